@@ -1,0 +1,27 @@
+/* The interpreter as a library: a host starts it and, unless it embeds it, hands the thread over to the session. */
+#ifndef ZALVOR_H
+#define ZALVOR_H
+
+#ifdef __cplusplus
+extern "C" {
+#endif
+
+#define ZALVOR_EXPORT __attribute__((visibility("default")))
+
+/* Option bits of Zalvor_Initialize. */
+#define ZALVOR_NO_POPUPS 0x0002u
+#define ZALVOR_NO_GUI 0x0008u
+#define ZALVOR_SHOW_OUTPUT 0x1000u
+#define ZALVOR_OFF_ENDS_SESSION 0x4000u
+#define ZALVOR_CONSOLE (ZALVOR_NO_POPUPS | ZALVOR_NO_GUI | ZALVOR_SHOW_OUTPUT | ZALVOR_OFF_ENDS_SESSION)
+
+/* Starts the interpreter on the calling thread. argv[0] is the program. 1: started, 0: failed. */
+ZALVOR_EXPORT int Zalvor_Initialize(int argc, char** argv, unsigned options);
+
+/* Runs the session; the process ends with it. */
+ZALVOR_EXPORT void Zalvor_RunLX(void);
+
+#ifdef __cplusplus
+}
+#endif
+#endif

@@ -1,0 +1,7 @@
+// Vector kernels know nothing of pockets. The sources of this folder are compiled once for each instruction set, with
+// KERNEL_SET naming the namespace of that build; the table of the widest set that the processor has is used.
+#pragma once
+
+#ifndef KERNEL_SET
+#define KERNEL_SET baseline
+#endif

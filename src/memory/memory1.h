@@ -1,0 +1,46 @@
+// The workspace heap: one run of blocks, first-fit allocation from a roving pointer, growth at the upper end.
+#pragma once
+
+#include "memory/regs.h"
+
+namespace zalvor {
+
+pocket* ws_alloc(std::int64_t words);   // a block in use of exactly that length; its type word and last word are 0
+pocket* ws_alloc_aligned(std::int64_t words, unsigned rank, unsigned alignment);
+void ws_free(pocket* block);
+void ws_note_free(pocket* block, std::int64_t words);
+std::int64_t ws_extend(std::int64_t need, std::int64_t extra);
+void ws_heap_init();
+
+// Vectors change length in place where the block allows it.
+void pock_shrink_vector(pocket* vector, word count);
+void pock_grow_vector(slot& vector, word added);
+word* pock_resize(slot& s, std::int64_t extra_words);   // address of the first added word; the added words are 0
+word* pock_resize(held& root_word, std::int64_t extra_words);
+bool pock_try_grow(pocket* p, element_type type, unsigned rank, word count);
+void pock_trim(pocket* p);
+
+unsigned ws_select_heap(unsigned n);
+unsigned ws_current_heap();
+bool ws_is_workspace_address(const void* address);
+bool ws_in_heap(const pocket* p);
+
+using block_visitor = pocket* (*)(pocket* block);   // returns the block from which the walk goes on
+void ws_for_each_block(block_visitor visit);
+
+struct heap_state {
+    pocket *start, *top, *rover, *lowest_free;
+    std::int64_t size_limit, size_minimum;   // bytes; 0: none
+    pocket* high_water;
+    std::int32_t small_int_low, small_int_high;
+};
+extern heap_state ws_heap;
+
+// Interrupts reach running primitives here: the next allocation raises INTERRUPT when they are armed.
+extern volatile bool ws_interrupt_pending;
+extern bool ws_interrupts_armed;
+
+// Stress mode: every n-th allocation moves every pocket and makes the old place unreadable. 0: off.
+void ws_set_stress(unsigned every);
+
+} // namespace zalvor

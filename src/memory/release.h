@@ -1,0 +1,25 @@
+// Which words of a pocket are pointers, and what happens when its last reference goes.
+#pragma once
+
+#include "memory/regs.h"
+
+namespace zalvor {
+
+using slot_visitor = void (*)(held& pointer);
+using walker = void (*)(slot_visitor visit, pocket* p, bool include_immediates);
+extern walker ws_walk_table[16];   // by pocket class
+
+inline void ws_walk_pocket(slot_visitor visit, pocket* p, bool include_immediates = false) {
+    ws_walk_table[p->type & 15](visit, p, include_immediates);
+}
+void ws_walk_roots(slot_visitor visit, pocket* roots, bool include_immediates);
+void ws_walk_registers(slot_visitor visit);
+
+// Owners of pocket kinds with a life of their own answer whether a pocket whose count fell may be freed now.
+using prerelease = pocket* (*)(pocket* p);        // the pocket: free it; null: it stays
+extern prerelease sym_name_release_hook;          // symbol-table entries
+extern prerelease ns_space_prerelease;            // namespaces
+extern prerelease na_object_prerelease;           // native-call objects
+void pock_set_cell_finaliser(unsigned subtype, word threshold, prerelease owner);   // indirect cells
+
+} // namespace zalvor

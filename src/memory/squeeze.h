@@ -1,0 +1,14 @@
+// An array's element type is storage, not value: narrowing results, and bringing arguments to a wanted type.
+#pragma once
+
+#include "memory/acc.h"
+
+namespace zalvor {
+
+bool pock_squeeze(pocket* p);                    // in place, to the narrowest type; true when it changed
+element_type pock_narrowest_type(element_type type, const std::uint8_t* data, word count);
+void pock_coerce_slot(slot& s, element_type target);   // DOMAIN ERROR where a value does not fit
+void pock_make_integral(slot& s);
+void pock_convert_checked(slot& s, element_type target);
+
+} // namespace zalvor

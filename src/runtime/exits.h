@@ -1,0 +1,11 @@
+// Clean-up that must happen however the process ends: last registered, first run.
+#pragma once
+
+namespace zalvor {
+
+using exit_handler = void (*)();
+bool rt_on_exit(exit_handler handler);   // false when it was registered before
+void rt_run_exit_handlers();
+[[noreturn]] void rt_exit(unsigned code);
+
+} // namespace zalvor
