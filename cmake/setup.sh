@@ -1,0 +1,56 @@
+# What ./run, ./test and ./bench share: install the missing packages, then build. Quick when nothing is to do.
+# All messages go to standard error, so that a script's own output stays clean.
+
+top=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
+packages=(g++ cmake ninja-build ccache git zlib1g-dev liblz4-dev libpcre3-dev libdouble-conversion-dev
+          libintelrdfpmath-dev libgtest-dev)
+
+# Compiled files are shared between all clones on a machine.
+export CCACHE_BASEDIR=$top CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=pch_defines,time_macros
+
+fail() { echo "$*" >&2; exit 1; }
+
+missing_packages() {
+  comm -23 <(printf '%s\n' "$@" | sort) \
+           <(dpkg-query -W -f='${db:Status-Status} ${Package}\n' "$@" 2>/dev/null | sed -n 's/^installed //p' | sort)
+}
+
+# install_packages PACKAGE...
+install_packages() (
+  command -v dpkg-query >/dev/null || fail "This set-up knows Debian only. Install the likes of: $*"
+  [ -n "$(missing_packages "$@")" ] || exit 0
+  exec 9</var/lib/dpkg; flock 9   # one installation at a time, whoever runs it from whichever clone
+  missing=$(missing_packages "$@")
+  [ -n "$missing" ] || exit 0
+  as_root=
+  if [ "$(id -u)" != 0 ]; then
+    command -v sudo >/dev/null || fail "These packages are missing, and there is no sudo to install them:" $missing
+    as_root=sudo
+  fi
+  echo "Installing" $missing "..." >&2
+  apt="$as_root env DEBIAN_FRONTEND=noninteractive apt-get -qq -o DPkg::Lock::Timeout=900"
+  messages=$($apt update 2>&1 && $apt install -y --no-install-recommends $missing 2>&1) ||
+    fail "$messages"$'\n'"The packages could not be installed."
+)
+
+# build PRESET [CMAKE-BUILD-OPTION...]
+build() (
+  preset=$1 folder=$top/build/$1; shift
+  cd "$top" && mkdir -p "$folder" || exit 1
+  exec 9>"$folder/.lock"; flock 9   # a second caller waits for the first and then finds all done
+  if [ ! -f "$folder/build.ninja" ]; then
+    messages=$(cmake --preset "$preset" 2>&1 9>&-) || fail "$messages"
+  fi
+  # Progress is one line, written over; the compiler's messages are shown when it fails.
+  cmake --build "$folder" "$@" 2>&1 9>&- | tee "$folder/build.log" | show_progress "$preset"
+  [ "${PIPESTATUS[0]}" = 0 ] || fail "$(grep -v '^\[[0-9/]*\] ' "$folder/build.log" | tail -n 200)"
+)
+
+show_progress() {
+  local line shown=
+  while IFS= read -r line; do
+    [[ -t 2 && $line =~ ^\[[0-9]+/[0-9]+\] ]] || continue
+    shown=1; printf '\r\033[KBuilding %s %s' "$1" "${BASH_REMATCH[0]}" >&2
+  done
+  [ -z "$shown" ] || printf '\r\033[K' >&2
+}
