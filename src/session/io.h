@@ -1,0 +1,58 @@
+// The session's lines in and text out. Everything that a user types or reads passes through here.
+#pragma once
+
+#include "core/action.h"
+#include "memory/regs.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace zalvor {
+
+// Where lines come from and text goes: a terminal, redirected streams, a script. Chosen at start-up.
+enum class line_status { line, none, again };   // none: the reader is closed; again: nothing was read, ask once more
+struct line_read { line_status status; std::u32string text; };
+extern line_read (*io_input_hook)(std::u32string_view prompt);   // the prompt is already on the screen
+extern void (*io_output_hook)(std::u32string_view text);         // '\n' ends a line
+
+struct io_settings {
+    bool script = false;                 // the lines come from a script file
+    bool no_prompt = false;
+    bool quit_on_input_error = true;     // with redirected input an untrapped error ends the session
+    bool end_on_failing_line = false;
+    bool exit_requested = false;
+};
+extern io_settings io;
+
+bool io_input_redirected();
+
+// Text out. Control characters below 32 other than line ends and tabs show as ⌷.
+void io_write(std::u32string_view text);
+void io_write(std::u16string_view text);
+void io_write(std::string_view utf8);
+void io_end_pending_line();     // a line end, if something stands on the current line
+unsigned io_column();           // characters on the current line
+void io_flush();
+
+// The text that ⍞← left on the current line: the start of the next ⍞ input.
+extern std::u32string io_bare_text;
+
+enum class input_code { line = 0, command = 1, none = 2, empty = 3, again = 4 };
+input_code io_read_input_line(bool commands);   // the line in reg.right as a wchar32 vector; a command in io_command_line
+extern std::u32string io_command_line;
+
+// Prompts and reads until a line stands tokenised in reg.code. False: there is no more input.
+bool io_read_next_line(bool evaluated_input, bool resume);
+
+int io_tokenise_input_line();    // the text in reg.right, for ⍎, ⎕LX and the like: 0, or the scanner's failure code
+
+// Values and errors.
+action io_display_value(unsigned event);                     // reg.right as the session shows a result
+action io_assign_system_name(unsigned code);                 // ⎕←, ⍞← and system variables; value in reg.right
+void io_read_character_input();                              // ⍞ as a value, in reg.result
+bool io_show_error(std::uint32_t number);
+held io_error_record_text(held record, std::uint32_t number);   // the three lines of ⎕DM
+[[noreturn]] void io_force_end();
+
+} // namespace zalvor
