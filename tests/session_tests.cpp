@@ -1,0 +1,237 @@
+// Runs session transcripts through the real program and compares what it writes, blank for blank. See tests/README.md.
+#include <algorithm>
+#include <atomic>
+#include <csignal>
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <fcntl.h>
+#include <filesystem>
+#include <fstream>
+#include <mutex>
+#include <poll.h>
+#include <string>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+#include <vector>
+
+using namespace std::chrono_literals;
+using clock_type = std::chrono::steady_clock;
+
+namespace {
+
+const std::string prompt(6, ' ');
+const std::string output_mark = "»", input_mark = "¦";
+
+bool starts_with(const std::string& text, const std::string& start) { return text.compare(0, start.size(), start) == 0; }
+
+struct transcript {
+    std::vector<std::string> typed;       // lines sent to the program
+    std::string expected;                 // what it writes between start and end of input
+    std::vector<std::size_t> line_ends;   // expected.size() after each line of the file
+    std::vector<std::string> arguments;
+    std::string stress;
+
+    explicit transcript(const std::filesystem::path& file) {
+        std::ifstream in(file);
+        for (std::string line; std::getline(in, line); line_ends.push_back(expected.size())) add(line);
+    }
+
+  private:
+    void add(const std::string& line) {
+        const std::string run_with = "⍝ run with: ", stress_every = "⍝ stress every ";
+        if (const auto mark = line.find(input_mark); mark != line.npos) {
+            expected += line.substr(0, mark);
+            typed.push_back(line.substr(mark + input_mark.size()));
+        } else if (starts_with(line, prompt)) {
+            expected += prompt;
+            typed.push_back(line.substr(prompt.size()));
+        } else if (starts_with(line, run_with)) {
+            for (std::size_t from = run_with.size(); from < line.size();) {
+                const std::size_t to = std::min(line.find(' ', from), line.size());
+                arguments.push_back(line.substr(from, to - from));
+                from = to + 1;
+            }
+        } else if (starts_with(line, stress_every)) {
+            stress = line.substr(stress_every.size());
+        } else if (!starts_with(line, "⍝ ") && line != "⍝") {
+            expected += starts_with(line, output_mark) ? line.substr(output_mark.size()) : line;
+            expected += '\n';
+        }
+    }
+};
+
+struct process {
+    pid_t id;
+    int to, from;
+
+    process(const std::string& program, const transcript& t) {
+        int in[2], out[2];
+        if (pipe2(in, O_CLOEXEC) || pipe2(out, O_CLOEXEC)) std::abort();
+        std::vector<std::string> words{program, "-q"};
+        words.insert(words.end(), t.arguments.begin(), t.arguments.end());
+        std::vector<char*> argv;
+        for (std::string& w : words) argv.push_back(w.data());
+        argv.push_back(nullptr);
+        id = fork();
+        if (id == 0) {
+            dup2(in[0], 0);
+            dup2(out[1], 1);
+            dup2(out[1], 2);
+            if (!t.stress.empty() && getenv("ZALVOR_STRESS")) setenv("ZALVOR_STRESS", t.stress.c_str(), 1);
+            execv(argv[0], argv.data());
+            _exit(127);
+        }
+        close(in[0]);
+        close(out[1]);
+        to = in[1];
+        from = out[0];
+    }
+    ~process() {
+        close(from);
+        if (to >= 0) close(to);
+    }
+    void end_input() { close(std::exchange(to, -1)); }
+
+    // Appends what comes within the time; false at the end of the output.
+    bool read(std::string& text, std::chrono::milliseconds patience) {
+        pollfd p{from, POLLIN, 0};
+        if (poll(&p, 1, int(patience.count())) <= 0) return true;
+        char buffer[65536];
+        const ssize_t n = ::read(from, buffer, sizeof buffer);
+        if (n > 0) text.append(buffer, std::size_t(n));
+        return n > 0;
+    }
+    int wait() {
+        int status = 0;
+        waitpid(id, &status, 0);
+        return status;
+    }
+};
+
+std::chrono::seconds time_limit() {
+    const char* limit = getenv("SESSION_SECONDS");
+    return std::chrono::seconds(limit ? atoi(limit) : 120);
+}
+
+std::string describe_end(int status) {
+    if (WIFSIGNALED(status)) return std::string("killed by ") + strsignal(WTERMSIG(status));
+    return "exit code " + std::to_string(WEXITSTATUS(status));
+}
+
+std::string excerpt(const std::string& text, std::size_t at) {
+    const std::size_t begin = at == 0 ? 0 : text.rfind('\n', at - 1) + 1;   // npos + 1 is 0
+    std::size_t end = begin;
+    for (int lines = 0; lines < 6 && end < text.size(); ++lines) end = std::min(text.find('\n', end), text.size() - 1) + 1;
+    return text.substr(begin, std::min<std::size_t>(end - begin, 800));
+}
+
+// Empty when the program wrote what the transcript says.
+std::string difference(const std::string& program, const std::filesystem::path& file) {
+    const transcript t(file);
+    process p(program, t);
+    std::thread typist([&] {
+        for (const std::string& line : t.typed) {
+            const std::string bytes = line + '\n';
+            for (std::size_t sent = 0; sent < bytes.size();) {
+                const ssize_t n = write(p.to, bytes.data() + sent, bytes.size() - sent);
+                if (n <= 0) return p.end_input();
+                sent += std::size_t(n);
+            }
+        }
+        p.end_input();
+    });
+    std::string got;
+    const auto deadline = clock_type::now() + time_limit();
+    bool timed_out = false;
+    while (p.read(got, 200ms))
+        if (clock_type::now() > deadline) {
+            timed_out = true;
+            kill(p.id, SIGKILL);
+            break;
+        }
+    typist.join();
+    const int status = p.wait();
+    if (timed_out) return "no end after " + std::to_string(time_limit().count()) + " s; last output:\n" + excerpt(got, got.size());
+
+    std::string rest = got.size() >= t.expected.size() ? got.substr(t.expected.size()) : "";
+    const bool complete = starts_with(got, t.expected) && (rest.empty() || rest == prompt || rest == prompt + "\n" || rest == "\n");
+    if (complete && WIFEXITED(status)) return "";
+
+    const std::size_t same = std::size_t(
+        std::mismatch(got.begin(), got.end(), t.expected.begin(), t.expected.end()).first - got.begin());
+    const auto line = std::upper_bound(t.line_ends.begin(), t.line_ends.end(), same) - t.line_ends.begin() + 1;
+    return "line " + std::to_string(line) + " (" + describe_end(status) + ")\n--- expected\n" + excerpt(t.expected, same) +
+           "\n--- got\n" + excerpt(got, same);
+}
+
+// Types the lines one by one and prints them with their answers.
+int record(const std::string& program, const std::filesystem::path& file) {
+    std::ifstream in(file);
+    for (std::string line; std::getline(in, line) && starts_with(line, "⍝ ");) std::printf("%s\n", line.c_str());
+    const transcript t(file);
+    process p(program, t);
+    const auto answer = [&] {
+        std::string text;
+        for (std::size_t size = 1; size != text.size() || text.empty();) {
+            size = text.size();
+            if (!p.read(text, text.empty() ? 5000ms : 60ms) || (text.empty() && size == 0)) break;
+        }
+        return text;
+    };
+    const auto print = [&](const std::string& text) {   // marks answers that look like typed lines
+        for (std::size_t from = 0; from < text.size();) {
+            const std::size_t to = std::min(text.find('\n', from), text.size());
+            const std::string line = text.substr(from, to - from);
+            const bool last = to == text.size();
+            std::printf("%s%s%s", !last && starts_with(line, prompt) ? output_mark.c_str() : "", line.c_str(), last ? "" : "\n");
+            from = to + 1;
+        }
+    };
+    print(answer());
+    for (const std::string& line : t.typed) {
+        std::printf("%s\n", line.c_str());
+        if (write(p.to, (line + '\n').c_str(), line.size() + 1) < 0) break;
+        print(answer());
+    }
+    p.end_input();
+    std::printf("\n");
+    return WIFEXITED(p.wait()) ? 0 : 1;
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+    signal(SIGPIPE, SIG_IGN);
+    if (argc == 4 && !std::strcmp(argv[1], "--record")) return record(argv[2], argv[3]);
+    if (argc < 3) {
+        std::fprintf(stderr, "session_tests PROGRAM DIRECTORY [WORD]\nsession_tests --record PROGRAM FILE\n");
+        return 2;
+    }
+    std::vector<std::filesystem::path> files;
+    for (const auto& entry : std::filesystem::directory_iterator(argv[2]))
+        if (entry.path().extension() == ".apl" &&
+            (argc < 4 || entry.path().filename().string().find(argv[3]) != std::string::npos))
+            files.push_back(entry.path());
+    std::sort(files.begin(), files.end());
+
+    std::atomic<std::size_t> next = 0;
+    std::atomic<int> failed = 0;
+    std::mutex output;
+    std::vector<std::thread> workers;
+    for (unsigned i = 0; i < std::clamp(std::thread::hardware_concurrency(), 1u, 8u); ++i)
+        workers.emplace_back([&] {
+            for (std::size_t n; (n = next++) < files.size();) {
+                const std::string wrong = difference(argv[1], files[n]);
+                if (wrong.empty()) continue;
+                ++failed;
+                const std::lock_guard lock(output);
+                std::printf("FAILED %s, %s\n\n", files[n].filename().c_str(), wrong.c_str());
+            }
+        });
+    for (std::thread& w : workers) w.join();
+    std::printf("%zu passed, %d failed\n", files.size() - std::size_t(failed.load()), failed.load());
+    return failed != 0;
+}
