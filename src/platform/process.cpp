@@ -1,0 +1,166 @@
+#include "platform/process.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <csignal>
+#include <cstdlib>
+#include <ctime>
+#include <fcntl.h>
+#include <poll.h>
+#include <sched.h>
+#include <sys/eventfd.h>
+#include <sys/resource.h>
+#include <syslog.h>
+#include <unistd.h>
+#include <vector>
+
+namespace zalvor {
+
+namespace {
+
+std::int64_t read_clock(clockid_t clock) {
+    timespec t;
+    clock_gettime(clock, &t);
+    return t.tv_sec * 10'000'000 + t.tv_nsec / 100;
+}
+
+signal_handlers handlers;
+void (*alarm_handler)();
+
+void on_interrupt(int signal) {
+    const int kept = errno;
+    handlers.interrupt(signal);
+    errno = kept;
+}
+
+void on_terminate(int signal) {
+    const int kept = errno;
+    handlers.terminate(signal);
+    errno = kept;
+}
+
+void on_fault(int signal, siginfo_t* info, void*) { handlers.fault(signal, info->si_addr); }
+
+void catch_signal(int signal, void (*handler)(int)) {
+    struct sigaction action = {};
+    sigaction(signal, nullptr, &action);
+    if (action.sa_handler == SIG_IGN) return;   // who started us wants it so (nohup, a shell's background job)
+    action = {};
+    action.sa_handler = handler;                // without SA_RESTART: a blocking read returns
+    sigaction(signal, &action, nullptr);
+}
+
+} // namespace
+
+std::optional<std::string> os_environment(const std::string& name) {
+    const char* value = name.find('=') == name.npos ? std::getenv(name.c_str()) : nullptr;
+    if (!value) return {};
+    return value;
+}
+
+std::string os_program_path() {
+    char path[4096];
+    const auto length = readlink("/proc/self/exe", path, sizeof path);
+    return length > 0 ? std::string(path, length) : std::string();
+}
+
+std::string os_user_settings_folder() {
+    if (const auto folder = os_environment("XDG_CONFIG_HOME"); folder && !folder->empty()) return *folder + "/zalvor";
+    return os_environment("HOME").value_or("") + "/.config/zalvor";
+}
+
+int os_process_id() { return getpid(); }
+
+unsigned os_processors() {
+    cpu_set_t set;
+    return sched_getaffinity(0, sizeof set, &set) == 0 ? std::max(1, CPU_COUNT(&set)) : 1;
+}
+
+void os_allow_stack(std::uint64_t bytes) {
+    rlimit limit;
+    if (getrlimit(RLIMIT_STACK, &limit) != 0 || limit.rlim_cur >= bytes) return;
+    limit.rlim_cur = std::min<rlim_t>(bytes, limit.rlim_max);
+    setrlimit(RLIMIT_STACK, &limit);
+}
+
+void os_end_process(int code) { _exit(code); }
+
+bool os_keep_stream_number(int stream) {
+    if (fcntl(stream, F_GETFD) >= 0) return true;
+    const int null_device = open("/dev/null", O_RDWR);
+    if (null_device >= 0 && null_device != stream) {
+        dup2(null_device, stream);
+        close(null_device);
+    }
+    return false;
+}
+
+std::int64_t os_system_time() { return read_clock(CLOCK_REALTIME); }
+std::int64_t os_steady_time() { return read_clock(CLOCK_MONOTONIC); }
+std::int64_t os_thread_time() { return read_clock(CLOCK_THREAD_CPUTIME_ID); }
+
+int os_event_make() { return eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK); }
+
+bool os_event_raise(int event) {
+    const std::uint64_t one = 1;
+    return write(event, &one, sizeof one) == sizeof one;
+}
+
+void os_event_clear(int event) {
+    std::uint64_t count;
+    while (read(event, &count, sizeof count) < 0 && errno == EINTR) {}
+}
+
+int os_wait_readable(std::span<const int> descriptors, double seconds) {
+    std::vector<pollfd> entries;
+    for (const int descriptor : descriptors) entries.push_back({descriptor, POLLIN, 0});
+    const std::int64_t end = os_steady_time() + static_cast<std::int64_t>(std::min(seconds, 1e11) * 1e7);
+    for (;;) {
+        timespec left = {}, *limit = nullptr;
+        if (seconds >= 0) {
+            const std::int64_t units = std::max<std::int64_t>(0, end - os_steady_time());
+            left = {units / 10'000'000, units % 10'000'000 * 100};
+            limit = &left;
+        }
+        const int ready = ppoll(entries.data(), entries.size(), limit, nullptr);
+        if (ready == 0) return -1;
+        if (ready < 0 && errno != EINTR) return -1;   // a signal's handler raises an event: look again
+        if (ready > 0)
+            for (std::size_t i = 0; i < entries.size(); ++i)
+                if (entries[i].revents != 0) return static_cast<int>(i);
+    }
+}
+
+void os_catch_signals(const signal_handlers& given) {
+    handlers = given;
+    catch_signal(SIGINT, on_interrupt);
+    catch_signal(SIGQUIT, on_interrupt);
+    catch_signal(SIGTERM, on_terminate);
+    catch_signal(SIGHUP, on_terminate);
+    std::signal(SIGPIPE, SIG_IGN);   // a closed pipe is a write that fails
+
+#ifndef __SANITIZE_ADDRESS__         // the sanitizer reports faults better than we could
+    static char stack[256 * 1024];   // a fault may mean that the usual one is full
+    const stack_t alternate = {stack, 0, sizeof stack};
+    sigaltstack(&alternate, nullptr);
+    struct sigaction action = {};
+    action.sa_sigaction = on_fault;
+    action.sa_flags = SA_SIGINFO | SA_ONSTACK | SA_NODEFER;
+    for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) sigaction(signal, &action, nullptr);
+#endif
+}
+
+void os_alarm(unsigned seconds, void (*handler)()) {
+    alarm_handler = handler;
+    std::signal(SIGALRM, [](int) { alarm_handler(); });
+    alarm(seconds);
+}
+
+void os_log_event(const std::string& source, event_level level, const std::string& text) {
+    constexpr int priority[] = {LOG_INFO, LOG_WARNING, LOG_ERR};
+    openlog(source.c_str(), LOG_PID, LOG_USER);
+    syslog(priority[static_cast<int>(level)], "%s", text.c_str());
+    closelog();
+}
+
+} // namespace zalvor

@@ -1,0 +1,46 @@
+// The process and its surroundings: environment, folders, clocks, standard streams, signals, event log.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+
+namespace zalvor {
+
+std::optional<std::string> os_environment(const std::string& name);
+std::string os_program_path();
+std::string os_user_settings_folder();      // ends without a slash
+int os_process_id();
+unsigned os_processors();
+void os_allow_stack(std::uint64_t bytes);   // lets the calling main thread use at least that much, where it may
+[[noreturn]] void os_end_process(int code); // at once, without any tidying
+
+// A stream that the host closed becomes the null device, so that no file opened later takes its place.
+bool os_keep_stream_number(int stream);     // false when it was closed
+
+// 100 ns units: since 1970, since some start, used by this thread.
+std::int64_t os_system_time();
+std::int64_t os_steady_time();
+std::int64_t os_thread_time();
+
+// Something that wakes a wait. Raising is allowed in signal handlers and from any thread, and is counted.
+int os_event_make();
+bool os_event_raise(int event);
+void os_event_clear(int event);
+// Position of the first descriptor that has something to read; -1 when the time is over. Negative: no limit.
+int os_wait_readable(std::span<const int> descriptors, double seconds = -1);
+
+// Handlers run as signal handlers: all but the last only set flags and raise events.
+struct signal_handlers {
+    void (*interrupt)(int signal);          // Ctrl+C and Ctrl+\ on the terminal
+    void (*terminate)(int signal);          // the system or the terminal asks the process to end
+    void (*fault)(int signal, const void* address);   // the program is broken; runs on a stack of its own
+};
+void os_catch_signals(const signal_handlers& handlers);
+void os_alarm(unsigned seconds, void (*handler)());
+
+enum class event_level { information, warning, error };
+void os_log_event(const std::string& source, event_level level, const std::string& text);
+
+} // namespace zalvor
