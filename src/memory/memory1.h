@@ -9,7 +9,9 @@ pocket* ws_alloc(std::int64_t words);   // a block in use of exactly that length
 pocket* ws_alloc_aligned(std::int64_t words, unsigned rank, unsigned alignment);
 void ws_free(pocket* block);
 void ws_note_free(pocket* block, std::int64_t words);
+void ws_coalesce_after(pocket* free_block);
 std::int64_t ws_extend(std::int64_t need, std::int64_t extra);
+std::int64_t ws_growth_step(std::int64_t need);
 void ws_heap_init();
 
 // Vectors change length in place where the block allows it.
@@ -23,7 +25,6 @@ void pock_trim(pocket* p);
 unsigned ws_select_heap(unsigned n);
 unsigned ws_current_heap();
 bool ws_is_workspace_address(const void* address);
-bool ws_in_heap(const pocket* p);
 
 using block_visitor = pocket* (*)(pocket* block);   // returns the block from which the walk goes on
 void ws_for_each_block(block_visitor visit);
@@ -35,6 +36,10 @@ struct heap_state {
     std::int32_t small_int_low, small_int_high;
 };
 extern heap_state ws_heap;
+
+inline bool ws_in_heap(const pocket* p) { return p >= ws_heap.start && p < ws_heap.top; }
+inline pocket* ws_after(pocket* block, std::int64_t words) { return reinterpret_cast<pocket*>(block->words() + words); }
+inline std::int64_t ws_distance(const pocket* from, const pocket* to) { return to->words() - from->words(); }
 
 // Interrupts reach running primitives here: the next allocation raises INTERRUPT when they are armed.
 extern volatile bool ws_interrupt_pending;

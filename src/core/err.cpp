@@ -1,0 +1,12 @@
+#include "core/err.h"
+
+#include <utility>
+
+namespace zalvor {
+
+void err_signal(std::uint32_t number, std::uint32_t message, std::u16string text, std::uint64_t extra,
+                std::source_location where) {
+    throw apl_error{number, message, extra, where.file_name(), where.line(), std::move(text)};
+}
+
+} // namespace zalvor

@@ -1,0 +1,103 @@
+#include "memory/region.h"
+
+#include "platform/memory.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <string>
+
+namespace zalvor {
+
+std::uint64_t ws_size = 0;
+std::uint64_t ws_preferred_base = 0;
+
+namespace {
+
+constexpr std::uint64_t smallest_workspace = 512 * 1024;
+
+struct address_range {
+    std::uint8_t* base = nullptr;
+    std::uint64_t reserved = 0, committed = 0;
+};
+
+address_range workspace;
+
+// Ranges that stress mode moves through. An address kept over a few moves must not become right again by chance.
+constexpr unsigned stress_ranges = 13;
+address_range stress_range[stress_ranges];
+unsigned stress_current = 0;
+
+std::uint64_t whole_pages(std::uint64_t bytes) {
+    const std::uint64_t page = os_page_size();
+    return (bytes + page - 1) / page * page;
+}
+
+bool reserve(address_range& range, std::uint64_t bytes, std::uint64_t preferred) {
+    bytes = whole_pages(bytes);
+    range = {os_reserve(bytes, preferred), bytes, 0};
+    return range.base != nullptr;
+}
+
+bool commit(address_range& range, std::uint64_t bytes) {
+    bytes = whole_pages(bytes);
+    if (bytes > range.reserved) return false;
+    if (bytes > range.committed) {
+        if (!os_commit(range.base + range.committed, bytes - range.committed)) return false;
+    } else {
+        os_decommit(range.base + bytes, range.committed - bytes);
+    }
+    range.committed = bytes;
+    return true;
+}
+
+std::string size_text(std::uint64_t bytes) {
+    constexpr std::uint64_t kib = 1024, mib = kib * kib, gib = mib * kib;
+    if (bytes <= mib) return std::to_string(bytes / kib) + " KB";
+    if (bytes <= 10 * gib) return std::to_string(bytes / mib) + " MB";
+    return std::to_string(bytes / gib) + " GB";
+}
+
+} // namespace
+
+std::uint8_t* ws_reserve_workspace() {
+    if (ws_size == 0) ws_size = std::max(os_total_memory(), smallest_workspace);
+    const std::uint64_t wanted = ws_size, step = std::max<std::uint64_t>(wanted / 64, 1);
+    std::uint64_t size = wanted;
+    while (!reserve(workspace, size, ws_preferred_base)) {
+        if (size < smallest_workspace + step) return nullptr;
+        size -= step;
+    }
+    ws_preferred_base = 0;
+    if (size < wanted)
+        std::fprintf(stderr, "There is insufficient free contiguous memory to obtain a %s workspace.\n"
+                     "Zalvor Tembor-64 can obtain a %s workspace.\n", size_text(wanted).c_str(),
+                     size_text(size).c_str());
+    ws_size = size;
+    return workspace.base;
+}
+
+void ws_reserve_failed() {
+    std::fprintf(stderr, "There is insufficient free contiguous memory to obtain a %s workspace.\n",
+                 size_text(ws_size).c_str());
+    std::exit(1);
+}
+
+bool ws_region_commit(std::uint64_t bytes) { return commit(workspace, bytes); }
+
+std::uint8_t* ws_region_open_next() {
+    if (stress_range[stress_current].base == nullptr) stress_range[stress_current] = workspace;
+    const unsigned next = (stress_current + 1) % stress_ranges;
+    if (stress_range[next].base == nullptr && !reserve(stress_range[next], workspace.reserved, 0)) return nullptr;
+    if (!commit(stress_range[next], workspace.committed)) return nullptr;
+    stress_range[stress_current] = workspace;
+    stress_current = next;
+    workspace = stress_range[next];
+    return workspace.base;
+}
+
+void ws_region_hide_previous() {
+    commit(stress_range[(stress_current + stress_ranges - 1) % stress_ranges], 0);
+}
+
+} // namespace zalvor

@@ -1,0 +1,19 @@
+// Address space and memory of the process.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+namespace zalvor {
+
+std::size_t os_page_size();
+std::uint64_t os_total_memory();   // physical memory and swap, or less when the process may not use them all
+
+// A range is reserved whole and becomes readable piece by piece; null or false when the system refuses.
+// Addresses and sizes are multiples of the page size.
+std::uint8_t* os_reserve(std::size_t bytes, std::uint64_t preferred_address = 0);
+bool os_commit(std::uint8_t* at, std::size_t bytes);
+void os_decommit(std::uint8_t* at, std::size_t bytes);   // the contents are gone, any access faults
+void os_release(std::uint8_t* range, std::size_t bytes);
+
+} // namespace zalvor
