@@ -1,0 +1,40 @@
+// Message formatting, comparison without case, and the texts of the operating system's error numbers.
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace zalvor {
+
+// A number or a text that a message asks for.
+struct text_arg {
+    std::int64_t number = 0;
+    std::u16string_view text;
+
+    text_arg(std::integral auto n) : number(std::int64_t(n)) {}
+    text_arg(std::u16string_view t) : text(t) {}
+    text_arg(const std::u16string& t) : text(t) {}
+    text_arg(const char16_t* t) : text(t) {}
+};
+
+// The formatter of diagnostic messages. %d %i %u: 32 bits, %ld %li %lu: 64 bits, %ls: a text, %Q: the quad character.
+// Anything else after a % is plain text and takes no argument; a missing argument gives nothing.
+std::u16string rt_vqprintf(std::u16string_view format, std::span<const text_arg> arguments);
+template <class... Argument> std::u16string rt_qprintf(std::u16string_view format, const Argument&... arguments) {
+    const text_arg list[] = {text_arg(arguments)..., text_arg(0)};
+    return rt_vqprintf(format, {list, sizeof...(Argument)});
+}
+
+char32_t rt_to_upper(char32_t c);
+char32_t rt_to_lower(char32_t c);
+int rt_wcsicmp(std::u16string_view a, std::u16string_view b); // -1, 0 or 1, case folded to lower
+
+std::u16string_view rt_trim_blanks(std::u16string_view text);
+std::u32string_view rt_trim_blanks(std::u32string_view text);
+
+std::u16string rt_os_error_text(int number);
+
+} // namespace zalvor
