@@ -6,8 +6,10 @@
 #include "system/msgtext.h"
 
 #include <cstdint>
+#include <initializer_list>
 #include <source_location>
 #include <string>
+#include <string_view>
 #include <type_traits>
 
 namespace zalvor {
@@ -32,8 +34,15 @@ struct apl_error {
     std::uint64_t extra;
     const char* file;        // module and line that raised it
     std::uint32_t line;
-    std::u16string text;
+    std::u16string text;     // arguments of the message's conversions
 };
+
+// Several arguments for one message, numbers as their digits.
+inline std::u16string err_arguments(std::initializer_list<std::u16string_view> arguments) {
+    std::u16string all;
+    for (const std::u16string_view a : arguments) all.append(all.empty() ? 0 : 1, u'\0').append(a);
+    return all;
+}
 
 [[noreturn]] void err_signal(std::uint32_t number, std::uint32_t message = 0, std::u16string text = {},
                              std::uint64_t extra = 0,

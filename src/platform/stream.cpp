@@ -26,16 +26,22 @@ read_answer read_some(int descriptor, void* buffer, std::size_t size) {
     }
 }
 
+write_answer write_some(int descriptor, const void* data, std::size_t size) {
+    for (;;) {
+        const ssize_t n = write(descriptor, data, size);
+        if (n >= 0) return {write_status::data, std::size_t(n)};
+        if (errno == EINTR) return {write_status::interrupted, 0};
+        if (errno != EAGAIN || !wait_until_ready(descriptor, POLLOUT)) return {write_status::failed, 0};
+    }
+}
+
 bool write_all(int descriptor, const void* data, std::size_t size) {
     auto from = static_cast<const char*>(data);
     while (size > 0) {
-        const ssize_t n = write(descriptor, from, size);
-        if (n >= 0) {
-            from += n;
-            size -= std::size_t(n);
-        } else if (errno != EINTR && (errno != EAGAIN || !wait_until_ready(descriptor, POLLOUT))) {
-            return false;
-        }
+        const write_answer answer = write_some(descriptor, from, size);
+        if (answer.status == write_status::failed) return false;
+        from += answer.bytes;
+        size -= answer.bytes;
     }
     return true;
 }

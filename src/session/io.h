@@ -49,6 +49,7 @@ int io_tokenise_input_line();    // the text in reg.right, for ⍎, ⎕LX and th
 
 // Values and errors.
 action io_display_value(unsigned event);                     // reg.right as the session shows a result
+void io_write_bare(slot& value);                             // ⍞←: no line end; it starts the next ⍞ input
 action io_assign_system_name(unsigned code);                 // ⎕←, ⍞← and system variables; value in reg.right
 void io_read_character_input();                              // ⍞ as a value, in reg.result
 bool io_show_error(std::uint32_t number);

@@ -1,0 +1,239 @@
+#include "session/io.h"
+
+#include "core/err.h"
+#include "core/exec.h"
+#include "memory/memory1.h"
+#include "memory/pockutil.h"
+#include "platform/stream.h"
+#include "runtime/utf.h"
+#include "session/command.h"
+#include "spaces/space.h"
+#include "system/quadvar.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+io_settings io;
+std::u32string io_bare_text;
+std::u32string io_command_line;
+
+namespace {
+
+constexpr std::u32string_view session_prompt = U"      ";
+constexpr std::size_t longest_command = 4096;
+
+unsigned column = 0;
+
+// The standard output, in UTF-8. Text waits here until a line is asked for or much has come together.
+std::string waiting;
+bool reader_gone = false;
+constexpr std::size_t much = 1 << 16;
+
+void write_waiting() {
+    std::size_t sent = 0;
+    while (sent < waiting.size() && !reader_gone) {
+        const platform::write_answer answer = platform::write_some(1, waiting.data() + sent, waiting.size() - sent);
+        sent += answer.bytes;
+        if (answer.status == platform::write_status::failed) reader_gone = true;
+        // Somebody who stops a long output doesn't want to read its end.
+        if (answer.status == platform::write_status::interrupted && ws_interrupt_pending) break;
+    }
+    waiting.clear();
+    if (reader_gone && !io.exit_requested) {
+        io.exit_requested = true;
+        err_signal(err::quit_request);
+    }
+}
+
+void write_standard_output(std::u32string_view text) {
+    for (const char32_t c : text) utf8_append(waiting, c);
+    if (waiting.size() > much) write_waiting();
+}
+
+line_read read_standard_input(std::u32string_view) {
+    static std::string received;
+    static std::size_t start = 0;
+    static bool ended = false;
+    for (std::size_t searched = start;;) {
+        if (const std::size_t end = received.find('\n', searched); end != received.npos) {
+            std::string_view line(received.data() + start, end - start);
+            if (line.ends_with('\r')) line.remove_suffix(1);
+            start = end + 1;
+            return {line_status::line, utf32_from_utf8(line)};
+        }
+        if (ended) {
+            if (start == received.size()) return {line_status::none, {}};
+            const std::string last = received.substr(std::exchange(start, received.size()));   // without a line end
+            return {line_status::line, utf32_from_utf8(last)};
+        }
+        received.erase(0, std::exchange(start, 0));
+        searched = received.size();
+        char buffer[4096];
+        const platform::read_answer answer = platform::read_some(0, buffer, sizeof buffer);
+        if (answer.status == platform::read_status::interrupted && ws_interrupt_pending) return {line_status::again, {}};
+        received.append(buffer, answer.bytes);
+        ended = answer.status == platform::read_status::end || answer.status == platform::read_status::failed;
+    }
+}
+
+// ]box on  ->  ⎕SE.UCMD'box on'
+std::u32string rewrite_user_command(std::u32string_view line) {
+    const symtab_entry* command = ns_lookup_dotted(u"⎕SE.UCMD");
+    if (!command || command->classified() == name_class::undefined)
+        err_signal(err::value, msg::undefined_name, u"⎕SE.UCMD");
+    if (command->classified() != name_class::function) err_signal(err::syntax);
+    std::uint32_t flags = header::right | header::left;   // a direct function takes both
+    if (command->value->kind() == pocket_class::function) flags = command->value.as<function_object>()->header_flags();
+    if (!(flags & header::right)) return std::u32string(line);
+    std::u32string call = flags & header::left ? U"⎕THIS ⎕SE.UCMD'" : U"⎕SE.UCMD'";
+    for (const char32_t c : line.substr(1)) call.append(c == U'\'' ? 2 : 1, c);
+    call += U'\'';
+    if (call.size() > longest_command) err_signal(err::input_interrupt);
+    return call;
+}
+
+bool ends_on_failing_line() {
+    return io.exit_requested || io.end_on_failing_line || (io.quit_on_input_error && io_input_redirected());
+}
+
+} // namespace
+
+line_read (*io_input_hook)(std::u32string_view) = read_standard_input;
+void (*io_output_hook)(std::u32string_view) = write_standard_output;
+
+bool io_input_redirected() {
+    static const bool redirected = !platform::is_terminal(0);
+    return redirected;
+}
+
+void io_write(std::u32string_view text) {
+    // Runs of plain characters go out as they are; the rest is brought into a form that a session shows.
+    std::size_t plain = 0;
+    const auto pass_on = [&](std::size_t to) {
+        if (to > plain) io_output_hook(text.substr(plain, to - plain));
+        column += unsigned(to - plain);
+    };
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const char32_t c = text[i];
+        if (c >= 32) continue;
+        pass_on(i);
+        plain = i + 1;
+        if (c == U'\n' || c == U'\r') {
+            io_output_hook(U"\n");
+            column = 0;
+        } else if (c == U'\t') {
+            const std::u32string blanks(8 - column % 8, U' ');
+            io_output_hook(blanks);
+            column += unsigned(blanks.size());
+        } else {
+            io_output_hook(U"⌷");
+            ++column;
+        }
+    }
+    pass_on(text.size());
+}
+void io_write(std::u16string_view text) { io_write(std::u32string_view(utf32_from_utf16(text))); }
+void io_write(std::string_view utf8) { io_write(std::u32string_view(utf32_from_utf8(utf8))); }
+
+unsigned io_column() { return column; }
+void io_flush() { write_waiting(); }
+void io_end_pending_line() {
+    if (column != 0) io_write(U"\n");
+    io_bare_text.clear();
+}
+
+input_code io_read_input_line(bool commands) {
+    io_flush();
+    line_read read = io_input_hook(commands ? std::u32string_view(session_prompt) : std::u32string_view(io_bare_text));
+    column = 0;   // the line end that was typed, or the file's
+    if (read.status == line_status::none) return input_code::none;
+    if (read.status == line_status::again) return input_code::again;
+    std::u32string& text = read.text;
+    if (commands) {
+        const std::size_t first = text.find_first_not_of(U' ');
+        if (first != text.npos && (text[first] == U')' || text[first] == U']')) {
+            text.erase(0, first);
+            if (text.size() > longest_command) err_signal(err::input_interrupt);
+            if (text[0] == U')') {
+                io_command_line = std::move(text);
+                return input_code::command;
+            }
+            text = rewrite_user_command(text);
+        }
+    } else {
+        text = std::exchange(io_bare_text, {}) + text;
+    }
+    const bool empty = text.empty();
+    reg.right.set(pock_from_u32str(text));
+    return empty ? input_code::empty : input_code::line;
+}
+
+bool io_read_next_line(bool evaluated_input, bool resume) {
+    for (;;) {
+        if (!resume) {
+            io_end_pending_line();
+            if (evaluated_input) io_write(U"⎕:\n");
+            if (!io.no_prompt) io_write(session_prompt);
+        }
+        resume = false;
+        input_code code;
+        do {
+            if (io.exit_requested) io_force_end();
+            code = io_read_input_line(true);
+        } while (code == input_code::again && !ws_interrupt_pending);
+        switch (code) {
+        case input_code::none: return false;
+        case input_code::command: cmd_interpret_line(); continue;
+        case input_code::again:      // Ctrl+C at the prompt: a new line, a new prompt
+            ws_interrupt_pending = false;
+            column = 1;
+            continue;
+        case input_code::empty: continue;
+        case input_code::line: break;
+        }
+        const int failure = io_tokenise_input_line();
+        if (failure == 0) return true;
+        io_write(U"too many names\n");
+        if (ends_on_failing_line()) io_force_end();
+    }
+}
+
+action io_assign_system_name(unsigned code) {
+    if (code == sysvar::quad) {
+        temp_entry value;
+        value.share(reg.right.value);
+        const action shown = io_display_value(0);
+        reg.right.take(value);
+        return shown;
+    }
+    if (code == sysvar::quote_quad) {
+        io_write_bare(reg.right);
+        return action::act_none;
+    }
+    sysfn_sysvar_assign(code);
+    return action::act_none;
+}
+
+void io_read_character_input() {
+    input_code code;
+    do {
+        code = io_read_input_line(false);
+        if (ws_interrupt_pending) {
+            ws_interrupt_pending = false;
+            err_signal(err::input_interrupt);
+        }
+    } while (code == input_code::again);
+    if (code == input_code::none) {
+        if (io.script) err_signal(err::eof_interrupt);
+        io_force_end();
+    }
+    reg.result.take(reg.right);
+}
+
+void io_force_end() {
+    io.exit_requested = true;
+    err_signal(err::quit_request);
+}
+
+} // namespace zalvor
