@@ -152,10 +152,13 @@ void ws_coalesce_after(pocket* b) {
     if (ws_heap.lowest_free > b && ws_heap.lowest_free < next) ws_heap.lowest_free = b;
 }
 
-// A small workspace grows by a 64th of its size, a larger one by a 16th.
+// The heap grows by a few times what it holds, so that small programs stay in the cache and collections stay rare;
+// a small workspace by at most a 64th of its size, a larger one by a 16th.
 std::int64_t ws_growth_step(std::int64_t need) {
-    const bool small = ws_distance(ws_heap.start, ws_heap.rover) + need < std::int64_t(ws_size >> 7);
-    return ws_size >> (small ? 9 : 7);
+    constexpr std::int64_t least = 4 << 20 >> 3;
+    const std::int64_t used = ws_distance(ws_heap.start, ws_heap.rover) + need;
+    const std::int64_t most = ws_size >> (used < std::int64_t(ws_size >> 7) ? 9 : 7);
+    return std::min(std::max(4 * used, least), most);
 }
 
 std::int64_t ws_extend(std::int64_t need, std::int64_t extra) {
@@ -195,6 +198,7 @@ void ws_heap_init() {
         ws_heap.small_int_high = 127;
         ws_stress_from_environment();
     }
+    for (temp_entry* t = ws_temps; t; t = t->link) t->give();
     reg = {};
     reg.length = -128;
     ws_heap.rover = ws_heap.lowest_free = ws_heap.top = ws_heap.high_water = ws_heap.start;

@@ -1,16 +1,24 @@
-// One copy of each constant: names tables of functions refer to the nodes of this ordered pool.
+// One copy of each constant: name tables of functions refer to the nodes of this ordered pool.
 #pragma once
 
 #include "memory/regs.h"
 
 namespace zalvor {
 
-struct pool_node : pocket { held left, right, value; word balance; };   // class 1, 6 words and more
+struct pool_node : pocket {   // class 1, 6 words; its balance in the tree stands in the type word
+    held left, right, value;
+
+    static constexpr std::int64_t words_long = 6;
+};
+static_assert(sizeof(pool_node) == pool_node::words_long * 8);
 
 enum class pool_mode { find, insert };
 pool_node* pool_intern(pool_mode mode, slot& value);   // the node is not counted for the caller
 pocket* pool_node_release(pocket* node);
+void pool_init();            // an empty pool
 void pool_rebuild();
-void pool_values();   // result register: every value in order
+void pool_check_order();
+void pool_values();          // result register: every value in order
+word pool_bytes();
 
 } // namespace zalvor

@@ -39,7 +39,7 @@ struct cell_rules {
 
 pocket* name_prerelease(pocket* p) {
     constexpr std::int64_t pool_node_words = 6;
-    if (-p->length == pool_node_words && p->count <= 1) return pool_node_prerelease ? pool_node_prerelease(p) : nullptr;
+    if (-p->length == pool_node_words) return p->count <= 1 && pool_node_prerelease ? pool_node_prerelease(p) : nullptr;
     return sym_name_release_hook ? sym_name_release_hook(p) : nullptr;
 }
 
