@@ -1,4 +1,5 @@
-// Namespaces, and the one that is current: its table holds the unqualified names, its block the variables kept per space.
+// Namespaces, and the one that is current: its table holds the unqualified names, its block the variables kept per
+// space.
 #pragma once
 
 #include "core/code.h"
@@ -6,35 +7,37 @@
 #include "spaces/stack.h"
 
 #include <string>
+#include <string_view>
+#include <vector>
 
 namespace zalvor {
 
-struct space_record : pocket {       // whole type word 0x58D5, 14 words
-    held parent;                     // 3   reference object of the enclosing space
-    word slots;                      // 4   8
-    held table;                      // 5   sentinel
-    held variables;                  // 6   per-space system variables, shared until one assigns
-    held own_name;                   // 7
-    held reference;                  // 8   space_ref
-    held interface_info;             // 9
-    held class_info;                 // 10
-    held display_form;               // 11
-    held pinned_link;                // 12
-    word flags;                      // 13
+struct space_record : pocket { // whole type word 0x58D5, 14 words
+    held parent;               // 3   reference object of the enclosing space
+    word slots;                // 4   8
+    held table;                // 5   sentinel
+    held variables;            // 6   per-space system variables, shared until one assigns
+    held own_name;             // 7
+    held reference;            // 8   space_ref
+    held interface_info;       // 9
+    held class_info;           // 10
+    held display_form;         // 11
+    held pinned_link;          // 12
+    word flags;                // 13
 
     static constexpr word type_word = 0x58D5;
     enum flag : word { hidden = 1, root = 2, top_level = 4, is_class = 8, type_path = 16 };
 };
 static_assert(sizeof(space_record) == 14 * 8);
 
-struct space_ref : pocket {          // whole type word 0x50F5
+struct space_ref : pocket { // whole type word 0x50F5
     held record;
     word slots;
     static constexpr word type_word = 0x50F5;
 };
 
-struct space_frame : slots_frame {   // whole type word 0x58A5
-    held space, previous_space;      // 5, 6
+struct space_frame : slots_frame { // whole type word 0x58A5
+    held space, previous_space;    // 5, 6
 };
 
 bool ns_is_space(held value);
@@ -44,12 +47,21 @@ void ns_switch_with_previous(held space, held previous);
 void ns_push_space_frame();
 void ns_pop_space_frame();
 void ns_private_sysvars();
-held ns_create_space(symtab_entry* entry);   // one reference for the caller
+held ns_create_space(symtab_entry* entry);                                    // one reference for the caller
+void ns_bind_name(space_record* space, symtab_entry* entry, bool make_value); // the space goes by the entry's name
 void ns_create_root();
+bool ns_is_within(space_record* inner, space_record* outer);
 space_record* ns_owner_space(symtab_entry* entry);
 std::u16string ns_full_name(space_record* space);
 std::u16string ns_display_name(space_record* space);
-symtab_entry* ns_lookup_dotted(std::u16string_view name);   // null when it leads nowhere; never creates
+
+// Dotted names, segment by segment.
+enum class path_segment { root, parent, session, name, invalid };
+std::vector<std::u16string> ns_split_path(std::u16string_view path);
+path_segment ns_segment_kind(std::u16string_view segment);
+bool ns_is_name(std::u16string_view text);
+bool ns_enter_segment(std::u16string_view segment);       // makes the space current; false when it leads to none
+symtab_entry* ns_lookup_dotted(std::u16string_view name); // null when it leads nowhere; never creates
 symtab_entry* ns_resolve_alias(symtab_entry* entry);
 symtab_entry* ns_rebind_entry(symtab_entry* entry);
 name_class ns_value_class(held value, bool niladic_is_value = false);
@@ -63,6 +75,7 @@ void si_swap_local_global(int order);
 // Keeps the current and previous space around native work in another one.
 class space_guard {
     temp_entry space_, previous_;
+
   public:
     space_guard();
     ~space_guard();

@@ -8,7 +8,7 @@
 namespace zalvor {
 
 struct si_frame : pocket {
-    held link;   // 3  next lower frame
+    held link; // 3  next lower frame
 
     unsigned frame_class() const { return type >> 12 & 15; }
     unsigned entry_type() const { return type >> 4 & 0xFF; }
@@ -17,101 +17,127 @@ struct si_frame : pocket {
 };
 constexpr word frame_type(unsigned frame_class, unsigned entry) { return frame_class << 12 | entry << 4 | 5; }
 
-namespace frame_kind {   // frame classes
+namespace frame_kind { // frame classes
 enum : unsigned { bottom = 0, arguments = 2, context = 3, locals = 4, other = 5, statements = 6, index_item = 7 };
 }
-namespace entry {        // entry types; of contexts first, then of class-5 frames
+namespace entry { // entry types; of contexts first, then of class-5 frames
 enum : unsigned {
-    evaluated_input = 3, execute = 4, native_call = 7, suspended = 8, running = 9, builtin_source = 10, session_line = 11,
-    value = 0, marker = 0x12, call_in = 0x13, dfn = 0x14, saved_registers = 0x23, dotted = 0x46, thread_base = 0x49,
-    hold = 0x89, space = 0x8A, reentry = 0xBF, compiled = 0xCB, builtin_boundary = 0xD1,
+    evaluated_input = 3,
+    execute = 4,
+    native_call = 7,
+    suspended = 8,
+    running = 9,
+    builtin_source = 10,
+    session_line = 11,
+    value = 0,
+    marker = 0x12,
+    call_in = 0x13,
+    dfn = 0x14,
+    saved_registers = 0x23,
+    dotted = 0x46,
+    thread_base = 0x49,
+    hold = 0x89,
+    space = 0x8A,
+    reentry = 0xBF,
+    compiled = 0xCB,
+    builtin_boundary = 0xD1,
 };
 }
 
-struct argument_frame : si_frame {   // class 2, 12 words
-    held left, right, function;      // 4-6
-    word zero;                       // 7
-    word statement_offset;           // 8
-    exec_modes modes;                // 9-11
+struct argument_frame : si_frame { // class 2, 12 words
+    held left, right, function;    // 4-6
+    word zero;                     // 7
+    word statement_offset;         // 8
+    exec_modes modes;              // 9-11
 };
 static_assert(sizeof(argument_frame) == 12 * 8);
 
-struct context_frame : si_frame {    // class 3, 26 words
-    held parked;                     // 4
-    word line;                       // 5   current line of the called function; execute: its mode
-    held function;                   // 6   the called function
-    held code;                       // 7   of the caller, like all that follows
-    word token;                      // 8   offset in the code
-    held names;                      // 9
-    word unused_10;                  // 10
-    held pending_function;           // 11
-    held space;                      // 12
-    word monitor[4];                 // 13-16
-    word tracer;                     // 17
-    held source;                     // 18  name table of the called function
-    held structures;                 // 19  what its control structures keep: see core/ctrl.h
-    exec_modes modes;                // 20-22
-    held previous_space;             // 23
-    word statement_offset;           // 24
-    word free_25;                    // 25
+struct context_frame : si_frame { // class 3, 26 words
+    held parked;                  // 4
+    word line;                    // 5   current line of the called function; execute: its mode
+    held function;                // 6   the called function
+    held code;                    // 7   of the caller, like all that follows
+    word token;                   // 8   offset in the code
+    held names;                   // 9
+    word unused_10;               // 10
+    held pending_function;        // 11
+    held space;                   // 12
+    word monitor[4];              // 13-16
+    word tracer;                  // 17
+    held source;                  // 18  name table of the called function
+    held structures;              // 19  what its control structures keep: see core/ctrl.h
+    exec_modes modes;             // 20-22
+    held previous_space;          // 23
+    word statement_offset;        // 24
+    word free_25;                 // 25
 };
 static_assert(sizeof(context_frame) == 26 * 8);
 
-struct local_entry { held name, value; word flags; };
-struct local_frame : si_frame {      // class 4: names that a call localised
-    word entries;                    // 4
-    held space, previous_space;      // 5, 6
+struct local_entry {
+    held name, value;
+    word flags;
+};
+struct local_frame : si_frame { // class 4: names that a call localised
+    word entries;               // 4
+    held space, previous_space; // 5, 6
     local_entry* begin() { return reinterpret_cast<local_entry*>(this + 1); }
     local_entry* end() { return begin() + entries; }
 };
 static_assert(sizeof(local_frame) == 7 * 8);
 
-struct slots_frame : si_frame {      // most class-5 frames
-    word slots;                      // 4  counted values that follow
+struct slots_frame : si_frame { // most class-5 frames
+    word slots;                 // 4  counted values that follow
     held* begin() { return reinterpret_cast<held*>(this + 1); }
     held& operator[](unsigned i) { return begin()[i]; }
 };
 
 // A direct function as a value, and the frame of its call.
-struct dfn_frame : slots_frame {     // class 5, entry 0x14, 31 words
-    held code;                       // 5   holds the braces
-    held caller_code;                // 6
-    held names;                      // 7
-    held caller_names;               // 8
-    held alpha, omega;               // 9, 10
-    held alpha_alpha, omega_omega;   // 11, 12
-    held parent;                     // 13  frame of the enclosing direct function, when it runs the same code
-    held caller_pending;             // 14
-    held name;                       // 15  entry under which it was called
+struct dfn_frame : slots_frame {   // class 5, entry 0x14, 31 words
+    held code;                     // 5   holds the braces
+    held caller_code;              // 6
+    held names;                    // 7
+    held caller_names;             // 8
+    held alpha, omega;             // 9, 10
+    held alpha_alpha, omega_omega; // 11, 12
+    held parent;                   // 13  frame of the enclosing direct function, when it runs the same code
+    held caller_pending;           // 14
+    held name;                     // 15  entry under which it was called
     held free_16, free_17;
-    held bytecode;                   // 18
+    held bytecode; // 18
     held free_19;
-    word body;                       // 20  offset of the first statement's delimiter
-    word caller_token;               // 21
-    word bytecode_locals;            // 22
-    word depth;                      // 23  lexical
-    word resume;                     // 24  offset of the statement to resume at, or 0
-    word caller_statement;           // 25
-    word flags;                      // 26
-    exec_modes caller_modes;         // 27-29
+    word body;               // 20  offset of the first statement's delimiter
+    word caller_token;       // 21
+    word bytecode_locals;    // 22
+    word depth;              // 23  lexical
+    word resume;             // 24  offset of the statement to resume at, or 0
+    word caller_statement;   // 25
+    word flags;              // 26
+    exec_modes caller_modes; // 27-29
     word free_30;
 
     static constexpr std::int64_t words_long = 31;
     static constexpr word type_word = 0x5145;
     enum kind : unsigned { function = 2, monadic_operator = 4, dyadic_operator = 5 };
     enum flag : word {
-        level = 1 << 20, produced_value = 1 << 21, taking_guard = 1 << 22, tail_called = 1 << 23, itemwise = 1 << 24,
-        alpha_is_function = 1 << 25, has_stops = 1 << 26, builtin = 1 << 27, has_error_guard = 1u << 31,
+        level = 1 << 20,
+        produced_value = 1 << 21,
+        taking_guard = 1 << 22,
+        tail_called = 1 << 23,
+        itemwise = 1 << 24,
+        alpha_is_function = 1 << 25,
+        has_stops = 1 << 26,
+        builtin = 1 << 27,
+        has_error_guard = 1u << 31,
     };
     unsigned kind_of() const { return flags & 7; }
 };
 static_assert(sizeof(dfn_frame) == 31 * 8);
 
-template <class F = si_frame> F* si_top() { return reg.si_top.as<F>(); }   // ask again after every allocation
+template <class F = si_frame> F* si_top() { return reg.si_top.as<F>(); } // ask again after every allocation
 inline bool is_dfn(held h) { return h.is_pocket() && h->whole_type() == dfn_frame::type_word; }
 
-void si_push(si_frame* frame);              // links a new frame on top
-void si_drop_top();                         // unlinks the top frame and releases it
+void si_push(si_frame* frame); // links a new frame on top
+void si_drop_top();            // unlinks the top frame and releases it
 
 void si_push_function_frame(unsigned entry_type);
 void si_pop_function_frame();
@@ -121,7 +147,7 @@ void si_push_value_frame(word value);
 word si_pop_value_frame();
 void si_swap_top_frames();
 void si_restore_frame_space(context_frame* frame);
-unsigned si_context_kind(si_frame* frame);  // 0 session or suspension, 1 evaluated input, 2 execute, 3 running function
+unsigned si_context_kind(si_frame* frame); // 0 session or suspension, 1 evaluated input, 2 execute, 3 running function
 si_frame* si_nearest_function_level(si_frame* frame);
 bool si_innermost_level_suspended();
 
@@ -134,9 +160,10 @@ void pock_restore_regs(unsigned first, unsigned count);
 bool pock_save_arg_regs();
 void pock_pop_frame();
 local_frame* pock_new_entry_table(unsigned entries);
+void si_push_local_frame(unsigned entries); // to be filled by si_localise_name and shadow_localise_sysvar
 
 // Leaving levels.
-inline si_frame* const cut_to_suspension = nullptr;   // targets of si_cut_back_to besides a frame
+inline si_frame* const cut_to_suspension = nullptr; // targets of si_cut_back_to besides a frame
 inline si_frame* const cut_everything = reinterpret_cast<si_frame*>(1);
 void si_cut_back_to(si_frame* target);
 void si_pop_other_frame();
@@ -149,9 +176,9 @@ action si_finish_nested_value();
 void si_localise_name(unsigned index, held value, name_class as, pocket_list* names);
 
 // Error traps.
-void err_record_location();                           // where the error happened, for ⎕DMX and the display
-answer<bool> trap_search(const apl_error& error);     // false: nothing takes it
-void trap_validate_spec();                            // of ⎕TRAP←: reg.right in, reg.work out
+void err_record_location();                       // where the error happened, for ⎕DMX and the display
+answer<bool> trap_search(const apl_error& error); // false: nothing takes it
+void trap_validate_spec();                        // of ⎕TRAP←: reg.right in, reg.work out
 held trap_default_value();
 
 // Defined functions, branch, statements of a line, execute.

@@ -32,7 +32,7 @@ void thr_init_table() {
 
     held table = new_thread_pocket(8, 2);
     table.as<thread_list>()->first = list.give();
-    table->words()[7] = 1;   // the next thread's number
+    table->words()[7] = 1; // the next thread's number
     pock_release(reg.threads);
     reg.threads = table;
 }

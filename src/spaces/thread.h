@@ -1,4 +1,5 @@
-// APL threads: records of what runs and what waits. The session's own thread always exists; the running one stands first.
+// APL threads: records of what runs and what waits. The session's own thread always exists; the running one stands
+// first.
 #pragma once
 
 #include "memory/regs.h"
@@ -31,23 +32,25 @@ struct thread_record : pocket {          // type word 0x5495, 44 words
     word visible_frames, visible_locals; // 31, 32
     word owns_objects;                   // 33
     word free_34[3];
-    word flags;                          // 37
-    word priority;                       // 38
+    word flags;    // 37
+    word priority; // 38
     word free_39[3];
-    word statement_offset;               // 42
-    word wake_time;                      // 43
+    word statement_offset; // 42
+    word wake_time;        // 43
 
     static constexpr std::int64_t words_long = 44;
 };
 static_assert(sizeof(thread_record) == 44 * 8);
 
-struct thread_list : pocket {            // the table and its list share this head
+struct thread_list : pocket { // the table and its list share this head
     held link;
     word slots;
-    held first;                          // table: the list; list: the running thread's record
+    held first; // table: the list; list: the running thread's record
 };
 
-inline thread_record* thr_running() { return reg.threads.as<thread_list>()->first.as<thread_list>()->first.as<thread_record>(); }
-void thr_init_table();                   // the session's thread, in a new workspace
+inline thread_record* thr_running() {
+    return reg.threads.as<thread_list>()->first.as<thread_list>()->first.as<thread_record>();
+}
+void thr_init_table(); // the session's thread, in a new workspace
 
 } // namespace zalvor

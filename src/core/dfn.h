@@ -1,0 +1,21 @@
+// Direct functions as frames: leaving them, moving them to a line, and the switch between their scopes.
+#pragma once
+
+#include "spaces/stack.h"
+
+namespace zalvor {
+
+unsigned exec_line_of_offset(const code_pocket* code, word offset); // the line that holds a token
+
+void dfn_leave_frame(); // pops the frame on top; the caller's statement is back
+unsigned dfn_current_line(dfn_frame* frame, word offset);
+si_frame* dfn_home_frame(si_frame* frame, bool defining_function);
+word dfn_statement_offset(dfn_frame* frame, unsigned line); // 0: the line starts no statement of it
+action dfn_branch_to_line(std::int64_t line);               // of the suspended direct function on top
+
+// Scopes. Parked frames lie in the `parked` word of the frame on top, their names as they were before.
+void dfn_switch_scope(dfn_frame* from, dfn_frame* to);
+void dfn_park_frames(unsigned levels);
+void dfn_swap_parked_frames(context_frame* frame);
+
+} // namespace zalvor

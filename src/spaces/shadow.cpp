@@ -1,0 +1,388 @@
+#include "spaces/shadow.h"
+#include "core/err.h"
+#include "memory/memory1.h"
+#include "memory/pockutil.h"
+#include "spaces/space.h"
+#include "spaces/thread.h"
+#include "spaces/trap.h"
+#include "system/quadvar.h"
+
+#include <vector>
+
+namespace zalvor {
+
+namespace {
+
+struct header_token {
+    unsigned code, operand;
+};
+
+// Reads the token that ends at p and steps over it.
+header_token step_left(const std::uint8_t*& p) {
+    const unsigned code = *p--;
+    const auto byte = [&] { return unsigned(*p--); };
+    const auto pair = [&] {
+        const unsigned low = byte();
+        return byte() << 8 | low;
+    };
+    switch (code) {
+    case token::comment:
+    case token::keyword_text:
+    case token::idiom:
+    case token::reference_dot:
+    case token::reference_end:
+    case token::unrecognised:
+    case token::separator: return {code, pair()};
+    case token::system_function:
+    case token::system_variable:
+    case token::niladic_name:
+    case token::system_operator:
+    case token::special_name:
+    case token::numeric_vector:
+    case token::constant:
+    case token::comment_blanks: return {code, byte()};
+    case token::opaque:
+    case token::block: {
+        const unsigned length = byte();
+        p -= length;
+        return {code, length};
+    }
+    case token::control: {
+        const unsigned keyword = byte();
+        p -= keyword == control::line_end ? 5 : 3;
+        return {code, keyword};
+    }
+    case token::extension: {
+        const unsigned wide = pair();
+        const unsigned extended = byte();
+        if (extended >= token::first_name) return {token::first_name, wide};
+        if (extended == token::block)
+            p -= wide;
+        else
+            --p;
+        return {extended, wide};
+    }
+    }
+    if (code >= token::first_name) return {token::first_name, code - token::first_name};
+    return {code, 0};
+}
+
+struct planned_name {
+    local_kind kind;
+    unsigned index; // in the function's name table; of a system variable its code; of a label its line
+    unsigned line;
+};
+
+// The names that a call gives new values, in the order in which they get them: arguments last, so that an argument
+// wins over a result of the same name.
+class name_plan {
+  public:
+    explicit name_plan(function_object* f) : code_(f->lines()), flags_(f->header_flags()) {
+        for (unsigned line = code_->line_count(); --line > 0;)
+            if (code_->lines()[line].bits & code_pocket::line::no_statement) add_locals(tokens_of(line), 0);
+        const tokens heading = tokens_of(0);
+        std::size_t at = 0;
+        while (at < heading.size() && !is_name(heading[at]) && heading[at].code != token::close_parenthesis) ++at;
+        at = add_locals(heading, at);
+        for (unsigned line = code_->line_count(); --line > 0;)
+            if (const unsigned label = code_->lines()[line].label())
+                names.push_back({local_kind::label, label >= 112 ? label - 112 : 4095 - label, line});
+        add_call_part(heading, at);
+    }
+
+    std::vector<planned_name> names;
+
+  private:
+    using tokens = std::vector<header_token>;
+    code_pocket* code_;
+    unsigned flags_;
+
+    static bool is_name(const header_token& t) {
+        return t.code == token::first_name || t.code == token::system_variable;
+    }
+
+    tokens tokens_of(unsigned line) const {
+        tokens found;
+        const std::uint8_t* p = code_->at(code_->lines()[line].offset());
+        while (*p != token::line_start) {
+            const header_token t = step_left(p);
+            const bool trailing = t.code == token::comment || t.code == token::comment_blanks ||
+                                  t.code == token::idiom || t.code == token::block || t.code == token::opaque ||
+                                  t.code == token::separator;
+            if (!trailing) found.push_back(t);
+        }
+        return found;
+    }
+
+    std::size_t add_locals(const tokens& line, std::size_t at) {
+        for (; at + 1 < line.size() && is_name(line[at]) && line[at + 1].code == token::semicolon; at += 2)
+            names.push_back({line[at].code == token::system_variable ? local_kind::system : local_kind::local,
+                             line[at].operand, 0});
+        return at;
+    }
+
+    // Reads `a (f op g) b` and the result from the right; the names come out from the left.
+    void add_call_part(const tokens& line, std::size_t at) {
+        std::vector<planned_name> found;
+        const auto code = [&](std::size_t i) { return i < line.size() ? line[i].code : unsigned(token::none); };
+        const auto take = [&](local_kind kind) {
+            if (code(at) == token::first_name) found.push_back({kind, line[at++].operand, 0});
+        };
+        const auto take_group = [&](local_kind kind) { // a name, one in braces, or several in parentheses
+            const unsigned opening = code(at);
+            const bool grouped = opening != token::first_name;
+            if (grouped) ++at;
+            while (code(at) == token::first_name) {
+                take(kind);
+                if (!grouped) return;
+            }
+            if (grouped) ++at;
+        };
+        if (flags_ & header::right) take_group(local_kind::right);
+        if (flags_ & header::left_operand) {
+            ++at; // the parenthesis
+            if (flags_ & header::right_operand) take(local_kind::right_operand);
+            ++at; // the operator's own name
+            take(local_kind::left_operand);
+            ++at;
+        } else {
+            ++at; // the function's own name
+        }
+        if (flags_ & header::left) take_group(local_kind::left);
+        if (flags_ & header::result) {
+            ++at; // the arrow
+            take_group(local_kind::result);
+        }
+        names.insert(names.end(), found.rbegin(), found.rend());
+    }
+};
+
+bool belongs_here(const symtab_entry* entry) {
+    return !(entry->type & symtab_entry::has_owner) ||
+           entry->owner == reg.current_space.as<space_record>()->reference || entry->classified() == name_class::system;
+}
+
+// The saved flags of a localised name: its class, its second type byte, whether it was localised and public.
+constexpr word was_localised = word(1) << 30, was_public = word(1) << 31;
+
+word saved_flags(const symtab_entry* entry) {
+    word flags = entry->type >> 12 & 15;
+    if (entry->type & symtab_entry::localised) flags |= was_localised;
+    if (entry->type & symtab_entry::is_public) flags |= was_public;
+    return flags;
+}
+
+// A nested entry of a frame takes the name's outer value; the name gets the new one. Nothing here allocates.
+void shadow(local_entry& e, symtab_entry* entry, held& where, held value, name_class as) {
+    e.name = pock_share(entry);
+    e.value = std::exchange(where, value);
+    e.flags = saved_flags(entry);
+    entry->classify(as);
+    entry->type |= symtab_entry::localised;
+}
+
+local_entry& next_entry(local_frame* frame) {
+    local_entry* e = frame->begin();
+    while (e->name) ++e;
+    return *e;
+}
+
+// What a localised system variable starts with: its own value, but ⎕TRAP starts empty. The outer ⎕TRAP is kept
+// together with ⎕DMX, which describes the error that it caught.
+held inherited_sysvar(unsigned code) {
+    if (code != sysvar::trap) return pock_share(*sysfn_sysvar_slot(code));
+    temp_entry empty{trap_default_value()};
+    trap_save_for_block();
+    return empty.give();
+}
+
+void shadow_sysvar(local_frame* (*frame)(), unsigned code) {
+    const held value = inherited_sysvar(code); // may move the frame
+    auto entry = (*reg.system_names.as<pocket_list>())[code].as<symtab_entry>();
+    shadow(next_entry(frame()), entry, *sysfn_sysvar_slot(code), value, name_class::system);
+}
+
+name_class class_of_argument(held value) {
+    if (value.empty()) return name_class::undefined;
+    if (value.is_pocket() && value->is_array()) return name_class::variable;
+    if (!ns_is_space(value)) return name_class::variable;
+    return ns_deref_space(value)->flags & space_record::type_path ? name_class::type_path_space : name_class::space;
+}
+
+// The operand of the derived function whose call lies just below, as a value that a name can hold.
+held operand_value(held operand) {
+    if (operand.empty()) err_signal(err::syntax);
+    if (operand.is_pocket()) {
+        if (operand->kind() == pocket_class::code_cell) operand->type |= code_cell::complete;
+        return pock_share(operand);
+    }
+    constexpr word code_cell_type = word(pocket_class::code_cell);
+    auto cell = static_cast<code_cell*>(ws_alloc(code_cell::words_long));
+    cell->count = 1;
+    cell->type = code_cell_type | code_cell::complete;
+    cell->left = operand;
+    cell->code = cell->right = held{};
+    return cell;
+}
+
+unsigned count_kind(local_frame* frame, local_kind kind) {
+    unsigned n = 0;
+    for (const local_entry& e : *frame) n += e.flags == word(kind);
+    return n;
+}
+
+void check_strand(local_frame* names) {
+    constexpr auto message = msg::right_argument_vector_correct_length;
+    if (!reg.right.is_pocket() || !reg.right->is_array() || reg.right->rank() != 1) err_signal(err::rank, message);
+    if (reg.right->item_count() != count_kind(names, local_kind::right)) err_signal(err::length, message);
+}
+
+} // namespace
+
+held shadow_build_template(slot& function) {
+    const name_plan plan(function.value.as<function_object>());
+    temp_entry table{pock_new_entry_table(plan.names.size())};
+    const auto entry_at = [&](std::size_t i) -> local_entry& {
+        return static_cast<local_frame*>(table.get())->begin()[i];
+    };
+    for (std::size_t i = 0; i < plan.names.size(); ++i) {
+        const planned_name& n = plan.names[i];
+        pocket_list& list =
+            *(n.kind == local_kind::system ? reg.system_names : function.value.as<function_object>()->names)
+                 .as<pocket_list>();
+        entry_at(i).name = pock_share(list[n.index]);
+        entry_at(i).flags = word(n.kind);
+    }
+    for (std::size_t i = 0; i < plan.names.size(); ++i)
+        if (plan.names[i].kind == local_kind::label) {
+            const held line = pock_from_int(plan.names[i].line);
+            entry_at(i).value = line;
+        }
+    return table.give();
+}
+
+void si_push_local_frame(unsigned entries) {
+    local_frame* frame = pock_new_entry_table(entries);
+    frame->space = pock_share(reg.current_space);
+    frame->previous_space = pock_share(reg.previous_space);
+    si_push(frame);
+}
+
+void shadow_localise_call() {
+    if (reg.function.as<function_object>()->locals.empty()) {
+        temp_entry function{pock_share(reg.function)};
+        const held made = shadow_build_template(function);
+        function.value.as<function_object>()->locals = made;
+    }
+    const auto names = [] { return reg.function.as<function_object>()->locals.as<local_frame>(); };
+    const bool strand = reg.function.as<function_object>()->header_flags() & header::right_strand;
+    if (strand) check_strand(names());
+
+    const unsigned count = names()->entries;
+    si_push_local_frame(count);
+    const auto frame = [] { return si_top<local_frame>(); };
+    word item = 0;
+    for (unsigned i = 0; i < count; ++i) {
+        const local_entry* planned = names()->begin() + i;
+        const auto kind = local_kind(planned->flags);
+        symtab_entry* entry = planned->name.as<symtab_entry>();
+        if (kind == local_kind::system) {
+            shadow_sysvar(frame, entry->system_slot());
+            continue;
+        }
+        held value;
+        switch (kind) {
+        case local_kind::label: value = pock_share(planned->value); break;
+        case local_kind::left: value = reg.left.give(); break;
+        case local_kind::right: value = strand ? pock_item_at(reg.right, item++) : reg.right.give(); break;
+        case local_kind::left_operand:
+        case local_kind::right_operand: {
+            const code_cell* cell = (*static_cast<slots_frame*>(frame()->below()))[0].as<code_cell>();
+            value = operand_value(kind == local_kind::left_operand ? cell->left : cell->right);
+            break;
+        }
+        default: break;
+        }
+        entry = names()->begin()[i].name.as<symtab_entry>();
+        if (!belongs_here(entry)) { // the function runs in another space than the one that it was made in
+            temp_entry kept{value};
+            entry = ns_rebind_entry(entry);
+            value = kept.give();
+        }
+        const name_class as = kind == local_kind::label ? name_class::label
+                              : kind == local_kind::left_operand || kind == local_kind::right_operand
+                                  ? ns_value_class(value)
+                                  : class_of_argument(value);
+        shadow(frame()->begin()[i], entry, entry->value, value, as);
+    }
+    if (strand) reg.right.release();
+}
+
+void shadow_localise_sysvar(unsigned code) { shadow_sysvar(si_top<local_frame>, code); }
+
+void si_localise_name(unsigned index, held value, name_class as, pocket_list* names) {
+    symtab_entry* entry = (*names)[index].as<symtab_entry>();
+    if (!belongs_here(entry)) {
+        temp_entry kept{value};
+        entry = ns_rebind_entry(entry);
+        value = kept.give();
+    }
+    shadow(next_entry(si_top<local_frame>()), entry, entry->value, value, as);
+}
+
+name_class ns_value_class(held value, bool niladic_is_value) {
+    if (!value.is_pocket()) return value.empty() ? name_class::undefined : name_class::function;
+    switch (value->kind()) {
+    case pocket_class::function: {
+        const std::uint32_t flags = value.as<function_object>()->header_flags();
+        if (flags & header::left_operand) return name_class::variable;
+        return flags & header::right || !niladic_is_value ? name_class::function : name_class::variable;
+    }
+    case pocket_class::external: return name_class::function;
+    case pocket_class::nested:
+    case pocket_class::cell:
+    case pocket_class::plain: return name_class::variable;
+    case pocket_class::code_cell: {
+        const auto is_cell = [](held h) { return h.is_pocket() && h->kind() == pocket_class::code_cell; };
+        while (is_cell(value) && value.as<code_cell>()->code == held::immediate(token::system_operator))
+            value = value.as<code_cell>()->left;
+        if (!value.is_pocket()) return value.empty() ? name_class::variable : name_class::function;
+        if (value->kind() == pocket_class::name) return name_class::variable;
+        while (is_cell(value) && !(value->type & (code_cell::train | code_cell::complete)))
+            value = value.as<code_cell>()->left;
+        return value.empty() ? name_class::variable : name_class::function;
+    }
+    case pocket_class::record:
+        if (is_dfn(value)) return name_class::function;
+        if (ns_is_space(value)) return class_of_argument(value);
+        return value->whole_type() == space_record::type_word ? name_class::variable : name_class::undefined;
+    default: return name_class::undefined;
+    }
+}
+
+void shadow_restore(local_entry& e, local_frame* frame) {
+    auto entry = e.name.as<symtab_entry>();
+    if (entry->classified() == name_class::system) {
+        const unsigned code = entry->system_slot();
+        if (code == sysvar::trap) {
+            trap_restore_saved(e.value);
+        } else {
+            const bool of_space = sysfn_sysvar_scope(code) == sysvar::scope::space;
+            if (of_space) ns_switch_with_previous(frame->space, frame->previous_space);
+            if (*sysfn_sysvar_slot(code) != e.value) {
+                if (of_space) ns_private_sysvars();
+                std::swap(*sysfn_sysvar_slot(code), e.value);
+            }
+        }
+    } else {
+        std::swap(entry->value, e.value);
+    }
+    constexpr word own = word(15) << 12 | symtab_entry::localised | symtab_entry::is_public;
+    entry->type = (entry->type & ~own) | (e.flags & 15) << 12 |
+                  (e.flags & was_localised ? word(symtab_entry::localised) : 0) |
+                  (e.flags & was_public ? word(symtab_entry::is_public) : 0);
+    pock_release(e.value);
+    pock_release(e.name);
+}
+
+} // namespace zalvor

@@ -1,0 +1,22 @@
+// How a call's names take new values and get the old ones back.
+#pragma once
+
+#include "spaces/stack.h"
+
+namespace zalvor {
+
+// What a name of a defined function stands for; kept in the flags word of its localisation template.
+enum class local_kind : std::uint8_t {
+    local,
+    label,
+    left,
+    right,
+    left_operand,
+    right_operand,
+    result = 7,
+    system = 15,
+};
+
+void shadow_restore(local_entry& e, local_frame* frame); // the name has its outer value again; the entry is empty
+
+} // namespace zalvor

@@ -1,0 +1,263 @@
+#include "spaces/space.h"
+
+#include "core/err.h"
+#include "core/scan.h"
+#include "memory/memory1.h"
+#include "memory/unshare.h"
+#include "runtime/syserror.h"
+#include "system/quadvar.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+constexpr unsigned deepest_nesting = 256;
+
+template <class Record> Record* new_record(word type) {
+    constexpr std::int64_t words = sizeof(Record) / 8;
+    pocket* p = ws_alloc(words);
+    std::fill_n(p->words() + 3, words - 3, 0);
+    p->count = 1;
+    p->type = type;
+    return static_cast<Record*>(p);
+}
+
+void install(held& where, held value) { // counts first: the old value may hold the new one
+    held old = std::exchange(where, pock_share(value));
+    pock_release(old);
+}
+
+unsigned ancestors(space_record* space) {
+    unsigned n = 0;
+    while ((space = ns_deref_space(space->parent))) ++n;
+    return n;
+}
+
+std::u16string own_name(const space_record* space) {
+    if (space->own_name) return std::u16string(space->own_name.as<symtab_entry>()->text());
+    return u"[Namespace]";
+}
+
+std::u16string_view trimmed(std::u16string_view s) {
+    while (!s.empty() && s.front() == u' ') s.remove_prefix(1);
+    while (!s.empty() && s.back() == u' ') s.remove_suffix(1);
+    return s;
+}
+
+bool is_session_name(std::u16string_view s) {
+    return s.size() == 3 && s[0] == u'⎕' && (s[1] | 32) == u's' && (s[2] | 32) == u'e';
+}
+
+} // namespace
+
+bool ns_is_space(held value) {
+    if (!value.is_pocket() || value->kind() != pocket_class::record) return false;
+    if (value->whole_type() == space_ref::type_word) return true;
+    return value->whole_type() == space_record::type_word && !(value.as<space_record>()->flags & space_record::hidden);
+}
+
+space_record* ns_deref_space(held value) {
+    if (!value.is_pocket()) return nullptr;
+    if (value->whole_type() == space_ref::type_word) return value.as<space_ref>()->record.as<space_record>();
+    return value.as<space_record>();
+}
+
+void ns_switch_to_space(held value) {
+    space_record* target = ns_deref_space(value);
+    if (!target || target == reg.current_space.get()) return;
+    pock_release(reg.previous_space);
+    install(reg.current_table, target->table);
+    install(reg.space_variables, target->variables);
+    install(reg.current_space, target);
+}
+
+void ns_switch_with_previous(held space, held previous) {
+    ns_switch_to_space(space);
+    if (reg.previous_space != previous) install(reg.previous_space, previous);
+}
+
+void ns_push_space_frame() {
+    slots_frame& f = *pock_push_frame(entry::space, 2, 2);
+    f[0] = pock_share(reg.current_space);
+    f[1] = pock_share(reg.previous_space);
+}
+
+void ns_pop_space_frame() {
+    auto f = si_top<space_frame>();
+    if (f->whole_type() != frame_type(frame_kind::other, entry::space)) err_signal(err::nonce);
+    ns_switch_with_previous(f->space, f->previous_space);
+    si_drop_top();
+}
+
+// Spaces share their block of variables with the space they were made in until one of them assigns.
+void ns_private_sysvars() {
+    constexpr word own_references = 2; // of the space and of the register
+    if (reg.space_variables->count <= own_references) return;
+    pock_unshare(reg.space_variables);
+    install(reg.current_space.as<space_record>()->variables, reg.space_variables);
+}
+
+held ns_create_space(symtab_entry* entry) {
+    const temp_entry keep_entry{pock_share(entry)};
+    auto current = reg.current_space.as<space_record>();
+    if (current && ancestors(current) >= deepest_nesting) err_signal(err::limit);
+
+    temp_entry made{new_record<space_record>(space_record::type_word)};
+    const auto space = [&] { return static_cast<space_record*>(made.get()); };
+    space()->slots = 8;
+    space_ref* reference = new_record<space_ref>(space_ref::type_word);
+    reference->record = pock_share(made.value);
+    space()->reference = reference;
+    symtab_entry* table = sym_new_table();
+    ++table->count;
+    space()->table = table;
+    table->owner = pock_share(space()->reference);
+
+    current = reg.current_space.as<space_record>();
+    if (current) {
+        space()->parent = pock_share(current->reference);
+        space()->variables = pock_share(reg.space_variables);
+    } else {
+        space()->variables = pock_share(reg.default_variables);
+    }
+    if (entry) ns_bind_name(space(), static_cast<symtab_entry*>(keep_entry.get()), true);
+    return made.give();
+}
+
+void ns_bind_name(space_record* space, symtab_entry* entry, bool make_value) {
+    const temp_entry keep_space{pock_share(space)}, keep_entry{pock_share(entry)};
+    {
+        const space_guard guard;
+        ns_switch_to_space(space);
+        symtab_entry* own = ns_rebind_entry(entry);
+        install(static_cast<space_record*>(keep_space.get())->own_name, own);
+    }
+    if (!make_value) return;
+    entry = static_cast<symtab_entry*>(keep_entry.get());
+    if (entry->classified() == name_class::system) {
+        install(*sysfn_sysvar_slot(entry->system_slot()), keep_space.value);
+        return;
+    }
+    install(entry->value, keep_space.value);
+    entry->classify(name_class::space);
+}
+
+void ns_create_root() {
+    const temp_entry made{ns_create_space(nullptr)};
+    auto root = static_cast<space_record*>(made.get());
+    root->flags |= space_record::root;
+    install(reg.root_space, root);
+    ns_switch_to_space(root);
+    symtab_entry* name = sym_lookup(u"#", insert::yes);
+    install(reg.root_space.as<space_record>()->own_name, name);
+}
+
+space_record* ns_owner_space(symtab_entry* entry) {
+    if (entry->type & symtab_entry::has_owner)
+        if (space_record* owner = ns_deref_space(entry->owner)) return owner;
+    return reg.current_space.as<space_record>();
+}
+
+bool ns_is_within(space_record* inner, space_record* outer) {
+    for (; inner; inner = ns_deref_space(inner->parent))
+        if (inner == outer) return true;
+    return false;
+}
+
+std::u16string ns_full_name(space_record* space) {
+    std::u16string name = own_name(space);
+    while ((space = ns_deref_space(space->parent))) name = own_name(space) + u'.' + name;
+    return name;
+}
+
+std::u16string ns_display_name(space_record* space) {
+    constexpr std::size_t longest = 255;
+    if (!space->own_name) return u"[Unnamed]";
+    return std::u16string(space->own_name.as<symtab_entry>()->text().substr(0, longest));
+}
+
+std::vector<std::u16string> ns_split_path(std::u16string_view path) {
+    std::vector<std::u16string> segments;
+    while (!path.empty() && path.back() == u' ') path.remove_suffix(1);
+    if (path.empty()) return segments;
+    for (;;) {
+        const std::size_t dot = path.find(u'.');
+        segments.emplace_back(trimmed(path.substr(0, dot)));
+        if (dot == path.npos) return segments;
+        path.remove_prefix(dot + 1);
+    }
+}
+
+bool ns_is_name(std::u16string_view s) {
+    const std::u32string wide(s.begin(), s.end());
+    return !wide.empty() && tok_name_length(wide) == wide.size();
+}
+
+path_segment ns_segment_kind(std::u16string_view segment) {
+    if (segment == u"#") return path_segment::root;
+    if (segment == u"##") return path_segment::parent;
+    if (is_session_name(segment)) return path_segment::session;
+    return ns_is_name(segment) ? path_segment::name : path_segment::invalid;
+}
+
+bool ns_enter_segment(std::u16string_view segment) {
+    switch (ns_segment_kind(segment)) {
+    case path_segment::root: ns_switch_to_space(reg.root_space); return true;
+    case path_segment::parent: {
+        const auto current = reg.current_space.as<space_record>();
+        if (!(current->flags & (space_record::root | space_record::top_level)) && current->parent)
+            ns_switch_to_space(current->parent);
+        return true;
+    }
+    case path_segment::session: {
+        const held session = *sysfn_sysvar_slot(sysvar::se);
+        if (session.empty()) return false;
+        ns_switch_to_space(session);
+        return true;
+    }
+    case path_segment::name: {
+        const symtab_entry* entry = sym_lookup(segment, insert::no);
+        if (!entry || !ns_is_space(entry->value)) return false;
+        ns_switch_to_space(entry->value);
+        return true;
+    }
+    case path_segment::invalid: break;
+    }
+    return false;
+}
+
+symtab_entry* ns_lookup_dotted(std::u16string_view name) {
+    name = trimmed(name);
+    if (name.empty()) return nullptr;
+    if (name.front() == u'⎕' && name.find(u'.') == name.npos) return sym_lookup_text(name);
+    const std::vector<std::u16string> path = ns_split_path(name);
+    const space_guard guard;
+    for (std::size_t i = 0; i + 1 < path.size(); ++i)
+        if (!ns_enter_segment(path[i])) return nullptr;
+    return ns_is_name(path.back()) ? sym_lookup(path.back(), insert::no) : nullptr;
+}
+
+symtab_entry* ns_resolve_alias(symtab_entry* entry) {
+    while (entry->classified() == name_class::alias && entry->value.is_pocket()) {
+        const held target = entry->value;
+        if (target->kind() == pocket_class::name)
+            entry = target.as<symtab_entry>();
+        else if (target->kind() == pocket_class::record)
+            entry = reinterpret_cast<symtab_entry*>(target->words()[6]);
+        else
+            break;
+    }
+    return entry;
+}
+
+symtab_entry* ns_rebind_entry(symtab_entry* entry) {
+    const bool is_session = entry->classified() == name_class::system && entry->system_slot() == sysvar::se;
+    return is_session ? entry : sym_relookup_entry(entry);
+}
+
+space_guard::space_guard() : space_{pock_share(reg.current_space)}, previous_{pock_share(reg.previous_space)} {}
+space_guard::~space_guard() { ns_switch_with_previous(space_.value, previous_.value); }
+
+} // namespace zalvor

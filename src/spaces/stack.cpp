@@ -1,0 +1,231 @@
+#include "spaces/stack.h"
+
+#include "core/err.h"
+#include "memory/memory1.h"
+#include "runtime/syserror.h"
+#include "spaces/space.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+constexpr word context_layout = word(2) << 28;
+constexpr word table_type = 0x20004005;
+
+// A zeroed frame on top of the stack.
+template <class Frame> Frame* push_new(std::int64_t words, word type) {
+    pocket* p = ws_alloc(words);
+    std::fill_n(p->words() + 3, words - 3, 0);
+    p->count = 1;
+    p->type = type;
+    auto frame = static_cast<Frame*>(p);
+    si_push(frame);
+    return frame;
+}
+
+bool passes_over(unsigned frame_class) {
+    return frame_class != frame_kind::context && frame_class != frame_kind::bottom;
+}
+
+// Values kept by frames lie in registers again: what the register held goes first.
+void restore(slot& to, held& from) { to.set(std::exchange(from, held{})); }
+void restore(held& to, held& from) {
+    pock_release(to);
+    to = std::exchange(from, held{});
+}
+
+void restore_modes(const exec_modes& saved) {
+    const exec_modes now = exec.modes;
+    exec.modes = saved;
+    exec.modes.sticky_14 |= now.sticky_14;
+    exec.modes.deep_resolution |= now.deep_resolution;
+}
+
+} // namespace
+
+void si_push(si_frame* frame) {
+    frame->link = reg.si_top;
+    reg.si_top = frame;
+}
+
+void si_drop_top() {
+    held frame = reg.si_top;
+    if (frame->count == 1)
+        reg.si_top = std::exchange(frame.as<si_frame>()->link, held{});
+    else // somebody still looks at the frame, and through it at those below
+        reg.si_top = pock_share(frame.as<si_frame>()->link);
+    pock_release(frame);
+}
+
+void si_push_function_frame(unsigned entry_type) {
+    auto f = push_new<context_frame>(sizeof(context_frame) / 8,
+                                     frame_type(frame_kind::context, entry_type) | context_layout);
+    f->token = token_pointer() ? token_pointer() - reinterpret_cast<std::uint8_t*>(reg.code.get()) : 0;
+    f->code = reg.code.give();
+    f->names = std::exchange(reg.name_table, held{});
+    f->pending_function = std::exchange(reg.pending_function, held{});
+    f->space = pock_share(reg.current_space);
+    f->previous_space = pock_share(reg.previous_space);
+    f->modes = exec.modes;
+    f->statement_offset = exec.statement_offset;
+    exec.modes.trace_refresh = 0;
+}
+
+void si_pop_function_frame() {
+    auto f = si_top<context_frame>();
+    if (f->frame_class() != frame_kind::context) fatal_syserror(6, f->frame_class());
+    pock_release(f->parked);
+    restore(reg.name_table, f->names);
+    restore(reg.code, f->code);
+    restore(reg.pending_function, f->pending_function);
+    if (reg.code.is_pocket()) token_pointer() = reinterpret_cast<std::uint8_t*>(reg.code.get()) + f->token;
+    restore_modes(f->modes);
+    exec.modes.member_context = 0;
+    exec.statement_offset = f->statement_offset;
+    si_drop_top();
+}
+
+void si_push_arg_frame(unsigned entry_type) {
+    auto f = push_new<argument_frame>(sizeof(argument_frame) / 8, frame_type(frame_kind::arguments, entry_type));
+    f->left = reg.left.give();
+    f->right = reg.right.give();
+    f->function = std::exchange(reg.function, held{});
+    f->statement_offset = exec.statement_offset;
+    f->modes = exec.modes;
+    exec.modes.function_expression = 0;
+}
+
+void si_pop_arg_frame() {
+    auto f = si_top<argument_frame>();
+    restore(reg.left, f->left);
+    restore(reg.right, f->right);
+    restore(reg.function, f->function);
+    const std::uint8_t expected = exec.modes.result_expected;
+    restore_modes(f->modes);
+    exec.modes.result_expected = expected;
+    exec.statement_offset = f->statement_offset;
+    si_drop_top();
+}
+
+void si_push_value_frame(word value) {
+    push_new<slots_frame>(6, frame_type(frame_kind::other, entry::value))->begin()->bits = value;
+}
+
+word si_pop_value_frame() {
+    const word value = si_top<slots_frame>()->begin()->bits;
+    si_drop_top();
+    return value;
+}
+
+void si_swap_top_frames() {
+    si_frame* top = si_top();
+    si_frame* second = top->below();
+    top->link = second->link;
+    second->link = top;
+    reg.si_top = second;
+}
+
+void si_restore_frame_space(context_frame* frame) {
+    const temp_entry keep{pock_share(frame)};
+    ns_switch_with_previous(frame->space, frame->previous_space);
+}
+
+unsigned si_context_kind(si_frame* frame) {
+    for (; frame; frame = frame->below()) {
+        const unsigned entry_type = frame->entry_type();
+        if (is_dfn(frame)) return static_cast<dfn_frame*>(frame)->flags & dfn_frame::level ? 0 : 3;
+        if (frame->frame_class() == frame_kind::bottom) return 0;
+        if (frame->frame_class() != frame_kind::context) continue;
+        switch (entry_type) {
+        case 0:
+        case entry::suspended: return 0;
+        case entry::evaluated_input: return 1;
+        case entry::running: return 3;
+        case entry::execute:
+            if (static_cast<context_frame*>(frame)->parked.empty()) return 2;
+            break;
+        }
+    }
+    return 0;
+}
+
+si_frame* si_nearest_function_level(si_frame* frame) {
+    for (; frame; frame = frame->below()) {
+        if (is_dfn(frame)) return frame;
+        if (frame->frame_class() == frame_kind::bottom) return nullptr;
+        if (frame->frame_class() != frame_kind::context) continue;
+        const unsigned entry_type = frame->entry_type();
+        if (entry_type == entry::suspended || entry_type == entry::running) return frame;
+        if (entry_type == 0 || entry_type == entry::evaluated_input) return nullptr;
+    }
+    return nullptr;
+}
+
+bool si_innermost_level_suspended() {
+    for (si_frame* frame = si_top(); frame; frame = frame->below()) {
+        if (is_dfn(frame)) return static_cast<dfn_frame*>(frame)->flags & dfn_frame::level;
+        if (passes_over(frame->frame_class())) continue;
+        if (frame->frame_class() == frame_kind::bottom) return false;
+        const unsigned entry_type = frame->entry_type();
+        if (entry_type != entry::execute) return entry_type == entry::suspended || entry_type == entry::session_line;
+    }
+    return false;
+}
+
+slots_frame* pock_push_frame(unsigned entry_type, unsigned extra_words, unsigned slots) {
+    auto f = push_new<slots_frame>(5 + extra_words, frame_type(frame_kind::other, entry_type));
+    f->slots = slots;
+    return f;
+}
+
+void pock_push_hold(slot& s) { (*pock_push_frame(entry::hold, 1, 1))[0] = s.give(); }
+
+void pock_pop_hold(slot& s) {
+    restore(s, (*si_top<slots_frame>())[0]);
+    si_drop_top();
+}
+
+// A register-save frame holds the values, then their companions as offsets, then their accessors.
+void pock_save_regs(unsigned first, unsigned count) {
+    slots_frame& f = *pock_push_frame(entry::saved_registers, 3 * count, count);
+    for (unsigned i = 0; i < count; ++i) {
+        slot& r = register_at(first + i);
+        f[count + i].bits = r.companion ? r.companion - r.value.as<std::uint8_t>() : 0;
+        f[2 * count + i].bits = reinterpret_cast<word>(r.accessor);
+        f[i] = r.give();
+    }
+}
+
+void pock_restore_regs(unsigned first, unsigned count) {
+    slots_frame& f = *si_top<slots_frame>();
+    if (f.whole_type() != frame_type(frame_kind::other, entry::saved_registers)) fatal_syserror(162);
+    for (unsigned i = 0; i < count; ++i) {
+        slot& r = register_at(first + i);
+        restore(r, f[i]);
+        r.accessor = f[2 * count + i].as<pock_acc>();
+        if (r.is_pocket() && f[count + i]) r.companion = r.value.as<std::uint8_t>() + f[count + i].bits;
+    }
+    si_drop_top();
+}
+
+bool pock_save_arg_regs() {
+    if (reg.left.empty() && reg.right.empty() && reg.result.empty()) return false;
+    pock_save_regs(1, 3);
+    return true;
+}
+
+void pock_pop_frame() { si_drop_top(); }
+
+local_frame* pock_new_entry_table(unsigned entries) {
+    const std::int64_t words = sizeof(local_frame) / 8 + 3 * std::int64_t(entries);
+    auto table = static_cast<local_frame*>(ws_alloc(words));
+    std::fill_n(table->words() + 3, words - 3, 0);
+    table->count = 1;
+    table->type = table_type;
+    table->entries = entries;
+    return table;
+}
+
+} // namespace zalvor
