@@ -1,8 +1,19 @@
 // Element accessors: read an array item by item in the type the caller computes in, write results in the type of
 // their choice. A one-item source repeats its item, an empty one yields the fill.
+//
+//     acc_left, acc_right, acc_result      serve the registers of the same name in a primitive that runs no APL code
+//     local_acc in(slot, value_type::int32, msg::...);     everywhere else: a source that ends with its scope
+//
+// The cursors are addresses inside the pocket. The slot knows its accessor, so they move with the pocket, and loops may
+// allocate. One accessor serves a slot at a time; storing another value in the slot ends the service.
 #pragma once
 
 #include "memory/regs.h"
+#include "numeric/decimal.h"
+
+#include <array>
+#include <span>
+#include <vector>
 
 namespace zalvor {
 
@@ -14,10 +25,10 @@ enum class value_type : std::uint32_t {
     signed64,
     index,        // whole and not negative, else INDEX ERROR
 };
+constexpr unsigned value_type_count = 18;
 constexpr value_type value_type_of(element_type t) { return value_type(unsigned(t)); }
 
 struct complex_value { double re, im; };
-struct decimal_value { alignas(16) word low, high; };   // decimal128, binary-integer significand
 
 using acc_step = void (*)(pock_acc*);
 
@@ -35,41 +46,108 @@ struct pock_acc {
         char32_t wchar32;
         complex_value cmpx;
         decimal_value decf_bid{};
-        word item;           // nested: the address of a borrowed item
+        word item;           // nested: the address of a borrowed item, good until the next step
     };
-    std::uint8_t* cursor;
-    std::uint8_t* start;
-    acc_step step;
-    value_type wanted;
-    element_type element;
-    std::uint32_t rank;
-    std::uint32_t message;   // of the DOMAIN ERROR that a refused conversion raises
-    word count;
-    std::uint8_t bit_mask;
+    std::uint8_t* cursor = nullptr;
+    std::uint8_t* start = nullptr;
+    acc_step step = nullptr;
+    value_type wanted{};
+    element_type element{};
+    std::uint32_t rank = 0;
+    std::uint32_t message = 0;   // of the DOMAIN ERROR that a refused conversion raises
+    word count = 0;
+    std::uint8_t bit_mask = 0x80;
     word shape[max_rank];
 
     void next() { step(this); }
     held item_held() const { return held(reinterpret_cast<pocket*>(item)); }
+    template <class T> T& value() { return *reinterpret_cast<T*>(this); }
+
+    void seek(word index) {   // the next item read or written is the one at this ravel position
+        const unsigned bits = info_of(element).log2_bits;
+        cursor = start + (index << bits >> 3);
+        bit_mask = bits == 0 ? 0x80 >> (index & 7) : 0x80;
+    }
+
+protected:   // a plain local variable would leave its address behind in the slot: see local_acc
+    constexpr pock_acc() {}
+    pock_acc(const pock_acc&) = default;
 };
 
-extern pock_acc acc_left, acc_right, acc_result, acc_work;   // paired with the registers of the same name
+struct static_acc : pock_acc {
+    constexpr static_acc() {}
+};
+extern static_acc acc_left, acc_right, acc_result, acc_work;   // paired with the registers of the same name
 
 void pock_acc_attach(pock_acc& acc, slot& s);
 void pock_acc_open(pock_acc& acc, slot& s, value_type wanted, std::uint32_t message = 0);
 void pock_acc_open_array(pock_acc& acc, slot& s, value_type wanted, std::uint32_t message = 0);
+
+// A result of acc's element type, rank, count and shape; the caller stores values of type acc.wanted. What the slot
+// held is not released.
 std::uint8_t* pock_acc_new_result(pock_acc& acc, slot& s);
+
+// An accessor that serves a slot until the end of its scope; the slot must live longer.
+struct local_acc : pock_acc {
+    explicit local_acc(slot& s) : local_acc(s, unattached{}) {   // of an array, to read or write at the cursor
+        pock_acc_attach(*this, s);
+        cursor = start;
+    }
+    local_acc(slot& s, value_type wanted, std::uint32_t message = 0) : local_acc(s, unattached{}) {
+        pock_acc_open_array(*this, s, wanted, message);
+    }
+    ~local_acc() {
+        if (served.accessor == this) served.accessor = nullptr;
+    }
+    local_acc(const local_acc&) = delete;
+    local_acc& operator=(const local_acc&) = delete;
+
+private:
+    struct unattached {};
+    local_acc(slot& s, unattached) : served(s) {}
+    slot& served;
+};
+
+// A position in data that cannot move meanwhile, for the kernels of movs.h that allocate nothing.
+struct cursor_acc : pock_acc {
+    cursor_acc(element_type type, const void* data, word index = 0) {
+        element = type;
+        start = static_cast<std::uint8_t*>(const_cast<void*>(data));
+        seek(index);
+    }
+};
 
 // Makes sure the slot holds an array (cells are resolved); DOMAIN ERROR with the message otherwise.
 void pock_require_array(slot& s, std::uint32_t message = 0);
-void pock_require_nested(slot& s);
+void pock_require_nested(slot& s);   // anything but an array becomes a nested scalar that holds it
 
 // The item at a ravel position as a scalar pocket (or the nested item itself), with one reference for the caller.
 // Of an empty array: its prototype.
 held pock_item_at(const slot& s, word position);
 
+// Short roads for arguments: every item as a whole number, of any rank and any numeric type. DOMAIN ERROR with the
+// message for anything else.
+std::vector<std::int64_t> pock_ints(slot& s, std::uint32_t message = 0);
+std::int64_t pock_int(slot& s, std::uint32_t message = 0);   // RANK or LENGTH ERROR unless there is exactly one
+
+// The items of a simple array (not boolean) whose element type the caller knows. Good until the next allocation.
+template <class T> std::span<T> pock_span(pocket* p) { return {p->data<T>(), p->item_count()}; }
+template <class T> std::span<const T> pock_span(const pocket* p) { return {p->data<T>(), p->item_count()}; }
+
 // Rows: element type read or written. Columns: value type.
-extern const acc_step acc_reader_table[element_type_count][18];
-extern const acc_step acc_store_table[element_type_count][element_type_count];
+template <class Cell, std::size_t Columns>
+using type_table = std::array<std::array<Cell, Columns>, element_type_count>;
+extern const type_table<acc_step, value_type_count> acc_reader_table;
+extern const type_table<acc_step, element_type_count> acc_store_table;
 void rt_nop(pock_acc*);
+
+// Errors of the conversions: the accessor's message goes with them.
+[[noreturn]] void acc_signal(std::uint32_t error, const pock_acc* acc);
+std::int32_t acc_float_to_int32(double x, const pock_acc* acc = nullptr);   // whole within 1E¯14 of its size
+std::int64_t acc_float_to_int64(double x, const pock_acc* acc = nullptr);
+std::int64_t acc_float_to_int64_abs(double x, const pock_acc* acc = nullptr);
+std::uint32_t acc_float_to_uint64(double x, word& out);                     // 0, or the error number
+std::int64_t acc_dec_to_int64(decimal_value x, const pock_acc* acc = nullptr);
+word acc_dec_to_uint64(decimal_value x, std::uint32_t error, const pock_acc* acc = nullptr);
 
 } // namespace zalvor
