@@ -30,6 +30,8 @@ word ws_register_refs(const pocket* p) {
         refs += s.value == held(p);
         if (!s.empty() && serves_items(s)) refs += s.accessor->item_held() == held(p);
     }
+    for (const temp_entry* t = ws_temps; t; t = t->link)
+        if (serves_items(*t)) refs += t->accessor->item_held() == held(p);
     return refs;
 }
 

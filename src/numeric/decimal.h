@@ -72,6 +72,7 @@ decimal_value dec_fmod(decimal_value a, decimal_value b);
 bool dec_tolerant_equal(decimal_value a, decimal_value b, decimal_value tolerance);
 
 constexpr decimal_value dec_zero = dec_make(0), dec_one = dec_make(1);
+constexpr decimal_value dec_largest = {0x378d8e63ffffffff, 0x5fffed09bead87c0};   // 34 nines, E6111
 constexpr decimal_value dec_largest_double = dec_make(17976931348623157, 292);
 
 } // namespace zalvor

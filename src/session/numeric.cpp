@@ -128,7 +128,7 @@ num_record io_scan_number(const num_syntax& syntax, const Char* chars, std::size
         }
         out.im = scan.part_as_float();
         if (out.im != 0) {
-            if (decimal) out.re = dec_to_float(out.decimal);
+            if (decimal) out.re = dec_to_double(out.decimal);
             out.type = element_type::cmpx;
         }
     }
@@ -155,11 +155,10 @@ double text_to_float(std::string_view text, int& error) {
 }
 
 decimal_value text_to_decimal(std::string_view text, int& error) {
-    std::string c_string(text);
-    const BID_UINT128 value = bid128_from_string(c_string.data(), dec_rounding, &dec_status);
-    if (!bid128_isInf(value)) return from_bid(value);
+    const decimal_value value = dec_from_text(text);
+    if (dec_is_finite(value) || dec_is_nan(value)) return value;
     error = ERANGE;
-    return text.starts_with('-') ? dec_negate(dec_largest) : dec_largest;
+    return dec_is_negative(value) ? -dec_largest : dec_largest;
 }
 
 } // namespace zalvor

@@ -55,14 +55,12 @@ TEST(numeric, reads_one_number_and_tells_where_it_stopped) {
 TEST(numeric, reads_decimals_exactly) {
     const auto read = [](std::u32string_view text) {
         const num_record r = io_scan_number(num_syntax_apl, text, num_mode::decimal);
-        char out[64];
-        bid128_to_string(out, to_bid(r.decimal), &dec_status);
-        return std::string(out) + (r.error != 0 ? "!" : "");
+        return dec_to_text(r.decimal) + (r.error != 0 ? "!" : "");
     };
-    EXPECT_EQ(read(U"1E400"), "+1E+400");
-    EXPECT_EQ(read(U"0.1"), "+1E-1");
+    EXPECT_EQ(read(U"1E400"), "1E+400");
+    EXPECT_EQ(read(U"0.1"), "1E-1");
     EXPECT_EQ(read(U"¯1E99999999999"), "-9999999999999999999999999999999999E+6111!");
-    EXPECT_EQ(read(U"1E¯99999999999"), "+0E-6176");
-    EXPECT_EQ(read(std::u32string(300, U'1')), "+1111111111111111111111111111111111E+266");
+    EXPECT_EQ(read(U"1E¯99999999999"), "0E-6176");
+    EXPECT_EQ(read(std::u32string(300, U'1')), "1111111111111111111111111111111111E+266");
     EXPECT_EQ(io_scan_number(num_syntax_apl, U"1J2", num_mode::decimal).type, element_type::cmpx);
 }
