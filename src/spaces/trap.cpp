@@ -56,9 +56,9 @@ held error_numbers(held given) {
     const word count = numbers->item_count();
     temp_entry list{pock_new(element_type::int32, 1, count)};
     list->type |= type_flag::keep_type;
-    pock_acc reader;
-    pock_acc_open(reader, numbers, value_type::int16);
-    for (word i = 0; i < count; ++i, reader.next()) {
+    local_acc reader(numbers, value_type::int16);
+    for (word i = 0; i < count; ++i) {
+        reader.next();
         if (reader.int16 < 0) err_signal(err::domain);
         list->data<std::int32_t>()[i] = reader.int16;
     }
