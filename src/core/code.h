@@ -41,7 +41,8 @@ struct symtab_entry : pocket {
     held owner;     // reference object of the space whose table this is
     char16_t name[];
 
-    static constexpr word threaded = 1 << 11, localised = 1u << 29, is_public = 1u << 30, has_owner = 1u << 31;
+    static constexpr word may_trigger = 1 << 10, threaded = 1 << 11, wide_name = 1 << 27, access_flag = 1 << 28;
+    static constexpr word localised = 1u << 29, is_public = 1u << 30, has_owner = 1u << 31;
     name_class classified() const { return name_class(type >> 12 & 15); }
     void classify(name_class c) { type = (type & ~word(0xF000)) | word(c) << 12; }
     bool is_sentinel() const { return right.empty(); }

@@ -1,4 +1,5 @@
-// Names: each space has a threaded tree of entries below a sentinel.
+// Names: each space has a threaded tree of entries below a sentinel. An entry lives as long as it has a value or a
+// reference besides those of its tree; lookups give none, so whoever keeps an entry counts it before the next lookup.
 #pragma once
 
 #include "core/code.h"
@@ -12,7 +13,8 @@ symtab_entry* sym_lookup_in_table(symtab_entry* sentinel, std::u16string_view na
 symtab_entry* sym_relookup_entry(symtab_entry* entry);                        // same name in the current table
 symtab_entry* sym_lookup_text(std::u16string_view name);                      // ⎕ names too; never creates
 symtab_entry* sym_next_entry(symtab_entry* entry);                            // null: the first; null after the last
-symtab_entry* sym_new_table();
+symtab_entry* sym_new_table();                                                // a sentinel, not yet counted
 word sym_count_entries();
+void sym_rebalance(symtab_entry* sentinel);                                   // and drops the entries that nobody needs
 
 } // namespace zalvor

@@ -1,6 +1,7 @@
 // Tokenised lines: one byte for each token, operands to its left, read from the right end.
 #pragma once
 
+#include <array>
 #include <cstdint>
 
 namespace zalvor {
@@ -15,8 +16,8 @@ enum code : std::uint8_t {
     opaque = 25,                // [n bytes][n]
     keyword_text = 26,          // [hi][lo]
     idiom = 27,                 // [length][id]
-    reference_dot = 28,         // [hi][lo]
-    reference_end = 29,         // [hi][lo]
+    reference_dot = 28,         // [hi][lo] bytes of the segment to its left
+    reference_end = 29,         // [hi][lo] likewise; a direct function as last segment has none
     depth = 30, tally, rho, comma, table, iota, up, down, roll, grade_down, grade_up, transpose, reverse, reverse_first,
     epsilon, decode, encode, execute, format, domino, enclose, disclose, unique, intersection, find, squad,
     jot = 56, branch, assign, quad, quote_quad,
@@ -64,11 +65,21 @@ enum code : std::uint8_t {
 };
 } // namespace control
 
-struct token_property {
-    std::uint8_t operand_class;   // how far a backward step goes: see tok_step_left
-    bool product_dot;             // a dot right after this token is an inner or outer product
-    std::uint8_t kind;            // in dotted references
+// What a token may be as a segment of a dotted reference.
+enum class segment_kind : std::uint8_t {
+    none, name, primitive, monadic_operator, slash, open_parenthesis, open_bracket, close_parenthesis, close_bracket,
+    root_space, parent_space, system_function, system_variable, extension, niladic_name, control, special_name, idiom,
+    system_operator, other,
 };
-extern const token_property token_properties[256];
+
+struct token_property {
+    std::uint8_t bytes;    // of the whole token; 0: see tok_token_bytes
+    bool product_dot;      // a dot right after this token is an inner or outer product
+    segment_kind kind;
+};
+extern const std::array<token_property, 256> token_properties;
+
+// Bytes of the token whose code byte this is, extensions, blocks and control tokens included.
+unsigned tok_token_bytes(const std::uint8_t* code);
 
 } // namespace zalvor
