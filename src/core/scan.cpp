@@ -527,9 +527,10 @@ scan_result tok_scan_line(std::u32string_view text, scan_carry* carry) {
 unsigned tok_char_token(char32_t c) {
     if (is_digit(c)) return char_class::digit;
     if ((c >= U'A' && c <= U'Z') || (c >= U'a' && c <= U'z')) return char_class::letter;
-    if (c >= 0xC0 && c <= 0xFC) return c == 0xD7 ? token::times : c == 0xF7 ? token::divide : c == 0xDE ? char_class::unknown : char_class::letter;
-    if (c >= 0x24B6 && c <= 0x24CF) return char_class::letter;   // circled capitals
     switch (c) {
+    case U'×': return token::times;
+    case U'÷': return token::divide;
+    case U'Þ': return char_class::unknown;
     case U'_': case U'∆': case U'⍙': case U'þ': return char_class::letter;
     case U'\'': return char_class::quote;
     case U'⎕': return char_class::quad;
@@ -614,8 +615,9 @@ unsigned tok_char_token(char32_t c) {
     case U'@': return token::at;
     case U';': return token::semicolon;
     case U'⍬': return token::zilde;
-    default: return char_class::unknown;
     }
+    const bool accented = c >= 0xC0 && c <= 0xFC, circled = c >= 0x24B6 && c <= 0x24CF;
+    return accented || circled ? char_class::letter : char_class::unknown;
 }
 
 std::size_t tok_name_length(std::u32string_view text) {

@@ -40,10 +40,6 @@ symtab_entry* successor(symtab_entry* e) {
 // References that the tree itself holds.
 word tree_references(const symtab_entry* e) { return e->left.empty() ? 1 : 2; }
 
-bool is_idle(const symtab_entry* e) {
-    return e->classified() == name_class::undefined && e->value.empty() && e->count == tree_references(e);
-}
-
 void set_child(symtab_entry* parent, symtab_entry* child) {
     parent->right = child;
     parent->type &= ~symtab_entry::threaded;
