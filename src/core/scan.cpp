@@ -264,7 +264,7 @@ void line_scanner::scan_numbers() {
         const num_record& n = numbers[i];
         if (complex) {
             const bool decimal = n.type == element_type::decf_bid;
-            value->data<complex_value>()[i] = {decimal ? dec_to_float(n.decimal) : n.re, n.im};
+            value->data<complex_value>()[i] = {decimal ? dec_to_double(n.decimal) : n.re, n.im};
         } else if (mode == num_mode::decimal) {
             std::memcpy(value->data<decimal_value>() + i, &n.decimal, sizeof n.decimal);
         } else {
