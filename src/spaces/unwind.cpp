@@ -61,12 +61,10 @@ bool spans_lines(dfn_frame* f) {
 void suspend(si_frame* f, bool for_trap_expression) {
     f->type &= ~suspended_by_session;
     if (for_trap_expression) f->type |= suspended_by_session;
-    if (reg.code.is_pocket()) {
+    if (reg.code.is_pocket())
         reg.code.release();
-    } else {
-        exec_unwrap_temp_cells();
-        pock_release(reg.name_table);
-    }
+    else
+        sym_free_line_table();
 }
 
 } // namespace
