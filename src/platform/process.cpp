@@ -5,14 +5,16 @@
 #include <csignal>
 #include <cstdlib>
 #include <ctime>
+#include <execinfo.h>
 #include <fcntl.h>
+#include <fstream>
+#include <iterator>
 #include <poll.h>
 #include <sched.h>
 #include <sys/eventfd.h>
 #include <sys/resource.h>
 #include <syslog.h>
 #include <unistd.h>
-#include <vector>
 
 namespace zalvor {
 
@@ -85,6 +87,17 @@ void os_allow_stack(std::uint64_t bytes) {
 
 void os_end_process(int code) { _exit(code); }
 
+std::vector<const void*> os_back_trace() {
+    void* callers[64];
+    const int count = backtrace(callers, std::size(callers));
+    return {callers, callers + count};
+}
+
+std::string os_address_space() {
+    std::ifstream file("/proc/self/maps");
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
 bool os_keep_stream_number(int stream) {
     if (fcntl(stream, F_GETFD) >= 0) return true;
     const int null_device = open("/dev/null", O_RDWR);
@@ -109,6 +122,11 @@ bool os_event_raise(int event) {
 void os_event_clear(int event) {
     std::uint64_t count;
     while (read(event, &count, sizeof count) < 0 && errno == EINTR) {}
+}
+
+int os_interrupt_event() {
+    static const int event = os_event_make();
+    return event;
 }
 
 int os_wait_readable(std::span<const int> descriptors, double seconds) {

@@ -5,6 +5,7 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <vector>
 
 namespace zalvor {
 
@@ -15,6 +16,10 @@ int os_process_id();
 unsigned os_processors();
 void os_allow_stack(std::uint64_t bytes);   // lets the calling main thread use at least that much, where it may
 [[noreturn]] void os_end_process(int code); // at once, without any tidying
+
+// Evidence for the report of a broken process.
+std::vector<const void*> os_back_trace();
+std::string os_address_space();             // a line for each mapped range
 
 // A stream that the host closed becomes the null device, so that no file opened later takes its place.
 bool os_keep_stream_number(int stream);     // false when it was closed
@@ -28,6 +33,7 @@ std::int64_t os_thread_time();
 int os_event_make();
 bool os_event_raise(int event);
 void os_event_clear(int event);
+int os_interrupt_event();                   // ends reads of standard input and delays, besides other waits
 // Position of the first descriptor that has something to read; -1 when the time is over. Negative: no limit.
 int os_wait_readable(std::span<const int> descriptors, double seconds = -1);
 

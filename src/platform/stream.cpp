@@ -1,5 +1,8 @@
 #include "platform/stream.h"
 
+#include "platform/process.h"
+
+#include <array>
 #include <cerrno>
 #include <poll.h>
 #include <unistd.h>
@@ -18,6 +21,11 @@ bool wait_until_ready(int descriptor, short event) {
 
 read_answer read_some(int descriptor, void* buffer, std::size_t size) {
     for (;;) {
+        // An interrupt that came just before the read must end it too.
+        if (os_wait_readable(std::array{os_interrupt_event(), descriptor}) == 0) {
+            os_event_clear(os_interrupt_event());
+            return {read_status::interrupted, 0};
+        }
         const ssize_t n = read(descriptor, buffer, size);
         if (n > 0) return {read_status::data, std::size_t(n)};
         if (n == 0) return {read_status::end, 0};

@@ -8,4 +8,6 @@ bool rt_on_exit(exit_handler handler);   // false when it was registered before
 void rt_run_exit_handlers();
 [[noreturn]] void rt_exit(unsigned code);
 
+extern int rt_exit_code;   // with which the session will end
+
 } // namespace zalvor

@@ -1,4 +1,4 @@
-// A broken interpreter stops here: core file, report, exit code 3.
+// A broken interpreter stops here: report, core file, exit code 3.
 #pragma once
 
 #include <cstdint>
@@ -6,5 +6,7 @@
 namespace zalvor {
 
 [[noreturn]] void fatal_syserror(std::uint32_t number, std::int64_t code = 0);
+
+void fatal_exception(int signal, const void* address);   // the handler of machine exceptions
 
 } // namespace zalvor

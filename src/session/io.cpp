@@ -4,6 +4,7 @@
 #include "core/exec.h"
 #include "memory/memory1.h"
 #include "memory/pockutil.h"
+#include "platform/files.h"
 #include "platform/stream.h"
 #include "runtime/utf.h"
 #include "session/command.h"
@@ -51,30 +52,48 @@ void write_standard_output(std::u32string_view text) {
     if (waiting.size() > much) write_waiting();
 }
 
-line_read read_standard_input(std::u32string_view) {
-    static std::string received;
-    static std::size_t start = 0;
-    static bool ended = false;
-    for (std::size_t searched = start;;) {
-        if (const std::size_t end = received.find('\n', searched); end != received.npos) {
-            std::string_view line(received.data() + start, end - start);
-            if (line.ends_with('\r')) line.remove_suffix(1);
-            start = end + 1;
-            return {line_status::line, utf32_from_utf8(line)};
+// The lines that come through one descriptor.
+class line_source {
+    int descriptor;
+    std::string received;
+    std::size_t start = 0;   // of what hasn't been taken yet
+    std::size_t latest = 0;
+    bool ended = false;
+
+  public:
+    explicit line_source(int d) : descriptor(d) {}
+
+    line_read next() {
+        for (std::size_t searched = start;;) {
+            if (const std::size_t end = received.find('\n', searched); end != received.npos) {
+                std::string_view line(received.data() + start, end - start);
+                if (line.ends_with('\r')) line.remove_suffix(1);
+                latest = std::exchange(start, end + 1);
+                return {line_status::line, utf32_from_utf8(line)};
+            }
+            if (ended) {
+                if (start == received.size()) return {line_status::none, {}};
+                latest = std::exchange(start, received.size());   // a last line without a line end
+                return {line_status::line, utf32_from_utf8(std::string_view(received).substr(latest))};
+            }
+            received.erase(0, std::exchange(start, 0));
+            searched = received.size();
+            char buffer[4096];
+            const platform::read_answer answer = platform::read_some(descriptor, buffer, sizeof buffer);
+            if (answer.status == platform::read_status::interrupted && ws_interrupt_pending) return {line_status::again, {}};
+            received.append(buffer, answer.bytes);
+            ended = answer.status == platform::read_status::end || answer.status == platform::read_status::failed;
         }
-        if (ended) {
-            if (start == received.size()) return {line_status::none, {}};
-            const std::string last = received.substr(std::exchange(start, received.size()));   // without a line end
-            return {line_status::line, utf32_from_utf8(last)};
-        }
-        received.erase(0, std::exchange(start, 0));
-        searched = received.size();
-        char buffer[4096];
-        const platform::read_answer answer = platform::read_some(0, buffer, sizeof buffer);
-        if (answer.status == platform::read_status::interrupted && ws_interrupt_pending) return {line_status::again, {}};
-        received.append(buffer, answer.bytes);
-        ended = answer.status == platform::read_status::end || answer.status == platform::read_status::failed;
     }
+    void give_back_latest() { start = latest; }
+};
+
+line_source standard_input(0);
+std::optional<line_source> script;
+bool asked_by_program = false;   // ⎕ and ⍞ ask the user, also when a script runs
+
+line_read read_line(std::u32string_view) {
+    return script && !asked_by_program ? script->next() : standard_input.next();
 }
 
 // ]box on  ->  ⎕SE.UCMD'box on'
@@ -99,12 +118,24 @@ bool ends_on_failing_line() {
 
 } // namespace
 
-line_read (*io_input_hook)(std::u32string_view) = read_standard_input;
+line_read (*io_input_hook)(std::u32string_view) = read_line;
 void (*io_output_hook)(std::u32string_view) = write_standard_output;
 
 bool io_input_redirected() {
     static const bool redirected = !platform::is_terminal(0);
     return redirected;
+}
+
+bool io_open_script(const std::string& path) {
+    const int file = os_open(path, open_for::reading);
+    const auto status = os_status(file);
+    if (!status || status->kind == file_kind::folder) return false;
+    script.emplace(file);
+    io.script = io.no_prompt = true;
+    // A first line of #! and the name of a program says how to start the file, not what to do.
+    if (const line_read first = script->next(); first.status == line_status::line && !first.text.starts_with(U"#!"))
+        script->give_back_latest();
+    return true;
 }
 
 void io_write(std::u32string_view text) {
@@ -170,6 +201,7 @@ input_code io_read_input_line(bool commands) {
 }
 
 bool io_read_next_line(bool evaluated_input, bool resume) {
+    asked_by_program = evaluated_input;
     for (;;) {
         if (!resume) {
             io_end_pending_line();
@@ -216,6 +248,7 @@ action io_assign_system_name(unsigned code) {
 }
 
 void io_read_character_input() {
+    asked_by_program = true;
     input_code code;
     do {
         code = io_read_input_line(false);

@@ -26,6 +26,7 @@ struct io_settings {
 extern io_settings io;
 
 bool io_input_redirected();
+bool io_open_script(const std::string& path);   // from here on lines come from the file; false: it cannot be read
 
 // Text out. Control characters below 32 other than line ends and tabs show as ⌷.
 void io_write(std::u32string_view text);

@@ -1,0 +1,46 @@
+// The command line: words, NAME=value settings and a script with its arguments; and the few start-up values that
+// must be read before there is a workspace.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace zalvor {
+
+struct command_line {
+    std::vector<std::string> words;      // the program first, then "-C", then all that is no setting
+    std::vector<std::string> settings;   // NAME=value
+};
+extern command_line rt_arguments;
+void rt_keep_arguments(int argc, char** argv);
+
+// The switches among the words.
+struct startup_switches {
+    std::uint8_t quiet = 2;                  // 2: not said
+    bool run_latent = true;                  // -x turns it off
+    std::uint32_t debug_flags = 0;           // -D and letters
+    std::string first_workspace;             // the last word without a sign
+    std::optional<std::string> script;       // -script FILE; its own arguments follow in the words
+};
+extern startup_switches rt_switches;
+void rt_read_switches();
+
+namespace debug_flag {
+enum : std::uint32_t {
+    system_calls = 0x1, keep_core = 0x8, compact_often = 0x10, check_heap = 0x40, check_heap_lightly = 0x80,
+    collect = 0x100, collect_all = 0x200,
+};
+}
+
+// 4M, 64KB, 2G # with a comment; digits alone are kilobytes. Nothing for a text that is no size.
+std::optional<std::uint64_t> rt_parse_size(std::string_view text);
+std::uint64_t rt_startup_size(std::uint64_t minimum, std::uint64_t otherwise, const char* setting);
+std::string rt_format_size(std::uint64_t bytes);
+
+void rt_setup_std_streams();
+bool rt_stream_usable(int stream);   // 0 input, 1 output, 2 errors
+
+} // namespace zalvor

@@ -1,0 +1,84 @@
+#include "runtime/crashlines.h"
+
+#include "memory/memory1.h"
+#include "memory/region.h"
+#include "platform/process.h"
+#include "runtime/cmdline.h"
+#include "runtime/exits.h"
+#include "runtime/settings.h"
+#include "runtime/version.h"
+
+#include <cstdio>
+
+namespace zalvor {
+
+namespace {
+
+// Every line of the report begins with a !, so that it can be told from the image before it.
+class report_text {
+    std::string text = "\n\n========================== Interesting Information\n";
+
+    template <class... T> void format(const char* how, T... values) {
+        char line[256];
+        std::snprintf(line, sizeof line, how, values...);
+        text += line;
+    }
+
+public:
+    void line(const std::string& s) { text += '!' + s + '\n'; }
+    void dec(const char* name, int value) { format("!%-32s %10d\n", name, value); }
+    void hex(const char* name, std::uint64_t value) { format("!%-32s 0x%llx\n", name, static_cast<unsigned long long>(value)); }
+    void address(const char* name, const void* value) {
+        format("!%-32s 0x%016llx\n", name, reinterpret_cast<unsigned long long>(value));
+    }
+    void blank() { text += '\n'; }
+    std::string take() { return std::move(text); }
+};
+
+} // namespace
+
+std::string crash_report(const fatal_fault& fault) {
+    report_text r;
+    r.hex("DFLAGS:", rt_switches.debug_flags);
+    r.hex("MAXWS:", rt_parse_size(cfg_get_setting("MAXWS").value_or("")).value_or(0));
+    r.hex("MAXWP:", ws_size);
+    r.hex("FXQLX:", rt_switches.run_latent);
+    r.hex("QUIT:", rt_switches.quiet);
+    r.hex("EXITCODE:", static_cast<unsigned>(rt_exit_code));
+    r.dec("MAJOR_VERSION:", version_major);
+    r.dec("MINOR_VERSION:", version_minor);
+    r.dec("SVN_REVISION:", version_revision);
+    r.dec("BITS:", 64);
+    r.line("EDITION:Unicode");
+    r.line("ENDIAN:LITTLE");
+    r.line("EXECUTION:Linux");
+    r.line("Created: " __DATE__ " " __TIME__);
+    r.dec("syserror:", static_cast<int>(fault.number));
+    r.line("msg: " + fault.message);
+    r.address("sediment:", ws_heap.lowest_free);
+    r.address("wsptr:", ws_heap.rover);
+    r.blank();
+
+    std::string arguments = "CommandLine:";
+    for (const auto* list : {&rt_arguments.words, &rt_arguments.settings})
+        for (const std::string& argument : *list) arguments += " !" + argument + '!';
+    r.line(arguments);
+    r.blank();
+
+    if (fault.signal != 0) {
+        r.dec("Signal:", fault.signal);
+        r.address("ExceptionAddress:", fault.address);
+        r.blank();
+    }
+    for (const void* caller : os_back_trace()) r.address("CStack:", caller);
+    r.line("CStack: END.");
+    r.blank();
+
+    if (!ws_temps) r.line("LOCALPs: NONE.");
+    for (const temp_entry* t = ws_temps; t; t = t->link) r.address("LOCALP:", t->value.get());
+    r.blank();
+    r.line("AddressSpace:\n" + os_address_space());
+    return r.take();
+}
+
+} // namespace zalvor

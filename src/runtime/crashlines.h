@@ -1,0 +1,17 @@
+// The readable report at the end of a core file.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace zalvor {
+
+struct fatal_fault {
+    std::uint32_t number;
+    std::string message;
+    int signal = 0;                  // of a machine exception, and the address that it met
+    const void* address = nullptr;
+};
+std::string crash_report(const fatal_fault& fault);
+
+} // namespace zalvor

@@ -1,0 +1,40 @@
+#include "runtime/exits.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <vector>
+
+namespace zalvor {
+
+int rt_exit_code = 0;
+
+namespace {
+
+std::vector<exit_handler>& handlers() {
+    static auto& list = *new std::vector<exit_handler>;   // never destroyed: used until the very end
+    return list;
+}
+
+} // namespace
+
+bool rt_on_exit(exit_handler handler) {
+    auto& list = handlers();
+    if (std::find(list.begin(), list.end(), handler) != list.end()) return false;
+    list.push_back(handler);
+    return true;
+}
+
+void rt_run_exit_handlers() {
+    for (auto& list = handlers(); !list.empty();) {
+        const exit_handler handler = list.back();
+        list.pop_back();   // first, so that a handler may register others, which run next
+        handler();
+    }
+}
+
+void rt_exit(unsigned code) {
+    rt_run_exit_handlers();
+    std::exit(static_cast<int>(code));
+}
+
+} // namespace zalvor

@@ -1,0 +1,10 @@
+// Ctrl+C and the system's requests to end. Handlers only raise flags; running code meets them at its next allocation,
+// a reader or a delay wakes.
+#pragma once
+
+namespace zalvor {
+
+void rt_catch_signals();
+void rt_signals_reset();   // forgets an interrupt that nobody has met
+
+} // namespace zalvor

@@ -1,0 +1,47 @@
+#include "runtime/rtstart.h"
+
+#include "platform/process.h"
+#include "platform/terminal.h"
+#include "runtime/cmdline.h"
+#include "runtime/exits.h"
+#include "runtime/maininit.h"
+#include "runtime/settings.h"
+#include "runtime/version.h"
+
+#include <cstdio>
+
+namespace zalvor {
+
+namespace {
+
+constexpr std::uint64_t interpreter_stack = 48 << 20;
+
+unsigned option_word = 0;
+bool initialised = false;
+
+} // namespace
+
+unsigned rt_option_word() { return option_word; }
+
+bool rt_init_once(int argc, char** argv, unsigned options) {
+    if (initialised) return true;
+    option_word = options;
+    rt_keep_arguments(argc, argv);
+    os_allow_stack(interpreter_stack);
+    if (const int seconds = cfg_get_int("ZALVOR_START_SLEEP", 0, cfg_usual_sources | cfg::despite_script); seconds > 0)
+        os_wait_readable({}, seconds);   // time to attach a debugger
+    os_terminal_keep_mode();
+    rt_on_exit(os_terminal_restore);
+    exec_main_init();
+    return initialised = true;
+}
+
+void rt_startup_failure(const std::vector<std::string>& reasons) {
+    std::string text = std::string(product_name) + " could not initialise";
+    for (std::size_t i = 0; i < reasons.size(); ++i)
+        text += (i == 0 ? " because " : i + 1 < reasons.size() ? ", " : " and ") + reasons[i];
+    std::fprintf(stderr, "%s%s\n", text.c_str(), reasons.empty() ? "" : ".");
+    rt_exit(1);
+}
+
+} // namespace zalvor

@@ -1,0 +1,51 @@
+#include "runtime/syserror.h"
+
+#include "memory/wsimage.h"
+#include "platform/process.h"
+#include "platform/terminal.h"
+#include "runtime/corename.h"
+#include "runtime/crashlines.h"
+#include "runtime/eventlog.h"
+#include "runtime/exits.h"
+#include "runtime/settings.h"
+
+#include <cstdio>
+
+namespace zalvor {
+
+namespace {
+
+constexpr unsigned exit_code = 3, machine_exception = 991;
+constexpr unsigned patience = 20;   // seconds, for a part of the report that hangs on what is broken
+
+void give_up() {
+    os_terminal_restore();
+    os_end_process(exit_code);
+}
+
+[[noreturn]] void end_broken(fatal_fault fault, std::int64_t code) {
+    static bool reporting = false;
+    if (std::exchange(reporting, true)) give_up();   // the report itself met the fault
+    os_terminal_restore();
+    os_alarm(patience, give_up);
+    fault.message = "Syserror: " + std::to_string(fault.number) + " code: " + std::to_string(code);
+    std::fprintf(stderr, "\n%s\n", fault.message.c_str());
+
+    std::string outcome = "  Dizoduv was not created.";
+    if (cfg_get_int("MAXDIZODUVS", 1) != 0) {
+        const std::string name = fatal_dizoduv_name(), report = crash_report(fault);
+        os_alarm(0, give_up);                        // a large workspace takes its time
+        if (ws_write_dizoduv(name, report)) outcome = "An dizoduv file \"" + name + "\" has been created.";
+        os_alarm(patience, give_up);
+    }
+    std::fprintf(stderr, "%s\n", outcome.c_str());
+    evt_log(5, fault.message + '\n' + outcome);
+    rt_exit(exit_code);
+}
+
+} // namespace
+
+void fatal_syserror(std::uint32_t number, std::int64_t code) { end_broken({number, {}}, code); }
+void fatal_exception(int signal, const void* address) { end_broken({machine_exception, {}, signal, address}, signal); }
+
+} // namespace zalvor
