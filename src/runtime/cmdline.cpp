@@ -1,7 +1,7 @@
 #include "runtime/cmdline.h"
 
 #include "platform/process.h"
-#include "runtime/rtstart.h"
+#include "runtime/exits.h"
 #include "runtime/settings.h"
 
 #include <algorithm>

@@ -1,8 +1,10 @@
 #include "runtime/exits.h"
 
+#include "runtime/version.h"
+
 #include <algorithm>
+#include <cstdio>
 #include <cstdlib>
-#include <vector>
 
 namespace zalvor {
 
@@ -35,6 +37,14 @@ void rt_run_exit_handlers() {
 void rt_exit(unsigned code) {
     rt_run_exit_handlers();
     std::exit(static_cast<int>(code));
+}
+
+void rt_startup_failure(const std::vector<std::string>& reasons) {
+    std::string text = std::string(product_name) + " could not initialise";
+    for (std::size_t i = 0; i < reasons.size(); ++i)
+        text += (i == 0 ? " because " : i + 1 < reasons.size() ? ", " : " and ") + reasons[i];
+    std::fprintf(stderr, "%s%s\n", text.c_str(), reasons.empty() ? "" : ".");
+    rt_exit(1);
 }
 
 } // namespace zalvor

@@ -1,12 +1,18 @@
 // Clean-up that must happen however the process ends: last registered, first run.
 #pragma once
 
+#include <string>
+#include <vector>
+
 namespace zalvor {
 
 using exit_handler = void (*)();
 bool rt_on_exit(exit_handler handler);   // false when it was registered before
 void rt_run_exit_handlers();
 [[noreturn]] void rt_exit(unsigned code);
+
+// Says why there will be no session and ends the process. The reasons follow "because".
+[[noreturn]] void rt_startup_failure(const std::vector<std::string>& reasons);
 
 extern int rt_exit_code;   // with which the session will end
 

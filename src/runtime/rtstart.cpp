@@ -6,9 +6,6 @@
 #include "runtime/exits.h"
 #include "runtime/maininit.h"
 #include "runtime/settings.h"
-#include "runtime/version.h"
-
-#include <cstdio>
 
 namespace zalvor {
 
@@ -34,14 +31,6 @@ bool rt_init_once(int argc, char** argv, unsigned options) {
     rt_on_exit(os_terminal_restore);
     exec_main_init();
     return initialised = true;
-}
-
-void rt_startup_failure(const std::vector<std::string>& reasons) {
-    std::string text = std::string(product_name) + " could not initialise";
-    for (std::size_t i = 0; i < reasons.size(); ++i)
-        text += (i == 0 ? " because " : i + 1 < reasons.size() ? ", " : " and ") + reasons[i];
-    std::fprintf(stderr, "%s%s\n", text.c_str(), reasons.empty() ? "" : ".");
-    rt_exit(1);
 }
 
 } // namespace zalvor

@@ -10,6 +10,7 @@
 #include "runtime/settings.h"
 
 #include <cstdio>
+#include <utility>
 
 namespace zalvor {
 

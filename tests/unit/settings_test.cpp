@@ -1,0 +1,193 @@
+// Settings, configuration files and start-up values.
+#include "runtime/cmdline.h"
+#include "runtime/corename.h"
+#include "runtime/exits.h"
+#include "runtime/settings.h"
+#include "runtime/zcfg.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+
+using namespace zalvor;
+
+namespace {
+
+// Settings are read once for each process, so each case has a process of its own, with these files in its folder.
+class settings : public testing::Test {
+  protected:
+    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("settings" + std::to_string(getpid()));
+
+    void SetUp() override {
+        testing::FLAGS_gtest_death_test_style = "fast";
+        std::filesystem::create_directory(folder);
+        std::filesystem::current_path(folder);
+        for (const char* name : {"A", "B", "C", "MAXWS", "WSPATH", "CONFIGFILE", "USERCONFIGFILE", "LOAD"}) unsetenv(name);
+        setenv("XDG_CONFIG_HOME", folder.c_str(), 1);
+    }
+    void TearDown() override {
+        std::filesystem::current_path("/");
+        std::filesystem::remove_all(folder);
+    }
+    void file(const std::string& name, const std::string& text) {
+        std::filesystem::create_directories((folder / name).parent_path());
+        std::ofstream(folder / name) << text;
+    }
+};
+
+void start(std::vector<std::string> arguments) {
+    arguments.insert(arguments.begin(), "zalvor");
+    std::vector<char*> argv;
+    for (auto& a : arguments) argv.push_back(a.data());
+    rt_keep_arguments(static_cast<int>(argv.size()), argv.data());
+    rt_read_switches();
+    cfg_init();
+}
+
+std::string lookup(const char* name, unsigned sources = cfg_usual_sources) {
+    std::string source;
+    const auto value = cfg_get_setting(name, sources, &source);
+    return value ? *value + " from " + source : source;
+}
+
+// Runs the body in a child process and compares what it returns.
+#define EXPECT_IN_CHILD(expected, ...)                                                                               \
+    EXPECT_EXIT(                                                                                                     \
+        {                                                                                                            \
+            const std::string got = [&]() -> std::string { __VA_ARGS__ }();                                          \
+            if (got != expected) std::fprintf(stderr, "got: %s\n", got.c_str());                                     \
+            std::_Exit(got != expected);                                                                             \
+        },                                                                                                           \
+        testing::ExitedWithCode(0), "")
+
+TEST_F(settings, the_first_source_that_knows_the_name_answers) {
+    file("app.zcfg", "{settings:{A:'app',B:'app'}}");
+    file("user.zcfg", "{settings:{A:'user',B:'user',C:'user',D:'user',Editor:{MatchAlpha:1}}}");
+    file("zalvor/settings", "# mine\nD = store\ne=store\nMAXWS=\n");
+    for (const char* name : {"A", "B", "C"}) setenv(name, "environment", 1);
+    const std::vector<std::string> arguments = {"CONFIGFILE=app.zcfg", "USERCONFIGFILE=user.zcfg", "a=line", "AX=1"};
+
+    EXPECT_IN_CHILD("line from Command line", start(arguments); return lookup("A"););
+    EXPECT_IN_CHILD("app from app.zcfg", start(arguments); return lookup("B"););
+    EXPECT_IN_CHILD("environment from Environment variable", start(arguments); return lookup("C"););
+    EXPECT_IN_CHILD("user from user.zcfg", start(arguments); return lookup("d"););
+    EXPECT_IN_CHILD("store from Registry", start(arguments); return lookup("E"););
+    EXPECT_IN_CHILD("256M from Registry", start(arguments); return lookup("MAXWS"););
+    EXPECT_IN_CHILD("256M from Built-in default", start(arguments); return lookup("MAXWS", cfg::defaults););
+    EXPECT_IN_CHILD("Not defined", start(arguments); return lookup("F"););
+    EXPECT_IN_CHILD("1 from user.zcfg", start(arguments); return lookup("Editor\\MatchAlpha"););
+    EXPECT_IN_CHILD("2 from Command line", start({"EDITOR_MATCHALPHA=2"}); return lookup("Editor\\MatchAlpha"););
+    // A script sees neither the environment nor the stores, unless the lookup insists.
+    EXPECT_IN_CHILD("Not defined", start({"-script", "s.apl", "C=3"}); return lookup("C"););
+    EXPECT_IN_CHILD("environment from Environment variable", start({"-script", "s.apl"});
+                    return lookup("C", cfg_usual_sources | cfg::despite_script););
+}
+
+TEST_F(settings, configuration_files) {
+    struct { const char *text, *name, *expected; } cases[] = {
+        {"// nothing", "A", "Not defined"},
+        {"{settings:{MAXWS:'64M',},}", "maxws", "64M from a"},
+        {"{'settings':{\"A\":\"x\\u00e9\\x41\\\n\\t\",}}", "A", "xéA\t from a"},
+        {"{settings:{WSPATH:['a','b',]}}", "WSPATH", "a;b from a"},
+        {"{settings:{A:'[B]/sub [C] \\[B]', B:'b'}}", "A", "b/sub [C] [B] from a"},
+        {"{settings:{A:'[A]'}}", "A", "[A] from a"},
+        {"{settings:{A:'[A][A][A][A][A][A][A][A]'}}", "B", "Not defined"},
+        {"{settings:{A:0x1F,B:-.5e+3 /**/}}", "A", "0x1F from a"},
+        {"{settings:{A:0x1F,B:-.5e+3 /**/}}", "B", "-.5e+3 from a"},
+        {"{settings:{A:1,A:2}}", "A", "1 from a"},
+        {"{extend:'b',settings:{A:1}}", "A", "1 from a"},
+        {"{extend:'b',settings:{A:1}}", "X", "x from b"},
+        {"{extend:'a',settings:{A:1}}", "A", "1 from a"},
+        {"{settings:{ConfigFile:'c'}}", "CONFIGFILE", "a from Command line"},
+        {"{settings:{LOAD:'sub/w'}}", "LOAD", "sub/w from a"},
+    };
+    file("b", "{settings:{A:'no',X:'x'}}");
+    for (const auto& c : cases) {
+        file("a", c.text);
+        SCOPED_TRACE(c.text);
+        EXPECT_IN_CHILD(c.expected, start({"CONFIGFILE=a"}); return lookup(c.name););
+    }
+}
+
+TEST_F(settings, faulty_configuration_files_are_reported_and_ignored) {
+    struct { const char *text, *message; } cases[] = {
+        {"{settings:{A:01}}", "Error: invalid number, in line 1"},
+        {"{settings:{A:1,\n\nB:true}}", "Error: invalid value, in line 3"},
+        {"{settings:{A:['a']}}", "Error: array value for \"A\" not permitted, in line 1"},
+        {"{settings:{A:'x", "Error: unexpected end of file, in line 1"},
+        {"{settings:{A:'x\n'}}", "Error: missing string delimiter, in line 2"},
+        {"{settings:{A:'\xff'}}", "Error: invalid character, in line 1"},
+        {"{settings:{A:1 B:2}}", "Error: expected ',' or '}', in line 1"},
+        {"{settings:{A:1}} x", "Error: trailing characters beyond end of object, in line 1"},
+        {"{other:1}", "Error: unexpected name: \"other\", in line 1"},
+        {"{extend:'a\\\\b'}", "Error: '\\' in filename - use '/', in line 1"},
+        {"/* ", "Error: unterminated comment, in line 1"},
+    };
+    for (const auto& c : cases) {
+        file("a", c.text);
+        SCOPED_TRACE(c.text);
+        const std::string report = "There were problems processing configuration files:\n" + std::string(c.message) +
+                                   " of \"a\".\n/Not defined";
+        EXPECT_IN_CHILD(report, start({"CONFIGFILE=a"}); const auto got = cfg_take_config_report(); return got + '/' + lookup("A"););
+    }
+    // Only warnings: the rest counts.
+    file("a", "{settings:{A:1}, extend:'a'}");
+    EXPECT_IN_CHILD("There were problems processing configuration files:\nWarning: file loop detected, in \"a\".\n",
+                    start({"CONFIGFILE=a"}); return cfg_take_config_report(););
+    EXPECT_IN_CHILD("There were problems processing configuration files:\n"
+                    "Warning: failed to open \"none\" (No such file or directory).\n",
+                    start({"CONFIGFILE=none"}); return cfg_take_config_report(););
+    std::string deep;
+    for (int i = 0; i < 20; ++i) deep += "a:{";
+    file("a", "{settings:{" + deep);
+    EXPECT_IN_CHILD("There were problems processing configuration files:\n"
+                    "Error: namespaces nested too deeply, in line 1 of \"a\".\n",
+                    start({"CONFIGFILE=a"}); return cfg_take_config_report(););
+}
+
+TEST_F(settings, the_configuration_beside_a_script_is_its_own) {
+    file("s.zcfg", "{settings:{A:1}}");
+    EXPECT_IN_CHILD("1 from s.zcfg", start({"-script", "s.apl"}); return lookup("A"););
+}
+
+TEST_F(settings, numbered_core_files) {
+    file("core1", ""), file("core7", ""), file("core2", ""), file("my.core9", ""), file("core3x", "");
+    const auto now = std::filesystem::file_time_type::clock::now();
+    std::filesystem::last_write_time("core7", now - std::chrono::hours(2));
+    std::filesystem::last_write_time("core2", now - std::chrono::hours(1));
+    std::filesystem::last_write_time("core1", now);
+    EXPECT_IN_CHILD("core3", start({"DIZODUVNAME=core*"}); return fatal_dizoduv_name(););   // 2 is in use
+    EXPECT_IN_CHILD("core3 ", start({"DIZODUVNAME=core*", "MAXDIZODUVS=3"});
+                    const std::string name = fatal_dizoduv_name();
+                    return name + (std::filesystem::exists("core7") ? " kept" : " "););
+    EXPECT_TRUE(std::filesystem::exists("my.core9") && std::filesystem::exists("core3x"));
+    EXPECT_IN_CHILD("core1.dmp", start({"DIZODUVNAME=core*.dmp"}); return fatal_dizoduv_name(););
+    EXPECT_IN_CHILD("dizoduv", start({"DIZODUVNAME=a*b*c"}); return fatal_dizoduv_name(););
+}
+
+} // namespace
+
+TEST(startup_values, sizes) {
+    struct { const char* text; std::optional<std::uint64_t> bytes; } cases[] = {
+        {"256M", 268435456}, {"2G  # enough", 2147483648}, {"4096", 4194304}, {"64KB", 65536}, {" 8 m ", 8388608},
+        {"1X", {}}, {"1x5M", {}}, {"64B", {}}, {"M", {}}, {"", {}}, {"-4M", {}}, {"16E", {}}, {"99999999999999999999", {}},
+        {"000000000000000000001M", {}},
+    };
+    for (const auto& c : cases) EXPECT_EQ(rt_parse_size(c.text), c.bytes) << c.text;
+    EXPECT_EQ(rt_format_size(3ull << 30), "3072 MB");
+    EXPECT_EQ(rt_format_size(12ull << 30), "12 GB");
+    EXPECT_EQ(rt_format_size(512 << 10), "512 KB");
+}
+
+TEST(exit_handlers, run_once_and_latest_first) {
+    static std::string ran;
+    const exit_handler a = [] { ran += 'a'; }, b = [] { ran += 'b'; };
+    static const exit_handler late = [] { ran += '!'; };
+    const exit_handler c = [] { ran += 'c'; rt_on_exit(late); };
+    EXPECT_TRUE(rt_on_exit(a) && rt_on_exit(c) && rt_on_exit(b));
+    EXPECT_FALSE(rt_on_exit(a));
+    rt_run_exit_handlers();
+    rt_run_exit_handlers();
+    EXPECT_EQ(ran, "bc!a");
+}
