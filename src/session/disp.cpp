@@ -1,0 +1,308 @@
+#include "session/disp.h"
+
+#include "core/err.h"
+#include "core/fsup.h"
+#include "memory/chars.h"
+#include "memory/memory1.h"
+#include "memory/pockutil.h"
+#include "session/io.h"
+#include "session/layout.h"
+#include "session/overstrike.h"
+#include "system/quadvar.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace zalvor {
+
+namespace {
+
+constexpr unsigned continuation_indent = 6;
+constexpr unsigned fold_search = 42; // columns before the limit in which a fold looks for blanks
+
+constexpr char32_t backspace = 8, line_feed = 10, carriage_return = 13, next_line = 133;
+constexpr bool moves_position(char32_t c) {
+    return c == backspace || c == line_feed || c == carriage_return || c == next_line;
+}
+
+// Text of equally long rows, one after another. Numbers need only 8 bits.
+template <class Text> struct text_rows {
+    Text text;
+    word rows = 0, width = 0;
+
+    char32_t at(word row, word column) const {
+        return std::make_unsigned_t<typename Text::value_type>(text[row * width + column]);
+    }
+};
+template <> char32_t text_rows<std::u32string>::at(word row, word column) const { return text[row * width + column]; }
+
+// Carries out the control characters in rows of text: the lines as they would stand on a screen.
+std::vector<std::u32string> carry_out_controls(std::u32string_view text, word rows, word width) {
+    std::vector<std::u32string> lines;
+    for (word row = 0; row < rows; ++row) {
+        lines.emplace_back();
+        std::size_t column = 0;
+        for (const char32_t c : text.substr(row * width, width)) {
+            if (c == backspace) {
+                if (column > 0) --column;
+            } else if (moves_position(c)) {
+                if (c != line_feed) column = 0;
+                lines.emplace_back();
+            } else {
+                std::u32string& line = lines.back();
+                if (line.size() <= column) line.resize(column + 1, U' ');
+                char32_t& place = line[column++];
+                const char32_t combined = sess_overstrike_combine(place, c);
+                place = combined != 0 ? combined : c;
+            }
+        }
+    }
+    return lines;
+}
+
+void carry_out_controls(text_rows<std::u32string>& t) {
+    if (std::none_of(t.text.begin(), t.text.end(), moves_position)) return;
+    const std::vector<std::u32string> lines = carry_out_controls(t.text, t.rows, t.width);
+    t.rows = lines.size();
+    t.width = 0;
+    for (const auto& line : lines) t.width = std::max<word>(t.width, line.size());
+    t.text.assign(t.rows * t.width, U' ');
+    for (word i = 0; i < t.rows; ++i) std::copy(lines[i].begin(), lines[i].end(), t.text.begin() + i * t.width);
+}
+
+void write_line(std::u32string& line) { // leaves the string empty
+    line.push_back(U'\n');
+    io_output_hook(line);
+    line.clear();
+    if (ws_interrupt_pending) {
+        ws_interrupts_armed = false;
+        err_signal(err::interrupt);
+    }
+}
+
+// Writes text in pieces that fit the print width: all rows of the first piece, then those of the second.
+template <class Text> void write_folded(const text_rows<Text>& t, word print_width, bool cut_anywhere, unsigned rank) {
+    const auto is_blank_column = [&](word column) {
+        for (word row = 0; row < t.rows; ++row)
+            if (t.at(row, column) != U' ') return false;
+        return true;
+    };
+    std::u32string line;
+    word start = 0, indent = 0;
+    do {
+        const word limit = start + print_width - indent;
+        word end = std::min(limit, t.width), next = end;
+        if (end < t.width && !cut_anywhere) {
+            word blank = limit;
+            while (blank > start && limit - blank <= fold_search && !is_blank_column(blank)) --blank;
+            if (blank > start && limit - blank <= fold_search) {
+                end = blank;
+                next = blank + 1;
+            }
+        }
+        if (start > 0)
+            for (unsigned i = 1; i < rank; ++i) write_line(line);
+        for (word row = 0; row < t.rows; ++row) {
+            line.assign(indent, U' ');
+            for (word column = start; column < end; ++column) line.push_back(t.at(row, column));
+            write_line(line);
+        }
+        start = next;
+        indent = continuation_indent;
+    } while (start < t.width);
+}
+
+text_rows<std::u32string> collect(disp_layout& layout, bool with_separators) {
+    text_rows<std::u32string> out;
+    out.width = layout.width();
+    word left = layout.rows();
+    out.text.reserve(pock_mul_count(left, out.width));
+    for (; left > 0; --left) {
+        const std::size_t start = out.text.size();
+        out.text.resize(start + out.width, U' ');
+        if (layout.next_row(out.text.data() + start) || with_separators)
+            ++out.rows;
+        else
+            out.text.resize(start);
+    }
+    return out;
+}
+
+// The text as an array in the narrowest character type.
+pocket* new_text(element_type type, unsigned rank, const word* shape) {
+    pocket* p = pock_new(type, rank, pock_shape_count(rank, shape));
+    std::copy_n(shape, rank, p->shape());
+    return p;
+}
+held text_array(const std::u32string& text, unsigned rank, const word* shape) {
+    char32_t widest = 0;
+    for (const char32_t c : text) widest |= c;
+    const element_type type = widest < 0x100     ? element_type::wchar8
+                              : widest < 0x10000 ? element_type::wchar16
+                                                 : element_type::wchar32;
+    pocket* const p = new_text(type, rank, shape);
+    switch (type) {
+    case element_type::wchar8: std::copy(text.begin(), text.end(), p->data()); break;
+    case element_type::wchar16: std::copy(text.begin(), text.end(), p->data<char16_t>()); break;
+    default: std::copy(text.begin(), text.end(), p->data<char32_t>()); break;
+    }
+    return p;
+}
+
+bool shows_as_one_line_of_numbers(const pocket* value) {
+    if (!value->is_numeric() || value->item_count() == 0) return false;
+    return value->rank() == 0 || value->item_count() == value->shape()[value->rank() - 1];
+}
+
+// Text that an assignment to ⍞ leaves on the line becomes the start of the next ⍞ input.
+void write_bare(std::u32string_view text) {
+    for (const char32_t& c : text) {
+        if (c == line_feed || c == carriage_return || c == next_line) {
+            io_write(U"\n");
+            io_bare_text.clear();
+        } else if (c < U' ' && c != U'\t') {
+            io_output_hook({&c, 1});
+            if (c == backspace && !io_bare_text.empty()) io_bare_text.pop_back();
+        } else {
+            io_write(std::u32string_view(&c, 1));
+            io_bare_text.push_back(c);
+        }
+    }
+}
+
+// Everything that shows one value. The value stands in a slot of its own for as long as it takes.
+class display {
+  public:
+    display(disp_mode mode, slot& value) : mode_(mode), value_(value), precision_(quad_pp()) {}
+
+    void run() {
+        if (shows_as_one_line_of_numbers(value_.get())) return show_numbers();
+        disp_layout layout(precision_);
+        if (!layout.build(value_.get())) err_signal(err::nonce);
+        switch (mode_) {
+        case disp_mode::format: return format(layout);
+        case disp_mode::matrix: {
+            text_rows<std::u32string> t = collect(layout, true);
+            carry_out_controls(t);
+            const word shape[] = {t.rows, t.width};
+            return reg.result.set(text_array(t.text, 2, shape));
+        }
+        case disp_mode::bare: {
+            const text_rows<std::u32string> t = collect(layout, true);
+            for (word row = 0; row < t.rows; ++row) {
+                if (row > 0) write_bare(U"\n");
+                write_bare(std::u32string_view(t.text).substr(row * t.width, t.width));
+            }
+            return;
+        }
+        default: return show(layout);
+        }
+    }
+
+  private:
+    unsigned rank() const { return value_->rank(); }
+
+    void show_numbers() {
+        text_rows<std::string> t;
+        t.text = disp_vector_text(value_.get(), precision_);
+        t.rows = 1;
+        t.width = t.text.size();
+        switch (mode_) {
+        case disp_mode::format:
+        case disp_mode::matrix: {
+            word shape[max_rank];
+            const unsigned result_rank = mode_ == disp_mode::matrix ? 2 : std::max(rank(), 1u);
+            std::fill_n(shape, result_rank, 1);
+            shape[result_rank - 1] = t.width;
+            pocket* const p = new_text(element_type::wchar8, result_rank, shape);
+            std::copy(t.text.begin(), t.text.end(), p->data<char>());
+            return reg.result.set(p);
+        }
+        case disp_mode::bare: return write_bare(std::u32string(t.text.begin(), t.text.end()));
+        default: return write_folded(t, quad_pw(), false, rank());
+        }
+    }
+
+    void format(disp_layout& layout) {
+        const bool enclosed = layout.holds_enclosed();
+        const text_rows<std::u32string> t = collect(layout, enclosed);
+        word shape[max_rank] = {t.rows, t.width};
+        unsigned result_rank = 2;
+        if (!enclosed) {
+            result_rank = std::max(rank(), 1u);
+            std::copy_n(value_->shape(), rank(), shape);
+            shape[result_rank - 1] = t.width;
+        } else if (t.rows == 1 && std::none_of(t.text.begin(), t.text.end(), moves_position)) {
+            result_rank = 1;
+            shape[0] = t.width;
+        }
+        reg.result.set(text_array(t.text, result_rank, shape));
+    }
+
+    void show(disp_layout& layout) {
+        const word print_width = quad_pw();
+        if (layout.width() > print_width) {
+            const bool cut_anywhere = value_->is_character() || layout.holds_enclosed();
+            text_rows<std::u32string> t = collect(layout, true);
+            carry_out_controls(t);
+            return write_folded(t, print_width, cut_anywhere, rank());
+        }
+        std::u32string line;
+        for (word rows = layout.rows(); rows > 0; --rows) {
+            line.assign(layout.width(), U' ');
+            layout.next_row(line.data());
+            if (std::none_of(line.begin(), line.end(), moves_position)) {
+                write_line(line);
+                continue;
+            }
+            for (std::u32string& part : carry_out_controls(line, 1, line.size())) write_line(part);
+        }
+    }
+
+    const disp_mode mode_;
+    slot& value_;
+    const int precision_;
+};
+
+} // namespace
+
+void disp_format_array(disp_mode mode) {
+    exec_resolve_cell(reg.right, 0, 0);
+    if (reg.right.empty()) err_signal(err::nonce);
+    temp_entry value;
+    value.share(reg.right.value);
+    if (!value.is_pocket() || !value->is_array()) err_signal(err::nonce);
+    display(mode, value).run();
+    if (mode >= disp_mode::session) io_flush();
+}
+
+action disp_monadic_format() {
+    if (reg.right.is_pocket() && reg.right->is_character())
+        reg.result.share(reg.right.value);
+    else
+        disp_format_array(disp_mode::format);
+    return action::act_none;
+}
+
+action disp_monadic_fmt() {
+    disp_format_array(disp_mode::matrix);
+    return action::act_none;
+}
+
+action io_display_value(unsigned) {
+    if (ws_interrupt_pending) return action::act_none;
+    io_end_pending_line();
+    disp_format_array(disp_mode::session);
+    return action::act_none;
+}
+
+void io_write_bare(slot& value) {
+    temp_entry shown, right;
+    shown.share(value.value);
+    right.take(reg.right);
+    reg.right.take(shown);
+    disp_format_array(disp_mode::bare);
+    reg.right.take(right);
+}
+
+} // namespace zalvor

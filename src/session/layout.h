@@ -1,0 +1,82 @@
+// What an array looks like: the widths of its columns, its rows, and where every item stands in them.
+//
+// The layout refers to the array's data: nothing may be allocated in the workspace while one is in use.
+#pragma once
+
+#include "memory/pocket.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace zalvor {
+
+struct disp_column {
+    std::uint32_t width = 0;
+    std::uint32_t position = 0; // of its cells in the row, in nested arrays
+    std::uint8_t flags = 0;
+    std::uint8_t integer = 0, fraction = 0, exponent = 0;          // widths; sign, point and E count
+    std::uint8_t im_integer = 0, im_fraction = 0, im_exponent = 0; // of the imaginary part, after a J
+
+    enum flag : std::uint8_t { numeric = 1, complex = 2, enclosed = 4, enclosed_sets_width = 8 };
+    bool has(flag f) const { return flags & f; }
+    unsigned number_width() const {
+        return integer + fraction + exponent + (has(complex) ? 1 + im_integer + im_fraction + im_exponent : 0);
+    }
+};
+static_assert(sizeof(disp_column) == 16);
+
+class disp_layout {
+  public:
+    explicit disp_layout(int print_precision);
+
+    // False when the array holds something that is no array; it must be turned into text first.
+    bool build(pocket* array);
+
+    std::uint64_t width() const { return nodes_[0].width; }
+    std::uint64_t rows() const { return nodes_[0].rows; }
+    bool holds_enclosed() const { return nodes_[0].holds_enclosed; }
+
+    // Writes the next row over blanks. False for the blank lines between planes.
+    bool next_row(char32_t* to);
+
+  private:
+    struct node { // one for each array that is no simple scalar inside another
+        pocket* array = nullptr;
+        std::uint32_t width = 0, rows = 0; // rows still to be written
+        std::uint32_t first_column = 0, first_slot = 0, first_height = 0;
+        std::uint32_t row = 0;         // of items, the next to be written
+        std::uint32_t line = 0;        // the next one within that row
+        std::uint32_t blank_lines = 0; // pending
+        bool holds_enclosed = false;
+    };
+    struct visit {
+        std::uint32_t node;
+        word item;
+    };
+    struct drawing {
+        std::uint32_t node;
+        char32_t* to;
+    };
+
+    void lay_out_simple(node& n);
+    void open_nested(std::uint32_t index);
+    void close_nested(std::uint32_t index);
+    void place_columns(node& n, unsigned columns);
+    void end_row(node& n);
+    void skip_empty_rows(node& n);
+    void draw_simple_row(const node& n, char32_t* to) const;
+    void draw_scalar(const disp_column& c, const pocket* scalar, char32_t* to) const;
+
+    int precision_;
+    std::vector<node> nodes_;
+    std::vector<disp_column> columns_;
+    std::vector<std::uint32_t> slots_;   // of nested arrays: the node of each item, 0 for a simple scalar
+    std::vector<std::uint32_t> heights_; // of their rows of items
+    std::vector<drawing> drawings_;
+};
+
+// All numbers of a simple numeric array with blanks between them, as a vector shows them. Latin-1.
+std::string disp_vector_text(const pocket* numbers, int print_precision);
+
+} // namespace zalvor
