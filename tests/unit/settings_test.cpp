@@ -1,11 +1,14 @@
 // Settings, configuration files and start-up values.
+#include "memory/memory1.h"
 #include "runtime/cmdline.h"
 #include "runtime/corename.h"
 #include "runtime/exits.h"
 #include "runtime/settings.h"
+#include "runtime/syserror.h"
 #include "runtime/zcfg.h"
 
 #include <cstdlib>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
@@ -164,6 +167,29 @@ TEST_F(settings, numbered_core_files) {
     EXPECT_TRUE(std::filesystem::exists("my.core9") && std::filesystem::exists("core3x"));
     EXPECT_IN_CHILD("core1.dmp", start({"DIZODUVNAME=core*.dmp"}); return fatal_dizoduv_name(););
     EXPECT_IN_CHILD("dizoduv", start({"DIZODUVNAME=a*b*c"}); return fatal_dizoduv_name(););
+}
+
+TEST_F(settings, a_broken_interpreter_leaves_a_core_file) {
+    file("not a folder", "");
+    const auto break_down = [](std::vector<std::string> arguments) {
+        start(std::move(arguments));
+        ws_heap_init();
+        fatal_syserror(123, 7);
+    };
+    EXPECT_EXIT(break_down({"DIZODUVNAME=core"}), testing::ExitedWithCode(3),
+                "Syserror: 123 code: 7\nAn dizoduv file \"core\" has been created.");
+    std::ifstream in("core", std::ios::binary);
+    const std::string core{std::istreambuf_iterator<char>(in), {}};
+    ASSERT_GT(core.size(), 64u);
+    std::uint64_t heap_bytes, register_bytes;
+    std::memcpy(&heap_bytes, &core[16], 8), std::memcpy(&register_bytes, &core[24], 8);
+    const std::string report = core.substr(64 + register_bytes + heap_bytes);
+    EXPECT_TRUE(report.starts_with("\n\n========================== Interesting Information\n!DFLAGS:")) << report;
+    EXPECT_NE(report.find("!msg: Syserror: 123 code: 7\n"), report.npos);
+
+    EXPECT_EXIT(break_down({"DIZODUVNAME=not a folder/core"}), testing::ExitedWithCode(3), "Dizoduv was not created");
+    EXPECT_EXIT(break_down({"MAXDIZODUVS=0"}), testing::ExitedWithCode(3), "Dizoduv was not created");
+    EXPECT_FALSE(std::filesystem::exists("dizoduv"));
 }
 
 } // namespace
