@@ -1,0 +1,37 @@
+// The diagnostic record of the latest error, and ⎕DMX, the namespace that presents it.
+#pragma once
+
+#include "core/err.h"
+#include "memory/regs.h"
+
+namespace zalvor {
+
+struct dmx_record : pocket {       // type word 0x5D05, 19 words, one for each APL thread
+    held link;
+    word slots;                    // 7
+    held space;                    // the ⎕DMX namespace, once somebody asked for it
+    held signalled_text;           // replaces the error's name
+    held unused_7;
+    held message;                  // wchar16 vector
+    held context;                  // where it happened: ⎕DM is made from it
+    held vendor;
+    held location;                 // source module
+    word os_error_kind, number, index, os_error, category, line, hold;
+
+    static constexpr word type_word = 0x5D05;
+};
+static_assert(sizeof(dmx_record) == 19 * 8);
+
+void dmx_record_error(const apl_error& error, held signalled);   // fills the running thread's record
+void dmx_reset(std::int32_t number);                             // 0: no error; -1: no record at all
+held dmx_value();                                                // ⎕DMX; one reference for the caller
+void dmx_output_on_error();                                      // ": " and the message, after an error's name
+
+// The ten computed members, in the order in which ⎕DMX lists them from 1.
+enum class dmx_property : unsigned { message = 1, en, enx, internal_location, help_url, os_error, dm, category, vendor, em };
+held dmx_property_value(dmx_record* record, dmx_property which); // one reference for the caller
+constexpr unsigned dmx_cell_subtype = 22;                        // cell: word 4 the property, word 5 the record
+
+std::u16string dmx_error_text();                                 // signalled text, or the error's name
+
+} // namespace zalvor
