@@ -1,0 +1,102 @@
+// What a user sees of an error: its name and message, the line, and the caret under the point of failure.
+#include "core/err.h"
+#include "core/exec.h"
+#include "memory/pockutil.h"
+#include "runtime/utf.h"
+#include "session/io.h"
+#include "session/rendsrc.h"
+#include "spaces/stack.h"
+#include "system/dmx.h"
+#include "system/qem.h"
+#include "system/quadvar.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+constexpr std::size_t continuation_indent = 6;
+
+struct failing_line { std::u32string text; std::size_t caret; };
+
+// A function's name followed by [line], or the blanks under which a typed line stands.
+std::u32string line_prefix(const context_frame* location) {
+    if (location->function.is_pocket()) {
+        const std::string line = "[" + std::to_string(location->line) + "]";
+        return utf32_from_utf16(si_function_name(location->function)) + utf32_from_utf8(line);
+    }
+    return io.no_prompt ? U"" : U"     ";
+}
+
+failing_line line_of(held record) {
+    const auto location = record.as<context_frame>();
+    std::u32string text = line_prefix(location);
+    render_options options;
+    options.caret_token = location->token;
+    const word last = disp_last_token(location->code, unsigned(location->line));
+    const rendered_line line = disp_tokens_to_text(location->code, location->names, last, options);
+    const std::size_t caret = text.size() + line.caret;
+    return {text + line.text, caret};
+}
+
+bool in_execute(held record) { return record.as<context_frame>()->entry_type() == entry::execute; }
+bool has_line(held record) { return record.is_pocket() && record.as<context_frame>()->code.is_pocket(); }
+
+// Lines longer than ⎕PW go on below, indented; the caret stands under the part that holds it.
+void write_folded(const failing_line& line) {
+    const std::size_t width = std::size_t(quad_pw());
+    std::size_t start = 0, indent = 0, caret = line.caret;
+    while (line.text.size() - start > width - indent) {
+        const std::size_t room = width - indent;
+        io_write(std::u32string(indent, U' ') + line.text.substr(start, room) + U"\n");
+        if (line.caret >= start + room) caret = line.caret - (start + room) + continuation_indent;
+        start += room;
+        indent = continuation_indent;
+    }
+    io_write(std::u32string(indent, U' ') + line.text.substr(start) + U"\n");
+    io_write(std::u32string(caret, U' ') + U"∧\n");
+}
+
+bool ends_session() { return io.exit_requested || io.end_on_failing_line || (io.quit_on_input_error && io_input_redirected()); }
+
+} // namespace
+
+bool io_show_error(std::uint32_t number) {
+    io_end_pending_line();
+    const held record = reg.error_location;
+    const bool located = has_line(record) && number != err::input_interrupt && number != err::eof_interrupt;
+    if (located && in_execute(record)) io_write(U"⍎");
+    io_write(dmx_error_text());
+    dmx_output_on_error();
+    io_write(U"\n");
+    bool in_function = false;
+    if (located) {
+        in_function = record.as<context_frame>()->function.is_pocket();
+        if (number == err::stop_at_line || number == err::interrupt_at_line || number == err::step_stop)
+            io_write(line_prefix(record.as<context_frame>()) + U"\n");
+        else
+            write_folded(line_of(record));
+    }
+    if (ends_session()) io_force_end();
+    return !in_function && number < 1000;
+}
+
+held io_error_record_text(held record, std::uint32_t number) {
+    std::u32string texts[3];
+    if (record.is_pocket() && in_execute(record)) texts[0] = U"⍎";
+    texts[0] += utf32_from_utf16(number == err_number() ? dmx_error_text() : sysfn_error_message(number));
+    if (has_line(record)) {
+        const failing_line line = line_of(record);
+        texts[1] = line.text;
+        texts[2] = std::u32string(line.caret, U' ') + U"∧";
+    }
+    temp_entry lines{pock_new(element_type::nested, 1, std::size(texts))};
+    for (std::size_t i = 0; i < std::size(texts); ++i) {
+        const held text = pock_from_u32str(texts[i]);   // may move the vector: its items are asked for afterwards
+        lines->items()[i] = text;
+    }
+    return lines.give();
+}
+
+} // namespace zalvor

@@ -1,0 +1,307 @@
+#include "session/rendsrc.h"
+
+#include "core/keywords.h"
+#include "memory/pockutil.h"
+#include "numeric/decimal.h"
+#include "runtime/settings.h"
+#include "runtime/utf.h"
+#include "system/sysname.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstring>
+#include <double-conversion/double-conversion.h>
+#include <iterator>
+#include <vector>
+
+namespace zalvor {
+
+namespace {
+
+// Characters of the token codes below 112; blanks mark codes that write something else.
+constexpr char32_t glyphs[] = U"01+-×÷⌈⌊*⍟|!○ ~∨"
+                              U"∧⍱⍲<≤=≥>≠   .@≡≢"
+                              U"⍴,⍪⍳↑↓?⍒⍋⍉⌽⊖∊⊥⊤⍎"
+                              U"⍕⌹⊂⊃∪∩⍷⌷∘→←⎕⍞⎕⎕⎕"
+                              U"/⌿\\⍀.⎕À¨⍣&⍨⌶ ##⊆"
+                              U"⍥ ⊣⊢⍠⍤   ⌸ ⌺⍸@  "
+                              U"()[];⍝⋄:{}:⍬  ∇:";
+static_assert(std::size(glyphs) == 113);
+
+constexpr std::u32string_view special_names[] = {U"⍺", U"⍵", U"∇", U"⍺⍺", U"⍵⍵", U"∇∇", U"⍺⍺", U"⍵⍵"};
+
+// What was written last, as bits that decide whether the next token needs a blank in front.
+namespace after {
+enum state : unsigned {
+    nothing = 0, point = 2, glyph = 8, characters = 11, name = 26, number = 27, line_start = 31,
+};
+constexpr unsigned before_characters = 1, before_number = 2, before_glyph = 4, before_name = 16;
+} // namespace after
+
+struct token_place {
+    std::uint8_t code;
+    word offset;        // of the code byte
+    unsigned size;      // bytes, operands included
+    unsigned value;     // index, operand or keyword
+};
+
+token_place token_at(const std::uint8_t* code, word offset) {
+    const std::uint8_t* p = code + offset;
+    const auto pair = [](const std::uint8_t* low) { return unsigned(low[-1] << 8 | low[0]); };
+    switch (*p) {
+    case token::comment:
+    case token::keyword_text:
+    case token::idiom:
+    case token::reference_dot:
+    case token::reference_end:
+    case token::unrecognised:
+    case token::separator: return {*p, offset, 3, pair(p - 1)};
+    case token::system_function:
+    case token::system_variable:
+    case token::niladic_name:
+    case token::system_operator:
+    case token::special_name:
+    case token::numeric_vector:
+    case token::constant:
+    case token::comment_blanks: return {*p, offset, 2, p[-1]};
+    case token::opaque:
+    case token::block: return {*p, offset, p[-1] + 2u, p[-1]};
+    case token::control: return {*p, offset, p[-1] == control::line_end ? 7u : 5u, p[-1]};
+    case token::extension: {   // a 16-bit operand for the token to its left
+        const token_place inner = token_at(code, offset - 3);
+        return {inner.code, offset, inner.size + 3, pair(p - 1)};
+    }
+    default: return {*p, offset, 1, *p >= token::first_name ? unsigned(*p - token::first_name) : 0};
+    }
+}
+
+std::u32string digits_text(std::string digits, int point, bool negative) {
+    // The plain form as long as it isn't absurdly long, else one digit before the point and an exponent.
+    constexpr int longest_plain = 34;
+    while (digits.size() > 1 && digits.back() == '0') digits.pop_back();
+    const int count = int(digits.size());
+    std::string text;
+    if (digits == "0") {
+        text = "0";
+    } else if (point < -5 || point > longest_plain) {
+        text = digits.substr(0, 1) + (count > 1 ? "." + digits.substr(1) : "") + "E";
+        text += point - 1 < 0 ? "-" + std::to_string(1 - point) : std::to_string(point - 1);
+    } else if (point <= 0) {
+        text = "0." + std::string(std::size_t(-point), '0') + digits;
+    } else if (point >= count) {
+        text = digits + std::string(std::size_t(point - count), '0');
+    } else {
+        text = digits.substr(0, std::size_t(point)) + "." + digits.substr(std::size_t(point));
+    }
+    std::u32string shown = negative ? U"¯" : U"";
+    for (const char c : text) shown += c == '-' ? U'¯' : char32_t(c);
+    return shown;
+}
+
+std::u32string decimal_text(decimal_value value) {
+    std::string text = dec_to_text(value);   // -125E+2
+    const bool negative = text.front() == '-';
+    text.erase(0, text.front() == '-' || text.front() == '+');
+    const std::size_t e = text.find('E');
+    const int exponent = e == text.npos ? 0 : std::atoi(text.c_str() + e + 1);
+    std::string digits = text.substr(0, e);
+    const std::size_t first = std::min(digits.find_first_not_of('0'), digits.size() - 1);
+    digits.erase(0, first);
+    return digits_text(digits, int(digits.size()) + exponent, negative);
+}
+
+std::u32string int_text(std::int64_t value) {
+    std::u32string text = value < 0 ? U"¯" : U"";
+    for (const char c : std::to_string(value < 0 ? -value : value)) text += char32_t(c);
+    return text;
+}
+
+std::u32string number_text(const pocket* p, word i) {
+    switch (p->element()) {
+    case element_type::boolean: return bit_at(p->data(), i) ? U"1" : U"0";
+    case element_type::int8: return int_text(p->data<std::int8_t>()[i]);
+    case element_type::int16: return int_text(p->data<std::int16_t>()[i]);
+    case element_type::int32: return int_text(p->data<std::int32_t>()[i]);
+    case element_type::int64: return int_text(p->data<std::int64_t>()[i]);
+    case element_type::float64: return disp_float_text(p->data<double>()[i]);
+    case element_type::decf_bid: return decimal_text(p->data<decimal_value>()[i]);
+    case element_type::cmpx: {
+        const complex_value z = p->data<complex_value>()[i];
+        return disp_float_text(z.re) + (z.im == 0 ? U"" : U"J" + disp_float_text(z.im));
+    }
+    default: return U"";
+    }
+}
+
+const keyword_row& row_of(unsigned code) {
+    static constexpr keyword_row nonce = {u"", u":Nonce", 0, false, false, 0, 0};
+    const keyword_row* row = tok_keyword_row(code);
+    return row ? *row : nonce;
+}
+
+int tab_stops() {
+    static const int stops = std::clamp(cfg_get_int("TabStops", 4), 0, 64);
+    return stops;
+}
+bool automatic_format() {
+    static const bool on = cfg_get_int("AutoFormat", 1) != 0;
+    return on;
+}
+
+class renderer {
+    const std::uint8_t* code_;
+    pocket_list* names_;
+    render_options& options_;
+    rendered_line line_;
+    int indent_;                 // blanks still to be written before the first text
+    bool indented_ = false;
+    unsigned state_;
+
+  public:
+    renderer(held code, held names, render_options& options)
+        : code_(reinterpret_cast<const std::uint8_t*>(code.get())), names_(names.as<pocket_list>()), options_(options) {
+        const bool format = automatic_format() || !options.keep_layout;
+        indent_ = format ? options.level * tab_stops() + 1 : int(leading_blanks(code));
+        state_ = format ? after::line_start : after::nothing;
+    }
+
+    rendered_line run(word last_token) {
+        std::vector<token_place> tokens;
+        for (word at = last_token; code_[at] != token::line_start; at -= tokens.back().size) tokens.push_back(token_at(code_, at));
+        std::reverse(tokens.begin(), tokens.end());
+        for (std::size_t i = 0; i < tokens.size(); ++i) {
+            const bool last = i + 1 == tokens.size();
+            write(tokens[i], last, !last && tokens[i + 1].code == token::label_end);
+        }
+        return std::move(line_);
+    }
+
+  private:
+    static word leading_blanks(held code) {
+        return code->kind() == pocket_class::code ? 0 : code->data<line_header>()->leading_blanks;
+    }
+
+    void put(std::u32string_view text, bool blank, unsigned state, const token_place& t) {
+        if (blank) line_.text += U' ';
+        if (options_.caret_token > t.offset - t.size && options_.caret_token <= t.offset) line_.caret = line_.text.size();
+        line_.text += text;
+        state_ = state;
+    }
+    void put(std::u16string_view text, bool blank, unsigned state, const token_place& t) {
+        put(std::u32string_view(utf32_from_utf16(text)), blank, state, t);
+    }
+    void indent() {
+        if (std::exchange(indented_, true)) return;
+        line_.text.append(std::size_t(std::max(indent_, 0)), U' ');
+        state_ = after::nothing;
+    }
+
+    symtab_entry* entry(unsigned index) const { return (*names_)[index].as<symtab_entry>(); }
+    bool needs(unsigned bit) const { return state_ & bit; }
+
+    void write_name(std::u16string_view name, const token_place& t) { put(name, needs(after::before_name), after::name, t); }
+
+    void write_system_name(sysname_kind kind, const token_place& t) {
+        const std::u16string name = sysfn_name_by_code(std::uint8_t(t.value), kind);
+        write_name(name.empty() ? u"NONCE" : std::u16string_view(name), t);
+    }
+
+    void write_constant(const token_place& t) {
+        const pocket* constant = entry(t.value)->value.get();
+        const bool characters = constant->is_character();
+        put(disp_constant_text(constant), needs(characters ? after::before_characters : after::before_number),
+            characters ? after::characters : after::number, t);
+    }
+
+    void write_unrecognised(const token_place& t) {
+        const std::u32string text = pock_to_u32(entry(t.value)->value.get());
+        const bool stray = text.size() == 1 && text != U":" && text != U"¯";
+        put(text, needs(after::before_name), stray ? after::nothing : after::name, t);
+    }
+
+    void write_keyword(const token_place& t) {
+        const keyword_row& row = row_of(t.value);
+        const bool brace = t.value >= control::open_brace && t.value <= control::line_end;
+        if (!brace && !indented_ && row.indent_before < 0) {
+            options_.level = std::max(options_.level + row.indent_before, 0);
+            indent_ = std::max(indent_ + row.indent_before * tab_stops(), 0);
+        }
+        if (row.display.empty()) return;
+        indent();
+        put(row.display, needs(brace ? after::before_glyph : after::line_start), brace ? after::glyph : after::line_start, t);
+        if (!brace) options_.level += row.indent_after;
+    }
+
+    void write(const token_place& t, bool last, bool before_label_end) {
+        switch (t.code) {
+        case token::idiom:
+        case token::reference_end: return;
+        case token::control: return write_keyword(t);
+        default: break;
+        }
+        if (!before_label_end) indent();
+        switch (t.code) {
+        case token::comment: return put(U"⍝" + pock_to_u32(entry(t.value)->value.get()), false, after::characters, t);
+        case token::keyword_text: return put(pock_to_u32(entry(t.value)->value.get()), false, after::name, t);
+        case token::unrecognised: return write_unrecognised(t);
+        case token::numeric_vector:
+        case token::constant: return write_constant(t);
+        case token::comment_blanks: return put(std::u32string(t.value, U' '), false, after::nothing, t);
+        case token::system_function: return write_system_name(sysname_kind::function, t);
+        case token::system_variable: return write_system_name(sysname_kind::variable, t);
+        case token::niladic_name: return write_system_name(sysname_kind::niladic, t);
+        case token::system_operator: return write_system_name(sysname_kind::op, t);
+        case token::quad: return write_name(u"⎕", t);
+        case token::special_name:
+            return put(special_names[t.value & 7], needs(after::before_name), after::name, t);
+        case token::parent_space: return write_name(u"##", t);
+        case token::root_space: return write_name(u"#", t);
+        case token::zilde: return write_name(u"⍬", t);
+        case token::reference_dot:
+        case token::product_dot: return put(U".", state_ == after::number, after::point, t);
+        case token::separator:
+            if (!last) put(U"⋄", true, after::line_start, t);
+            return;
+        case token::label_end:
+            put(U":", needs(after::before_glyph), after::glyph, t);
+            indent_ = std::max(indent_ - int(line_.text.size()), 0);
+            return;
+        default: break;
+        }
+        if (t.code >= token::first_name) return write_name(entry(t.value)->text(), t);
+        put(std::u32string_view(&glyphs[t.code], 1), needs(after::before_glyph), after::glyph, t);
+    }
+};
+
+} // namespace
+
+std::u32string disp_float_text(double value) {
+    char digits[32];
+    bool negative;
+    int length, point;
+    double_conversion::DoubleToStringConverter::DoubleToAscii(value, double_conversion::DoubleToStringConverter::SHORTEST, 0,
+                                                              digits, sizeof digits, &negative, &length, &point);
+    return digits_text(std::string(digits, std::size_t(length)), point, negative);
+}
+
+std::u32string disp_constant_text(const pocket* constant) {
+    if (constant->is_character()) {
+        std::u32string quoted = U"'";
+        for (const char32_t c : pock_to_u32(constant)) quoted.append(c == U'\'' ? 2 : 1, c);
+        return quoted + U"'";
+    }
+    std::u32string text;
+    for (word i = 0, n = constant->item_count(); i < n; ++i) text += (i ? U" " : U"") + number_text(constant, i);
+    return text;
+}
+
+word disp_last_token(held code, unsigned line) {
+    if (code->kind() == pocket_class::code) return code.as<code_pocket>()->lines()[line].offset();
+    return first_token_offset - sizeof(line_header) + code->item_count() - 1;
+}
+
+rendered_line disp_tokens_to_text(held code, held names, word last_token, render_options& options) {
+    return renderer(code, names, options).run(last_token);
+}
+
+} // namespace zalvor
