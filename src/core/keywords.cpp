@@ -56,10 +56,14 @@ const keyword_row* tok_keyword_by_text(std::u32string_view word) {
     return nullptr;
 }
 
+const keyword_row* tok_keyword_row(unsigned code) {
+    const auto row = std::find_if(std::begin(rows), std::end(rows), [=](const keyword_row& r) { return r.code == code; });
+    return row == std::end(rows) ? nullptr : row;
+}
+
 std::u16string_view tok_keyword_text(unsigned code) {
-    for (const keyword_row& row : rows)
-        if (row.code == code) return row.display;
-    return {};
+    const keyword_row* row = tok_keyword_row(code);
+    return row ? row->display : std::u16string_view();
 }
 
 } // namespace zalvor

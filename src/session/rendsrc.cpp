@@ -2,15 +2,12 @@
 
 #include "core/keywords.h"
 #include "memory/pockutil.h"
-#include "numeric/decimal.h"
 #include "runtime/settings.h"
 #include "runtime/utf.h"
+#include "session/digits.h"
 #include "system/sysname.h"
 
 #include <algorithm>
-#include <charconv>
-#include <cstring>
-#include <double-conversion/double-conversion.h>
 #include <iterator>
 #include <vector>
 
@@ -75,48 +72,20 @@ token_place token_at(const std::uint8_t* code, word offset) {
     }
 }
 
-std::u32string digits_text(std::string digits, int point, bool negative) {
-    // The plain form as long as it isn't absurdly long, else one digit before the point and an exponent.
-    constexpr int longest_plain = 34;
-    while (digits.size() > 1 && digits.back() == '0') digits.pop_back();
-    const int count = int(digits.size());
-    std::string text;
-    if (digits == "0") {
-        text = "0";
-    } else if (point < -5 || point > longest_plain) {
-        text = digits.substr(0, 1) + (count > 1 ? "." + digits.substr(1) : "") + "E";
-        text += point - 1 < 0 ? "-" + std::to_string(1 - point) : std::to_string(point - 1);
-    } else if (point <= 0) {
-        text = "0." + std::string(std::size_t(-point), '0') + digits;
-    } else if (point >= count) {
-        text = digits + std::string(std::size_t(point - count), '0');
-    } else {
-        text = digits.substr(0, std::size_t(point)) + "." + digits.substr(std::size_t(point));
-    }
-    std::u32string shown = negative ? U"¯" : U"";
-    for (const char c : text) shown += c == '-' ? U'¯' : char32_t(c);
-    return shown;
-}
+constexpr int full_precision = 34;
 
-std::u32string decimal_text(decimal_value value) {
-    std::string text = dec_to_text(value);   // -125E+2
-    const bool negative = text.front() == '-';
-    text.erase(0, text.front() == '-' || text.front() == '+');
-    const std::size_t e = text.find('E');
-    const int exponent = e == text.npos ? 0 : std::atoi(text.c_str() + e + 1);
-    std::string digits = text.substr(0, e);
-    const std::size_t first = std::min(digits.find_first_not_of('0'), digits.size() - 1);
-    digits.erase(0, first);
-    return digits_text(digits, int(digits.size()) + exponent, negative);
+std::u32string shown_digits(const digit_string& digits) {
+    const number_text text = disp_digit_layout(digits, {.precision = full_precision});
+    return std::u32string(text.chars, text.chars + text.length);
 }
 
 std::u32string int_text(std::int64_t value) {
     std::u32string text = value < 0 ? U"¯" : U"";
-    for (const char c : std::to_string(value < 0 ? -value : value)) text += char32_t(c);
+    for (const char c : std::to_string(value < 0 ? 0 - std::uint64_t(value) : std::uint64_t(value))) text += char32_t(c);
     return text;
 }
 
-std::u32string number_text(const pocket* p, word i) {
+std::u32string item_text(const pocket* p, word i) {
     switch (p->element()) {
     case element_type::boolean: return bit_at(p->data(), i) ? U"1" : U"0";
     case element_type::int8: return int_text(p->data<std::int8_t>()[i]);
@@ -124,7 +93,7 @@ std::u32string number_text(const pocket* p, word i) {
     case element_type::int32: return int_text(p->data<std::int32_t>()[i]);
     case element_type::int64: return int_text(p->data<std::int64_t>()[i]);
     case element_type::float64: return disp_float_text(p->data<double>()[i]);
-    case element_type::decf_bid: return decimal_text(p->data<decimal_value>()[i]);
+    case element_type::decf_bid: return shown_digits(dec_digits(p->data<decimal_value>()[i], full_precision));
     case element_type::cmpx: {
         const complex_value z = p->data<complex_value>()[i];
         return disp_float_text(z.re) + (z.im == 0 ? U"" : U"J" + disp_float_text(z.im));
@@ -275,14 +244,7 @@ class renderer {
 
 } // namespace
 
-std::u32string disp_float_text(double value) {
-    char digits[32];
-    bool negative;
-    int length, point;
-    double_conversion::DoubleToStringConverter::DoubleToAscii(value, double_conversion::DoubleToStringConverter::SHORTEST, 0,
-                                                              digits, sizeof digits, &negative, &length, &point);
-    return digits_text(std::string(digits, std::size_t(length)), point, negative);
-}
+std::u32string disp_float_text(double value) { return shown_digits(float_digits(value, full_precision)); }
 
 std::u32string disp_constant_text(const pocket* constant) {
     if (constant->is_character()) {
@@ -291,7 +253,7 @@ std::u32string disp_constant_text(const pocket* constant) {
         return quoted + U"'";
     }
     std::u32string text;
-    for (word i = 0, n = constant->item_count(); i < n; ++i) text += (i ? U" " : U"") + number_text(constant, i);
+    for (word i = 0, n = constant->item_count(); i < n; ++i) text += (i ? U" " : U"") + item_text(constant, i);
     return text;
 }
 
