@@ -6,6 +6,7 @@
 #include "memory/pockutil.h"
 #include "platform/files.h"
 #include "platform/stream.h"
+#include "platform/terminal.h"
 #include "runtime/utf.h"
 #include "session/command.h"
 #include "spaces/space.h"
@@ -34,11 +35,11 @@ constexpr std::size_t much = 1 << 16;
 void write_waiting() {
     std::size_t sent = 0;
     while (sent < waiting.size() && !reader_gone) {
-        const platform::write_answer answer = platform::write_some(1, waiting.data() + sent, waiting.size() - sent);
+        const stream_answer answer = os_write_stream(1, waiting.data() + sent, waiting.size() - sent);
         sent += answer.bytes;
-        if (answer.status == platform::write_status::failed) reader_gone = true;
+        if (answer.status == stream_status::failed) reader_gone = true;
         // Somebody who stops a long output doesn't want to read its end.
-        if (answer.status == platform::write_status::interrupted && ws_interrupt_pending) break;
+        if (answer.status == stream_status::interrupted && ws_interrupt_pending) break;
     }
     waiting.clear();
     if (reader_gone && !io.exit_requested) {
@@ -79,10 +80,10 @@ class line_source {
             received.erase(0, std::exchange(start, 0));
             searched = received.size();
             char buffer[4096];
-            const platform::read_answer answer = platform::read_some(descriptor, buffer, sizeof buffer);
-            if (answer.status == platform::read_status::interrupted && ws_interrupt_pending) return {line_status::again, {}};
+            const stream_answer answer = os_read_stream(descriptor, buffer, sizeof buffer);
+            if (answer.status == stream_status::interrupted && ws_interrupt_pending) return {line_status::again, {}};
             received.append(buffer, answer.bytes);
-            ended = answer.status == platform::read_status::end || answer.status == platform::read_status::failed;
+            ended = answer.status == stream_status::end || answer.status == stream_status::failed;
         }
     }
     void give_back_latest() { start = latest; }
@@ -122,7 +123,7 @@ line_read (*io_input_hook)(std::u32string_view) = read_line;
 void (*io_output_hook)(std::u32string_view) = write_standard_output;
 
 bool io_input_redirected() {
-    static const bool redirected = !platform::is_terminal(0);
+    static const bool redirected = !os_is_terminal(0);
     return redirected;
 }
 
