@@ -2,6 +2,7 @@
 
 #include "core/err.h"
 #include "memory/memory1.h"
+#include "memory/pockutil.h"
 #include "memory/region.h"
 #include "memory/stress.h"
 #include "memory/wsinit.h"
@@ -17,6 +18,7 @@
 #include "runtime/waitwork.h"
 #include "runtime/zcfg.h"
 #include "session/io.h"
+#include "system/quadvar.h"
 
 #include <algorithm>
 #include <charconv>
@@ -30,10 +32,10 @@ environment_choices exec_environment;
 namespace {
 
 constexpr std::uint64_t smallest_workspace = 4 << 20;
+constexpr int narrowest_line = 42, widest_line = 32767;
 
 // Without MAXWS the workspace may take whatever memory there is, so the built-in default doesn't count here.
 void read_workspace_limits() {
-    std::string source;
     const auto given = cfg_get_setting("MAXWS", cfg::command_line | cfg::config_files | cfg::environment);
     const bool said = (given && !given->empty()) || !cfg_read_store(settings_store::user, "MAXWS").empty();
     ws_size = said ? rt_startup_size(smallest_workspace, 0, "MAXWS") : 0;
@@ -91,6 +93,14 @@ void set_up_session() {
     rt_on_exit(flush_output);
 }
 
+// A script's output is as wide as the terminal, and unfolded when it goes elsewhere.
+void choose_print_width() {
+    const int columns = os_is_terminal(1) ? os_terminal_size().columns : 0;
+    reg.right.set(pock_from_int(columns == 0 ? widest_line : std::clamp(columns, narrowest_line, widest_line)));
+    sysfn_sysvar_assign(sysvar::pw);
+    reg.right.release();
+}
+
 } // namespace
 
 void exec_main_init() {
@@ -111,6 +121,7 @@ void exec_main_init() {
         rt_catch_signals();
         set_up_session();
         ws_clear_workspace();
+        if (io.script) choose_print_width();
     } catch (const apl_error&) {
         rt_startup_failure({});
     }
