@@ -53,6 +53,7 @@ inline void err_signal_if(std::uint32_t number, std::source_location where = std
 
 // The next action after an error: a trap's continuation, or the return to the session.
 action err_handle_signal(const apl_error& error);
+action err_handle_any(const apl_error& first);   // the same, whatever goes wrong meanwhile
 
 // Runs the body; 0, or the number of the APL error that ended it. Requests above 0x8000 pass through.
 template <class Body> std::uint32_t err_guard(Body&& body) {
@@ -66,5 +67,6 @@ template <class Body> std::uint32_t err_guard(Body&& body) {
 }
 
 std::uint32_t err_number();   // ⎕EN
+void err_set_number(std::uint32_t number);
 
 } // namespace zalvor

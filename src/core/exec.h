@@ -39,6 +39,7 @@ struct executor_state {
     std::uint32_t line_action;
     word line_offset;
     std::uint32_t return_mode;   // flags for the session loop
+    bool latent_wanted;          // ⎕LX runs before the next line is read
     bool running;                // APL code runs, the session is not at its prompt
     unsigned derived_depth;      // nested applications of derived functions on the machine stack
 };
@@ -55,12 +56,18 @@ action exec_start_line(std::uint32_t resume, std::uint32_t entry_action);
 // What a token leaves behind.
 enum class token_state : unsigned { next = 0, value = 1, function = 2, monadic_operator = 4, dyadic_operator = 5 };
 
-// Reduction.
+// Reduction. While a function is applied the token pointer stands at the token that is read when the statement goes on:
+// what runs as APL code comes back to that token with its value in the right-argument register.
+//
+// exec_finish_pending is called by the token that ends a phrase, the token pointer just left of its code byte. Afterwards
+// the phrase's value is in the result register, or its function in the pending-function register, or both are empty.
+// When it returns a transfer, the same token is read again later and finds the finished value waiting.
 action exec_finish_pending();
 action exec_end_of_statement();
-action exec_form_strand(bool left_single, bool right_single, bool look_ahead);
-answer<token_state> exec_bind_dyadic_operator();
-action exec_bind_operator_operand();
+action exec_form_strand(bool left_single, bool right_single, bool look_ahead);   // reg.result before reg.left
+answer<token_state> exec_bind_dyadic_operator();   // the operator is in the pending-function register
+action exec_bind_operator_operand();               // the pending function becomes the operand that an operator waits for
+action exec_bind_axis();                           // f[k]
 action exec_function_without_argument();
 answer<token_state> exec_dotted_reference(int mode);
 bool exec_operator_waits();
@@ -69,6 +76,7 @@ bool exec_at_statement_start(const std::uint8_t* token);
 // Application. from_executor: the call stands in the statement being reduced.
 action exec_apply_function(bool from_executor);
 void exec_check_result_given();
+action exec_apply_from_loop();                     // an application that was put off
 
 // Names.
 symtab_entry* exec_name_entry(unsigned index);

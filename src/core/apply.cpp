@@ -1,0 +1,147 @@
+// Function application: every call of a function, whatever its origin, comes through here.
+#include "core/fsup.h"
+#include "core/reduce.h"
+#include "operators/op.h"
+#include "runtime/syserror.h"
+#include "spaces/space.h"
+
+#include <array>
+#include <cstdlib>
+
+namespace zalvor {
+
+namespace {
+
+// Derived functions apply their operands on the machine stack this deep; then the loop takes over.
+constexpr unsigned deepest_application = 7;
+
+struct application_depth { // counts on every way out, transfers included
+    application_depth() { ++exec.derived_depth; }
+    ~application_depth() { --exec.derived_depth; }
+};
+
+// A debug setting: operands are applied by the loop, so that every operator's way of resuming is taken.
+const bool always_resume = std::getenv("ZALVOR_RESUME") != nullptr;
+
+enum argument_role : std::uint8_t { monadic_right = 1, left = 2, dyadic_right = 4 };
+
+// Which functions take a namespace, and where.
+constexpr auto takes_spaces = [] {
+    std::array<std::uint8_t, 320> roles_of{};
+    const auto allow = [&](unsigned roles, std::initializer_list<unsigned> codes) {
+        for (const unsigned code : codes) roles_of[code] = std::uint8_t(roles);
+    };
+    constexpr auto system = [](unsigned name_code) { return 0x7EF - name_code; };
+    using namespace token;
+    allow(monadic_right, {format, nest, system(0x775), system(0x744), system(0x724), system(0x722), system(0x720),
+                          256 + 11, 256 + 12, 256 + 13, 256 + 14, 256 + 19, 256 + 20, 256 + 27});
+    allow(left, {execute, system(0x767), system(0x75B), system(0x751), system(0x746), system(0x745), system(0x726)});
+    allow(monadic_right | dyadic_right, {rho,           up,
+                                         down,          transpose,
+                                         reverse,       reverse_first,
+                                         enclose,       disclose,
+                                         squad,         assign,
+                                         slash,         slash_first,
+                                         backslash,     backslash_first,
+                                         system(0x765), system(0x763),
+                                         system(0x748), system(0x743),
+                                         system(0x710), system(0x70C),
+                                         system(0x70B)});
+    allow(left | dyadic_right, {none,   times,      divide,       ceiling,       floor,   stile,        tilde,
+                                less,   less_equal, equal,        greater_equal, greater, not_equal,    iota,
+                                decode, encode,     intersection, find,          where,   open_bracket, 256 + 25});
+    allow(monadic_right | left | dyadic_right, {plus, minus, depth, tally, comma, token::table, epsilon, unique,
+                                                left_tack, right_tack, system(0x72F), system(0x721), system(0x71F)});
+    return roles_of;
+}();
+
+void check_argument(slot& s, argument_role role, unsigned function) {
+    if (s->kind() == pocket_class::cell) {
+        exec_resolve_cell(s, 0, 1);
+        if (s.empty()) err_signal(err::value);
+    }
+    if (!ns_is_space(s.value) || takes_spaces[function] & role) return;
+    err_signal(err::domain, role == left ? msg::invalid_left_argument : msg::invalid_right_argument);
+}
+
+inline void prepare(slot& s, argument_role role, unsigned function) {
+    if (s.is_pocket() && !s->is_array()) [[unlikely]]
+        check_argument(s, role, function);
+}
+
+action apply_coded(unsigned function) {
+    const handler_pair& row = handler_table[function];
+    if (reg.left.empty()) {
+        prepare(reg.right, monadic_right, function);
+        return row.monadic();
+    }
+    if (function != token::assign && function != token::open_bracket) { // these two take places and any value
+        prepare(reg.left, left, function);
+        prepare(reg.right, dyadic_right, function);
+    }
+    return row.dyadic();
+}
+
+action apply_cell() {
+    const auto cell = reg.function.as<code_cell>();
+    if (cell->type & code_cell::not_applicable) err_signal(err::syntax);
+    if (exec.derived_depth == deepest_application) return action::act_apply_code_cell;
+    const application_depth depth;
+    return op_apply_derived(cell->code);
+}
+
+action apply_now() {
+    const held function = reg.function;
+    if (function.bits < handler_count) [[likely]] {
+        PASS_ON(apply_coded(unsigned(function.bits)));
+        if (function.bits >= first_system_function) exec_check_result_given();
+    } else {
+        if (!function.is_pocket()) err_signal(err::nonce);
+        switch (function->kind()) {
+        case pocket_class::code_cell:
+            PASS_ON(apply_cell());
+            exec_check_result_given();
+            break;
+        case pocket_class::function:
+        case pocket_class::external: return exec_call_function();
+        case pocket_class::record:
+            if (is_dfn(function)) return exec_call_function();
+            [[fallthrough]];
+        default: err_signal(err::syntax);
+        }
+    }
+    pock_release(reg.function);
+    reg.left.release();
+    reg.right.release();
+    return action::act_none;
+}
+
+} // namespace
+
+void exec_check_result_given() {
+    if (exec.modes.result_expected && reg.result.empty())
+        err_signal(err::value, msg::no_result_provided_when_context_expected);
+}
+
+action exec_apply_function(bool from_executor) {
+    if (from_executor) {
+        if (reg.right.empty()) return exec_function_without_argument();
+        if (reg.function.is_pocket() && reg.function->kind() == pocket_class::code_cell && exec_needs_operand())
+            return exec_bind_operator_operand();
+        return apply_now();
+    }
+    if (reg.left.empty() && exec_is_hybrid(reg.function)) err_signal(err::syntax, msg::function_requires_left_argument);
+    if (always_resume) return action::act_apply_then_resume;
+    return apply_now();
+}
+
+action exec_apply_from_loop() { return apply_now(); }
+
+action exec_stub_needs_left() { err_signal(err::syntax, msg::function_requires_left_argument); }
+action exec_stub_no_left() { err_signal(err::syntax, msg::function_does_not_take_left_argument); }
+action exec_stub_no_function() { err_signal(err::syntax); }
+action exec_stub_not_built() { err_signal(err::nonce); }
+action exec_stub_value_error() { err_signal(err::value); }
+action exec_stub_internal_fault() { fatal_syserror(11, std::int64_t(reg.function.bits)); }
+
+} // namespace zalvor

@@ -1,0 +1,183 @@
+#include "core/assign.h"
+
+#include "core/reduce.h"
+#include "memory/acc.h"
+#include "memory/unshare.h"
+#include "operators/op.h"
+#include "session/io.h"
+#include "spaces/space.h"
+
+namespace zalvor {
+
+namespace {
+
+constexpr unsigned strand_entry = 145;
+struct strand_frame : slots_frame {
+    held targets, values; // 5, 6
+    word item, items;     // 7, 8
+};
+
+bool is_cell(held h) { return h.is_pocket() && h->kind() == pocket_class::code_cell; }
+
+enum class value_kind { array, space, function, op };
+value_kind kind_of_value() {
+    const held value = reg.right.value;
+    if (value->is_array() || value->kind() == pocket_class::cell) return value_kind::array;
+    if (ns_is_space(value)) return value_kind::space;
+    return ns_value_class(value) == name_class::op ? value_kind::op : value_kind::function;
+}
+
+[[noreturn]] void class_would_change() { err_signal(err::syntax, msg::cant_change_nameclass_on_assignment); }
+
+symtab_entry* target() { return reg.left.value.as<symtab_entry>(); }
+
+void store() {
+    held old = std::exchange(target()->value, pock_share(reg.right.value));
+    pock_release(old);
+}
+
+// A space lies under its name itself, save for the current one and those around it: they would hold themselves.
+void store_space() {
+    space_record* space = ns_deref_space(reg.right.value);
+    target()->classify(space->flags & space_record::type_path ? name_class::type_path_space : name_class::space);
+    held kept = pock_share(ns_is_within(reg.current_space.as<space_record>(), space) ? space->reference : held(space));
+    std::swap(target()->value, kept);
+    pock_release(kept);
+}
+
+// A direct function knows the name under which it is shown in the state indicator; each name has its own.
+void store_function(name_class as) {
+    if (is_dfn(reg.right.value)) {
+        pock_unshare(reg.right);
+        held& name = reg.right.value.as<dfn_frame>()->name;
+        held old = std::exchange(name, pock_share(reg.left.value));
+        pock_release(old);
+    }
+    store();
+    target()->classify(as);
+}
+
+action assign_name() {
+    symtab_entry* entry = target();
+    const name_class named = entry->classified();
+    if (named == name_class::system) return io_assign_system_name(entry->system_slot());
+    const value_kind kind = kind_of_value();
+    const bool is_function = kind == value_kind::function || kind == value_kind::op;
+    switch (named) {
+    case name_class::undefined: break;
+    case name_class::variable:
+    case name_class::space:
+    case name_class::type_path_space:
+        if (is_function) class_would_change();
+        break;
+    case name_class::function:
+    case name_class::op:
+        if (!is_function) class_would_change();
+        break;
+    default: class_would_change();
+    }
+    if (is_function) {
+        store_function(kind == value_kind::op ? name_class::op : name_class::function);
+    } else if (kind == value_kind::space) {
+        store_space();
+    } else {
+        store();
+        entry->classify(name_class::variable);
+    }
+    return action::act_none;
+}
+
+// f←g←+/ : the function goes on as a function.
+action function_goes_on() {
+    const held value = reg.right.give();
+    reg.left.release();
+    reg.function = pock_share(exec_unwrapped(value));
+    held wrapper = value;
+    pock_release(wrapper);
+    return reg.pending_function.empty() ? action::act_next_token : action::act_apply_pending;
+}
+
+action assign_to_name() {
+    PASS_ON(assign_name());
+    const bool was_function =
+        !reg.right->is_array() && reg.right->kind() != pocket_class::cell && !ns_is_space(reg.right.value);
+    exec.modes.function_expression = 0;
+    exec.returned = 0;
+    if (exec.modes.result_expected && was_function) return function_goes_on();
+    if (exec.modes.result_expected)
+        reg.result.take(reg.right);
+    else
+        reg.right.release();
+    return action::act_none;
+}
+
+// space.name←value
+action assign_in_space() {
+    const space_guard back;
+    temp_entry cell;
+    cell.take(reg.left);
+    ns_switch_to_space(cell.value.as<code_cell>()->right);
+    reg.left.share(cell.value.as<code_cell>()->left);
+    return idx_indexed_assign(0);
+}
+
+void check_strand_shapes() {
+    const pocket *targets = reg.left.get(), *values = reg.right.get();
+    if (!values->is_array()) return;
+    const word wanted = targets->item_count(), given = values->item_count();
+    if (given == 1) return;
+    if (wanted == 1) err_signal(err::length);
+    if (targets->rank() != values->rank()) err_signal(err::rank);
+    for (unsigned axis = 0; axis < values->rank(); ++axis)
+        if (targets->shape()[axis] != values->shape()[axis]) err_signal(err::length);
+}
+
+action assign_strand_items() {
+    const std::uint8_t expected = exec.modes.result_expected;
+    for (auto frame = si_top<strand_frame>; frame()->item < frame()->items;) {
+        const word item = frame()->item++;
+        temp_entry targets{pock_share(frame()->targets)}, values{pock_share(frame()->values)};
+        reg.left.set(pock_item_at(targets, item));
+        reg.right.set(values->is_array() ? pock_item_at(values, item) : pock_share(values.value));
+        exec.modes.result_expected = 0;
+        const action go = idx_indexed_assign(0);
+        exec.modes.result_expected = expected;
+        if (go != action::act_none) return go;
+        reg.result.release();
+    }
+    reg.result.share(si_top<strand_frame>()->values);
+    si_drop_top();
+    if (!exec.modes.result_expected) reg.result.release();
+    reg.left.release();
+    reg.right.release();
+    return action::act_none;
+}
+
+action assign_strand() {
+    if (exec.modes.function_expression || exec.returned) err_signal(err::syntax);
+    check_strand_shapes();
+    auto frame = static_cast<strand_frame*>(pock_push_frame(strand_entry, 4, 2));
+    frame->items = reg.left->item_count();
+    frame->targets = reg.left.give();
+    frame->values = reg.right.give();
+    return assign_strand_items();
+}
+
+} // namespace
+
+action idx_indexed_assign(unsigned stage) {
+    if (stage == 1) return assign_strand_items();
+    const held place = reg.left.value;
+    if (place->kind() == pocket_class::name) return assign_to_name();
+    if (place->is_nested()) return assign_strand();
+    if (is_cell(place) && place.as<code_cell>()->code == held::immediate(cell_code::in_space)) return assign_in_space();
+    if (place->is_array()) err_signal(err::syntax);
+    err_signal(err::nonce);
+}
+
+action iass_assign_handler() {
+    exec.modes.target = 0;
+    return idx_indexed_assign(0);
+}
+
+} // namespace zalvor

@@ -1,0 +1,165 @@
+// Dotted references: a.b.c is evaluated from the left, each segment in the space that the one before it named.
+#include "core/reduce.h"
+#include "core/scan.h"
+#include "operators/op.h"
+#include "spaces/space.h"
+#include "system/quadvar.h"
+
+namespace zalvor {
+
+namespace {
+
+constexpr unsigned most_segments = 256;
+
+struct dotted_frame : slots_frame { // a space frame lies below it
+    word current, count;            // 5, 6   segment being evaluated
+    word resume;                    // 7   where the statement goes on
+    word target;                    // 8
+    word function_follows;          // 9   the last segment was a direct function, which waits already
+    word segments[];                // offset of each one's code byte, the leftmost first
+};
+dotted_frame* frame() { return static_cast<dotted_frame*>(si_top()); }
+
+unsigned length_at(const std::uint8_t* low) { return unsigned(low[-1]) << 8 | low[0]; }
+
+void push_frame(bool function_follows) {
+    const std::uint8_t* at = token_pointer(); // the length of the segment to the left
+    word offsets[most_segments];
+    unsigned count = 0;
+    for (;;) {
+        if (count == most_segments) err_signal(err::limit);
+        offsets[count++] = at - 2 - code_start();
+        const std::uint8_t* before = at - 2 - length_at(at);
+        if (*before != token::reference_dot) {
+            at = before;
+            break;
+        }
+        at = before - 1;
+    }
+    const word resume = at - code_start();
+    ns_push_space_frame();
+    auto f = static_cast<dotted_frame*>(pock_push_frame(entry::dotted, 5 + count, 0));
+    f->count = count;
+    f->resume = resume;
+    f->target = exec.modes.target;
+    f->function_follows = function_follows;
+    for (unsigned i = 0; i < count; ++i) f->segments[i] = offsets[count - 1 - i];
+}
+
+answer<token_state> name_here(unsigned index) {
+    const held entry = (*reg.name_table.as<pocket_list>())[index];
+    const temp_entry here{pock_share(frame()->current == 0
+                                         ? exec_name_entry(index)
+                                         : sym_lookup(std::u16string(entry.as<symtab_entry>()->text()), insert::yes))};
+    return exec_eval_name(here.value.as<symtab_entry>(), frame()->current == 0, 0, 0);
+}
+
+answer<token_state> evaluate_segment() {
+    const bool last = frame()->current + 1 == frame()->count && !frame()->function_follows;
+    exec.modes.target = last && frame()->target;
+    std::uint8_t*& next = token_pointer();
+    next = code_start() + frame()->segments[frame()->current];
+    const std::uint8_t code = *next;
+    switch (token_properties[code].kind) {
+    case segment_kind::name: --next; return name_here(code - token::first_name);
+    case segment_kind::extension:
+        if (next[-3] != token::first_name) err_signal(err::syntax);
+        next -= 4;
+        return name_here(length_at(next + 3));
+    case segment_kind::close_parenthesis:
+    case segment_kind::close_bracket: {
+        const std::uint8_t target = exec.modes.target;
+        exec.modes.result_expected = 1;
+        exec.modes.target = target;
+        return action::act_next_token; // the group's value comes back here
+    }
+    case segment_kind::primitive:
+    case segment_kind::slash:
+    case segment_kind::monadic_operator:
+    case segment_kind::system_function:
+    case segment_kind::system_variable:
+    case segment_kind::niladic_name:
+    case segment_kind::special_name:
+    case segment_kind::root_space:
+    case segment_kind::parent_space: return exec_read_token();
+    default: err_signal(err::syntax);
+    }
+}
+
+void enter_space() {
+    if (!ns_is_space(reg.result.value)) {
+        const bool array = reg.result.is_pocket() && reg.result->is_nested();
+        err_signal(array ? err::nonce : err::syntax);
+    }
+    ns_switch_to_space(reg.result.value);
+    reg.result.release();
+}
+
+// What the chain named belongs to its space; the statement goes on in its own.
+answer<token_state> leave(token_state state) {
+    token_pointer() = code_start() + frame()->resume;
+    exec.modes.target = std::uint8_t(frame()->target);
+    const bool target = frame()->target, function_follows = frame()->function_follows;
+    si_drop_top();
+    const temp_entry space{pock_share(reg.current_space)};
+    ns_pop_space_frame();
+    const bool elsewhere = space.value != reg.current_space;
+    exec.modes.current_single = 1;
+    if (function_follows) {
+        if (elsewhere) exec_bind_leftmost_to_space(space.value);
+        return token_state::next;
+    }
+    switch (state) {
+    case token_state::value:
+        if (target && elsewhere) {
+            code_cell* cell = op_new_code_cell(held::immediate(cell_code::in_space));
+            cell->left = reg.result.give();
+            cell->right = pock_share(space.value);
+            cell->type |= code_cell::complete;
+            reg.result.set(cell);
+        }
+        break;
+    case token_state::function:
+        if (elsewhere) exec_bind_to_space(space.value);
+        break;
+    case token_state::monadic_operator:
+        if (elsewhere) {
+            exec_bind_to_space(space.value);
+            reg.pending_function->type &= ~code_cell::complete; // its operand is still to come
+        }
+        break;
+    case token_state::dyadic_operator:
+        if (elsewhere) exec_bind_leftmost_to_space(space.value);
+        break;
+    default: break;
+    }
+    return state;
+}
+
+} // namespace
+
+answer<token_state> exec_dotted_reference(int mode) {
+    token_state state = token_state::value;
+    bool evaluated = mode > 0;
+    if (evaluated) {
+        if (reg.result.empty() && reg.pending_function.empty()) err_signal(err::value);
+        if (!reg.pending_function.empty()) state = token_state::function;
+    } else {
+        push_frame(mode < 0);
+    }
+    for (;; evaluated = false) {
+        if (!evaluated) {
+            const answer<token_state> segment = evaluate_segment();
+            if (segment.go != action::act_none) return segment;
+            state = segment.value;
+        }
+        const bool last = frame()->current + 1 == frame()->count;
+        if (last && !frame()->function_follows) return leave(state);
+        if (state != token_state::value) err_signal(err::syntax);
+        enter_space();
+        if (last) return leave(state);
+        ++frame()->current;
+    }
+}
+
+} // namespace zalvor

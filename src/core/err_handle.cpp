@@ -1,0 +1,94 @@
+// What happens after an error: registers, traps, ⎕DMX, the report, the suspended function.
+#include "core/err.h"
+
+#include "core/exec.h"
+#include "memory/memory1.h"
+#include "runtime/exits.h"
+#include "session/io.h"
+#include "spaces/stack.h"
+#include "system/dmx.h"
+
+#include <utility>
+
+namespace zalvor {
+
+namespace {
+
+std::uint32_t latest_number = 0;
+
+// Two errors look like their more common relatives to APL code.
+std::uint32_t visible_number(std::uint32_t number) { return number == 25 ? 24 : number == 35 ? 19 : number; }
+
+// What the failed statement held in registers; its frames are cut back later.
+void release_registers() {
+    for (unsigned i = 1; i < register_count; ++i) register_at(i).release();
+    pock_release(reg.function);
+    pock_release(reg.pending_function);
+}
+
+[[noreturn]] void end_session(std::uint32_t number) {
+    try {
+        io_flush();
+    } catch (const apl_error&) { // nobody reads any more
+    }
+    rt_exit(number == err::quit_request ? 2 : unsigned(rt_exit_code));
+}
+
+answer<bool> find_trap(const apl_error& error) {
+    try {
+        return trap_search(error);
+    } catch (const apl_error& second) {
+        if (second.number >= 0x8000) throw;
+        return false; // an error while traps are searched: nothing takes the first one
+    }
+}
+
+} // namespace
+
+std::uint32_t err_number() { return latest_number; }
+void err_set_number(std::uint32_t number) { latest_number = number; }
+
+action err_handle_signal(const apl_error& error) {
+    if (error.number == err::quit || error.number == err::quit_request) end_session(error.number);
+    release_registers();
+    if (error.number == err::silent_reset) {
+        pock_release(reg.error_value);
+        si_cut_back_on_error();
+        return action::act_return_to_session;
+    }
+    if (error.number > 1000) ws_interrupt_pending = false;
+    if (error.number < 0x8000) {
+        latest_number = visible_number(error.number);
+        if (reg.code.is_pocket()) {
+            pock_release(reg.error_location);
+            err_record_location();
+            if (exec.running) {
+                const answer<bool> trapped = find_trap(error);
+                if (trapped.go != action::act_none) return trapped.go;
+            }
+        }
+        dmx_record_error(error, reg.error_value);
+        pock_release(reg.error_value);
+        release_registers();
+    }
+    si_cut_back_on_error();
+    si_cut_back_to_barrier();
+    if (error.number != err::quiet) io_show_error(error.number);
+    si_unwind_to_suspension(false);
+    return action::act_return_to_session;
+}
+
+// Handling may fail itself, for want of room above all: the newer error is handled then, and at last none.
+action err_handle_any(const apl_error& first) {
+    apl_error error = first;
+    for (unsigned attempt = 0;; ++attempt) {
+        try {
+            return err_handle_signal(error);
+        } catch (const apl_error& next) {
+            error = next;
+            if (attempt >= 2 && error.number < 0x8000) error.number = err::silent_reset;
+        }
+    }
+}
+
+} // namespace zalvor

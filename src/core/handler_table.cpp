@@ -1,0 +1,81 @@
+// Which routine runs which function. A function that stands in no row answers NONCE ERROR.
+#include "core/handlers.h"
+
+#include "core/assign.h"
+#include "core/exec.h"
+#include "memory/regs.h"
+#include "spaces/stack.h"
+
+namespace zalvor {
+
+namespace {
+
+action left_argument() {
+    reg.result.take(reg.left);
+    return action::act_none;
+}
+action right_argument() {
+    reg.result.take(reg.right);
+    return action::act_none;
+}
+action execute() { return si_execute(0); }
+
+struct row {
+    unsigned code;
+    handler monadic, dyadic;
+};
+constexpr auto needs_left = exec_stub_needs_left, no_left = exec_stub_no_left;
+
+constexpr row primitives[] = {
+    {token::none, exec_stub_value_error, exec_stub_value_error},
+
+    {token::execute, execute, execute},
+    {token::branch, si_branch, no_left},
+    {token::left_tack, right_argument, left_argument},
+    {token::right_tack, right_argument, right_argument},
+    {token::jot, needs_left, no_left},
+
+    {token::assign, exec_bind_operator_operand, iass_assign_handler},
+    {token::slash, exec_bind_operator_operand, exec_stub_not_built},
+    {token::slash_first, exec_bind_operator_operand, exec_stub_not_built},
+    {token::backslash, exec_bind_operator_operand, exec_stub_not_built},
+    {token::backslash_first, exec_bind_operator_operand, exec_stub_not_built},
+    {token::open_bracket, exec_bind_axis, exec_stub_not_built},
+};
+
+// By the code in the table of system names.
+constexpr row system_functions[] = {
+    {0x741, exec_stub_no_function, exec_stub_no_function}, {0x747, exec_stub_no_function, exec_stub_no_function},
+    {0x75C, exec_stub_no_function, exec_stub_no_function}, {0x760, exec_stub_no_function, exec_stub_no_function},
+    {0x77D, exec_stub_no_function, exec_stub_no_function},
+};
+
+struct niladic_row {
+    unsigned code;
+    handler run;
+};
+constexpr niladic_row niladic_names[] = {
+    {0x710, exec_stub_not_built},
+};
+
+constexpr auto build_niladic_table() {
+    std::array<handler, 64> table{};
+    for (handler& h : table) h = exec_stub_not_built;
+    for (const niladic_row& r : niladic_names) table[r.code & 63] = r.run;
+    return table;
+}
+
+constexpr auto build_table() {
+    std::array<handler_pair, handler_count> table{};
+    for (handler_pair& pair : table) pair = {exec_stub_not_built, exec_stub_not_built};
+    for (const row& r : primitives) table[r.code] = {r.monadic, r.dyadic};
+    for (const row& r : system_functions) table[0x7EF - r.code] = {r.monadic, r.dyadic};
+    return table;
+}
+
+} // namespace
+
+constinit const std::array<handler, 64> niladic_table = build_niladic_table();
+constinit const std::array<handler_pair, handler_count> handler_table = build_table();
+
+} // namespace zalvor

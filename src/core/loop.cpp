@@ -1,0 +1,367 @@
+// The executor's loop. exec_main_loop turns errors into actions; exec_step does what an action asks and then reads
+// tokens, from the right, until something must run that is not in this statement.
+#include "core/handlers.h"
+#include "core/keywords.h"
+#include "core/reduce.h"
+#include "operators/op.h"
+#include "runtime/syserror.h"
+#include "session/io.h"
+#include "spaces/space.h"
+#include "system/quadvar.h"
+
+namespace zalvor {
+
+executor_state exec;
+
+namespace {
+
+std::uint32_t entry_status = 0; // of the line that was handed over: ask its function to go on
+
+unsigned two_bytes(const std::uint8_t* low_end) { return unsigned(low_end[-1]) << 8 | low_end[0]; }
+
+void begin_statement() {
+    exec.modes.result_expected = 1;
+    exec.modes.sticky_14 = exec.modes.deep_resolution = 0;
+    exec.returned = 0;
+}
+
+// The function on top goes on where it was, after a switch or when the session resumes it.
+action resume_top_function() {
+    if (si_top()->frame_class() == frame_kind::context) return si_function_step(5);
+    if (!is_dfn(reg.si_top)) return exec_immediate_loop(0);
+    dfn_frame* frame = si_top<dfn_frame>();
+    reg.code.share(frame->code);
+    pock_release(reg.name_table);
+    reg.name_table = pock_share(frame->names);
+    token_pointer() = reg.code->words() ? reinterpret_cast<std::uint8_t*>(reg.code.get()) + frame->resume : nullptr;
+    return action::act_none;
+}
+
+action start_line() {
+    if (entry_status != 0) {
+        entry_status = 0;
+        PASS_ON(resume_top_function());
+    }
+    if (*token_pointer() == token::separator && si_top()->frame_class() != frame_kind::statements)
+        PASS_ON(si_statement_list_step(0));
+    pock_release(reg.function);
+    exec.modes.target = 0;
+    begin_statement();
+    return action::act_none;
+}
+
+action run_prepared_line() {
+    entry_status = exec.line_status;
+    if (exec.line_action != 0) return action(exec.line_action);
+    token_pointer() = reinterpret_cast<std::uint8_t*>(reg.code.get()) + exec.line_offset;
+    exec.running = true;
+    exec.modes.statement_value = si_top()->entry_type() == entry::evaluated_input;
+    return action::act_start_line;
+}
+
+action take_token_state(answer<token_state> read) {
+    if (read.go != action::act_none) return read.go;
+    if (read.value == token_state::value) return exec_take_value();
+    if (read.value == token_state::function || read.value == token_state::monadic_operator) return exec_meet_function();
+    return action::act_none;
+}
+
+action value_ready() {
+    exec.modes.current_single = 1;
+    if (si_top()->whole_type() == frame_type(frame_kind::other, entry::dotted))
+        return take_token_state(exec_dotted_reference(1));
+    return reg.result.empty() ? action::act_none : exec_take_value();
+}
+
+action display_result() {
+    reg.right.take(reg.result);
+    PASS_ON(io_display_value(53));
+    reg.right.release();
+    return exec_immediate_loop(0);
+}
+
+// A value goes on to what waits for it: an operator's frame, or the statement.
+action deliver_result() {
+    if (exec_operator_frame_on_top()) return action::act_resume_operator;
+    exec_result_to_right();
+    return action::act_none;
+}
+
+answer<token_state> system_variable(unsigned code) {
+    if (exec.modes.target) return exec_value(pock_share(reg.system_names.as<pocket_list>()->begin()[code]));
+    return exec_value(sysfn_sysvar_value(code));
+}
+
+answer<token_state> quad(unsigned code) {
+    if (exec.modes.target) return system_variable(code);
+    if (code == sysvar::quad) return si_evaluated_input(0);
+    io_read_character_input();
+    return token_state::value;
+}
+
+// In a direct function the names to the left of ← become local, so their old values are used first.
+answer<token_state> assignment_arrow() {
+    if (dfn_frame* frame = exec_running_dfn(); frame && !(frame->flags & dfn_frame::level)) {
+        const bool has_arguments = !reg.function.empty() && !reg.right.empty();
+        if (has_arguments && !(reg.left.empty() && exec_operator_waits())) {
+            PASS_ON(exec_finish_pending());
+            reg.left.take(reg.result);
+        }
+        dfn_localise_assigned();
+    }
+    return exec_function(token::assign);
+}
+
+answer<token_state> branch_arrow() {
+    if (reg.function.empty() && reg.left.empty() && reg.right.empty() && exec_at_statement_start(token_pointer()))
+        return exec_leave_suspension();
+    return exec_function(token::branch);
+}
+
+answer<token_state> open_parenthesised() { // read from the right: the closing one comes first
+    if (exec.modes.function_expression) err_signal(err::syntax);
+    const std::uint8_t target = exec.modes.target;
+    si_push_arg_frame(group::parenthesis);
+    exec.modes.target = target;
+    return token_state::next;
+}
+
+answer<token_state> open_bracketed() {
+    if (exec.modes.function_expression) err_signal(err::syntax);
+    si_push_arg_frame(group::bracket);
+    exec.modes.target = 0;
+    return token_state::next;
+}
+
+answer<token_state> constant(unsigned index, bool single) {
+    const held entry = (*reg.name_table.as<pocket_list>())[index];
+    exec.modes.current_single = single;
+    reg.result.share(entry.as<symtab_entry>()->value);
+    return token_state::value;
+}
+
+// A token whose index did not fit one byte: its full index stands to its right.
+answer<token_state> extended_token() {
+    std::uint8_t*& next = token_pointer();
+    const unsigned index = two_bytes(next);
+    next -= 2;
+    switch (const std::uint8_t code = *next--) {
+    case token::first_name: return exec_eval_name(exec_name_entry(index), true, 0, 0);
+    case token::numeric_vector:
+    case token::constant: --next; return constant(index, code == token::constant);
+    case token::comment_blanks: --next; return token_state::next;
+    case token::block: next -= index + 1; return token_state::next;
+    default: fatal_syserror(11, code);
+    }
+}
+
+bool is_declaration(unsigned code) { return code >= control::access && code <= control::end_section; }
+bool may_stand_in_function(unsigned code) {
+    switch (code) {
+    case control::require:
+    case control::class_:
+    case control::interface:
+    case control::namespace_:
+    case control::property:
+    case control::include:
+    case control::using_: return false;
+    default: return true;
+    }
+}
+
+answer<token_state> control_token() {
+    const std::uint8_t* next = token_pointer();
+    const unsigned code = next[0], link = unsigned(next[-2]) << 8 | next[-1];
+    if (code >= control::open_brace && code <= control::line_end) {
+        if (link == 0) exec_syntax_error_here();
+        return dfn_control_token(code, link);
+    }
+    if (is_declaration(code)) { // it did its work when the function was fixed
+        if (!may_stand_in_function(code)) err_signal(err::syntax);
+        token_pointer() -= 4;
+        return token_state::next;
+    }
+    PASS_ON(exec_finish_pending());
+    const unsigned depth = token_pointer()[-3];
+    reg.right.take(reg.result);
+    token_pointer() -= 4;
+    PASS_ON(ctrl_execute(code, link, depth));
+    if (code == control::in || code == control::in_each) exec.modes.target = 1;
+    return token_state::next;
+}
+
+} // namespace
+
+answer<token_state> exec_read_token() {
+    std::uint8_t*& next = token_pointer();
+    const std::uint8_t code = *next--;
+    switch (code) {
+    case token::first_name... 255: return exec_name_token(code - token::first_name);
+    case token::numeric_vector: return constant(*next--, false);
+    case token::constant: return constant(*next--, true);
+
+    case token::plus... token::circle:
+    case token::tilde... token::not_equal:
+    case token::depth... token::squad:
+    case token::slash... token::backslash_first:
+    case token::nest:
+    case token::left_tack:
+    case token::right_tack:
+    case token::where: return exec_function(code);
+    case token::system_function: return exec_function(system_function_code(*next--));
+
+    case token::each:
+    case token::spawn:
+    case token::commute:
+    case token::ibeam:
+    case token::key: reg.pending_function = op_new_code_cell(held::immediate(code)); return token_state::function;
+    case token::power_operator:
+    case token::over:
+    case token::rank_operator:
+    case token::at:
+    case token::stencil:
+    case token::product_dot: reg.pending_function = held::immediate(code); return exec_bind_dyadic_operator();
+    case token::variant: reg.pending_function = held::immediate(252); return exec_bind_dyadic_operator();
+    case token::system_operator:
+        reg.pending_function = held::immediate(0xF0 + *next--);
+        return exec_bind_dyadic_operator();
+    case token::jot: return exec_bind_jot();
+
+    case token::assign: return assignment_arrow();
+    case token::branch: return branch_arrow();
+    case token::special_name: return exec_special_name(special(*next--));
+    case token::system_variable: return system_variable(*next--);
+    case token::niladic_name: return exec_niladic_name(*next--);
+    case token::quad: return quad(sysvar::quad);
+    case token::quote_quad: return quad(sysvar::quote_quad);
+    case token::zilde: return exec_value(pock_empty_numeric());
+    case token::root_space: return exec_value(pock_share(reg.root_space));
+    case token::parent_space: return exec_value(exec_parent_space());
+
+    case token::close_parenthesis: return open_parenthesised();
+    case token::open_parenthesis: return exec_close_group();
+    case token::close_bracket: return open_bracketed();
+    case token::semicolon: return exec_index_item();
+    case token::open_bracket: return exec_bracket_start();
+
+    case token::line_start:
+        if (is_dfn(reg.si_top) && !(si_top<dfn_frame>()->flags & dfn_frame::level))
+            return dfn_control_token(control::diamond, si_top<dfn_frame>()->resume);
+        [[fallthrough]];
+    case token::separator:
+    case token::label_end: return exec_end_of_statement();
+    case token::control: return control_token();
+    case token::reference_end: return exec_dotted_reference(0);
+    case token::reference_dot: return exec_dotted_reference(-1);
+    case token::extension: return extended_token();
+
+    case token::idiom: return exec_idiom();
+    case token::comment:
+    case token::keyword_text: next -= 2; return token_state::next;
+    case token::comment_blanks: --next; return token_state::next;
+    case token::opaque:
+    case token::block: next -= *next + 1; return token_state::next;
+    case token::unrecognised: exec_syntax_error_here();
+    case 105:
+    case token::optional_open:
+    case token::optional_close: err_signal(err::syntax);
+    default: fatal_syserror(11, code);
+    }
+}
+
+namespace {
+
+// Reads the statement on. Only a transfer ends this.
+action read_tokens() {
+    for (;;) {
+        const answer<token_state> read = exec_read_token();
+        if (read.go != action::act_none) [[unlikely]]
+            return read.go;
+        switch (read.value) {
+        case token_state::value: PASS_ON(exec_take_value()); break;
+        case token_state::function:
+        case token_state::monadic_operator: PASS_ON(exec_meet_function()); break;
+        default: break;
+        }
+    }
+}
+
+action exec_step(action next) {
+    switch (next) {
+    case action::act_next_token: break;
+    case action::act_new_statement: begin_statement(); break;
+    case action::act_value_marked:
+        exec.modes.function_expression = 1;
+        exec.modes.target = 0;
+        PASS_ON(value_ready());
+        break;
+    case action::act_value_ready:
+        exec_check_result_given();
+        PASS_ON(value_ready());
+        break;
+    case action::act_apply_pending: PASS_ON(exec_meet_function()); break;
+    case action::act_result_given:
+    case action::act_check_result:
+        exec_check_result_given();
+        PASS_ON(deliver_result());
+        break;
+    case action::act_resume_operator: {
+        const action go = op_dispatch_derived();
+        return go == action::act_none ? action::act_check_result : go;
+    }
+    case action::act_apply_code_cell:
+    case action::act_apply_then_resume: {
+        const action go = exec_apply_from_loop();
+        return go == action::act_none ? action::act_check_result : go;
+    }
+    case action::act_call_function: return exec_call_function();
+    case action::act_start_frame_call: {
+        const action go = op_apply_derived(held::immediate(si_top()->entry_type()));
+        return go == action::act_none ? action::act_check_result : go;
+    }
+
+    case action::act_dotted_resume: PASS_ON(take_token_state(exec_dotted_reference(1))); break;
+    case action::act_dotted_resume_2: PASS_ON(take_token_state(exec_dotted_reference(3))); break;
+    case action::act_dotted_resume_5: PASS_ON(take_token_state(exec_dotted_reference(5))); break;
+    case action::act_dotted_resume_6: PASS_ON(take_token_state(exec_dotted_reference(6))); break;
+
+    case action::act_line_mode_2: return si_function_step(2);
+    case action::act_thread_running: return si_function_step(3);
+    case action::act_line_mode_6: return si_function_step(6);
+    case action::act_line_mode_7: return si_function_step(7);
+    case action::act_line_mode_8: return si_function_step(8);
+    case action::act_line_mode_9: return si_function_step(9);
+    case action::act_statement_list_step:
+    case action::act_statement_list_step_72: PASS_ON(si_statement_list_step(unsigned(next))); break;
+
+    case action::act_return_to_session:
+    case action::act_top_level: return exec_immediate_loop(std::exchange(exec.return_mode, 0));
+    case action::act_run_prepared_line: return run_prepared_line();
+    case action::act_display_result: return display_result();
+
+    case action::act_thread_suspended: token_pointer() = reg.code->data() + reg.code->item_count() - 1; [[fallthrough]];
+    default: PASS_ON(start_line()); break;
+    }
+    return read_tokens();
+}
+
+} // namespace
+
+void exec_main_loop(std::uint32_t status, action first) {
+    struct inner_loop { // one that native code started stands on the machine stack of the outer one
+        const unsigned outer_depth = std::exchange(exec.derived_depth, 0);
+        ~inner_loop() { exec.derived_depth = outer_depth; }
+    } const inner;
+    entry_status = status;
+    action next = first;
+    while (next != action::act_leave_loop) {
+        try {
+            do next = exec_step(next);
+            while (next != action::act_leave_loop);
+        } catch (const apl_error& error) {
+            next = err_handle_any(error);
+        }
+    }
+}
+
+} // namespace zalvor

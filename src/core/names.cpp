@@ -1,0 +1,324 @@
+// What a name means where it stands: a value, a function or operator, a place to assign to, or a call.
+#include "core/fsup.h"
+#include "core/reduce.h"
+#include "core/scan.h"
+#include "memory/memory1.h"
+#include "memory/pockutil.h"
+#include "operators/op.h"
+#include "session/io.h"
+#include "spaces/space.h"
+#include "system/quadvar.h"
+
+namespace zalvor {
+
+namespace {
+
+[[noreturn]] void value_error_here() {
+    exec.statement_offset = token_pointer() + 1 - code_start();
+    err_signal(err::value);
+}
+[[noreturn]] void syntax_error_at_token() {
+    exec.statement_offset = token_pointer() + 1 - code_start();
+    err_signal(err::syntax);
+}
+
+bool is_niladic(held function) {
+    return function->kind() == pocket_class::function &&
+           !(function.as<function_object>()->header_flags() & header::right);
+}
+
+bool is_dyadic_operator(held value) {
+    if (is_dfn(value)) return value.as<dfn_frame>()->kind_of() == dfn_frame::dyadic_operator;
+    return value->kind() == pocket_class::function &&
+           value.as<function_object>()->header_flags() & header::right_operand;
+}
+
+answer<token_state> place(symtab_entry* entry) {
+    reg.result.share(entry);
+    return token_state::value;
+}
+
+token_state fetch_value(symtab_entry* entry) {
+    reg.result.share(entry->value);
+    if (reg.result.is_pocket() && reg.result->kind() == pocket_class::cell) exec_resolve_cell(reg.result, 0, 1);
+    return token_state::value;
+}
+
+// A niladic function at the end of a statement: whether its result is needed is for the statement's context to say.
+void mark_result_of_statement() {
+    if (!reg.function.empty() || !reg.left.empty()) return;
+    const std::uint8_t* token = token_pointer();
+    const bool after_line_end = *token == token::control && token[-1] == control::line_end;
+    if (!exec_at_statement_start(token) && !after_line_end) return;
+    exec.modes.result_expected = exec.modes.statement_value;
+    const si_frame* frame = si_top();
+    while (frame->whole_type() == frame_type(frame_kind::other, entry::dotted) ||
+           frame->whole_type() == frame_type(frame_kind::other, entry::space))
+        frame = frame->below();
+    if (!is_dfn(held(frame))) return;
+    auto dfn = static_cast<dfn_frame*>(const_cast<si_frame*>(frame));
+    exec.modes.result_expected = 1;
+    if (dfn->flags & dfn_frame::level) return;
+    // The delimiter that ends this statement on the right: guards need a value.
+    const word delimiter = *token == token::control ? word(token[-3]) << 8 | token[-2] : dfn->resume;
+    const std::uint8_t ended_by = code_start()[delimiter];
+    if (ended_by == control::guard || ended_by == control::error_guard || ended_by == control::default_left) return;
+    dfn->flags |= dfn_frame::produced_value;
+    exec.modes.result_expected = dfn->caller_modes.result_expected;
+}
+
+answer<token_state> call_niladic() {
+    mark_result_of_statement();
+    const held function = std::exchange(reg.pending_function, held{});
+    reg.work.set(function);
+    si_push_arg_frame(0);
+    reg.function = reg.work.give();
+    return exec_call_function();
+}
+
+answer<token_state> function_name(symtab_entry* entry) {
+    reg.pending_function = pock_share(entry->value);
+    const held value = reg.pending_function;
+    if (value.is_immediate()) return token_state::function;
+    switch (value->kind()) {
+    case pocket_class::code_cell: {
+        if (exec.modes.function_expression) err_signal(err::syntax);
+        const held inner = exec_unwrapped(value);
+        if (inner == value) return token_state::function;
+        reg.pending_function = pock_share(inner);
+        held wrapper = value;
+        pock_release(wrapper);
+        return token_state::function;
+    }
+    case pocket_class::function:
+        if (is_niladic(value)) return call_niladic();
+        [[fallthrough]];
+    default:
+        if (exec.modes.function_expression) err_signal(err::syntax);
+        return token_state::function;
+    }
+}
+
+// An operator stands in the pending-function register: a cell that takes its operands, or gets them at once.
+answer<token_state> operator_waits() {
+    const held value = reg.pending_function;
+    if (value.is_immediate()) return token_state::function;
+    if (is_dyadic_operator(value)) return exec_bind_dyadic_operator();
+    if (value->kind() == pocket_class::code_cell) { // ¨ and the like under a name: each use has a cell of its own
+        const held inner = exec_unwrapped(value);
+        held code = pock_share(inner.is_immediate() ? inner : value.as<code_cell>()->code);
+        const held right = pock_share(inner.is_immediate() ? held{} : value.as<code_cell>()->right);
+        pock_release(reg.pending_function);
+        reg.pending_function = code;
+        if (inner.is_immediate()) return token_state::function;
+        reg.work.set(right);
+    }
+    code_cell* cell = op_new_code_cell(std::exchange(reg.pending_function, held{}));
+    cell->right = reg.work.give();
+    reg.pending_function = cell;
+    return token_state::monadic_operator;
+}
+
+// ⎕PATH: where else a function may be found.
+struct path_finding {
+    answer<token_state> state;
+    bool found;
+};
+
+path_finding use_from_path(held space, symtab_entry* entry) {
+    if (entry->classified() != name_class::function && entry->classified() != name_class::op)
+        return {token_state::next, false};
+    const held value = entry->value;
+    const unsigned mode = is_dfn(value) ? value.as<dfn_frame>()->flags >> 18 & 3 : value->type >> 22 & 3;
+    if (mode == 0) return {token_state::next, false};
+    if (mode != 1) err_signal(err::nonce);
+    reg.work.share(space);
+    reg.pending_function = pock_share(value);
+    if (is_niladic(value)) {
+        mark_result_of_statement();
+        reg.result.set(std::exchange(reg.pending_function, held{}));
+        ns_push_space_frame();
+        ns_switch_to_space(reg.work.value);
+        si_push_arg_frame(0);
+        reg.function = reg.result.give();
+        return {si_function_step(0), true};
+    }
+    const bool is_operator = entry->classified() == name_class::op;
+    if (!is_operator) {
+        exec_bind_to_space(reg.work.value);
+        return {token_state::function, true};
+    }
+    return {operator_waits(), true};
+}
+
+path_finding search_path(symtab_entry* entry) {
+    const held path = sysfn_sysvar_value(sysvar::path);
+    const temp_entry keep{path}, keep_entry{pock_share(entry)};
+    if (!path->is_character() || path->item_count() == 0) return {token_state::next, false};
+    const std::u16string items = pock_to_u16(path.get());
+    const std::u16string name(entry->text());
+    for (std::size_t at = 0; at < items.size();) {
+        const std::size_t start = items.find_first_not_of(u' ', at);
+        if (start == items.npos) break;
+        at = std::min(items.find(u' ', start), items.size());
+        const std::u16string item = items.substr(start, at - start);
+        if (item != u"↑") {
+            symtab_entry* found = ns_lookup_dotted(item + u'.' + name);
+            if (!found) continue;
+            if (const path_finding use = use_from_path(ns_owner_space(found), found); use.found) return use;
+            continue;
+        }
+        auto space = reg.current_space.as<space_record>();
+        while (!(space->flags & (space_record::root | space_record::top_level)) && space->parent) {
+            space = ns_deref_space(space->parent);
+            symtab_entry* found = sym_lookup_in_table(space->table.as<symtab_entry>(), name, true);
+            if (!found) continue;
+            if (const path_finding use = use_from_path(space, found); use.found) return use;
+            space = ns_deref_space(held(space));
+        }
+    }
+    return {token_state::next, false};
+}
+
+dfn_frame* nearest_dfn(held* space) {
+    for (si_frame* frame = si_top();; frame = frame->below()) {
+        if (is_dfn(frame)) return static_cast<dfn_frame*>(frame);
+        if (frame->frame_class() == frame_kind::bottom) return nullptr;
+        if (frame->frame_class() == frame_kind::context &&
+            (frame->entry_type() == entry::running || frame->entry_type() == entry::suspended))
+            return nullptr;
+        if (space && space->empty() && frame->whole_type() == frame_type(frame_kind::other, entry::space))
+            *space = static_cast<space_frame*>(frame)->space;
+    }
+}
+
+answer<token_state> operand_value(held operand, held space) {
+    if (operand.empty()) value_error_here();
+    if (!exec_is_function(operand)) return exec_value(pock_share(operand));
+    reg.pending_function = pock_share(exec_unwrapped(operand));
+    if (!space.empty() && reg.pending_function.is_pocket()) exec_bind_to_space(space);
+    return token_state::function;
+}
+
+} // namespace
+
+void err_value_error_name(const symtab_entry* entry) {
+    err_signal(err::value, msg::undefined_name, std::u16string(entry->text()));
+}
+
+symtab_entry* exec_name_entry(unsigned index) {
+    auto entry = (*reg.name_table.as<pocket_list>())[index].as<symtab_entry>();
+    if (entry->owner == reg.current_table.as<symtab_entry>()->owner) return entry;
+    // The line was read in another space: here the name is this space's.
+    temp_entry here{pock_share(sym_lookup(entry->text(), insert::yes))};
+    if (reg.name_table->count > 1) {
+        auto table = reg.name_table.as<pocket_list>();
+        const std::int64_t words = 3 + table->size();
+        auto copy = static_cast<pocket_list*>(ws_alloc(words));
+        table = reg.name_table.as<pocket_list>();
+        copy->count = 1;
+        copy->type = table->type;
+        for (unsigned i = 0; i < table->size(); ++i) (*copy)[i] = pock_share((*table)[i]);
+        pock_release(reg.name_table);
+        reg.name_table = copy;
+    }
+    held& item = (*reg.name_table.as<pocket_list>())[index];
+    held old = std::exchange(item, here.give());
+    pock_release(old);
+    return (*reg.name_table.as<pocket_list>())[index].as<symtab_entry>();
+}
+
+void exec_bind_to_space(held space) {
+    const temp_entry keep{pock_share(space)};
+    code_cell* cell = op_new_code_cell(held::immediate(cell_code::in_space));
+    cell->left = std::exchange(reg.pending_function, held(cell));
+    cell->right = pock_share(keep.value);
+    cell->type |= code_cell::complete;
+}
+
+answer<token_state> exec_eval_name(symtab_entry* entry, bool search, unsigned, word offset) {
+    entry = ns_resolve_alias(entry);
+    exec.modes.current_single = 1;
+    const bool target = exec.modes.target;
+    const bool function_target = target && (exec.modes.function_expression || exec.returned); // else it is x f←y
+    switch (entry->classified()) {
+    case name_class::undefined:
+        if (target) return place(entry);
+        if (search) {
+            const temp_entry keep{pock_share(entry)};
+            if (const path_finding path = search_path(entry); path.found) return path.state;
+            entry = static_cast<symtab_entry*>(keep.get());
+        }
+        exec.statement_offset = offset ? offset : token_pointer() + 1 - code_start();
+        err_value_error_name(entry);
+    case name_class::label:
+    case name_class::variable:
+    case name_class::property:
+        if (target) return place(entry);
+        return fetch_value(entry);
+    case name_class::function:
+    case name_class::method:
+        if (function_target) return place(entry);
+        return function_name(entry);
+    case name_class::op: {
+        if (function_target) return place(entry);
+        reg.pending_function = pock_share(entry->value);
+        return operator_waits();
+    }
+    case name_class::space:
+    case name_class::type_path_space:
+        if (target) return place(entry);
+        fetch_value(entry);
+        if (ns_is_space(reg.result.value)) reg.result.share(ns_deref_space(reg.result.value));
+        return token_state::value;
+    default: break;
+    }
+    err_signal(err::syntax);
+}
+
+answer<token_state> exec_special_name(special k) {
+    held space;
+    dfn_frame* frame = nearest_dfn(&space);
+    if (!frame) syntax_error_at_token();
+    exec.modes.current_single = 1;
+    switch (k) {
+    case special::alpha:
+        if (frame->alpha.empty()) value_error_here();
+        if (frame->flags & dfn_frame::alpha_is_function) return exec_function(pock_share(frame->alpha));
+        return exec_value(pock_share(ns_is_space(frame->alpha) ? held(ns_deref_space(frame->alpha)) : frame->alpha));
+    case special::omega: return exec_value(pock_share(frame->omega));
+    case special::del: return exec_function(pock_share(held(frame)));
+    case special::alpha_alpha:
+    case special::operand_alpha: return operand_value(frame->alpha_alpha, space);
+    case special::omega_omega:
+    case special::operand_omega: return operand_value(frame->omega_omega, space);
+    case special::del_del:
+        if (frame->kind_of() == dfn_frame::function) syntax_error_at_token();
+        reg.pending_function = pock_share(held(frame));
+        return operator_waits();
+    }
+    err_signal(err::syntax);
+}
+
+answer<token_state> exec_niladic_name(unsigned code) {
+    exec.modes.current_single = 1;
+    PASS_ON(niladic_table[code & 63]());
+    return token_state::value;
+}
+
+action exec_call_function() {
+    if (is_dfn(reg.function)) return exec_call_dfn();
+    if (reg.function->kind() == pocket_class::external) err_signal(err::nonce);
+    return si_function_step(0);
+}
+
+dfn_frame* exec_running_dfn() { return nearest_dfn(nullptr); }
+
+held exec_parent_space() {
+    const auto space = reg.current_space.as<space_record>();
+    if (space->flags & (space_record::root | space_record::top_level) || space->parent.empty())
+        return pock_share(held(space));
+    return pock_share(held(ns_deref_space(space->parent)));
+}
+
+} // namespace zalvor

@@ -1,0 +1,142 @@
+#include "operators/op.h"
+
+#include "core/assign.h"
+#include "core/reduce.h"
+#include "memory/acc.h"
+#include "memory/memory1.h"
+#include "memory/unshare.h"
+#include "operators/train.h"
+#include "spaces/space.h"
+
+namespace zalvor {
+
+namespace {
+
+constexpr unsigned operator_call = 5; // frame: a defined operator runs
+
+action not_built() { err_signal(err::nonce); }
+
+// The function held in a cell takes the cell's place in the function register.
+void unwrap_function() {
+    auto cell = reg.function.as<code_cell>();
+    held inner = cell->count == 1 ? std::exchange(cell->left, held{}) : pock_share(cell->left);
+    std::swap(reg.function, inner);
+    pock_release(inner);
+}
+
+action apply_wrapped() {
+    unwrap_function();
+    return exec_apply_function(false);
+}
+
+action start_in_space() {
+    const held space = reg.function.as<code_cell>()->right;
+    if (ns_deref_space(space) == reg.current_space.get()) return apply_wrapped();
+    ns_push_space_frame();
+    ns_switch_to_space(reg.function.as<code_cell>()->right);
+    unwrap_function();
+    PASS_ON(exec_apply_function(false));
+    ns_pop_space_frame();
+    return action::act_none;
+}
+
+action leave_space() {
+    ns_pop_space_frame();
+    return action::act_none;
+}
+
+constexpr op_table_row rows(unsigned token) {
+    switch (token) {
+    case token::jot: return {op_jot_start, op_jot_resume};
+    case cell_code::in_space: return {start_in_space, leave_space};
+    case token::commute: return {op_commute, nullptr};
+    case token::over: return {op_over_start, op_over_continue};
+    case token::rank_operator: return {op_rank_atop_start, op_rank_atop_resume};
+    default: return {not_built, not_built};
+    }
+}
+
+// The operands lie in registers 5 and 6, from where the call binds them.
+action apply_defined_operator() {
+    const held definition = reg.function.as<code_cell>()->code;
+    const bool direct = is_dfn(definition);
+    if (!direct && definition->kind() != pocket_class::function) err_signal(err::syntax);
+    if (!direct) {
+        slots_frame& frame = *pock_push_frame(operator_call, 1, 1);
+        frame[0] = std::exchange(reg.function, held{});
+        reg.function = pock_share(frame[0].as<code_cell>()->code);
+        return si_function_step(0);
+    }
+    const auto operand = [](held o) {
+        if (o.is_pocket() && o->kind() == pocket_class::code_cell) o->type |= code_cell::complete;
+        return pock_share(o);
+    };
+    reg.left_operand.set(operand(reg.function.as<code_cell>()->left));
+    reg.right_operand.set(operand(reg.function.as<code_cell>()->right));
+    held function = pock_share(definition);
+    std::swap(reg.function, function);
+    pock_release(function);
+    reg.work.set(std::exchange(reg.function, held{}));
+    pock_unshare(reg.work);
+    auto frame = reg.work.value.as<dfn_frame>();
+    pock_release(frame->alpha_alpha);
+    pock_release(frame->omega_omega);
+    frame->alpha_alpha = reg.left_operand.give();
+    frame->omega_omega = reg.right_operand.give();
+    reg.function = reg.work.give();
+    return exec_call_dfn();
+}
+
+} // namespace
+
+constinit const std::array<op_table_row, op_last_token - op_first_token + 1> op_table = [] {
+    std::array<op_table_row, op_last_token - op_first_token + 1> table{};
+    for (unsigned token = op_first_token; token <= op_last_token; ++token) table[token - op_first_token] = rows(token);
+    return table;
+}();
+
+code_cell* op_new_code_cell(held code) {
+    temp_entry keep{code};
+    auto cell = static_cast<code_cell*>(ws_alloc(code_cell::words_long));
+    cell->count = 1;
+    cell->type = word(pocket_class::code_cell);
+    cell->left = cell->right = {};
+    cell->code = keep.give();
+    return cell;
+}
+
+void op_push_frame(unsigned token, unsigned words, unsigned slots) {
+    auto frame = static_cast<op_frame*>(pock_push_frame(token, words - 5, slots));
+    frame->cell = std::exchange(reg.function, held{});
+    frame->left = reg.left.give();
+    frame->right = reg.right.give();
+    frame->result = reg.result.give();
+}
+
+action op_apply_derived(held code) {
+    const held function = reg.function;
+    if (function.is_pocket() && function->kind() == pocket_class::code_cell && function->type & code_cell::train)
+        return op_train_start();
+    if (code.is_pocket()) return apply_defined_operator();
+    if (code.bits >= op_first_token && code.bits <= op_last_token) return op_table[code.bits - op_first_token].start();
+    switch (code.bits) {
+    case cell_code::wrapped:
+    case cell_code::operand: return apply_wrapped();
+    default: err_signal(err::nonce);
+    }
+}
+
+action op_dispatch_derived() {
+    const unsigned kind = si_top()->entry_type();
+    if (kind >= op_first_token && kind <= op_last_token) return op_table[kind - op_first_token].resume();
+    switch (kind) {
+    case operator_call: si_drop_top(); return action::act_none;
+    case entry::space: ns_pop_space_frame(); return action::act_none;
+    case op_train_entry: return op_train_resume();
+    case 145: return idx_indexed_assign(1);
+    case entry::reentry: return action::act_leave_loop;
+    default: err_signal(err::nonce);
+    }
+}
+
+} // namespace zalvor
