@@ -3,7 +3,6 @@
 #include "core/exec.h"
 #include "session/command.h"
 #include "spaces/stack.h"
-#include "system/quadvar.h"
 
 namespace zalvor {
 
@@ -21,7 +20,6 @@ action si_evaluated_input(unsigned) { err_signal(err::nonce); }
 action si_execute(unsigned) { err_signal(err::nonce); }
 action si_function_step(unsigned) { err_signal(err::nonce); }
 action si_statement_list_step(unsigned, bool, unsigned) { err_signal(err::nonce); }
-held sysfn_sysvar_value(unsigned code) { return pock_share(*sysfn_sysvar_slot(code)); }
 answer<bool> trap_search(const apl_error&) { return false; }
 
 } // namespace zalvor
