@@ -8,6 +8,8 @@
 #include "operators/train.h"
 #include "spaces/space.h"
 
+#include <algorithm>
+
 namespace zalvor {
 
 namespace {
@@ -15,6 +17,39 @@ namespace {
 constexpr unsigned operator_call = 5; // frame: a defined operator runs
 
 action not_built() { err_signal(err::nonce); }
+
+// The prototype of an empty result is what its only application gave, reduced to zeros and blanks.
+void op_fill_empty_result() {
+    temp_entry item{pock_share(*reg.result->items())};
+    if (!item->is_plain()) return;
+    pock_unshare(item);
+    const element_type type = item->is_character() ? element_type::wchar8 : element_type::int8;
+    pocket* fill = pock_new(type, item->rank(), item->item_count());
+    std::copy_n(item->shape(), item->rank(), fill->shape());
+    std::fill_n(fill->data(), fill->item_count(), type == element_type::wchar8 ? ' ' : 0);
+    item.set(fill);
+    std::swap(*reg.result->items(), item.value);
+}
+
+constexpr bool takes_axis(unsigned function, bool dyadic) {
+    switch (function) {
+    case token::comma:
+    case token::up:
+    case token::down:
+    case token::reverse:
+    case token::reverse_first:
+    case token::enclose:
+    case token::slash:
+    case token::slash_first:
+    case token::backslash:
+    case token::backslash_first: return true;
+    case token::disclose: return !dyadic;
+    case token::table:
+    case token::squad:
+    case token::nest: return dyadic;
+    default: return dyadic && function >= token::plus && function <= token::not_equal && function != token::tilde;
+    }
+}
 
 // The function held in a cell takes the cell's place in the function register.
 void unwrap_function() {
@@ -45,8 +80,38 @@ action leave_space() {
     return action::act_none;
 }
 
+// f[k]: the axis goes into its register, the function is applied as it is.
+action start_with_axis() {
+    if (!reg.axis.empty()) err_signal(err::syntax);
+    reg.axis.share(reg.function.as<code_cell>()->right);
+    const held inner = exec_unwrapped(reg.function.as<code_cell>()->left);
+    if (inner.is_pocket()) {
+        const bool reduction = inner->kind() == pocket_class::code_cell && inner.as<code_cell>()->right.empty() &&
+                               inner.as<code_cell>()->code.bits - token::slash < 4;
+        if (!reduction) err_signal(err::syntax);
+    } else if (!takes_axis(unsigned(inner.bits), !reg.left.empty())) {
+        err_signal(err::syntax);
+    }
+    unwrap_function();
+    PASS_ON(exec_apply_function(false));
+    reg.axis.release();
+    return action::act_none;
+}
+
+action forget_axis() {
+    reg.axis.release();
+    si_drop_top();
+    return action::act_none;
+}
+
 constexpr op_table_row rows(unsigned token) {
     switch (token) {
+    case token::each: return {op_each_start, op_each_resume};
+    case token::power_operator: return {op_power_start, op_power_resume};
+    case token::product_dot: return {op_product_start, op_outer_resume};
+    case token::slash: return {op_reduce_last, op_reduce_resume};
+    case token::slash_first: return {op_reduce_first, op_reduce_resume};
+    case token::open_bracket: return {start_with_axis, forget_axis};
     case token::jot: return {op_jot_start, op_jot_resume};
     case cell_code::in_space: return {start_in_space, leave_space};
     case token::commute: return {op_commute, nullptr};
@@ -108,9 +173,33 @@ code_cell* op_new_code_cell(held code) {
 void op_push_frame(unsigned token, unsigned words, unsigned slots) {
     auto frame = static_cast<op_frame*>(pock_push_frame(token, words - 5, slots));
     frame->cell = std::exchange(reg.function, held{});
-    frame->left = reg.left.give();
-    frame->right = reg.right.give();
     frame->result = reg.result.give();
+    frame->right = reg.right.give();
+    if (slots > 3) frame->left = reg.left.give();
+}
+
+held op_nested_like(const slot& shaped) {
+    pocket* result = pock_new(element_type::nested, shaped->rank(), shaped->item_count());
+    std::copy_n(shaped->shape(), shaped->rank(), result->shape());
+    return result;
+}
+
+action op_finish_collect() {
+    reg.result.take(si_top<op_frame>()->result);
+    si_drop_top();
+    const word count = reg.result->item_count(), slots = std::max<word>(count, 1);
+    const held* items = reg.result->items();
+    const word missing = std::count(items, items + slots, held{});
+    if (missing == 0) {
+        if (count == 0)
+            op_fill_empty_result();
+        else
+            pock_simplify(reg.result);
+    } else {
+        if (missing != slots && exec.modes.result_expected) err_signal(err::value);
+        reg.result.release();
+    }
+    return action::act_none;
 }
 
 action op_apply_derived(held code) {

@@ -20,15 +20,30 @@ extern const std::array<op_table_row, op_last_token - op_first_token + 1> op_tab
 
 struct op_frame : slots_frame { // class 5, entry type: the operator's token
     held cell;                  // 5  the derived function
-    held result;                // 6  under construction
+    held result;                // 6  under construction, nested: one item for each application
     held right;                 // 7
     held left;                  // 8
 };
 
 code_cell* op_new_code_cell(held code); // takes over the code's reference; one reference for the caller
-void op_push_frame(unsigned token, unsigned words, unsigned slots); // moves function and arguments into the frame
-action op_finish_collect();
+
+// Moves the function register, the result under construction and the arguments into a new frame.
+void op_push_frame(unsigned token, unsigned words, unsigned slots);
+held op_nested_like(const slot& shaped); // a nested array of that shape, its items empty
+action op_finish_collect();              // the frame on top is done: its result, in the result register
+
 action op_apply_derived(held code);
 action op_dispatch_derived();
+
+// START and RESUME of single operators.
+action op_each_start();
+action op_each_resume();
+action op_power_start();
+action op_power_resume();
+action op_product_start(); // f.g
+action op_outer_resume();
+action op_reduce_last();
+action op_reduce_first();
+action op_reduce_resume();
 
 } // namespace zalvor

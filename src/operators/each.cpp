@@ -1,0 +1,77 @@
+// f¨: the operand meets corresponding items; an argument of one item goes with every item of the other.
+#include "core/reduce.h"
+#include "memory/acc.h"
+#include "memory/unshare.h"
+#include "operators/op.h"
+
+namespace zalvor {
+
+namespace {
+
+struct each_frame : op_frame {
+    word index, items; // 9, 10
+};
+each_frame* frame() { return si_top<each_frame>(); }
+
+bool is_single(const pocket* p) { return p->item_count() == 1; }
+
+bool left_governs() {
+    const pocket *left = reg.left.get(), *right = reg.right.get();
+    if (is_single(right)) return !is_single(left) || left->rank() > right->rank();
+    if (is_single(left)) return false;
+    if (left->rank() != right->rank()) err_signal(err::rank);
+    if (!std::equal(left->shape(), left->shape() + left->rank(), right->shape())) err_signal(err::length);
+    return false;
+}
+
+bool has_items(const slot& s) { return s.empty() || s->item_count() != 0; }
+
+// Scalar functions reach every item by themselves.
+bool reaches_items(held operand) {
+    if (!operand.is_immediate() || operand.bits > token::not_equal) return false;
+    if (operand.bits == token::tilde || operand.bits == token::not_equal)
+        return reg.left.empty() == (operand.bits == token::tilde);
+    return operand.bits >= token::plus;
+}
+
+action each_loop(bool operand_done) {
+    for (;; operand_done = false) {
+        if (!operand_done) {
+            const word i = frame()->index;
+            reg.right.share(frame()->right);
+            reg.right.set(pock_item_at(reg.right, i));
+            if (!frame()->left.empty()) {
+                reg.left.share(frame()->left);
+                reg.left.set(pock_item_at(reg.left, i));
+            }
+            reg.function = pock_share(frame()->cell.as<code_cell>()->left);
+            PASS_ON(exec_apply_function(false));
+        }
+        frame()->result->items()[frame()->index] = reg.result.give();
+        if (++frame()->index >= frame()->items) return op_finish_collect();
+    }
+}
+
+} // namespace
+
+action op_each_start() {
+    const held operand = exec_unwrapped(reg.function.as<code_cell>()->left);
+    if (operand.empty()) err_signal(err::syntax);
+    pock_require_nested(reg.right);
+    if (!reg.left.empty()) pock_require_nested(reg.left);
+    if (reaches_items(operand) && has_items(reg.left) && has_items(reg.right)) {
+        pock_release(reg.function);
+        reg.function = operand;
+        return exec_apply_function(false);
+    }
+    slot& shaped = !reg.left.empty() && left_governs() ? reg.left : reg.right;
+    const word items = shaped->item_count();
+    reg.result.set(op_nested_like(shaped));
+    op_push_frame(token::each, 11, 4);
+    frame()->items = items;
+    return each_loop(false);
+}
+
+action op_each_resume() { return each_loop(true); }
+
+} // namespace zalvor

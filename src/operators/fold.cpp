@@ -1,0 +1,164 @@
+// f/ and f⌿: the operand stands between the items along an axis, the last ones meet first.
+#include "arrays/axis.h"
+#include "core/reduce.h"
+#include "memory/pockutil.h"
+#include "memory/unshare.h"
+#include "operators/op.h"
+#include "spaces/space.h"
+#include "system/quadvar.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace zalvor {
+
+namespace {
+
+// An axis of length items, with everything before it as blocks and everything after it as steps.
+struct axis_layout {
+    word blocks, items, step;
+};
+
+struct reduce_frame : op_frame { // three value slots: there is no left argument
+    word next;                   // 9   result item under construction
+    word remaining;              // 10  items of the axis still to come for it
+    word items, step;            // 11, 12
+    word results;                // 13
+    word result_expected;        // 14
+};
+static_assert(sizeof(reduce_frame) == 15 * 8);
+reduce_frame* frame() { return si_top<reduce_frame>(); }
+
+axis_layout layout_of(const pocket* p, unsigned axis) {
+    axis_layout l{1, p->shape()[axis], 1};
+    for (unsigned i = 0; i < axis; ++i) l.blocks *= p->shape()[i];
+    for (unsigned i = axis + 1; i < p->rank(); ++i) l.step *= p->shape()[i];
+    return l;
+}
+
+void load_item(slot& to) { // the item at the front of what remains
+    reduce_frame* f = frame();
+    const word block = f->next / f->step, offset = f->next % f->step;
+    const word index = (block * f->items + f->remaining) * f->step + offset;
+    to.share(f->right);
+    to.set(pock_item_at(to, index));
+}
+
+action reduce_loop(bool operand_done) {
+    for (;;) {
+        if (operand_done) {
+            reg.right.take(reg.result);
+        } else {
+            --frame()->remaining;
+            load_item(reg.right);
+        }
+        while (frame()->remaining != 0) {
+            --frame()->remaining;
+            load_item(reg.left);
+            reg.function = pock_share(frame()->cell.as<code_cell>()->left);
+            exec.modes.result_expected = frame()->remaining != 0 || frame()->result_expected;
+            PASS_ON(exec_apply_function(false));
+            reg.right.take(reg.result);
+        }
+        reduce_frame* f = frame();
+        f->result->items()[f->next] = reg.right.give();
+        f->remaining = f->items;
+        operand_done = false;
+        if (++f->next == f->results) {
+            exec.modes.result_expected = std::uint8_t(f->result_expected);
+            return op_finish_collect();
+        }
+    }
+}
+
+held identity_item(held operand) {
+    if (!operand.is_immediate()) err_signal(err::domain);
+    constexpr double largest = std::numeric_limits<double>::max();
+    switch (operand.bits) {
+    case token::plus:
+    case token::minus:
+    case token::stile:
+    case token::or_:
+    case token::less:
+    case token::greater:
+    case token::not_equal:
+    case token::reverse:
+    case token::reverse_first:
+    case token::encode: return pock_bool_zero();
+    case token::times:
+    case token::divide:
+    case token::power:
+    case token::factorial:
+    case token::and_:
+    case token::less_equal:
+    case token::equal:
+    case token::greater_equal:
+    case token::slash:
+    case token::slash_first:
+    case token::backslash:
+    case token::backslash_first: return pock_bool_one();
+    case token::ceiling: return pock_from_float(-largest);
+    case token::floor: return pock_from_float(largest);
+    case token::comma:
+    case token::table:
+    case token::unique: return pock_empty_numeric();
+    default: err_signal(err::domain);
+    }
+}
+
+// The result array when there is nothing to apply the operand to.
+void reduce_empty(held operand, const axis_layout& l) {
+    temp_entry item;
+    item.set(l.blocks * l.step == 0 ? pock_item_at(reg.right, 0) : identity_item(operand));
+    held* items = reg.result->items();
+    for (word i = 0; i < std::max<word>(l.blocks * l.step, 1); ++i) items[i] = pock_share(item.value);
+    pock_simplify(reg.result);
+}
+
+pocket* new_result(unsigned axis) {
+    const unsigned rank = reg.right->rank();
+    word count = 1;
+    for (unsigned i = 0; i < rank; ++i)
+        if (i != axis) count = pock_mul_count(count, reg.right->shape()[i]);
+    pocket* result = pock_new(element_type::nested, rank - 1, count);
+    const word* shape = reg.right->shape();
+    std::copy_n(shape, axis, result->shape());
+    std::copy_n(shape + axis + 1, rank - 1 - axis, result->shape() + axis);
+    return result;
+}
+
+action reduce(unsigned token) {
+    if (!reg.left.empty()) err_signal(err::nonce); // n-wise
+    if (ns_is_space(reg.right.value)) {
+        reg.result.take(reg.right);
+        return action::act_none;
+    }
+    pock_require_array(reg.right);
+    const unsigned axis = prim_axis_single(reg.right->rank(), token == token::slash);
+    if (reg.right->rank() == 0) {
+        reg.result.take(reg.right);
+        return action::act_none;
+    }
+    const held operand = exec_unwrapped(reg.function.as<code_cell>()->left);
+    const axis_layout l = layout_of(reg.right.get(), axis);
+    reg.result.set(new_result(axis));
+    if (l.blocks * l.items * l.step == 0) {
+        reduce_empty(operand, l);
+        return action::act_none;
+    }
+    op_push_frame(token, 15, 3);
+    reduce_frame* f = frame();
+    f->remaining = f->items = l.items;
+    f->step = l.step;
+    f->results = l.blocks * l.step;
+    f->result_expected = exec.modes.result_expected;
+    return reduce_loop(false);
+}
+
+} // namespace
+
+action op_reduce_last() { return reduce(token::slash); }
+action op_reduce_first() { return reduce(token::slash_first); }
+action op_reduce_resume() { return reduce_loop(true); }
+
+} // namespace zalvor

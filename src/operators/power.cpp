@@ -1,0 +1,131 @@
+// f⍣n and f⍣g.
+#include "core/reduce.h"
+#include "memory/acc.h"
+#include "memory/memory1.h"
+#include "operators/op.h"
+
+namespace zalvor {
+
+namespace {
+
+struct power_frame : slots_frame {
+    held cell;            // 5
+    held latest;          // 6   f⍣g: what f gave
+    held current;         // 7   f⍣g: what f was applied to
+    held left;            // 8
+    word state;           // 9
+    word remaining;       // 10
+    word result_expected; // 11
+};
+power_frame* frame() { return si_top<power_frame>(); }
+enum state : word { counting = 1, after_function = 2, after_test = 3 };
+
+void push_frame(state s) {
+    auto f = static_cast<power_frame*>(pock_push_frame(token::power_operator, 7, 4));
+    f->cell = std::exchange(reg.function, held{});
+    f->left = reg.left.give();
+    f->state = s;
+    f->result_expected = exec.modes.result_expected;
+}
+
+std::int32_t count_operand() {
+    temp_entry count{pock_share(reg.function.as<code_cell>()->right)};
+    if (!count->is_numeric()) err_signal(err::domain);
+    if (count->rank() != 0) err_signal(err::rank);
+    local_acc reader(count, value_type::signed64);
+    reader.next();
+    if (reader.int64 != std::int32_t(reader.int64)) err_signal(err::limit);
+    return std::int32_t(reader.int64);
+}
+
+action count_down(bool function_done) {
+    for (;; function_done = true) {
+        if (function_done && exec.modes.result_expected && reg.result.empty()) err_signal(err::value);
+        if (frame()->remaining-- == 0) break;
+        reg.right.take(reg.result);
+        reg.left.share(frame()->left);
+        reg.function = pock_share(frame()->cell.as<code_cell>()->left);
+        exec.modes.result_expected = frame()->remaining != 0 || frame()->result_expected;
+        PASS_ON(exec_apply_function(false));
+    }
+    exec.modes.result_expected = std::uint8_t(frame()->result_expected);
+    si_drop_top();
+    return action::act_none;
+}
+
+bool test_holds() {
+    temp_entry answer;
+    answer.take(reg.result);
+    if (answer.empty()) err_signal(err::value, msg::right_operand_no_result);
+    if (!answer->is_array() || answer->item_count() != 1) err_signal(err::length);
+    local_acc reader(answer, value_type::boolean, msg::right_operand_not_boolean);
+    reader.next();
+    return reader.boolean;
+}
+
+action repeat_until(state at) {
+    exec.modes.result_expected = 1;
+    for (;;) {
+        if (at == counting) {
+            reg.right.share(frame()->current);
+            reg.left.share(frame()->left);
+            reg.function = pock_share(frame()->cell.as<code_cell>()->left);
+            frame()->state = after_function;
+            PASS_ON(exec_apply_function(false));
+            at = after_function;
+        }
+        if (at == after_function) {
+            if (reg.result.empty()) err_signal(err::value);
+            frame()->latest = reg.result.give();
+            reg.left.share(frame()->latest);
+            reg.right.share(frame()->current);
+            reg.function = pock_share(frame()->cell.as<code_cell>()->right);
+            frame()->state = after_test;
+            PASS_ON(exec_apply_function(false));
+        }
+        if (test_holds()) break;
+        if (ws_interrupt_pending) {
+            ws_interrupt_pending = false;
+            err_signal(err::interrupt);
+        }
+        pock_release(frame()->current);
+        frame()->current = std::exchange(frame()->latest, held{});
+        at = counting;
+    }
+    reg.result.take(frame()->latest);
+    exec.modes.result_expected = std::uint8_t(frame()->result_expected);
+    si_drop_top();
+    return action::act_none;
+}
+
+} // namespace
+
+action op_power_start() {
+    const code_cell* cell = reg.function.as<code_cell>();
+    if (cell->left.empty()) err_signal(err::syntax);
+    if (exec_is_function(cell->right)) {
+        push_frame(counting);
+        frame()->current = reg.right.give();
+        return repeat_until(counting);
+    }
+    const std::int32_t count = count_operand();
+    if (count < 0) err_signal(err::nonce); // inverses
+    if (count == 1) {
+        held function = pock_share(reg.function.as<code_cell>()->left);
+        std::swap(reg.function, function);
+        pock_release(function);
+        return exec_apply_function(false);
+    }
+    reg.result.take(reg.right);
+    if (count == 0) return action::act_none;
+    push_frame(counting);
+    frame()->remaining = word(count);
+    return count_down(false);
+}
+
+action op_power_resume() {
+    if (exec_is_function(frame()->cell.as<code_cell>()->right)) return repeat_until(state(frame()->state));
+    return count_down(true);
+}
+
+} // namespace zalvor
