@@ -56,7 +56,8 @@ struct code_pocket : pocket {
         std::uint32_t bits;
         static constexpr std::uint32_t stop = 1, trace = 2, monitor = 4, no_statement = 8;
         unsigned offset() const { return bits >> 16; }                        // of the line's last token
-        unsigned label() const { return (bits >> 4 & 15) << 8 | (bits >> 8 & 255); }
+        unsigned label() const { return (bits >> 4 & 15) << 8 | (bits >> 8 & 255); }   // 0: none
+        unsigned name_index() const { return label() >= 112 ? label() - 112 : 4095 - label(); }   // of the label
     };
     unsigned line_count() const { return type >> 4 & 0xFFF; }   // the header is line 0
     line* lines() { return reinterpret_cast<line*>(this + 1); }

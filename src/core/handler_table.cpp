@@ -4,6 +4,7 @@
 #include "core/assign.h"
 #include "core/exec.h"
 #include "memory/regs.h"
+#include "spaces/siwalk.h"
 #include "spaces/stack.h"
 
 namespace zalvor {
@@ -48,6 +49,7 @@ constexpr row system_functions[] = {
     {0x741, exec_stub_no_function, exec_stub_no_function}, {0x747, exec_stub_no_function, exec_stub_no_function},
     {0x75C, exec_stub_no_function, exec_stub_no_function}, {0x760, exec_stub_no_function, exec_stub_no_function},
     {0x77D, exec_stub_no_function, exec_stub_no_function},
+    {0x768, si_quad_state, no_left},
 };
 
 struct niladic_row {
@@ -55,7 +57,8 @@ struct niladic_row {
     handler run;
 };
 constexpr niladic_row niladic_names[] = {
-    {0x710, exec_stub_not_built},
+    {0x716, si_quad_lc}, {0x724, si_quad_si}, {0x725, si_quad_stack}, {0x728, si_quad_nsi}, {0x72B, si_quad_xsi},
+    {0x734, si_quad_rsi},
 };
 
 constexpr auto build_niladic_table() {

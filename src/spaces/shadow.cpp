@@ -17,54 +17,10 @@ struct header_token {
     unsigned code, operand;
 };
 
-// Reads the token that ends at p and steps over it.
-header_token step_left(const std::uint8_t*& p) {
-    const unsigned code = *p--;
-    const auto byte = [&] { return unsigned(*p--); };
-    const auto pair = [&] {
-        const unsigned low = byte();
-        return byte() << 8 | low;
-    };
-    switch (code) {
-    case token::comment:
-    case token::keyword_text:
-    case token::idiom:
-    case token::reference_dot:
-    case token::reference_end:
-    case token::unrecognised:
-    case token::separator: return {code, pair()};
-    case token::system_function:
-    case token::system_variable:
-    case token::niladic_name:
-    case token::system_operator:
-    case token::special_name:
-    case token::numeric_vector:
-    case token::constant:
-    case token::comment_blanks: return {code, byte()};
-    case token::opaque:
-    case token::block: {
-        const unsigned length = byte();
-        p -= length;
-        return {code, length};
-    }
-    case token::control: {
-        const unsigned keyword = byte();
-        p -= keyword == control::line_end ? 5 : 3;
-        return {code, keyword};
-    }
-    case token::extension: {
-        const unsigned wide = pair();
-        const unsigned extended = byte();
-        if (extended >= token::first_name) return {token::first_name, wide};
-        if (extended == token::block)
-            p -= wide;
-        else
-            --p;
-        return {extended, wide};
-    }
-    }
-    if (code >= token::first_name) return {token::first_name, code - token::first_name};
-    return {code, 0};
+header_token token_at(const std::uint8_t* p) {
+    if (*p >= token::first_name) return {token::first_name, unsigned(*p - token::first_name)};
+    if (*p == token::extension && p[-3] == token::first_name) return {token::first_name, unsigned(p[-2] << 8 | p[-1])};
+    return {*p, p[-1]};
 }
 
 struct planned_name {
@@ -85,8 +41,8 @@ class name_plan {
         while (at < heading.size() && !is_name(heading[at]) && heading[at].code != token::close_parenthesis) ++at;
         at = add_locals(heading, at);
         for (unsigned line = code_->line_count(); --line > 0;)
-            if (const unsigned label = code_->lines()[line].label())
-                names.push_back({local_kind::label, label >= 112 ? label - 112 : 4095 - label, line});
+            if (code_->lines()[line].label() != 0)
+                names.push_back({local_kind::label, code_->lines()[line].name_index(), line});
         add_call_part(heading, at);
     }
 
@@ -103,13 +59,14 @@ class name_plan {
 
     tokens tokens_of(unsigned line) const {
         tokens found;
-        const std::uint8_t* p = code_->at(code_->lines()[line].offset());
-        while (*p != token::line_start) {
-            const header_token t = step_left(p);
-            const bool trailing = t.code == token::comment || t.code == token::comment_blanks ||
-                                  t.code == token::idiom || t.code == token::block || t.code == token::opaque ||
-                                  t.code == token::separator;
-            if (!trailing) found.push_back(t);
+        for (const std::uint8_t* p = code_->at(code_->lines()[line].offset()); *p != token::line_start;
+             p -= tok_token_bytes(p)) {
+            const header_token t = token_at(p);
+            const bool part_of_header = t.code == token::first_name || t.code == token::system_variable ||
+                                        t.code == token::semicolon || t.code == token::assign ||
+                                        (t.code >= token::open_parenthesis && t.code <= token::close_parenthesis) ||
+                                        t.code == token::optional_open || t.code == token::optional_close;
+            if (part_of_header) found.push_back(t);
         }
         return found;
     }

@@ -152,7 +152,7 @@ void si_restore_frame_space(context_frame* frame);
 unsigned si_context_kind(si_frame* frame); // 0 session or suspension, 1 evaluated input, 2 execute, 3 running function
 si_frame* si_nearest_function_level(si_frame* frame);
 bool si_innermost_level_suspended();
-std::u16string si_function_name(held function);   // of a defined or direct function; empty when it has none
+std::u16string si_function_name(held function); // of a defined or direct function; empty when it has none
 
 // Small frames through which native code keeps values on the stack.
 slots_frame* pock_push_frame(unsigned entry_type, unsigned extra_words, unsigned slots);
@@ -172,6 +172,7 @@ void si_cut_back_to(si_frame* target);
 void si_pop_other_frame();
 void si_pop_localisation_frame();
 void si_unwind_to_suspension(bool for_trap_expression);
+si_frame* si_error_cut_target();
 void si_cut_back_on_error();
 void si_cut_back_to_barrier();
 action si_return_value();

@@ -167,15 +167,17 @@ void si_unwind_to_suspension(bool for_trap_expression) {
 }
 
 // Functions that may not be suspended are left; the error shows in the call of the outermost of them.
-void si_cut_back_on_error() {
+si_frame* si_error_cut_target() {
     si_frame* target = si_top();
     for (si_frame* f = si_top(); f && !is_session_level(f); f = f->below())
         if (locked_against_suspension(f)) {
             target = f->below();
             while (target->frame_class() == frame_kind::locals) target = target->below();
         }
-    si_cut_back_to(target);
+    return target;
 }
+
+void si_cut_back_on_error() { si_cut_back_to(si_error_cut_target()); }
 
 void si_cut_back_to_barrier() {
     const auto is_barrier = [](const si_frame* f) {

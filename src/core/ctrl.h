@@ -1,0 +1,21 @@
+// Control structures: what keeps the state of loops, selections and traps, and how traps go on after an error.
+#pragma once
+
+#include "spaces/stack.h"
+
+namespace zalvor {
+
+// Structure frames hang on the frame of the function that runs them, innermost first: see context_frame::structures.
+struct structure_frame : slots_frame {
+    static constexpr unsigned frame_class = 9;
+    unsigned depth() const { return entry_type(); } // nesting depth of the keyword within its function
+};
+void ctrl_discard_structures(context_frame* function); // the function is left: spaces entered by :With are left too
+
+// An error trap of a :Trap or of an error guard. The error numbers are in the right-argument register; `link` is the
+// place in the code where execution goes on.
+void ctrl_trap_begin(word link, unsigned depth);
+action ctrl_trap_catch(word link, unsigned depth); // the stack has been cut back to the function that set it
+held ctrl_trap_visible_value(held trap);           // what ⎕TRAP shows of them; one reference for the caller
+
+} // namespace zalvor

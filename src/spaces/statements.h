@@ -1,0 +1,21 @@
+// The statements of one line, separated by diamonds, run one after another under a frame that counts them.
+#pragma once
+
+#include "spaces/stack.h"
+
+namespace zalvor {
+
+struct statement_frame : si_frame { // class 6
+    std::uint32_t remaining;        // statements still to run; the running one has this index
+    std::uint32_t separators[];     // offset of the separator that ends each, the last statement first
+    unsigned statements() const { return block_words() - 5; }
+};
+constexpr unsigned statement_ended = 73; // step of si_statement_list_step after a statement
+
+inline bool si_statements_on_top() { return si_top()->frame_class() == frame_kind::statements; }
+void si_open_statement_list();                            // of the line whose last separator is the next token
+action si_run_statement(unsigned index);                  // of the list on top
+std::uint8_t* si_skip_clause_marker(std::uint8_t* start); // a jump enters a clause behind the marker of the one before
+action si_show_value(unsigned event);                     // the result of a statement that nobody uses
+
+} // namespace zalvor
