@@ -158,7 +158,7 @@ void ws_init_heap_constants() {
     init_sysvar_names();
     reg.session_variables = pock_new(element_type::nested, 1, 3);
     reg.workspace_variables = pock_new(element_type::nested, 1, 9);
-    reg.space_variables = pock_new(element_type::nested, 1, 12);
+    reg.default_variables = pock_new(element_type::nested, 1, 12);
     init_constants();
     ws_build_small_ints(-128, 127);
 }

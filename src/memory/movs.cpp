@@ -1,5 +1,6 @@
 #include "memory/movs.h"
 
+#include "kernels/kern_table.h"
 #include "memory/convert.h"
 #include "memory/pockutil.h"
 
@@ -67,9 +68,34 @@ template <class To, class From, bool Checked> void convert_loop(To* __restrict t
     if (changed) err_signal(err::domain);
 }
 
+// The vector kernels take booleans from and to whole bytes; what is left of the run answers here.
+template <element_type S, element_type D> word convert_by_kernel(pock_acc& to, pock_acc& from, word n) {
+    constexpr auto plain = [](element_type t) { return t >= int8 && t <= float64; };
+    if constexpr (S == boolean && plain(D)) {
+        if (from.bit_mask != 0x80) return n;
+        const item_of<D> pair[2] = {0, 1};
+        kernels::kern_table.bool_select[info_of(D).log2_bits - 3](to.cursor, from.cursor, pair, n);
+        to.cursor += n * sizeof(item_of<D>);
+        skip_bits(from, n);
+        return 0;
+    } else if constexpr (D == boolean && plain(S)) {
+        if (to.bit_mask != 0x80) return n;
+        constexpr unsigned single_int8 = 5;
+        const std::int8_t zero = 0;
+        const word whole = n & ~word(7);
+        kernels::kern_table.compare[kernels::op_not_equal][single_int8][unsigned(S) - unsigned(int8)](
+            to.cursor, &zero, from.cursor, whole, 0);
+        to.cursor += whole >> 3;
+        from.cursor += whole * sizeof(item_of<S>);
+        return n - whole;
+    }
+    return n;
+}
+
 template <element_type S, element_type D, bool Checked> void convert_run(pock_acc& to, pock_acc& from, word n) {
     using source = item_of<S>;
     using target = item_of<D>;
+    if constexpr (!Checked) n = convert_by_kernel<S, D>(to, from, n);
     if constexpr (S == boolean || D == boolean) {
         std::uint8_t bytes[chunk];
         for (word done = 0; done < n;) {

@@ -1,11 +1,13 @@
 #include "memory/squeeze.h"
 
+#include "kernels/kern_table.h"
 #include "memory/convert.h"
 #include "memory/memory1.h"
 #include "memory/movs.h"
 #include "memory/pockutil.h"
 
 #include <algorithm>
+#include <xmmintrin.h>
 
 namespace zalvor {
 
@@ -38,44 +40,23 @@ constexpr std::uint16_t holds_every[element_type_count] = {
     bits_of({boolean, int8, int16, int32, float64, decf_dpd, int64, decf_bid}),
 };
 
-// The narrowest integer type follows from the OR of the values: a negative one counts as its complement and sets bit 1,
-// so it never makes a boolean.
-constexpr std::uint32_t extent(std::int32_t v) { return std::uint32_t((v ^ v >> 31) | (v >> 31 & 2)); }
-constexpr element_type type_of_extent(std::uint32_t extents) {
-    return extents < 2 ? boolean : extents < 128 ? int8 : extents < 32768 ? int16 : int32;
-}
-
-// Looks at growing blocks, so that most arrays that stay as they are cost a few items only.
-template <class Block> void in_blocks(word count, Block block) {
-    for (word done = 0, n = 16; done < count; done += n, n = 2048)
-        if (!block(done, n = std::min(n, count - done))) return;
-}
-
-template <class T> element_type narrowest_integer(const T* x, word count, element_type own) {
-    std::uint32_t extents = 0;
-    in_blocks(count, [&](word at, word n) {
-        std::uint32_t e = 0;
-        for (word i = at; i < at + n; ++i) e |= extent(x[i]);
-        return type_of_extent(extents |= e) != own;
-    });
-    return type_of_extent(extents);
+element_type narrowest_by_kernel(element_type type, const void* data, word count) {
+    const unsigned row = unsigned(type) - (is_character(type) ? 3 : 2);
+    return element_type(kernels::kern_table.narrowest_type[row](data, count));
 }
 
 element_type narrowest_float(const double* x, word count) {
-    std::uint32_t extents = 0;
-    bool whole = true;
-    in_blocks(count, [&](word at, word n) {
-        std::uint32_t e = 0;
-        unsigned fractions = 0;
-        for (word i = at; i < at + n; ++i) {
-            const std::int32_t v = cast_item<std::int32_t>(x[i]);
-            fractions |= double(v) != x[i];
-            e |= extent(v);
-        }
-        extents |= e;
-        return whole = fractions == 0;
-    });
-    return whole ? type_of_extent(extents) : float64;
+    for (word i = 0; i < std::min<word>(count, 8); ++i)   // settles most arrays that stay as they are
+        if (!is_int32(x[i])) return float64;
+    const unsigned state = _mm_getcsr();   // a refused conversion is no arithmetic exception
+    const element_type type = narrowest_by_kernel(float64, x, count);
+    _mm_setcsr(state);
+    return type;
+}
+
+// Negative values count as their complement; bit 1 keeps them from making a boolean.
+element_type type_of_extent(std::uint32_t extents) {
+    return extents < 2 ? boolean : extents < 128 ? int8 : extents < 32768 ? int16 : int32;
 }
 
 element_type narrowest_decimal(const decimal_value* x, word count) {
@@ -83,21 +64,10 @@ element_type narrowest_decimal(const decimal_value* x, word count) {
     for (word i = 0; i < count; ++i) {
         if (!(x[i] == dec_round(x[i]) && x[i] >= dec_from_int64(INT32_MIN) && x[i] <= dec_from_int64(INT32_MAX)))
             return decf_bid;
-        extents |= extent(std::int32_t(dec_to_int64(x[i])));
+        const auto v = std::int32_t(dec_to_int64(x[i]));
+        extents |= v < 0 ? ~v | 2 : v;
     }
     return type_of_extent(extents);
-}
-
-template <class T> element_type narrowest_text(const T* x, word count, element_type own) {
-    std::uint32_t codes = 0;
-    const auto type = [&] { return codes < 0x100 ? wchar8 : codes < 0x10000 ? wchar16 : wchar32; };
-    in_blocks(count, [&](word at, word n) {
-        std::uint32_t c = 0;
-        for (word i = at; i < at + n; ++i) c |= x[i];
-        codes |= c;
-        return type() != own;
-    });
-    return type();
 }
 
 // Narrows the data where they lie: front to back, through a buffer, since source and target overlap.
@@ -133,12 +103,12 @@ bool pock_holds(element_type target, element_type source) {
 
 element_type pock_narrowest_type(element_type type, const std::uint8_t* data, word count) {
     switch (type) {
-    case int8: return narrowest_integer(reinterpret_cast<const std::int8_t*>(data), count, type);
-    case int16: return narrowest_integer(reinterpret_cast<const std::int16_t*>(data), count, type);
-    case int32: return narrowest_integer(reinterpret_cast<const std::int32_t*>(data), count, type);
+    case int8:
+    case int16:
+    case int32:
+    case wchar16:
+    case wchar32: return narrowest_by_kernel(type, data, count);
     case float64: return narrowest_float(reinterpret_cast<const double*>(data), count);
-    case wchar16: return narrowest_text(reinterpret_cast<const char16_t*>(data), count, type);
-    case wchar32: return narrowest_text(reinterpret_cast<const char32_t*>(data), count, type);
     case decf_dpd:
     case decf_bid: return narrowest_decimal(reinterpret_cast<const decimal_value*>(data), count);
     case cmpx: {

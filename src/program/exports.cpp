@@ -1,5 +1,11 @@
 // The library's entry points; everything behind them is internal.
+#include "core/exec.h"
+#include "runtime/rtstart.h"
 #include "zalvor.h"
 
-int Zalvor_Initialize(int, char**, unsigned) { return 0; }
-void Zalvor_RunLX(void) {}
+int Zalvor_Initialize(int argc, char** argv, unsigned options) { return zalvor::rt_init_once(argc, argv, options); }
+
+void Zalvor_RunLX(void) {
+    zalvor::exec.latent_wanted = true;
+    zalvor::exec_enter_main_loop();
+}

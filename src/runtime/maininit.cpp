@@ -115,7 +115,6 @@ void exec_main_init() {
         if (const auto faults = check_environment(); !faults.empty()) rt_startup_failure(faults);
         rt_elapsed_ms();
         rt_thread_cpu_ms();
-        ws_heap_init();
         ws_stress_from_environment();
         rt_sem_create();
         rt_catch_signals();

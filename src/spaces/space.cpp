@@ -120,7 +120,7 @@ held ns_create_space(symtab_entry* entry) {
         space()->parent = pock_share(current->reference);
         space()->variables = pock_share(reg.space_variables);
     } else {
-        space()->variables = pock_share(reg.default_variables);
+        space()->variables = pock_share(reg.default_variables ? reg.default_variables : reg.space_variables);
     }
     if (entry) ns_bind_name(space(), static_cast<symtab_entry*>(keep_entry.get()), true);
     return made.give();

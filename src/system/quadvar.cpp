@@ -4,9 +4,11 @@
 #include "memory/pockutil.h"
 #include "memory/unshare.h"
 #include "runtime/settings.h"
+#include "runtime/text.h"
 #include "spaces/space.h"
 #include "spaces/stack.h"
 #include "spaces/thread.h"
+#include "system/dmx.h"
 
 #include <algorithm>
 #include <cmath>
@@ -239,6 +241,40 @@ held new_value(unsigned code) {
     }
 }
 
+// What :Trap installs reads as its error numbers and a colon.
+held trap_value() {
+    const held stored = *sysfn_sysvar_slot(sysvar::trap);
+    if (stored->item_count() != 1) return pock_share(stored);
+    const held entry = stored->items()[0];
+    if (!entry->is_nested() || entry->item_count() < 2 || pock_to_u32(entry->items()[1].get()) != U":") return pock_share(stored);
+    temp_entry numbers{pock_share(entry->items()[0])}, colon{pock_share(entry->items()[1])};
+    temp_entry shown{pock_new(element_type::nested, 1, 2)};
+    shown->items()[0] = numbers.give();
+    shown->items()[1] = colon.give();
+    pocket* all = pock_new(element_type::nested, 1, 1);
+    all->items()[0] = shown.give();
+    return all;
+}
+
+// A name given without its extension shows without the one that was added.
+held workspace_name_shown() {
+    const held stored = *sysfn_sysvar_slot(sysvar::wsid);
+    if (stored->is_nested()) return pock_share(stored->items()[0]);
+    const std::u32string name = pock_to_u32(stored.get());
+    const std::size_t dot = name.rfind(U'.');
+    if (dot == name.npos) return pock_share(stored);
+    const std::u32string extension = name.substr(dot);
+    std::string known = cfg_get_setting("WSEXT").value_or(".zws:");
+    for (std::size_t from = 0; from < known.size();) {
+        const std::size_t to = std::min(known.find(':', from), known.size());
+        if (std::equal(extension.begin(), extension.end(), known.begin() + long(from), known.begin() + long(to),
+                       [](char32_t a, char b) { return rt_to_lower(a) == rt_to_lower(char32_t(b)); }))
+            return pock_from_u32str(name.substr(0, dot));
+        from = to + 1;
+    }
+    return pock_share(stored);
+}
+
 template <class T> const T& stored(unsigned item) { return *reg.space_variables->items()[item]->data<T>(); }
 
 } // namespace
@@ -260,6 +296,15 @@ held* sysfn_sysvar_slot(unsigned code) {
     case home::none: break;
     }
     return nullptr;
+}
+
+held sysfn_sysvar_value(unsigned code) {
+    switch (code) {
+    case sysvar::trap: return trap_value();
+    case sysvar::wsid: return workspace_name_shown();
+    case sysvar::dmx: return dmx_value();
+    default: return pock_share(*sysfn_sysvar_slot(code));
+    }
 }
 
 scope sysfn_sysvar_scope(unsigned code) {

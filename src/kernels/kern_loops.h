@@ -1,0 +1,101 @@
+// What the loops share: operands as something indexed, booleans turned into bytes and back.
+#pragma once
+
+#include "kernels/kern_set.h"
+#include "kernels/kern_table.h"
+
+#include <immintrin.h>
+#include <type_traits>
+
+namespace zalvor::kernels::KERNEL_SET {
+namespace {
+
+using byte = std::uint8_t;
+using std::size_t;
+
+// Loops run over chunks that stay in the first-level cache: between two of them a failed test ends the work, and
+// booleans pass through a buffer of bytes.
+constexpr size_t chunk = 2048;
+constexpr size_t chunk_at(size_t start, size_t n) { return n - start < chunk ? n - start : chunk; }
+
+// Element types by their code.
+template <unsigned Code> struct item_of;
+template <> struct item_of<2> { using type = std::int8_t; };
+template <> struct item_of<3> { using type = std::int16_t; };
+template <> struct item_of<4> { using type = std::int32_t; };
+template <> struct item_of<5> { using type = double; };
+template <unsigned Code> using item = typename item_of<Code>::type;
+
+// Eight bits, the first one the most significant, become eight bytes of 0 or 1.
+inline void expand_bits(byte* out, const byte* bits, size_t n) {
+    const __m128i pick = _mm_set_epi64x(0x0101010101010101, 0);
+    const __m128i masks = _mm_set1_epi64x(0x0102040810204080);
+    size_t i = 0;
+    for (; i + 16 <= n; i += 16) {
+        std::uint16_t two;
+        __builtin_memcpy(&two, bits + i / 8, 2);
+        const __m128i spread = _mm_and_si128(_mm_shuffle_epi8(_mm_cvtsi32_si128(two), pick), masks);
+        _mm_storeu_si128(reinterpret_cast<__m128i*>(out + i), _mm_min_epu8(spread, _mm_set1_epi8(1)));
+    }
+    for (; i < n; ++i) out[i] = bits[i / 8] >> (7 - i % 8) & 1;
+}
+
+// Bytes of 0 or 255 become bits. Whole bytes are written.
+inline void pack_bits(byte* out, const byte* masks, size_t n) {
+    size_t i = 0;
+#ifdef __AVX2__
+    const __m256i reverse =
+        _mm256_set_epi64x(0x08090A0B0C0D0E0F, 0x0001020304050607, 0x08090A0B0C0D0E0F, 0x0001020304050607);
+    for (; i + 32 <= n; i += 32) {
+        const __m256i m = _mm256_loadu_si256(reinterpret_cast<const __m256i*>(masks + i));
+        const int bits = _mm256_movemask_epi8(_mm256_shuffle_epi8(m, reverse));
+        __builtin_memcpy(out + i / 8, &bits, 4);
+    }
+#else
+    const __m128i reverse = _mm_set_epi64x(0x08090A0B0C0D0E0F, 0x0001020304050607);
+    for (; i + 16 <= n; i += 16) {
+        const __m128i m = _mm_loadu_si128(reinterpret_cast<const __m128i*>(masks + i));
+        const std::uint16_t bits = _mm_movemask_epi8(_mm_shuffle_epi8(m, reverse));
+        __builtin_memcpy(out + i / 8, &bits, 2);
+    }
+#endif
+    for (; i < n; i += 8) {
+        const size_t end = n - i < 8 ? n - i : 8;
+        byte bits = 0;
+        for (size_t k = 0; k < end; ++k) bits |= masks[i + k] & (0x80 >> k);
+        out[i / 8] = bits;
+    }
+}
+
+// Operands. at() gives what stands from an item on; the rest reads one item in the type of the computation.
+template <class T> struct array_of {
+    const T* items;
+    array_of at(size_t start, size_t) const { return {items + start}; }
+    T operator[](size_t i) const { return items[i]; }
+};
+template <class T> struct repeated {
+    T value;
+    repeated at(size_t, size_t) const { return *this; }
+    T operator[](size_t) const { return value; }
+};
+struct bits_of {
+    const byte* bits;
+    byte* buffer; // for a chunk
+    array_of<std::int8_t> at(size_t start, size_t n) const {
+        expand_bits(buffer, bits + start / 8, n);
+        return {reinterpret_cast<const std::int8_t*>(buffer)};
+    }
+};
+
+// Calls body(operand) with the first operand as an array of the type whose code is given.
+template <unsigned Code, class Body> inline auto with_array(const void* items, Body body) {
+    if constexpr (Code == 1) {
+        alignas(32) byte buffer[chunk];
+        return body(bits_of{static_cast<const byte*>(items), buffer});
+    } else {
+        return body(array_of<item<Code>>{static_cast<const item<Code>*>(items)});
+    }
+}
+
+} // namespace
+} // namespace zalvor::kernels::KERNEL_SET

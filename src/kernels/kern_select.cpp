@@ -1,0 +1,27 @@
+#include "kernels/kern_table.h"
+
+namespace zalvor::kernels {
+
+#define DECLARE_SET(set)                                                                                               \
+    namespace set {                                                                                                    \
+    extern const arith_rows arith;                                                                                     \
+    extern const compare_rows compare;                                                                                 \
+    extern const other_rows others;                                                                                    \
+    }
+DECLARE_SET(baseline)
+DECLARE_SET(avx2)
+
+bool kern_set_runs(kernel_set set) {
+    __builtin_cpu_init();
+    return set == kernel_set::baseline || (__builtin_cpu_supports("avx2") && __builtin_cpu_supports("bmi2"));
+}
+
+const kernel_table& kern_rows_of(kernel_set set) {
+    static const kernel_table tables[2] = {{baseline::arith, baseline::compare, baseline::others},
+                                           {avx2::arith, avx2::compare, avx2::others}};
+    return tables[unsigned(set)];
+}
+
+const kernel_table kern_table = kern_rows_of(kern_set_runs(kernel_set::avx2) ? kernel_set::avx2 : kernel_set::baseline);
+
+} // namespace zalvor::kernels

@@ -1,0 +1,88 @@
+// The table of vector kernels: loops that apply one operation to whole runs of items of one pair of element types.
+//
+// Callers put the narrower array, or the single item, first, and use the mirror operation when that exchanges the
+// arguments. Slots for pairs that cannot arise that way are null. Counts are exact, 0 is allowed; nothing beyond the
+// last item is written, save the rest of the last byte of a boolean result. The result may be the very data of an
+// operand of the result's type. Float results are not tested: overflow, invalid operations and divisions by zero stay
+// in the processor's exception flags.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+namespace zalvor::kernels {
+
+enum arith_op : unsigned { op_plus, op_minus, op_times, op_reversed_minus, op_maximum, op_minimum };
+enum single_op : unsigned { op_single_plus, op_single_reversed_minus, op_single_times };
+enum compare_op : unsigned {
+    op_less,
+    op_less_equal,
+    op_equal,
+    op_greater_equal,
+    op_greater,
+    op_not_equal,
+};
+constexpr compare_op mirror(compare_op op) { return op == op_not_equal ? op : compare_op(4 - op); }
+enum divide_form : unsigned { divide_arrays, divide_single_left, divide_single_right };
+
+// True when every result item fits the result type; after false the result is of no use.
+using arith_kernel = bool (*)(void* out, const void* first, const void* second, std::size_t n);
+// With a tolerance other than 0, comparisons that involve a float are tolerant.
+using compare_kernel = void (*)(std::uint8_t* out, const void* first, const void* second, std::size_t n,
+                                double tolerance);
+// 0÷0 is 1, or every division by zero is 0 when division_by_zero_is_zero.
+using divide_kernel = void (*)(double* out, const void* left, const void* right, std::size_t n,
+                               bool division_by_zero_is_zero);
+using select_kernel = void (*)(void* out, const std::uint8_t* bits, const void* pair, std::size_t n);
+using unary_kernel = bool (*)(void* out, const void* items, std::size_t n);
+using type_kernel = unsigned (*)(const void* items, std::size_t n);
+
+// In the indexes, t is an element type's code: boolean 1, int8 2, int16 3, int32 4, float64 5.
+struct arith_rows {
+    // [arith_op][t1 - 1][t2 - 2], t1 ≤ t2. The result has type t2, or in the widening table the next wider one.
+    arith_kernel direct[6][5][4];
+    arith_kernel direct_widen[4][4][3];
+
+    // [single_op][t of the single item - 2][t of the array - 2][w]. The result has the wider of both types, or the
+    // next wider one when w is 1. An array minus a single item is plus with the negated item.
+    arith_kernel single_arith[3][4][4][2];
+
+    // [0 maximum, 1 minimum][k]: k 0-3 item and array of type k + 2, k 4-6 a float64 item and an array of type k - 2.
+    arith_kernel single_maxmin[2][8];
+};
+
+struct compare_rows {
+    // [compare_op][row][t2 - 2]: rows 0-4 for a first array of type row + 1, rows 5-8 for a single item of type row
+    // - 3.
+    compare_kernel compare[6][9][4];
+};
+
+struct other_rows {
+    // [divide_form][t of the dividend - 2][t of the divisor - 2]
+    divide_kernel divide[3][4][4];
+
+    // [t - 2]: the second operand's item where the bit of the first is 1; elsewhere 0, or 1.
+    arith_kernel bool_or_zero[4];
+    arith_kernel bool_or_one[4];
+
+    // [log2 of the item's bytes]: pair[1] where the bit is 1, pair[0] elsewhere. The pair may lie in the result itself.
+    select_kernel bool_select[4];
+
+    // [t - 2]: float64 results; false when an item is negative.
+    unary_kernel sqrt[4];
+
+    // [t - 2], up to int32: bits of the negated items; false when an item is neither 0 nor 1.
+    unary_kernel bool_not[3];
+
+    // [t - 2] for numbers, [t - 3] for wchar16 and wchar32: the code of the narrowest type that holds every item.
+    type_kernel narrowest_type[7];
+};
+
+struct kernel_table : arith_rows, compare_rows, other_rows {};
+
+enum class kernel_set { baseline, avx2 };
+bool kern_set_runs(kernel_set set); // on this processor
+const kernel_table& kern_rows_of(kernel_set set);
+extern const kernel_table kern_table; // the widest set that runs
+
+} // namespace zalvor::kernels
