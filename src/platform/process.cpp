@@ -90,7 +90,7 @@ void os_end_process(int code) { _exit(code); }
 std::vector<const void*> os_back_trace() {
     void* callers[64];
     const int count = backtrace(callers, std::size(callers));
-    return {callers, callers + count};
+    return std::vector<const void*>(callers, callers + count);
 }
 
 std::string os_address_space() {
