@@ -31,7 +31,8 @@ void release_registers() {
         io_flush();
     } catch (const apl_error&) { // nobody reads any more
     }
-    rt_exit(number == err::quit_request ? 2 : unsigned(rt_exit_code));
+    constexpr int asked_to_end = 2;
+    rt_exit(unsigned(number == err::quit_request && rt_exit_code == 0 ? asked_to_end : rt_exit_code));
 }
 
 answer<bool> find_trap(const apl_error& error) {

@@ -7,6 +7,7 @@
 #include "platform/files.h"
 #include "platform/stream.h"
 #include "platform/terminal.h"
+#include "runtime/exits.h"
 #include "runtime/utf.h"
 #include "session/command.h"
 #include "spaces/space.h"
@@ -113,10 +114,6 @@ std::u32string rewrite_user_command(std::u32string_view line) {
     return call;
 }
 
-bool ends_on_failing_line() {
-    return io.exit_requested || io.end_on_failing_line || (io.quit_on_input_error && io_input_redirected());
-}
-
 } // namespace
 
 line_read (*io_input_hook)(std::u32string_view) = read_line;
@@ -124,7 +121,7 @@ void (*io_output_hook)(std::u32string_view) = write_standard_output;
 
 bool io_input_redirected() {
     static const bool redirected = !os_is_terminal(0);
-    return redirected;
+    return redirected || io.script;
 }
 
 bool io_open_script(const std::string& path) {
@@ -179,7 +176,10 @@ input_code io_read_input_line(bool commands) {
     io_flush();
     line_read read = io_input_hook(commands ? std::u32string_view(session_prompt) : std::u32string_view(io_bare_text));
     column = 0;   // the line end that was typed, or the file's
-    if (read.status == line_status::none) return input_code::none;
+    if (read.status == line_status::none) {
+        if (!io_input_redirected()) io_write(U"\n");   // what comes next on the terminal begins a line
+        return input_code::none;
+    }
     if (read.status == line_status::again) return input_code::again;
     std::u32string& text = read.text;
     if (commands) {
@@ -204,6 +204,7 @@ input_code io_read_input_line(bool commands) {
 bool io_read_next_line(bool evaluated_input, bool resume) {
     asked_by_program = evaluated_input;
     for (;;) {
+        if (io.exit_requested) io_force_end();
         if (!resume) {
             io_end_pending_line();
             if (evaluated_input) io_write(U"⎕:\n");
@@ -211,10 +212,9 @@ bool io_read_next_line(bool evaluated_input, bool resume) {
         }
         resume = false;
         input_code code;
-        do {
-            if (io.exit_requested) io_force_end();
+        do
             code = io_read_input_line(true);
-        } while (code == input_code::again && !ws_interrupt_pending);
+        while (code == input_code::again && !ws_interrupt_pending);
         switch (code) {
         case input_code::none: return false;
         case input_code::command: cmd_interpret_line(); continue;
@@ -228,7 +228,7 @@ bool io_read_next_line(bool evaluated_input, bool resume) {
         const int failure = io_tokenise_input_line();
         if (failure == 0) return true;
         io_write(U"too many names\n");
-        if (ends_on_failing_line()) io_force_end();
+        io_line_failed();
     }
 }
 
@@ -265,7 +265,13 @@ void io_read_character_input() {
     reg.result.take(reg.right);
 }
 
+void io_line_failed() {
+    if (io.exit_requested || io.end_on_failing_line || (io.quit_on_input_error && io_input_redirected())) io_force_end();
+}
+
 void io_force_end() {
+    constexpr int script_failed = 4;
+    if (io.script) rt_exit_code = script_failed;
     io.exit_requested = true;
     err_signal(err::quit_request);
 }

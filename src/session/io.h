@@ -55,6 +55,7 @@ action io_assign_system_name(unsigned code);                 // ⎕←, ⍞← a
 void io_read_character_input();                              // ⍞ as a value, in reg.result
 bool io_show_error(std::uint32_t number);
 held io_error_record_text(held record, std::uint32_t number);   // the three lines of ⎕DM
+void io_line_failed();          // ends the session where nobody is there to type a better one
 [[noreturn]] void io_force_end();
 
 } // namespace zalvor

@@ -58,8 +58,6 @@ void write_folded(const failing_line& line) {
     io_write(std::u32string(caret, U' ') + U"∧\n");
 }
 
-bool ends_session() { return io.exit_requested || io.end_on_failing_line || (io.quit_on_input_error && io_input_redirected()); }
-
 } // namespace
 
 bool io_show_error(std::uint32_t number) {
@@ -78,7 +76,7 @@ bool io_show_error(std::uint32_t number) {
         else
             write_folded(line_of(record));
     }
-    if (ends_session()) io_force_end();
+    io_line_failed();
     return !in_function && number < 1000;
 }
 
