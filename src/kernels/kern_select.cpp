@@ -7,6 +7,7 @@ namespace zalvor::kernels {
     extern const arith_rows arith;                                                                                     \
     extern const compare_rows compare;                                                                                 \
     extern const other_rows others;                                                                                    \
+    extern const reduce_rows reduce;                                                                                   \
     }
 DECLARE_SET(baseline)
 DECLARE_SET(avx2)
@@ -17,8 +18,8 @@ bool kern_set_runs(kernel_set set) {
 }
 
 const kernel_table& kern_rows_of(kernel_set set) {
-    static const kernel_table tables[2] = {{baseline::arith, baseline::compare, baseline::others},
-                                           {avx2::arith, avx2::compare, avx2::others}};
+    static const kernel_table tables[2] = {{baseline::arith, baseline::compare, baseline::others, baseline::reduce},
+                                           {avx2::arith, avx2::compare, avx2::others, avx2::reduce}};
     return tables[unsigned(set)];
 }
 

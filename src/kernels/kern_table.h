@@ -78,7 +78,23 @@ struct other_rows {
     type_kernel narrowest_type[7];
 };
 
-struct kernel_table : arith_rows, compare_rows, other_rows {};
+// Runs of items become one. Counts are at least 1, save for the sums.
+enum fold_op : unsigned { fold_plus, fold_minus, fold_times, fold_maximum, fold_minimum };
+using sum_kernel = std::int64_t (*)(const void* items, std::size_t n);
+using count_kernel = std::int64_t (*)(const std::uint8_t* bits, std::size_t first_bit, std::size_t n);
+using fold_kernel = double (*)(const void* items, std::size_t n);
+using extreme_kernel = void (*)(void* out, const void* items, std::size_t n);
+using row_kernel = void (*)(void* accumulated, const void* row, std::size_t n);
+
+struct reduce_rows {
+    sum_kernel sum[3];             // [t - 2]: exact sums of integers
+    count_kernel count_ones;
+    fold_kernel fold[3][4];        // [fold_op][t - 2]: from the right, in float64
+    extreme_kernel extreme[2][4];  // [0 maximum, 1 minimum][t - 2]: one item of type t
+    row_kernel row[5][4];          // [fold_op][t - 2]: row f accumulated; float64, or of type t for the extremes
+};
+
+struct kernel_table : arith_rows, compare_rows, other_rows, reduce_rows {};
 
 enum class kernel_set { baseline, avx2 };
 bool kern_set_runs(kernel_set set); // on this processor

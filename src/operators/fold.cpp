@@ -1,13 +1,17 @@
 // f/ and f⌿: the operand stands between the items along an axis, the last ones meet first.
 #include "arrays/axis.h"
 #include "core/reduce.h"
+#include "kernels/kern_table.h"
 #include "memory/pockutil.h"
+#include "memory/squeeze.h"
 #include "memory/unshare.h"
 #include "operators/op.h"
+#include "operators/vecsum.h"
 #include "spaces/space.h"
 #include "system/quadvar.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 namespace zalvor {
@@ -115,16 +119,120 @@ void reduce_empty(held operand, const axis_layout& l) {
     pock_simplify(reg.result);
 }
 
-pocket* new_result(unsigned axis) {
+// An array shaped like the right argument without one axis.
+pocket* new_result(element_type type, unsigned axis) {
     const unsigned rank = reg.right->rank();
     word count = 1;
     for (unsigned i = 0; i < rank; ++i)
         if (i != axis) count = pock_mul_count(count, reg.right->shape()[i]);
-    pocket* result = pock_new(element_type::nested, rank - 1, count);
+    pocket* result = pock_new(type, rank - 1, count);
     const word* shape = reg.right->shape();
     std::copy_n(shape, axis, result->shape());
     std::copy_n(shape + axis + 1, rank - 1 - axis, result->shape() + axis);
     return result;
+}
+
+// Vector kernels: plus, minus, times and the extremes of the ordinary number types. False: not here.
+void check_finite(double x) {
+    if (!std::isfinite(x)) err_signal(err::domain);
+}
+
+bool sum_vector(const axis_layout& l) {
+    vector_total total;
+    if (!op_vector_sum(reg.right->element(), reg.right->data(), 0, l.items, total)) return false;
+    switch (total.type) {
+    case element_type::int32: reg.result.set(pock_from_int(total.int32)); break;
+    case element_type::float64:
+        check_finite(total.float64);
+        reg.result.set(pock_from_float(total.float64));
+        pock_squeeze_slot(reg.result);
+        break;
+    case element_type::cmpx: reg.result.set(pock_from_complex(total.cmpx)); break;
+    default: reg.result.set(pock_from_decimal(total.decf_bid)); break;
+    }
+    return true;
+}
+
+void fold_along_rows(kernels::fold_op op, const axis_layout& l, unsigned axis) {
+    const kernels::kernel_table& k = kernels::kern_table;
+    const bool extreme = op >= kernels::fold_maximum;
+    const element_type type = reg.right->element();
+    reg.result.set(new_result(extreme ? type : element_type::float64, axis));
+    const unsigned t = unsigned(type) - 2, bytes = info_of(type).bytes;
+    const std::uint8_t* x = reg.right->data();
+    std::uint8_t* out = reg.result->data();
+    const bool integer_sum = op == kernels::fold_plus && type != element_type::float64;
+    for (word i = 0; i < l.blocks; ++i, x += l.items * bytes) {
+        if (extreme) {
+            k.extreme[op - kernels::fold_maximum][t](out + i * bytes, x, l.items);
+            continue;
+        }
+        double& r = reinterpret_cast<double*>(out)[i];
+        r = integer_sum ? double(k.sum[t](x, l.items)) : k.fold[op][t](x, l.items);
+        check_finite(r);
+    }
+}
+
+void fold_rows(kernels::fold_op op, const axis_layout& l, unsigned axis) {
+    const bool extreme = op >= kernels::fold_maximum;
+    const element_type type = reg.right->element();
+    reg.result.set(new_result(extreme ? type : element_type::float64, axis));
+    const unsigned t = unsigned(type) - 2, bytes = info_of(type).bytes, result_bytes = extreme ? bytes : 8;
+    const kernels::row_kernel add_row = kernels::kern_table.row[op][t];
+    for (word block = 0; block < l.blocks; ++block) {
+        const std::uint8_t* first = reg.right->data() + block * l.items * l.step * bytes;
+        std::uint8_t* out = reg.result->data() + block * l.step * result_bytes;
+        const std::uint8_t* last = first + (l.items - 1) * l.step * bytes;
+        if (extreme || type == element_type::float64) {
+            std::copy_n(last, l.step * bytes, out);
+        } else {
+            std::fill_n(reinterpret_cast<double*>(out), l.step, 0.0);
+            kernels::kern_table.row[kernels::fold_plus][t](out, last, l.step);
+        }
+        for (const std::uint8_t* row = last; row != first;) add_row(out, row -= l.step * bytes, l.step);
+    }
+    if (extreme) return;
+    const double* r = reg.result->data<double>();
+    for (word i = 0, n = l.blocks * l.step; i < n; ++i) check_finite(r[i]);
+}
+
+bool reduce_fast(held operand, const axis_layout& l, unsigned axis) {
+    if (!operand.is_immediate() || !reg.right->is_plain()) return false;
+    const bool whole_vector = l.blocks * l.step == 1 && reg.right->rank() == 1;
+    if (operand.bits == token::plus && whole_vector) return sum_vector(l);
+    kernels::fold_op op;
+    const bool boolean = reg.right->element() == element_type::boolean;
+    switch (operand.bits) {
+    case token::plus: op = kernels::fold_plus; break;
+    case token::minus: op = kernels::fold_minus; break;
+    case token::times: op = kernels::fold_times; break;
+    case token::ceiling: op = kernels::fold_maximum; break;
+    case token::floor: op = kernels::fold_minimum; break;
+    case token::or_:
+        if (!boolean) return false;
+        op = kernels::fold_maximum;
+        break;
+    case token::and_:
+        if (!boolean) return false;
+        op = kernels::fold_minimum;
+        break;
+    default: return false;
+    }
+    if (boolean && whole_vector && op >= kernels::fold_maximum) {
+        const std::int64_t ones = kernels::kern_table.count_ones(reg.right->data(), 0, l.items);
+        reg.result.set(pock_bool(op == kernels::fold_maximum ? ones != 0 : word(ones) == l.items));
+        return true;
+    }
+    if (decimal_arithmetic() && op < kernels::fold_maximum) return false;
+    if (boolean) pock_convert_checked(reg.right, element_type::int8);
+    const element_type type = reg.right->element();
+    if (type < element_type::int8 || type > element_type::float64) return false;
+    if (l.step == 1)
+        fold_along_rows(op, l, axis);
+    else
+        fold_rows(op, l, axis);
+    pock_squeeze_slot(reg.result);
+    return true;
 }
 
 action reduce(unsigned token) {
@@ -141,7 +249,8 @@ action reduce(unsigned token) {
     }
     const held operand = exec_unwrapped(reg.function.as<code_cell>()->left);
     const axis_layout l = layout_of(reg.right.get(), axis);
-    reg.result.set(new_result(axis));
+    if (l.blocks * l.items * l.step != 0 && reduce_fast(operand, l, axis)) return action::act_none;
+    reg.result.set(new_result(element_type::nested, axis));
     if (l.blocks * l.items * l.step == 0) {
         reduce_empty(operand, l);
         return action::act_none;
