@@ -97,6 +97,22 @@ void rt_retype_chars_nested(slot& s, element_type to, bool keep_type) {
     s.take(result);
 }
 
+held rt_shaped_text(std::u32string_view text, unsigned rank, const word* shape) {
+    char32_t widest = 0;
+    for (const char32_t c : text) widest |= c;
+    const element_type type = widest < 0x100     ? element_type::wchar8
+                              : widest < 0x10000 ? element_type::wchar16
+                                                 : element_type::wchar32;
+    pocket* const p = pock_new(type, rank, text.size());
+    std::copy_n(shape, rank, p->shape());
+    switch (type) {
+    case element_type::wchar8: std::copy(text.begin(), text.end(), p->data()); break;
+    case element_type::wchar16: std::copy(text.begin(), text.end(), p->data<char16_t>()); break;
+    default: std::copy(text.begin(), text.end(), p->data<char32_t>()); break;
+    }
+    return p;
+}
+
 held rt_utf8_to_char_vector(std::string_view bytes) {
     const auto count = std::count_if(bytes.begin(), bytes.end(), [](char c) { return (c & 0xC0) != 0x80; });
     pocket* made = pock_new(element_type::wchar32, 1, count);

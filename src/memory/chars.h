@@ -28,6 +28,9 @@ int rt_pocket_stricmp(const pocket* text, std::u16string_view with);
 void rt_retype_chars(slot& s, element_type to, bool keep_type);
 void rt_retype_chars_nested(slot& s, element_type to, bool keep_type); // the items of a nested array too
 
+// Text of the given shape as an array in the narrowest character type.
+held rt_shaped_text(std::u32string_view text, unsigned rank, const word* shape);
+
 held rt_utf8_to_char_vector(std::string_view bytes); // wchar32; DOMAIN ERROR for malformed text
 
 // Text with line ends as an array. A lone CR or LF ends a line only when asked; a last line end opens an empty line.

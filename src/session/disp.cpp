@@ -128,27 +128,6 @@ text_rows<std::u32string> collect(disp_layout& layout, bool with_separators) {
     return out;
 }
 
-// The text as an array in the narrowest character type.
-pocket* new_text(element_type type, unsigned rank, const word* shape) {
-    pocket* p = pock_new(type, rank, pock_shape_count(rank, shape));
-    std::copy_n(shape, rank, p->shape());
-    return p;
-}
-held text_array(const std::u32string& text, unsigned rank, const word* shape) {
-    char32_t widest = 0;
-    for (const char32_t c : text) widest |= c;
-    const element_type type = widest < 0x100     ? element_type::wchar8
-                              : widest < 0x10000 ? element_type::wchar16
-                                                 : element_type::wchar32;
-    pocket* const p = new_text(type, rank, shape);
-    switch (type) {
-    case element_type::wchar8: std::copy(text.begin(), text.end(), p->data()); break;
-    case element_type::wchar16: std::copy(text.begin(), text.end(), p->data<char16_t>()); break;
-    default: std::copy(text.begin(), text.end(), p->data<char32_t>()); break;
-    }
-    return p;
-}
-
 bool shows_as_one_line_of_numbers(const pocket* value) {
     if (!value->is_numeric() || value->item_count() == 0) return false;
     return value->rank() == 0 || value->item_count() == value->shape()[value->rank() - 1];
@@ -185,7 +164,7 @@ class display {
             text_rows<std::u32string> t = collect(layout, true);
             carry_out_controls(t);
             const word shape[] = {t.rows, t.width};
-            return reg.result.set(text_array(t.text, 2, shape));
+            return reg.result.set(rt_shaped_text(t.text, 2, shape));
         }
         case disp_mode::bare: {
             const text_rows<std::u32string> t = collect(layout, true);
@@ -214,7 +193,8 @@ class display {
             const unsigned result_rank = mode_ == disp_mode::matrix ? 2 : std::max(rank(), 1u);
             std::fill_n(shape, result_rank, 1);
             shape[result_rank - 1] = t.width;
-            pocket* const p = new_text(element_type::wchar8, result_rank, shape);
+            pocket* const p = pock_new(element_type::wchar8, result_rank, t.width);
+            std::copy_n(shape, result_rank, p->shape());
             std::copy(t.text.begin(), t.text.end(), p->data<char>());
             return reg.result.set(p);
         }
@@ -236,7 +216,7 @@ class display {
             result_rank = 1;
             shape[0] = t.width;
         }
-        reg.result.set(text_array(t.text, result_rank, shape));
+        reg.result.set(rt_shaped_text(t.text, result_rank, shape));
     }
 
     void show(disp_layout& layout) {
