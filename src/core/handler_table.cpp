@@ -5,6 +5,8 @@
 #include "core/exec.h"
 #include "memory/regs.h"
 #include "spaces/siwalk.h"
+#include "session/disp.h"
+#include "session/fmt.h"
 #include "spaces/stack.h"
 
 namespace zalvor {
@@ -31,6 +33,7 @@ constexpr row primitives[] = {
     {token::none, exec_stub_value_error, exec_stub_value_error},
 
     {token::execute, execute, execute},
+    {token::format, disp_monadic_format, fmt_dyadic_format},
     {token::branch, si_branch, no_left},
     {token::left_tack, right_argument, left_argument},
     {token::right_tack, right_argument, right_argument},
@@ -50,6 +53,7 @@ constexpr row system_functions[] = {
     {0x75C, exec_stub_no_function, exec_stub_no_function}, {0x760, exec_stub_no_function, exec_stub_no_function},
     {0x77D, exec_stub_no_function, exec_stub_no_function},
     {0x768, si_quad_state, no_left},
+    {0x775, fmt_quad_fmt, fmt_quad_fmt},
 };
 
 struct niladic_row {

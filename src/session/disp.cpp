@@ -264,11 +264,6 @@ action disp_monadic_format() {
     return action::act_none;
 }
 
-action disp_monadic_fmt() {
-    disp_format_array(disp_mode::matrix);
-    return action::act_none;
-}
-
 action io_display_value(unsigned) {
     if (ws_interrupt_pending) return action::act_none;
     io_end_pending_line();

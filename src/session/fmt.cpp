@@ -279,7 +279,7 @@ class grid {
 
     void lay_out(const std::u32string& specification, const std::vector<data_array>& arrays, bool writing) {
         writing_ = writing;
-        position_ = 0;
+        position_ = reached_ = 0;
         phrase_reader reader(specification);
         for (const data_array& data : arrays)
             for (word column = 0; column < data.columns; ++column) write_column(next_field(reader), data, column);
@@ -288,7 +288,10 @@ class grid {
             apply(*phrase);
         }
     }
-    void allocate() { text_.assign(pock_mul_count(rows_, width_), U' '); }
+    void allocate() {
+        width_ = reached_;
+        text_.assign(pock_mul_count(rows_, width_), U' ');
+    }
     held result() const {
         const word shape[] = {rows_, width_};
         return rt_shaped_text(text_, 2, shape);
@@ -310,13 +313,13 @@ class grid {
 
     void advance(word by) {
         position_ += by;
-        width_ = std::max(width_, position_);
+        reached_ = std::max(reached_, position_);
     }
     char32_t* place(word row) { return text_.data() + row * width_ + position_; }
 
     void apply(const fmt_phrase& p) {
         switch (p.code) {
-        case fmt_phrase::to: position_ = p.width == 0 ? width_ : word(p.width) - 1; break;
+        case fmt_phrase::to: position_ = p.width == 0 ? reached_ : word(p.width) - 1; break;
         case fmt_phrase::move:
             if (p.width < 0 && position_ < word(-p.width)) refuse();
             position_ += p.width;
@@ -336,7 +339,8 @@ class grid {
         advance(p.width);
     }
 
-    word rows_, width_ = 0, position_ = 0;
+    word rows_, width_ = 0;
+    word position_ = 0, reached_ = 0; // reached: the right end so far
     bool writing_ = false;
     std::u32string text_;
 };
