@@ -4,6 +4,7 @@
 #include "core/assign.h"
 #include "core/exec.h"
 #include "memory/regs.h"
+#include "spaces/quad_ns.h"
 #include "spaces/siwalk.h"
 #include "session/disp.h"
 #include "session/fmt.h"
@@ -52,6 +53,7 @@ constexpr row system_functions[] = {
     {0x741, exec_stub_no_function, exec_stub_no_function}, {0x747, exec_stub_no_function, exec_stub_no_function},
     {0x75C, exec_stub_no_function, exec_stub_no_function}, {0x760, exec_stub_no_function, exec_stub_no_function},
     {0x77D, exec_stub_no_function, exec_stub_no_function},
+    {0x765, ns_quad_ns, ns_quad_ns},
     {0x768, si_quad_state, no_left},
     {0x775, fmt_quad_fmt, fmt_quad_fmt},
 };

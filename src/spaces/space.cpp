@@ -3,6 +3,7 @@
 #include "core/err.h"
 #include "core/scan.h"
 #include "memory/memory1.h"
+#include "memory/release.h"
 #include "memory/unshare.h"
 #include "runtime/syserror.h"
 #include "system/quadvar.h"
@@ -145,6 +146,7 @@ void ns_bind_name(space_record* space, symtab_entry* entry, bool make_value) {
 }
 
 void ns_create_root() {
+    ns_space_prerelease = ns_release_space;
     const temp_entry made{ns_create_space(nullptr)};
     auto root = static_cast<space_record*>(made.get());
     root->flags |= space_record::root;
