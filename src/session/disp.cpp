@@ -2,12 +2,16 @@
 
 #include "core/err.h"
 #include "core/fsup.h"
+#include "core/reduce.h"
 #include "memory/chars.h"
 #include "memory/memory1.h"
 #include "memory/pockutil.h"
+#include "session/asarray.h"
 #include "session/io.h"
 #include "session/layout.h"
 #include "session/overstrike.h"
+#include "session/rendsrc.h"
+#include "spaces/stack.h"
 #include "system/quadvar.h"
 
 #include <algorithm>
@@ -157,7 +161,10 @@ class display {
     void run() {
         if (shows_as_one_line_of_numbers(value_.get())) return show_numbers();
         disp_layout layout(precision_);
-        if (!layout.build(value_.get())) err_signal(err::nonce);
+        if (!layout.build(value_.get())) {
+            disp_as_array(value_);
+            layout.build(value_.get());
+        }
         switch (mode_) {
         case disp_mode::format: return format(layout);
         case disp_mode::matrix: {
@@ -244,15 +251,31 @@ class display {
     const int precision_;
 };
 
+// Defined functions show as listings; as text, these have line ends inside.
+bool is_listed(held value) { return is_dfn(value) || (value.is_pocket() && value->kind() == pocket_class::function); }
+void list(disp_mode mode, slot& function) {
+    std::vector<std::u32string> lines = disp_listing(function.value);
+    if (mode == disp_mode::session || mode == disp_mode::trace) {
+        for (std::u32string& line : lines) write_line(line);
+        return;
+    }
+    std::u32string text;
+    for (const std::u32string& line : lines) text += (text.empty() ? U"" : U"\r") + line;
+    function.set(pock_from_u32str(text));
+}
+
 } // namespace
 
 void disp_format_array(disp_mode mode) {
     exec_resolve_cell(reg.right, 0, 0);
     if (reg.right.empty()) err_signal(err::nonce);
     temp_entry value;
-    value.share(reg.right.value);
-    if (!value.is_pocket() || !value->is_array()) err_signal(err::nonce);
-    display(mode, value).run();
+    value.share(exec_unwrapped(reg.right.value));
+    if (is_listed(value.value)) list(mode, value);
+    if (!is_listed(value.value)) {
+        if (!value.is_pocket() || !value->is_array()) disp_as_array(value);
+        display(mode, value).run();
+    }
     if (mode >= disp_mode::session) io_flush();
 }
 

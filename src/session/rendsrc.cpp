@@ -1,5 +1,7 @@
 #include "session/rendsrc.h"
 
+#include "core/ctrl_match.h"
+#include "core/dfn.h"
 #include "core/keywords.h"
 #include "memory/pockutil.h"
 #include "runtime/settings.h"
@@ -30,16 +32,22 @@ constexpr std::u32string_view special_names[] = {U"⍺", U"⍵", U"∇", U"⍺�
 // What was written last, as bits that decide whether the next token needs a blank in front.
 namespace after {
 enum state : unsigned {
-    nothing = 0, point = 2, glyph = 8, characters = 11, name = 26, number = 27, line_start = 31,
+    nothing = 0,
+    point = 2,
+    glyph = 8,
+    characters = 11,
+    name = 26,
+    number = 27,
+    line_start = 31,
 };
 constexpr unsigned before_characters = 1, before_number = 2, before_glyph = 4, before_name = 16;
 } // namespace after
 
 struct token_place {
     std::uint8_t code;
-    word offset;        // of the code byte
-    unsigned size;      // bytes, operands included
-    unsigned value;     // index, operand or keyword
+    word offset;    // of the code byte
+    unsigned size;  // bytes, operands included
+    unsigned value; // index, operand or keyword
 };
 
 token_place token_at(const std::uint8_t* code, word offset) {
@@ -64,7 +72,7 @@ token_place token_at(const std::uint8_t* code, word offset) {
     case token::opaque:
     case token::block: return {*p, offset, p[-1] + 2u, p[-1]};
     case token::control: return {*p, offset, p[-1] == control::line_end ? 7u : 5u, p[-1]};
-    case token::extension: {   // a 16-bit operand for the token to its left
+    case token::extension: { // a 16-bit operand for the token to its left
         const token_place inner = token_at(code, offset - 3);
         return {inner.code, offset, inner.size + 3, pair(p - 1)};
     }
@@ -81,7 +89,20 @@ std::u32string shown_digits(const digit_string& digits) {
 
 std::u32string int_text(std::int64_t value) {
     std::u32string text = value < 0 ? U"¯" : U"";
-    for (const char c : std::to_string(value < 0 ? 0 - std::uint64_t(value) : std::uint64_t(value))) text += char32_t(c);
+    for (const char c : std::to_string(value < 0 ? 0 - std::uint64_t(value) : std::uint64_t(value)))
+        text += char32_t(c);
+    return text;
+}
+
+int longest_plain_number() {
+    static const int longest = [] {
+        const int given = cfg_get_int("APL_CODE_E_MAGNITUDE", full_precision);
+        return given == -1 ? -1 : std::clamp(given, 2, full_precision);
+    }();
+    return longest;
+}
+std::u32string compact(std::u32string text) {
+    disp_compact_number(text, longest_plain_number());
     return text;
 }
 
@@ -89,14 +110,14 @@ std::u32string item_text(const pocket* p, word i) {
     switch (p->element()) {
     case element_type::boolean: return bit_at(p->data(), i) ? U"1" : U"0";
     case element_type::int8: return int_text(p->data<std::int8_t>()[i]);
-    case element_type::int16: return int_text(p->data<std::int16_t>()[i]);
-    case element_type::int32: return int_text(p->data<std::int32_t>()[i]);
-    case element_type::int64: return int_text(p->data<std::int64_t>()[i]);
-    case element_type::float64: return disp_float_text(p->data<double>()[i]);
-    case element_type::decf_bid: return shown_digits(dec_digits(p->data<decimal_value>()[i], full_precision));
+    case element_type::int16: return compact(int_text(p->data<std::int16_t>()[i]));
+    case element_type::int32: return compact(int_text(p->data<std::int32_t>()[i]));
+    case element_type::int64: return compact(int_text(p->data<std::int64_t>()[i]));
+    case element_type::float64: return compact(disp_float_text(p->data<double>()[i]));
+    case element_type::decf_bid: return compact(shown_digits(dec_digits(p->data<decimal_value>()[i], full_precision)));
     case element_type::cmpx: {
         const complex_value z = p->data<complex_value>()[i];
-        return disp_float_text(z.re) + (z.im == 0 ? U"" : U"J" + disp_float_text(z.im));
+        return compact(disp_float_text(z.re)) + (z.im == 0 ? U"" : U"J" + compact(disp_float_text(z.im)));
     }
     default: return U"";
     }
@@ -122,7 +143,7 @@ class renderer {
     pocket_list* names_;
     render_options& options_;
     rendered_line line_;
-    int indent_;                 // blanks still to be written before the first text
+    int indent_; // blanks still to be written before the first text
     bool indented_ = false;
     unsigned state_;
 
@@ -130,13 +151,20 @@ class renderer {
     renderer(held code, held names, render_options& options)
         : code_(reinterpret_cast<const std::uint8_t*>(code.get())), names_(names.as<pocket_list>()), options_(options) {
         const bool format = automatic_format() || !options.keep_layout;
+        if (options.first_token != 0) {
+            indent_ = 0;
+            state_ = after::nothing;
+            return;
+        }
         indent_ = format ? options.level * tab_stops() + 1 : int(leading_blanks(code));
         state_ = format ? after::line_start : after::nothing;
     }
 
     rendered_line run(word last_token) {
         std::vector<token_place> tokens;
-        for (word at = last_token; code_[at] != token::line_start; at -= tokens.back().size) tokens.push_back(token_at(code_, at));
+        for (word at = last_token; code_[at] != token::line_start && at >= options_.first_token;
+             at -= tokens.back().size)
+            tokens.push_back(token_at(code_, at));
         std::reverse(tokens.begin(), tokens.end());
         for (std::size_t i = 0; i < tokens.size(); ++i) {
             const bool last = i + 1 == tokens.size();
@@ -152,7 +180,8 @@ class renderer {
 
     void put(std::u32string_view text, bool blank, unsigned state, const token_place& t) {
         if (blank) line_.text += U' ';
-        if (options_.caret_token > t.offset - t.size && options_.caret_token <= t.offset) line_.caret = line_.text.size();
+        if (options_.caret_token > t.offset - t.size && options_.caret_token <= t.offset)
+            line_.caret = line_.text.size();
         line_.text += text;
         state_ = state;
     }
@@ -168,7 +197,9 @@ class renderer {
     symtab_entry* entry(unsigned index) const { return (*names_)[index].as<symtab_entry>(); }
     bool needs(unsigned bit) const { return state_ & bit; }
 
-    void write_name(std::u16string_view name, const token_place& t) { put(name, needs(after::before_name), after::name, t); }
+    void write_name(std::u16string_view name, const token_place& t) {
+        put(name, needs(after::before_name), after::name, t);
+    }
 
     void write_system_name(sysname_kind kind, const token_place& t) {
         const std::u16string name = sysfn_name_by_code(std::uint8_t(t.value), kind);
@@ -188,17 +219,34 @@ class renderer {
         put(text, needs(after::before_name), stray ? after::nothing : after::name, t);
     }
 
+    void change_level(int by) {
+        options_.level = std::max(options_.level + by, 0);
+        if (!indented_) indent_ = std::max(indent_ + by * tab_stops(), 0);
+    }
+
     void write_keyword(const token_place& t) {
         const keyword_row& row = row_of(t.value);
-        const bool brace = t.value >= control::open_brace && t.value <= control::line_end;
-        if (!brace && !indented_ && row.indent_before < 0) {
-            options_.level = std::max(options_.level + row.indent_before, 0);
-            indent_ = std::max(indent_ + row.indent_before * tab_stops(), 0);
-        }
+        if (row.indent_before != 0) change_level(row.indent_before);
         if (row.display.empty()) return;
         indent();
-        put(row.display, needs(brace ? after::before_glyph : after::line_start), brace ? after::glyph : after::line_start, t);
-        if (!brace) options_.level += row.indent_after;
+        switch (t.value) {
+        case control::open_brace:
+        case control::close_brace:
+        case control::close_monadic_operator:
+        case control::close_dyadic_operator:
+        case control::guard:
+        case control::error_guard: put(row.display, needs(after::before_glyph), after::glyph, t); break;
+        case control::default_left: put(row.display, needs(after::before_name), after::glyph, t); break;
+        default: put(row.display, needs(after::line_start), after::line_start, t); break;
+        }
+        options_.level += row.indent_after;
+    }
+
+    // The blanks before a comment on a line of its own are its indentation: it must not grow with every listing.
+    void write_comment_blanks(const token_place& t) {
+        if (indented_) return put(std::u32string(t.value, U' '), false, after::nothing, t);
+        indent_ = std::max(indent_, int(t.value));
+        indent();
     }
 
     void write(const token_place& t, bool last, bool before_label_end) {
@@ -206,6 +254,7 @@ class renderer {
         case token::idiom:
         case token::reference_end: return;
         case token::control: return write_keyword(t);
+        case token::comment_blanks: return write_comment_blanks(t);
         default: break;
         }
         if (!before_label_end) indent();
@@ -215,14 +264,12 @@ class renderer {
         case token::unrecognised: return write_unrecognised(t);
         case token::numeric_vector:
         case token::constant: return write_constant(t);
-        case token::comment_blanks: return put(std::u32string(t.value, U' '), false, after::nothing, t);
         case token::system_function: return write_system_name(sysname_kind::function, t);
         case token::system_variable: return write_system_name(sysname_kind::variable, t);
         case token::niladic_name: return write_system_name(sysname_kind::niladic, t);
         case token::system_operator: return write_system_name(sysname_kind::op, t);
         case token::quad: return write_name(u"⎕", t);
-        case token::special_name:
-            return put(special_names[t.value & 7], needs(after::before_name), after::name, t);
+        case token::special_name: return put(special_names[t.value & 7], needs(after::before_name), after::name, t);
         case token::parent_space: return write_name(u"##", t);
         case token::root_space: return write_name(u"#", t);
         case token::zilde: return write_name(u"⍬", t);
@@ -264,6 +311,73 @@ word disp_last_token(held code, unsigned line) {
 
 rendered_line disp_tokens_to_text(held code, held names, word last_token, render_options& options) {
     return renderer(code, names, options).run(last_token);
+}
+
+std::vector<std::u32string> disp_function_lines(held function) {
+    std::vector<std::u32string> lines;
+    render_options options;
+    if (!is_dfn(function)) {
+        const function_object* f = function.as<function_object>();
+        for (unsigned line = 0; line < f->lines()->line_count(); ++line)
+            lines.push_back(disp_tokens_to_text(f->code, f->names, disp_last_token(f->code, line), options).text);
+        return lines;
+    }
+    const dfn_frame* f = function.as<dfn_frame>();
+    // Its delimiters are linked from the first one to the closing brace, and that to the opening one.
+    const auto bytes = reinterpret_cast<const std::uint8_t*>(f->code.get());
+    word closing = f->body;
+    while (bytes[closing] < control::close_brace || bytes[closing] > control::close_dyadic_operator)
+        closing = ctrl_link(bytes + closing);
+    constexpr word operand_bytes = 3; // left of a control token's keyword
+    options.first_token = ctrl_link(bytes + closing) - operand_bytes;
+    unsigned line = 0, last_line = 0;
+    if (f->code->kind() == pocket_class::code) {
+        line = exec_line_of_offset(f->code.as<code_pocket>(), options.first_token);
+        last_line = exec_line_of_offset(f->code.as<code_pocket>(), closing);
+    }
+    for (; line <= last_line; ++line) {
+        const word last = line == last_line ? closing + 1 : disp_last_token(f->code, line);
+        lines.push_back(disp_tokens_to_text(f->code, f->names, last, options).text);
+        options.first_token = 0;
+    }
+    if (const auto name = f->name.as<symtab_entry>()) lines[0].insert(0, utf32_from_utf16(name->text()) + U"←");
+    return lines;
+}
+
+std::vector<std::u32string> disp_listing(held function) {
+    constexpr std::size_t prefix_width = 6;
+    std::vector<std::u32string> lines = disp_function_lines(function);
+    lines[0].insert(0, U"     ∇");
+    for (std::size_t i = 1; i < lines.size(); ++i) {
+        std::u32string number = U"[" + int_text(std::int64_t(i)) + U"]";
+        if (number.size() < prefix_width) number.resize(prefix_width, U' ');
+        lines[i].insert(0, number);
+    }
+    lines.push_back(U"     ∇");
+    return lines;
+}
+
+std::u32string disp_glyph(unsigned code) {
+    if (code < std::size(glyphs) - 1) return glyphs[code] == U' ' ? U"" : std::u32string(1, glyphs[code]);
+    if (code < first_idiom) return utf32_from_utf16(sysfn_name_by_code(0xEF - code, sysname_kind::function));
+    return {};
+}
+
+void disp_compact_number(std::u32string& text, int limit) {
+    const std::size_t sign = text.starts_with(U'¯'), most = (limit < 0 ? 17 : limit) + sign;
+    const std::size_t point = text.find(U'.');
+    if (text.size() <= most + (point != text.npos) || text.find(U'E') != text.npos) return;
+    const std::size_t last = text.find_last_not_of(U'0');
+    const std::size_t zeros = text.size() - 1 - last, kept = last + 1 - sign;
+    const int digits_before = int((point == text.npos ? text.size() : point) - sign);
+    const std::size_t e_form = sign + kept + (kept >= 2) + 1 + (digits_before > 10 ? 2 : 1);
+    if (zeros == 0 || (limit > 0 && e_form >= text.size())) return;
+    std::u32string digits = text.substr(sign, kept);
+    std::erase(digits, U'.');
+    text.resize(sign);
+    text += digits[0];
+    if (digits.size() > 1) text += U'.' + digits.substr(1);
+    text += U'E' + int_text(digits_before - 1);
 }
 
 } // namespace zalvor
