@@ -1,17 +1,25 @@
-// Direct functions as frames: leaving them, moving them to a line, and the switch between their scopes.
+// Direct functions as values and as frames: made where their braces are read, entered, left, moved to a line, and the
+// switch between their scopes.
 #pragma once
 
 #include "spaces/stack.h"
 
 namespace zalvor {
 
-unsigned exec_line_of_offset(const code_pocket* code, word offset); // the line that holds a token
+dfn_frame* dfn_new_frame();                     // empty, one reference for the caller
+unsigned dfn_kind_of_brace(unsigned keyword);   // of a closing brace
 
-void dfn_leave_frame(); // pops the frame on top; the caller's statement is back
+// Calls the operator in the function register with the operands in registers 5 and 6.
+action dfn_call_operator();
+void dfn_leave_frame();   // pops the frame on top; the caller's statement is back
+
+// Lines of direct functions that stand in several lines of a definition.
+unsigned exec_line_of_offset(const code_pocket* code, word offset);   // the line that holds a token
 unsigned dfn_current_line(dfn_frame* frame, word offset);
 si_frame* dfn_home_frame(si_frame* frame, bool defining_function);
-word dfn_statement_offset(dfn_frame* frame, unsigned line); // 0: the line starts no statement of it
-action dfn_branch_to_line(std::int64_t line);               // of the suspended direct function on top
+word dfn_statement_offset(dfn_frame* frame, unsigned line);   // 0: the line starts no statement of it
+action dfn_restart_frame();                                   // the suspended one on top goes on where `resume` says
+action dfn_branch_to_line(std::int64_t line);                 // of the suspended direct function on top
 
 // Scopes. Parked frames lie in the `parked` word of the frame on top, their names as they were before.
 void dfn_switch_scope(dfn_frame* from, dfn_frame* to);

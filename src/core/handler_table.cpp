@@ -3,6 +3,7 @@
 
 #include "core/assign.h"
 #include "core/exec.h"
+#include "core/function.h"
 #include "memory/regs.h"
 #include "spaces/quad_ns.h"
 #include "spaces/siwalk.h"
@@ -50,6 +51,7 @@ constexpr row primitives[] = {
 
 // By the code in the table of system names.
 constexpr row system_functions[] = {
+    {0x774, exec_fix_function, no_left},   // ⎕FX
     {0x741, exec_stub_no_function, exec_stub_no_function}, {0x747, exec_stub_no_function, exec_stub_no_function},
     {0x75C, exec_stub_no_function, exec_stub_no_function}, {0x760, exec_stub_no_function, exec_stub_no_function},
     {0x77D, exec_stub_no_function, exec_stub_no_function},

@@ -38,10 +38,9 @@ struct item {
 bool is_name(const item& i) { return i.code == token::first_name; }
 
 // The tokens of a line in reading order, without comments.
-std::vector<item> items_of(const pocket* line) {
+std::vector<item> items_of(std::span<const std::uint8_t> line) {
     std::vector<item> items;
-    const std::uint8_t* const start = line->data() + sizeof(line_header);
-    for (const std::uint8_t* at = line->data() + line->item_count() - 1; at > start; at -= tok_token_bytes(at)) {
+    for (const std::uint8_t* at = &line.back(); at > line.data(); at -= tok_token_bytes(at)) {
         const unsigned code = *at;
         if (code >= token::first_name)
             items.push_back({token::first_name, code - token::first_name});
@@ -192,7 +191,7 @@ header_analysis direct_function_header(const std::vector<item>& items) {
 
 } // namespace
 
-header_analysis sym_analyse_header(const pocket* line) {
+header_analysis sym_analyse_header(std::span<const std::uint8_t> line) {
     std::vector<item> items = items_of(line);
     std::uint32_t idiom = 0;
     if (!items.empty() && items.back().code == token::idiom) {
@@ -209,7 +208,7 @@ header_analysis sym_analyse_header(const pocket* line) {
     return found;
 }
 
-local_line sym_check_local_line(const pocket* line) {
+local_line sym_check_local_line(std::span<const std::uint8_t> line) {
     const std::vector<item> items = items_of(line);
     repeated_names met;
     bool repeated = false;

@@ -68,7 +68,8 @@ unsigned text_position(std::u32string_view text, text_shape shape) {
 
 class line_scanner {
   public:
-    line_scanner(std::u32string_view text, scan_carry& carry) : text_(text), carry_(carry) { out_.reserve(128); }
+    line_scanner(std::u32string_view text, scan_carry& carry, scanned_line& line)
+        : text_(text), carry_(carry), out_(line.tokens), header_(line.header) {}
     void run();
 
   private:
@@ -86,8 +87,8 @@ class line_scanner {
     std::u32string_view text_;
     std::size_t at_ = 0;
     scan_carry& carry_;
-    std::vector<std::uint8_t> out_;
-    line_header header_{};
+    std::vector<std::uint8_t>& out_;
+    line_header& header_;
     std::size_t blanks_ = 0;               // skipped before the current token
     std::size_t statement_start_ = 1;
     bool has_separators_ = false;
@@ -160,8 +161,10 @@ bool ends_reference(unsigned kind) {
 }
 
 void line_scanner::run() {
+    header_ = {};
     header_.label = 0xFFFF;
-    put(token::line_start);
+    out_.reserve(64);
+    out_.assign({token::line_start});
     skip_blanks();
     if (blanks_ < 256) header_.leading_blanks = blanks_;
     while (at_ < text_.size()) {
@@ -505,22 +508,28 @@ void line_scanner::finish() {
     if (has_separators_) put_separator();
 
     header_.brace_depth = carry_.brace_depth;
-    reg.code.set(pock_new(element_type::wchar8, 1, sizeof header_ + out_.size()));
-    std::memcpy(reg.code->data(), &header_, sizeof header_);
-    std::memcpy(reg.code->data() + sizeof header_, out_.data(), out_.size());
 }
 
 } // namespace
 
-scan_result tok_scan_line(std::u32string_view text, scan_carry* carry) {
-    scan_carry own;
+scan_result tok_scan(std::u32string_view text, scan_carry& carry, scanned_line& line) {
     if (!reg.name_table) sym_new_line_table();
     try {
-        line_scanner(text, carry ? *carry : own).run();
+        line_scanner(text, carry, line).run();
     } catch (const table_is_full&) {
-        reg.code.release();
         return scan_result::too_many_names;
     }
+    return scan_result::done;
+}
+
+scan_result tok_scan_line(std::u32string_view text) {
+    scan_carry carry;
+    scanned_line line;
+    reg.code.release();
+    if (const scan_result failure = tok_scan(text, carry, line); failure != scan_result::done) return failure;
+    reg.code.set(pock_new(element_type::wchar8, 1, sizeof line.header + line.tokens.size()));
+    std::memcpy(reg.code->data(), &line.header, sizeof line.header);
+    std::memcpy(reg.code->data() + sizeof line.header, line.tokens.data(), line.tokens.size());
     return scan_result::done;
 }
 

@@ -4,7 +4,9 @@
 #include "core/code.h"
 
 #include <array>
+#include <span>
 #include <string_view>
+#include <vector>
 
 namespace zalvor {
 
@@ -17,10 +19,16 @@ struct scan_carry {
 
 enum class scan_result { done = 0, too_many_names = -2 };
 
-// Tokenises a line, which must not lie in the workspace: its pocket would move. The tokens go to reg.code, the names
-// and constants join the line name table in reg.name_table (made when there is none). Malformed text is no failure
-// here: it becomes a token that fails when it is reached.
-scan_result tok_scan_line(std::u32string_view text, scan_carry* carry = nullptr);
+struct scanned_line {
+    line_header header;
+    std::vector<std::uint8_t> tokens;   // the first one is the line start
+};
+
+// Tokenises a line, which must not lie in the workspace: its pocket would move. Names and constants join the line name
+// table in reg.name_table (made when there is none). Malformed text is no failure here: it becomes a token that fails
+// when it is reached.
+scan_result tok_scan(std::u32string_view text, scan_carry& carry, scanned_line& line);
+scan_result tok_scan_line(std::u32string_view text);   // a line of its own, into reg.code
 
 // Classes of characters; those below `first_class` are the tokens of primitives.
 namespace char_class {
@@ -44,9 +52,9 @@ struct header_analysis {
     std::uint32_t name_token;   // position of the function's name in the line name table + 112
     std::uint32_t idiom;
 };
-header_analysis sym_analyse_header(const pocket* tokenised_line);
+header_analysis sym_analyse_header(std::span<const std::uint8_t> tokens);
 
 enum class local_line { no, yes = 1, repeated = 3 };
-local_line sym_check_local_line(const pocket* tokenised_line);   // does it only name local names?
+local_line sym_check_local_line(std::span<const std::uint8_t> tokens);   // does it only name local names?
 
 } // namespace zalvor

@@ -119,21 +119,25 @@ bool belongs_here(const symtab_entry* entry) {
            entry->owner == reg.current_space.as<space_record>()->reference || entry->classified() == name_class::system;
 }
 
-// The saved flags of a localised name: its class, its second type byte, whether it was localised and public.
+// Among the saved flags: the name was localised before, and public.
 constexpr word was_localised = word(1) << 30, was_public = word(1) << 31;
 
-word saved_flags(const symtab_entry* entry) {
+} // namespace
+
+word shadow_saved_flags(const symtab_entry* entry) {
     word flags = entry->type >> 12 & 15;
     if (entry->type & symtab_entry::localised) flags |= was_localised;
     if (entry->type & symtab_entry::is_public) flags |= was_public;
     return flags;
 }
 
+namespace {
+
 // A nested entry of a frame takes the name's outer value; the name gets the new one. Nothing here allocates.
 void shadow(local_entry& e, symtab_entry* entry, held& where, held value, name_class as) {
     e.name = pock_share(entry);
     e.value = std::exchange(where, value);
-    e.flags = saved_flags(entry);
+    e.flags = shadow_saved_flags(entry);
     entry->classify(as);
     entry->type |= symtab_entry::localised;
 }
@@ -317,6 +321,25 @@ name_class ns_value_class(held value, bool niladic_is_value) {
     }
 }
 
+namespace {
+
+void give_flags(symtab_entry* entry, word flags) {
+    constexpr word own = word(15) << 12 | symtab_entry::localised | symtab_entry::is_public;
+    entry->type = (entry->type & ~own) | (flags & 15) << 12 |
+                  (flags & was_localised ? word(symtab_entry::localised) : 0) |
+                  (flags & was_public ? word(symtab_entry::is_public) : 0);
+}
+
+} // namespace
+
+void shadow_exchange(local_entry& e, held& where) {
+    auto entry = e.name.as<symtab_entry>();
+    const word flags = shadow_saved_flags(entry);
+    give_flags(entry, e.flags);
+    e.flags = flags;
+    std::swap(where, e.value);
+}
+
 void shadow_restore(local_entry& e, local_frame* frame) {
     auto entry = e.name.as<symtab_entry>();
     if (entry->classified() == name_class::system) {
@@ -334,10 +357,7 @@ void shadow_restore(local_entry& e, local_frame* frame) {
     } else {
         std::swap(entry->value, e.value);
     }
-    constexpr word own = word(15) << 12 | symtab_entry::localised | symtab_entry::is_public;
-    entry->type = (entry->type & ~own) | (e.flags & 15) << 12 |
-                  (e.flags & was_localised ? word(symtab_entry::localised) : 0) |
-                  (e.flags & was_public ? word(symtab_entry::is_public) : 0);
+    give_flags(entry, e.flags);
     pock_release(e.value);
     pock_release(e.name);
 }

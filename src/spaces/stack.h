@@ -104,7 +104,8 @@ struct dfn_frame : slots_frame {   // class 5, entry 0x14, 31 words
     held parent;                   // 13  frame of the enclosing direct function, when it runs the same code
     held caller_pending;           // 14
     held name;                     // 15  entry under which it was called
-    held free_16, free_17;
+    held spare;                    // 16  chain of frames that wait for the next calls of this function
+    held closure;                  // 17  the value of which this frame is a call; empty: it is the value itself
     held bytecode; // 18
     held free_19;
     word body;               // 20  offset of the first statement's delimiter
@@ -115,12 +116,15 @@ struct dfn_frame : slots_frame {   // class 5, entry 0x14, 31 words
     word caller_statement;   // 25
     word flags;              // 26
     exec_modes caller_modes; // 27-29
-    word free_30;
+    word spares;             // 30  length of that chain
 
     static constexpr std::int64_t words_long = 31;
     static constexpr word type_word = 0x5145;
     enum kind : unsigned { function = 2, monadic_operator = 4, dyadic_operator = 5 };
     enum flag : word {
+        kind_mask = 7,
+        path_mode = 3 << 18,
+        path_default = 1 << 18,
         level = 1 << 20,
         produced_value = 1 << 21,
         taking_guard = 1 << 22,
@@ -129,6 +133,7 @@ struct dfn_frame : slots_frame {   // class 5, entry 0x14, 31 words
         alpha_is_function = 1 << 25,
         has_stops = 1 << 26,
         builtin = 1 << 27,
+        shares_code = 1 << 30, // with its caller
         has_error_guard = 1u << 31,
     };
     unsigned kind_of() const { return flags & 7; }
