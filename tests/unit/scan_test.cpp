@@ -17,7 +17,14 @@ namespace {
 class names : public testing::Test {
 protected:
     void SetUp() override {
-        ws_init_workspace();
+        ws_init_heap_constants();
+        reg.current_table = pock_share(held(sym_new_table()));
+        reg.space_variables = pock_new(element_type::nested, 1, 12);
+        for (unsigned i = 0; i < 12; ++i) {
+            temp_entry value(pock_new(element_type::int32, 0, 1));
+            *value->data<std::int32_t>() = 645;   // ⎕FR is the last one
+            reg.space_variables->items()[i] = value.give();
+        }
     }
     void TearDown() override {
         ws_set_stress(0);
@@ -55,8 +62,6 @@ std::uint32_t header_flags(std::u32string_view line) {
 } // namespace
 
 TEST_F(names, are_found_again_in_order_and_go_when_nobody_needs_them) {
-    pock_release(reg.current_table);
-    reg.current_table = pock_share(held(sym_new_table()));
     ws_set_stress(1);
     std::vector<std::u16string> words;
     for (char16_t a = u'a'; a <= u'z'; ++a)
