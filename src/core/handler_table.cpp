@@ -6,6 +6,7 @@
 #include "core/function.h"
 #include "memory/regs.h"
 #include "spaces/quad_ns.h"
+#include "scalar/scal.h"
 #include "spaces/siwalk.h"
 #include "session/disp.h"
 #include "session/fmt.h"
@@ -33,6 +34,28 @@ constexpr auto needs_left = exec_stub_needs_left, no_left = exec_stub_no_left;
 
 constexpr row primitives[] = {
     {token::none, exec_stub_value_error, exec_stub_value_error},
+
+    {token::plus, exec_stub_not_built, scal_single_plus},
+    {token::minus, exec_stub_not_built, scal_single_minus},
+    {token::times, exec_stub_not_built, scal_single_times},
+    {token::divide, exec_stub_not_built, scal_single_divide},
+    {token::ceiling, exec_stub_not_built, scal_single_max},
+    {token::floor, exec_stub_not_built, scal_single_min},
+    {token::power, exec_stub_not_built, scal_power},
+    {token::log, exec_stub_not_built, scal_log},
+    {token::stile, exec_stub_not_built, scal_single_residue},
+    {token::factorial, exec_stub_not_built, scal_binomial},
+    {token::circle, exec_stub_not_built, scal_circle},
+    {token::or_, needs_left, scal_single_or},
+    {token::and_, needs_left, scal_single_and},
+    {token::nor, needs_left, scal_single_nor},
+    {token::nand, needs_left, scal_single_nand},
+    {token::less, needs_left, scal_single_less},
+    {token::less_equal, needs_left, scal_single_less_equal},
+    {token::equal, needs_left, scal_single_equal},
+    {token::greater_equal, needs_left, scal_single_greater_equal},
+    {token::greater, needs_left, scal_single_greater},
+    {token::not_equal, needs_left, scal_single_not_equal},
 
     {token::execute, execute, execute},
     {token::format, disp_monadic_format, fmt_dyadic_format},

@@ -1,6 +1,8 @@
 // Divide, square root, and the roads between booleans, narrow types and wide ones.
 #include "kernels/kern_loops.h"
 
+#include <utility>
+
 namespace zalvor::kernels::KERNEL_SET {
 namespace {
 
@@ -54,6 +56,21 @@ template <unsigned Otherwise, unsigned T> bool bool_or(void* out, const void* bi
         }
         return true;
     });
+}
+
+// Every function of two bits is an exclusive or of constant, left, right and their conjunction.
+template <unsigned Truth>
+void bool_pair(std::uint64_t* out, const std::uint64_t* left, const std::uint64_t* right, size_t words) {
+    constexpr unsigned none = Truth >> 3 & 1, by_right = none ^ (Truth >> 2 & 1), by_left = none ^ (Truth >> 1 & 1);
+    constexpr unsigned by_both = none ^ by_right ^ by_left ^ (Truth & 1);
+#pragma GCC ivdep
+    for (size_t i = 0; i < words; ++i) {
+        const std::uint64_t a = left[i], b = right[i];
+        out[i] = (0 - std::uint64_t(none)) ^ (by_left ? a : 0) ^ (by_right ? b : 0) ^ (by_both ? a & b : 0);
+    }
+}
+template <size_t... Truth> constexpr void bool_pairs(other_rows& rows, std::index_sequence<Truth...>) {
+    ((rows.bool_pair[Truth] = bool_pair<Truth>), ...);
 }
 
 template <class Unit> void bool_select(void* out, const byte* bits, const void* pair, size_t n) {
@@ -172,6 +189,7 @@ constexpr other_rows make_rows() {
         .divide = {},
         .bool_or_zero = {bool_or<0, 2>, bool_or<0, 3>, bool_or<0, 4>, bool_or<0, 5>},
         .bool_or_one = {bool_or<1, 2>, bool_or<1, 3>, bool_or<1, 4>, bool_or<1, 5>},
+        .bool_pair = {},
         .bool_select = {bool_select<std::uint8_t>, bool_select<std::uint16_t>, bool_select<std::uint32_t>,
                         bool_select<std::uint64_t>},
         .sqrt = {square_root<2>, square_root<3>, square_root<4>, square_root<5>},
@@ -179,6 +197,7 @@ constexpr other_rows make_rows() {
         .narrowest_type = {narrowest_integer<2>, narrowest_integer<3>, narrowest_integer<4>, narrowest_float, nullptr,
                            narrowest_character<std::uint16_t>, narrowest_character<std::uint32_t>},
     };
+    bool_pairs(rows, std::make_index_sequence<16>());
     divide_rows<divide_arrays>(rows);
     divide_rows<divide_single_left>(rows);
     divide_rows<divide_single_right>(rows);

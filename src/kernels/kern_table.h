@@ -36,6 +36,8 @@ using divide_kernel = void (*)(double* out, const void* left, const void* right,
 using select_kernel = void (*)(void* out, const std::uint8_t* bits, const void* pair, std::size_t n);
 using unary_kernel = bool (*)(void* out, const void* items, std::size_t n);
 using type_kernel = unsigned (*)(const void* items, std::size_t n);
+using bits_kernel = void (*)(std::uint64_t* out, const std::uint64_t* left, const std::uint64_t* right,
+                             std::size_t words);
 
 // In the indexes, t is an element type's code: boolean 1, int8 2, int16 3, int32 4, float64 5.
 struct arith_rows {
@@ -64,6 +66,9 @@ struct other_rows {
     // [t - 2]: the second operand's item where the bit of the first is 1; elsewhere 0, or 1.
     arith_kernel bool_or_zero[4];
     arith_kernel bool_or_one[4];
+
+    // [truth table: bit 3 f(0,0), 2 f(0,1), 1 f(1,0), 0 f(1,1)], on whole words of booleans.
+    bits_kernel bool_pair[16];
 
     // [log2 of the item's bytes]: pair[1] where the bit is 1, pair[0] elsewhere. The pair may lie in the result itself.
     select_kernel bool_select[4];

@@ -297,6 +297,16 @@ TEST_P(kernels, booleans) {
         }
 }
 
+TEST_P(kernels, functions_of_two_booleans) {
+    const std::uint64_t a[5] = {0b0011, 1, 2, 3, 0b0011}, b[5] = {0b0101, 1, 2, 3, 0b0101};
+    for (unsigned truth = 0; truth < 16; ++truth) {
+        std::uint64_t out[5];
+        table.bool_pair[truth](out, a, b, 5);
+        EXPECT_EQ(out[0] & 15, truth);
+        EXPECT_EQ(out[4] & 15, truth);
+    }
+}
+
 TEST_P(kernels, square_roots) {
     for (const std::size_t n : lengths)
         for (unsigned t = 2; t <= 5; ++t) {

@@ -1,0 +1,185 @@
+#include "scalar/rules.h"
+
+#include "core/err.h"
+#include "scalar/fphelp.h"
+#include "scalar/z.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace zalvor::rule {
+
+namespace {
+
+constexpr double nearly_zero = 1e-14;
+constexpr decimal_value decimal_nearly_zero = dec_make(1, -14);
+
+[[noreturn]] void domain_error(std::uint32_t message = 0) { err_signal(err::domain, message); }
+
+double magnitude(double x) { return std::fabs(x); }
+decimal_value magnitude(decimal_value x) { return dec_abs(x); }
+bool is_finite(double x) { return std::isfinite(x); }
+bool is_finite(decimal_value x) { return dec_is_finite(x); }
+bool is_negative(double x) { return x < 0; }
+bool is_negative(decimal_value x) { return dec_is_negative(x); }
+double round_nearest(double x) { return scal_round_nearest(x); }
+decimal_value round_nearest(decimal_value x) { return dec_round(x); }
+double round_down(double x) { return std::floor(x); }
+decimal_value round_down(decimal_value x) { return dec_floor(x); }
+void forget_exceptions(double) { scal_take_fp_exceptions(); }
+void forget_exceptions(decimal_value) { dec_take_errors(); }
+
+// A quotient within the tolerance of a whole number leaves nothing; neither does one that is out of range.
+template <class T> T real_residue(T a, T b, T tolerance, T zero) {
+    if (a == zero) return b;
+    const T q = b / a;
+    if (!is_finite(q)) return forget_exceptions(q), zero;
+    const T n = round_nearest(q);
+    if (!(tolerance == zero)) {
+        const bool whole = n == zero ? magnitude(q) < tolerance
+                                     : q == n || magnitude(q - n) <= tolerance * std::max(magnitude(q), magnitude(n));
+        if (whole) return zero;
+    }
+    const T r = b - round_down(q) * a;
+    if (!is_finite(r)) domain_error();
+    return r == a || is_negative(r) != is_negative(a) ? zero : r;
+}
+
+// Only a quotient that isn't finite asks what its divisor was.
+template <class T> T real_quotient(T a, T b, const scal_mode& m, T nothing, T zero, T one) {
+    const T q = a / b;
+    if (is_finite(q)) return q;
+    forget_exceptions(q);
+    if (!(magnitude(b) <= nothing)) domain_error();
+    if (m.division_by_zero_is_zero) return zero;
+    if (!(magnitude(a) <= nothing)) domain_error(msg::divide_by_zero);
+    return one;
+}
+
+std::uint32_t integer_gcd(std::int32_t a, std::int32_t b) {
+    std::uint32_t x = a < 0 ? 0 - std::uint32_t(a) : a, y = b < 0 ? 0 - std::uint32_t(b) : b;
+    if (x == 0 || y == 0) return x | y;
+    const int twos = __builtin_ctz(x | y);
+    x >>= __builtin_ctz(x);
+    while (y != 0) {
+        y >>= __builtin_ctz(y);
+        if (x > y) std::swap(x, y);
+        y -= x;
+    }
+    return x << twos;
+}
+
+double float_gcd(double a, double b, double tolerance) {
+    const fraction x = scal_rationalise(a, tolerance), y = scal_rationalise(b, tolerance);
+    return scal_real_gcd(x.numerator, y.numerator) /
+           (y.denominator * x.denominator / scal_real_gcd(x.denominator, y.denominator));
+}
+
+struct decimal_fraction { decimal_value numerator, denominator; };
+
+decimal_fraction rationalise(decimal_value x, decimal_value tolerance) {
+    decimal_fraction now{dec_one, dec_zero}, before{dec_zero, dec_one};   // convergents of the continued fraction
+    decimal_value rest = x;
+    for (int step = 0; step < 106; ++step) {
+        const decimal_value digit = dec_floor(rest);
+        const decimal_fraction next{digit * now.numerator + before.numerator, digit * now.denominator + before.denominator};
+        before = now;
+        now = next;
+        if (dec_tolerant_equal(x, now.numerator / now.denominator, tolerance)) break;
+        rest = dec_one / (rest - digit);
+    }
+    if (!dec_is_finite(now.numerator) || !dec_is_finite(now.denominator)) domain_error();
+    return now;
+}
+
+decimal_value euclid(decimal_value x, decimal_value y) {
+    x = dec_abs(x);
+    y = dec_abs(y);
+    while (!dec_is_zero(y)) {
+        const decimal_value r = dec_fmod(x, y);
+        if (!dec_is_finite(r)) return dec_one;
+        x = y;
+        y = r;
+    }
+    return x;
+}
+
+decimal_value decimal_gcd(decimal_value a, decimal_value b, decimal_value tolerance) {
+    const decimal_fraction x = rationalise(a, tolerance), y = rationalise(b, tolerance);
+    return euclid(x.numerator, y.numerator) /
+           (y.denominator * x.denominator / euclid(x.denominator, y.denominator));
+}
+
+} // namespace
+
+bool residue::apply(double a, double b, const scal_mode& m, double& r) {
+    return r = real_residue(a, b, m.tolerance, 0.0), true;
+}
+bool residue::apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_value& r) {
+    return r = real_residue(a, b, m.decimal_tolerance, dec_zero), true;
+}
+bool residue::apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r) {
+    return r = scal_complex_residue(a, b, m.tolerance), true;
+}
+
+bool quotient::apply(std::int32_t a, std::int32_t b, const scal_mode& m, std::int32_t& r) {
+    if (b == 0) {
+        if (!m.division_by_zero_is_zero && a != 0) domain_error(msg::divide_by_zero);
+        r = !m.division_by_zero_is_zero;
+        return true;
+    }
+    const std::int64_t q = std::int64_t(a) / b;
+    r = std::int32_t(q);
+    return q == r && q * b == a;
+}
+bool quotient::apply(double a, double b, const scal_mode& m, double& r) {
+    return r = real_quotient(a, b, m, nearly_zero, 0.0, 1.0), true;
+}
+bool quotient::apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_value& r) {
+    return r = real_quotient(a, b, m, decimal_nearly_zero, dec_zero, dec_one), true;
+}
+bool quotient::apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r) {
+    if (b == complex_value{0, 0} && !m.division_by_zero_is_zero && !(a == b)) domain_error(msg::divide_by_zero);
+    return r = scal_complex_divide(a, b, m.division_by_zero_is_zero), true;
+}
+
+bool gcd::apply(std::int32_t a, std::int32_t b, const scal_mode&, std::int32_t& r) {
+    const std::uint32_t g = integer_gcd(a, b);
+    r = std::int32_t(g);
+    return r >= 0;
+}
+bool gcd::apply(double a, double b, const scal_mode& m, double& r) { return r = float_gcd(a, b, m.tolerance), true; }
+bool gcd::apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_value& r) {
+    return r = decimal_gcd(a, b, m.decimal_tolerance), true;
+}
+bool gcd::apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r) {
+    return r = scal_complex_gcd(a, b, m.tolerance), true;
+}
+
+bool lcm::apply(std::int32_t a, std::int32_t b, const scal_mode&, std::int32_t& r) {
+    const std::int64_t g = integer_gcd(a, b), product = g == 0 ? 0 : b / g * a;
+    r = std::int32_t(product);
+    return r == product;
+}
+bool lcm::apply(double a, double b, const scal_mode& m, double& r) {
+    const double g = float_gcd(a, b, m.tolerance);
+    return r = g == 0 ? 0 : b / g * a, true;
+}
+bool lcm::apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_value& r) {
+    return r = dec_is_zero(a) ? dec_zero : a * (b / decimal_gcd(a, b, m.decimal_tolerance)), true;
+}
+bool lcm::apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r) {
+    return r = scal_complex_lcm(a, b, m.tolerance), true;
+}
+
+bool equals(double a, double b, const scal_mode& m) {
+    return a == b || std::fabs(a - b) <= m.tolerance * std::max(std::fabs(a), std::fabs(b));
+}
+bool equals(decimal_value a, decimal_value b, const scal_mode& m) {
+    return dec_tolerant_equal(a, b, m.decimal_tolerance);
+}
+bool equals(complex_value a, complex_value b, const scal_mode& m) {
+    return scal_complex_tolerant_equal(a, b, m.tolerance);
+}
+
+} // namespace zalvor::rule

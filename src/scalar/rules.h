@@ -1,0 +1,94 @@
+// The rules of the scalar functions for one pair of items in each type of number. A rule answers false when its result
+// does not fit the type; the driver then computes in the next wider one. Errors are signalled.
+#pragma once
+
+#include "scalar/scal.h"
+#include "scalar/z.h"
+
+namespace zalvor::rule {
+
+template <class T> concept whole_number = std::is_integral_v<T>;
+
+// a|b, with the sign of a.
+struct residue {
+    template <whole_number T> static bool apply(T a, T b, const scal_mode&, T& r) {
+        if (a == 0) r = b;
+        else if (a == T(-1)) r = 0;
+        else {
+            r = T(b % a);
+            if (r != 0 && (r < 0) != (a < 0)) r = T(r + a);
+        }
+        return true;
+    }
+    static bool apply(double a, double b, const scal_mode& m, double& r);
+    static bool apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_value& r);
+    static bool apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r);
+};
+
+// Zero divisors as ⎕DIV says; DOMAIN ERROR for quotients out of range.
+struct quotient {
+    static bool apply(std::int32_t a, std::int32_t b, const scal_mode& m, std::int32_t& r);   // exact ones only
+    static bool apply(double a, double b, const scal_mode& m, double& r);
+    static bool apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_value& r);
+    static bool apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r);
+};
+
+struct gcd {
+    static bool apply(std::int32_t a, std::int32_t b, const scal_mode& m, std::int32_t& r);
+    static bool apply(double a, double b, const scal_mode& m, double& r);
+    static bool apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_value& r);
+    static bool apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r);
+};
+struct lcm {
+    static bool apply(std::int32_t a, std::int32_t b, const scal_mode& m, std::int32_t& r);
+    static bool apply(double a, double b, const scal_mode& m, double& r);
+    static bool apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_value& r);
+    static bool apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r);
+};
+
+struct sum {
+    template <class T> static bool apply(T a, T b, const scal_mode&, T& r) { return r = a + b, true; }
+};
+struct difference {
+    template <class T> static bool apply(T a, T b, const scal_mode&, T& r) { return r = a - b, true; }
+};
+struct product {
+    template <class T> static bool apply(T a, T b, const scal_mode&, T& r) { return r = a * b, true; }
+};
+struct larger {
+    template <class T> static bool apply(T a, T b, const scal_mode&, T& r) { return r = a > b ? a : b, true; }
+};
+struct smaller {
+    template <class T> static bool apply(T a, T b, const scal_mode&, T& r) { return r = a < b ? a : b, true; }
+};
+
+// Tolerant comparisons.
+bool equals(double a, double b, const scal_mode& m);
+bool equals(decimal_value a, decimal_value b, const scal_mode& m);
+bool equals(complex_value a, complex_value b, const scal_mode& m);
+inline bool equals(char32_t a, char32_t b, const scal_mode&) { return a == b; }
+
+struct equal {
+    template <class T> static bool apply(T a, T b, const scal_mode& m, bool& r) { return r = equals(a, b, m), true; }
+};
+struct not_equal {
+    template <class T> static bool apply(T a, T b, const scal_mode& m, bool& r) { return r = !equals(a, b, m), true; }
+};
+struct less {
+    template <class T> static bool apply(T a, T b, const scal_mode& m, bool& r) {
+        return r = a < b && !equals(a, b, m), true;
+    }
+};
+struct less_equal {
+    template <class T> static bool apply(T a, T b, const scal_mode& m, bool& r) {
+        return r = a <= b || equals(a, b, m), true;
+    }
+};
+struct greater_equal {
+    template <class T> static bool apply(T a, T b, const scal_mode& m, bool& r) { return less_equal::apply(b, a, m, r); }
+};
+struct greater {
+    template <class T> static bool apply(T a, T b, const scal_mode& m, bool& r) { return less::apply(b, a, m, r); }
+};
+
+} // namespace zalvor::rule

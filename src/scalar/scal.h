@@ -1,0 +1,55 @@
+// Scalar functions: they apply item by item, a single item meets every item of the other argument, and nested arguments
+// are gone through level by level.
+//
+// Two simple numbers take the shortest road (scalarscalar.cpp). scal_dyadic and scal_monadic take everything else apart
+// until simple arrays meet; these go to the vector kernels, or through the rows of scalrows.h, which say in which type
+// a function computes.
+#pragma once
+
+#include "core/action.h"
+#include "core/token_codes.h"
+#include "memory/acc.h"
+
+namespace zalvor {
+
+// Handlers of the dyadic forms.
+action scal_single_plus();
+action scal_single_minus();
+action scal_single_times();
+action scal_single_divide();
+action scal_single_max();
+action scal_single_min();
+action scal_single_residue();
+action scal_single_or();
+action scal_single_and();
+action scal_single_nor();
+action scal_single_nand();
+action scal_single_less();
+action scal_single_less_equal();
+action scal_single_equal();
+action scal_single_greater_equal();
+action scal_single_greater();
+action scal_single_not_equal();
+action scal_power();
+action scal_log();
+action scal_binomial();
+action scal_circle();
+
+// The general road, by token code: arguments in reg.left and reg.right, axes in reg.axis. Token 0 is the function that
+// answers 0 for every pair of items: it makes prototypes.
+constexpr unsigned scal_zero = 0;
+action scal_dyadic(unsigned token);
+inline bool scal_is_dyadic(unsigned token) {   // + through ≠ without ~
+    return (token >= token::plus && token <= token::circle) || (token >= token::or_ && token <= token::not_equal);
+}
+
+// What the system variables in force say about arithmetic, read once for each application.
+struct scal_mode {
+    bool decimal = false;                    // ⎕FR
+    bool division_by_zero_is_zero = false;   // ⎕DIV
+    double tolerance = 0;                    // ⎕CT, or ⎕DCT as a float
+    decimal_value decimal_tolerance{};       // ⎕DCT
+};
+scal_mode scal_mode_in_force();
+
+} // namespace zalvor

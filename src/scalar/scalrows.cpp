@@ -1,0 +1,127 @@
+#include "scalar/scalrows.h"
+
+#include "core/err.h"
+#include "memory/pockutil.h"
+#include "scalar/rules.h"
+#include "system/quadvar.h"
+
+#include <algorithm>
+#include <limits>
+#include <span>
+
+namespace zalvor {
+
+namespace {
+
+using enum element_type;
+using after = scal_row::after;
+
+template <element_type E> struct item_type;
+template <> struct item_type<boolean> { using type = bool; };
+template <> struct item_type<int8> { using type = std::int8_t; };
+template <> struct item_type<int16> { using type = std::int16_t; };
+template <> struct item_type<int32> { using type = std::int32_t; };
+template <> struct item_type<float64> { using type = double; };
+template <> struct item_type<wchar32> { using type = char32_t; };
+template <> struct item_type<cmpx> { using type = complex_value; };
+template <> struct item_type<decf_bid> { using type = decimal_value; };
+
+template <class Rule, element_type Argument, element_type Result> bool run_items(const scal_run& run) {
+    using A = typename item_type<Argument>::type;
+    using R = typename item_type<Result>::type;
+    const A* left = static_cast<const A*>(run.left);
+    const A* right = static_cast<const A*>(run.right);
+    const word left_step = !run.left_repeats, right_step = !run.right_repeats;
+    for (word i = 0; i < run.count; ++i, left += left_step, right += right_step) {
+        R r;
+        if (!Rule::apply(*left, *right, run.mode, r)) return false;
+        if constexpr (Result == boolean) set_bit_at(static_cast<std::uint8_t*>(run.out), i, r);
+        else static_cast<R*>(run.out)[i] = r;
+    }
+    return true;
+}
+
+template <class Rule, element_type Argument, element_type Result = Argument>
+constexpr scal_row row(after finish = after::nothing) {
+    return {run_items<Rule, Argument, Result>, Argument, Result, finish};
+}
+
+template <class Rule, element_type Real> constexpr scal_row arithmetic[] = {
+    row<Rule, Real>(after::refuse_exceptions),
+    row<Rule, cmpx>(after::refuse_exceptions),
+};
+template <class Rule, element_type Real> constexpr scal_row extremes[] = {row<Rule, Real>()};
+template <element_type Real> constexpr scal_row quotients[] = {
+    row<rule::quotient, int32>(),
+    row<rule::quotient, Real>(after::refuse_exceptions),
+    row<rule::quotient, cmpx>(after::refuse_exceptions),
+};
+template <element_type Real> constexpr scal_row residues[] = {
+    row<rule::residue, int8>(),
+    row<rule::residue, int16>(),
+    row<rule::residue, int32>(),
+    row<rule::residue, Real>(after::refuse_exceptions),
+    row<rule::residue, cmpx>(after::refuse_exceptions),
+};
+template <class Rule, element_type Real> constexpr scal_row divisors[] = {
+    row<Rule, int32>(),
+    row<Rule, Real>(after::refuse_exceptions),
+    row<Rule, cmpx>(after::refuse_exceptions),
+};
+template <class Rule, element_type Real> constexpr scal_row orders[] = {row<Rule, Real, boolean>()};
+template <class Rule, element_type Real> constexpr scal_row equalities[] = {
+    row<Rule, Real, boolean>(),
+    row<Rule, cmpx, boolean>(),
+    row<Rule, wchar32, boolean>(),
+};
+
+template <element_type Real> std::span<const scal_row> rows_of(unsigned code) {
+    switch (code) {
+    case token::plus: return arithmetic<rule::sum, Real>;
+    case token::minus: return arithmetic<rule::difference, Real>;
+    case token::times: return arithmetic<rule::product, Real>;
+    case token::divide: return quotients<Real>;
+    case token::ceiling: return extremes<rule::larger, Real>;
+    case token::floor: return extremes<rule::smaller, Real>;
+    case token::stile: return residues<Real>;
+    case token::or_: return divisors<rule::gcd, Real>;
+    case token::and_: return divisors<rule::lcm, Real>;
+    case token::less: return orders<rule::less, Real>;
+    case token::less_equal: return orders<rule::less_equal, Real>;
+    case token::equal: return equalities<rule::equal, Real>;
+    case token::greater_equal: return orders<rule::greater_equal, Real>;
+    case token::greater: return orders<rule::greater, Real>;
+    case token::not_equal: return equalities<rule::not_equal, Real>;
+    default: err_signal(err::nonce);
+    }
+}
+
+} // namespace
+
+const scal_row* scal_find_row(unsigned token, element_type left, element_type right, bool decimal) {
+    const unsigned widest = std::max(info_of(left).order, info_of(right).order);
+    const auto rows = decimal ? rows_of<decf_bid>(token) : rows_of<float64>(token);
+    for (const scal_row& row : rows)
+        if (info_of(row.argument).order >= widest) return &row;
+    return &rows.back();   // the conversion of the arguments will tell what is wrong
+}
+
+held scal_identity_item(unsigned code) {
+    switch (code) {
+    case token::plus: case token::minus: case token::stile: case token::or_: case token::less: case token::greater:
+    case token::not_equal:
+        return pock_bool_zero();
+    case token::times: case token::divide: case token::power: case token::factorial: case token::and_:
+    case token::less_equal: case token::equal: case token::greater_equal:
+        return pock_bool_one();
+    case token::ceiling:
+        if (decimal_arithmetic()) return pock_from_decimal(-dec_largest);
+        return pock_from_float(std::numeric_limits<double>::lowest());
+    case token::floor:
+        if (decimal_arithmetic()) return pock_from_decimal(dec_largest);
+        return pock_from_float(std::numeric_limits<double>::max());
+    default: err_signal(err::domain);
+    }
+}
+
+} // namespace zalvor

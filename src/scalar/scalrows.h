@@ -1,0 +1,39 @@
+// The definition rows: for each scalar function the types in which it can compute, from the narrowest to complex
+// numbers, one set for binary and one for decimal arithmetic. Plus, minus, times, maximum, minimum, divide and the
+// comparisons come here only with what the vector kernels don't take.
+#pragma once
+
+#include "memory/pocket.h"
+#include "scalar/scal.h"
+
+namespace zalvor {
+
+// One stretch of items. Operands have the row's argument type; a repeated one is a single item.
+struct scal_run {
+    void* out;
+    const void* left;
+    const void* right;
+    word count;
+    bool left_repeats, right_repeats;
+    const scal_mode& mode;
+};
+
+struct scal_row {
+    enum class after : std::uint8_t {
+        nothing,
+        refuse_exceptions,   // a raised floating-point or decimal exception is DOMAIN ERROR
+        squeeze,             // so it is, and the result is narrowed
+    };
+    bool (*run)(const scal_run& run);   // false: a result does not fit, the next row takes over
+    element_type argument, result;
+    after finish;
+};
+
+// The first row that can hold items of both types; rows follow each other until the function ends.
+const scal_row* scal_find_row(unsigned token, element_type left, element_type right, bool decimal);
+
+// What a reduction over an empty axis gives: 0, 1, the smallest or the largest number. DOMAIN ERROR when the function
+// has no identity. One reference for the caller.
+held scal_identity_item(unsigned token);
+
+} // namespace zalvor
