@@ -108,14 +108,19 @@ void nonce_error(pock_acc*) { err_signal(err::nonce); }
 
 // The scalar that stands for an item read as a pocket; characters keep their type.
 template <element_type E> held scalar_of(item_of<E> x) {
-    if constexpr (E == boolean) return pock_bool(x);
-    else if constexpr (E == float64) return scalar_from_float(x);
-    else if constexpr (E == cmpx) return x.im == 0 && is_int32(x.re) ? pock_from_int(std::int32_t(x.re)) : new_scalar<E>(x);
+    if constexpr (E == boolean)
+        return pock_bool(x);
+    else if constexpr (E == float64)
+        return scalar_from_float(x);
+    else if constexpr (E == cmpx)
+        return x.im == 0 && is_int32(x.re) ? pock_from_int(std::int32_t(x.re)) : new_scalar<E>(x);
     else if constexpr (E == decf_bid || E == decf_dpd) {
         const bool whole = x == dec_round(x) && x >= dec_from_int64(INT32_MIN) && x <= dec_from_int64(INT32_MAX);
         return whole ? pock_from_int(std::int32_t(dec_to_int64(x))) : new_scalar<decf_bid>(x);
-    } else if constexpr (is_numeric(E)) return pock_from_int64(x);
-    else return new_scalar<E>(x);
+    } else if constexpr (is_numeric(E))
+        return pock_from_int64(x);
+    else
+        return new_scalar<E>(x);
 }
 
 template <element_type E, value_type V> void read(pock_acc* acc) {
@@ -124,9 +129,9 @@ template <element_type E, value_type V> void read(pock_acc* acc) {
 
 template <element_type E> void read_as_scalar(pock_acc* acc) {
     const auto x = fetch<E>(*acc);
-    acc->item = 0;   // the one before may be freed by what follows
+    acc->item = 0; // the one before may be freed by what follows
     const held item = scalar_of<E>(x);
-    --item->count;   // borrowed: whoever stores it counts it
+    --item->count; // borrowed: whoever stores it counts it
     acc->item = item.bits;
 }
 
@@ -204,14 +209,10 @@ template <element_type E, element_type V> constexpr acc_step storer() {
 
 } // namespace
 
-constinit const type_table<acc_step, value_type_count> acc_reader_table =
-    make_table<acc_step, value_type_count>([]<std::size_t E, std::size_t V>() {
-        return reader<element_type(E), value_type(V)>();
-    });
-constinit const type_table<acc_step, element_type_count> acc_store_table =
-    make_table<acc_step, element_type_count>([]<std::size_t E, std::size_t V>() {
-        return storer<element_type(E), element_type(V)>();
-    });
+constinit const type_table<acc_step, value_type_count> acc_reader_table = make_table<acc_step, value_type_count>(
+    []<std::size_t E, std::size_t V>() { return reader<element_type(E), value_type(V)>(); });
+constinit const type_table<acc_step, element_type_count> acc_store_table = make_table<acc_step, element_type_count>(
+    []<std::size_t E, std::size_t V>() { return storer<element_type(E), element_type(V)>(); });
 
 void rt_nop(pock_acc*) {}
 
@@ -256,7 +257,7 @@ void pock_acc_open(pock_acc& acc, slot& s, value_type wanted, std::uint32_t mess
     if (acc.count == 0)
         set_fill(acc);
     else if (wanted == value_type::nested && acc.element != nested && acc.rank == 0)
-        acc.item = s.value.bits;   // a simple scalar is its own item
+        acc.item = s.value.bits; // a simple scalar is its own item
     else
         acc.next();
     acc.step = rt_nop;
@@ -283,7 +284,7 @@ std::uint8_t* pock_acc_new_result(pock_acc& acc, slot& s) {
 
 namespace {
 
-constexpr word indexed_property = 0x12;   // a cell that only has values at indices
+constexpr word indexed_property = 0x12; // a cell that only has values at indices
 
 void resolve_cell(slot& s, std::uint32_t message) {
     exec_resolve_cell(s, 0, 1);

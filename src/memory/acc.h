@@ -19,16 +19,31 @@ namespace zalvor {
 
 // What the caller wants to read: an element type, or one of three checked forms of whole numbers.
 enum class value_type : std::uint32_t {
-    char8, boolean, int8, int16, int32, float64, nested, wchar8, wchar16, wchar32, cmpx, rats, decf_dpd, int64,
+    char8,
+    boolean,
+    int8,
+    int16,
+    int32,
+    float64,
+    nested,
+    wchar8,
+    wchar16,
+    wchar32,
+    cmpx,
+    rats,
+    decf_dpd,
+    int64,
     decf_bid,
-    unsigned64,   // whole and not negative, else DOMAIN ERROR
+    unsigned64, // whole and not negative, else DOMAIN ERROR
     signed64,
-    index,        // whole and not negative, else INDEX ERROR
+    index, // whole and not negative, else INDEX ERROR
 };
 constexpr unsigned value_type_count = 18;
 constexpr value_type value_type_of(element_type t) { return value_type(unsigned(t)); }
 
-struct complex_value { double re, im; };
+struct complex_value {
+    double re, im;
+};
 
 using acc_step = void (*)(pock_acc*);
 
@@ -46,7 +61,7 @@ struct pock_acc {
         char32_t wchar32;
         complex_value cmpx;
         decimal_value decf_bid{};
-        word item;           // nested: the address of a borrowed item, good until the next step
+        word item; // nested: the address of a borrowed item, good until the next step
     };
     std::uint8_t* cursor = nullptr;
     std::uint8_t* start = nullptr;
@@ -54,7 +69,7 @@ struct pock_acc {
     value_type wanted{};
     element_type element{};
     std::uint32_t rank = 0;
-    std::uint32_t message = 0;   // of the DOMAIN ERROR that a refused conversion raises
+    std::uint32_t message = 0; // of the DOMAIN ERROR that a refused conversion raises
     word count = 0;
     std::uint8_t bit_mask = 0x80;
     word shape[max_rank];
@@ -63,13 +78,13 @@ struct pock_acc {
     held item_held() const { return held(reinterpret_cast<pocket*>(item)); }
     template <class T> T& value() { return *reinterpret_cast<T*>(this); }
 
-    void seek(word index) {   // the next item read or written is the one at this ravel position
+    void seek(word index) { // the next item read or written is the one at this ravel position
         const unsigned bits = info_of(element).log2_bits;
         cursor = start + (index << bits >> 3);
         bit_mask = bits == 0 ? 0x80 >> (index & 7) : 0x80;
     }
 
-protected:   // a plain local variable would leave its address behind in the slot: see local_acc
+  protected: // a plain local variable would leave its address behind in the slot: see local_acc
     constexpr pock_acc() {}
     pock_acc(const pock_acc&) = default;
 };
@@ -77,7 +92,7 @@ protected:   // a plain local variable would leave its address behind in the slo
 struct static_acc : pock_acc {
     constexpr static_acc() {}
 };
-extern static_acc acc_left, acc_right, acc_result, acc_work;   // paired with the registers of the same name
+extern static_acc acc_left, acc_right, acc_result, acc_work; // paired with the registers of the same name
 
 void pock_acc_attach(pock_acc& acc, slot& s);
 void pock_acc_open(pock_acc& acc, slot& s, value_type wanted, std::uint32_t message = 0);
@@ -89,7 +104,7 @@ std::uint8_t* pock_acc_new_result(pock_acc& acc, slot& s);
 
 // An accessor that serves a slot until the end of its scope; the slot must live longer.
 struct local_acc : pock_acc {
-    explicit local_acc(slot& s) : local_acc(s, unattached{}) {   // of an array, to read or write at the cursor
+    explicit local_acc(slot& s) : local_acc(s, unattached{}) { // of an array, to read or write at the cursor
         pock_acc_attach(*this, s);
         cursor = start;
     }
@@ -102,7 +117,7 @@ struct local_acc : pock_acc {
     local_acc(const local_acc&) = delete;
     local_acc& operator=(const local_acc&) = delete;
 
-private:
+  private:
     struct unattached {};
     local_acc(slot& s, unattached) : served(s) {}
     slot& served;
@@ -119,7 +134,7 @@ struct cursor_acc : pock_acc {
 
 // Makes sure the slot holds an array (cells are resolved); DOMAIN ERROR with the message otherwise.
 void pock_require_array(slot& s, std::uint32_t message = 0);
-void pock_require_nested(slot& s);   // anything but an array becomes a nested scalar that holds it
+void pock_require_nested(slot& s); // anything but an array becomes a nested scalar that holds it
 
 // The item at a ravel position as a scalar pocket (or the nested item itself), with one reference for the caller.
 // Of an empty array: its prototype.
@@ -128,25 +143,24 @@ held pock_item_at(const slot& s, word position);
 // Short roads for arguments: every item as a whole number, of any rank and any numeric type. DOMAIN ERROR with the
 // message for anything else.
 std::vector<std::int64_t> pock_ints(slot& s, std::uint32_t message = 0);
-std::int64_t pock_int(slot& s, std::uint32_t message = 0);   // RANK or LENGTH ERROR unless there is exactly one
+std::int64_t pock_int(slot& s, std::uint32_t message = 0); // RANK or LENGTH ERROR unless there is exactly one
 
 // The items of a simple array (not boolean) whose element type the caller knows. Good until the next allocation.
 template <class T> std::span<T> pock_span(pocket* p) { return {p->data<T>(), p->item_count()}; }
 template <class T> std::span<const T> pock_span(const pocket* p) { return {p->data<T>(), p->item_count()}; }
 
 // Rows: element type read or written. Columns: value type.
-template <class Cell, std::size_t Columns>
-using type_table = std::array<std::array<Cell, Columns>, element_type_count>;
+template <class Cell, std::size_t Columns> using type_table = std::array<std::array<Cell, Columns>, element_type_count>;
 extern const type_table<acc_step, value_type_count> acc_reader_table;
 extern const type_table<acc_step, element_type_count> acc_store_table;
 void rt_nop(pock_acc*);
 
 // Errors of the conversions: the accessor's message goes with them.
 [[noreturn]] void acc_signal(std::uint32_t error, const pock_acc* acc);
-std::int32_t acc_float_to_int32(double x, const pock_acc* acc = nullptr);   // whole within 1E¯14 of its size
+std::int32_t acc_float_to_int32(double x, const pock_acc* acc = nullptr); // whole within 1E¯14 of its size
 std::int64_t acc_float_to_int64(double x, const pock_acc* acc = nullptr);
 std::int64_t acc_float_to_int64_abs(double x, const pock_acc* acc = nullptr);
-std::uint32_t acc_float_to_uint64(double x, word& out);                     // 0, or the error number
+std::uint32_t acc_float_to_uint64(double x, word& out); // 0, or the error number
 std::int64_t acc_dec_to_int64(decimal_value x, const pock_acc* acc = nullptr);
 word acc_dec_to_uint64(decimal_value x, std::uint32_t error, const pock_acc* acc = nullptr);
 

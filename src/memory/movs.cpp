@@ -36,7 +36,7 @@ void bits_to_bytes(pock_acc& from, std::uint8_t* to, word count) {
     word i = 0;
     for (; i < count && from.bit_mask != 0x80; ++i) to[i] = fetch<boolean>(from);
     for (; i + 8 <= count; i += 8) {
-        const word spread = *from.cursor++ * 0x0101010101010101 & 0x0102040810204080;
+        const word spread = word(*from.cursor++) * 0x0101010101010101 & 0x0102040810204080;
         const word bytes = (spread + 0x7F7F7F7F7F7F7F7F) >> 7 & 0x0101010101010101;
         std::memcpy(to + i, &bytes, sizeof bytes);
     }
@@ -55,13 +55,16 @@ void bytes_to_bits(pock_acc& to, const std::uint8_t* from, word count) {
 }
 
 // The plain loops. The checked forms notice what does not survive the way there and back.
-template <class To, class From, bool Checked> void convert_loop(To* __restrict to, const From* __restrict from, word n) {
+template <class To, class From, bool Checked>
+void convert_loop(To* __restrict to, const From* __restrict from, word n) {
     bool changed = false;
     for (word i = 0; i < n; ++i) {
         const To y = cast_item<To>(from[i]);
         if constexpr (Checked) {
-            if constexpr (is_complex<From>) changed |= from[i].im != 0 || double(cast_item<double>(y)) != from[i].re;
-            else changed |= !(cast_item<From>(y) == from[i]);
+            if constexpr (is_complex<From>)
+                changed |= from[i].im != 0 || double(cast_item<double>(y)) != from[i].re;
+            else
+                changed |= !(cast_item<From>(y) == from[i]);
         }
         to[i] = y;
     }
@@ -158,9 +161,12 @@ template <element_type S> void wrap_run(pock_acc& to, pock_acc& from, word n) {
     for (; n != 0; --n) {
         const item_of<S> x = fetch<S>(from);
         held item;
-        if constexpr (S == boolean) item = pock_bool(x);
-        else if constexpr (S == int8 || S == int16 || S == int32 || S == int64) item = pock_from_int64(x);
-        else item = new_scalar<S>(x);
+        if constexpr (S == boolean)
+            item = pock_bool(x);
+        else if constexpr (S == int8 || S == int16 || S == int32 || S == int64)
+            item = pock_from_int64(x);
+        else
+            item = new_scalar<S>(x);
         place<nested>(to, item);
     }
 }
@@ -220,17 +226,14 @@ template <element_type V, element_type D> constexpr fill_kernel fill() {
 } // namespace
 
 constinit const type_table<fill_kernel, element_type_count> acc_fill_table =
-    make_table<fill_kernel, element_type_count>([]<std::size_t V, std::size_t D>() {
-        return fill<element_type(V), element_type(D)>();
-    });
+    make_table<fill_kernel, element_type_count>(
+        []<std::size_t V, std::size_t D>() { return fill<element_type(V), element_type(D)>(); });
 constinit const type_table<bulk_kernel, element_type_count> acc_bulk_table =
-    make_table<bulk_kernel, element_type_count>([]<std::size_t S, std::size_t D>() {
-        return bulk<element_type(S), element_type(D), false>();
-    });
+    make_table<bulk_kernel, element_type_count>(
+        []<std::size_t S, std::size_t D>() { return bulk<element_type(S), element_type(D), false>(); });
 constinit const type_table<bulk_kernel, element_type_count> acc_bulk_checked_table =
-    make_table<bulk_kernel, element_type_count>([]<std::size_t S, std::size_t D>() {
-        return bulk<element_type(S), element_type(D), true>();
-    });
+    make_table<bulk_kernel, element_type_count>(
+        []<std::size_t S, std::size_t D>() { return bulk<element_type(S), element_type(D), true>(); });
 
 void pock_copy_items(slot& to, word to_index, slot& from, word from_index, word count) {
     local_acc target(to), source(from);

@@ -9,9 +9,9 @@ namespace zalvor {
 using fill_kernel = void (*)(pock_acc& to, const void* value, word count);
 using bulk_kernel = void (*)(pock_acc& to, pock_acc& from, word count);
 
-extern const type_table<fill_kernel, element_type_count> acc_fill_table;   // value type, destination
-extern const type_table<bulk_kernel, element_type_count> acc_bulk_table;   // source, destination: unchecked
-extern const type_table<bulk_kernel, element_type_count> acc_bulk_checked_table;   // refuses what changes on the way
+extern const type_table<fill_kernel, element_type_count> acc_fill_table;         // value type, destination
+extern const type_table<bulk_kernel, element_type_count> acc_bulk_table;         // source, destination: unchecked
+extern const type_table<bulk_kernel, element_type_count> acc_bulk_checked_table; // refuses what changes on the way
 
 inline void pock_convert_run(pock_acc& to, pock_acc& from, word count) {
     acc_bulk_table[unsigned(from.element)][unsigned(to.element)](to, from, count);

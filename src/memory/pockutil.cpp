@@ -31,7 +31,7 @@ template <element_type E, class Text> held text_vector(const Text& text) {
 held pock_from_int(std::int32_t value) {
     if (value == 0 || value == 1) {
         const held shared = value ? reg.scalar_one : reg.scalar_zero;
-        if (shared) return pock_share(shared);   // none yet while a workspace is being set up
+        if (shared) return pock_share(shared); // none yet while a workspace is being set up
     }
     if (reg.small_integers && value >= ws_heap.small_int_low && value <= ws_heap.small_int_high)
         return pock_share(reg.small_integers->items()[value - ws_heap.small_int_low]);

@@ -10,17 +10,17 @@ namespace zalvor {
 
 held pock_from_int(std::int32_t value);
 held pock_from_int64(std::int64_t value);
-held pock_from_i64_as_float(std::int64_t value);     // a float beyond 32 bits
-held pock_from_u64(word value);                      // likewise
+held pock_from_i64_as_float(std::int64_t value); // a float beyond 32 bits
+held pock_from_u64(word value);                  // likewise
 held pock_from_float(double value);
-held pock_from_complex(complex_value value);         // a real or an integer where it is one
-held pock_from_decimal(decimal_value value);         // an integer where it is one
+held pock_from_complex(complex_value value); // a real or an integer where it is one
+held pock_from_decimal(decimal_value value); // an integer where it is one
 
 held pock_from_bytes(std::string_view latin1);
-held pock_from_utf8(std::string_view text);          // in the narrowest character type
-held pock_from_wstr(std::u16string_view text);       // wchar16
-held pock_from_u32str(std::u32string_view text);     // wchar32
-held pock_char(char32_t c);                          // scalar, in the narrowest character type
+held pock_from_utf8(std::string_view text);      // in the narrowest character type
+held pock_from_wstr(std::u16string_view text);   // wchar16
+held pock_from_u32str(std::u32string_view text); // wchar32
+held pock_char(char32_t c);                      // scalar, in the narrowest character type
 
 // Text of a simple character array, its shape ignored.
 std::u32string pock_to_u32(const pocket* text);
@@ -42,6 +42,6 @@ void pock_copy_bits(std::uint8_t* to, word to_bit, const std::uint8_t* from, wor
 void pock_fill_bits(std::uint8_t* to, word to_bit, bool value, word count);
 
 bool pock_same_words(const pocket* a, const pocket* b);
-void pock_to_nested(slot& s);   // the same array with every item a scalar pocket
+void pock_to_nested(slot& s); // the same array with every item a scalar pocket
 
 } // namespace zalvor

@@ -46,9 +46,9 @@ element_type narrowest_by_kernel(element_type type, const void* data, word count
 }
 
 element_type narrowest_float(const double* x, word count) {
-    for (word i = 0; i < std::min<word>(count, 8); ++i)   // settles most arrays that stay as they are
+    for (word i = 0; i < std::min<word>(count, 8); ++i) // settles most arrays that stay as they are
         if (!is_int32(x[i])) return float64;
-    const unsigned state = _mm_getcsr();   // a refused conversion is no arithmetic exception
+    const unsigned state = _mm_getcsr(); // a refused conversion is no arithmetic exception
     const element_type type = narrowest_by_kernel(float64, x, count);
     _mm_setcsr(state);
     return type;
@@ -87,7 +87,9 @@ void convert_in_place(pocket* p, element_type target) {
     pock_trim(p);
 }
 
-element_type narrowest_type_of(const pocket* p) { return pock_narrowest_type(p->element(), p->data(), p->item_count()); }
+element_type narrowest_type_of(const pocket* p) {
+    return pock_narrowest_type(p->element(), p->data(), p->item_count());
+}
 
 void replace_by_empty(slot& s, element_type target) {
     temp_entry made;
@@ -114,7 +116,7 @@ element_type pock_narrowest_type(element_type type, const std::uint8_t* data, wo
     case cmpx: {
         const auto* x = reinterpret_cast<const complex_value*>(data);
         if (!std::all_of(x, x + count, [](complex_value z) { return z.im == 0; })) return cmpx;
-        return narrowest_float(&x->re, 2 * count);   // the zeros between change nothing
+        return narrowest_float(&x->re, 2 * count); // the zeros between change nothing
     }
     default: return type;
     }
@@ -124,7 +126,7 @@ bool pock_squeeze(pocket* p) {
     if (!p->is_plain() || p->type & (type_flag::squeezed | type_flag::keep_type | type_flag::mapped)) return false;
     p->type |= type_flag::squeezed;
     element_type narrowest = narrowest_type_of(p);
-    if (narrowest == boolean && p->item_count() < 2) narrowest = int8;   // single booleans are kept as int8
+    if (narrowest == boolean && p->item_count() < 2) narrowest = int8; // single booleans are kept as int8
     if (narrowest == p->element() || (p->element() == boolean && narrowest == int8)) return false;
     convert_in_place(p, narrowest);
     return true;
@@ -155,7 +157,8 @@ void pock_coerce_slot(slot& s, element_type target) {
     }
     if (source == nested) err_signal(err::domain);
     if (source == target) return;
-    if (is_character(source) != is_character(target) || is_numeric(source) != is_numeric(target)) err_signal(err::domain);
+    if (is_character(source) != is_character(target) || is_numeric(source) != is_numeric(target))
+        err_signal(err::domain);
 
     if (!pock_holds(target, source)) {
         const bool narrowest = p->type & type_flag::squeezed && !(source == int8 && count == 1);
@@ -187,7 +190,7 @@ void pock_convert_checked(slot& s, element_type target) {
         const acc_step store = acc_store_table[unsigned(to.element)][unsigned(target)];
         for (word n = from.count; n != 0; --n) {
             read(&from);
-            to.decf_bid = from.decf_bid;   // the widest value: all 16 bytes
+            to.decf_bid = from.decf_bid; // the widest value: all 16 bytes
             store(&to);
         }
     }
@@ -227,8 +230,10 @@ struct bounds {
 void pock_make_integral(slot& s) {
     const element_type source = s->element();
     if (s->item_count() == 0) {
-        if (s->rank() == 1) s.set(pock_empty_numeric());
-        else replace_by_empty(s, boolean);
+        if (s->rank() == 1)
+            s.set(pock_empty_numeric());
+        else
+            replace_by_empty(s, boolean);
     } else if (!s->is_numeric())
         err_signal(err::domain);
     else if (!info_of(source).floating)

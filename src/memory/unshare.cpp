@@ -41,7 +41,8 @@ std::ptrdiff_t make_private(held& h) {
 
 // A class-5 namespace, reference or empty reference: what a scalar may hold in place of an array.
 bool is_namespace_value(const pocket* p) {
-    return p->whole_type() == 0x50F5 || p->whole_type() == 0xA005 || (p->whole_type() == 0x58D5 && !(p->type >> 16 & 1));
+    return p->whole_type() == 0x50F5 || p->whole_type() == 0xA005 ||
+           (p->whole_type() == 0x58D5 && !(p->type >> 16 & 1));
 }
 
 void simplify_scalar(slot& s) {

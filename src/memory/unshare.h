@@ -5,9 +5,9 @@
 
 namespace zalvor {
 
-void pock_unshare(slot& s);       // afterwards nobody else refers to the pocket in the slot
-void pock_unshare(held& root);    // for words of the register block, never for words inside pockets
-void pock_simplify(slot& s);      // a nested array of simple scalars becomes the simple array
-element_type pock_common_type(unsigned mask);   // holds every element type whose bit is set
+void pock_unshare(slot& s);                   // afterwards nobody else refers to the pocket in the slot
+void pock_unshare(held& root);                // for words of the register block, never for words inside pockets
+void pock_simplify(slot& s);                  // a nested array of simple scalars becomes the simple array
+element_type pock_common_type(unsigned mask); // holds every element type whose bit is set
 
 } // namespace zalvor

@@ -13,16 +13,14 @@ decimal_value dec_from_double(double x) {
     char digits[double_conversion::DoubleToStringConverter::kBase10MaximalLength + 1];
     bool negative;
     int count, point;
-    double_conversion::DoubleToStringConverter::DoubleToAscii(
-        x, double_conversion::DoubleToStringConverter::SHORTEST, 0, digits, sizeof digits, &negative, &count, &point);
+    double_conversion::DoubleToStringConverter::DoubleToAscii(x, double_conversion::DoubleToStringConverter::SHORTEST,
+                                                              0, digits, sizeof digits, &negative, &count, &point);
     std::uint64_t coefficient = 0;
     for (int i = 0; i < count; ++i) coefficient = coefficient * 10 + (digits[i] - '0');
     return dec_make(coefficient, point - count, negative);
 }
 
-double dec_to_double(decimal_value x) {
-    return bid128_to_binary64(bid(x), BID_ROUNDING_TO_NEAREST, &dec_status);
-}
+double dec_to_double(decimal_value x) { return bid128_to_binary64(bid(x), BID_ROUNDING_TO_NEAREST, &dec_status); }
 std::int64_t dec_to_int64(decimal_value x) { return bid128_to_int64_int(bid(x), &dec_status); }
 std::uint64_t dec_to_u64(decimal_value x) { return bid128_to_uint64_int(bid(x), &dec_status); }
 
@@ -55,18 +53,14 @@ bool operator<=(decimal_value a, decimal_value b) { return bid128_quiet_less_equ
 
 bool dec_is_zero(decimal_value a) { return bid128_isZero(bid(a)); }
 
-decimal_value dec_round(decimal_value a) {
-    return from_bid(bid128_round_integral_nearest_even(bid(a), &dec_status));
-}
+decimal_value dec_round(decimal_value a) { return from_bid(bid128_round_integral_nearest_even(bid(a), &dec_status)); }
 decimal_value dec_floor(decimal_value a) { return from_bid(bid128_round_integral_negative(bid(a), &dec_status)); }
 decimal_value dec_ceil(decimal_value a) { return from_bid(bid128_round_integral_positive(bid(a), &dec_status)); }
 decimal_value dec_trunc(decimal_value a) { return from_bid(bid128_round_integral_zero(bid(a), &dec_status)); }
 decimal_value dec_scale(decimal_value a, int power_of_ten) {
     return from_bid(bid128_scalbn(bid(a), power_of_ten, BID_ROUNDING_TO_NEAREST, &dec_status));
 }
-decimal_value dec_sqrt(decimal_value a) {
-    return from_bid(bid128_sqrt(bid(a), BID_ROUNDING_TO_NEAREST, &dec_status));
-}
+decimal_value dec_sqrt(decimal_value a) { return from_bid(bid128_sqrt(bid(a), BID_ROUNDING_TO_NEAREST, &dec_status)); }
 decimal_value dec_fmod(decimal_value a, decimal_value b) { return from_bid(bid128_fmod(bid(a), bid(b), &dec_status)); }
 
 bool dec_tolerant_equal(decimal_value a, decimal_value b, decimal_value tolerance) {

@@ -41,7 +41,7 @@ void on_terminate(int signal) {
     errno = kept;
 }
 
-void on_fault(int signal, siginfo_t* info, void*) { handlers.fault(signal, info->si_addr); }
+[[maybe_unused]] void on_fault(int signal, siginfo_t* info, void*) { handlers.fault(signal, info->si_addr); }
 
 void catch_signal(int signal, void (*handler)(int)) {
     struct sigaction action = {};

@@ -12,7 +12,7 @@
 
 namespace zalvor {
 
-inline double scal_round_nearest(double x) { return std::nearbyint(x); }   // ties to even
+inline double scal_round_nearest(double x) { return std::nearbyint(x); } // ties to even
 inline double scal_floor_double(double x) { return std::floor(x); }
 inline double scal_ceil_double(double x) { return std::ceil(x); }
 
@@ -52,8 +52,10 @@ void scal_save_x87_state();
 void scal_restore_x87_state();
 
 // A fraction within the tolerance of x, its sign in the numerator. DOMAIN ERROR when there is none.
-struct fraction { double numerator, denominator; };
+struct fraction {
+    double numerator, denominator;
+};
 fraction scal_rationalise(double x, double tolerance);
-double scal_real_gcd(double x, double y);   // of whole magnitudes
+double scal_real_gcd(double x, double y); // of whole magnitudes
 
 } // namespace zalvor

@@ -11,8 +11,8 @@ namespace zalvor {
 
 namespace {
 
-constexpr double largest_root = 9.480751908109176e153;      // √ of half the largest float
-constexpr double smallest_root = 1.4916681462400413e-154;   // √ of the smallest normal float
+constexpr double largest_root = 9.480751908109176e153;    // √ of half the largest float
+constexpr double smallest_root = 1.4916681462400413e-154; // √ of the smallest normal float
 constexpr double log_largest = 709.782712893384;
 constexpr double sqrt_2 = 1.4142135623730951;
 
@@ -45,7 +45,7 @@ complex_value scal_complex_divide(complex_value a, complex_value b, bool zero_di
         const double d = norm(b);
         return {(a.re * b.re + a.im * b.im) / d, (a.im * b.re - a.re * b.im) / d};
     }
-    if (std::fabs(b.im) > std::fabs(b.re)) {   // scaled, where the squares would leave the range
+    if (std::fabs(b.im) > std::fabs(b.re)) { // scaled, where the squares would leave the range
         const double r = b.re / b.im, d = b.re * r + b.im;
         return {(a.re * r + a.im) / d, (a.im * r - a.re) / d};
     }
@@ -77,13 +77,13 @@ complex_value scal_complex_log(complex_value z) {
 
 complex_value scal_complex_exp(complex_value z) {
     if (z.re <= -745.1332191019412) return {0, 0};
-    if (std::fabs(z.im) >= 72057594037927936.0) domain_error();   // no digit of the angle is left
+    if (std::fabs(z.im) >= 72057594037927936.0) domain_error(); // no digit of the angle is left
     const double c = std::cos(z.im), s = std::sin(z.im);
     if (z.re <= log_largest) {
         const double e = std::exp(z.re);
         return {e * c, e * s};
     }
-    const auto part = [&z](double factor) {   // the product may be in range although e to the real part is not
+    const auto part = [&z](double factor) { // the product may be in range although e to the real part is not
         if (factor == 0) return 0.0;
         const double t = z.re + std::log(std::fabs(factor));
         if (t > log_largest) domain_error();
@@ -204,7 +204,7 @@ bool scal_complex_tolerant_equal(complex_value a, complex_value b, double t) {
     if (m < 3.351951982485649e153 && m > 6.406665904585923e-145)
         return std::max(norm({a.re * t, a.im * t}), norm({b.re * t, b.im * t})) >= norm(a - b);
 
-    constexpr double nearly_largest = 8.3711609936427125e298;   // beyond it differences may overflow
+    constexpr double nearly_largest = 8.3711609936427125e298; // beyond it differences may overflow
     if (mx > nearly_largest && (a.re < 0) != (b.re < 0)) return false;
     if (my > nearly_largest && (a.im < 0) != (b.im < 0)) return false;
     const double dr = std::fabs(a.re - b.re), di = std::fabs(a.im - b.im), d = std::max(dr, di);
@@ -238,7 +238,7 @@ complex_value scal_complex_gauss_gcd(complex_value a, complex_value b) {
     if (norm(b) > norm(a)) std::swap(a, b);
     while (norm(b) != 0) {
         const complex_value r = remainder(a, b);
-        if (!(norm(r) / norm(b) < 0.9)) domain_error();   // rounding to the nearest halves it at least
+        if (!(norm(r) / norm(b) < 0.9)) domain_error(); // rounding to the nearest halves it at least
         a = b;
         b = r;
     }
@@ -260,7 +260,7 @@ complex_value scal_complex_gcd(complex_value a, complex_value b, double toleranc
         if (m != 0) low = std::min(low, m);
     }
     if (high == 0) return {0, 0};
-    if (low > 1.99584e292 || !(high <= low * 9007200000000000.0)) domain_error();   // too far apart for exact integers
+    if (low > 1.99584e292 || !(high <= low * 9007200000000000.0)) domain_error(); // too far apart for exact integers
     const complex_value g = scal_complex_gauss_gcd({whole[0], whole[1]}, {whole[2], whole[3]});
     return {g.re / common, g.im / common};
 }

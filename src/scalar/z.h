@@ -24,11 +24,11 @@ double scal_complex_magnitude(complex_value z);
 
 complex_value scal_complex_floor(complex_value z, double tolerance);
 complex_value scal_complex_ceiling(complex_value z, double tolerance);
-complex_value scal_complex_residue(complex_value a, complex_value b, double tolerance);   // a|b
+complex_value scal_complex_residue(complex_value a, complex_value b, double tolerance); // a|b
 bool scal_complex_tolerant_equal(complex_value a, complex_value b, double tolerance);
 
-complex_value scal_complex_gauss_gcd(complex_value a, complex_value b);               // of Gaussian integers
-complex_value scal_complex_gcd(complex_value a, complex_value b, double tolerance);   // of any two numbers
+complex_value scal_complex_gauss_gcd(complex_value a, complex_value b);             // of Gaussian integers
+complex_value scal_complex_gcd(complex_value a, complex_value b, double tolerance); // of any two numbers
 complex_value scal_complex_lcm(complex_value a, complex_value b, double tolerance);
 
 } // namespace zalvor

@@ -20,7 +20,10 @@ void expect_near(z actual, z expected, const char* what) {
 
 TEST(complex, values) {
     constexpr double ct = 1e-14;
-    const struct { const char* what; z actual, expected; } cases[] = {
+    const struct {
+        const char* what;
+        z actual, expected;
+    } cases[] = {
         {"0÷0", scal_complex_divide({0, 0}, {0, 0}, false), {1, 0}},
         {"÷0 giving 0", scal_complex_divide({3, 4}, {0, 0}, true), {0, 0}},
         {"large ÷", scal_complex_divide({1e300, 1e300}, {1e300, 1e300}, false), {1, 0}},
@@ -51,7 +54,7 @@ TEST(complex, values) {
         {"3∨0J3", scal_complex_gcd({3, 0}, {0, 3}, ct), {3, 0}},
         {"0∨0", scal_complex_gcd({0, 0}, {0, 0}, ct), {0, 0}},
         {"0.5∨0.75", scal_complex_gcd({0.5, 0}, {0.75, 0}, ct), {0.25, 0}},
-        {"10J11∨11J11", scal_complex_gcd({10, 11}, {11, 11}, ct), {1, 0}},   // quotients halfway between integers
+        {"10J11∨11J11", scal_complex_gcd({10, 11}, {11, 11}, ct), {1, 0}}, // quotients halfway between integers
         {"197J1∨100", scal_complex_gcd({197, 1}, {100, 0}, ct), {1, 3}},
         {"0∧3J4", scal_complex_lcm({0, 0}, {3, 4}, ct), {0, 0}},
     };
@@ -78,14 +81,38 @@ TEST(complex, gcd_divides_every_pair) {
 }
 
 TEST(complex, refusals) {
-    const struct { const char* what; void (*run)(); } cases[] = {
-        {"3J4÷0", [] { scal_complex_divide({3, 4}, {0, 0}, false); }},
-        {"⍟0", [] { scal_complex_log({0, 0}); }},
-        {"*0J1E17", [] { scal_complex_exp({0, 1e17}); }},
-        {"*709.9J0.1", [] { scal_complex_exp({709.9, 0.1}); }},
-        {"0*¯1", [] { scal_complex_power({0, 0}, {-1, 0}); }},
-        {"overflowing *", [] { scal_complex_power({1e200, 1}, {2, 0}); }},
-        {"parts far apart", [] { scal_complex_gcd({1e20, 0}, {1, 0}, 1e-14); }},
+    const struct {
+        const char* what;
+        void (*run)();
+    } cases[] = {
+        {"3J4÷0",
+         [] {
+             scal_complex_divide({3, 4}, {0, 0}, false);
+         }},
+        {"⍟0",
+         [] {
+             scal_complex_log({0, 0});
+         }},
+        {"*0J1E17",
+         [] {
+             scal_complex_exp({0, 1e17});
+         }},
+        {"*709.9J0.1",
+         [] {
+             scal_complex_exp({709.9, 0.1});
+         }},
+        {"0*¯1",
+         [] {
+             scal_complex_power({0, 0}, {-1, 0});
+         }},
+        {"overflowing *",
+         [] {
+             scal_complex_power({1e200, 1}, {2, 0});
+         }},
+        {"parts far apart",
+         [] {
+             scal_complex_gcd({1e20, 0}, {1, 0}, 1e-14);
+         }},
     };
     for (const auto& c : cases) EXPECT_EQ(err_guard(c.run), err::domain) << c.what;
 }
@@ -100,9 +127,13 @@ TEST(complex, tolerant_equality) {
 }
 
 TEST(fphelp, thresholds_and_exceptions) {
-    const struct { double x; bool upwards; double moved; } cases[] = {
-        {2.99999999999999, true, 3.0000000000000195}, {2.9, true, 2.9000000000000288}, {3, true, 3.0000000000000298},
-        {3.00000000000001, false, 2.9999999999999805}, {3, false, 2.9999999999999702}, {0, true, 0},
+    const struct {
+        double x;
+        bool upwards;
+        double moved;
+    } cases[] = {
+        {2.99999999999999, true, 3.0000000000000195},  {2.9, true, 2.9000000000000288}, {3, true, 3.0000000000000298},
+        {3.00000000000001, false, 2.9999999999999805}, {3, false, 2.9999999999999702},  {0, true, 0},
     };
     for (const auto& c : cases) {
         double x = c.x;

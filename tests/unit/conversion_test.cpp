@@ -18,7 +18,7 @@ using enum element_type;
 namespace {
 
 class conversion : public testing::Test {
-protected:
+  protected:
     void SetUp() override {
         if (!ws_heap.start) ws_size = 8 << 20;
         ws_heap_init();
@@ -109,11 +109,12 @@ TEST_F(conversion, reading_checks_within_a_fixed_tolerance) {
         SCOPED_TRACE(testing::Message() << "case " << &c - cases);
         std::int64_t result = 0;
         EXPECT_EQ(err_guard([&] {
-            const local_acc in(array, c.wanted);
-            result = in.int64;
-            if (c.wanted == v::int8 || c.wanted == v::boolean) result = in.int8;
-            if (c.wanted == v::int32) result = in.int32;
-        }), c.error);
+                      const local_acc in(array, c.wanted);
+                      result = in.int64;
+                      if (c.wanted == v::int8 || c.wanted == v::boolean) result = in.int8;
+                      if (c.wanted == v::int32) result = in.int32;
+                  }),
+                  c.error);
         EXPECT_EQ(result, c.result);
         EXPECT_EQ(array.accessor, nullptr);
     }
@@ -154,12 +155,16 @@ TEST_F(conversion, runs_of_every_numeric_pair_agree_with_single_items) {
 
 TEST_F(conversion, checked_runs_refuse_what_changes) {
     constexpr double infinity = std::numeric_limits<double>::infinity();
-    const struct { held from; element_type to; bool survives; } cases[] = {
-        {bytes({1, 2}), boolean, false},       {bytes({1, 0}), boolean, true},
-        {floats({127, -128}), int8, true},     {floats({127, -129}), int8, false},
-        {floats({1, 0.5}), int32, false},      {floats({1e300}), int32, false},
-        {floats({infinity}), float64, false},  {floats({1, 0.1}), decf_bid, true},
-        {decimal("0.1"), float64, true},       {decimal("0.10000000000000000001"), float64, false},
+    const struct {
+        held from;
+        element_type to;
+        bool survives;
+    } cases[] = {
+        {bytes({1, 2}), boolean, false},      {bytes({1, 0}), boolean, true},
+        {floats({127, -128}), int8, true},    {floats({127, -129}), int8, false},
+        {floats({1, 0.5}), int32, false},     {floats({1e300}), int32, false},
+        {floats({infinity}), float64, false}, {floats({1, 0.1}), decf_bid, true},
+        {decimal("0.1"), float64, true},      {decimal("0.10000000000000000001"), float64, false},
     };
     for (const auto& c : cases) {
         temp_entry from(c.from), to(pock_new(c.to, 1, c.from->item_count()));
@@ -194,14 +199,28 @@ TEST_F(conversion, squeezing_finds_the_narrowest_type) {
     const complex_value real[] = {{1, 0}, {2, 0}}, imaginary[] = {{1, 1}, {2, 0}};
     const char32_t latin[] = {'A', 'B'}, greek[] = {'A', 1000};
     const std::int64_t longs[] = {1, 2};
-    const struct { held array; element_type narrowest; } cases[] = {
-        {floats({1, 0, 1}), boolean}, {floats({1.5, 1}), float64},     {floats({3000000000, 1}), float64},
-        {floats({-128, 0}), int8},    {floats({-129, 0}), int16},      {floats({-32769, 0}), int32},
-        {floats({1}), int8},          {bytes({1}), int8},              {floats({}), int8},
-        {floats({-1, 0}), int8},      {pock_from_bytes(""), wchar8},   {pock_from_vector(int64, longs, 2), int64},
-        {pock_from_vector(cmpx, real, 2), int8},     {pock_from_vector(cmpx, imaginary, 2), cmpx},
-        {pock_from_vector(wchar32, latin, 2), wchar8}, {pock_from_vector(wchar32, greek, 2), wchar16},
-        {decimal("300"), int16},      {decimal("0.5"), decf_bid},
+    const struct {
+        held array;
+        element_type narrowest;
+    } cases[] = {
+        {floats({1, 0, 1}), boolean},
+        {floats({1.5, 1}), float64},
+        {floats({3000000000, 1}), float64},
+        {floats({-128, 0}), int8},
+        {floats({-129, 0}), int16},
+        {floats({-32769, 0}), int32},
+        {floats({1}), int8},
+        {bytes({1}), int8},
+        {floats({}), int8},
+        {floats({-1, 0}), int8},
+        {pock_from_bytes(""), wchar8},
+        {pock_from_vector(int64, longs, 2), int64},
+        {pock_from_vector(cmpx, real, 2), int8},
+        {pock_from_vector(cmpx, imaginary, 2), cmpx},
+        {pock_from_vector(wchar32, latin, 2), wchar8},
+        {pock_from_vector(wchar32, greek, 2), wchar16},
+        {decimal("300"), int16},
+        {decimal("0.5"), decf_bid},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << "case " << &c - cases);
@@ -218,12 +237,22 @@ TEST_F(conversion, squeezing_finds_the_narrowest_type) {
 
 TEST_F(conversion, coercion_to_a_wanted_type) {
     const std::int32_t large[] = {300, 1};
-    const struct { held array; element_type target; std::uint32_t error; std::int32_t first; } cases[] = {
-        {pock_from_vector(int32, large, 2), int8, err::domain, 0}, {pock_from_vector(int32, large, 2), int16, 0, 300},
-        {floats({2.9999999999999996, 1}), int32, 0, 3},            {floats({2.5, 1}), int32, err::domain, 0},
-        {pock_from_bytes("ab"), int32, err::domain, 0},            {floats({1, 0}), boolean, 0, 1},
-        {bytes({5, 1}), float64, 0, 5},                            {bytes({1}), boolean, 0, 1},
-        {bytes({5, 1}), decf_bid, 0, 5},                           {list({reg.scalar_one}), int8, err::domain, 0},
+    const struct {
+        held array;
+        element_type target;
+        std::uint32_t error;
+        std::int32_t first;
+    } cases[] = {
+        {pock_from_vector(int32, large, 2), int8, err::domain, 0},
+        {pock_from_vector(int32, large, 2), int16, 0, 300},
+        {floats({2.9999999999999996, 1}), int32, 0, 3},
+        {floats({2.5, 1}), int32, err::domain, 0},
+        {pock_from_bytes("ab"), int32, err::domain, 0},
+        {floats({1, 0}), boolean, 0, 1},
+        {bytes({5, 1}), float64, 0, 5},
+        {bytes({1}), boolean, 0, 1},
+        {bytes({5, 1}), decf_bid, 0, 5},
+        {list({reg.scalar_one}), int8, err::domain, 0},
         {floats({}), wchar8, 0, 0},
     };
     for (const auto& c : cases) {
@@ -234,8 +263,12 @@ TEST_F(conversion, coercion_to_a_wanted_type) {
         EXPECT_EQ(array->element(), c.error ? before : c.target);
         EXPECT_EQ(c.error ? 0 : pock_item_int(array.get(), 0, 0), c.first);
     }
-    const struct { held array; element_type type; std::uint32_t error; } integral[] = {
-        {floats({-1, 1}), int8, 0}, {floats({0, 1}), boolean, 0}, {floats({2.5}), float64, err::domain},
+    const struct {
+        held array;
+        element_type type;
+        std::uint32_t error;
+    } integral[] = {
+        {floats({-1, 1}), int8, 0},      {floats({0, 1}), boolean, 0}, {floats({2.5}), float64, err::domain},
         {floats({1e10, 1}), float64, 0}, {floats({200, 0}), int16, 0}, {decimal("70000"), int32, 0},
     };
     for (const auto& c : integral) {
@@ -246,10 +279,18 @@ TEST_F(conversion, coercion_to_a_wanted_type) {
 }
 
 TEST_F(conversion, scalars_are_shared_or_small) {
-    const struct { held h; element_type type; double value; } cases[] = {
-        {pock_from_int(128), int16, 128}, {pock_from_int(40000), int32, 40000}, {pock_from_int(-128), int8, -128},
-        {pock_from_int64(1LL << 31), int64, 2147483648.0}, {pock_from_int64((1LL << 31) - 1), int32, 2147483647},
-        {pock_from_u64(word(1) << 63), float64, 9223372036854775808.0}, {pock_from_complex({3, 0}), int8, 3},
+    const struct {
+        held h;
+        element_type type;
+        double value;
+    } cases[] = {
+        {pock_from_int(128), int16, 128},
+        {pock_from_int(40000), int32, 40000},
+        {pock_from_int(-128), int8, -128},
+        {pock_from_int64(1LL << 31), int64, 2147483648.0},
+        {pock_from_int64((1LL << 31) - 1), int32, 2147483647},
+        {pock_from_u64(word(1) << 63), float64, 9223372036854775808.0},
+        {pock_from_complex({3, 0}), int8, 3},
     };
     for (const auto& c : cases) {
         temp_entry kept(c.h);
@@ -262,14 +303,35 @@ TEST_F(conversion, scalars_are_shared_or_small) {
 }
 
 TEST_F(conversion, nested_arrays_of_scalars_become_simple_and_back) {
-    const struct { held (*make)(); element_type type; } cases[] = {
-        {[] { return list({pock_from_int(1), pock_from_float(2.5), pock_from_int(3)}); }, float64},
-        {[] { return list({pock_char('a'), pock_char('b')}); }, wchar8},
-        {[] { return list({pock_from_int(1), pock_char('a')}); }, nested},
+    const struct {
+        held (*make)();
+        element_type type;
+    } cases[] = {
+        {[] {
+             return list({pock_from_int(1), pock_from_float(2.5), pock_from_int(3)});
+         },
+         float64},
+        {[] {
+             return list({pock_char('a'), pock_char('b')});
+         },
+         wchar8},
+        {[] {
+             return list({pock_from_int(1), pock_char('a')});
+         },
+         nested},
         {[] { return list({pock_from_int(1)}); }, int8},
-        {[] { return list({pock_from_int(0), pock_from_int(1)}); }, boolean},
-        {[] { return list({pock_from_int(0), bytes({1})}); }, nested},
-        {[] { return list({pock_from_int64(1LL << 40), pock_from_float(0.5)}); }, float64},   // the fraction survives
+        {[] {
+             return list({pock_from_int(0), pock_from_int(1)});
+         },
+         boolean},
+        {[] {
+             return list({pock_from_int(0), bytes({1})});
+         },
+         nested},
+        {[] {
+             return list({pock_from_int64(1LL << 40), pock_from_float(0.5)});
+         },
+         float64}, // the fraction survives
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << "case " << &c - cases);
