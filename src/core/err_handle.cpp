@@ -60,8 +60,8 @@ action err_handle_signal(const apl_error& error) {
     if (error.number > 1000) ws_interrupt_pending = false;
     if (error.number < 0x8000) {
         latest_number = visible_number(error.number);
+        pock_release(reg.error_location);
         if (reg.code.is_pocket()) {
-            pock_release(reg.error_location);
             err_record_location();
             if (exec.running) {
                 const answer<bool> trapped = find_trap(error);
