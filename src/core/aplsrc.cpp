@@ -59,7 +59,7 @@ held define(const char* source) {
     tok_scan_line(utf32_from_utf8(source));
     temp_entry made{dfn_new_frame()};
     auto closure = made.value.as<dfn_frame>();
-    const std::uint8_t* closing = reg.code->data() + reg.code->item_count() - 2;   // its keyword, left of the token
+    const std::uint8_t* closing = reg.code->data() + reg.code->item_count() - 2; // its keyword, left of the token
     const word opening = ctrl_link(closing);
     closure->body = ctrl_link(code_start() + opening);
     closure->depth = closing[-3];

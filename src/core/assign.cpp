@@ -20,11 +20,19 @@ struct strand_frame : slots_frame {
 bool is_cell(held h) { return h.is_pocket() && h->kind() == pocket_class::code_cell; }
 
 enum class value_kind { array, space, function, op };
+bool is_operator(held value) {
+    if (exec.modes.function_expression == 2 || exec.returned == 2) return true;
+    if (is_cell(value)) return value.as<code_cell>()->left.empty();
+    if (is_dfn(value)) return value.as<dfn_frame>()->kind_of() != dfn_frame::function;
+    return value->kind() == pocket_class::function &&
+           value.as<function_object>()->header_flags() & header::left_operand;
+}
+
 value_kind kind_of_value() {
     const held value = reg.right.value;
     if (value->is_array() || value->kind() == pocket_class::cell) return value_kind::array;
     if (ns_is_space(value)) return value_kind::space;
-    return ns_value_class(value) == name_class::op ? value_kind::op : value_kind::function;
+    return is_operator(value) ? value_kind::op : value_kind::function;
 }
 
 [[noreturn]] void class_would_change() { err_signal(err::syntax, msg::cant_change_nameclass_on_assignment); }

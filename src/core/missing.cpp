@@ -7,6 +7,5 @@
 namespace zalvor {
 
 void cmd_interpret_line() { err_signal(err::nonce); }
-action exec_run_apl_source(unsigned, const char*) { err_signal(err::nonce); }
 
 } // namespace zalvor

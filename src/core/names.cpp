@@ -101,18 +101,17 @@ answer<token_state> function_name(symtab_entry* entry) {
 
 // An operator stands in the pending-function register: a cell that takes its operands, or gets them at once.
 answer<token_state> operator_waits() {
-    const held value = reg.pending_function;
-    if (value.is_immediate()) return token_state::function;
-    if (is_dyadic_operator(value)) return exec_bind_dyadic_operator();
-    if (value->kind() == pocket_class::code_cell) { // ¨ and the like under a name: each use has a cell of its own
-        const held inner = exec_unwrapped(value);
-        held code = pock_share(inner.is_immediate() ? inner : value.as<code_cell>()->code);
-        const held right = pock_share(inner.is_immediate() ? held{} : value.as<code_cell>()->right);
-        pock_release(reg.pending_function);
-        reg.pending_function = code;
-        if (inner.is_immediate()) return token_state::function;
-        reg.work.set(right);
+    if (reg.pending_function.is_immediate()) return token_state::function;
+    if (reg.pending_function->kind() == pocket_class::code_cell) { // under a name: each use has a cell of its own
+        const held function = exec_unwrapped(reg.pending_function);
+        if (!function.is_immediate()) reg.work.share(function.as<code_cell>()->right);
+        held code = pock_share(function.is_immediate() ? function : function.as<code_cell>()->code);
+        std::swap(reg.pending_function, code);
+        pock_release(code);
+        if (function.is_immediate()) return token_state::function;
     }
+    const held code = reg.pending_function;
+    if (reg.work.empty() && code.is_pocket() && is_dyadic_operator(code)) return exec_bind_dyadic_operator();
     code_cell* cell = op_new_code_cell(std::exchange(reg.pending_function, held{}));
     cell->right = reg.work.give();
     reg.pending_function = cell;

@@ -1,6 +1,7 @@
 #include "operators/op.h"
 
 #include "core/assign.h"
+#include "core/dfn.h"
 #include "core/reduce.h"
 #include "memory/acc.h"
 #include "memory/memory1.h"
@@ -141,15 +142,7 @@ action apply_defined_operator() {
     held function = pock_share(definition);
     std::swap(reg.function, function);
     pock_release(function);
-    reg.work.set(std::exchange(reg.function, held{}));
-    pock_unshare(reg.work);
-    auto frame = reg.work.value.as<dfn_frame>();
-    pock_release(frame->alpha_alpha);
-    pock_release(frame->omega_omega);
-    frame->alpha_alpha = reg.left_operand.give();
-    frame->omega_omega = reg.right_operand.give();
-    reg.function = reg.work.give();
-    return exec_call_dfn();
+    return dfn_call_operator();
 }
 
 } // namespace
