@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <cstring>
 #include <double-conversion/double-conversion.h>
 
@@ -35,23 +36,29 @@ void digit_string::round(int to) {
 }
 
 digit_string float_digits(double x, int precision) {
-    using double_conversion::DoubleToStringConverter;
     digit_string out;
-    bool negative;
-    char shortest[32];
-    int length, point;
-    DoubleToStringConverter::DoubleToAscii(x, DoubleToStringConverter::SHORTEST, 0, shortest, sizeof shortest,
-                                           &negative, &length, &point);
-    const bool tie = length == precision + 1 && shortest[precision] == '5';
-    if (tie) // the text is a tie, the value perhaps not
-        DoubleToStringConverter::DoubleToAscii(x, DoubleToStringConverter::PRECISION, precision, shortest,
-                                               sizeof shortest, &negative, &length, &point);
-    std::memcpy(out.digits, shortest, length);
-    out.count = length;
-    out.exponent = point;
-    out.negative = negative && x != 0;
-    if (!tie) out.round(precision);
-    out.drop_trailing_zeros();
+    char text[32];   // d.ddde-dd
+    const char* const end = std::to_chars(text, std::end(text), std::fabs(x), std::chars_format::scientific).ptr;
+    const char* at = text;
+    out.digits[0] = *at++;
+    out.count = 1;
+    if (*at == '.')
+        while (*++at != 'e') out.digits[out.count++] = *at;
+    ++at;
+    int exponent = 0;
+    std::from_chars(at + (*at == '+'), end, exponent);
+    out.exponent = exponent + 1;
+    out.negative = x < 0;
+
+    if (out.count == precision + 1 && out.digits[precision] == '5') {   // the text is a tie, the value perhaps not
+        using double_conversion::DoubleToStringConverter;
+        bool negative;
+        DoubleToStringConverter::DoubleToAscii(x, DoubleToStringConverter::PRECISION, precision, out.digits,
+                                               sizeof out.digits, &negative, &out.count, &out.exponent);
+        out.drop_trailing_zeros();
+        return out;
+    }
+    out.round(precision);
     return out;
 }
 
@@ -127,6 +134,15 @@ int digit_count(std::uint32_t x) {
     return count;
 }
 
+namespace {
+
+unsigned char* put(unsigned char* to, const char* digits, int count) {
+    std::memcpy(to, digits, count);
+    return to + count;
+}
+
+} // namespace
+
 number_text disp_digit_layout(const digit_string& d, const number_form& form) {
     number_text out;
     unsigned char* to = out.chars;
@@ -137,13 +153,13 @@ number_text disp_digit_layout(const digit_string& d, const number_form& form) {
     int decimals = 0;
     if (before_point > 0) {
         const int integers = std::min(before_point, d.count);
-        to = std::copy_n(d.digits, integers, to);
+        to = put(to, d.digits, integers);
         to = std::fill_n(to, before_point - integers, '0');
         out.integer = unsigned(to - out.chars);
         decimals = d.count - integers;
         if (decimals > 0) {
             *to++ = form.point;
-            to = std::copy_n(d.digits + integers, decimals, to);
+            to = put(to, d.digits + integers, decimals);
         }
     } else {
         *to++ = '0';
@@ -151,7 +167,7 @@ number_text disp_digit_layout(const digit_string& d, const number_form& form) {
         if (!d.is_zero()) {
             *to++ = form.point;
             to = std::fill_n(to, -before_point, '0');
-            to = std::copy_n(d.digits, d.count, to);
+            to = put(to, d.digits, d.count);
             decimals = d.count - before_point;
         }
     }

@@ -189,8 +189,9 @@ class display {
     unsigned rank() const { return value_->rank(); }
 
     void show_numbers() {
-        text_rows<std::string> t;
-        t.text = disp_vector_text(value_.get(), precision_);
+        const disp_line line = disp_vector_text(value_.get(), precision_);
+        text_rows<std::string_view> t;
+        t.text = line.view();
         t.rows = 1;
         t.width = t.text.size();
         switch (mode_) {

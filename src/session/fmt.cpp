@@ -491,10 +491,10 @@ action fmt_dyadic_format() {
 }
 
 held disp_format_each_vector(const slot& numbers) {
-    const std::string text = disp_vector_text(numbers.get(), quad_pp());
+    const disp_line text = disp_vector_text(numbers.get(), quad_pp());
     const word count = numbers->item_count();
     temp_entry result{held(pock_new(element_type::nested, 1, count))};
-    std::string_view rest = text;
+    std::string_view rest = text.view();
     for (word i = 0; i < count; ++i) {
         const std::string_view item = rest.substr(0, rest.find(' '));
         const held made = pock_from_bytes(item);

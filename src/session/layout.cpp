@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstring>
 #include <limits>
 
 namespace zalvor {
@@ -183,6 +184,52 @@ std::uint32_t lines_of(const pocket* p, std::uint64_t from) {
     }
     return std::uint32_t(lines);
 }
+
+// Numbers one after another, each written straight to its place.
+class number_writer {
+  public:
+    static constexpr std::size_t longest = 2 * sizeof(number_text::chars) + 2; // a complex number and a blank
+
+    number_writer(char* to, int precision) : to_(to), precision_(precision) {}
+    char* end() const { return to_; }
+
+    void put(char c) { *to_++ = c; }
+    void write(std::int32_t x) {
+        to_ += integer_width(x);
+        write_integer_before(reinterpret_cast<unsigned char*>(to_), x);
+    }
+    void write(double x) {
+        const bool exponent = needs_exponent(x, precision_);
+        if (!exponent && is_small_integer(x))
+            write(std::int32_t(x));
+        else
+            write(float_digits(x, precision_), exponent);
+    }
+    void write(decimal_value x) {
+        const bool exponent = needs_exponent(x, precision_);
+        std::int32_t integer;
+        if (!exponent && is_small_integer(x, integer))
+            write(integer);
+        else
+            write(dec_digits(x, precision_), exponent);
+    }
+    void write(complex_value x) {
+        write(x.re);
+        if (x.im == 0) return;
+        put('J');
+        write(x.im);
+    }
+
+  private:
+    void write(const digit_string& digits, bool exponent) {
+        const number_text t = disp_digit_layout(digits, {precision_, exponent});
+        std::memcpy(to_, t.chars, t.length);
+        to_ += t.length;
+    }
+
+    char* to_;
+    const int precision_;
+};
 
 } // namespace
 
@@ -429,50 +476,28 @@ bool disp_layout::next_row(char32_t* to) {
     return !separator;
 }
 
-std::string disp_vector_text(const pocket* numbers, int precision) {
-    std::string out;
+void disp_line::grow(std::size_t bytes) {
+    const std::size_t wanted = std::max(2 * capacity_, size_ + std::max<std::size_t>(bytes, 1024));
+    char* const grown = static_cast<char*>(std::realloc(chars_.get(), wanted));
+    if (grown == nullptr) err_signal(err::limit, msg::unable_format_result);
+    static_cast<void>(chars_.release());
+    chars_.reset(grown);
+    capacity_ = wanted;
+}
+
+disp_line disp_vector_text(const pocket* numbers, int precision) {
+    disp_line line;
     const word count = numbers->item_count();
     with_numbers(numbers, [&](auto read) {
-        using T = decltype(read(0));
-        unsigned char number[16];
-        const auto append_integer = [&](std::int32_t x) {
-            unsigned char* const end = std::end(number);
-            const unsigned char* start = write_integer_before(end, x);
-            out.append(reinterpret_cast<const char*>(start), end - start);
-        };
-        const auto append_digits = [&](const digit_string& digits, bool exponent) {
-            const number_text t = disp_digit_layout(digits, {precision, exponent});
-            out.append(reinterpret_cast<const char*>(t.chars), t.length);
-        };
-        const auto append_float = [&](double x) {
-            if (const bool exponent = needs_exponent(x, precision); !exponent && is_small_integer(x))
-                append_integer(std::int32_t(x));
-            else
-                append_digits(float_digits(x, precision), exponent);
-        };
         for (word i = 0; i < count; ++i) {
-            if (i > 0) out.push_back(' ');
-            const T x = read(i);
-            if constexpr (std::is_same_v<T, std::int32_t>) {
-                append_integer(x);
-            } else if constexpr (std::is_same_v<T, double>) {
-                append_float(x);
-            } else if constexpr (std::is_same_v<T, complex_value>) {
-                append_float(x.re);
-                if (x.im != 0) {
-                    out.push_back('J');
-                    append_float(x.im);
-                }
-            } else {
-                std::int32_t integer;
-                if (const bool exponent = needs_exponent(x, precision); !exponent && is_small_integer(x, integer))
-                    append_integer(integer);
-                else
-                    append_digits(dec_digits(x, precision), exponent);
-            }
+            char* const start = line.room(number_writer::longest);
+            number_writer out(start, precision);
+            if (i > 0) out.put(' ');
+            out.write(read(i));
+            line.used(out.end() - start);
         }
     });
-    return out;
+    return line;
 }
 
 } // namespace zalvor

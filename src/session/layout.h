@@ -6,7 +6,10 @@
 #include "memory/pocket.h"
 
 #include <cstdint>
+#include <cstdlib>
+#include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace zalvor {
@@ -76,7 +79,27 @@ class disp_layout {
     std::vector<drawing> drawings_;
 };
 
+// Text of 8-bit characters that grows in place: a long line of numbers is neither copied nor cleared on its way.
+class disp_line {
+  public:
+    std::string_view view() const { return {chars_.get(), size_}; }
+    char* room(std::size_t bytes) { // where the next characters go
+        if (capacity_ - size_ < bytes) grow(bytes);
+        return chars_.get() + size_;
+    }
+    void used(std::size_t bytes) { size_ += bytes; }
+
+  private:
+    struct freed {
+        void operator()(char* p) const { std::free(p); }
+    };
+    void grow(std::size_t bytes);
+
+    std::unique_ptr<char, freed> chars_;
+    std::size_t size_ = 0, capacity_ = 0;
+};
+
 // All numbers of a simple numeric array with blanks between them, as a vector shows them. Latin-1.
-std::string disp_vector_text(const pocket* numbers, int print_precision);
+disp_line disp_vector_text(const pocket* numbers, int print_precision);
 
 } // namespace zalvor
