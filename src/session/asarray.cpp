@@ -65,7 +65,7 @@ held text_of(const slot& value) {
     if (h.is_immediate()) return glyph_of(h);
     if (is_array(h)) return pock_share(h);
     if (ns_is_space(h)) return pock_from_wstr(ns_display_name(ns_deref_space(h)));
-    if (is_dfn(h)) return lines_as_array(disp_function_lines(h));
+    if (is_dfn(h)) return lines_as_array(disp_function_lines(h, false));
     switch (h->kind()) {
     case pocket_class::function: return pock_from_wstr(u"∇" + si_function_name(h));
     case pocket_class::code_cell: {

@@ -24,7 +24,7 @@ constexpr char32_t glyphs[] = U"01+-×÷⌈⌊*⍟|!○ ~∨"
                               U"⍕⌹⊂⊃∪∩⍷⌷∘→←⎕⍞⎕⎕⎕"
                               U"/⌿\\⍀.⎕À¨⍣&⍨⌶ ##⊆"
                               U"⍥ ⊣⊢⍠⍤   ⌸ ⌺⍸@  "
-                              U"()[];⍝⋄:{}:⍬  ∇:";
+                              U"()[];⍝⋄:  :⍬{}∇:";
 static_assert(std::size(glyphs) == 113);
 
 constexpr std::u32string_view special_names[] = {U"⍺", U"⍵", U"∇", U"⍺⍺", U"⍵⍵", U"∇∇", U"⍺⍺", U"⍵⍵"};
@@ -257,7 +257,7 @@ class renderer {
         case token::comment_blanks: return write_comment_blanks(t);
         default: break;
         }
-        if (!before_label_end) indent();
+        if (!before_label_end && t.code != token::label_end) indent();
         switch (t.code) {
         case token::comment: return put(U"⍝" + pock_to_u32(entry(t.value)->value.get()), false, after::characters, t);
         case token::keyword_text: return put(pock_to_u32(entry(t.value)->value.get()), false, after::name, t);
@@ -313,7 +313,7 @@ rendered_line disp_tokens_to_text(held code, held names, word last_token, render
     return renderer(code, names, options).run(last_token);
 }
 
-std::vector<std::u32string> disp_function_lines(held function) {
+std::vector<std::u32string> disp_function_lines(held function, bool with_name) {
     std::vector<std::u32string> lines;
     render_options options;
     if (!is_dfn(function)) {
@@ -340,7 +340,8 @@ std::vector<std::u32string> disp_function_lines(held function) {
         lines.push_back(disp_tokens_to_text(f->code, f->names, last, options).text);
         options.first_token = 0;
     }
-    if (const auto name = f->name.as<symtab_entry>()) lines[0].insert(0, utf32_from_utf16(name->text()) + U"←");
+    if (const auto name = f->name.as<symtab_entry>(); name && with_name)
+        lines[0].insert(0, utf32_from_utf16(name->text()) + U"←");
     return lines;
 }
 
