@@ -1,8 +1,9 @@
 #include "scalar/rules.h"
 
 #include "core/err.h"
+#include "numeric/decmath.h"
 #include "scalar/fphelp.h"
-#include "scalar/z.h"
+#include "scalar/z_circle.h"
 
 #include <algorithm>
 #include <cmath>
@@ -170,6 +171,120 @@ bool lcm::apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_va
 }
 bool lcm::apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r) {
     return r = scal_complex_lcm(a, b, m.tolerance), true;
+}
+
+bool power::apply(double a, double b, const scal_mode&, double& r) {
+    if (!(a >= 0)) return false;
+    r = b == 0.5 ? std::sqrt(a) : std::pow(a, b);
+    if (!std::isfinite(r)) domain_error();
+    return true;
+}
+bool power::apply(decimal_value a, decimal_value b, const scal_mode&, decimal_value& r) {
+    const bool whole = b == dec_trunc(b) && dec_abs(b) <= dec_from_int64(1 << 30);
+    if (!whole && a < dec_zero) return false;
+    dec_take_errors();
+    if (b == dec_make(5, -1)) r = dec_sqrt(a);
+    else if (whole) {
+        std::int64_t n = dec_to_int64(b);
+        decimal_value square = n < 0 ? dec_one / a : a;
+        r = dec_one;
+        for (n = std::abs(n); n != 0; n >>= 1) {
+            if (n & 1) r = r * square;
+            if (n > 1) square = square * square;
+        }
+    } else {
+        r = dec_power(a, b);
+    }
+    if (dec_take_errors() || !dec_is_finite(r)) domain_error();
+    return true;
+}
+bool power::apply(complex_value a, complex_value b, const scal_mode&, complex_value& r) {
+    return r = scal_complex_power(a, b), true;
+}
+
+bool logarithm::apply(double a, double b, const scal_mode&, double& r) {
+    if (a == b) return r = 1, true;
+    if (b == 1) return r = 0, true;
+    if (a == 1) domain_error();
+    if (a <= 0 || b <= 0) return false;
+    return r = std::log(b) / std::log(a), true;
+}
+bool logarithm::apply(decimal_value a, decimal_value b, const scal_mode&, decimal_value& r) {
+    if (a == b) return r = dec_one, true;
+    if (b == dec_one) return r = dec_zero, true;
+    if (a == dec_one) domain_error();
+    if (a <= dec_zero || b <= dec_zero) return false;
+    return r = dec_ln(b) / dec_ln(a), true;
+}
+bool logarithm::apply(complex_value a, complex_value b, const scal_mode&, complex_value& r) {
+    if (a == b) return r = {1, 0}, true;
+    if (b == complex_value{1, 0}) return r = {0, 0}, true;
+    return r = scal_complex_divide(scal_complex_log(b), scal_complex_log(a), false), true;
+}
+
+bool circle::apply(double a, double b, const scal_mode&, double& r) {
+    switch (scal_circle_number(a)) {
+    case -10: case -9: case 9: r = b; break;
+    case -7: r = std::atanh(b); break;
+    case -6: r = std::acosh(b); break;
+    case -5: r = std::asinh(b); break;
+    case -4:
+        if (std::fabs(b) < 1) return false;
+        r = std::fabs(b) >= 1e10 ? b : b == -1 ? 0 : (b + 1) * std::sqrt((b - 1) / (b + 1));
+        break;
+    case -3: r = std::atan(b); break;
+    case -2: r = std::acos(b); break;
+    case -1: r = std::asin(b); break;
+    case 0: r = std::sqrt((1 - b) * (1 + b)); break;
+    case 1: r = std::sin(b); break;
+    case 2: r = std::cos(b); break;
+    case 3: r = std::tan(b); break;
+    case 4: r = std::fabs(b) >= 1e10 ? std::fabs(b) : std::sqrt(b * b + 1); break;
+    case 5: r = std::sinh(b); break;
+    case 6: r = std::cosh(b); break;
+    case 7: r = std::tanh(b); break;
+    case 10: r = std::fabs(b); break;
+    case 11: r = 0; break;
+    case 12: r = b < 0 ? M_PI : 0; break;
+    default: return false;
+    }
+    return std::isfinite(r);
+}
+bool circle::apply(decimal_value a, decimal_value b, const scal_mode&, decimal_value& r) {
+    const decimal_value large = dec_make(1, 20);
+    dec_take_errors();
+    switch (scal_circle_number(dec_to_double(a))) {
+    case -10: case -9: case 9: r = b; break;
+    case -7: r = dec_atanh(b); break;
+    case -6: r = dec_acosh(b); break;
+    case -5: r = dec_asinh(b); break;
+    case -4:
+        if (dec_abs(b) < dec_one) return false;
+        if (dec_abs(b) >= large) return r = b, true;
+        r = dec_sqrt((b - dec_one) * (b + dec_one));
+        if (dec_is_negative(b)) r = -r;
+        break;
+    case -3: r = dec_atan(b); break;
+    case -2: r = dec_acos(b); break;
+    case -1: r = dec_asin(b); break;
+    case 0: r = dec_sqrt((dec_one - b) * (dec_one + b)); break;
+    case 1: r = dec_sin(b); break;
+    case 2: r = dec_cos(b); break;
+    case 3: r = dec_tan(b); break;
+    case 4: r = dec_abs(b) >= large ? dec_abs(b) : dec_sqrt(b * b + dec_one); break;
+    case 5: r = dec_sinh(b); break;
+    case 6: r = dec_cosh(b); break;
+    case 7: r = dec_tanh(b); break;
+    case 10: r = dec_abs(b); break;
+    case 11: r = dec_zero; break;
+    case 12: r = b < dec_zero ? dec_pi : dec_zero; break;
+    default: return false;
+    }
+    return !dec_take_errors() && dec_is_finite(r);
+}
+bool circle::apply(complex_value a, complex_value b, const scal_mode&, complex_value& r) {
+    if (std::fabs(a.im) > nearly_zero && std::fabs(a.im) > std::fabs(a.re) * nearly_zero) domain_error();
+    return r = scal_complex_circle(scal_circle_number(a.re), b), true;
 }
 
 bool equals(double a, double b, const scal_mode& m) {

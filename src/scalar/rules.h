@@ -2,6 +2,7 @@
 // does not fit the type; the driver then computes in the next wider one. Errors are signalled.
 #pragma once
 
+#include "numeric/factor.h"
 #include "scalar/scal.h"
 #include "scalar/z.h"
 
@@ -44,6 +45,26 @@ struct lcm {
     static bool apply(double a, double b, const scal_mode& m, double& r);
     static bool apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_value& r);
     static bool apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r);
+};
+
+// Real arguments whose result is complex don't fit.
+struct power {
+    static bool apply(double a, double b, const scal_mode& m, double& r);
+    static bool apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_value& r);
+    static bool apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r);
+};
+struct logarithm {   // of b to the base a
+    static bool apply(double a, double b, const scal_mode& m, double& r);
+    static bool apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_value& r);
+    static bool apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r);
+};
+struct circle {   // function a of b
+    static bool apply(double a, double b, const scal_mode& m, double& r);
+    static bool apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_value& r);
+    static bool apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r);
+};
+struct binomial {
+    template <class T> static bool apply(T a, T b, const scal_mode&, T& r) { return r = fact_binomial(a, b), true; }
 };
 
 struct sum {
