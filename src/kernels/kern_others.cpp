@@ -118,6 +118,34 @@ template <unsigned T> bool bool_not(void* out, const void* items, size_t n) {
     return true;
 }
 
+template <unsigned T> bool magnitude(void* out, const void* items, size_t n) {
+    const item<T>* const x = static_cast<const item<T>*>(items);
+    item<T>* const r = static_cast<item<T>*>(out);
+#pragma GCC ivdep
+    for (size_t i = 0; i < n; ++i) {
+        if constexpr (T == 5) r[i] = __builtin_fabs(x[i]);
+        else r[i] = x[i] < 0 ? -x[i] : x[i];
+    }
+    return true;
+}
+template <unsigned T> bool direction(void* out, const void* items, size_t n) {
+    const item<T>* const x = static_cast<const item<T>*>(items);
+    std::int8_t* const r = static_cast<std::int8_t*>(out);
+#pragma GCC ivdep
+    for (size_t i = 0; i < n; ++i) r[i] = (x[i] > 0) - (x[i] < 0);
+    return true;
+}
+
+// Sign 1 rounds down, -1 up.
+template <int Sign> void round(double* out, const double* x, size_t n, double tolerance) {
+#pragma GCC ivdep
+    for (size_t i = 0; i < n; ++i) {
+        const double v = Sign * x[i], whole = __builtin_rint(v);
+        const double size = whole > -v ? whole : -v, margin = tolerance * (size > 1 ? size : 1);
+        out[i] = Sign * (whole - (whole - v > margin ? 1.0 : 0.0));
+    }
+}
+
 constexpr unsigned code_of(std::uint32_t all, std::uint32_t magnitudes) {
     return all <= 1 ? 1 : magnitudes < 0x80 ? 2 : magnitudes < 0x8000 ? 3 : 4;
 }
@@ -193,6 +221,10 @@ constexpr other_rows make_rows() {
         .bool_select = {bool_select<std::uint8_t>, bool_select<std::uint16_t>, bool_select<std::uint32_t>,
                         bool_select<std::uint64_t>},
         .sqrt = {square_root<2>, square_root<3>, square_root<4>, square_root<5>},
+        .magnitude = {magnitude<2>, magnitude<3>, magnitude<4>, magnitude<5>},
+        .direction = {direction<2>, direction<3>, direction<4>, direction<5>},
+        .floor = round<1>,
+        .ceiling = round<-1>,
         .bool_not = {bool_not<2>, bool_not<3>, bool_not<4>},
         .narrowest_type = {narrowest_integer<2>, narrowest_integer<3>, narrowest_integer<4>, narrowest_float, nullptr,
                            narrowest_character<std::uint16_t>, narrowest_character<std::uint32_t>},

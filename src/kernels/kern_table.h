@@ -35,6 +35,7 @@ using divide_kernel = void (*)(double* out, const void* left, const void* right,
                                bool division_by_zero_is_zero);
 using select_kernel = void (*)(void* out, const std::uint8_t* bits, const void* pair, std::size_t n);
 using unary_kernel = bool (*)(void* out, const void* items, std::size_t n);
+using round_kernel = void (*)(double* out, const double* items, std::size_t n, double tolerance);
 using type_kernel = unsigned (*)(const void* items, std::size_t n);
 using bits_kernel = void (*)(std::uint64_t* out, const std::uint64_t* left, const std::uint64_t* right,
                              std::size_t words);
@@ -75,6 +76,13 @@ struct other_rows {
 
     // [t - 2]: float64 results; false when an item is negative.
     unary_kernel sqrt[4];
+
+    // [t - 2]: the items without their sign, which must fit; their signs as int8.
+    unary_kernel magnitude[4];
+    unary_kernel direction[4];
+
+    // The whole number that each item tolerantly stands for: below it, above it.
+    round_kernel floor, ceiling;
 
     // [t - 2], up to int32: bits of the negated items; false when an item is neither 0 nor 1.
     unary_kernel bool_not[3];

@@ -13,6 +13,17 @@ inline bool is_simple_scalar(held h) { return h.is_pocket() && (h->type & 0xFF) 
 
 template <class T> T& scalar_item(pocket* p) { return *reinterpret_cast<T*>(p->words() + 3); }
 
+// The number of a simple scalar that is whole by its type.
+inline bool scal_whole_item(pocket* p, std::int64_t& v) {
+    switch (p->element()) {
+    case element_type::int8: v = scalar_item<std::int8_t>(p); return true;
+    case element_type::int16: v = scalar_item<std::int16_t>(p); return true;
+    case element_type::int32: v = scalar_item<std::int32_t>(p); return true;
+    case element_type::boolean: v = scalar_item<std::uint8_t>(p) >> 7; return true;
+    default: return false;
+    }
+}
+
 namespace scal_detail {
 
 constexpr unsigned one_word_types = 1u << unsigned(element_type::boolean) | 1u << unsigned(element_type::int8) |

@@ -43,6 +43,28 @@ inline bool scal_is_dyadic(unsigned token) {   // + through ≠ without ~
     return (token >= token::plus && token <= token::circle) || (token >= token::or_ && token <= token::not_equal);
 }
 
+// Handlers of the monadic forms.
+action scal_monadic_conjugate();
+action scal_monadic_negate();
+action scal_monadic_direction();
+action scal_monadic_reciprocal();
+action scal_monadic_ceiling();
+action scal_monadic_floor();
+action scal_monadic_exp();
+action scal_monadic_log();
+action scal_monadic_magnitude();
+action scal_monadic_factorial();
+action scal_monadic_pi_times();
+action scal_monadic_not();
+
+// The general road: the argument in reg.right. Codes are the tokens of the primitives and two idioms.
+constexpr unsigned scal_exp_pi = 13;       // *○⍵
+constexpr unsigned scal_round_half = 15;   // ⌊0.5+⍵
+action scal_monadic(unsigned code);
+inline bool scal_is_monadic(unsigned token) {
+    return (token >= token::plus && token <= token::circle) || token == token::tilde;
+}
+
 // What the system variables in force say about arithmetic, read once for each application.
 struct scal_mode {
     bool decimal = false;                    // ⎕FR

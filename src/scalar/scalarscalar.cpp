@@ -14,17 +14,6 @@ namespace {
 
 using enum element_type;
 
-// Any number of a simple scalar that is whole by its type.
-inline bool whole_item(pocket* p, std::int64_t& v) {
-    switch (p->element()) {
-    case int8: v = scalar_item<std::int8_t>(p); return true;
-    case int16: v = scalar_item<std::int16_t>(p); return true;
-    case int32: v = scalar_item<std::int32_t>(p); return true;
-    case boolean: v = scalar_item<std::uint8_t>(p) >> 7; return true;
-    default: return false;
-    }
-}
-
 inline void finite_result(double x) {
     if (std::isinf(x)) [[unlikely]] err_signal(err::domain);
     scal_narrow_double(x);
@@ -105,7 +94,7 @@ template <class Op> inline action single(unsigned token) {
     const held left = reg.left.value, right = reg.right.value;
     if (is_simple_scalar(left) && is_simple_scalar(right) && reg.axis.empty()) [[likely]] {
         std::int64_t a, b;
-        const bool left_whole = whole_item(left.get(), a), right_whole = whole_item(right.get(), b);
+        const bool left_whole = scal_whole_item(left.get(), a), right_whole = scal_whole_item(right.get(), b);
         if (left_whole && right_whole) {
             if (Op::whole(a, b)) return action::act_none;
         } else if ((left_whole || left->element() == float64) && (right_whole || right->element() == float64) &&

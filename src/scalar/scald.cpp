@@ -12,6 +12,7 @@
 #include "scalar/fphelp.h"
 #include "scalar/results.h"
 #include "scalar/scalrows.h"
+#include "scalar/scalsource.h"
 #include "spaces/space.h"
 
 #include <algorithm>
@@ -363,47 +364,9 @@ action select_by_bits(unsigned code, pair& p) {
 
 // ---- Rows ----
 
-// An argument as the row wants it: its own data where the type is right, else converted stretch by stretch.
-class row_source {
-  public:
-    static constexpr word stretch = 512;
-
-    row_source(const operand& o, element_type wanted)
-        : from(o.type, o.data()), wanted(wanted), single(o.single()), direct(o.type == wanted) {
-        if (single && !direct) convert(1);
-    }
-    bool converts() const { return !direct && !single; }
-    const void* items(word start, word count) {
-        if (direct) return from.start + (single ? 0 : start * info_of(wanted).bytes);
-        if (!single) convert(count);
-        return buffer;
-    }
-
-  private:
-    void convert(word count) {
-        const bool narrows = info_of(from.element).order >= info_of(wanted).order && from.element != float64;
-        if (!narrows) {
-            cursor_acc to(wanted, buffer);
-            return pock_convert_run(to, from, count);
-        }
-        // Complex numbers must be real, decimals in the range of floats.
-        if (from.element == decf_bid) from.message = msg::fr_645_limits_arithmetic_range_1;
-        const acc_step read = acc_reader_table[unsigned(from.element)][unsigned(wanted)];
-        const unsigned bytes = info_of(wanted).bytes;
-        for (word i = 0; i < count; ++i) {
-            read(&from);
-            std::memcpy(buffer + i * bytes, &from.value<std::uint8_t>(), bytes);
-        }
-    }
-    cursor_acc from;
-    element_type wanted;
-    bool single, direct;
-    alignas(16) std::uint8_t buffer[stretch * 16];
-};
-
 bool run_row(const scal_row& row, const pair& p, std::uint8_t* out, const scal_mode& mode) {
-    row_source left(p.left, row.argument), right(p.right, row.argument);
-    const word step = left.converts() || right.converts() ? row_source::stretch : p.count;
+    scal_source left(*p.left.at, row.argument), right(*p.right.at, row.argument);
+    const word step = left.converts() || right.converts() ? scal_source::stretch : p.count;
     for (word start = 0; start < p.count; start += step) {
         const word n = std::min(step, p.count - start);
         const scal_run run{out + (start << info_of(row.result).log2_bits >> 3), left.items(start, n),

@@ -1,0 +1,171 @@
+// The monadic driver: simple numbers at once, simple arrays by their array function, nested ones item by item.
+#include "core/err.h"
+#include "core/fsup.h"
+#include "memory/pockutil.h"
+#include "memory/unshare.h"
+#include "scalar/results.h"
+#include "scalar/scalm_arrays.h"
+#include "spaces/space.h"
+
+#include <cmath>
+#include <deque>
+
+namespace zalvor {
+
+namespace {
+
+using enum element_type;
+
+// whole and real answer false for what they leave to the general road.
+struct negate {
+    static bool whole(std::int64_t a) { return scal_narrow_int64(-a), true; }
+    static bool real(double a) { return scal_narrow_double(-a), true; }
+};
+struct direction {
+    static bool whole(std::int64_t a) { return scal_narrow_int32((a > 0) - (a < 0)), true; }
+    static bool real(double a) { return scal_narrow_int32((a > 0) - (a < 0)), true; }
+};
+struct reciprocal {
+    static bool whole(std::int64_t a) { return a != 0 && !decimal_arithmetic() && real(double(a)); }
+    static bool real(double a) {
+        const double r = 1 / a;
+        if (!std::isfinite(r)) return false;
+        return scal_narrow_double(r), true;
+    }
+};
+struct ceiling {
+    static bool whole(std::int64_t a) { return scal_narrow_int32(std::int32_t(a)), true; }
+    static bool real(double a) { return scal_narrow_double(-scal_tolerant_floor(-a, quad_ct())), true; }
+};
+struct floor {
+    static bool whole(std::int64_t a) { return scal_narrow_int32(std::int32_t(a)), true; }
+    static bool real(double a) { return scal_narrow_double(scal_tolerant_floor(a, quad_ct())), true; }
+};
+struct magnitude {
+    static bool whole(std::int64_t a) { return scal_narrow_int64(a < 0 ? -a : a), true; }
+    static bool real(double a) { return scal_narrow_double(std::fabs(a)), true; }
+};
+struct logical_not {
+    static bool whole(std::int64_t a) {
+        if (a & ~1) err_signal(err::domain);
+        return scal_result_bool(a == 0), true;
+    }
+    static bool real(double) { return false; }
+};
+struct elsewhere {
+    static bool whole(std::int64_t) { return false; }
+    static bool real(double) { return false; }
+};
+
+template <class Op> inline action single(unsigned code) {
+    const held right = reg.right.value;
+    if (is_simple_scalar(right)) [[likely]] {
+        std::int64_t a;
+        if (scal_whole_item(right.get(), a)) {
+            if (Op::whole(a)) return action::act_none;
+        } else if (right->element() == float64 && !decimal_arithmetic()) {
+            if (Op::real(scalar_item<double>(right.get()))) return action::act_none;
+        }
+    }
+    return scal_monadic(code);
+}
+
+// A level of a nested argument. An argument that nobody else holds is the result at once: its items go out one by one
+// and their answers take their places.
+struct level {
+    temp_entry source, result;
+    word next = 0, count;
+    unsigned code;
+};
+struct level_stack {   // levels come and go in order, as the chain of temporaries wants it
+    std::deque<level> levels;
+    ~level_stack() {
+        while (!levels.empty()) levels.pop_back();
+    }
+};
+
+void open_level(level_stack& stack, unsigned code) {
+    level& l = stack.levels.emplace_back();
+    l.count = reg.right->item_count();
+    l.code = l.count == 0 ? scal_zero : code;   // the one pass over an empty array makes its prototype
+    if (l.count == 0) l.count = 1;
+    if (reg.right->count == 1) {
+        l.result.take(reg.right);
+    } else {
+        l.source.take(reg.right);
+        pock_new_like(l.result, nested, l.source);
+    }
+}
+
+void next_item(level& l) {
+    if (l.source.empty()) reg.right.take(l.result->items()[l.next]);
+    else reg.right.share(l.source->items()[l.next]);
+}
+
+void simple_array(unsigned code) {
+    const word count = reg.right->item_count();
+    const bool any_type = code == scal_zero || code == token::plus;
+    if (!any_type && count != 0 && !reg.right->is_numeric()) err_signal(err::domain);
+    if (code != token::plus && (count == 0 || code == scal_zero)) scal_fill_bits(false);
+    else scal_monadic_array(code);
+    if (count != 1) return;
+    if (reg.result->rank() == 0 && reg.result->element() == boolean) scal_result_bool(reg.result->data()[0] >> 7);
+    else if (reg.result->element() == boolean) {   // single items are never stored as bits
+        const bool bit = reg.result->data()[0] >> 7;
+        temp_entry model;
+        model.take(reg.result);
+        *pock_new_like(reg.result, int8, model)->data() = bit;
+    }
+}
+
+} // namespace
+
+action scal_monadic(unsigned code) {
+    level_stack stack;
+    auto& levels = stack.levels;
+    for (;;) {
+        exec_resolve_cell(reg.right, 0, 0);
+        bool answered = true;
+        if (reg.right.is_pocket() && reg.right->is_plain()) {
+            simple_array(code);
+        } else if (reg.right.is_pocket() && reg.right->is_nested()) {
+            open_level(stack, code);
+            answered = false;
+        } else {   // nothing is known of namespaces
+            if (!ns_is_space(reg.right.value) || (code != token::plus && code != scal_zero)) err_signal(err::domain);
+            if (code == scal_zero) scal_result_bool(false);
+            else reg.result.take(reg.right);
+        }
+        for (;; answered = true) {   // the answer goes up through every level that it completes
+            if (levels.empty()) return action::act_none;
+            level& l = levels.back();
+            if (answered) l.result->items()[l.next++] = reg.result.give();
+            if (l.next < l.count) break;
+            reg.result.take(l.result);
+            if (l.code == scal_zero) pock_simplify(reg.result);
+            levels.pop_back();
+        }
+        code = levels.back().code;
+        next_item(levels.back());
+    }
+}
+
+action scal_monadic_conjugate() {
+    const held r = reg.right.value;
+    if (r.is_pocket() && (r->is_nested() || (r->is_plain() && r->element() == cmpx))) return scal_monadic(token::plus);
+    reg.result.take(reg.right);
+    return action::act_none;
+}
+action scal_monadic_negate() { return single<negate>(token::minus); }
+action scal_monadic_direction() { return single<direction>(token::times); }
+action scal_monadic_reciprocal() { return single<reciprocal>(token::divide); }
+action scal_monadic_ceiling() { return single<ceiling>(token::ceiling); }
+action scal_monadic_floor() { return single<floor>(token::floor); }
+action scal_monadic_exp() { return single<elsewhere>(token::power); }
+action scal_monadic_log() { return single<elsewhere>(token::log); }
+action scal_monadic_magnitude() { return single<magnitude>(token::stile); }
+action scal_monadic_factorial() { return single<elsewhere>(token::factorial); }
+action scal_monadic_pi_times() { return single<elsewhere>(token::circle); }
+action scal_monadic_not() { return single<logical_not>(token::tilde); }
+
+} // namespace zalvor

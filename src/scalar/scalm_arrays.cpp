@@ -1,0 +1,332 @@
+#include "scalar/scalm_arrays.h"
+
+#include "core/err.h"
+#include "kernels/kern_table.h"
+#include "memory/pockutil.h"
+#include "memory/squeeze.h"
+#include "numeric/decmath.h"
+#include "numeric/factor.h"
+#include "scalar/fphelp.h"
+#include "scalar/rules.h"
+#include "scalar/scalsource.h"
+#include "scalar/z.h"
+#include "system/quadvar.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+namespace zalvor {
+
+using kernels::kern_table;
+
+namespace {
+
+using enum element_type;
+
+constexpr bool is_whole(element_type t) { return t >= boolean && t <= int32; }
+constexpr double nearly_zero = 1e-14;
+
+word count() { return reg.right->item_count(); }
+element_type type() { return reg.right->element(); }
+unsigned kernel_column() { return unsigned(type()) - 2; }
+
+void argument_is_result() { reg.result.take(reg.right); }
+
+// The result's data and the argument's. An unshared argument of the right type gives its own pocket.
+struct data_pair {
+    void* out;
+    const void* in;
+};
+data_pair new_result(element_type result, bool reuse = true) {
+    if (reuse && result == type() && reg.right->count == 1 && !(reg.right->type & type_flag::mapped)) {
+        reg.result.take(reg.right);
+        reg.result->type &= ~(type_flag::squeezed | type_flag::keep_type);
+        return {reg.result->data(), reg.result->data()};
+    }
+    pocket* const made = pock_new_like(reg.result, result, reg.right);
+    return {made->data(), reg.right->data()};
+}
+
+template <class R, class A, class F> void map_items(element_type result, F f) {
+    const word n = count();
+    const data_pair d = new_result(result);
+    const A* const in = static_cast<const A*>(d.in);
+    R* const out = static_cast<R*>(d.out);
+    for (word i = 0; i < n; ++i) out[i] = f(in[i]);
+}
+template <class F> void map_floats(F f) { map_items<double, double>(float64, f); }
+template <class F> void map_decimals(F f) { map_items<decimal_value, decimal_value>(decf_bid, f); }
+template <class F> void map_complex(F f) { map_items<complex_value, complex_value>(cmpx, f); }
+
+// Real numbers other than whole ones are floats or decimals as ⎕FR wants; complex ones that are real become so.
+void settle_argument(bool whole_too) {
+    if (type() == cmpx) pock_squeeze(reg.right.get());
+    const element_type real = decimal_arithmetic() ? decf_bid : float64;
+    if (type() == float64 || type() == decf_bid || (whole_too && is_whole(type()))) scal_convert_argument(reg.right, real);
+}
+
+// Runs the computation and turns any exception that it raised into DOMAIN ERROR.
+template <class F> void guarded(F f) {
+    scal_take_fp_exceptions();
+    dec_take_errors();
+    f();
+    if (scal_take_fp_exceptions() || dec_take_errors()) err_signal(err::domain);
+}
+
+// An array of this type whose lowest number is among its items cannot be negated in it.
+bool holds_lowest_number() {
+    std::int32_t lowest = 0;
+    const word n = count();
+    kern_table.extreme[1][kernel_column()](&lowest, reg.right->data(), n);
+    switch (type()) {
+    case int8: return std::int8_t(lowest) == INT8_MIN;
+    case int16: return std::int16_t(lowest) == INT16_MIN;
+    default: return lowest == INT32_MIN;
+    }
+}
+bool widen_for_negation() {
+    if (!holds_lowest_number()) return false;
+    const element_type wider = element_type(unsigned(type()) + 1);
+    scal_convert_argument(reg.right, wider == float64 && decimal_arithmetic() ? decf_bid : wider);
+    return true;
+}
+
+void negate() {
+    if (type() == boolean) {
+        constexpr std::int8_t choice[2] = {0, -1};
+        const word n = count();
+        const data_pair d = new_result(int8);
+        return kern_table.bool_select[0](d.out, static_cast<const std::uint8_t*>(d.in), choice, n);
+    }
+    if (is_whole(type())) widen_for_negation();
+    if (type() == decf_bid) return map_decimals([](decimal_value x) { return dec_zero - x; });
+    const std::int8_t zero = 0;
+    const bool complex = type() == cmpx;
+    const unsigned column = complex ? 3 : kernel_column();
+    const word n = count() << complex;
+    const data_pair d = new_result(type());
+    kern_table.single_arith[kernels::op_single_reversed_minus][0][column][0](d.out, &zero, d.in, n);
+}
+
+void magnitude() {
+    if (type() == boolean) return argument_is_result();
+    if (type() == cmpx) return map_items<double, complex_value>(float64, scal_complex_magnitude);
+    if (is_whole(type())) widen_for_negation();
+    if (type() == decf_bid) return map_decimals(dec_abs);
+    const word n = count();
+    const unsigned column = kernel_column();
+    const data_pair d = new_result(type());
+    kern_table.magnitude[column](d.out, d.in, n);
+}
+
+void direction() {
+    if (type() == boolean) return argument_is_result();
+    if (type() == cmpx) return map_complex(scal_complex_direction);
+    if (type() == decf_bid)
+        map_items<std::int8_t, decimal_value>(int8, [](decimal_value x) { return (x > dec_zero) - (x < dec_zero); });
+    else {
+        const word n = count();
+        const unsigned column = kernel_column();
+        const data_pair d = new_result(int8);
+        kern_table.direction[column](d.out, d.in, n);
+    }
+}
+
+void require_all_ones(std::uint32_t message) {
+    const std::uint8_t* const bits = reg.right->data();
+    for (word i = 0, n = count(); i < n; ++i)
+        if (!bit_at(bits, i)) err_signal(err::domain, message);
+}
+
+void reciprocal() {
+    const bool zero_for_zero = quad_div();
+    if (type() == boolean) {   // 1÷1 is 1, and 1÷0 is 0 if it is anything
+        if (!zero_for_zero) require_all_ones(msg::divide_by_zero);
+        return argument_is_result();
+    }
+    if (type() == cmpx)
+        return map_complex([=](complex_value z) { return scal_complex_divide({1, 0}, z, zero_for_zero); });
+    if (type() == decf_bid) {
+        const scal_mode mode = scal_mode_in_force();
+        return map_decimals([&](decimal_value x) {
+            decimal_value r;
+            rule::quotient::apply(dec_one, x, mode, r);
+            return r;
+        });
+    }
+    const std::int8_t one = 1;
+    const word n = count();
+    const unsigned column = kernel_column();
+    const data_pair d = new_result(float64);
+    double* const out = static_cast<double*>(d.out);
+    scal_take_fp_exceptions();
+    kern_table.divide[kernels::divide_single_left][0][column](out, &one, d.in, n, zero_for_zero);
+    if (!scal_take_fp_exceptions()) return;
+    if (!zero_for_zero) err_signal(err::domain, msg::divide_by_zero);
+    std::replace_if(out, out + n, [](double x) { return !std::isfinite(x); }, 0.0);
+}
+
+decimal_value tolerant_floor(decimal_value x, decimal_value tolerance) {
+    const decimal_value n = dec_round(x);
+    if (n <= x) return n;
+    const decimal_value size = std::max({dec_one, n, -x}, [](auto a, auto b) { return a < b; });
+    return n - x > tolerance * size ? n - dec_one : n;
+}
+
+void round(bool up, bool half) {
+    if (is_whole(type())) return argument_is_result();
+    if (type() == cmpx) {
+        const double t = scal_mode_in_force().tolerance;
+        return map_complex([=](complex_value z) {
+            if (half) z.re += 0.5;
+            return up ? scal_complex_ceiling(z, t) : scal_complex_floor(z, t);
+        });
+    }
+    if (type() == decf_bid) {
+        const decimal_value t = quad_dct();
+        return map_decimals([=](decimal_value x) {
+            if (half) x = x + dec_make(5, -1);
+            return up ? -tolerant_floor(-x, t) : tolerant_floor(x, t);
+        });
+    }
+    const word n = count();
+    const data_pair d = new_result(float64);
+    double* const out = static_cast<double*>(d.out);
+    const double* in = static_cast<const double*>(d.in);
+    if (half) {
+        constexpr double value = 0.5;
+        kern_table.single_arith[kernels::op_single_plus][3][3][0](out, &value, in, n);
+        in = out;
+    }
+    (up ? kern_table.ceiling : kern_table.floor)(out, in, n, quad_ct());
+}
+
+void exponential() {
+    if (type() == cmpx) return guarded([] { map_complex(scal_complex_exp); });
+    if (type() == decf_bid) return guarded([] { map_decimals(dec_exp); });
+    map_floats([](double x) {
+        const double r = std::exp(x);
+        if (std::isinf(r)) err_signal(err::domain);
+        return r;
+    });
+}
+
+void logarithm() {
+    if (type() == boolean) {
+        require_all_ones(0);
+        return scal_fill_bits(false);
+    }
+    if (type() == cmpx) return map_complex(scal_complex_log);
+    const word n = count();
+    if (type() == decf_bid) {
+        const decimal_value* const x = reg.right->data<decimal_value>();
+        if (std::all_of(x, x + n, [](decimal_value v) { return v > dec_zero; }))
+            return guarded([] { map_decimals(dec_ln); });
+    } else {
+        const double* const x = reg.right->data<double>();
+        if (std::all_of(x, x + n, [](double v) { return v > 0; })) return map_floats([](double v) { return std::log(v); });
+    }
+    scal_convert_argument(reg.right, cmpx);
+    map_complex(scal_complex_log);
+}
+
+void factorial() {
+    if (type() == cmpx) return guarded([] { map_complex([](complex_value z) { return fact_factorial(z); }); });
+    if (type() == decf_bid) return guarded([] { map_decimals([](decimal_value x) { return fact_factorial(x); }); });
+    guarded([] { map_floats([](double x) { return fact_factorial(x); }); });
+}
+
+constexpr double pi = 3.141592653589793;
+
+void pi_times() {
+    if (type() == decf_bid) return guarded([] { map_decimals([](decimal_value x) { return x * dec_pi; }); });
+    guarded([] {
+        const word n = count() << (type() == cmpx);
+        const data_pair d = new_result(type());
+        kern_table.single_arith[kernels::op_single_times][3][3][0](d.out, &pi, d.in, n);
+    });
+}
+
+// e to π times an imaginary number: whole and half turns are exact.
+complex_value exp_pi(complex_value z) {
+    if (z.re == 0 && std::fabs(z.im) < 4503599627370496.0 && 2 * z.im == std::trunc(2 * z.im)) {
+        constexpr complex_value turns[4] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
+        return turns[std::int64_t(2 * z.im) & 3];
+    }
+    return scal_complex_exp(pi * z);
+}
+
+bool tolerant_bit(double x) {   // within a fixed distance of 0 or 1
+    if (std::fabs(x) <= nearly_zero) return false;
+    if (std::fabs(x - 1) <= nearly_zero) return true;
+    err_signal(err::domain);
+}
+
+void logical_not() {
+    const word n = count();
+    if (type() == boolean) {
+        const data_pair d = new_result(boolean);
+        const word* const in = static_cast<const word*>(d.in);
+        return kern_table.bool_pair[0b1100](static_cast<word*>(d.out), in, in, (n + 63) / 64);
+    }
+    if (!is_whole(type())) {
+        scal_convert_argument(reg.right, float64);
+        const double* const in = reg.right->data<double>();
+        std::uint8_t* const out = static_cast<std::uint8_t*>(new_result(boolean).out);
+        for (word i = 0; i < n; ++i) set_bit_at(out, i, !tolerant_bit(in[i]));
+        return;
+    }
+    const unsigned column = kernel_column();
+    const data_pair d = new_result(boolean);
+    if (!kern_table.bool_not[column](d.out, d.in, n)) err_signal(err::domain);
+}
+
+} // namespace
+
+double scal_tolerant_floor(double x, double tolerance) {
+    double r;
+    kernels::kern_table.floor(&r, &x, 1, tolerance);
+    return r;
+}
+
+void scal_fill_bits(bool value) {
+    const word n = count();
+    std::memset(pock_new_like(reg.result, boolean, reg.right)->data(), value ? 0xFF : 0, (n + 7) / 8);
+}
+
+void scal_monadic_array(unsigned code) {
+    const bool elementary = code == token::power || (code == token::log && type() != boolean) || code == token::factorial ||
+                            code == token::circle || code == scal_exp_pi;
+    if (code != token::plus && code != token::tilde) settle_argument(elementary);
+    switch (code) {
+    case token::plus:
+        if (type() == cmpx) map_complex([](complex_value z) { return complex_value{z.re, -z.im}; });
+        else argument_is_result();
+        return;
+    case token::minus: return negate();
+    case token::times: direction(); break;
+    case token::divide: reciprocal(); break;
+    case token::ceiling: round(true, false); break;
+    case token::floor: round(false, false); break;
+    case token::power: exponential(); break;
+    case token::log: logarithm(); break;
+    case token::stile: magnitude(); break;
+    case token::factorial: factorial(); break;
+    case token::circle: pi_times(); break;
+    case scal_exp_pi:
+        if (type() == cmpx) map_complex(exp_pi);
+        else {
+            pi_times();
+            reg.right.take(reg.result);
+            exponential();
+        }
+        break;
+    case token::tilde: return logical_not();
+    case scal_round_half: round(false, true); break;
+    default: err_signal(err::syntax, msg::function_requires_left_argument);
+    }
+    pock_squeeze(reg.result.get());
+}
+
+} // namespace zalvor

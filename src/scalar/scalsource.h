@@ -1,0 +1,27 @@
+// An argument in the type in which a function computes: its own data where the type is right, else converted stretch by
+// stretch. Complex numbers must be real where a real one is wanted, decimals in the range of floats.
+#pragma once
+
+#include "memory/acc.h"
+
+namespace zalvor {
+
+class scal_source {
+  public:
+    static constexpr word stretch = 512;
+
+    scal_source(const slot& array, element_type wanted);
+    bool converts() const { return !direct && !single; }
+    const void* items(word start, word count);   // in order, at most a stretch at a time when it converts
+
+  private:
+    void convert(word count);
+    cursor_acc from;
+    element_type wanted;
+    bool single, direct;
+    alignas(16) std::uint8_t buffer[stretch * 16];
+};
+
+void scal_convert_argument(slot& s, element_type wanted);   // the whole array
+
+} // namespace zalvor
