@@ -76,8 +76,12 @@ action exec_immediate_loop(std::uint32_t flags) {
     ws_interrupts_armed = true;
     if (take_latent_expression())
         tokenise_text();
-    else if (!io_read_next_line(si_context_kind(si_top()) == 1, false))
-        err_signal(err::quit);
+    else
+        switch (io_read_next_line(si_context_kind(si_top()) == 1, false)) {
+        case next_line::ready: break;
+        case next_line::none: err_signal(err::quit);
+        case next_line::start_again: return action::act_return_to_session;
+        }
     return start_line(false, action{});
 }
 

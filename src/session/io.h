@@ -43,8 +43,9 @@ enum class input_code { line = 0, command = 1, none = 2, empty = 3, again = 4 };
 input_code io_read_input_line(bool commands);   // the line in reg.right as a wchar32 vector; a command in io_command_line
 extern std::u32string io_command_line;
 
-// Prompts and reads until a line stands tokenised in reg.code. False: there is no more input.
-bool io_read_next_line(bool evaluated_input, bool resume);
+// Prompts and reads until a line stands tokenised in reg.code, input ends, or a command changed the stack or workspace.
+enum class next_line { ready, none, start_again };
+next_line io_read_next_line(bool evaluated_input, bool resume);
 
 int io_tokenise_input_line();    // the text in reg.right, for ⍎, ⎕LX and the like: 0, or the scanner's failure code
 
