@@ -5,12 +5,11 @@
 #include "platform/stream.h"
 #include "platform/terminal.h"
 #include "runtime/nfhelp.h"
+#include "runtime/text.h"
 #include "runtime/utf.h"
 #include "session/command.h"
 #include "session/io.h"
 #include "spaces/space.h"
-
-#include <unistd.h>
 
 namespace zalvor {
 
@@ -107,8 +106,8 @@ after_command cmd_host(std::u32string_view text) {
     char bytes[4096];
     std::string held_back;   // the start of a character whose end has not come yet
     for (;;) {
-        const platform::read_answer answer = platform::read_some(output, bytes, sizeof bytes);
-        if (answer.status != platform::read_status::data) break;
+        const stream_answer answer = os_read_stream(output, bytes, sizeof bytes);
+        if (answer.status != stream_status::data) break;
         held_back.append(bytes, answer.bytes);
         const std::size_t whole = held_back.rfind('\n') + 1;
         io_write(held_back.substr(0, whole));
