@@ -78,9 +78,9 @@ action exec_immediate_loop(std::uint32_t flags) {
         tokenise_text();
     else
         switch (io_read_next_line(si_context_kind(si_top()) == 1, false)) {
-        case next_line::ready: break;
-        case next_line::none: err_signal(err::quit);
-        case next_line::start_again: return action::act_return_to_session;
+        case line_asked::ready: break;
+        case line_asked::none: err_signal(err::quit);
+        case line_asked::start_again: return action::act_return_to_session;
         }
     return start_line(false, action{});
 }

@@ -1,11 +1,8 @@
 // What the program links with until its owners land: delete the line of what you define.
-#include "core/dfn.h"
-#include "core/exec.h"
-#include "session/command.h"
-#include "spaces/stack.h"
+#include "spaces/space.h"
 
 namespace zalvor {
 
-void cmd_interpret_line() { err_signal(err::nonce); }
+void si_swap_local_global(int) {}
 
 } // namespace zalvor

@@ -201,7 +201,7 @@ input_code io_read_input_line(bool commands) {
     return empty ? input_code::empty : input_code::line;
 }
 
-next_line io_read_next_line(bool evaluated_input, bool resume) {
+line_asked io_read_next_line(bool evaluated_input, bool resume) {
     asked_by_program = evaluated_input;
     for (;;) {
         if (io.exit_requested) io_force_end();
@@ -216,9 +216,9 @@ next_line io_read_next_line(bool evaluated_input, bool resume) {
             code = io_read_input_line(true);
         while (code == input_code::again && !ws_interrupt_pending);
         switch (code) {
-        case input_code::none: return next_line::none;
+        case input_code::none: return line_asked::none;
         case input_code::command:
-            if (cmd_interpret_line() == after_command::session_loop) return next_line::start_again;
+            if (cmd_interpret_line() == after_command::session_loop) return line_asked::start_again;
             continue;
         case input_code::again:      // Ctrl+C at the prompt: a new line, a new prompt
             ws_interrupt_pending = false;
@@ -228,7 +228,7 @@ next_line io_read_next_line(bool evaluated_input, bool resume) {
         case input_code::line: break;
         }
         const int failure = io_tokenise_input_line();
-        if (failure == 0) return next_line::ready;
+        if (failure == 0) return line_asked::ready;
         io_write(U"too many names\n");
         io_line_failed();
     }

@@ -44,8 +44,8 @@ input_code io_read_input_line(bool commands);   // the line in reg.right as a wc
 extern std::u32string io_command_line;
 
 // Prompts and reads until a line stands tokenised in reg.code, input ends, or a command changed the stack or workspace.
-enum class next_line { ready, none, start_again };
-next_line io_read_next_line(bool evaluated_input, bool resume);
+enum class line_asked { ready, none, start_again };
+line_asked io_read_next_line(bool evaluated_input, bool resume);
 
 int io_tokenise_input_line();    // the text in reg.right, for ⍎, ⎕LX and the like: 0, or the scanner's failure code
 

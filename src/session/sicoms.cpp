@@ -1,7 +1,7 @@
 // Commands about what is running: the state indicator, threads, the end of the session.
 #include "core/err.h"
 #include "memory/compact.h"
-#include "memory/pockutil.h"
+#include "memory/items.h"
 #include "runtime/exits.h"
 #include "runtime/rtstart.h"
 #include "session/command.h"
@@ -83,7 +83,7 @@ void cmd_end_session(held code) {
     if (code.is_pocket()) {
         if (!code->is_array()) err_signal(err::domain);
         if (code->item_count() != 1) err_signal(err::length);
-        rt_exit_code = unsigned(pock_require_numeric_singleton(code, 0, 255, 0));
+        rt_exit_code = (pock_require_numeric_singleton(code, 0, 255, 0));
     }
     err_signal(err::quit);
 }

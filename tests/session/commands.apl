@@ -1,0 +1,47 @@
+⍝ System commands: whole words in any case, fixed texts for bad arguments.
+      x←1
+      y←2
+      )vars
+x       y       
+      )VARS y
+y       
+      )fns
+
+      )erase x zz
+not found zz
+      )vars
+y       
+      )wsid
+is CLEAR WS
+      )wsid abc
+was CLEAR WS
+      )wsid "a b
+unacceptable char
+      )ns a.b
+#.a.b
+      )cs a
+#.a
+      )vars
+
+      )cs -
+#
+      )cs nowhere
+Namespace does not exist
+      )obs
+a       
+      )var
+Incorrect command
+      )si -tid=x
+invalid value for option: tid
+      )si -deep
+invalid option: -deep
+      )reset 3
+too many levels specified
+      )save -andse -onlyse
+invalid options
+      )load nowhere ⍝ not there
+ws not found
+      )clear
+clear ws
+      )vars
+
