@@ -8,6 +8,7 @@
 #include "platform/stream.h"
 #include "platform/terminal.h"
 #include "runtime/exits.h"
+#include "runtime/textin.h"
 #include "runtime/utf.h"
 #include "session/command.h"
 #include "spaces/space.h"
@@ -54,22 +55,27 @@ void write_standard_output(std::u32string_view text) {
     if (waiting.size() > much) write_waiting();
 }
 
+bool is_file(int descriptor) {
+    const std::optional<file_status> status = os_status(descriptor);
+    return status && status->kind == file_kind::regular;
+}
+
 // The lines that come through one descriptor.
 class line_source {
     int descriptor;
-    std::string received;
+    rt_text_input input;
+    std::string received;    // in UTF-8
     std::size_t start = 0;   // of what hasn't been taken yet
     std::size_t latest = 0;
     bool ended = false;
 
   public:
-    explicit line_source(int d) : descriptor(d) {}
+    explicit line_source(int d) : descriptor(d), input(is_file(d)) {}
 
     line_read next() {
         for (std::size_t searched = start;;) {
             if (const std::size_t end = received.find('\n', searched); end != received.npos) {
-                std::string_view line(received.data() + start, end - start);
-                if (line.ends_with('\r')) line.remove_suffix(1);
+                const std::string_view line(received.data() + start, end - start);
                 latest = std::exchange(start, end + 1);
                 return {line_status::line, utf32_from_utf8(line)};
             }
@@ -83,8 +89,9 @@ class line_source {
             char buffer[4096];
             const stream_answer answer = os_read_stream(descriptor, buffer, sizeof buffer);
             if (answer.status == stream_status::interrupted && ws_interrupt_pending) return {line_status::again, {}};
-            received.append(buffer, answer.bytes);
+            input.feed({buffer, answer.bytes}, received);
             ended = answer.status == stream_status::end || answer.status == stream_status::failed;
+            if (ended) input.finish(received);
         }
     }
     void give_back_latest() { start = latest; }

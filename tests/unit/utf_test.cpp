@@ -1,3 +1,4 @@
+#include "runtime/textin.h"
 #include "runtime/utf.h"
 
 #include <gtest/gtest.h>
@@ -27,4 +28,35 @@ TEST(utf, texts_convert_between_all_forms) {
     EXPECT_EQ(utf8_from_utf16(utf16_from_utf8("a←⍳3 é 😀")), "a←⍳3 é 😀");
     EXPECT_EQ(utf32_from_utf16(u"\xD83Dx"), U"\xD83Dx");
     EXPECT_EQ(utf32_from_utf8("a\xFFz\xE2\x82z"), U"a\xFFFDz\xFFFDz");
+}
+
+TEST(utf, redirected_text_comes_in_any_encoding) {
+    const struct {
+        std::string_view bytes;
+        bool file;
+        std::string_view expected;
+    } cases[] = {
+        {{"\xFF\xFE"
+          "A\0\r\0\n\0\x3D\xD8\x00\xDE",
+          12},
+         true,
+         "A\n😀"},
+        {{"\xFE\xFF\0A", 4}, true, "A"},
+        {{"\xFF\xFE\0\0A\0\0\0", 8}, true, "A"},
+        {{"\0\0\xFE\xFF\0\0\x23\x73", 8}, true, "⍳"},
+        {"\xEF\xBB\xBF⍳3", true, "⍳3"},
+        {"\xEF\xBB\xBF⍳3", false, "\xEF\xBB\xBF⍳3"},
+        {"a\rb\nc\r\nd\fe\xC2\x85"
+         "f\xE2\x80\xA8g\r",
+         true, "a\nb\nc\nd\ne\nf\ng\n"},
+        {"a\xE2\x8Dz\xFF\xE2", true, "a\xEF\xBF\xBDz\xEF\xBF\xBD\xEF\xBF\xBD"},
+    };
+    for (const auto& t : cases)
+        for (const std::size_t step : {1, 3, 100}) { // however it is cut on its way
+            rt_text_input input(t.file);
+            std::string text;
+            for (std::size_t i = 0; i < t.bytes.size(); i += step) input.feed(t.bytes.substr(i, step), text);
+            input.finish(text);
+            EXPECT_EQ(text, t.expected);
+        }
 }
