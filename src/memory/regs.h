@@ -110,7 +110,7 @@ struct register_block : pocket {
     held default_variables;      // 70  variable block for spaces made before any other exists
     held pinned_spaces;          // 71
     held result_function;        // 72
-    held free_73;
+    held global_value;           // 73  kept for APL code, read and replaced by an I-beam
     held address_map;            // 74
     held free_75;
     held free_76;

@@ -71,4 +71,8 @@ bool dec_tolerant_equal(decimal_value a, decimal_value b, decimal_value toleranc
     return dec_abs(x - y) <= tolerance * (x < y ? y : x);
 }
 
+bool dec_tolerant_less_equal(decimal_value a, decimal_value b, decimal_value tolerance) {
+    return a <= b || dec_tolerant_equal(a, b, tolerance);
+}
+
 } // namespace zalvor

@@ -70,6 +70,7 @@ decimal_value dec_fmod(decimal_value a, decimal_value b);
 
 // Equal, or apart by no more than the tolerance times the larger magnitude; the signs must agree.
 bool dec_tolerant_equal(decimal_value a, decimal_value b, decimal_value tolerance);
+bool dec_tolerant_less_equal(decimal_value a, decimal_value b, decimal_value tolerance);
 
 constexpr decimal_value dec_zero = dec_make(0), dec_one = dec_make(1);
 constexpr decimal_value dec_largest = {0x378d8e63ffffffff, 0x5fffed09bead87c0}; // 34 nines, E6111

@@ -4,6 +4,7 @@
 #include "memory/movs.h"
 #include "memory/pockutil.h"
 #include "memory/region.h"
+#include "memory/services.h"
 #include "memory/squeeze.h"
 #include "memory/unshare.h"
 
@@ -386,4 +387,27 @@ TEST_F(conversion, decimal_numbers_keep_the_digits_of_floats) {
     EXPECT_TRUE(dec_from_double(0.1) * dec_from_int64(3) == dec_from_text("0.3"));
     EXPECT_TRUE(dec_tolerant_equal(dec_from_text("1"), dec_from_text("1.000000000000001"), dec_make(1, -14)));
     EXPECT_FALSE(dec_tolerant_equal(dec_from_text("1"), dec_from_text("1.0000001"), dec_make(1, -14)));
+}
+
+TEST_F(conversion, workspace_services) {
+    pocket* freed = ws_alloc(20);
+    temp_entry behind(bytes({1}));
+    freed->words()[5] = 0x1234;
+    ws_free(freed);
+    reg.right.set(pock_from_int(3));
+    EXPECT_EQ(err_guard([] { (void)ws_scrub_free_memory(); }), err::rank);
+    reg.right.set(pock_empty_numeric());
+    EXPECT_EQ(ws_scrub_free_memory(), action::act_none);
+    EXPECT_EQ(freed->words()[5], 0xAAAAAAAAAAAAAAAA);
+    EXPECT_EQ(behind->data()[0], 1);
+    EXPECT_EQ(ws_alloc(4)->type, 0u);
+
+    reg.right.set(pock_from_int(0));
+    reg.global_value = pock_from_int(5);
+    reg.left.set(bytes({4, 2}));
+    EXPECT_EQ(ws_swap_global_value(), action::act_none);
+    reg.left.release();
+    EXPECT_EQ(ws_swap_global_value(), action::act_none);
+    EXPECT_EQ(pock_item_int(reg.result.get(), 1, 0), 2);
+    pock_release(reg.global_value);
 }
