@@ -145,7 +145,7 @@ bool take_name() {
     temp_entry old{std::exchange(entry->value, pock_share(reg.result.value))};
     entry->classify(is_operator(reg.result.value) ? name_class::op : name_class::function);
     if (old.is_pocket() && is_function(old.value)) tfn_replace_suspended(old, reg.result);
-    reg.result.set(pock_from_wstr(name.value.as<symtab_entry>()->text()));
+    reg.result.set(pock_from_wstr(std::u16string(name.value.as<symtab_entry>()->text())));
     return true;
 }
 
