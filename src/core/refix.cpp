@@ -16,23 +16,28 @@ local_frame* names_of(const context_frame* call) {
     return static_cast<local_frame*>(f);
 }
 
-// Where the value of a name lies that is current in this call: calls above it may have localised the name again.
-struct current_value { held* value; word flags; };
-current_value value_in_call(symtab_entry* name, const si_frame* call) {
-    current_value found{&name->value, shadow_saved_flags(name)};
-    for (si_frame* f = si_top(); f != call; f = f->below())
-        if (f->frame_class() == frame_kind::locals)
-            for (local_entry& e : *static_cast<local_frame*>(f))
-                if (e.name == held(name)) found = {&e.value, e.flags};
-    return found;
-}
+// Where the value and class of a name lie that are current in this call: calls above it may have localised it again.
+struct current_value {
+    symtab_entry* name;
+    local_entry* saved = nullptr;
 
-void localise_anew(local_entry& to, const local_entry& planned, const si_frame* call) {
-    const auto name = planned.name.as<symtab_entry>();
-    const current_value now = value_in_call(name, call);
-    to = {pock_share(held(name)), pock_share(*now.value), now.flags};   // until it is assigned it keeps its value
-    name->type |= symtab_entry::localised;
-}
+    current_value(symtab_entry* n, const si_frame* call) : name(n) {
+        for (si_frame* f = si_top(); f != call; f = f->below())
+            if (f->frame_class() == frame_kind::locals)
+                for (local_entry& e : *static_cast<local_frame*>(f))
+                    if (e.name == held(name)) saved = &e;
+    }
+    held& value() const { return saved ? saved->value : name->value; }
+    word flags() const { return saved ? saved->flags : shadow_saved_flags(name); }
+    void make_label(held line) const {
+        held old = std::exchange(value(), pock_share(line));
+        pock_release(old);
+        if (saved)
+            saved->flags = (saved->flags & ~word(15)) | word(name_class::label);
+        else
+            name->classify(name_class::label);
+    }
+};
 
 void relocalise(temp_entry& call, slot& function) {
     const auto frame = [&] { return call.value.as<context_frame>(); };
@@ -55,12 +60,13 @@ void relocalise(temp_entry& call, slot& function) {
                 to = std::exchange(e, {});
                 break;
             }
-        if (to.name.empty() && !system) localise_anew(to, wanted, frame());
-        if (local_kind(wanted.flags) == local_kind::label) {
-            held& line = *value_in_call(name.value.as<symtab_entry>(), frame()).value;
-            pock_release(line);
-            line = pock_share(wanted.value);
+        if (system) continue;
+        const current_value now(name.value.as<symtab_entry>(), frame());
+        if (to.name.empty()) {   // until it is assigned it keeps its value
+            to = {pock_share(name.value), pock_share(now.value()), now.flags()};
+            now.name->type |= symtab_entry::localised;
         }
+        if (local_kind(wanted.flags) == local_kind::label) now.make_label(wanted.value);
     }
     unsigned at = planned;   // names that are local no more stay so in this call
     for (local_entry& e : *names_of(frame()))
