@@ -3,6 +3,7 @@
 #include "core/ctrl_match.h"
 #include "core/dfn.h"
 #include "core/keywords.h"
+#include "core/scan.h"
 #include "memory/pockutil.h"
 #include "runtime/settings.h"
 #include "runtime/utf.h"
@@ -362,6 +363,29 @@ std::u32string disp_glyph(unsigned code) {
     if (code < std::size(glyphs) - 1) return glyphs[code] == U' ' ? U"" : std::u32string(1, glyphs[code]);
     if (code < first_idiom) return utf32_from_utf16(sysfn_name_by_code(0xEF - code, sysname_kind::function));
     return {};
+}
+
+held disp_glyph_list() {
+    std::vector<std::int16_t> list;
+    for (const char32_t c : std::u32string_view(glyphs)) {
+        const unsigned kind = tok_char_token(c);
+        if (c == U' ' || kind == char_class::unknown || kind == char_class::digit || kind == char_class::letter) continue;
+        if (std::find(list.begin(), list.end(), std::int16_t(c)) == list.end()) list.push_back(std::int16_t(c));
+    }
+    return pock_from_vector(element_type::int16, list.data(), list.size());
+}
+
+held disp_system_names(sysname_kind kind) {
+    const auto is_listed = [=](const sysname_row& row) { return row.kind == kind && (row.code >> 8 & 1) != 0; };
+    const auto rows = sysfn_all_names();
+    temp_entry names{pock_new(element_type::nested, 1, std::count_if(rows.begin(), rows.end(), is_listed))};
+    word at = 0;
+    for (const sysname_row& row : rows) {
+        if (!is_listed(row)) continue;
+        const held name = pock_from_wstr(u"⎕" + std::u16string(row.name));   // may move the vector
+        names->items()[at++] = name;
+    }
+    return names.give();
 }
 
 void disp_compact_number(std::u32string& text, int limit) {

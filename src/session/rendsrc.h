@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/code.h"
+#include "system/sysname.h"
 
 #include <string>
 #include <vector>
@@ -32,6 +33,11 @@ std::vector<std::u32string> disp_function_lines(held function, bool with_name = 
 std::vector<std::u32string> disp_listing(held function);
 
 std::u32string disp_glyph(unsigned function_code);         // of a primitive or system function; empty: none
+
+// Lists of the language for tools: code points of the glyphs, and the ⎕ names of one kind.
+held disp_glyph_list();
+held disp_system_names(sysname_kind kind);
+
 std::u32string disp_constant_text(const pocket* constant); // as it would be typed
 std::u32string disp_float_text(double value);              // the shortest digits that read back
 

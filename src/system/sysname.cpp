@@ -85,6 +85,8 @@ const sysname_row* find_exactly(std::u16string_view name) {
 
 } // namespace
 
+std::span<const sysname_row> sysfn_all_names() { return rows; }
+
 const sysname_row* sysfn_find_name(std::u16string_view name, bool fold_case) {
     const sysname_row* row = find_exactly(name);
     if (row || !fold_case) return row;
