@@ -3,6 +3,7 @@
 #include "memory/acc.h"
 #include "memory/unshare.h"
 #include "operators/op.h"
+#include "session/fmt.h"
 
 namespace zalvor {
 
@@ -63,6 +64,11 @@ action op_each_start() {
         pock_release(reg.function);
         reg.function = operand;
         return exec_apply_function(false);
+    }
+    if (operand == held::immediate(token::format) && reg.left.empty() && reg.right->is_numeric() &&
+        reg.right->rank() == 1 && has_items(reg.right)) {   // one text, cut at its blanks
+        reg.result.set(disp_format_each_vector(reg.right));
+        return action::act_none;
     }
     slot& shaped = !reg.left.empty() && left_governs() ? reg.left : reg.right;
     const word items = shaped->item_count();

@@ -16,6 +16,8 @@ namespace zalvor {
 
 namespace {
 
+constexpr word null_object = 0xA005;
+
 bool is_array(held h) { return h.is_pocket() && h->is_array(); }
 
 held text_or_character(std::u32string_view text) {
@@ -64,7 +66,11 @@ held text_of(const slot& value) {
     const held h = exec_unwrapped(value.value);
     if (h.is_immediate()) return glyph_of(h);
     if (is_array(h)) return pock_share(h);
-    if (ns_is_space(h)) return pock_from_wstr(ns_display_name(ns_deref_space(h)));
+    if (ns_is_space(h)) {
+        space_record* const space = ns_deref_space(h);
+        return space->display_form ? pock_share(space->display_form) : pock_from_wstr(ns_full_name(space));
+    }
+    if (h->whole_type() == null_object) return pock_from_bytes("[Null]");
     if (is_dfn(h)) return lines_as_array(disp_function_lines(h, false));
     switch (h->kind()) {
     case pocket_class::function: return pock_from_wstr(u"∇" + si_function_name(h));

@@ -63,3 +63,8 @@ The quick brown fox jumps over the lazy do
 +÷-
       #
 #
+      'a' ⎕NS ''
+      a
+#.a
+      (⎕NS '') a 1
+ #.[Namespace]  #.a  1

@@ -42,3 +42,14 @@ DOMAIN ERROR
 LENGTH ERROR
 »      ⍬⍕1
 »       ∧
+⍝ Each number of a vector by itself, and what is no array.
+      ⍕¨1 2.5 ¯3 1J2
+ 1  2.5  ¯3  1J2 
+      ⍕¨(1 2)3
+ 1 2  3 
+      ⍕#
+#
+      ⍕1 #
+1  # 
+      ⎕FMT #
+#
