@@ -1,6 +1,7 @@
 // Which routine runs which function. A function that stands in no row answers NONCE ERROR.
 #include "core/handlers.h"
 
+#include "arrays/mixed.h"
 #include "core/assign.h"
 #include "core/exec.h"
 #include "core/function.h"
@@ -57,6 +58,13 @@ constexpr row primitives[] = {
     {token::greater_equal, needs_left, scal_single_greater_equal},
     {token::greater, needs_left, scal_single_greater},
     {token::not_equal, needs_left, scal_single_not_equal},
+
+    {token::rho, prim_shape, prim_reshape},
+    {token::comma, prim_ravel, exec_stub_not_built},
+    {token::table, prim_table, exec_stub_not_built},
+    {token::tally, prim_tally, exec_stub_not_built},
+    {token::iota, prim_index_generator, exec_stub_not_built},
+    {token::enclose, prim_enclose, exec_stub_not_built},
 
     {token::execute, execute, execute},
     {token::format, disp_monadic_format, fmt_dyadic_format},

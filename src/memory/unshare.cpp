@@ -21,8 +21,6 @@ using enum element_type;
 constexpr word numeric_types = low_bits({boolean, int8, int16, int32, float64, cmpx, decf_dpd, int64, decf_bid});
 constexpr word character_types = low_bits({char8, wchar8, wchar16, wchar32});
 
-bool is_private(const pocket* p) { return p->count < 2 && !(p->is_plain() && p->type & type_flag::mapped); }
-
 // The word that is given must be one that the heap visits: the pocket may move while its copy is made. Answers how far
 // the copy lies from it.
 std::ptrdiff_t make_private(held& h) {
@@ -52,12 +50,14 @@ void simplify_scalar(slot& s) {
 
 } // namespace
 
+bool pock_is_private(const pocket* p) { return p->count < 2 && !(p->is_plain() && p->type & type_flag::mapped); }
+
 void pock_unshare(held& root) {
-    if (root.is_pocket() && !is_private(root.get())) make_private(root);
+    if (root.is_pocket() && !pock_is_private(root.get())) make_private(root);
 }
 
 void pock_unshare(slot& s) {
-    if (!s.is_pocket() || is_private(s.get())) return;
+    if (!s.is_pocket() || pock_is_private(s.get())) return;
     const std::ptrdiff_t distance = make_private(s.value);
     if (s.companion) s.companion += distance;
     if (s.accessor && s.accessor->start) {

@@ -1,0 +1,447 @@
+#include "arrays/mixed.h"
+
+#include "arrays/axis.h"
+#include "arrays/nest.h"
+#include "arrays/runs.h"
+#include "arrays/selassi.h"
+#include "core/err.h"
+#include "core/fsup.h"
+#include "memory/memory1.h"
+#include "memory/pockutil.h"
+#include "memory/squeeze.h"
+#include "memory/unshare.h"
+#include "memory/wsinit.h"
+#include "spaces/space.h"
+#include "system/quadvar.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace zalvor {
+
+using enum element_type;
+
+void prim_enclose_ref_in_slot(slot& s) {
+    if (s.is_pocket() && s->is_array()) return;
+    if (!ns_is_space(s.value)) err_signal(err::domain);
+    pocket* const p = pock_new(nested, 0, 1);
+    p->items()[0] = s.give();
+    s.value = p;
+}
+
+void prim_enclose_in_slot(slot& s) {
+    if (s->is_simple_scalar() || ns_is_space(s.value)) return;
+    if (s.value == reg.empty_numeric) return s.set(ws_constant(constant::enclosed_empty_numeric));
+    if (s.value == reg.empty_text) return s.set(ws_constant(constant::enclosed_empty_text));
+    pocket* const p = pock_new(nested, 0, 1);
+    p->items()[0] = s.give();
+    s.value = p;
+}
+
+action prim_enclose() {
+    if (reg.axis) return prim_enclose_axis();
+    prim_enclose_in_slot(reg.right);
+    reg.result.take(reg.right);
+    return action::act_none;
+}
+
+namespace {
+
+// The same shape, all zeros or blanks.
+void blank_out(temp_entry& array) {
+    const element_type type = array->is_character() ? wchar8 : boolean;
+    temp_entry made;
+    pocket* const p = pock_new_like(made, type, array);
+    item_place at(p);
+    items_fill(at, type, p->item_count());
+    array.take(made);
+}
+
+// In a prototype something must stand for a namespace. It never becomes an item of an array.
+constexpr unsigned no_namespace = 0x10;
+
+// Replaces every simple array in the value, however deep. The arrays being gone through are kept one above the other in
+// `levels`; the item that is being worked on is out of its array meanwhile. False when there is a namespace among them.
+bool blank_out_deeply(temp_entry& value) {
+    temp_entry levels;
+    std::vector<word> next;
+    bool complete = true;
+    for (;;) {
+        if (value->is_nested()) {
+            pock_unshare(value);
+            if (levels.empty())
+                levels.set(pock_new(nested, 1, 8));
+            else if (levels->shape()[0] == next.size())
+                pock_grow_vector(levels, next.size());
+            levels->items()[next.size()] = value.give();
+            next.push_back(0);
+        } else if (value->is_array()) {
+            blank_out(value);
+        } else {
+            value.set(exec_new_cell(5, no_namespace));
+            complete = false;
+        }
+        for (;;) {
+            if (next.empty()) return complete;
+            held& top = levels->items()[next.size() - 1];
+            if (!value.empty()) top->items()[next.back()++] = value.give();
+            if (next.back() < std::max<word>(top->item_count(), 1)) {
+                value.set(std::exchange(top->items()[next.back()], held{}));
+                break;
+            }
+            value.set(std::exchange(top, held{}));
+            next.pop_back();
+            if (next.empty()) return complete;
+        }
+    }
+}
+
+// False when something in the prototype stands for a namespace.
+bool make_prototype(temp_entry& made, const slot& array) {
+    if (!array->is_plain()) {
+        made.set(pock_share(array->items()[0]));
+        return blank_out_deeply(made);
+    }
+    made.set(array->is_character() ? ws_constant(constant::blank) : pock_bool_zero());
+    return true;
+}
+
+} // namespace
+
+held prim_prototype(const slot& array) {
+    temp_entry made;
+    make_prototype(made, array);
+    return made.give();
+}
+
+held prim_fill_item(const slot& array) {
+    temp_entry made;
+    if (!make_prototype(made, array)) err_signal(err::nonce);
+    prim_enclose_in_slot(made);
+    return made.give();
+}
+
+word prim_result_count(unsigned rank, const word* shape) {
+    if (rank > max_rank) err_signal(err::limit, msg::rank_resultant_array_would_exceed_maximum);
+    return pock_shape_count(rank, shape);
+}
+
+namespace {
+
+bool has_shape(const pocket* p, unsigned rank, const word* shape) {
+    return p->rank() == rank && std::equal(shape, shape + rank, p->shape());
+}
+
+// The array's own block takes on another rank and count. Its data keep their place, or move up by the words that a
+// higher rank needs.
+bool recut(slot& s, unsigned rank, word count) {
+    pocket* p = s.get();
+    if (!pock_is_private(p) || !ws_in_heap(p)) return false;
+    const unsigned old_rank = p->rank();
+    const element_info& info = info_of(p->element());
+    const word have = p->item_count();
+    if (rank > old_rank || count > have) {
+        const unsigned added = rank > old_rank ? rank - old_rank : 0;
+        if (added % info.alignment != 0 || !pock_try_grow(p, p->element(), std::max(rank, old_rank), count))
+            return false;
+        if (added != 0) {
+            const word bytes = ((std::min(have, count) << info.log2_bits) + 7) >> 3;
+            std::memmove(p->data() + added * sizeof(word), p->data(), bytes);
+        }
+    }
+    if (p->is_nested())
+        for (word i = count; i < have; ++i) pock_release(p->items()[i]);
+    if (rank < old_rank) {
+        const std::int64_t spare = old_rank - rank, length = p->length;
+        const word type = p->type;
+        pocket* const moved = ws_after(p, spare);
+        moved->length = length + spare;
+        moved->count = 1;
+        moved->type = type;
+        p->length = spare;
+        ws_note_free(p, spare);
+        s.value = p = moved;
+    }
+    p->type = (p->type & ~word(0xF0)) | rank << 4;
+    if (count != have) p->type &= ~type_flag::squeezed;
+    return true;
+}
+
+// Room for a result of the right argument's type that begins with its items, as many as there is room for. True when
+// it is the argument's own block.
+bool begin_with_items(unsigned rank, const word* shape, word count) {
+    const word have = reg.right->item_count();
+    if (count != 0 && have != 0 && recut(reg.right, rank, count)) {
+        std::copy_n(shape, rank, reg.right->shape());
+        if (count < have) pock_trim(reg.right.get());
+        reg.result.take(reg.right);
+        return true;
+    }
+    pocket* const made = pock_new_shaped(reg.result, reg.right->element(), rank, shape);
+    item_place to(made), from(reg.right.get());
+    items_copy(to, from, std::min(count, have));
+    if (count == have) made->type |= reg.right->type & type_flag::squeezed;
+    return false;
+}
+
+void reshape_to_scalar() {
+    if (!reg.right->is_array()) return reg.result.take(reg.right);
+    if (reg.right->is_nested() && reg.right->item_count() == 0) {
+        reg.result.set(prim_fill_item(reg.right));
+        return;
+    }
+    reg.result.set(pock_item_at(reg.right, 0));
+    prim_enclose_in_slot(reg.result);
+}
+
+void make_empty(unsigned rank, const word* shape) {
+    const bool text = reg.right->is_character();
+    if (reg.right->is_nested()) {
+        temp_entry prototype{prim_prototype(reg.right)};
+        if (!prototype->is_simple_scalar()) {
+            held& place = pock_new_shaped(reg.result, nested, rank, shape)->items()[0];
+            place = prototype.give();
+            return;
+        }
+    }
+    if (rank == 1) return reg.result.set(text ? pock_empty_text() : pock_empty_numeric());
+    pock_new_shaped(reg.result, text ? wchar8 : boolean, rank, shape)->type |= type_flag::squeezed;
+}
+
+void repeat_items(unsigned rank, const word* shape, word count) {
+    if (reg.right->type & type_flag::keep_type) {
+        pock_unshare(reg.right);
+        reg.right->type &= ~type_flag::keep_type;
+    }
+    pock_squeeze(reg.right.get());
+    const word have = reg.right->item_count();
+    if (have == 1 && reg.right->element() == int8 && (*reg.right->data() & 0xFE) == 0) {
+        const bool value = *reg.right->data();
+        pock_fill_bits(pock_new_shaped(reg.result, boolean, rank, shape)->data(), 0, value, count);
+    } else {
+        const bool reused = begin_with_items(rank, shape, count);
+        items_repeat(reg.result.get(), have, count);
+        items_share(reg.result.get(), reused ? have : 0);
+    }
+    reg.result->type |= type_flag::squeezed;
+}
+
+} // namespace
+
+void prim_reshape_keep_items(unsigned rank, const word* shape) {
+    if (rank == 0) return reshape_to_scalar();
+    prim_enclose_ref_in_slot(reg.right);
+    if (has_shape(reg.right.get(), rank, shape)) return reg.result.take(reg.right);
+    const word count = reg.right->item_count();
+    if (rank == 1 && reg.right->rank() == 0) {
+        if (reg.right.value == reg.scalar_zero) return reg.result.set(ws_constant(constant::vector_0));
+        if (reg.right.value == reg.scalar_one) return reg.result.set(ws_constant(constant::vector_1));
+    }
+    const bool reused = begin_with_items(rank, shape, count);
+    if (reused) return;
+    if (count == 0 && reg.result->is_nested()) reg.result->items()[0] = reg.right->items()[0];
+    items_share(reg.result.get());
+}
+
+void prim_reshape_to(unsigned rank, const word* shape) {
+    const word count = pock_shape_count(rank, shape);
+    if (rank == 0) return reshape_to_scalar();
+    prim_enclose_ref_in_slot(reg.right);
+    if (reg.right->item_count() == count) return prim_reshape_keep_items(rank, shape);
+    if (count == 0) return make_empty(rank, shape);
+    if (reg.right->item_count() == 0) reg.right.set(prim_fill_item(reg.right));
+    const word have = reg.right->item_count();
+    if (have == count) return prim_reshape_keep_items(rank, shape);
+    if (have < count) return repeat_items(rank, shape, count);
+    if (!begin_with_items(rank, shape, count)) items_share(reg.result.get());
+    pock_simplify(reg.result);
+}
+
+namespace {
+
+unsigned checked_rank(word rank) {
+    if (rank > max_rank) err_signal(err::limit, msg::rank_resultant_array_would_exceed_maximum);
+    return unsigned(rank);
+}
+
+} // namespace
+
+action prim_reshape() {
+    word shape[max_rank];
+    unsigned rank = 0;
+    {
+        local_acc lengths(reg.left, value_type::unsigned64);
+        if (lengths.rank > 1) err_signal(err::rank);
+        rank = checked_rank(lengths.count);
+        for (unsigned i = 0; i < rank; ++i) {
+            lengths.next();
+            shape[i] = lengths.unsigned64;
+        }
+    }
+    selassi_select([&] { prim_reshape_to(rank, shape); });
+    return action::act_none;
+}
+
+namespace {
+
+struct axes_to_merge {
+    unsigned first, count; // none: an axis of length 1 is put in
+};
+
+// A whole axis stands for itself, a fraction for the place between two.
+axes_to_merge read_one_axis(unsigned rank) {
+    pock_require_array(reg.axis, msg::invalid_axis);
+    const double axis = local_acc(reg.axis, value_type::float64, msg::invalid_axis).float64;
+    reg.axis.release();
+    const double nearest = std::nearbyint(axis);
+    const bool whole = std::fabs(axis - nearest) <= 1e-14 * std::max(1.0, std::fabs(nearest));
+    const double first = (whole ? nearest : std::ceil(axis)) - quad_io();
+    if (first < 0) err_signal(err::domain, msg::invalid_axis);
+    if (first >= rank + !whole) err_signal(err::rank, msg::invalid_axis);
+    return {unsigned(first), whole};
+}
+
+axes_to_merge read_axes_to_merge(unsigned rank) {
+    pock_require_array(reg.axis, msg::invalid_axis);
+    const word count = reg.axis->item_count();
+    if (count > 1) {
+        unsigned axes[max_rank];
+        const unsigned n = op_axis_list(axes, rank);
+        for (unsigned i = 1; i < n; ++i)
+            if (axes[i] != axes[i - 1] + 1) err_signal(err::domain, msg::invalid_axis);
+        return {axes[0], n};
+    }
+    if (rank == max_rank) err_signal(err::limit, msg::rank_resultant_array_would_exceed_maximum);
+    if (count == 1) return read_one_axis(rank);
+    reg.axis.release();
+    return {rank, 0};
+}
+
+void ravel_axes() {
+    prim_enclose_ref_in_slot(reg.right);
+    const unsigned rank = reg.right->rank();
+    const auto [first, count] = read_axes_to_merge(rank);
+    word shape[max_rank];
+    const word* const old = reg.right->shape();
+    std::copy_n(old, first, shape);
+    shape[first] = pock_shape_count(count, old + first);
+    std::copy(old + first + count, old + rank, shape + first + 1);
+    prim_reshape_keep_items(rank - count + 1, shape);
+}
+
+} // namespace
+
+action prim_ravel() {
+    selassi_select([] {
+        if (reg.axis) return ravel_axes();
+        const word count = reg.right->is_array() ? reg.right->item_count() : 1;
+        prim_reshape_keep_items(1, &count);
+    });
+    return action::act_none;
+}
+
+action prim_table() {
+    selassi_select([] {
+        word shape[2] = {1, 1};
+        if (reg.right->is_array() && reg.right->rank() != 0) {
+            shape[0] = reg.right->shape()[0];
+            shape[1] = pock_shape_count(reg.right->rank() - 1, reg.right->shape() + 1);
+        }
+        prim_reshape_keep_items(2, shape);
+    });
+    return action::act_none;
+}
+
+action prim_shape() {
+    if (selassi_is_proxy(reg.right)) err_signal(err::syntax);
+    const pocket* p = reg.right.get();
+    const unsigned rank = p->is_array() ? p->rank() : 0;
+    if (rank == 0) {
+        reg.result.set(pock_empty_numeric());
+    } else if (rank == 1 && p->shape()[0] <= 2) {
+        reg.result.set(ws_constant(constant::vector_0 + unsigned(p->shape()[0])));
+    } else {
+        const bool large = std::any_of(p->shape(), p->shape() + rank, [](word n) { return n > INT32_MAX; });
+        pocket* const made = pock_new(large ? float64 : int32, 1, rank);
+        p = reg.right.get();
+        if (large)
+            std::copy_n(p->shape(), rank, made->data<double>());
+        else
+            std::copy_n(p->shape(), rank, made->data<std::int32_t>());
+        reg.result.set(made);
+    }
+    return action::act_none;
+}
+
+action prim_tally() {
+    const pocket* const p = reg.right.get();
+    reg.result.set(pock_from_u64(p->is_array() && p->rank() != 0 ? p->shape()[0] : 1));
+    return action::act_none;
+}
+
+namespace {
+
+template <class T> void count_up(pocket* p, word origin) {
+    T* const items = p->data<T>();
+    for (word i = 0, n = p->item_count(); i < n; ++i) items[i] = T(origin + i);
+}
+
+void make_indices(word count) {
+    if (count == 0) return reg.result.set(pock_empty_numeric());
+    const word origin = word(quad_io()), last = count - 1 + origin;
+    const element_type type = last < 128 ? int8 : last < 32768 ? int16 : last <= INT32_MAX ? int32 : float64;
+    pocket* const p = pock_new(type, 1, count);
+    reg.result.set(p);
+    if (type == int8)
+        count_up<std::int8_t>(p, origin);
+    else if (type == int16)
+        count_up<std::int16_t>(p, origin);
+    else if (type == int32)
+        count_up<std::int32_t>(p, origin);
+    else
+        count_up<double>(p, origin);
+}
+
+// An array of that shape in which each item is its own index.
+void make_index_array(unsigned rank, const word* shape) {
+    const bool large = std::any_of(shape, shape + rank, [](word n) { return n > INT32_MAX; });
+    const word count = pock_new_shaped(reg.result, nested, rank, shape)->item_count();
+    const std::int32_t origin = count == 0 ? 0 : quad_io();
+    word index[max_rank] = {};
+    for (word i = 0; i < std::max<word>(count, 1); ++i) {
+        pocket* const item = pock_new(large ? float64 : int32, 1, rank);
+        for (unsigned a = 0; a < rank; ++a) {
+            if (large)
+                item->data<double>()[a] = double(index[a]) + origin;
+            else
+                item->data<std::int32_t>()[a] = std::int32_t(index[a]) + origin;
+        }
+        reg.result->items()[i] = item;
+        for (unsigned a = rank; a-- != 0 && ++index[a] == shape[a];) index[a] = 0;
+    }
+}
+
+} // namespace
+
+action prim_index_generator() {
+    word shape[max_rank];
+    unsigned rank = 0;
+    {
+        local_acc lengths(reg.right, value_type::unsigned64);
+        if (lengths.rank > 1) err_signal(err::rank);
+        rank = checked_rank(lengths.count);
+        for (unsigned i = 0; i < rank; ++i) {
+            lengths.next();
+            shape[i] = lengths.unsigned64;
+        }
+    }
+    if (rank == 0)
+        reg.result.set(pock_from_int(quad_io()));
+    else if (rank == 1)
+        make_indices(shape[0]);
+    else
+        make_index_array(rank, shape);
+    return action::act_none;
+}
+
+} // namespace zalvor

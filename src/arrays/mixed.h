@@ -1,0 +1,32 @@
+// Shape, and the services that most structural functions need: fills, enclosing, reshaping.
+//
+// The engines work from the right-argument register to the result register. An argument that nobody else needs becomes
+// the result where that saves a copy; otherwise it stays for the caller to release.
+#pragma once
+
+#include "core/action.h"
+#include "memory/acc.h"
+
+namespace zalvor {
+
+void prim_enclose_ref_in_slot(slot& s); // a namespace becomes a scalar that holds it; DOMAIN ERROR for other non-arrays
+void prim_enclose_in_slot(slot& s);     // simple scalars and namespaces stay as they are
+
+// What stands for an item of an array that has none; one reference for the caller.
+held prim_prototype(const slot& array);
+held prim_fill_item(const slot& array); // the same as a scalar, to fill arrays with: NONCE ERROR for namespaces
+
+void prim_reshape_to(unsigned rank, const word* shape);         // the shape lies outside the heap
+void prim_reshape_keep_items(unsigned rank, const word* shape); // for as many items as there are
+
+word prim_result_count(unsigned rank, const word* shape); // LIMIT ERROR above the highest rank
+
+action prim_reshape();
+action prim_ravel();
+action prim_table();
+action prim_shape();
+action prim_tally();
+action prim_enclose();
+action prim_index_generator();
+
+} // namespace zalvor

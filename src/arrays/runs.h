@@ -1,0 +1,49 @@
+// Items moved as they lie, whatever they are: for structural functions, whose results hold what their arguments hold.
+//
+// Nothing here allocates, so plain addresses serve. Items of nested arrays are moved uncounted: a new array counts its
+// items once, when it is complete.
+#pragma once
+
+#include "memory/pocket.h"
+
+#include <cstring>
+
+namespace zalvor {
+
+struct unit16 {
+    word low, high;
+};
+
+// Calls body(unit) with an unsigned type of that many bytes; false for widths without one.
+template <class Body> bool with_unit(word bytes, Body&& body) {
+    switch (bytes) {
+    case 1: return body(std::uint8_t()), true;
+    case 2: return body(std::uint16_t()), true;
+    case 4: return body(std::uint32_t()), true;
+    case 8: return body(std::uint64_t()), true;
+    case 16: return body(unit16()), true;
+    default: return false;
+    }
+}
+
+// A place in the data of an array. Booleans are counted in bits, everything else in items.
+struct item_place {
+    std::uint8_t* data;
+    word index = 0;
+    unsigned log2_bits;
+
+    item_place(pocket* p, word at = 0) : data(p->data()), index(at), log2_bits(info_of(p->element()).log2_bits) {}
+    std::uint8_t* address() const { return data + (index << log2_bits >> 3); }
+};
+
+void items_copy(item_place& to, item_place& from, word count); // both move on
+
+// The fill of an array's type: zero, blank, or the item of a nested one.
+void items_fill(item_place& to, element_type type, word count, held item = {});
+
+// What stands in the first `have` items is repeated until there are `count`.
+void items_repeat(pocket* p, word have, word count);
+
+void items_share(pocket* nested, word from = 0); // counts the items of a new array; others are left alone
+
+} // namespace zalvor

@@ -1,0 +1,34 @@
+// Selective assignment, (S x)←v: the selection S runs on the positions of x's items in place of the items.
+#pragma once
+
+#include "memory/regs.h"
+
+#include <utility>
+
+namespace zalvor {
+
+struct selassi_proxy : pocket { // class 4
+    held target;
+    held value;
+    held positions; // int64, counted from 1; 0 stands for no item
+    held path;
+};
+inline bool selassi_is_proxy(const slot& s) { return s.is_pocket() && s->kind() == pocket_class::context; }
+
+// The proxy moves from the right-argument register to the entry, the positions that it tracks take its place.
+void selassi_open_proxy(temp_entry& proxy);
+void selassi_first(); // ⊃ of the proxy in the right-argument register
+
+// Runs a selection from the right-argument register to the result register, on data or on positions.
+template <class Selection> void selassi_select(Selection&& select) {
+    if (!selassi_is_proxy(reg.right)) return select();
+    temp_entry proxy;
+    selassi_open_proxy(proxy);
+    select();
+    held& positions = proxy.value.as<selassi_proxy>()->positions;
+    pock_release(positions);
+    proxy.value.as<selassi_proxy>()->positions = reg.result.give();
+    reg.result.take(proxy);
+}
+
+} // namespace zalvor
