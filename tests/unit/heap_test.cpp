@@ -9,10 +9,12 @@ using namespace zalvor;
 
 namespace {
 
+// For every test of this program: one of them fills the workspace.
+const bool small_workspace = (ws_size = 64 << 20, true);
+
 class heap : public testing::Test {
 protected:
     void SetUp() override {
-        if (!ws_heap.start) ws_size = 8 << 20;
         ws_heap_init();
     }
     void TearDown() override {
