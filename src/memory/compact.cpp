@@ -4,6 +4,7 @@
 #include "memory/acc.h"
 #include "memory/region.h"
 #include "memory/release.h"
+#include "memory/squeeze.h"
 
 #include <algorithm>
 #include <cstring>
@@ -224,6 +225,36 @@ word ws_count_unreachable() {
     return count;
 }
 
-void ws_squeeze_pass() {}
+namespace {
+
+void hold(held& pointer) {
+    if (pointer.is_pocket() && pointer->is_plain() && ws_in_heap(pointer.get())) pointer->type |= type_flag::held;
+}
+
+} // namespace
+
+// Plain arrays that no routine is working on get their narrowest element type. What registers, temporaries and frames
+// refer to keeps its type: somebody may have looked at it.
+void ws_squeeze_pass() {
+    ws_walk_registers(hold);
+    for (temp_entry* t = ws_temps; t; t = t->link) {
+        hold(t->value);
+        if (t->accessor && t->accessor->wanted == value_type::nested) hold(reinterpret_cast<held&>(t->accessor->item));
+    }
+    for (pocket* frame = reg.si_top.get(); frame; frame = reinterpret_cast<pocket*>(frame->words()[3]))
+        ws_walk_pocket(hold, frame);
+    for (pocket* b = ws_heap.start; b->length != 0;) {
+        pocket* next = ws_after(b, b->block_words());
+        if (b->length < 0 && b->is_plain()) {
+            if (b->type & type_flag::held)
+                b->type &= ~type_flag::held;
+            else if (b->count == 0)
+                ws_free(b);
+            else if (!(b->type & (type_flag::keep_type | type_flag::squeezed)))
+                pock_squeeze(b);
+        }
+        b = next;
+    }
+}
 
 } // namespace zalvor

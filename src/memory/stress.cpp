@@ -1,6 +1,7 @@
 #include "memory/stress.h"
 
-#include "memory/memory1.h"
+#include "memory/compact.h"
+#include "memory/heapcheck.h"
 #include "memory/region.h"
 #include "memory/release.h"
 
@@ -61,6 +62,15 @@ void move_heap() {
     ws_region_hide_previous();
 }
 
+// Between two moves now and then: what else a collection may do at any allocation, and whether all counts are right.
+void prove_heap() {
+    constexpr unsigned moves_between = 1000;
+    static unsigned moves = 0;
+    if (++moves % moves_between != 0) return;
+    ws_check_heaps();
+    ws_squeeze_pass();
+}
+
 } // namespace
 
 void ws_set_stress(unsigned every) { ws_stress_every = until_next = every; }
@@ -68,6 +78,7 @@ void ws_set_stress(unsigned every) { ws_stress_every = until_next = every; }
 void ws_stress_step() {
     if (--until_next > 0) return;
     until_next = ws_stress_every;
+    prove_heap();
     move_heap();
 }
 

@@ -1,5 +1,6 @@
 #include "core/err.h"
 #include "memory/compact.h"
+#include "memory/heapcheck.h"
 #include "memory/region.h"
 #include "memory/release.h"
 
@@ -156,4 +157,12 @@ TEST_F(heap, stress_moves_everything_and_hides_the_old_place) {
     EXPECT_EQ(v.companion, v->data() + 8);
     EXPECT_EQ(v->data<std::int64_t>()[1], 6);
     EXPECT_DEATH((void)*const_cast<const volatile word*>(&stale->count), "");
+}
+
+TEST_F(heap, a_wrong_count_is_found) {
+    temp_entry v(vector_of({1}));
+    ws_check_heaps();
+    ++v->count;
+    EXPECT_DEATH(ws_check_heaps(), "count 2, references 1");
+    --v->count;
 }
