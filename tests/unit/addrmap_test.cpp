@@ -24,14 +24,14 @@ TEST(addrmap, meets_each_pocket_once_and_lets_go_of_everything) {
     constexpr int n = 500;
     temp_entry all(pock_new(element_type::nested, 1, n));
     for (int i = 0; i < n; ++i) {
-        const held item = scalar(i);
+        const held item = scalar(i + 0.5);
         all->items()[i] = item;
     }
     for (int round = 0; round < 2; ++round)
         for (int i = 0; i < n; ++i) {
             temp_entry s(pock_share(all->items()[i]));
             EXPECT_EQ(pock_addr_map_lookup(replace_by_copy, s), round == 0 ? -1 : n - 1 - i);
-            EXPECT_EQ(*s->data<double>(), i + 1);
+            EXPECT_EQ(*s->data<double>(), i + 1.5);
             if (i % 100 == 0) ws_compact(0, -1);
         }
     EXPECT_EQ(pock_addr_map_by_age(0)->key, all->items()[n - 1]);
