@@ -1,5 +1,6 @@
 // Function application: every call of a function, whatever its origin, comes through here.
 #include "core/fsup.h"
+#include "core/quick.h"
 #include "core/reduce.h"
 #include "operators/op.h"
 #include "runtime/syserror.h"
@@ -103,10 +104,13 @@ action apply_now() {
             exec_check_result_given();
             break;
         case pocket_class::function:
-        case pocket_class::external: return exec_call_function();
+        case pocket_class::external:
+            if (exec_quick_call()) break;
+            return exec_call_function();
         case pocket_class::record:
-            if (is_dfn(function)) return exec_call_function();
-            [[fallthrough]];
+            if (!is_dfn(function)) err_signal(err::syntax);
+            if (exec_quick_call()) break;
+            return exec_call_function();
         default: err_signal(err::syntax);
         }
     }

@@ -373,8 +373,8 @@ action enter_body(word at) { // behind the last of the alternatives
     return jump_past(at);
 }
 
-// :For keeps names, array, position and count.
-enum : unsigned { for_names, for_array, for_index, for_count };
+constexpr unsigned for_names = structure_frame::for_names, for_array = structure_frame::for_array,
+                   for_index = structure_frame::for_index, for_count = structure_frame::for_count;
 
 held next_of_each(const structure_frame* s) { // one item of every array
     temp_entry arrays{pock_share(const_cast<structure_frame&>(*s)[for_array])};

@@ -9,6 +9,8 @@ namespace zalvor {
 struct structure_frame : slots_frame {
     static constexpr unsigned frame_class = 9;
     unsigned depth() const { return entry_type(); } // nesting depth of the keyword within its function
+
+    enum : unsigned { for_names, for_array, for_index, for_count }; // what :For keeps
 };
 void ctrl_discard_structures(context_frame* function); // the function is left: spaces entered by :With are left too
 

@@ -2,6 +2,7 @@
 // tokens, from the right, until something must run that is not in this statement.
 #include "core/handlers.h"
 #include "core/keywords.h"
+#include "core/quick.h"
 #include "core/reduce.h"
 #include "operators/op.h"
 #include "runtime/syserror.h"
@@ -37,11 +38,14 @@ action resume_top_function() {
     return action::act_none;
 }
 
+constexpr word running_function = frame_type(frame_kind::context, entry::running);
+
 action start_line() {
     if (entry_status != 0) {
         entry_status = 0;
         PASS_ON(resume_top_function());
     }
+    if (si_top()->whole_type() == running_function) PASS_ON(exec_quick_lines());
     if (*token_pointer() == token::separator && si_top()->frame_class() != frame_kind::statements)
         PASS_ON(si_statement_list_step(0));
     pock_release(reg.function);
