@@ -60,6 +60,7 @@ answer<token_state> evaluate_segment() {
     std::uint8_t*& next = token_pointer();
     next = code_start() + frame()->segments[frame()->current];
     const std::uint8_t code = *next;
+    exec.statement_offset = frame()->segments[frame()->current];
     switch (token_properties[code].kind) {
     case segment_kind::name: --next; return name_here(code - token::first_name);
     case segment_kind::extension:

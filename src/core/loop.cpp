@@ -123,16 +123,18 @@ answer<token_state> branch_arrow() {
 }
 
 answer<token_state> open_parenthesised() { // read from the right: the closing one comes first
-    if (exec.modes.function_expression) err_signal(err::syntax);
+    if (exec.modes.function_expression) exec_misplaced_token();
     const std::uint8_t target = exec.modes.target;
     si_push_arg_frame(group::parenthesis);
+    si_top<argument_frame>()->bracket = token_pointer() + 1 - code_start();
     exec.modes.target = target;
     return token_state::next;
 }
 
 answer<token_state> open_bracketed() {
-    if (exec.modes.function_expression) err_signal(err::syntax);
+    if (exec.modes.function_expression) exec_misplaced_token();
     si_push_arg_frame(group::bracket);
+    si_top<argument_frame>()->bracket = token_pointer() + 1 - code_start();
     exec.modes.target = 0;
     return token_state::next;
 }
@@ -181,7 +183,7 @@ answer<token_state> control_token() {
         return dfn_control_token(code, link);
     }
     if (is_declaration(code)) { // it did its work when the function was fixed
-        if (!may_stand_in_function(code)) err_signal(err::syntax);
+        if (!may_stand_in_function(code)) exec_misplaced_token();
         token_pointer() -= 4;
         return token_state::next;
     }
@@ -268,7 +270,7 @@ answer<token_state> exec_read_token() {
     case token::unrecognised: exec_syntax_error_here();
     case 105:
     case token::optional_open:
-    case token::optional_close: err_signal(err::syntax);
+    case token::optional_close: exec_misplaced_token();
     default: fatal_syserror(11, code);
     }
 }

@@ -239,7 +239,9 @@ answer<token_state> exec_eval_name(symtab_entry* entry, bool search, unsigned, w
     entry = ns_resolve_alias(entry);
     exec.modes.current_single = 1;
     const bool target = exec.modes.target;
-    const bool function_target = target && (exec.modes.function_expression || exec.returned); // else it is x f←y
+    // x f←y modifies x; alone, or when a function is assigned, f is the target itself.
+    const bool function_target =
+        target && (exec.modes.function_expression || exec.returned || exec_at_statement_start(token_pointer()));
     switch (entry->classified()) {
     case name_class::undefined:
         if (target) return place(entry);

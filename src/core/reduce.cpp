@@ -42,7 +42,7 @@ void push_index_item() { // an elided one is empty
     si_push(frame);
 }
 
-[[noreturn]] void unpaired(const char16_t* what) { err_signal(err::syntax, msg::unpaired, what); }
+[[noreturn]] void unpaired(const char16_t* what) { exec_misplaced_token(msg::unpaired, what); }
 
 // Functions inside a finished group or name are closed to operators outside.
 void complete(held function) {
@@ -141,6 +141,11 @@ unsigned type_mask(strand_part part) {
 
 } // namespace
 
+void exec_misplaced_token(std::uint32_t message, std::u16string text) {
+    exec.statement_offset = token_pointer() + 1 - code_start();
+    err_signal(err::syntax, message, std::move(text));
+}
+
 bool exec_is_function(held value) {
     if (value.is_immediate()) return true;
     if (!value.is_pocket()) return false;
@@ -221,11 +226,11 @@ answer<token_state> exec_bind_dyadic_operator() {
         reg.left.release();
         return token_state::monadic_operator;
     }
-    if (reg.function.empty()) err_signal(err::syntax);
+    if (reg.function.empty()) exec_misplaced_token();
     const leftmost_operand operand;
     const word code = operand.where->bits;
     if (code == 0 || code == token::assign || code == token::jot || code == token::open_bracket)
-        err_signal(err::syntax);
+        exec_misplaced_token();
     cell->right = *operand.where;
     *operand.where = std::exchange(reg.pending_function, held{});
     return token_state::dyadic_operator;
@@ -250,7 +255,7 @@ answer<token_state> exec_bind_jot() {
     if (reg.left.empty() && !reg.function.empty()) {
         const leftmost_operand operand;
         if (operand.where->empty()) { // ∘.f
-            if (operand.cell->code != held::immediate(token::product_dot)) err_signal(err::syntax);
+            if (operand.cell->code != held::immediate(token::product_dot)) exec_misplaced_token();
             *operand.where = held::immediate(token::jot);
             operand.cell->type |= code_cell::complete;
             return token_state::next;
@@ -352,16 +357,16 @@ answer<token_state> exec_close_group() {
     if (si_top()->frame_class() != frame_kind::arguments || si_top()->entry_type() != group::parenthesis)
         unpaired(u"parenthesis");
     const held function = reg.pending_function;
-    if (function == arrow || (is_cell(function) && function.as<code_cell>()->code == arrow)) err_signal(err::syntax);
+    if (function == arrow || (is_cell(function) && function.as<code_cell>()->code == arrow)) exec_misplaced_token();
     if (is_forming(function)) {
         const code_cell* cell = function.as<code_cell>();
-        if (cell->left.empty() && !cell->right.empty()) err_signal(err::syntax);
+        if (cell->left.empty() && !cell->right.empty()) exec_misplaced_token();
         if (!cell->left.empty()) complete(function);
     }
     si_pop_arg_frame();
     if (si_top()->whole_type() == frame_type(frame_kind::other, entry::dotted)) return exec_dotted_reference(1);
     if (!function.empty()) return token_state::function;
-    if (reg.result.empty()) err_signal(err::syntax);
+    if (reg.result.empty()) exec_misplaced_token();
     exec.modes.current_single = 1;
     return token_state::value;
 }
@@ -371,7 +376,7 @@ answer<token_state> exec_index_item() {
     const si_frame* top = si_top();
     const bool in_brackets = top->frame_class() == frame_kind::index_item ||
                              (top->frame_class() == frame_kind::arguments && top->entry_type() == group::bracket);
-    if (!in_brackets || !reg.pending_function.empty()) err_signal(err::syntax);
+    if (!in_brackets || !reg.pending_function.empty()) exec_misplaced_token();
     push_index_item();
     return token_state::next;
 }
@@ -418,8 +423,10 @@ action exec_end_of_statement() {
     if (si_top()->frame_class() == frame_kind::statements) PASS_ON(si_statement_list_step(73));
 
     const si_frame* top = si_top();
-    if (top->frame_class() == frame_kind::arguments)
-        unpaired(top->entry_type() == group::bracket ? u"bracket" : u"parenthesis");
+    if (top->frame_class() == frame_kind::arguments) {
+        exec.statement_offset = static_cast<const argument_frame*>(top)->bracket;
+        err_signal(err::syntax, msg::unpaired, top->entry_type() == group::bracket ? u"bracket" : u"parenthesis");
+    }
     const bool dfn_level = is_dfn(held(top)) && static_cast<const dfn_frame*>(top)->flags & dfn_frame::level;
     if (top->frame_class() != frame_kind::bottom && top->frame_class() != frame_kind::context && !dfn_level)
         err_signal(err::syntax);

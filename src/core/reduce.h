@@ -26,6 +26,9 @@ enum : unsigned { wrapped = 0, in_space = 69, alias = 140, operand = 211 };
 
 inline std::uint8_t* code_start() { return reinterpret_cast<std::uint8_t*>(reg.code.get()); }
 
+// The token that was just read cannot stand where it stands.
+[[noreturn]] void exec_misplaced_token(std::uint32_t message = 0, std::u16string text = {});
+
 inline answer<token_state> exec_value(held owned) {
     exec.modes.current_single = 1;
     reg.result.set(owned);

@@ -5,6 +5,7 @@
 #include "core/reduce.h"
 #include "memory/acc.h"
 #include "memory/memory1.h"
+#include "memory/pockutil.h"
 #include "memory/unshare.h"
 #include "operators/train.h"
 #include "spaces/space.h"
@@ -23,13 +24,16 @@ action not_built() { err_signal(err::nonce); }
 void op_fill_empty_result() {
     temp_entry item{pock_share(*reg.result->items())};
     if (!item->is_plain()) return;
-    pock_unshare(item);
-    const element_type type = item->is_character() ? element_type::wchar8 : element_type::int8;
-    pocket* fill = pock_new(type, item->rank(), item->item_count());
-    std::copy_n(item->shape(), item->rank(), fill->shape());
-    std::fill_n(fill->data(), fill->item_count(), type == element_type::wchar8 ? ' ' : 0);
-    item.set(fill);
-    std::swap(*reg.result->items(), item.value);
+    const bool text = item->is_character();
+    const element_type type = text ? element_type::wchar8 : element_type::int8;
+    temp_entry made;
+    if (item->rank() == 0) {   // the result is a simple array
+        pock_new_like(made, type, reg.result);
+        return reg.result.take(made);
+    }
+    pock_new_like(made, type, item);
+    std::fill_n(made->data(), made->item_count(), text ? ' ' : 0);
+    std::swap(*reg.result->items(), made.value);
 }
 
 constexpr bool takes_axis(unsigned function, bool dyadic) {

@@ -48,7 +48,7 @@ enum : unsigned {
 
 struct argument_frame : si_frame { // class 2, 12 words
     held left, right, function;    // 4-6
-    word zero;                     // 7
+    word bracket;                     // 7  offset of the closing bracket that opened the group; 0 elsewhere
     word statement_offset;         // 8
     exec_modes modes;              // 9-11
 };
