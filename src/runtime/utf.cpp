@@ -91,6 +91,17 @@ void utf8_append(std::string& to, char32_t c) {
     to.append(bytes, rt_utf8_encode(c, bytes));
 }
 
+void utf8_append(std::string& to, std::u32string_view text) {
+    // Most text is ASCII: room for that is made at once, and filled in one pass.
+    const std::size_t start = to.size();
+    to.resize(start + text.size());
+    char* out = to.data() + start;
+    std::size_t i = 0;
+    for (; i < text.size() && text[i] < 0x80; ++i) *out++ = char(text[i]);
+    to.resize(start + i);
+    for (; i < text.size(); ++i) utf8_append(to, text[i]);
+}
+
 void utf16_append(std::u16string& to, char32_t c) {
     if (c > 0x10FFFF) c = replacement_char;
     if (c > 0xFFFF) {
@@ -123,8 +134,7 @@ std::string utf8_from_utf16(std::u16string_view text) {
 
 std::string utf8_from_utf32(std::u32string_view text) {
     std::string out;
-    out.reserve(text.size());
-    for (const char32_t c : text) utf8_append(out, c);
+    utf8_append(out, text);
     return out;
 }
 

@@ -15,11 +15,12 @@ std::string utf8_from_utf32(std::u32string_view text);
 std::u32string utf32_from_utf16(std::u16string_view text);
 std::u16string utf16_from_utf32(std::u32string_view text);
 void utf8_append(std::string& to, char32_t c);
+void utf8_append(std::string& to, std::u32string_view text);
 void utf16_append(std::u16string& to, char32_t c);
 
 // One character at a time, with the sequences of up to six bytes that APL characters may need.
 constexpr char32_t replacement_char = 0xFFFD, invalid_char = 0xFFFFFFFF;
-char32_t rt_utf8_decode(const char*& at, const char* end);   // invalid_char for a malformed sequence
-unsigned rt_utf8_encode(char32_t c, char* out);              // bytes written, at most 6; 0: cannot be encoded
+char32_t rt_utf8_decode(const char*& at, const char* end); // invalid_char for a malformed sequence
+unsigned rt_utf8_encode(char32_t c, char* out);            // bytes written, at most 6; 0: cannot be encoded
 
 } // namespace zalvor

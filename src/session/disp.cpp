@@ -29,16 +29,18 @@ constexpr bool moves_position(char32_t c) {
     return c == backspace || c == line_feed || c == carriage_return || c == next_line;
 }
 
-// Text of equally long rows, one after another. Numbers need only 8 bits.
-template <class Text> struct text_rows {
-    Text text;
+// Text of equally long rows, one after another.
+template <class Char> struct text_rows {
+    const Char* text;
+    word rows, width;
+};
+struct collected_rows {
+    std::u32string text;
     word rows = 0, width = 0;
 
-    char32_t at(word row, word column) const {
-        return std::make_unsigned_t<typename Text::value_type>(text[row * width + column]);
-    }
+    text_rows<char32_t> view() const { return {text.data(), rows, width}; }
+    std::u32string_view row(word i) const { return std::u32string_view(text).substr(i * width, width); }
 };
-template <> char32_t text_rows<std::u32string>::at(word row, word column) const { return text[row * width + column]; }
 
 // Carries out the control characters in rows of text: the lines as they would stand on a screen.
 std::vector<std::u32string> carry_out_controls(std::u32string_view text, word rows, word width) {
@@ -64,7 +66,7 @@ std::vector<std::u32string> carry_out_controls(std::u32string_view text, word ro
     return lines;
 }
 
-void carry_out_controls(text_rows<std::u32string>& t) {
+void carry_out_controls(collected_rows& t) {
     if (std::none_of(t.text.begin(), t.text.end(), moves_position)) return;
     const std::vector<std::u32string> lines = carry_out_controls(t.text, t.rows, t.width);
     t.rows = lines.size();
@@ -85,10 +87,10 @@ void write_line(std::u32string& line) { // leaves the string empty
 }
 
 // Writes text in pieces that fit the print width: all rows of the first piece, then those of the second.
-template <class Text> void write_folded(const text_rows<Text>& t, word print_width, bool cut_anywhere, unsigned rank) {
+template <class Char> void write_folded(const text_rows<Char>& t, word print_width, bool cut_anywhere, unsigned rank) {
     const auto is_blank_column = [&](word column) {
         for (word row = 0; row < t.rows; ++row)
-            if (t.at(row, column) != U' ') return false;
+            if (t.text[row * t.width + column] != ' ') return false;
         return true;
     };
     std::u32string line;
@@ -107,8 +109,8 @@ template <class Text> void write_folded(const text_rows<Text>& t, word print_wid
         if (start > 0)
             for (unsigned i = 1; i < rank; ++i) write_line(line);
         for (word row = 0; row < t.rows; ++row) {
-            line.assign(indent, U' ');
-            for (word column = start; column < end; ++column) line.push_back(t.at(row, column));
+            line.resize(indent + end - start, U' ');
+            std::copy(t.text + row * t.width + start, t.text + row * t.width + end, line.begin() + indent);
             write_line(line);
         }
         start = next;
@@ -116,8 +118,8 @@ template <class Text> void write_folded(const text_rows<Text>& t, word print_wid
     } while (start < t.width);
 }
 
-text_rows<std::u32string> collect(disp_layout& layout, bool with_separators) {
-    text_rows<std::u32string> out;
+collected_rows collect(disp_layout& layout, bool with_separators) {
+    collected_rows out;
     out.width = layout.width();
     word left = layout.rows();
     out.text.reserve(pock_mul_count(left, out.width));
@@ -156,70 +158,75 @@ void write_bare(std::u32string_view text) {
 // Everything that shows one value. The value stands in a slot of its own for as long as it takes.
 class display {
   public:
-    display(disp_mode mode, slot& value) : mode_(mode), value_(value), precision_(quad_pp()) {}
+    display(disp_mode mode, slot& value) : mode_(mode), value_(value), layout_(quad_pp()) {}
 
     void run() {
-        if (shows_as_one_line_of_numbers(value_.get())) return show_numbers();
-        disp_layout layout(precision_);
-        if (!layout.build(value_.get())) {
+        if (shows_as_one_line_of_numbers(value_.get())) return show_line_of_numbers();
+        if (!layout_.build(value_.get())) {
             disp_as_array(value_);
-            layout.build(value_.get());
+            layout_.build(value_.get());
         }
-        switch (mode_) {
-        case disp_mode::format: return format(layout);
-        case disp_mode::matrix: {
-            text_rows<std::u32string> t = collect(layout, true);
-            carry_out_controls(t);
-            const word shape[] = {t.rows, t.width};
-            return reg.result.set(rt_shaped_text(t.text, 2, shape));
-        }
-        case disp_mode::bare: {
-            const text_rows<std::u32string> t = collect(layout, true);
-            for (word row = 0; row < t.rows; ++row) {
-                if (row > 0) write_bare(U"\n");
-                write_bare(std::u32string_view(t.text).substr(row * t.width, t.width));
-            }
-            return;
-        }
-        default: return show(layout);
-        }
+        const bool as_text = mode_ == disp_mode::format || mode_ == disp_mode::matrix;
+        if (as_text && value_->is_numeric())
+            numbers_as_text();
+        else if (mode_ == disp_mode::format)
+            format();
+        else if (mode_ == disp_mode::matrix)
+            matrix();
+        else if (mode_ == disp_mode::bare)
+            bare();
+        else if (layout_.width() <= word(quad_pw()))
+            show_rows();
+        else
+            show_folded();
     }
 
   private:
     unsigned rank() const { return value_->rank(); }
 
-    void show_numbers() {
-        const disp_line line = disp_vector_text(value_.get(), precision_);
-        text_rows<std::string_view> t;
-        t.text = line.view();
-        t.rows = 1;
-        t.width = t.text.size();
-        switch (mode_) {
-        case disp_mode::format:
-        case disp_mode::matrix: {
-            word shape[max_rank];
-            const unsigned result_rank = mode_ == disp_mode::matrix ? 2 : std::max(rank(), 1u);
-            std::fill_n(shape, result_rank, 1);
-            shape[result_rank - 1] = t.width;
-            pocket* const p = pock_new(element_type::wchar8, result_rank, t.width);
-            std::copy_n(shape, result_rank, p->shape());
-            std::copy(t.text.begin(), t.text.end(), p->data<char>());
-            return reg.result.set(p);
-        }
-        case disp_mode::bare: return write_bare(std::u32string(t.text.begin(), t.text.end()));
-        default: return write_folded(t, quad_pw(), false, rank());
-        }
+    // The value's shape, the last axis as wide as its text.
+    unsigned shape_of_text(word* shape, word width) const {
+        const unsigned result_rank = std::max(rank(), 1u);
+        std::copy_n(value_->shape(), rank(), shape);
+        shape[result_rank - 1] = width;
+        return result_rank;
     }
 
-    void format(disp_layout& layout) {
-        const bool enclosed = layout.holds_enclosed();
-        const text_rows<std::u32string> t = collect(layout, enclosed);
+    pocket* new_text_of_numbers(word rows, word width) {
+        word shape[max_rank] = {rows, width};
+        const unsigned result_rank = mode_ == disp_mode::matrix ? 2 : shape_of_text(shape, width);
+        pocket* const p = pock_new(element_type::wchar8, result_rank, pock_shape_count(result_rank, shape));
+        std::copy_n(shape, result_rank, p->shape());
+        reg.result.set(p);
+        return p;
+    }
+
+    void show_line_of_numbers() {
+        const disp_line line = disp_vector_text(value_.get(), quad_pp());
+        const std::string_view text = line.view();
+        const auto bytes = reinterpret_cast<const std::uint8_t*>(text.data());
+        if (mode_ == disp_mode::bare)
+            write_bare(std::u32string(bytes, bytes + text.size()));
+        else if (mode_ == disp_mode::session || mode_ == disp_mode::trace)
+            write_folded(text_rows<std::uint8_t>{bytes, 1, text.size()}, quad_pw(), false, rank());
+        else
+            std::copy_n(bytes, text.size(), new_text_of_numbers(1, text.size())->data());
+    }
+
+    void numbers_as_text() {
+        const word rows = layout_.rows(), width = layout_.width();
+        pocket* const p = new_text_of_numbers(rows, width);
+        std::fill_n(p->data(), p->item_count(), ' ');
+        layout_.write_numbers(value_.get(), p->data(), mode_ == disp_mode::matrix);
+    }
+
+    void format() {
+        const bool enclosed = layout_.holds_enclosed();
+        const collected_rows t = collect(layout_, enclosed);
         word shape[max_rank] = {t.rows, t.width};
         unsigned result_rank = 2;
         if (!enclosed) {
-            result_rank = std::max(rank(), 1u);
-            std::copy_n(value_->shape(), rank(), shape);
-            shape[result_rank - 1] = t.width;
+            result_rank = shape_of_text(shape, t.width);
         } else if (t.rows == 1 && std::none_of(t.text.begin(), t.text.end(), moves_position)) {
             result_rank = 1;
             shape[0] = t.width;
@@ -227,18 +234,26 @@ class display {
         reg.result.set(rt_shaped_text(t.text, result_rank, shape));
     }
 
-    void show(disp_layout& layout) {
-        const word print_width = quad_pw();
-        if (layout.width() > print_width) {
-            const bool cut_anywhere = value_->is_character() || layout.holds_enclosed();
-            text_rows<std::u32string> t = collect(layout, true);
-            carry_out_controls(t);
-            return write_folded(t, print_width, cut_anywhere, rank());
+    void matrix() {
+        collected_rows t = collect(layout_, true);
+        carry_out_controls(t);
+        const word shape[] = {t.rows, t.width};
+        reg.result.set(rt_shaped_text(t.text, 2, shape));
+    }
+
+    void bare() {
+        const collected_rows t = collect(layout_, true);
+        for (word row = 0; row < t.rows; ++row) {
+            if (row > 0) write_bare(U"\n");
+            write_bare(t.row(row));
         }
+    }
+
+    void show_rows() {
         std::u32string line;
-        for (word rows = layout.rows(); rows > 0; --rows) {
-            line.assign(layout.width(), U' ');
-            layout.next_row(line.data());
+        for (word rows = layout_.rows(); rows > 0; --rows) {
+            line.assign(layout_.width(), U' ');
+            layout_.next_row(line.data());
             if (std::none_of(line.begin(), line.end(), moves_position)) {
                 write_line(line);
                 continue;
@@ -247,9 +262,28 @@ class display {
         }
     }
 
+    void show_folded() {
+        const word rows = layout_.rows(), width = layout_.width(), print_width = quad_pw();
+        if (value_->is_numeric()) {
+            std::vector<std::uint8_t> text(pock_mul_count(rows, width), ' ');
+            layout_.write_numbers(value_.get(), text.data(), true);
+            return write_folded(text_rows<std::uint8_t>{text.data(), rows, width}, print_width, false, rank());
+        }
+        const bool plain_text = value_->is_character() && rank() <= 2 && with_chars(value_.get(), [](auto* c, word n) {
+                                    return std::none_of(c, c + n, moves_position);
+                                });
+        if (plain_text) // is cut where it stands
+            return with_chars(value_.get(), [&]<class Char>(const Char* text, word) {
+                write_folded(text_rows<Char>{text, rows, width}, print_width, true, rank());
+            });
+        collected_rows t = collect(layout_, true);
+        carry_out_controls(t);
+        write_folded(t.view(), print_width, value_->is_character() || layout_.holds_enclosed(), rank());
+    }
+
     const disp_mode mode_;
     slot& value_;
-    const int precision_;
+    disp_layout layout_;
 };
 
 // Defined functions show as listings; as text, these have line ends inside.

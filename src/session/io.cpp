@@ -51,7 +51,7 @@ void write_waiting() {
 }
 
 void write_standard_output(std::u32string_view text) {
-    for (const char32_t c : text) utf8_append(waiting, c);
+    utf8_append(waiting, text);
     if (waiting.size() > much) write_waiting();
 }
 

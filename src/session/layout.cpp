@@ -104,44 +104,48 @@ void measure(column& c, complex_value x, int precision) {
 }
 
 // Cells are written into blanks; `to` is where the column starts.
-char32_t* point_of(const column& c, char32_t* to) { return to + (c.width - c.number_width()) + c.integer; }
+template <class Char> Char* point_of(const column& c, Char* to) {
+    return to + (c.width - c.number_width()) + c.integer;
+}
 
-void draw(const column& c, std::int32_t x, int, char32_t* to) { write_integer_before(point_of(c, to), x); }
-void draw_digits(const column& c, const digit_string& digits, int precision, char32_t* to) {
+template <class Char> void draw(const column& c, std::int32_t x, int, Char* to) {
+    write_integer_before(point_of(c, to), x);
+}
+template <class Char> void draw_digits(const column& c, const digit_string& digits, int precision, Char* to) {
     const bool exponent = c.exponent != 0;
     const number_text t = disp_digit_layout(digits, {precision, exponent, exponent ? c.fraction - 1 : 0});
     std::copy_n(t.chars, t.length, point_of(c, to) - t.integer);
 }
-void draw(const column& c, double x, int precision, char32_t* to) {
+template <class Char> void draw(const column& c, double x, int precision, Char* to) {
     if (c.exponent == 0 && is_small_integer(x)) return draw(c, std::int32_t(x), precision, to);
     draw_digits(c, float_digits(x, precision), precision, to);
 }
-void draw(const column& c, decimal_value x, int precision, char32_t* to) {
+template <class Char> void draw(const column& c, decimal_value x, int precision, Char* to) {
     std::int32_t integer;
     if (c.exponent == 0 && is_small_integer(x, integer)) return draw(c, integer, precision, to);
     draw_digits(c, dec_digits(x, precision), precision, to);
 }
-void draw(const column& c, complex_value x, int precision, char32_t* to) {
+template <class Char> void draw(const column& c, complex_value x, int precision, Char* to) {
     if (x.im == 0) return draw(c, x.re, precision, to);
     // No blanks inside the number: zeros fill the real part on its right and the imaginary one on its left.
     const number_text re = disp_digit_layout(float_digits(x.re, precision), {precision, c.exponent != 0});
-    char32_t* at = std::copy_n(re.chars, re.integer + re.fraction, point_of(c, to) - re.integer);
-    if (re.fraction == 0 && c.fraction != 0) *at++ = U'.';
-    at = std::fill_n(at, c.fraction - std::max(re.fraction, c.fraction != 0 ? 1u : 0u), U'0');
+    Char* at = std::copy_n(re.chars, re.integer + re.fraction, point_of(c, to) - re.integer);
+    if (re.fraction == 0 && c.fraction != 0) *at++ = '.';
+    at = std::fill_n(at, c.fraction - std::max(re.fraction, c.fraction != 0 ? 1u : 0u), '0');
     const auto copy_filled = [&at](const unsigned char* from, unsigned length, unsigned field) {
         if (length != 0 && *from == high_minus) {
             *at++ = *from++;
             --length;
             --field;
         }
-        at = std::fill_n(at, field > length ? field - length : 0, U'0');
+        at = std::fill_n(at, field > length ? field - length : 0, '0');
         at = std::copy_n(from, length, at);
     };
     if (c.exponent != 0) {
-        *at++ = U'E';
+        *at++ = 'E';
         copy_filled(re.chars + re.integer + re.fraction + 1, re.exponent - 1, c.exponent - 1);
     }
-    *at++ = U'J';
+    *at++ = 'J';
     const number_text im = disp_digit_layout(float_digits(x.im, precision), {precision, c.im_exponent != 0});
     copy_filled(im.chars, im.integer, c.im_integer);
     std::copy_n(im.chars + im.integer, im.length - im.integer, at);
@@ -413,13 +417,9 @@ void disp_layout::skip_empty_rows(node& n) {
     while (n.row < rows && heights_[n.first_height + n.row] == 0) end_row(n);
 }
 
-void disp_layout::draw_simple_row(const node& n, char32_t* to) const {
+template <class Char> void disp_layout::draw_number_row(const node& n, Char* to) const {
     const unsigned columns = column_count(n.array);
     const word start = word(n.row) * columns;
-    if (n.array->is_character()) {
-        with_chars(n.array, [&](const auto* chars, word) { std::copy_n(chars + start, columns, to); });
-        return;
-    }
     const column* c = columns_.data() + n.first_column;
     with_numbers(n.array, [&](auto read) {
         for (unsigned j = 0; j < columns; ++j, ++c) {
@@ -427,6 +427,28 @@ void disp_layout::draw_simple_row(const node& n, char32_t* to) const {
             to += c->width + 1;
         }
     });
+}
+
+void disp_layout::draw_simple_row(const node& n, char32_t* to) const {
+    if (!n.array->is_character()) return draw_number_row(n, to);
+    const unsigned columns = column_count(n.array);
+    const word start = word(n.row) * columns;
+    with_chars(n.array, [&](const auto* chars, word) { std::copy_n(chars + start, columns, to); });
+}
+
+void disp_layout::write_numbers(pocket* array, std::uint8_t* to, bool with_separators) {
+    node& n = nodes_[0];
+    n.array = array;
+    for (; n.rows > 0; --n.rows) {
+        if (n.blank_lines != 0) {
+            --n.blank_lines;
+            if (!with_separators) continue;
+        } else if (array->item_count() != 0) {
+            draw_number_row(n, to);
+            end_row(n);
+        }
+        to += n.width;
+    }
 }
 
 void disp_layout::draw_scalar(const disp_column& c, const pocket* scalar, char32_t* to) const {

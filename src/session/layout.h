@@ -43,6 +43,9 @@ class disp_layout {
     // Writes the next row over blanks. False for the blank lines between planes.
     bool next_row(char32_t* to);
 
+    // All rows of a simple numeric array at once, over blanks. The array may have moved since.
+    void write_numbers(pocket* array, std::uint8_t* to, bool with_separators);
+
   private:
     struct node { // one for each array that is no simple scalar inside another
         pocket* array = nullptr;
@@ -68,6 +71,7 @@ class disp_layout {
     void place_columns(node& n, unsigned columns);
     void end_row(node& n);
     void skip_empty_rows(node& n);
+    template <class Char> void draw_number_row(const node& n, Char* to) const;
     void draw_simple_row(const node& n, char32_t* to) const;
     void draw_scalar(const disp_column& c, const pocket* scalar, char32_t* to) const;
 
