@@ -50,6 +50,15 @@ unsigned prim_axis_single(unsigned rank, bool last) {
     return axis;
 }
 
+double prim_axis_number() {
+    if (!reg.axis.is_pocket() || !reg.axis->is_numeric()) invalid_axis(err::domain);
+    if (reg.axis->rank() > 1) invalid_axis(err::rank);
+    if (reg.axis->item_count() != 1) invalid_axis(err::length);
+    const double axis = local_acc(reg.axis, value_type::float64, msg::invalid_axis).float64;
+    reg.axis.release();
+    return axis;
+}
+
 unsigned op_axis_mask(unsigned count, const unsigned* axes) {
     unsigned mask = 0;
     for (unsigned i = 0; i < count; ++i) {

@@ -49,7 +49,9 @@ namespace {
 
 // The same shape, all zeros or blanks.
 void blank_out(temp_entry& array) {
-    const element_type type = array->is_character() ? wchar8 : boolean;
+    const bool text = array->is_character();
+    if (array->rank() == 0) return array.set(text ? ws_constant(constant::blank) : pock_bool_zero());
+    const element_type type = text ? wchar8 : boolean;
     temp_entry made;
     pocket* const p = pock_new_like(made, type, array);
     item_place at(p);
@@ -132,9 +134,10 @@ bool has_shape(const pocket* p, unsigned rank, const word* shape) {
     return p->rank() == rank && std::equal(shape, shape + rank, p->shape());
 }
 
-// The array's own block takes on another rank and count. Its data keep their place, or move up by the words that a
-// higher rank needs.
-bool recut(slot& s, unsigned rank, word count) {
+} // namespace
+
+// The data keep their place, or move up by the words that a higher rank needs.
+bool prim_recut(slot& s, unsigned rank, word count) {
     pocket* p = s.get();
     if (!pock_is_private(p) || !ws_in_heap(p)) return false;
     const unsigned old_rank = p->rank();
@@ -167,11 +170,10 @@ bool recut(slot& s, unsigned rank, word count) {
     return true;
 }
 
-// Room for a result of the right argument's type that begins with its items, as many as there is room for. True when
-// it is the argument's own block.
-bool begin_with_items(unsigned rank, const word* shape, word count) {
+bool prim_begin_with_items(unsigned rank, const word* shape) {
+    const word count = pock_shape_count(rank, shape);
     const word have = reg.right->item_count();
-    if (count != 0 && have != 0 && recut(reg.right, rank, count)) {
+    if (count != 0 && have != 0 && prim_recut(reg.right, rank, count)) {
         std::copy_n(shape, rank, reg.right->shape());
         if (count < have) pock_trim(reg.right.get());
         reg.result.take(reg.right);
@@ -183,6 +185,8 @@ bool begin_with_items(unsigned rank, const word* shape, word count) {
     if (count == have) made->type |= reg.right->type & type_flag::squeezed;
     return false;
 }
+
+namespace {
 
 void reshape_to_scalar() {
     if (!reg.right->is_array()) return reg.result.take(reg.right);
@@ -219,7 +223,7 @@ void repeat_items(unsigned rank, const word* shape, word count) {
         const bool value = *reg.right->data();
         pock_fill_bits(pock_new_shaped(reg.result, boolean, rank, shape)->data(), 0, value, count);
     } else {
-        const bool reused = begin_with_items(rank, shape, count);
+        const bool reused = prim_begin_with_items(rank, shape);
         items_repeat(reg.result.get(), have, count);
         items_share(reg.result.get(), reused ? have : 0);
     }
@@ -237,7 +241,7 @@ void prim_reshape_keep_items(unsigned rank, const word* shape) {
         if (reg.right.value == reg.scalar_zero) return reg.result.set(ws_constant(constant::vector_0));
         if (reg.right.value == reg.scalar_one) return reg.result.set(ws_constant(constant::vector_1));
     }
-    const bool reused = begin_with_items(rank, shape, count);
+    const bool reused = prim_begin_with_items(rank, shape);
     if (reused) return;
     if (count == 0 && reg.result->is_nested()) reg.result->items()[0] = reg.right->items()[0];
     items_share(reg.result.get());
@@ -253,7 +257,7 @@ void prim_reshape_to(unsigned rank, const word* shape) {
     const word have = reg.right->item_count();
     if (have == count) return prim_reshape_keep_items(rank, shape);
     if (have < count) return repeat_items(rank, shape, count);
-    if (!begin_with_items(rank, shape, count)) items_share(reg.result.get());
+    if (!prim_begin_with_items(rank, shape)) items_share(reg.result.get());
     pock_simplify(reg.result);
 }
 
@@ -290,9 +294,7 @@ struct axes_to_merge {
 
 // A whole axis stands for itself, a fraction for the place between two.
 axes_to_merge read_one_axis(unsigned rank) {
-    pock_require_array(reg.axis, msg::invalid_axis);
-    const double axis = local_acc(reg.axis, value_type::float64, msg::invalid_axis).float64;
-    reg.axis.release();
+    const double axis = prim_axis_number();
     const double nearest = std::nearbyint(axis);
     const bool whole = std::fabs(axis - nearest) <= 1e-14 * std::max(1.0, std::fabs(nearest));
     const double first = (whole ? nearest : std::ceil(axis)) - quad_io();

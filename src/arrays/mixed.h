@@ -19,6 +19,14 @@ held prim_fill_item(const slot& array); // the same as a scalar, to fill arrays 
 void prim_reshape_to(unsigned rank, const word* shape);         // the shape lies outside the heap
 void prim_reshape_keep_items(unsigned rank, const word* shape); // for as many items as there are
 
+// The array's own block takes on another rank and count, when nobody else needs it and there is room; the caller writes
+// the shape.
+bool prim_recut(slot& s, unsigned rank, word count);
+
+// A result of the right argument's type that begins with its items, as many as there is room for; the caller writes the
+// others. True when it is the argument's own block, with its items counted already.
+bool prim_begin_with_items(unsigned rank, const word* shape);
+
 word prim_result_count(unsigned rank, const word* shape); // LIMIT ERROR above the highest rank
 
 action prim_reshape();

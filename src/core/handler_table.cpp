@@ -1,7 +1,13 @@
 // Which routine runs which function. A function that stands in no row answers NONCE ERROR.
 #include "core/handlers.h"
 
+#include "arrays/cat.h"
 #include "arrays/mixed.h"
+#include "arrays/nest.h"
+#include "arrays/replicate.h"
+#include "arrays/rotate.h"
+#include "arrays/takedrop.h"
+#include "arrays/transpose.h"
 #include "core/assign.h"
 #include "core/exec.h"
 #include "core/function.h"
@@ -60,11 +66,18 @@ constexpr row primitives[] = {
     {token::not_equal, needs_left, scal_single_not_equal},
 
     {token::rho, prim_shape, prim_reshape},
-    {token::comma, prim_ravel, exec_stub_not_built},
-    {token::table, prim_table, exec_stub_not_built},
+    {token::comma, prim_ravel, prim_catenate},
+    {token::table, prim_table, prim_catenate_first},
     {token::tally, prim_tally, exec_stub_not_built},
     {token::iota, prim_index_generator, exec_stub_not_built},
     {token::enclose, prim_enclose, exec_stub_not_built},
+    {token::disclose, prim_first_or_mix, exec_stub_not_built},
+    {token::up, prim_mix_or_first, prim_take},
+    {token::down, prim_split, prim_drop},
+    {token::nest, prim_nest, exec_stub_not_built},
+    {token::reverse, prim_reverse_last, prim_rotate_last},
+    {token::reverse_first, prim_reverse_first, prim_rotate_first},
+    {token::transpose, prim_transpose, prim_transpose_dyadic},
 
     {token::execute, execute, execute},
     {token::format, disp_monadic_format, fmt_dyadic_format},
@@ -74,10 +87,10 @@ constexpr row primitives[] = {
     {token::jot, needs_left, no_left},
 
     {token::assign, exec_bind_operator_operand, iass_assign_handler},
-    {token::slash, exec_bind_operator_operand, exec_stub_not_built},
-    {token::slash_first, exec_bind_operator_operand, exec_stub_not_built},
-    {token::backslash, exec_bind_operator_operand, exec_stub_not_built},
-    {token::backslash_first, exec_bind_operator_operand, exec_stub_not_built},
+    {token::slash, exec_bind_operator_operand, prim_replicate_last},
+    {token::slash_first, exec_bind_operator_operand, prim_replicate_first},
+    {token::backslash, exec_bind_operator_operand, prim_expand_last},
+    {token::backslash_first, exec_bind_operator_operand, prim_expand_first},
     {token::open_bracket, exec_bind_axis, exec_stub_not_built},
 };
 

@@ -1,0 +1,200 @@
+#include "arrays/rotate.h"
+
+#include "arrays/axis.h"
+#include "arrays/mixed.h"
+#include "arrays/runs.h"
+#include "arrays/selassi.h"
+#include "core/err.h"
+#include "memory/memory1.h"
+#include "memory/pockutil.h"
+#include "memory/unshare.h"
+#include "spaces/space.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+// The array seen along one axis: `lead` rows of `length` cells of `trail` items.
+struct axis_view {
+    word lead, length, trail;
+
+    axis_view(const pocket* p, unsigned axis)
+        : lead(pock_shape_count(axis, p->shape())), length(p->shape()[axis]),
+          trail(pock_shape_count(p->rank() - axis - 1, p->shape() + axis + 1)) {}
+    word row() const { return length * trail; }
+    bool trivial() const { return length < 2 || lead == 0 || trail == 0; }
+};
+
+pocket* new_result_like_right() {
+    pocket* const p = pock_new_like(reg.result, reg.right->element(), reg.right);
+    p->type |= reg.right->type & type_flag::squeezed;
+    return p;
+}
+
+template <class Unit> void reverse_row(Unit* to, const Unit* from, word length) {
+    if (to == from)
+        std::reverse(to, to + length);
+    else
+        std::reverse_copy(from, from + length, to);
+}
+
+void reverse_cells(pocket* to, pocket* from, const axis_view& v) {
+    const unsigned log2_bits = info_of(from->element()).log2_bits;
+    const word cell_bits = v.trail << log2_bits;
+    const bool typed = (cell_bits & 7) == 0 && with_unit(cell_bits >> 3, [&](auto unit) {
+        using U = decltype(unit);
+        for (word i = 0, n = v.lead * v.length; i < n; i += v.length)
+            reverse_row(to->data<U>() + i, from->data<U>() + i, v.length);
+    });
+    if (typed) return;
+    item_place target(to);
+    for (word row = 0; row < v.lead; ++row)
+        for (word i = v.length; i-- != 0;) {
+            item_place cell(from, row * v.row() + i * v.trail);
+            items_copy(target, cell, v.trail);
+        }
+}
+
+bool reversible_in_place(const pocket* p, const axis_view& v) {
+    const word cell_bits = v.trail << info_of(p->element()).log2_bits;
+    return pock_is_private(p) && (cell_bits & 7) == 0 && with_unit(cell_bits >> 3, [](auto) {});
+}
+
+} // namespace
+
+void prim_reverse_axis(unsigned axis) {
+    const axis_view v(reg.right.get(), axis);
+    if (v.trivial()) return reg.result.take(reg.right);
+    if (reversible_in_place(reg.right.get(), v)) {
+        reg.result.take(reg.right);
+        reverse_cells(reg.result.get(), reg.result.get(), v);
+    } else {
+        pocket* const made = new_result_like_right();
+        reverse_cells(made, reg.right.get(), v);
+        items_share(made);
+    }
+}
+
+namespace {
+
+unsigned argument_rank() { return reg.right->is_array() ? reg.right->rank() : 0; }
+void require_array_or_space() {
+    if (!reg.right->is_array() && !ns_is_space(reg.right.value)) err_signal(err::domain);
+}
+
+action reverse(bool last) {
+    selassi_select([=] {
+        require_array_or_space();
+        const unsigned rank = argument_rank(), axis = prim_axis_single(rank, last);
+        if (rank == 0) return reg.result.take(reg.right);
+        prim_reverse_axis(axis);
+    });
+    return action::act_none;
+}
+
+// How far a rotation moves the first item from the end.
+word shift_of(std::int64_t amount, word length) {
+    const word size = amount < 0 ? 0 - word(amount) : word(amount), rest = size % length;
+    return amount < 0 || rest == 0 ? rest : length - rest;
+}
+
+// Within the argument's own block: the shorter part of each row waits in a buffer while the other one moves.
+bool rotate_in_place(pocket* p, const axis_view& v, word shift) {
+    const word cell_bits = v.trail << info_of(p->element()).log2_bits;
+    if (!pock_is_private(p) || (cell_bits & 7) != 0) return false;
+    std::uint8_t buffer[4096];
+    const word row = v.length * cell_bits >> 3, first = shift * cell_bits >> 3, second = row - first;
+    if (std::min(first, second) > sizeof buffer) return false;
+    std::uint8_t* at = p->data();
+    for (word i = 0; i < v.lead; ++i, at += row) {
+        if (first <= second) {
+            std::memcpy(buffer, at + second, first);
+            std::memmove(at + first, at, second);
+            std::memcpy(at, buffer, first);
+        } else {
+            std::memcpy(buffer, at, second);
+            std::memmove(at, at + second, first);
+            std::memcpy(at + first, buffer, second);
+        }
+    }
+    return true;
+}
+
+void rotate_all(const axis_view& v, std::int64_t amount) {
+    const word shift = shift_of(amount, v.length);
+    if (shift == 0 || rotate_in_place(reg.right.get(), v, shift)) return reg.result.take(reg.right);
+    pocket* const made = new_result_like_right();
+    item_place to(made);
+    for (word row = 0; row < v.lead; ++row) {
+        const word start = row * v.row(), moved = shift * v.trail;
+        item_place end(reg.right.get(), start + v.row() - moved), begin(reg.right.get(), start);
+        items_copy(to, end, moved);
+        items_copy(to, begin, v.row() - moved);
+    }
+    items_share(made);
+}
+
+// Each vector along the axis has its own amount.
+void rotate_each(const axis_view& v, const std::vector<std::int64_t>& amounts) {
+    std::vector<word> shifts(amounts.size());
+    std::transform(amounts.begin(), amounts.end(), shifts.begin(),
+                   [&](std::int64_t amount) { return shift_of(amount, v.length); });
+    pocket *const made = new_result_like_right(), *const from = reg.right.get();
+    const auto move = [&](auto copy) {
+        for (word row = 0; row < v.lead; ++row)
+            for (word i = 0; i < v.length; ++i)
+                for (word j = 0; j < v.trail; ++j) {
+                    const word shift = shifts[row * v.trail + j];
+                    const word source = i < shift ? i + v.length - shift : i - shift;
+                    copy((row * v.length + i) * v.trail + j, (row * v.length + source) * v.trail + j);
+                }
+    };
+    const unsigned log2_bits = info_of(from->element()).log2_bits;
+    const bool typed = log2_bits != 0 && with_unit(word(1) << log2_bits >> 3, [&](auto unit) {
+        using U = decltype(unit);
+        move([to = made->data<U>(), items = from->data<U>()](word t, word s) { to[t] = items[s]; });
+    });
+    if (!typed) move([&](word t, word s) { set_bit_at(made->data(), t, bit_at(from->data(), s)); });
+    items_share(made);
+}
+
+void rotate_right_argument(bool last, std::vector<std::int64_t> amounts, unsigned rank_of_amounts,
+                           const word* shape_of_amounts) {
+    require_array_or_space();
+    const bool single = amounts.size() == 1;
+    if (!reg.right->is_array() && !single) err_signal(err::rank);
+    const unsigned rank = argument_rank(), axis = prim_axis_single(rank, last);
+    if (!single) {
+        if (rank_of_amounts + 1 != rank) err_signal(err::rank);
+        for (unsigned i = 0; i < rank_of_amounts; ++i)
+            if (shape_of_amounts[i] != reg.right->shape()[i + (i >= axis)]) err_signal(err::length);
+    }
+    if (rank == 0) return reg.result.take(reg.right);
+    const axis_view v(reg.right.get(), axis);
+    if (v.trivial())
+        reg.result.take(reg.right);
+    else if (single)
+        rotate_all(v, amounts[0]);
+    else
+        rotate_each(v, amounts);
+}
+
+action rotate(bool last) {
+    std::vector<std::int64_t> amounts = pock_ints(reg.left);
+    word shape[max_rank];
+    const unsigned rank = reg.left->rank();
+    std::copy_n(reg.left->shape(), rank, shape);
+    selassi_select([&] { rotate_right_argument(last, std::move(amounts), rank, shape); });
+    return action::act_none;
+}
+
+} // namespace
+
+action prim_reverse_last() { return reverse(true); }
+action prim_reverse_first() { return reverse(false); }
+action prim_rotate_last() { return rotate(true); }
+action prim_rotate_first() { return rotate(false); }
+
+} // namespace zalvor

@@ -1,0 +1,197 @@
+#include "arrays/takedrop.h"
+
+#include "arrays/axis.h"
+#include "arrays/mixed.h"
+#include "arrays/runs.h"
+#include "arrays/selassi.h"
+#include "core/err.h"
+#include "memory/pockutil.h"
+#include "memory/unshare.h"
+
+#include <algorithm>
+#include <bit>
+
+namespace zalvor {
+
+namespace {
+
+struct axis_change {
+    word source, result; // lengths
+    bool from_end;       // the part that is kept ends where the axis ends
+
+    bool changed() const { return source != result; }
+    bool grows() const { return result > source; }
+};
+
+struct change_list {
+    unsigned rank;
+    axis_change axis[max_rank];
+    word shape[max_rank];
+};
+
+change_list plan_changes(bool drop, const td_request& request, td_new_axes extend) {
+    const unsigned rank = reg.right->rank(), highest = unsigned(std::bit_width(request.axes));
+    change_list plan{rank, {}, {}};
+    if (highest > rank) {
+        if (extend == td_new_axes::never || (rank != 0 && extend != td_new_axes::in_front)) err_signal(err::rank);
+        plan.rank = highest;
+    }
+    const unsigned added = plan.rank - rank;
+    for (unsigned i = 0; i < plan.rank; ++i) {
+        const word length = i < added ? 1 : reg.right->shape()[i - added];
+        axis_change& a = plan.axis[i] = {length, length, false};
+        if (request.axes >> i & 1) {
+            const word amount = request.amount[i];
+            a.result = !drop ? amount : amount < length ? length - amount : 0;
+            a.from_end = drop != bool(request.negative >> i & 1);
+        }
+        plan.shape[i] = a.result;
+    }
+    return plan;
+}
+
+// The argument's items, in order, are the first items of the result, and fills follow.
+bool only_adds_at_end(const change_list& plan) {
+    unsigned i = 0;
+    for (; i < plan.rank && plan.axis[i].source == 1; ++i)
+        if (plan.axis[i].changed() && plan.axis[i].from_end) return false;
+    for (unsigned k = i; i < plan.rank; ++i) {
+        const axis_change& a = plan.axis[i];
+        if (a.changed() && (i != k || a.from_end || !a.grows())) return false;
+    }
+    return true;
+}
+
+// The copy goes through the axes that change, each with the ones behind it that don't. At each level items of the source
+// are left out or fills written, before or after the steps into the next level.
+struct copy_level {
+    word steps; // of the innermost level: items
+    word skipped, fills;
+    bool gap_first;
+};
+
+struct copy_plan {
+    copy_level levels[max_rank];
+    unsigned first = max_rank;
+
+    explicit copy_plan(const change_list& plan) {
+        word run = 1, source_items = 1, result_items = 1;
+        for (unsigned i = plan.rank; i-- != 0;) {
+            const auto [source, result, from_end] = plan.axis[i];
+            if (source == result && i != 0) {
+                run *= source;
+                continue;
+            }
+            copy_level& level = levels[--first];
+            level.steps = std::min(source, result) * run;
+            level.skipped = source > result ? (source - result) * run * source_items : 0;
+            level.fills = result > source ? (result - source) * run * result_items : 0;
+            level.gap_first = from_end;
+            source_items *= source * run;
+            result_items *= result * run;
+            run = 1;
+        }
+    }
+};
+
+struct copier {
+    item_place to, from;
+    element_type type;
+    held fill;
+
+    void gap(const copy_level& level) {
+        from.index += level.skipped;
+        if (level.fills != 0) items_fill(to, type, level.fills, fill);
+    }
+    void run(const copy_level* level, const copy_level* innermost) {
+        if (level->gap_first) gap(*level);
+        if (level == innermost)
+            items_copy(to, from, level->steps);
+        else
+            for (word i = level->steps; i != 0; --i) run(level + 1, innermost);
+        if (!level->gap_first) gap(*level);
+    }
+};
+
+// A single 0 or 1 becomes part of a boolean array.
+void widen_single_boolean() {
+    if (reg.right.value != reg.scalar_zero && reg.right.value != reg.scalar_one) return;
+    pocket* const p = pock_new(element_type::boolean, 0, 1);
+    pock_fill_bits(p->data(), 0, reg.right.value == reg.scalar_one, 1);
+    reg.right.set(p);
+}
+
+} // namespace
+
+void prim_take_drop_core(bool drop, const td_request& request, td_new_axes extend) {
+    prim_enclose_ref_in_slot(reg.right);
+    const change_list plan = plan_changes(drop, request, extend);
+    const unsigned rank = plan.rank;
+    const word count = pock_shape_count(rank, plan.shape), have = reg.right->item_count();
+    const axis_change *const axes = plan.axis, *const end = axes + rank;
+    const auto changed = [](const axis_change& a) { return a.changed(); };
+    const auto grows = [](const axis_change& a) { return a.grows(); };
+    if (rank == reg.right->rank() && std::none_of(axes, end, changed)) return reg.result.take(reg.right);
+    const bool beginning = rank != 0 && (!axes->changed() || (!axes->from_end && !axes->grows())) &&
+                           std::none_of(axes + 1, end, changed);
+    if (count == 0 || have == 0 || beginning) return prim_reshape_to(rank, plan.shape);
+
+    widen_single_boolean();
+    temp_entry fill;
+    if (reg.right->is_nested() && std::any_of(axes, end, grows)) {
+        fill.set(prim_fill_item(reg.right));
+        if (fill->is_nested()) fill.set(pock_share(fill->items()[0]));
+    }
+    if (only_adds_at_end(plan)) {
+        const bool reused = prim_begin_with_items(rank, plan.shape);
+        item_place rest(reg.result.get(), have);
+        items_fill(rest, reg.result->element(), count - have, fill.value);
+        return items_share(reg.result.get(), reused ? have : 0);
+    }
+    const copy_plan levels(plan);
+    pocket* const made = pock_new_shaped(reg.result, reg.right->element(), rank, plan.shape);
+    copier{made, reg.right.get(), made->element(), fill.value}.run(levels.levels + levels.first,
+                                                                   levels.levels + max_rank - 1);
+    items_share(made);
+    if (!std::all_of(axes, end, [](const axis_change& a) { return a.result >= a.source; })) pock_simplify(reg.result);
+}
+
+namespace {
+
+td_request read_request() {
+    if (!reg.left->is_numeric()) err_signal(err::domain);
+    if (reg.left->rank() > 1) err_signal(err::rank);
+    const word count = reg.left->item_count();
+    unsigned axes[max_rank];
+    if (reg.axis) {
+        if (op_axis_list(axes, max_rank) != count) err_signal(err::length);
+    } else {
+        if (count > max_rank) err_signal(err::limit, msg::rank_resultant_array_would_exceed_maximum);
+        for (unsigned i = 0; i < count; ++i) axes[i] = i;
+    }
+    td_request request;
+    local_acc amounts(reg.left, value_type::signed64);
+    for (unsigned i = 0; i < count; ++i) {
+        const unsigned bit = 1u << axes[i];
+        if (request.axes & bit) err_signal(err::domain, msg::repeated_axis);
+        request.axes |= bit;
+        amounts.next();
+        if (amounts.int64 < 0) request.negative |= bit;
+        request.amount[axes[i]] = amounts.int64 < 0 ? 0 - word(amounts.int64) : word(amounts.int64);
+    }
+    return request;
+}
+
+action take_drop(bool drop) {
+    const td_new_axes extend = reg.axis ? td_new_axes::never : td_new_axes::for_scalars;
+    const td_request request = read_request();
+    selassi_select([&] { prim_take_drop_core(drop, request, extend); });
+    return action::act_none;
+}
+
+} // namespace
+
+action prim_take() { return take_drop(false); }
+action prim_drop() { return take_drop(true); }
+
+} // namespace zalvor

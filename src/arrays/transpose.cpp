@@ -1,0 +1,178 @@
+#include "arrays/transpose.h"
+
+#include "arrays/mixed.h"
+#include "arrays/runs.h"
+#include "arrays/selassi.h"
+#include "core/err.h"
+#include "memory/pockutil.h"
+#include "memory/unshare.h"
+#include "spaces/space.h"
+#include "system/quadvar.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+// An axis of the result: neighbours along it lie `step` items apart in the source.
+struct strided_axis {
+    word length, step;
+};
+
+// The reordering with the fewest axes: those of length 1 say nothing, and neighbours that stay together are one.
+struct reordering {
+    unsigned rank = 0;
+    strided_axis axis[max_rank];
+
+    void append(strided_axis a) {
+        if (a.length == 1) return;
+        if (rank != 0 && axis[rank - 1].step == a.step * a.length) {
+            axis[rank - 1] = {axis[rank - 1].length * a.length, a.step};
+            return;
+        }
+        axis[rank++] = a;
+    }
+    bool keeps_order() const { return rank == 0 || (rank == 1 && axis[0].step == 1); }
+};
+
+template <class Unit> void gather_matrix(Unit* to, const Unit* from, strided_axis rows, strided_axis columns) {
+    constexpr word block = 32; // both sides of a block fit the cache
+    for (word i0 = 0; i0 < rows.length; i0 += block) {
+        const word i1 = std::min(i0 + block, rows.length);
+        for (word j0 = 0; j0 < columns.length; j0 += block) {
+            const word j1 = std::min(j0 + block, columns.length);
+            for (word i = i0; i < i1; ++i)
+                for (word j = j0; j < j1; ++j)
+                    to[i * columns.length + j] = from[i * rows.step + j * columns.step];
+        }
+    }
+}
+
+// Calls body(first source item) for each combination of the outer axes, in the order of the result.
+template <class Body> void for_each_outer(const reordering& order, unsigned outer, Body body) {
+    word index[max_rank] = {}, source = 0;
+    for (;;) {
+        body(source);
+        unsigned a = outer;
+        for (; a != 0; --a) {
+            source += order.axis[a - 1].step;
+            if (++index[a - 1] < order.axis[a - 1].length) break;
+            source -= index[a - 1] * order.axis[a - 1].step;
+            index[a - 1] = 0;
+        }
+        if (a == 0) return;
+    }
+}
+
+void gather(pocket* to, pocket* from, reordering order) {
+    // Items that stay neighbours move as one.
+    word run = 1;
+    const unsigned log2_bits = info_of(from->element()).log2_bits;
+    if (order.axis[order.rank - 1].step == 1) run = order.axis[--order.rank].length;
+    const word run_bits = run << log2_bits;
+    const bool typed = (run_bits & 7) == 0 && with_unit(run_bits >> 3, [&](auto unit) {
+        using U = decltype(unit);
+        for (unsigned a = 0; a < order.rank; ++a) order.axis[a].step /= run;
+        const unsigned outer = order.rank < 2 ? 0 : order.rank - 2;
+        const strided_axis rows = order.rank < 2 ? strided_axis{1, 0} : order.axis[outer];
+        const strided_axis columns = order.axis[order.rank - 1];
+        U* target = to->data<U>();
+        for_each_outer(order, outer, [&](word source) {
+            gather_matrix(target, from->data<U>() + source, rows, columns);
+            target += rows.length * columns.length;
+        });
+    });
+    if (typed) return;
+    item_place target(to);
+    for_each_outer(order, order.rank, [&](word source) {
+        item_place at(from, source);
+        items_copy(target, at, run);
+    });
+}
+
+} // namespace
+
+void prim_transpose_axes(const unsigned* to) {
+    const pocket* const source = reg.right.get();
+    const unsigned rank = source->rank();
+    word shape[max_rank], step = 1;
+    strided_axis axes[max_rank];
+    unsigned used = 0;
+    for (unsigned i = rank; i-- != 0;) {
+        const word length = source->shape()[i];
+        const bool diagonal = used >> to[i] & 1;
+        strided_axis& axis = axes[to[i]];
+        axis = diagonal ? strided_axis{std::min(axis.length, length), axis.step + step} : strided_axis{length, step};
+        used |= 1u << to[i];
+        step *= length;
+    }
+    if (used & (used + 1)) err_signal(err::rank); // a gap
+    reordering order;
+    unsigned result_rank = 0;
+    for (; used >> result_rank & 1; ++result_rank) {
+        shape[result_rank] = axes[result_rank].length;
+        order.append(axes[result_rank]);
+    }
+    if (source->item_count() == 0 || order.keeps_order()) return prim_reshape_to(result_rank, shape);
+    pocket* const made = pock_new_shaped(reg.result, source->element(), result_rank, shape);
+    const bool all = made->item_count() == reg.right->item_count();
+    if (all) made->type |= reg.right->type & type_flag::squeezed;
+    gather(made, reg.right.get(), order);
+    items_share(made);
+    if (!all) pock_simplify(reg.result);
+}
+
+void prim_move_axes_last(unsigned first, unsigned count) {
+    const unsigned rank = reg.right->rank();
+    unsigned to[max_rank];
+    for (unsigned i = 0; i < rank; ++i)
+        to[i] = i < first ? i : i < first + count ? rank - count + i - first : i - count;
+    prim_transpose_axes(to);
+}
+
+namespace {
+
+// A namespace has no axes.
+bool holds_array() {
+    if (reg.right->is_array()) return true;
+    if (!ns_is_space(reg.right.value)) err_signal(err::domain);
+    return false;
+}
+
+} // namespace
+
+action prim_transpose() {
+    selassi_select([] {
+        if (!holds_array() || reg.right->rank() < 2) return reg.result.take(reg.right);
+        unsigned to[max_rank];
+        const unsigned rank = reg.right->rank();
+        for (unsigned i = 0; i < rank; ++i) to[i] = rank - 1 - i;
+        prim_transpose_axes(to);
+    });
+    return action::act_none;
+}
+
+action prim_transpose_dyadic() {
+    pock_require_array(reg.left);
+    const word count = reg.left->item_count();
+    if (count != 0 && (!reg.left->is_numeric() || reg.left->element() == element_type::int64)) err_signal(err::domain);
+    selassi_select([=] {
+        const unsigned rank = holds_array() ? reg.right->rank() : 0;
+        if (count != rank) err_signal(err::length);
+        if (rank == 0) return reg.result.take(reg.right);
+        unsigned to[max_rank];
+        local_acc given(reg.left, value_type::signed64);
+        for (unsigned i = 0; i < rank; ++i) {
+            given.next();
+            const std::int64_t axis = given.int64 - quad_io();
+            if (axis < 0) err_signal(err::domain);
+            if (axis >= rank) err_signal(err::rank);
+            to[i] = unsigned(axis);
+        }
+        prim_transpose_axes(to);
+    });
+    return action::act_none;
+}
+
+} // namespace zalvor

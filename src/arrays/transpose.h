@@ -1,0 +1,16 @@
+// Transpose.
+#pragma once
+
+#include "core/action.h"
+
+namespace zalvor {
+
+// Axis i of the right argument becomes axis `to[i]` of the result; several that go to one give a diagonal. RANK ERROR
+// when a result axis is left out.
+void prim_transpose_axes(const unsigned* to);
+void prim_move_axes_last(unsigned first, unsigned count); // the others keep their order in front
+
+action prim_transpose();
+action prim_transpose_dyadic();
+
+} // namespace zalvor
