@@ -2,6 +2,8 @@
 #include "core/handlers.h"
 
 #include "arrays/cat.h"
+#include "arrays/dfs.h"
+#include "arrays/match.h"
 #include "arrays/mixed.h"
 #include "arrays/nest.h"
 #include "arrays/replicate.h"
@@ -68,7 +70,8 @@ constexpr row primitives[] = {
     {token::rho, prim_shape, prim_reshape},
     {token::comma, prim_ravel, prim_catenate},
     {token::table, prim_table, prim_catenate_first},
-    {token::tally, prim_tally, exec_stub_not_built},
+    {token::tally, prim_tally, prim_not_match},
+    {token::depth, prim_depth_monadic, prim_match},
     {token::iota, prim_index_generator, exec_stub_not_built},
     {token::enclose, prim_enclose, exec_stub_not_built},
     {token::disclose, prim_first_or_mix, exec_stub_not_built},
