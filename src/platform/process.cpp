@@ -41,8 +41,6 @@ void on_terminate(int signal) {
     errno = kept;
 }
 
-[[maybe_unused]] void on_fault(int signal, siginfo_t* info, void*) { handlers.fault(signal, info->si_addr); }
-
 void catch_signal(int signal, void (*handler)(int)) {
     struct sigaction action = {};
     sigaction(signal, nullptr, &action);
@@ -162,7 +160,7 @@ void os_catch_signals(const signal_handlers& given) {
     const stack_t alternate = {stack, 0, sizeof stack};
     sigaltstack(&alternate, nullptr);
     struct sigaction action = {};
-    action.sa_sigaction = on_fault;
+    action.sa_sigaction = [](int signal, siginfo_t* info, void*) { handlers.fault(signal, info->si_addr); };
     action.sa_flags = SA_SIGINFO | SA_ONSTACK | SA_NODEFER;
     for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) sigaction(signal, &action, nullptr);
 #endif
