@@ -2,6 +2,7 @@
 #include "core/reduce.h"
 #include "core/scan.h"
 #include "memory/memory1.h"
+#include "runtime/interrupt.h"
 #include "session/io.h"
 #include "system/quadvar.h"
 
@@ -73,7 +74,7 @@ action exec_immediate_loop(std::uint32_t flags) {
     if (flags & loop_flag::resume_line) return start_line(false, action::act_thread_suspended);
     release_line();
     exec.modes = {};
-    ws_interrupts_armed = true;
+    ws_interrupts_armed = false;   // there is no line to interrupt
     if (take_latent_expression())
         tokenise_text();
     else
@@ -82,6 +83,7 @@ action exec_immediate_loop(std::uint32_t flags) {
         case line_asked::none: err_signal(err::quit);
         case line_asked::start_again: return action::act_return_to_session;
         }
+    rt_signals_reset();
     return start_line(false, action{});
 }
 

@@ -51,8 +51,9 @@ void write_waiting() {
 }
 
 void write_standard_output(std::u32string_view text) {
+    static const bool watched = os_is_terminal(1);   // whoever watches sees each line at once
     utf8_append(waiting, text);
-    if (waiting.size() > much) write_waiting();
+    if (waiting.size() > much || (watched && waiting.ends_with('\n'))) write_waiting();
 }
 
 bool is_file(int descriptor) {
@@ -224,9 +225,13 @@ line_asked io_read_next_line(bool evaluated_input, bool resume) {
         while (code == input_code::again && !ws_interrupt_pending);
         switch (code) {
         case input_code::none: return line_asked::none;
-        case input_code::command:
-            if (cmd_interpret_line() == after_command::session_loop) return line_asked::start_again;
+        case input_code::command: {
+            ws_interrupts_armed = true;
+            const after_command next = cmd_interpret_line();
+            ws_interrupts_armed = false;
+            if (next == after_command::session_loop) return line_asked::start_again;
             continue;
+        }
         case input_code::again:      // Ctrl+C at the prompt: a new line, a new prompt
             ws_interrupt_pending = false;
             column = 1;

@@ -1,0 +1,122 @@
+// Whole sessions on a terminal of their own: what keys, signals and closed pipes do to them.
+#include "core/exec.h"
+#include "runtime/rtstart.h"
+
+#include <csignal>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <poll.h>
+#include <pty.h>
+#include <sys/wait.h>
+#include <termios.h>
+#include <unistd.h>
+
+using namespace zalvor;
+
+namespace {
+
+class session {
+    pid_t process;
+    int terminal;
+    std::string received;
+
+  public:
+    explicit session(std::vector<std::string> arguments = {}) {
+        process = forkpty(&terminal, nullptr, nullptr, nullptr);
+        if (process != 0) return;
+        arguments.insert(arguments.begin(), "zalvor");
+        std::vector<char*> argv;
+        for (std::string& a : arguments) argv.push_back(a.data());
+        if (rt_init_once(static_cast<int>(argv.size()), argv.data(), 0)) exec_enter_main_loop();
+        std::_Exit(99);
+    }
+    ~session() {
+        kill(process, SIGKILL);
+        close(terminal);
+    }
+
+    void type(const std::string& keys) { ASSERT_EQ(write(terminal, keys.data(), keys.size()), ssize_t(keys.size())); }
+    void signal(int number) { kill(process, number); }
+
+    // True when the text comes within some seconds; what came up to its end is taken.
+    bool shows(const std::string& text) {
+        for (;;) {
+            if (const auto at = received.find(text); at != received.npos) {
+                received.erase(0, at + text.size());
+                return true;
+            }
+            pollfd p{terminal, POLLIN, 0};
+            char buffer[4096];
+            const ssize_t n = poll(&p, 1, 20'000) > 0 ? read(terminal, buffer, sizeof buffer) : 0;
+            if (n <= 0) {
+                ADD_FAILURE() << "no \"" << text << "\" in: " << received;
+                return false;
+            }
+            received.append(buffer, static_cast<std::size_t>(n));
+        }
+    }
+    int exit_code() {
+        int status;
+        waitpid(process, &status, 0);
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -WTERMSIG(status);
+    }
+};
+
+const std::string prompt = "      ", ctrl_c = "\x03", ctrl_d = "\x04", ctrl_backslash = "\x1c";
+
+TEST(terminal, an_interrupt_ends_the_line_and_the_session_goes_on) {
+    session s;
+    ASSERT_TRUE(s.shows(prompt));
+    for (const std::string& key : {ctrl_c, ctrl_backslash}) {
+        s.type("{∇⍵⊣⎕←'RUNNING'}0\n");
+        ASSERT_TRUE(s.shows("\r\nRUNNING"));
+        s.type(key);
+        ASSERT_TRUE(s.shows("INTERRUPT"));
+        s.type("4 2\n");
+        ASSERT_TRUE(s.shows("\r\n4 2\r\n"));
+    }
+    s.type("half a line" + ctrl_c);   // at the prompt it only drops what was typed
+    ASSERT_TRUE(s.shows(prompt));
+    s.type("1 3\n");
+    ASSERT_TRUE(s.shows("\r\n1 3\r\n"));
+    s.type(ctrl_d);
+    EXPECT_EQ(s.exit_code(), 0);
+}
+
+TEST(terminal, a_request_to_end_is_met_at_the_prompt_and_in_a_running_line) {
+    session waiting, running;
+    ASSERT_TRUE(waiting.shows(prompt) && running.shows(prompt));
+    waiting.signal(SIGHUP);
+    EXPECT_EQ(waiting.exit_code(), 2);
+    running.type("{∇⍵⊣⎕←'RUNNING'}0\n");
+    ASSERT_TRUE(running.shows("\r\nRUNNING"));
+    running.signal(SIGTERM);
+    EXPECT_EQ(running.exit_code(), 2);
+}
+
+TEST(terminal, a_script_ends_at_its_first_failing_line) {
+    const auto file = std::filesystem::temp_directory_path() / ("script" + std::to_string(getpid()));
+    std::ofstream(file) << "#!/usr/bin/env zalvor\n'first'\nnobody\n'second'\n";
+    session strict({"-script", file}), lenient({"-q", "-script", file});
+    EXPECT_TRUE(strict.shows("first\r\nVALUE ERROR"));
+    EXPECT_EQ(strict.exit_code(), 4);
+    EXPECT_TRUE(lenient.shows("∧\r\nsecond\r\n"));
+    EXPECT_EQ(lenient.exit_code(), 0);
+    std::filesystem::remove(file);
+}
+
+#ifndef __SANITIZE_ADDRESS__   // which reports faults itself
+TEST(terminal, a_machine_fault_leaves_a_core_file) {
+    const auto core = std::filesystem::temp_directory_path() / ("core" + std::to_string(getpid()));
+    session s({"DIZODUVNAME=" + core.string()});
+    ASSERT_TRUE(s.shows(prompt));
+    s.signal(SIGSEGV);
+    EXPECT_TRUE(s.shows("Syserror: 991 code: 11\r\nAn dizoduv file \"" + core.string() + "\" has been created."));
+    EXPECT_EQ(s.exit_code(), 3);
+    EXPECT_TRUE(std::filesystem::remove(core));
+}
+#endif
+
+} // namespace
