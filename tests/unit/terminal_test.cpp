@@ -1,7 +1,4 @@
 // Whole sessions on a terminal of their own: what keys, signals and closed pipes do to them.
-#include "core/exec.h"
-#include "runtime/rtstart.h"
-
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
@@ -9,11 +6,10 @@
 #include <gtest/gtest.h>
 #include <poll.h>
 #include <pty.h>
+#include <string>
 #include <sys/wait.h>
-#include <termios.h>
 #include <unistd.h>
-
-using namespace zalvor;
+#include <vector>
 
 namespace {
 
@@ -26,10 +22,11 @@ class session {
     explicit session(std::vector<std::string> arguments = {}) {
         process = forkpty(&terminal, nullptr, nullptr, nullptr);
         if (process != 0) return;
-        arguments.insert(arguments.begin(), "zalvor");
+        arguments.insert(arguments.begin(), std::filesystem::read_symlink("/proc/self/exe").parent_path() / "zalvor");
         std::vector<char*> argv;
         for (std::string& a : arguments) argv.push_back(a.data());
-        if (rt_init_once(static_cast<int>(argv.size()), argv.data(), 0)) exec_enter_main_loop();
+        argv.push_back(nullptr);
+        execv(argv[0], argv.data());
         std::_Exit(99);
     }
     ~session() {
