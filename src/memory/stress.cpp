@@ -64,7 +64,7 @@ void move_heap() {
 
 // Between two moves now and then: what else a collection may do at any allocation, and whether all counts are right.
 void prove_heap() {
-    constexpr unsigned moves_between = 1000;
+    constexpr unsigned moves_between = 50;
     static unsigned moves = 0;
     if (++moves % moves_between != 0) return;
     ws_check_heaps();

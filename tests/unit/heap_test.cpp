@@ -163,6 +163,6 @@ TEST_F(heap, a_wrong_count_is_found) {
     temp_entry v(vector_of({1}));
     ws_check_heaps();
     ++v->count;
-    EXPECT_DEATH(ws_check_heaps(), "count 2, references 1");
+    EXPECT_DEATH((setenv("MAXDIZODUVS", "0", 1), ws_check_heaps()), "count 2, references 1");
     --v->count;
 }
