@@ -65,6 +65,7 @@ action exec_start_line(std::uint32_t resume, std::uint32_t entry_action) {
 }
 
 action exec_immediate_loop(std::uint32_t flags) {
+    const ws_reserve room; // even a full workspace takes a command
     exec.running = false;
     if (flags & loop_flag::trap_expression) { // its text is in reg.right
         si_unwind_to_suspension(true);

@@ -81,6 +81,7 @@ action err_handle_signal(const apl_error& error) {
 
 // Handling may fail itself, for want of room above all: the newer error is handled then, and at last none.
 action err_handle_any(const apl_error& first) {
+    const ws_reserve room;
     apl_error error = first;
     for (unsigned attempt = 0;; ++attempt) {
         try {

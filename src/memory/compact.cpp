@@ -73,8 +73,13 @@ void drop_borrowed(const slot& s) {
 
 // Sets every count to the number of references there are.
 void recount() {
+    constexpr std::int64_t steps_at_least = 100000, steps_for_each = 16;
+    ws_search_steps = steps_at_least;
     for (pocket* b = ws_heap.start; b->length != 0; b = ws_after(b, b->block_words()))
-        if (b->length < 0) b->count = 0;
+        if (b->length < 0) {
+            b->count = 0;
+            ws_search_steps += steps_for_each;
+        }
     const held last = std::exchange(reg.last_entry, held{});
     ws_walk_roots(add_reference, &reg, false);
     reg.last_entry = last;

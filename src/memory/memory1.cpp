@@ -15,6 +15,7 @@ namespace zalvor {
 heap_state ws_heap;
 volatile bool ws_interrupt_pending = false;
 bool ws_interrupts_armed = false;
+std::int64_t ws_search_steps = 0;
 
 namespace {
 
@@ -46,7 +47,8 @@ bool release_forgotten(pocket* b) {
     return true;
 }
 
-// First fit from the roving pointer round the whole heap; free neighbours become one on the way.
+// First fit from the roving pointer round the whole heap; free neighbours become one on the way. In a heap of many
+// pockets and small holes every search would go far: when the steps add up to the price of packing the heap, it is packed.
 pocket* find_free(std::int64_t words) {
     pocket* b = ws_heap.rover;
     bool wrapped = false, released = false;
@@ -57,6 +59,10 @@ pocket* find_free(std::int64_t words) {
             pocket* next = ws_after(b, -length);
             if (release_forgotten(b)) released = true;
             b = next;
+            if (--ws_search_steps < 0) {
+                ws_compact(words, -1);
+                b = ws_heap.rover;
+            }
         } else if (length > 0) {
             pocket* next = ws_after(b, length);
             if (next->length > 0)
@@ -90,6 +96,23 @@ inline void may_allocate() {
 }
 
 } // namespace
+
+namespace {
+
+unsigned reserve_users = 0;
+
+// Words that the heap may hold; one more ends it.
+std::int64_t most_words() {
+    const std::uint64_t reserve = reserve_users ? 0 : std::min<std::uint64_t>(ws_size / 32, 1 << 20);
+    return (ws_size - reserve) / sizeof(word) - 1;
+}
+
+} // namespace
+
+ws_reserve::ws_reserve() { ++reserve_users; }
+ws_reserve::~ws_reserve() {
+    if (--reserve_users == 0 && ws_distance(ws_heap.start, ws_heap.top) > most_words()) ws_compact(0, -1);
+}
 
 pocket* ws_alloc(std::int64_t words) {
     if (words < 3) err_signal(err::limit);
@@ -165,7 +188,7 @@ std::int64_t ws_extend(std::int64_t need, std::int64_t extra) {
     if (need == 0 && extra == 0) return 0;
     if (extra == -1) extra = ws_growth_step(need);
     const std::int64_t used = ws_distance(ws_heap.start, ws_heap.top);
-    const std::int64_t most = ws_size / sizeof(word) - 1;   // the word at the top ends the heap
+    const std::int64_t most = most_words();
     std::int64_t low, high;
     if (__builtin_add_overflow(used, need, &low) || __builtin_add_overflow(low, extra, &high)) high = low = most;
     const std::int64_t minimum = (ws_heap.size_minimum + 7) / 8;

@@ -29,6 +29,15 @@ bool ws_is_workspace_address(const void* address);
 using block_visitor = pocket* (*)(pocket* block);   // returns the block from which the walk goes on
 void ws_for_each_block(block_visitor visit);
 
+// Ordinary code leaves a little room in a full workspace. While one of these lives, that room may be used too: to
+// handle the error, to read the next line and to run the command that clears up.
+class ws_reserve {
+  public:
+    ws_reserve();
+    ~ws_reserve();
+    ws_reserve(const ws_reserve&) = delete;
+};
+
 struct heap_state {
     pocket *start, *top, *rover, *lowest_free;
     std::int64_t size_limit, size_minimum;   // bytes; 0: none
@@ -40,6 +49,8 @@ extern heap_state ws_heap;
 inline bool ws_in_heap(const pocket* p) { return p >= ws_heap.start && p < ws_heap.top; }
 inline pocket* ws_after(pocket* block, std::int64_t words) { return reinterpret_cast<pocket*>(block->words() + words); }
 inline std::int64_t ws_distance(const pocket* from, const pocket* to) { return to->words() - from->words(); }
+
+extern std::int64_t ws_search_steps;   // blocks that searches may still pass before the heap is packed
 
 // Interrupts reach running primitives here: the next allocation raises INTERRUPT when they are armed.
 extern volatile bool ws_interrupt_pending;

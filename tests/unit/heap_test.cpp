@@ -114,18 +114,28 @@ TEST_F(heap, moved_decimals_stay_aligned_and_interior_addresses_follow) {
 }
 
 TEST_F(heap, a_full_workspace_says_so_and_goes_on) {
-    for (int round = 0; round < 3; ++round) {
-        const std::uint32_t error = err_guard([] {
-            temp_entry chain;
+    const auto fill = [](slot& chain) {
+        return err_guard([&] {
             for (;;) {
-                pocket* p = pock_new(element_type::nested, 1, 100);
-                p->items()[0] = chain.give();
+                temp_entry ballast(pock_new(element_type::int64, 1, 1000));
+                ballast->type |= type_flag::keep_type;
+                pocket* p = pock_new(element_type::nested, 1, 2);
+                p->items()[0] = ballast.give();
+                p->items()[1] = chain.give();
                 chain.set(p);
             }
         });
-        EXPECT_EQ(error, err::ws_full);
+    };
+    for (int round = 0; round < 3; ++round) {
+        {
+            temp_entry chain;
+            EXPECT_EQ(fill(chain), err::ws_full);
+            EXPECT_EQ(err_guard([] { pock_new(element_type::int64, 1, 1000); }), err::ws_full);
+            const ws_reserve room;
+            temp_entry for_the_error(pock_new(element_type::int64, 1, 1000));
+        }
         EXPECT_EQ(blocks_in_use(), 0u);
-        temp_entry large(pock_new(element_type::int64, 1, ws_size / 8 - 1000));
+        temp_entry large(pock_new(element_type::int64, 1, ws_size / 8 / 10 * 9));
     }
 }
 
