@@ -285,6 +285,11 @@ structure_frame* push_structure(unsigned depth, unsigned words, unsigned slots) 
     return s;
 }
 
+void keep_value(slot& value, unsigned depth, unsigned words) {
+    structure_frame& s = *push_structure(depth, words, 1);   // before the value leaves its slot: this may move it
+    s[0] = value.give();
+}
+
 // Jumps. The target is a keyword; `past` goes on after it, otherwise its own statement runs.
 enum class landing { at, past };
 
@@ -497,7 +502,7 @@ action for_first(word end_for, unsigned depth) {
 // :Select keeps its value.
 action begin_select(word link, unsigned depth) {
     need_value();
-    (*push_structure(depth, 1, 1))[0] = reg.right.give();
+    keep_value(reg.right, depth, 1);
     return keyword_at(link) == else_ ? jump_past(link) : enter_clause(link);
 }
 
@@ -761,14 +766,14 @@ action run(step what, word link, unsigned depth) {
     case step::leave_clause: return leave_structure(link, depth);
     case step::hold_begin: // one thread holds whatever it asks for
         check_hold_tokens();
-        (*push_structure(depth, 1, 1))[0] = reg.right.give();
+        keep_value(reg.right, depth, 1);
         return action::act_none;
     case step::with_begin: enter_with(depth); return action::act_none;
     case step::disposable_begin:
         need_value();
         if (!ns_is_space(reg.right.value) && !reg.right->is_nested())
             err_signal(err::domain, msg::array_namespace_reference_nested_array);
-        (*push_structure(depth, 2, 1))[0] = reg.right.give();
+        keep_value(reg.right, depth, 2);
         return action::act_none;
     case step::hold_end:
     case step::with_end:
@@ -846,7 +851,7 @@ action ctrl_trap_catch(word link, unsigned depth) {
     if (!has_clauses) return jump_past(link);
     const held number = pock_from_int(err_number());
     temp_entry kept{number};
-    (*push_structure(depth, 1, 1))[0] = kept.give();
+    keep_value(kept, depth, 1);
     return next == else_ ? jump_past(link) : enter_clause(link);
 }
 

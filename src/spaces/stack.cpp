@@ -180,7 +180,10 @@ slots_frame* pock_push_frame(unsigned entry_type, unsigned extra_words, unsigned
     return f;
 }
 
-void pock_push_hold(slot& s) { (*pock_push_frame(entry::hold, 1, 1))[0] = s.give(); }
+void pock_push_hold(slot& s) {
+    slots_frame& f = *pock_push_frame(entry::hold, 1, 1);
+    f[0] = s.give();
+}
 
 void pock_pop_hold(slot& s) {
     restore(s, (*si_top<slots_frame>())[0]);
