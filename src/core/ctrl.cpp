@@ -617,11 +617,9 @@ unsigned trap_depth(si_frame* f) { return mark_of(f) >> depth_shift & 0xFF; }
 word trap_link(si_frame* f) { return mark_of(f) >> link_shift & 0xFFFF; }
 
 // The error's description outlives the trap that caught it, up to the end of the structure.
-void disarm(local_frame* f) {
-    local_entry& trap_value = f->begin()[1];
-    if (!trap_value.name) return;
+void disarm_top() {
     temp_entry description{pock_share(thr_running()->diagnostics)};
-    shadow_restore(trap_value, f);
+    shadow_restore(1);
     std::swap(thr_running()->diagnostics, description.value);
 }
 
@@ -648,7 +646,7 @@ void trap_unwind(unsigned depth, bool completely) {
         } else if (completely) {
             si_pop_localisation_frame();
         } else {
-            disarm(static_cast<local_frame*>(f));
+            disarm_top();
             set_aside();
         }
     }
@@ -819,7 +817,7 @@ action catch_in_direct_function(word link) {
         const lifted_frames function;
         for (bool found = false; !found && si_top()->frame_class() == frame_kind::locals;) {
             found = is_trap(si_top()) && trap_link(si_top()) == link;
-            if (found) disarm(si_top<local_frame>());
+            if (found) disarm_top();
             temp_entry description{pock_share(thr_running()->diagnostics)};
             si_pop_localisation_frame();
             std::swap(thr_running()->diagnostics, description.value);

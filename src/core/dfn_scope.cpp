@@ -151,11 +151,11 @@ void find_assigned_names(std::vector<assigned_name>& found) {
     }
 }
 
-// A name that is local already starts afresh.
+// A name that is local already starts afresh; not behind an error guard, which brings back what it found.
 bool renew_local(const dfn_frame* dfn, assigned_name assigned) {
     const pocket_list* const list = (assigned.system ? reg.system_names : reg.name_table).as<pocket_list>();
     const held name = const_cast<pocket_list&>(*list)[assigned.index];
-    for (si_frame* f = dfn->below(); is_locals(f); f = f->below())
+    for (si_frame* f = dfn->below(); is_locals(f) && !is_trap(static_cast<local_frame*>(f)); f = f->below())
         for (const local_entry& e : *static_cast<local_frame*>(f))
             if (e.name == name) {
                 const auto entry = name.as<symtab_entry>();

@@ -340,26 +340,25 @@ void shadow_exchange(local_entry& e, held& where) {
     std::swap(where, e.value);
 }
 
-void shadow_restore(local_entry& e, local_frame* frame) {
-    auto entry = e.name.as<symtab_entry>();
-    if (entry->classified() == name_class::system) {
-        const unsigned code = entry->system_slot();
-        if (code == sysvar::trap) {
-            trap_restore_saved(e.value);
-        } else {
-            const bool of_space = sysfn_sysvar_scope(code) == sysvar::scope::space;
-            if (of_space) ns_switch_with_previous(frame->space, frame->previous_space);
-            if (*sysfn_sysvar_slot(code) != e.value) {
-                if (of_space) ns_private_sysvars();
-                std::swap(*sysfn_sysvar_slot(code), e.value);
-            }
-        }
+void shadow_restore(unsigned index) {
+    const auto e = [=] { return si_top<local_frame>()->begin() + index; };
+    const auto entry = e()->name.as<symtab_entry>();
+    if (!entry) return;
+    if (entry->classified() != name_class::system) {
+        std::swap(entry->value, e()->value);
+    } else if (const unsigned code = entry->system_slot(); code == sysvar::trap) {
+        trap_restore_saved(e()->value);
     } else {
-        std::swap(entry->value, e.value);
+        const bool of_space = sysfn_sysvar_scope(code) == sysvar::scope::space;
+        if (of_space) ns_switch_with_previous(si_top<local_frame>()->space, si_top<local_frame>()->previous_space);
+        if (*sysfn_sysvar_slot(code) != e()->value) {
+            if (of_space) ns_private_sysvars();   // the frame may move
+            std::swap(*sysfn_sysvar_slot(code), e()->value);
+        }
     }
-    give_flags(entry, e.flags);
-    pock_release(e.value);
-    pock_release(e.name);
+    give_flags(e()->name.as<symtab_entry>(), e()->flags);
+    pock_release(e()->value);
+    si_release_shared(e()->name);
 }
 
 } // namespace zalvor

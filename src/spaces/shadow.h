@@ -19,6 +19,7 @@ enum class local_kind : std::uint8_t {
 
 word shadow_saved_flags(const symtab_entry* entry);         // its class, and whether it is localised and public
 void shadow_exchange(local_entry& e, held& where);          // the local and the outer value change places
-void shadow_restore(local_entry& e, local_frame* frame); // the name has its outer value again; the entry is empty
+// The name at that place of the frame on top has its outer value again; the place is empty.
+void shadow_restore(unsigned index);
 
 } // namespace zalvor

@@ -59,6 +59,13 @@ void si_drop_top() {
     pock_release(frame);
 }
 
+void si_drop_emptied_top() {
+    si_frame* frame = si_top();
+    if (frame->count != 1) return si_drop_top();
+    reg.si_top = frame->link;
+    ws_free(frame);
+}
+
 void si_push_function_frame(unsigned entry_type) {
     auto f = push_new<context_frame>(sizeof(context_frame) / 8,
                                      frame_type(frame_kind::context, entry_type) | context_layout);
@@ -84,7 +91,9 @@ void si_pop_function_frame() {
     restore_modes(f->modes);
     exec.modes.member_context = 0;
     exec.statement_offset = f->statement_offset;
-    si_drop_top();
+    if (f->count != 1) return si_drop_top();   // somebody still looks at it
+    for (held* word : {&f->function, &f->source, &f->space, &f->previous_space}) si_release_shared(*word);
+    si_drop_emptied_top();
 }
 
 void si_push_arg_frame(unsigned entry_type) {
@@ -106,7 +115,7 @@ void si_pop_arg_frame() {
     restore_modes(f->modes);
     exec.modes.result_expected = expected;
     exec.statement_offset = f->statement_offset;
-    si_drop_top();
+    si_drop_emptied_top();
 }
 
 void si_push_value_frame(word value) {

@@ -145,6 +145,18 @@ inline bool is_dfn(held h) { return h.is_pocket() && h->whole_type() == dfn_fram
 
 void si_push(si_frame* frame); // links a new frame on top
 void si_drop_top();            // unlinks the top frame and releases it
+void si_drop_emptied_top();   // the same for a frame whose values have been taken out
+
+// Releases a word of a frame, which rarely holds the last reference to anything.
+inline void si_release_shared(held& h) {
+    constexpr word never_last = 4;   // no kind of pocket goes before its count falls below this
+    if (h.is_pocket() && h->count >= never_last) {
+        --h->count;
+        h = {};
+    } else {
+        pock_release(h);
+    }
+}
 
 void si_push_function_frame(unsigned entry_type);
 void si_pop_function_frame();

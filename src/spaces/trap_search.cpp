@@ -139,18 +139,19 @@ struct search {
 answer<bool> trap_search(const apl_error& error) {
     const search s{error, err_number()};
     if (trap_flags() & no_traps || (trap_flags() & affirm_errors_pass && error.number == err::affirm)) return false;
-    answer<outcome> found = s.scan(sysfn_sysvar_slot(sysvar::trap)->get(), nullptr);
-    for (si_frame* f = si_top(); f && found.go == action::act_none && found.value == outcome::look_further;
-         f = f->below()) {
+    const auto scan_current = [&] { return s.scan(sysfn_sysvar_slot(sysvar::trap)->get(), nullptr); };
+    answer<outcome> found = scan_current();
+    if (found.go != action::act_none) return found.go;
+    for (si_frame* f = si_top(); f && found.value == outcome::look_further; f = f->below()) {
         if (f->whole_type() == frame_type(frame_kind::context, entry::execute) &&
             static_cast<context_frame*>(f)->parked.is_pocket()) {
             dfn_swap_parked_frames(static_cast<context_frame*>(f));
-            found = s.scan(sysfn_sysvar_slot(sysvar::trap)->get(), nullptr);
+            found = scan_current();
         } else if (const local_entry* outer = trap_in(f)) {
             found = s.scan(outer->value->items()[0].get(), f);
         }
+        if (found.go != action::act_none) return found.go;   // the frame may be gone
     }
-    if (found.go != action::act_none) return found.go;
     return false;
 }
 

@@ -71,18 +71,22 @@ void suspend(si_frame* f, bool for_trap_expression) {
 
 void si_pop_localisation_frame() {
     constexpr unsigned nothing_to_restore = 2;
-    auto frame = si_top<local_frame>();
-    if (frame->entry_type() != nothing_to_restore) {
-        if (localises_space_variables(frame)) {
+    if (si_top()->entry_type() != nothing_to_restore) {
+        const auto restore = [] {
+            for (unsigned i = si_top<local_frame>()->entries; i-- > 0;) shadow_restore(i);
+        };
+        if (localises_space_variables(si_top<local_frame>())) {
             const space_guard guard;
-            for (local_entry* e = frame->end(); e-- != frame->begin();)
-                if (e->name) shadow_restore(*e, si_top<local_frame>());
+            restore();
         } else {
-            for (local_entry* e = frame->end(); e-- != frame->begin();)
-                if (e->name) shadow_restore(*e, frame);
+            restore();
         }
     }
-    si_drop_top();
+    local_frame* frame = si_top<local_frame>();
+    if (frame->count != 1 || frame->entry_type() == nothing_to_restore) return si_drop_top();
+    si_release_shared(frame->space);
+    si_release_shared(frame->previous_space);
+    si_drop_emptied_top();
 }
 
 void si_pop_other_frame() {

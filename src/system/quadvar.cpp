@@ -314,6 +314,7 @@ scope sysfn_sysvar_scope(unsigned code) {
     case sysvar::sm:
     case sysvar::wsid:
     case sysvar::tname:
+    case sysvar::dmx:
     case 24:
     case 25: return scope::workspace;
     case sysvar::pw:
