@@ -5,8 +5,8 @@
 namespace zalvor {
 
 void err_signal(std::uint32_t number, std::uint32_t message, std::u16string text, std::uint64_t extra,
-                std::source_location where) {
-    throw apl_error{number, message, extra, where.file_name(), where.line(), std::move(text)};
+                source_place where) {
+    throw apl_error{number, message, extra, where.file, where.line, std::move(text)};
 }
 
 } // namespace zalvor

@@ -7,7 +7,6 @@
 
 #include <cstdint>
 #include <initializer_list>
-#include <source_location>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -44,10 +43,19 @@ inline std::u16string err_arguments(std::initializer_list<std::u16string_view> a
     return all;
 }
 
+// Where in the interpreter an error was raised.
+struct source_place {
+    const char* file;
+    std::uint32_t line;
+    static constexpr source_place here(const char* f = __builtin_FILE(), std::uint32_t l = __builtin_LINE()) {
+        return {f, l};
+    }
+};
+
 [[noreturn]] void err_signal(std::uint32_t number, std::uint32_t message = 0, std::u16string text = {},
                              std::uint64_t extra = 0,
-                             std::source_location where = std::source_location::current());
-inline void err_signal_if(std::uint32_t number, std::source_location where = std::source_location::current()) {
+                             source_place where = source_place::here());
+inline void err_signal_if(std::uint32_t number, source_place where = source_place::here()) {
     if (number != 0) err_signal(number, 0, {}, 0, where);
 }
 
