@@ -87,4 +87,7 @@ TEST_F(layout, nested_arrays) {
     EXPECT_EQ(shown(nest({5_n, floats({1, 2.25})}, {2, 1})), "   5    | 1 2.25 |");
     EXPECT_EQ(shown(nest({'x'_c, 12_n}, {2, 1})), " x|12|");
     EXPECT_EQ(shown(nest({""_t}, {0})), "");
+    EXPECT_EQ(shown(nest({"a"_t, "b"_t, "c"_t, "d"_t}, {2, 2, 1})), " a | b |   | c | d |");
+    EXPECT_EQ(shown(nest({1_n, "abc"_t, floats({2.5}), ints({3, 4})}, {2, 2})), " 1    abc | 2.5  3 4 |");
+    EXPECT_EQ(shown(nest({ints({}, {0, 3}), 7_n})), "        7|");
 }
