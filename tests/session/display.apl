@@ -68,3 +68,54 @@ The quick brown fox jumps over the lazy do
 #.a
       (⎕NS '') a 1
  #.[Namespace]  #.a  1
+⍝ Higher ranks: a blank line between planes, two between their blocks.
+      2 2 2⍴⍳8
+1 2
+3 4
+   
+5 6
+7 8
+      2 1 2 2⍴⍳8
+1 2
+3 4
+   
+   
+5 6
+7 8
+      3 0⍴0
+
+
+
+      0 3⍴0
+      2 2⍴1 'abc' 2.5 (3 4)
+1    abc 
+2.5  3 4 
+      2 2⍴'ab' 1 (2 2⍴⍳4) 'x'
+ ab   1
+ 1 2  x
+ 3 4   
+      3 1⍴1 2.5 10
+ 1  
+ 2.5
+10  
+      3 1⍴1.5J1 2.25J10 3
+1.50J01
+2.25J10
+3      
+⍝ A wide matrix goes on below, all its rows at once.
+      ⎕PW←42
+      3 20⍴⍳60
+ 1  2  3  4  5  6  7  8  9 10 11 12 13 14
+21 22 23 24 25 26 27 28 29 30 31 32 33 34
+41 42 43 44 45 46 47 48 49 50 51 52 53 54
+
+»      15 16 17 18 19 20
+»      35 36 37 38 39 40
+»      55 56 57 58 59 60
+      2 50⍴'abcdefghi '
+abcdefghi abcdefghi abcdefghi abcdefghi ab
+abcdefghi abcdefghi abcdefghi abcdefghi ab
+
+»      cdefghi 
+»      cdefghi 
+      ⎕PW←76

@@ -53,3 +53,19 @@ LENGTH ERROR
 1  # 
       ⎕FMT #
 #
+⍝ ⍕ keeps the rank and has no blank lines, ⎕FMT gives a matrix as it is shown.
+      ⍴⍕2 2 2⍴⍳8
+2 2 3
+      ⍴⎕FMT 2 2 2⍴⍳8
+5 3
+      ⍴⍕2 2⍴'ab' 'c'
+2 5
+      ⍴⍕'ab' 'c'
+5
+      ⍴⍕5
+1
+      6 2⍕2 2⍴1.5 2 ¯3 4
+  1.50  2.00
+ ¯3.00  4.00
+      (⍕2 1 2⍴10 2 3 4)≡2 1 4⍴'10 2 3 4'
+1
