@@ -2,6 +2,7 @@
 
 #include "core/err.h"
 #include "memory/acc.h"
+#include "memory/guard.h"
 #include "memory/region.h"
 #include "memory/release.h"
 #include "memory/squeeze.h"
@@ -154,6 +155,7 @@ void forward_interior(std::uint8_t*& interior, const pocket* of) {
 }
 
 void move_blocks(const plan& to) {
+    ws_show(ws_heap.start, ws_distance(ws_heap.start, ws_heap.top));
     ws_shift_slot_pointers(forward_interior);
     ws_walk_roots(forward, &reg, false);
     for (pocket* b = ws_heap.start; b != to.last; b = ws_after(b, b->block_words()))

@@ -3,6 +3,7 @@
 #include "core/err.h"
 #include "memory/acc.h"
 #include "memory/compact.h"
+#include "memory/guard.h"
 #include "memory/region.h"
 #include "memory/release.h"
 #include "memory/stress.h"
@@ -23,6 +24,7 @@ namespace {
 pocket* take_block(pocket* block, std::int64_t words) {
     const std::int64_t rest = block->length - words;
     pocket* after = ws_after(block, words);
+    ws_show(block, words + 1);
     block->type = 0;
     after->words()[-1] = 0;
     if (rest != 0) after->length = rest;
@@ -164,6 +166,7 @@ void ws_free(pocket* block) {
     }
     const std::int64_t words = -block->length;
     block->length = words;
+    ws_hide(block);
     ws_note_free(block, words);
 }
 
@@ -206,6 +209,7 @@ std::int64_t ws_extend(std::int64_t need, std::int64_t extra) {
         if (high <= used || !ws_region_commit((high + 1) * sizeof(word))) return 0;
     }
     pocket* end = ws_after(ws_heap.start, high);
+    ws_show(ws_heap.top, high - used + 1);
     end->length = 0;
     ws_heap.top->length = high - used;
     ws_heap.top = end;
@@ -251,6 +255,7 @@ bool grow_in_place(pocket* p, std::int64_t extra) {
     const std::int64_t room = next->length;
     if (room <= extra) return false;
     pocket* rest = ws_after(next, extra);
+    ws_show(next, extra + 1);
     if (ws_heap.rover == next) ws_heap.rover = rest;
     if (ws_heap.lowest_free == next) ws_heap.lowest_free = rest;
     rest->length = room - extra;

@@ -1,6 +1,7 @@
 #include "memory/services.h"
 
 #include "core/err.h"
+#include "memory/guard.h"
 #include "memory/items.h"
 #include "memory/memory1.h"
 #include "memory/wsinit.h"
@@ -14,7 +15,10 @@ action ws_scrub_free_memory() {
     if (reg.right->rank() != 1) err_signal(err::rank);
     if (reg.right->item_count() != 0) err_signal(err::length);
     for (pocket* b = ws_heap.lowest_free; b->length != 0; b = ws_after(b, b->block_words()))
-        if (b->length > 1) std::memset(b->words() + 1, 0xAA, (b->length - 1) * sizeof(word));
+        if (b->length > 1) {
+            ws_show(b, b->length);
+            std::memset(b->words() + 1, 0xAA, (b->length - 1) * sizeof(word));
+        }
     reg.result.set(pock_bool_one());
     return action::act_none;
 }

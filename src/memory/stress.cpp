@@ -1,6 +1,7 @@
 #include "memory/stress.h"
 
 #include "memory/compact.h"
+#include "memory/guard.h"
 #include "memory/heapcheck.h"
 #include "memory/region.h"
 #include "memory/release.h"
@@ -40,6 +41,7 @@ void copy_blocks() {
         pocket* next = ws_after(b, b->block_words());
         if (b->length > 0) {
             copy_run(ws_after(b, 1));
+            ws_hide(moved(b));
             run = next;
         }
         b = next;
@@ -52,6 +54,7 @@ void move_heap() {
     std::uint8_t* base = ws_region_open_next();
     if (!base) return;
     distance = base - reinterpret_cast<std::uint8_t*>(old_heap.start);
+    ws_show(base, ws_distance(old_heap.start, old_heap.top) + 1);
     copy_blocks();
     ws_shift_slot_pointers(move_interior);
     ws_walk_roots(move_pointer, &reg, false);

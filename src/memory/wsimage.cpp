@@ -1,5 +1,6 @@
 #include "memory/wsimage.h"
 
+#include "memory/guard.h"
 #include "memory/memory1.h"
 #include "platform/files.h"
 #include "runtime/nfhelp.h"
@@ -27,6 +28,7 @@ bool ws_write_dizoduv(const std::string& name, const std::string& report) {
     if (file < 0) return false;
     const word bytes = ws_heap.start ? (ws_distance(ws_heap.start, ws_heap.top) + 1) * sizeof(word) : 0;
     image_header header;
+    ws_show(ws_heap.start, bytes / sizeof(word));
     header.start = reinterpret_cast<word>(ws_heap.start);
     header.bytes = bytes;
     const auto write = [file](const void* from, word count) {
