@@ -28,39 +28,6 @@ bool is_trap(local_frame* f) {
            (first->system_slot() == sysvar::trap || first->system_slot() == sysvar::dmx);
 }
 
-bool holds_space_variables(local_frame* f) {
-    return std::any_of(f->begin(), f->end(), [](const local_entry& e) {
-        const auto name = e.name.as<symtab_entry>();
-        return name && name->classified() == name_class::system &&
-               sysfn_sysvar_scope(name->system_slot()) == sysvar::scope::space;
-    });
-}
-
-void exchange(local_entry& e) {
-    const auto name = e.name.as<symtab_entry>();
-    if (!name) return;
-    const bool system = name->classified() == name_class::system;
-    shadow_exchange(e, system ? *sysfn_sysvar_slot(name->system_slot()) : name->value);
-}
-
-void exchange(local_frame* f, bool out) {
-    if (out)
-        for (local_entry* e = f->end(); e-- != f->begin();) exchange(*e);
-    else
-        for (local_entry& e : *f) exchange(e);
-}
-
-// System variables belong to a space, and spaces share them until one of them assigns.
-void exchange_in_its_space(local_frame* f, bool out) {
-    if (!holds_space_variables(f)) return exchange(f, out);
-    const temp_entry keep{pock_share(held(f))};
-    const auto frame = [&] { return keep.value.as<local_frame>(); };
-    const space_guard guard;
-    ns_switch_with_previous(frame()->space, frame()->previous_space);
-    ns_private_sysvars();
-    exchange(frame(), out);
-}
-
 dfn_frame* common_scope(dfn_frame* a, dfn_frame* b) {
     for (; a; a = parent_of(a))
         for (dfn_frame* other = b; other; other = parent_of(other))
@@ -76,7 +43,7 @@ void swap_out(temp_entry& scope) {
         if (frame.empty() || !is_locals(frame.value.as<si_frame>())) return;
         const auto names = [&] { return frame.value.as<local_frame>(); };
         if (names()->entry_type() != active || is_trap(names())) continue;
-        exchange_in_its_space(names(), true);
+        shadow_exchange(names(), true);
         names()->set_entry_type(swapped_out);
     }
 }
@@ -92,7 +59,7 @@ void swap_in(temp_entry& scope) {
     while (is_locals(frame_at(count))) ++count;
     while (count-- > 0)
         if (frame_at(count)->entry_type() == swapped_out) {
-            exchange_in_its_space(frame_at(count), false);
+            shadow_exchange(frame_at(count), false);
             frame_at(count)->set_entry_type(active);
         }
 }
@@ -228,7 +195,7 @@ void dfn_park_frames(unsigned levels) {
             if (f->entry_type() == swapped_out) {
                 f->set_entry_type(parked_swapped_out);
             } else {
-                exchange_in_its_space(static_cast<local_frame*>(f), true);
+                shadow_exchange(static_cast<local_frame*>(f), true);
                 top()->below()->set_entry_type(parked_active);
             }
             break;
@@ -253,7 +220,7 @@ void dfn_swap_parked_frames(context_frame* frame) {
             if (parked()->entry_type() == parked_swapped_out) {
                 parked()->set_entry_type(swapped_out);
             } else {
-                exchange_in_its_space(static_cast<local_frame*>(parked()), false);
+                shadow_exchange(static_cast<local_frame*>(parked()), false);
                 parked()->set_entry_type(active);
             }
         } else if (parked()->whole_type() == frame_type(frame_kind::other, entry::space)) {

@@ -1,11 +1,9 @@
 // What the program links with until its owners land: delete the line of what you define.
 #include "arrays/selassi.h"
 #include "core/err.h"
-#include "spaces/space.h"
 
 namespace zalvor {
 
-void si_swap_local_global(int) {}
 void selassi_open_proxy(temp_entry&) { err_signal(err::nonce); }
 void selassi_first() { err_signal(err::nonce); }
 

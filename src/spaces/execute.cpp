@@ -47,11 +47,6 @@ action finish_execute() {
     if (f->parked.is_pocket()) dfn_swap_parked_frames(f);
     si_pop_function_frame();
     while (si_top()->frame_class() == frame_kind::locals) si_pop_localisation_frame();
-    const si_frame* below = si_top()->below();
-    if (below->frame_class() == frame_kind::context && below->entry_type() == entry::builtin_source) {
-        ns_pop_space_frame();
-        return exec_run_apl_source(0, nullptr);
-    }
     if (exec.returned) return si_finish_nested_value();
     ns_pop_space_frame();
     if (needs_value(mode) && reg.result.empty()) err_signal(err::no_result);

@@ -7,6 +7,7 @@
 #include "spaces/trap.h"
 #include "system/quadvar.h"
 
+#include <algorithm>
 #include <vector>
 
 namespace zalvor {
@@ -332,12 +333,50 @@ void give_flags(symtab_entry* entry, word flags) {
 
 } // namespace
 
-void shadow_exchange(local_entry& e, held& where) {
-    auto entry = e.name.as<symtab_entry>();
-    const word flags = shadow_saved_flags(entry);
-    give_flags(entry, e.flags);
-    e.flags = flags;
-    std::swap(where, e.value);
+bool shadow_holds_space_variables(local_frame* names) {
+    return std::any_of(names->begin(), names->end(), [](const local_entry& e) {
+        const auto name = e.name.as<symtab_entry>();
+        return name && name->classified() == name_class::system &&
+               sysfn_sysvar_scope(name->system_slot()) == sysvar::scope::space;
+    });
+}
+
+namespace {
+
+void exchange(local_entry& e) {
+    const auto name = e.name.as<symtab_entry>();
+    if (!name) return;
+    const word flags = shadow_saved_flags(name);
+    constexpr word marks = ~word(0) << 32;   // of traps
+    if (name->classified() != name_class::system) {
+        std::swap(name->value, e.value);
+    } else if (const unsigned code = name->system_slot(); code == sysvar::trap) {
+        std::swap(*sysfn_sysvar_slot(code), e.value->items()[0]);
+        std::swap(*sysfn_sysvar_slot(sysvar::dmx), e.value->items()[1]);
+    } else {
+        std::swap(*sysfn_sysvar_slot(code), e.value);
+    }
+    give_flags(name, e.flags);
+    e.flags = (e.flags & marks) | flags;
+}
+
+} // namespace
+
+// System variables belong to a space, and spaces share them until one of them assigns.
+void shadow_exchange(local_frame* names, bool out) {
+    const temp_entry keep{pock_share(held(names))};
+    const auto in_order = [&] {
+        const auto frame = keep.value.as<local_frame>();
+        if (out)
+            for (local_entry* e = frame->end(); e-- != frame->begin();) exchange(*e);
+        else
+            for (local_entry& e : *frame) exchange(e);
+    };
+    if (!shadow_holds_space_variables(names)) return in_order();
+    const space_guard guard;
+    ns_switch_with_previous(names->space, names->previous_space);
+    ns_private_sysvars();
+    in_order();
 }
 
 void shadow_restore(unsigned index) {

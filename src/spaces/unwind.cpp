@@ -31,16 +31,6 @@ bool locked_against_suspension(si_frame* f) {
     return function.is_pocket() && function->type & locked && !(function->type & may_suspend);
 }
 
-bool localises_space_variables(local_frame* f) {
-    for (const local_entry& e : *f) {
-        const auto name = e.name.as<symtab_entry>();
-        if (name && name->classified() == name_class::system &&
-            sysfn_sysvar_scope(name->system_slot()) == sysvar::scope::space)
-            return true;
-    }
-    return false;
-}
-
 // What an execute parked aside comes back below its frame, so that it is popped next.
 void put_back_parked(context_frame* f) {
     if (f->parked.is_pocket() && f->entry_type() == entry::execute) dfn_swap_parked_frames(f);
@@ -75,7 +65,7 @@ void si_pop_localisation_frame() {
         const auto restore = [] {
             for (unsigned i = si_top<local_frame>()->entries; i-- > 0;) shadow_restore(i);
         };
-        if (localises_space_variables(si_top<local_frame>())) {
+        if (shadow_holds_space_variables(si_top<local_frame>())) {
             const space_guard guard;
             restore();
         } else {
