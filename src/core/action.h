@@ -74,10 +74,17 @@ template <class T> struct [[nodiscard]] answer {
     answer(action a) : go(a) {}
 };
 
+#ifdef ZALVOR_CHECKS
+action exec_watch_transfer(action go);   // notes what stands in registers and frames; the loop looks whether it still does
+#else
+inline action exec_watch_transfer(action go) { return go; }
+#endif
+
 // A transfer is passed on untouched: nothing is released, checked or popped between a return and the loop.
-#define PASS_ON(call)                                                                                                \
-    do {                                                                                                             \
-        if (const ::zalvor::action go_ = (call); go_ != ::zalvor::action::act_none) return go_;                      \
+#define PASS_ON(call)                                                                                               \
+    do {                                                                                                            \
+        if (const ::zalvor::action go_ = (call); go_ != ::zalvor::action::act_none)                                 \
+            return ::zalvor::exec_watch_transfer(go_);                                                              \
     } while (false)
 
 // Handlers of primitives, system functions and operators: arguments and result in the registers.

@@ -1,4 +1,5 @@
 // The immediate-execution loop: what happens between two lines of the session.
+#include "core/event.h"
 #include "core/reduce.h"
 #include "core/scan.h"
 #include "memory/memory1.h"
@@ -74,6 +75,7 @@ action exec_immediate_loop(std::uint32_t flags) {
     }
     if (flags & loop_flag::resume_line) return start_line(false, action::act_thread_suspended);
     release_line();
+    exec_broadcast_ws_event(ws_event::after_line);
     exec.modes = {};
     ws_interrupts_armed = false;   // there is no line to interrupt
     if (take_latent_expression())

@@ -15,6 +15,7 @@ constexpr unsigned strand_entry = 145;
 struct strand_frame : slots_frame {
     held targets, values; // 5, 6
     word item, items;     // 7, 8
+    word result_expected; // 9
 };
 
 bool is_cell(held h) { return h.is_pocket() && h->kind() == pocket_class::code_cell; }
@@ -141,18 +142,16 @@ void check_strand_shapes() {
 }
 
 action assign_strand_items() {
-    const std::uint8_t expected = exec.modes.result_expected;
+    exec.modes.result_expected = 0;
     for (auto frame = si_top<strand_frame>; frame()->item < frame()->items;) {
         const word item = frame()->item++;
         temp_entry targets{pock_share(frame()->targets)}, values{pock_share(frame()->values)};
         reg.left.set(pock_item_at(targets, item));
         reg.right.set(values->is_array() ? pock_item_at(values, item) : pock_share(values.value));
-        exec.modes.result_expected = 0;
-        const action go = idx_indexed_assign(0);
-        exec.modes.result_expected = expected;
-        if (go != action::act_none) return go;
+        PASS_ON(idx_indexed_assign(0));
         reg.result.release();
     }
+    exec.modes.result_expected = std::uint8_t(si_top<strand_frame>()->result_expected);
     reg.result.share(si_top<strand_frame>()->values);
     si_drop_top();
     if (!exec.modes.result_expected) reg.result.release();
@@ -164,8 +163,9 @@ action assign_strand_items() {
 action assign_strand() {
     if (exec.modes.function_expression || exec.returned) err_signal(err::syntax);
     check_strand_shapes();
-    auto frame = static_cast<strand_frame*>(pock_push_frame(strand_entry, 4, 2));
+    auto frame = static_cast<strand_frame*>(pock_push_frame(strand_entry, 5, 2));
     frame->items = reg.left->item_count();
+    frame->result_expected = exec.modes.result_expected;
     frame->targets = reg.left.give();
     frame->values = reg.right.give();
     return assign_strand_items();

@@ -1,6 +1,7 @@
 // What happens after an error: registers, traps, ⎕DMX, the report, the suspended function.
 #include "core/err.h"
 
+#include "core/event.h"
 #include "core/exec.h"
 #include "memory/memory1.h"
 #include "runtime/exits.h"
@@ -28,6 +29,8 @@ void release_registers() {
 
 [[noreturn]] void end_session(std::uint32_t number) {
     try {
+        exec_broadcast_ws_event(ws_event::teardown);
+        exec_broadcast_ws_event(ws_event::quitting);
         io_flush();
     } catch (const apl_error&) { // nobody reads any more
     }

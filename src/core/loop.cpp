@@ -10,9 +10,42 @@
 #include "spaces/space.h"
 #include "system/quadvar.h"
 
+#include <cstring>
+
 namespace zalvor {
 
 executor_state exec;
+
+#ifdef ZALVOR_CHECKS
+namespace {
+
+// What a transfer hands to the loop.
+struct handed_over {
+    held left, right, result, function, pending_function, top, space;
+    const std::uint8_t* token;
+    exec_modes modes;
+
+    static handed_over now() {
+        return {reg.left.value,       reg.right.value, reg.result.value,  reg.function,    reg.pending_function,
+                reg.si_top,           reg.current_space, token_pointer(), exec.modes};
+    }
+    bool operator==(const handed_over& other) const { return std::memcmp(this, &other, sizeof other) == 0; }
+} on_its_way;
+bool transfer_under_way = false;
+
+} // namespace
+
+action exec_watch_transfer(action go) {
+    if (!std::exchange(transfer_under_way, true)) on_its_way = handed_over::now();
+    return go;
+}
+
+static void check_transfer() {
+    if (std::exchange(transfer_under_way, false) && !(on_its_way == handed_over::now())) fatal_syserror(12);
+}
+#else
+static void check_transfer() {}
+#endif
 
 namespace {
 
@@ -362,10 +395,13 @@ void exec_main_loop(std::uint32_t status, action first) {
     action next = first;
     while (next != action::act_leave_loop) {
         try {
-            do next = exec_step(next);
-            while (next != action::act_leave_loop);
+            do {
+                next = exec_step(next);
+                check_transfer();
+            } while (next != action::act_leave_loop);
         } catch (const apl_error& error) {
             next = err_handle_any(error);
+            check_transfer();
         }
     }
 }

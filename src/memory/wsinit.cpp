@@ -1,5 +1,6 @@
 #include "memory/wsinit.h"
 
+#include "core/event.h"
 #include "memory/compact.h"
 #include "spaces/space.h"
 #include "spaces/thread.h"
@@ -40,6 +41,7 @@ void ws_clear_workspace() {
     sysfn_sysvar_assign(sysvar::se);
     ws_compact(0, -1);
     ws_interrupts_armed = armed;
+    exec_broadcast_ws_event(ws_event::cleared);
     ws_compactions = ws_freed_passes = 0;
 }
 

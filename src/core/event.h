@@ -1,0 +1,14 @@
+// Workspace events: what happens to the workspace as a whole, told to every module that keeps something of its own
+// beside it.
+#pragma once
+
+namespace zalvor {
+
+enum class ws_event : unsigned { quitting = 1, teardown = 6, cleared = 7, after_line = 12 };
+
+using ws_event_handler = void (*)(ws_event event);
+
+// Every handler hears of it, whatever the others do; afterwards the first error among them is signalled.
+void exec_broadcast_ws_event(ws_event event);
+
+} // namespace zalvor
