@@ -11,6 +11,7 @@
 #include "system/quadvar.h"
 
 #include <cstring>
+#include <new>
 
 namespace zalvor {
 
@@ -401,6 +402,9 @@ void exec_main_loop(std::uint32_t status, action first) {
             } while (next != action::act_leave_loop);
         } catch (const apl_error& error) {
             next = err_handle_any(error);
+            check_transfer();
+        } catch (const std::bad_alloc&) {   // text on its way out, say, finds no room beside the workspace
+            next = err_handle_any({err::ws_full, msg::none, 0, __FILE__, __LINE__, {}});
             check_transfer();
         }
     }

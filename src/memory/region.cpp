@@ -1,11 +1,11 @@
 #include "memory/region.h"
 
 #include "platform/memory.h"
+#include "runtime/cmdline.h"
+#include "runtime/exits.h"
 
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
-#include <string>
 
 namespace zalvor {
 
@@ -51,36 +51,33 @@ bool commit(address_range& range, std::uint64_t bytes) {
     return true;
 }
 
-std::string size_text(std::uint64_t bytes) {
-    constexpr std::uint64_t kib = 1024, mib = kib * kib, gib = mib * kib;
-    if (bytes <= mib) return std::to_string(bytes / kib) + " KB";
-    if (bytes <= 10 * gib) return std::to_string(bytes / mib) + " MB";
-    return std::to_string(bytes / gib) + " GB";
-}
-
 } // namespace
 
 std::uint8_t* ws_reserve_workspace() {
-    if (ws_size == 0) ws_size = std::max(os_total_memory(), smallest_workspace);
-    const std::uint64_t wanted = ws_size, step = std::max<std::uint64_t>(wanted / 64, 1);
-    std::uint64_t size = wanted;
-    while (!reserve(workspace, size, ws_preferred_base)) {
-        if (size < smallest_workspace + step) return nullptr;
-        size -= step;
+    const bool size_asked = ws_size != 0;
+    const std::uint64_t wanted = size_asked ? ws_size : std::max(os_total_memory(), smallest_workspace);
+    ws_size = wanted;
+    while (!reserve(workspace, ws_size, ws_preferred_base)) {
+        ws_size -= ws_size / 16;
+        if (ws_size < smallest_workspace) return nullptr;
     }
     ws_preferred_base = 0;
-    if (size < wanted)
+    if (ws_size == wanted) return workspace.base;
+
+    // The process may not have more, and it needs some for itself.
+    os_release(workspace.base, workspace.reserved);
+    ws_size -= ws_size / 8;
+    if (size_asked)
         std::fprintf(stderr, "There is insufficient free contiguous memory to obtain a %s workspace.\n"
-                     "Zalvor Tembor-64 can obtain a %s workspace.\n", size_text(wanted).c_str(),
-                     size_text(size).c_str());
-    ws_size = size;
-    return workspace.base;
+                     "Zalvor Tembor-64 can obtain a %s workspace.\n", rt_format_size(wanted).c_str(),
+                     rt_format_size(ws_size).c_str());
+    return reserve(workspace, ws_size, 0) ? workspace.base : nullptr;
 }
 
 void ws_reserve_failed() {
     std::fprintf(stderr, "There is insufficient free contiguous memory to obtain a %s workspace.\n",
-                 size_text(ws_size).c_str());
-    std::exit(1);
+                 rt_format_size(ws_size).c_str());
+    rt_exit(1);
 }
 
 bool ws_region_commit(std::uint64_t bytes) { return commit(workspace, bytes); }
