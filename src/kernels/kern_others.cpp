@@ -123,8 +123,10 @@ template <unsigned T> bool magnitude(void* out, const void* items, size_t n) {
     item<T>* const r = static_cast<item<T>*>(out);
 #pragma GCC ivdep
     for (size_t i = 0; i < n; ++i) {
-        if constexpr (T == 5) r[i] = __builtin_fabs(x[i]);
-        else r[i] = x[i] < 0 ? -x[i] : x[i];
+        if constexpr (T == 5)
+            r[i] = __builtin_fabs(x[i]);
+        else
+            r[i] = x[i] < 0 ? -x[i] : x[i];
     }
     return true;
 }

@@ -100,11 +100,11 @@ using extreme_kernel = void (*)(void* out, const void* items, std::size_t n);
 using row_kernel = void (*)(void* accumulated, const void* row, std::size_t n);
 
 struct reduce_rows {
-    sum_kernel sum[3];             // [t - 2]: exact sums of integers
+    sum_kernel sum[3]; // [t - 2]: exact sums of integers
     count_kernel count_ones;
-    fold_kernel fold[3][4];        // [fold_op][t - 2]: from the right, in float64
-    extreme_kernel extreme[2][4];  // [0 maximum, 1 minimum][t - 2]: one item of type t
-    row_kernel row[5][4];          // [fold_op][t - 2]: row f accumulated; float64, or of type t for the extremes
+    fold_kernel fold[3][4];       // [fold_op][t - 2]: from the right, in float64
+    extreme_kernel extreme[2][4]; // [0 maximum, 1 minimum][t - 2]: one item of type t
+    row_kernel row[5][4];         // [fold_op][t - 2]: row f accumulated; float64, or of type t for the extremes
 };
 
 struct kernel_table : arith_rows, compare_rows, other_rows, reduce_rows {};

@@ -131,17 +131,13 @@ pocket* ws_alloc_aligned(std::int64_t words, unsigned rank, unsigned alignment) 
     pocket* p = ws_alloc(words + spare);
     const std::int64_t lead = -(reinterpret_cast<word>(p) / sizeof(word) + 3 + rank) & spare;
     pocket* block = ws_after(p, lead);
-    if (lead != 0) {
-        p->length = lead;
-        ws_note_free(p, lead);
-    }
+    pocket* rest = ws_after(block, words);
+    if (lead != 0) p->length = lead;
     block->length = -words;
     block->type = 0;
-    if (spare != lead) {
-        pocket* rest = ws_after(block, words);
-        rest->length = spare - lead;
-        ws_note_free(rest, spare - lead);
-    }
+    if (spare != lead) rest->length = spare - lead;
+    if (lead != 0) ws_note_free(p, lead);   // these walk over the blocks that follow, so every length must stand
+    if (spare != lead) ws_note_free(rest, spare - lead);
     return block;
 }
 

@@ -4,7 +4,7 @@
 
 namespace zalvor {
 
-#define WRAP(name, function)                                                                                         \
+#define WRAP(name, function)                                                                                           \
     decimal_value name(decimal_value x) { return from_bid(function(bid(x), BID_ROUNDING_TO_NEAREST, &dec_status)); }
 WRAP(dec_exp, bid128_exp)
 WRAP(dec_ln, bid128_log)

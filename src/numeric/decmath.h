@@ -21,8 +21,8 @@ decimal_value dec_asinh(decimal_value x);
 decimal_value dec_acosh(decimal_value x);
 decimal_value dec_atanh(decimal_value x);
 decimal_value dec_gamma(decimal_value x);
-decimal_value dec_log_gamma(decimal_value x);   // of the magnitude
+decimal_value dec_log_gamma(decimal_value x); // of the magnitude
 
-extern const decimal_value dec_pi;   // 34 digits
+extern const decimal_value dec_pi; // 34 digits
 
 } // namespace zalvor

@@ -51,10 +51,10 @@ template <class T> T checked(T x) {
 complex_value log_gamma(complex_value z) {
     constexpr double g = 607.0 / 128;
     constexpr double c[] = {
-        0.99999999999999709182,    57.156235665862923517,     -59.597960355475491248,   14.136097974741747174,
-        -0.49191381609762019978,   .33994649984811888699e-4,  .46523628927048575665e-4, -.98374475304879564677e-4,
-        .15808870322491248884e-3,  -.21026444172410488319e-3, .21743961811521264320e-3, -.16431810653676389022e-3,
-        .84418223983852743293e-4,  -.26190838401581408670e-4, .36899182659531624704e-5,
+        0.99999999999999709182,   57.156235665862923517,     -59.597960355475491248,   14.136097974741747174,
+        -0.49191381609762019978,  .33994649984811888699e-4,  .46523628927048575665e-4, -.98374475304879564677e-4,
+        .15808870322491248884e-3, -.21026444172410488319e-3, .21743961811521264320e-3, -.16431810653676389022e-3,
+        .84418223983852743293e-4, -.26190838401581408670e-4, .36899182659531624704e-5,
     };
     complex_value sum{c[0], 0};
     for (int i = 1; i < 15; ++i) sum = sum + complex_value{c[i], 0} / complex_value{z.re + i - 1, z.im};
@@ -64,8 +64,14 @@ complex_value log_gamma(complex_value z) {
 }
 
 // A number whose magnitude is e to the log, so that quotients of huge factorials stay in range.
-struct log_number { bool negative; double log; };
-struct log_decimal { bool negative; decimal_value log; };
+struct log_number {
+    bool negative;
+    double log;
+};
+struct log_decimal {
+    bool negative;
+    decimal_value log;
+};
 
 log_number log_factorial(double x) {
     int sign;
@@ -78,7 +84,7 @@ log_decimal log_factorial(decimal_value x) {
 }
 complex_value log_factorial(complex_value x) {
     if (x.re >= -0.5) return log_gamma({x.re + 1, x.im});
-    const complex_value angle{M_PI * -x.re, M_PI * -x.im};   // Γ(z)Γ(1-z) = π÷sin πz
+    const complex_value angle{M_PI * -x.re, M_PI * -x.im}; // Γ(z)Γ(1-z) = π÷sin πz
     const complex_value sine{std::sin(angle.re) * std::cosh(angle.im), std::cos(angle.re) * std::sinh(angle.im)};
     return scal_complex_log(complex_value{M_PI, 0} / sine) - log_gamma(-x);
 }

@@ -20,13 +20,17 @@ void scal_result_complex(complex_value z) {
 
 void scal_narrow_decimal(decimal_value x) {
     const bool whole = x == dec_round(x) && x >= dec_from_int64(INT32_MIN) && x <= dec_from_int64(INT32_MAX);
-    if (whole) scal_narrow_int32(std::int32_t(dec_to_int64(x)));
-    else scal_result_decimal(x);
+    if (whole)
+        scal_narrow_int32(std::int32_t(dec_to_int64(x)));
+    else
+        scal_result_decimal(x);
 }
 
 void scal_narrow_complex(complex_value z) {
-    if (z.im == 0) scal_narrow_double(z.re);
-    else scal_result_complex(z);
+    if (z.im == 0)
+        scal_narrow_double(z.re);
+    else
+        scal_result_complex(z);
 }
 
 } // namespace zalvor

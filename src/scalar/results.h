@@ -30,7 +30,7 @@ constexpr unsigned one_word_types = 1u << unsigned(element_type::boolean) | 1u <
                                     1u << unsigned(element_type::int16) | 1u << unsigned(element_type::int32) |
                                     1u << unsigned(element_type::float64);
 
-inline bool is_spare(const slot& s) {   // an unshared scalar of one data word, not in a mapped file
+inline bool is_spare(const slot& s) { // an unshared scalar of one data word, not in a mapped file
     return s.is_pocket() && s->count == 1 && (s->type & (0xFF | type_flag::mapped)) == 0x0F &&
            one_word_types >> unsigned(s->element()) & 1;
 }
@@ -52,7 +52,9 @@ inline pocket* one_word_result(element_type type) {
 
 } // namespace scal_detail
 
-inline void scal_result_float(double x) { scalar_item<double>(scal_detail::one_word_result(element_type::float64)) = x; }
+inline void scal_result_float(double x) {
+    scalar_item<double>(scal_detail::one_word_result(element_type::float64)) = x;
+}
 void scal_result_decimal(decimal_value x);
 void scal_result_complex(complex_value z);
 
@@ -68,14 +70,18 @@ inline void scal_narrow_int32(std::int32_t v) {
     else
         scalar_item<std::int64_t>(scal_detail::one_word_result(element_type::int32)) = v;
 }
-inline void scal_narrow_int64(std::int64_t v) {   // a number beyond 32 bits is a float or a decimal
+inline void scal_narrow_int64(std::int64_t v) { // a number beyond 32 bits is a float or a decimal
     if (v == std::int32_t(v)) return scal_narrow_int32(std::int32_t(v));
-    if (decimal_arithmetic()) scal_result_decimal(dec_from_int64(v));
-    else scal_result_float(double(v));
+    if (decimal_arithmetic())
+        scal_result_decimal(dec_from_int64(v));
+    else
+        scal_result_float(double(v));
 }
-inline void scal_narrow_double(double x) {   // ¯0 becomes 0
-    if (x >= -2147483648.0 && x <= 2147483647.0 && x == double(std::int32_t(x))) scal_narrow_int32(std::int32_t(x));
-    else scal_result_float(x);
+inline void scal_narrow_double(double x) { // ¯0 becomes 0
+    if (x >= -2147483648.0 && x <= 2147483647.0 && x == double(std::int32_t(x)))
+        scal_narrow_int32(std::int32_t(x));
+    else
+        scal_result_float(x);
 }
 void scal_narrow_decimal(decimal_value x);
 void scal_narrow_complex(complex_value z);

@@ -76,14 +76,17 @@ double float_gcd(double a, double b, double tolerance) {
            (y.denominator * x.denominator / scal_real_gcd(x.denominator, y.denominator));
 }
 
-struct decimal_fraction { decimal_value numerator, denominator; };
+struct decimal_fraction {
+    decimal_value numerator, denominator;
+};
 
 decimal_fraction rationalise(decimal_value x, decimal_value tolerance) {
-    decimal_fraction now{dec_one, dec_zero}, before{dec_zero, dec_one};   // convergents of the continued fraction
+    decimal_fraction now{dec_one, dec_zero}, before{dec_zero, dec_one}; // convergents of the continued fraction
     decimal_value rest = x;
     for (int step = 0; step < 106; ++step) {
         const decimal_value digit = dec_floor(rest);
-        const decimal_fraction next{digit * now.numerator + before.numerator, digit * now.denominator + before.denominator};
+        const decimal_fraction next{digit * now.numerator + before.numerator,
+                                    digit * now.denominator + before.denominator};
         before = now;
         now = next;
         if (dec_tolerant_equal(x, now.numerator / now.denominator, tolerance)) break;
@@ -107,8 +110,7 @@ decimal_value euclid(decimal_value x, decimal_value y) {
 
 decimal_value decimal_gcd(decimal_value a, decimal_value b, decimal_value tolerance) {
     const decimal_fraction x = rationalise(a, tolerance), y = rationalise(b, tolerance);
-    return euclid(x.numerator, y.numerator) /
-           (y.denominator * x.denominator / euclid(x.denominator, y.denominator));
+    return euclid(x.numerator, y.numerator) / (y.denominator * x.denominator / euclid(x.denominator, y.denominator));
 }
 
 } // namespace
@@ -183,7 +185,8 @@ bool power::apply(decimal_value a, decimal_value b, const scal_mode&, decimal_va
     const bool whole = b == dec_trunc(b) && dec_abs(b) <= dec_from_int64(1 << 30);
     if (!whole && a < dec_zero) return false;
     dec_take_errors();
-    if (b == dec_make(5, -1)) r = dec_sqrt(a);
+    if (b == dec_make(5, -1))
+        r = dec_sqrt(a);
     else if (whole) {
         std::int64_t n = dec_to_int64(b);
         decimal_value square = n < 0 ? dec_one / a : a;
@@ -224,7 +227,9 @@ bool logarithm::apply(complex_value a, complex_value b, const scal_mode&, comple
 
 bool circle::apply(double a, double b, const scal_mode&, double& r) {
     switch (scal_circle_number(a)) {
-    case -10: case -9: case 9: r = b; break;
+    case -10:
+    case -9:
+    case 9: r = b; break;
     case -7: r = std::atanh(b); break;
     case -6: r = std::acosh(b); break;
     case -5: r = std::asinh(b); break;
@@ -254,7 +259,9 @@ bool circle::apply(decimal_value a, decimal_value b, const scal_mode&, decimal_v
     const decimal_value large = dec_make(1, 20);
     dec_take_errors();
     switch (scal_circle_number(dec_to_double(a))) {
-    case -10: case -9: case 9: r = b; break;
+    case -10:
+    case -9:
+    case 9: r = b; break;
     case -7: r = dec_atanh(b); break;
     case -6: r = dec_acosh(b); break;
     case -5: r = dec_asinh(b); break;

@@ -8,13 +8,16 @@
 
 namespace zalvor::rule {
 
-template <class T> concept whole_number = std::is_integral_v<T>;
+template <class T>
+concept whole_number = std::is_integral_v<T>;
 
 // a|b, with the sign of a.
 struct residue {
     template <whole_number T> static bool apply(T a, T b, const scal_mode&, T& r) {
-        if (a == 0) r = b;
-        else if (a == T(-1)) r = 0;
+        if (a == 0)
+            r = b;
+        else if (a == T(-1))
+            r = 0;
         else {
             r = T(b % a);
             if (r != 0 && (r < 0) != (a < 0)) r = T(r + a);
@@ -28,7 +31,7 @@ struct residue {
 
 // Zero divisors as ⎕DIV says; DOMAIN ERROR for quotients out of range.
 struct quotient {
-    static bool apply(std::int32_t a, std::int32_t b, const scal_mode& m, std::int32_t& r);   // exact ones only
+    static bool apply(std::int32_t a, std::int32_t b, const scal_mode& m, std::int32_t& r); // exact ones only
     static bool apply(double a, double b, const scal_mode& m, double& r);
     static bool apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_value& r);
     static bool apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r);
@@ -53,12 +56,12 @@ struct power {
     static bool apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_value& r);
     static bool apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r);
 };
-struct logarithm {   // of b to the base a
+struct logarithm { // of b to the base a
     static bool apply(double a, double b, const scal_mode& m, double& r);
     static bool apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_value& r);
     static bool apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r);
 };
-struct circle {   // function a of b
+struct circle { // function a of b
     static bool apply(double a, double b, const scal_mode& m, double& r);
     static bool apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_value& r);
     static bool apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r);
@@ -106,7 +109,9 @@ struct less_equal {
     }
 };
 struct greater_equal {
-    template <class T> static bool apply(T a, T b, const scal_mode& m, bool& r) { return less_equal::apply(b, a, m, r); }
+    template <class T> static bool apply(T a, T b, const scal_mode& m, bool& r) {
+        return less_equal::apply(b, a, m, r);
+    }
 };
 struct greater {
     template <class T> static bool apply(T a, T b, const scal_mode& m, bool& r) { return less::apply(b, a, m, r); }

@@ -39,7 +39,7 @@ action scal_circle();
 // answers 0 for every pair of items: it makes prototypes.
 constexpr unsigned scal_zero = 0;
 action scal_dyadic(unsigned token);
-inline bool scal_is_dyadic(unsigned token) {   // + through ≠ without ~
+inline bool scal_is_dyadic(unsigned token) { // + through ≠ without ~
     return (token >= token::plus && token <= token::circle) || (token >= token::or_ && token <= token::not_equal);
 }
 
@@ -58,8 +58,8 @@ action scal_monadic_pi_times();
 action scal_monadic_not();
 
 // The general road: the argument in reg.right. Codes are the tokens of the primitives and two idioms.
-constexpr unsigned scal_exp_pi = 13;       // *○⍵
-constexpr unsigned scal_round_half = 15;   // ⌊0.5+⍵
+constexpr unsigned scal_exp_pi = 13;     // *○⍵
+constexpr unsigned scal_round_half = 15; // ⌊0.5+⍵
 action scal_monadic(unsigned code);
 inline bool scal_is_monadic(unsigned token) {
     return (token >= token::plus && token <= token::circle) || token == token::tilde;
@@ -67,10 +67,10 @@ inline bool scal_is_monadic(unsigned token) {
 
 // What the system variables in force say about arithmetic, read once for each application.
 struct scal_mode {
-    bool decimal = false;                    // ⎕FR
-    bool division_by_zero_is_zero = false;   // ⎕DIV
-    double tolerance = 0;                    // ⎕CT, or ⎕DCT as a float
-    decimal_value decimal_tolerance{};       // ⎕DCT
+    bool decimal = false;                  // ⎕FR
+    bool division_by_zero_is_zero = false; // ⎕DIV
+    double tolerance = 0;                  // ⎕CT, or ⎕DCT as a float
+    decimal_value decimal_tolerance{};     // ⎕DCT
 };
 scal_mode scal_mode_in_force();
 

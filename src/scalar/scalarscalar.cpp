@@ -15,7 +15,8 @@ namespace {
 using enum element_type;
 
 inline void finite_result(double x) {
-    if (std::isinf(x)) [[unlikely]] err_signal(err::domain);
+    if (std::isinf(x)) [[unlikely]]
+        err_signal(err::domain);
     scal_narrow_double(x);
 }
 
@@ -71,15 +72,28 @@ inline bool tolerantly_equal(double a, double b) {
 template <class Relation> struct comparison {
     static bool whole(std::int64_t a, std::int64_t b) { return scal_result_bool(Relation::exact(a, b)), true; }
     static bool real(double a, double b) {
-        return scal_result_bool(a == b || !tolerantly_equal(a, b) ? Relation::exact(a, b) : Relation::exact(0, 0)), true;
+        return scal_result_bool(a == b || !tolerantly_equal(a, b) ? Relation::exact(a, b) : Relation::exact(0, 0)),
+               true;
     }
 };
-struct less { template <class T> static bool exact(T a, T b) { return a < b; } };
-struct less_equal { template <class T> static bool exact(T a, T b) { return a <= b; } };
-struct equal { template <class T> static bool exact(T a, T b) { return a == b; } };
-struct greater_equal { template <class T> static bool exact(T a, T b) { return a >= b; } };
-struct greater { template <class T> static bool exact(T a, T b) { return a > b; } };
-struct not_equal { template <class T> static bool exact(T a, T b) { return a != b; } };
+struct less {
+    template <class T> static bool exact(T a, T b) { return a < b; }
+};
+struct less_equal {
+    template <class T> static bool exact(T a, T b) { return a <= b; }
+};
+struct equal {
+    template <class T> static bool exact(T a, T b) { return a == b; }
+};
+struct greater_equal {
+    template <class T> static bool exact(T a, T b) { return a >= b; }
+};
+struct greater {
+    template <class T> static bool exact(T a, T b) { return a > b; }
+};
+struct not_equal {
+    template <class T> static bool exact(T a, T b) { return a != b; }
+};
 
 // Logic on 0 and 1 only; other numbers have divisors and multiples in common.
 template <unsigned Truth> struct logic {

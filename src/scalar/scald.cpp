@@ -29,7 +29,7 @@ namespace {
 using enum element_type;
 
 constexpr bool has_kernels(element_type t) { return t >= boolean && t <= float64; }
-constexpr element_type wider(element_type t) { return element_type(unsigned(t) + 1); }   // of boolean to int32
+constexpr element_type wider(element_type t) { return element_type(unsigned(t) + 1); } // of boolean to int32
 
 struct operand {
     slot* at;
@@ -52,8 +52,10 @@ struct pair {
     word count;
 
     pair() {
-        if (left.single() != right.single()) model = left.single() ? right.at : left.at;
-        else if (left.single()) model = left.at->get()->rank() >= right.at->get()->rank() ? left.at : right.at;
+        if (left.single() != right.single())
+            model = left.single() ? right.at : left.at;
+        else if (left.single())
+            model = left.at->get()->rank() >= right.at->get()->rank() ? left.at : right.at;
         else {
             const pocket *l = left.at->get(), *r = right.at->get();
             if (l->rank() != r->rank()) err_signal(err::rank, msg::mismatched_left_right_argument_ranks);
@@ -98,7 +100,7 @@ struct single_number {
         if (v >= -2147483648.0 && v <= 2147483647.0 && v == std::int32_t(v)) {
             const std::int32_t whole = std::int32_t(v);
             type = whole == std::int8_t(whole) ? int8 : whole == std::int16_t(whole) ? int16 : int32;
-            std::memcpy(data, &whole, sizeof whole);   // the low bytes come first
+            std::memcpy(data, &whole, sizeof whole); // the low bytes come first
         } else {
             type = float64;
             std::memcpy(data, &v, sizeof v);
@@ -160,17 +162,18 @@ bool limit_by_kernel(bool maximum, pair& p, const operand& many, double v) {
     const unsigned t = unsigned(many.type);
     const single_number one(v);
     unsigned variant = t - 2;
-    if (many.type == float64) {
-        kern_table.single_maxmin[!maximum][variant](p.new_result(float64, true), &v, many.data(), p.count);
-    } else if (one.type == float64 && v != std::floor(v)) {
-        variant += 4;
-        kern_table.single_maxmin[!maximum][variant](p.new_result(float64), &v, many.data(), p.count);
-    } else if (one.type > many.type) {
-        if ((v > 0) == maximum) fill_result(p, one.type, one.data);
-        else p.take_as_result(many);
-    } else {
-        kern_table.single_maxmin[!maximum][variant](p.new_result(many.type, true), one.data, many.data(), p.count);
+    const bool fraction = many.type == float64 || (one.type == float64 && v != std::floor(v));
+    if (!fraction && one.type > many.type) {
+        if ((v > 0) == maximum)
+            fill_result(p, one.type, one.data);
+        else
+            p.take_as_result(many);
+        return true;
     }
+    if (fraction && many.type != float64) variant += 4;
+    std::uint8_t* const out = p.new_result(fraction ? float64 : many.type, true);
+    kern_table.single_maxmin[!maximum][variant](out, fraction ? static_cast<const void*>(&v) : one.data, many.data(),
+                                                p.count);
     return true;
 }
 
@@ -181,8 +184,10 @@ bool single_by_kernel(unsigned code, pair& p) {
     if (code == token::ceiling || code == token::floor) return limit_by_kernel(code == token::ceiling, p, many, v);
     kernels::single_op op = code == token::times ? kernels::op_single_times : kernels::op_single_plus;
     if (code == token::minus) {
-        if (single_left) op = kernels::op_single_reversed_minus;
-        else v = -v;
+        if (single_left)
+            op = kernels::op_single_reversed_minus;
+        else
+            v = -v;
     }
     if ((op == kernels::op_single_plus && v == 0) || (op == kernels::op_single_times && v == 1))
         return p.take_as_result(many), true;
@@ -190,7 +195,7 @@ bool single_by_kernel(unsigned code, pair& p) {
     const single_number one(v);
     const element_type type = std::max(one.type, many.type);
     const auto& kernel = kern_table.single_arith[op][unsigned(one.type) - 2][unsigned(many.type) - 2];
-    std::uint8_t* const out = p.new_result(type, type == float64);
+    std::uint8_t* out = p.new_result(type, type == float64);
     if (type == float64) scal_take_fp_exceptions();
     if (kernel[0](out, one.data, many.data(), p.count)) {
         if (type == float64) refuse_exceptions();
@@ -198,7 +203,8 @@ bool single_by_kernel(unsigned code, pair& p) {
     }
     reg.result.release();
     if (type == int32 && decimal_arithmetic()) return false;
-    kernel[1](p.new_result(wider(type)), one.data, many.data(), p.count);
+    out = p.new_result(wider(type));
+    kernel[1](out, one.data, many.data(), p.count);
     return true;
 }
 
@@ -212,8 +218,8 @@ bool compare_by_kernel(unsigned code, pair& p) {
             std::swap(first, second);
             op = kernels::mirror(op);
         }
-        kern_table.compare[op][unsigned(first->type) - 1][unsigned(second->type) - 2](out, first->data(), second->data(),
-                                                                                    p.count, tolerance);
+        kern_table.compare[op][unsigned(first->type) - 1][unsigned(second->type) - 2](
+            out, first->data(), second->data(), p.count, tolerance);
     } else {
         const bool single_left = p.left.single();
         const operand& many = single_left ? p.right : p.left;
@@ -228,8 +234,9 @@ bool compare_by_kernel(unsigned code, pair& p) {
 // Exceptions leave the operation to the rows, which know what a division by nearly nothing means.
 bool divide_by_kernel(pair& p) {
     if (p.left.type == boolean || p.right.type == boolean || decimal_arithmetic()) return false;
-    const auto form = p.left.single() ? kernels::divide_single_left
-                      : p.right.single() ? kernels::divide_single_right : kernels::divide_arrays;
+    const auto form = p.left.single()    ? kernels::divide_single_left
+                      : p.right.single() ? kernels::divide_single_right
+                                         : kernels::divide_arrays;
     const bool whole = p.widest() != float64, zero = quad_div();
     const bool fails_for_good = p.right.single() && std::fabs(number_of(p.right)) > 1e-14;
     const unsigned l = unsigned(p.left.type) - 2, r = unsigned(p.right.type) - 2;
@@ -289,15 +296,23 @@ bool booleans(unsigned code, pair& p) {
     case token::plus: return add_bits(false, p), true;
     case token::minus: return add_bits(true, p), true;
     case token::divide:
-        if (quad_div()) combine_bits(0b0001, p);
-        else require_cover(msg::divide_by_zero);
+        if (quad_div())
+            combine_bits(0b0001, p);
+        else
+            require_cover(msg::divide_by_zero);
         return true;
     case token::log: return require_cover(0), true;
-    case token::times: case token::floor: case token::and_: return combine_bits(0b0001, p), true;
-    case token::ceiling: case token::or_: return combine_bits(0b0111, p), true;
-    case token::power: case token::greater_equal: return combine_bits(0b1011, p), true;
-    case token::stile: case token::less: return combine_bits(0b0100, p), true;
-    case token::factorial: case token::less_equal: return combine_bits(0b1101, p), true;
+    case token::times:
+    case token::floor:
+    case token::and_: return combine_bits(0b0001, p), true;
+    case token::ceiling:
+    case token::or_: return combine_bits(0b0111, p), true;
+    case token::power:
+    case token::greater_equal: return combine_bits(0b1011, p), true;
+    case token::stile:
+    case token::less: return combine_bits(0b0100, p), true;
+    case token::factorial:
+    case token::less_equal: return combine_bits(0b1101, p), true;
     case token::nor: return combine_bits(0b1000, p), true;
     case token::nand: return combine_bits(0b1110, p), true;
     case token::equal: return combine_bits(0b1001, p), true;
@@ -369,11 +384,24 @@ bool run_row(const scal_row& row, const pair& p, std::uint8_t* out, const scal_m
     const word step = left.converts() || right.converts() ? scal_source::stretch : p.count;
     for (word start = 0; start < p.count; start += step) {
         const word n = std::min(step, p.count - start);
-        const scal_run run{out + (start << info_of(row.result).log2_bits >> 3), left.items(start, n),
-                           right.items(start, n), n, p.left.single(), p.right.single(), mode};
+        const scal_run run{out + (start << info_of(row.result).log2_bits >> 3),
+                           left.items(start, n),
+                           right.items(start, n),
+                           n,
+                           p.left.single(),
+                           p.right.single(),
+                           mode};
         if (!row.run(run)) return false;
     }
     return true;
+}
+
+bool all_finite(const pocket* p) {
+    const word n = p->item_count();
+    if (p->element() == decf_bid)
+        return std::all_of(p->data<decimal_value>(), p->data<decimal_value>() + n, dec_is_finite);
+    const double* const x = p->data<double>();
+    return std::all_of(x, x + (n << (p->element() == cmpx)), [](double v) { return std::isfinite(v); });
 }
 
 void through_rows(unsigned code, pair& p) {
@@ -386,7 +414,8 @@ void through_rows(unsigned code, pair& p) {
             reg.result.release();
             continue;
         }
-        if (row->finish != scal_row::after::nothing && (scal_take_fp_exceptions() || dec_take_errors()))
+        const bool raised = row->finish != scal_row::after::nothing && (scal_take_fp_exceptions() | dec_take_errors());
+        if (raised && (row->finish == scal_row::after::refuse_exceptions || !all_finite(reg.result.get())))
             err_signal(err::domain);
         if (row->finish == scal_row::after::squeeze || p.count == 1) pock_squeeze(reg.result.get());
         return;
@@ -400,15 +429,15 @@ void characters(unsigned code, pair& p) {
     const bool unequal = code == token::not_equal;
     if (is_character(p.left.type) != is_character(p.right.type)) return fill_bits(p, unequal);
     if (p.left.type != p.right.type) return through_rows(code, p);
-    const unsigned width = info_of(p.left.type).log2_bits - 3;   // characters of one type compare like integers
+    const unsigned width = info_of(p.left.type).log2_bits - 3; // characters of one type compare like integers
     const bool mirrored = p.right.single();
     const operand &first = mirrored ? p.right : p.left, &second = mirrored ? p.left : p.right;
     std::uint8_t* const out = p.new_result(boolean);
     kern_table.compare[code - token::less][width + (first.single() ? 5 : 1)][width](out, first.data(), second.data(),
-                                                                                   p.count, 0);
+                                                                                    p.count, 0);
 }
 
-action logical(unsigned code) {   // ⍱ and ⍲ know nothing but 0 and 1
+action logical(unsigned code) { // ⍱ and ⍲ know nothing but 0 and 1
     pock_coerce_slot(reg.left, boolean);
     pock_coerce_slot(reg.right, boolean);
     return call_handler(code);
@@ -433,14 +462,18 @@ action single_items(unsigned code, pair& p) {
 action simple_arrays(unsigned code) {
     pair p;
     if (code == scal_zero) {
-        if (p.model->get()->rank() == 0) scal_result_bool(false);
-        else fill_bits(p, false);
+        if (p.model->get()->rank() == 0)
+            scal_result_bool(false);
+        else
+            fill_bits(p, false);
         return action::act_none;
     }
     if (p.count == 0) {
         const operand& many = p.model == p.left.at ? p.left : p.right;
-        if (has_kernels(many.type)) p.take_as_result(many);
-        else p.new_result(boolean);
+        if (has_kernels(many.type))
+            p.take_as_result(many);
+        else
+            p.new_result(boolean);
         return action::act_none;
     }
     if (p.count == 1 && p.model->get()->rank() > 0) return single_items(code, p);
@@ -459,11 +492,19 @@ action simple_arrays(unsigned code) {
         if (p.count > 1 && has_kernels(p.left.type) && has_kernels(p.right.type) &&
             !(p.widest() == float64 && decimal_arithmetic())) {
             switch (code) {
-            case token::plus: case token::minus: case token::times: case token::ceiling: case token::floor:
+            case token::plus:
+            case token::minus:
+            case token::times:
+            case token::ceiling:
+            case token::floor:
                 if (p.both_many() ? arrays_by_kernel(code, p) : single_by_kernel(code, p)) return action::act_none;
                 break;
-            case token::less: case token::less_equal: case token::equal: case token::greater_equal:
-            case token::greater: case token::not_equal:
+            case token::less:
+            case token::less_equal:
+            case token::equal:
+            case token::greater_equal:
+            case token::greater:
+            case token::not_equal:
                 if (compare_by_kernel(code, p)) return action::act_none;
                 break;
             case token::divide:
@@ -473,8 +514,7 @@ action simple_arrays(unsigned code) {
         }
         through_rows(code, p);
     }
-    if (p.model->get()->rank() == 0 && reg.result->element() == boolean)
-        scal_result_bool(reg.result->data()[0] >> 7);
+    if (p.model->get()->rank() == 0 && reg.result->element() == boolean) scal_result_bool(reg.result->data()[0] >> 7);
     return action::act_none;
 }
 
@@ -500,7 +540,8 @@ void conform_nested(const slot& left, const slot& right, temp_entry& result, wor
     const slot* model = left_array ? &left : &right;
     if (left_array && right_array) {
         const word l = left->item_count(), r = right->item_count();
-        if (l == 1 && (r != 1 || right->rank() > left->rank())) model = &right;
+        if (l == 1 && (r != 1 || right->rank() > left->rank()))
+            model = &right;
         else if (l != 1 && r != 1) {
             if (left->rank() != right->rank()) err_signal(err::rank, msg::mismatched_left_right_argument_ranks);
             if (!std::equal(left->shape(), left->shape() + left->rank(), right->shape()))
@@ -516,7 +557,7 @@ void open_level(level_stack& stack, unsigned code) {
     l.left.take(reg.left);
     l.right.take(reg.right);
     conform_nested(l.left, l.right, l.result, l.count);
-    l.code = l.count == 0 ? scal_zero : code;   // the one pass over an empty array makes its prototype
+    l.code = l.count == 0 ? scal_zero : code; // the one pass over an empty array makes its prototype
     if (l.count == 0) l.count = 1;
 }
 
@@ -549,6 +590,11 @@ action with_axis(unsigned code) {
     const auto rank_of = [](const slot& s) { return s->is_array() ? s->rank() : 0; };
     const bool left_higher = rank_of(reg.left) >= rank_of(reg.right);
     slot &higher = left_higher ? reg.left : reg.right, &lower = left_higher ? reg.right : reg.left;
+    if (rank_of(higher) == 0 && !(reg.axis.is_pocket() && reg.axis->is_array() && reg.axis->item_count() == 0)) {
+        local_acc axis(reg.axis, value_type::float64, msg::invalid_axis); // a scalar has no axis
+        axis.next();
+        err_signal(axis.float64 == 0 ? err::rank : err::length, msg::invalid_axis);
+    }
     unsigned axes[max_rank];
     const unsigned count = op_axis_list(axes, rank_of(higher));
     if (count != rank_of(lower)) err_signal(err::length, msg::invalid_axis);

@@ -77,7 +77,7 @@ struct level {
     word next = 0, count;
     unsigned code;
 };
-struct level_stack {   // levels come and go in order, as the chain of temporaries wants it
+struct level_stack { // levels come and go in order, as the chain of temporaries wants it
     std::deque<level> levels;
     ~level_stack() {
         while (!levels.empty()) levels.pop_back();
@@ -87,7 +87,7 @@ struct level_stack {   // levels come and go in order, as the chain of temporari
 void open_level(level_stack& stack, unsigned code) {
     level& l = stack.levels.emplace_back();
     l.count = reg.right->item_count();
-    l.code = l.count == 0 ? scal_zero : code;   // the one pass over an empty array makes its prototype
+    l.code = l.count == 0 ? scal_zero : code; // the one pass over an empty array makes its prototype
     if (l.count == 0) l.count = 1;
     if (reg.right->count == 1) {
         l.result.take(reg.right);
@@ -98,19 +98,24 @@ void open_level(level_stack& stack, unsigned code) {
 }
 
 void next_item(level& l) {
-    if (l.source.empty()) reg.right.take(l.result->items()[l.next]);
-    else reg.right.share(l.source->items()[l.next]);
+    if (l.source.empty())
+        reg.right.take(l.result->items()[l.next]);
+    else
+        reg.right.share(l.source->items()[l.next]);
 }
 
 void simple_array(unsigned code) {
     const word count = reg.right->item_count();
     const bool any_type = code == scal_zero || code == token::plus;
     if (!any_type && count != 0 && !reg.right->is_numeric()) err_signal(err::domain);
-    if (code != token::plus && (count == 0 || code == scal_zero)) scal_fill_bits(false);
-    else scal_monadic_array(code);
+    if (code != token::plus && (count == 0 || code == scal_zero))
+        scal_fill_bits(false);
+    else
+        scal_monadic_array(code);
     if (count != 1) return;
-    if (reg.result->rank() == 0 && reg.result->element() == boolean) scal_result_bool(reg.result->data()[0] >> 7);
-    else if (reg.result->element() == boolean) {   // single items are never stored as bits
+    if (reg.result->rank() == 0 && reg.result->element() == boolean)
+        scal_result_bool(reg.result->data()[0] >> 7);
+    else if (reg.result->element() == boolean) { // single items are never stored as bits
         const bool bit = reg.result->data()[0] >> 7;
         temp_entry model;
         model.take(reg.result);
@@ -131,12 +136,14 @@ action scal_monadic(unsigned code) {
         } else if (reg.right.is_pocket() && reg.right->is_nested()) {
             open_level(stack, code);
             answered = false;
-        } else {   // nothing is known of namespaces
+        } else { // nothing is known of namespaces
             if (!ns_is_space(reg.right.value) || (code != token::plus && code != scal_zero)) err_signal(err::domain);
-            if (code == scal_zero) scal_result_bool(false);
-            else reg.result.take(reg.right);
+            if (code == scal_zero)
+                scal_result_bool(false);
+            else
+                reg.result.take(reg.right);
         }
-        for (;; answered = true) {   // the answer goes up through every level that it completes
+        for (;; answered = true) { // the answer goes up through every level that it completes
             if (levels.empty()) return action::act_none;
             level& l = levels.back();
             if (answered) l.result->items()[l.next++] = reg.result.give();

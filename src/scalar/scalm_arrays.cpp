@@ -63,7 +63,8 @@ template <class F> void map_complex(F f) { map_items<complex_value, complex_valu
 void settle_argument(bool whole_too) {
     if (type() == cmpx) pock_squeeze(reg.right.get());
     const element_type real = decimal_arithmetic() ? decf_bid : float64;
-    if (type() == float64 || type() == decf_bid || (whole_too && is_whole(type()))) scal_convert_argument(reg.right, real);
+    if (type() == float64 || type() == decf_bid || (whole_too && is_whole(type())))
+        scal_convert_argument(reg.right, real);
 }
 
 // Runs the computation and turns any exception that it raised into DOMAIN ERROR.
@@ -141,7 +142,7 @@ void require_all_ones(std::uint32_t message) {
 
 void reciprocal() {
     const bool zero_for_zero = quad_div();
-    if (type() == boolean) {   // 1÷1 is 1, and 1÷0 is 0 if it is anything
+    if (type() == boolean) { // 1÷1 is 1, and 1÷0 is 0 if it is anything
         if (!zero_for_zero) require_all_ones(msg::divide_by_zero);
         return argument_is_result();
     }
@@ -164,7 +165,8 @@ void reciprocal() {
     kern_table.divide[kernels::divide_single_left][0][column](out, &one, d.in, n, zero_for_zero);
     if (!scal_take_fp_exceptions()) return;
     if (!zero_for_zero) err_signal(err::domain, msg::divide_by_zero);
-    std::replace_if(out, out + n, [](double x) { return !std::isfinite(x); }, 0.0);
+    std::replace_if(
+        out, out + n, [](double x) { return !std::isfinite(x); }, 0.0);
 }
 
 decimal_value tolerant_floor(decimal_value x, decimal_value tolerance) {
@@ -225,7 +227,8 @@ void logarithm() {
             return guarded([] { map_decimals(dec_ln); });
     } else {
         const double* const x = reg.right->data<double>();
-        if (std::all_of(x, x + n, [](double v) { return v > 0; })) return map_floats([](double v) { return std::log(v); });
+        if (std::all_of(x, x + n, [](double v) { return v > 0; }))
+            return map_floats([](double v) { return std::log(v); });
     }
     scal_convert_argument(reg.right, cmpx);
     map_complex(scal_complex_log);
@@ -257,7 +260,7 @@ complex_value exp_pi(complex_value z) {
     return scal_complex_exp(pi * z);
 }
 
-bool tolerant_bit(double x) {   // within a fixed distance of 0 or 1
+bool tolerant_bit(double x) { // within a fixed distance of 0 or 1
     if (std::fabs(x) <= nearly_zero) return false;
     if (std::fabs(x - 1) <= nearly_zero) return true;
     err_signal(err::domain);
@@ -296,13 +299,15 @@ void scal_fill_bits(bool value) {
 }
 
 void scal_monadic_array(unsigned code) {
-    const bool elementary = code == token::power || (code == token::log && type() != boolean) || code == token::factorial ||
-                            code == token::circle || code == scal_exp_pi;
+    const bool elementary = code == token::power || (code == token::log && type() != boolean) ||
+                            code == token::factorial || code == token::circle || code == scal_exp_pi;
     if (code != token::plus && code != token::tilde) settle_argument(elementary);
     switch (code) {
     case token::plus:
-        if (type() == cmpx) map_complex([](complex_value z) { return complex_value{z.re, -z.im}; });
-        else argument_is_result();
+        if (type() == cmpx)
+            map_complex([](complex_value z) { return complex_value{z.re, -z.im}; });
+        else
+            argument_is_result();
         return;
     case token::minus: return negate();
     case token::times: direction(); break;
@@ -315,7 +320,8 @@ void scal_monadic_array(unsigned code) {
     case token::factorial: factorial(); break;
     case token::circle: pi_times(); break;
     case scal_exp_pi:
-        if (type() == cmpx) map_complex(exp_pi);
+        if (type() == cmpx)
+            map_complex(exp_pi);
         else {
             pi_times();
             reg.right.take(reg.result);

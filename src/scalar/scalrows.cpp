@@ -29,8 +29,10 @@ template <> struct item_type<cmpx> { using type = complex_value; };
 template <> struct item_type<decf_bid> { using type = decimal_value; };
 
 template <class T> T convert_number(double x) {
-    if constexpr (std::is_same_v<T, double>) return x;
-    else return dec_from_double(x);
+    if constexpr (std::is_same_v<T, double>)
+        return x;
+    else
+        return dec_from_double(x);
 }
 
 template <class Rule, element_type Argument, element_type Result> bool run_items(const scal_run& run) {
@@ -42,8 +44,10 @@ template <class Rule, element_type Argument, element_type Result> bool run_items
     for (word i = 0; i < run.count; ++i, left += left_step, right += right_step) {
         R r;
         if (!Rule::apply(*left, *right, run.mode, r)) return false;
-        if constexpr (Result == boolean) set_bit_at(static_cast<std::uint8_t*>(run.out), i, r);
-        else static_cast<R*>(run.out)[i] = r;
+        if constexpr (Result == boolean)
+            set_bit_at(static_cast<std::uint8_t*>(run.out), i, r);
+        else
+            static_cast<R*>(run.out)[i] = r;
     }
     return true;
 }
@@ -57,7 +61,13 @@ constexpr scal_row row(after finish = after::nothing) {
 // beyond the sixteenth often follows from its neighbour's by one product or quotient.
 template <class T> T small_power(T x, int n) {
     const T x2 = x * x, x3 = x2 * x, x4 = x2 * x2, x5 = x3 * x2;
-    const T half = n < 6 ? x : n < 8 ? x3 : n < 10 ? x4 : n < 12 ? x5 : n < 14 ? x2 * x4 : n == 14 ? x3 * (x3 * x) : x4 * x4;
+    const T half = n < 6     ? x
+                   : n < 8   ? x3
+                   : n < 10  ? x4
+                   : n < 12  ? x5
+                   : n < 14  ? x2 * x4
+                   : n == 14 ? x3 * (x3 * x)
+                             : x4 * x4;
     switch (n) {
     case 1: return x;
     case 2: return x2;
@@ -75,7 +85,8 @@ std::int32_t exponent_of(decimal_value x) { return std::int32_t(dec_to_int64(x))
 
 template <element_type Real> bool whole_powers(const scal_run& run) {
     using T = typename item_type<Real>::type;
-    const T one = convert_number<T>(1), nothing = std::is_same_v<T, double> ? convert_number<T>(1e-307) : convert_number<T>(0);
+    const T one = convert_number<T>(1),
+            nothing = std::is_same_v<T, double> ? convert_number<T>(1e-307) : convert_number<T>(0);
     std::int32_t known_exponent = 1;
     T known_base = convert_number<T>(0), known = known_base;
     for (word i = run.count; i-- != 0;) {
@@ -94,8 +105,10 @@ template <element_type Real> bool whole_powers(const scal_run& run) {
             r = known;
             continue;
         }
-        if (x == known_base && n == known_exponent + 1) r = known * x;
-        else if (x == known_base && n == known_exponent - 1) r = known / x;
+        if (x == known_base && n == known_exponent + 1)
+            r = known * x;
+        else if (x == known_base && n == known_exponent - 1)
+            r = known / x;
         else {
             r = one;
             T square = x;
@@ -104,7 +117,7 @@ template <element_type Real> bool whole_powers(const scal_run& run) {
                 if (k > 1) square = square * square;
             }
             if (n < 0) {
-                if (raised_exceptions(r)) return false;   // the general power may still know the answer
+                if (raised_exceptions(r)) return false; // the general power may still know the answer
                 r = one / r;
             }
         }
@@ -118,40 +131,47 @@ template <element_type Real> bool whole_powers(const scal_run& run) {
     return true;
 }
 
-template <element_type Real> constexpr scal_row powers[] = {
+template <element_type Real>
+constexpr scal_row powers[] = {
     {whole_powers<Real>, Real, Real, after::squeeze},
     row<rule::power, Real>(after::squeeze),
-    row<rule::power, cmpx>(after::refuse_exceptions),
+    row<rule::power, cmpx>(after::squeeze),
 };
-template <class Rule, element_type Real> constexpr scal_row elementary[] = {
+template <class Rule, element_type Real>
+constexpr scal_row elementary[] = {
     row<Rule, Real>(),
     row<Rule, cmpx>(after::squeeze),
 };
 
-template <class Rule, element_type Real> constexpr scal_row arithmetic[] = {
+template <class Rule, element_type Real>
+constexpr scal_row arithmetic[] = {
     row<Rule, Real>(after::refuse_exceptions),
     row<Rule, cmpx>(after::refuse_exceptions),
 };
 template <class Rule, element_type Real> constexpr scal_row extremes[] = {row<Rule, Real>()};
-template <element_type Real> constexpr scal_row quotients[] = {
+template <element_type Real>
+constexpr scal_row quotients[] = {
     row<rule::quotient, int32>(),
     row<rule::quotient, Real>(after::refuse_exceptions),
     row<rule::quotient, cmpx>(after::refuse_exceptions),
 };
-template <element_type Real> constexpr scal_row residues[] = {
+template <element_type Real>
+constexpr scal_row residues[] = {
     row<rule::residue, int8>(),
     row<rule::residue, int16>(),
     row<rule::residue, int32>(),
     row<rule::residue, Real>(after::refuse_exceptions),
     row<rule::residue, cmpx>(after::refuse_exceptions),
 };
-template <class Rule, element_type Real> constexpr scal_row divisors[] = {
+template <class Rule, element_type Real>
+constexpr scal_row divisors[] = {
     row<Rule, int32>(),
     row<Rule, Real>(after::refuse_exceptions),
     row<Rule, cmpx>(after::refuse_exceptions),
 };
 template <class Rule, element_type Real> constexpr scal_row orders[] = {row<Rule, Real, boolean>()};
-template <class Rule, element_type Real> constexpr scal_row equalities[] = {
+template <class Rule, element_type Real>
+constexpr scal_row equalities[] = {
     row<Rule, Real, boolean>(),
     row<Rule, cmpx, boolean>(),
     row<Rule, wchar32, boolean>(),
@@ -190,17 +210,26 @@ const scal_row* scal_find_row(unsigned code, element_type left, element_type rig
     if (code == token::power && right < float64 && left != cmpx) return &rows[0];
     for (const scal_row& row : rows.subspan(code == token::power))
         if (info_of(row.argument).order >= widest) return &row;
-    return &rows.back();   // the conversion of the arguments will tell what is wrong
+    return &rows.back(); // the conversion of the arguments will tell what is wrong
 }
 
 held scal_identity_item(unsigned code) {
     switch (code) {
-    case token::plus: case token::minus: case token::stile: case token::or_: case token::less: case token::greater:
-    case token::not_equal:
-        return pock_bool_zero();
-    case token::times: case token::divide: case token::power: case token::factorial: case token::and_:
-    case token::less_equal: case token::equal: case token::greater_equal:
-        return pock_bool_one();
+    case token::plus:
+    case token::minus:
+    case token::stile:
+    case token::or_:
+    case token::less:
+    case token::greater:
+    case token::not_equal: return pock_bool_zero();
+    case token::times:
+    case token::divide:
+    case token::power:
+    case token::factorial:
+    case token::and_:
+    case token::less_equal:
+    case token::equal:
+    case token::greater_equal: return pock_bool_one();
     case token::ceiling:
         if (decimal_arithmetic()) return pock_from_decimal(-dec_largest);
         return pock_from_float(std::numeric_limits<double>::lowest());

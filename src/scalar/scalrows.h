@@ -21,10 +21,10 @@ struct scal_run {
 struct scal_row {
     enum class after : std::uint8_t {
         nothing,
-        refuse_exceptions,   // a raised floating-point or decimal exception is DOMAIN ERROR
-        squeeze,             // so it is, and the result is narrowed
+        refuse_exceptions, // a raised floating-point or decimal exception is DOMAIN ERROR
+        squeeze,           // only when an item isn't finite; the result is narrowed
     };
-    bool (*run)(const scal_run& run);   // false: a result does not fit, the next row takes over
+    bool (*run)(const scal_run& run); // false: a result does not fit, the next row takes over
     element_type argument, result;
     after finish;
 };

@@ -12,7 +12,7 @@ class scal_source {
 
     scal_source(const slot& array, element_type wanted);
     bool converts() const { return !direct && !single; }
-    const void* items(word start, word count);   // in order, at most a stretch at a time when it converts
+    const void* items(word start, word count); // in order, at most a stretch at a time when it converts
 
   private:
     void convert(word count);
@@ -22,6 +22,6 @@ class scal_source {
     alignas(16) std::uint8_t buffer[stretch * 16];
 };
 
-void scal_convert_argument(slot& s, element_type wanted);   // the whole array
+void scal_convert_argument(slot& s, element_type wanted); // the whole array
 
 } // namespace zalvor

@@ -9,7 +9,7 @@ namespace zalvor {
 namespace {
 
 constexpr double half_pi = 1.5707963267948966;
-constexpr double square_limit = 94906265.62425156;   // √2*53: beyond it a 1 beside the square is nothing
+constexpr double square_limit = 94906265.62425156; // √2*53: beyond it a 1 beside the square is nothing
 constexpr complex_value one{1, 0};
 
 complex_value finite(complex_value z) {
@@ -33,19 +33,19 @@ complex_value hyperbolic_tangent(complex_value z) {
     return {h * std::cosh(z.re) / d, c * s / d};
 }
 
-complex_value root_one_minus_square(complex_value z) {   // √1-z*2
+complex_value root_one_minus_square(complex_value z) { // √1-z*2
     if (is_large(z)) return z.im > 0 || (z.im == 0 && z.re < 0) ? over_i(z) : times_i(z);
     return scal_complex_sqrt(one - z * z);
 }
-complex_value root_one_plus_square(complex_value z) {   // √1+z*2
+complex_value root_one_plus_square(complex_value z) { // √1+z*2
     if (is_large(z)) return z.re > 0 || (z.re == 0 && z.im >= 0) ? z : -z;
     return scal_complex_sqrt(one + z * z);
 }
-complex_value root_minus_one_minus_square(complex_value z) {   // √¯1-z*2
+complex_value root_minus_one_minus_square(complex_value z) { // √¯1-z*2
     if (is_large(z)) return root_one_minus_square(z);
     return scal_complex_sqrt(-one - z * z);
 }
-complex_value root_square_minus_one(complex_value z) {   // √¯1+z*2, with the sign of z
+complex_value root_square_minus_one(complex_value z) { // √¯1+z*2, with the sign of z
     const complex_value p = z + one;
     return p * scal_complex_sqrt(scal_complex_divide(z - one, p, true));
 }
@@ -79,7 +79,7 @@ complex_value inverse_sine(complex_value z) {
 }
 complex_value inverse_hyperbolic_sine(complex_value z) {
     if (is_small(z)) return series(z, true, true);
-    if (z.re < 0) return -inverse_hyperbolic_sine(-z);   // the sum below would cancel
+    if (z.re < 0) return -inverse_hyperbolic_sine(-z); // the sum below would cancel
     return scal_complex_log(z + root_one_plus_square(z));
 }
 
