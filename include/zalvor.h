@@ -13,6 +13,7 @@ extern "C" {
 #define ZALVOR_NO_GUI 0x0008u
 #define ZALVOR_SHOW_OUTPUT 0x1000u
 #define ZALVOR_OFF_ENDS_SESSION 0x4000u
+#define ZALVOR_IGNORE_ENVIRONMENT 0x40000u /* environment variables are no settings */
 #define ZALVOR_CONSOLE (ZALVOR_NO_POPUPS | ZALVOR_NO_GUI | ZALVOR_SHOW_OUTPUT | ZALVOR_OFF_ENDS_SESSION)
 
 /* Starts the interpreter on the calling thread. argv[0] is the program. 1: started, 0: failed. */

@@ -9,6 +9,7 @@
 namespace zalvor {
 
 command_line rt_arguments;
+unsigned rt_host_options = 0;
 startup_switches rt_switches;
 
 namespace {

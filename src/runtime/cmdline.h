@@ -16,6 +16,7 @@ struct command_line {
 };
 extern command_line rt_arguments;
 void rt_keep_arguments(int argc, char** argv);
+extern unsigned rt_host_options;         // option bits of zalvor.h
 
 // The switches among the words.
 struct startup_switches {

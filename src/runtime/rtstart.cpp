@@ -13,16 +13,13 @@ namespace {
 
 constexpr std::uint64_t interpreter_stack = 48 << 20;
 
-unsigned option_word = 0;
 bool initialised = false;
 
 } // namespace
 
-unsigned rt_option_word() { return option_word; }
-
 bool rt_init_once(int argc, char** argv, unsigned options) {
     if (initialised) return true;
-    option_word = options;
+    rt_host_options = options;
     rt_keep_arguments(argc, argv);
     os_allow_stack(interpreter_stack);
     if (const int seconds = cfg_get_int("ZALVOR_START_SLEEP", 0, cfg_usual_sources | cfg::despite_script); seconds > 0)

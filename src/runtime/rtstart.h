@@ -5,6 +5,5 @@ namespace zalvor {
 
 // Builds everything, once for each process; later calls change nothing. False when there can be no session.
 bool rt_init_once(int argc, char** argv, unsigned options);
-unsigned rt_option_word();   // the host's options, see zalvor.h
 
 } // namespace zalvor

@@ -6,6 +6,7 @@
 #include "runtime/text.h"
 #include "runtime/utf.h"
 #include "runtime/zcfg.h"
+#include "zalvor.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -67,6 +68,7 @@ std::optional<std::string> cfg_get_setting(std::string_view name, unsigned sourc
     std::optional<std::string> value;
     if (rt_switches.script && !(sources & cfg::despite_script))
         sources &= ~(cfg::environment | cfg::user_store | cfg::machine_store);
+    if (rt_host_options & ZALVOR_IGNORE_ENVIRONMENT) sources &= ~cfg::environment;
 
     if (sources & cfg::command_line) {
         told = "Command line";

@@ -3,7 +3,7 @@
 #include "memory/compact.h"
 #include "memory/items.h"
 #include "runtime/exits.h"
-#include "runtime/rtstart.h"
+#include "runtime/cmdline.h"
 #include "session/command.h"
 #include "session/io.h"
 #include "spaces/siwalk.h"
@@ -74,12 +74,12 @@ after_command cmd_tid(std::u32string_view text) {
 after_command cmd_holds(std::u32string_view) { return after_command::next_line; }   // one thread: nothing to wait for
 
 after_command cmd_off(std::u32string_view) {
-    if (rt_option_word() & ZALVOR_OFF_ENDS_SESSION) err_signal(err::quit);
+    if (rt_host_options & ZALVOR_OFF_ENDS_SESSION) err_signal(err::quit);
     return after_command::next_line;
 }
 
 void cmd_end_session(held code) {
-    if (!(rt_option_word() & ZALVOR_OFF_ENDS_SESSION)) return;
+    if (!(rt_host_options & ZALVOR_OFF_ENDS_SESSION)) return;
     if (code.is_pocket()) {
         if (!code->is_array()) err_signal(err::domain);
         if (code->item_count() != 1) err_signal(err::length);

@@ -6,6 +6,7 @@
 #include "runtime/settings.h"
 #include "runtime/syserror.h"
 #include "runtime/zcfg.h"
+#include "zalvor.h"
 
 #include <cstdlib>
 #include <cstring>
@@ -81,6 +82,7 @@ TEST_F(settings, the_first_source_that_knows_the_name_answers) {
     EXPECT_IN_CHILD("Not defined", start(arguments); return lookup("F"););
     EXPECT_IN_CHILD("1 from user.zcfg", start(arguments); return lookup("Editor\\MatchAlpha"););
     EXPECT_IN_CHILD("2 from Command line", start({"EDITOR_MATCHALPHA=2"}); return lookup("Editor\\MatchAlpha"););
+    EXPECT_IN_CHILD("user from user.zcfg", start(arguments); rt_host_options = ZALVOR_IGNORE_ENVIRONMENT; return lookup("C"););
     // A script sees neither the environment nor the stores, unless the lookup insists.
     EXPECT_IN_CHILD("Not defined", start({"-script", "s.apl", "C=3"}); return lookup("C"););
     EXPECT_IN_CHILD("environment from Environment variable", start({"-script", "s.apl"});
