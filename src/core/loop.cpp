@@ -224,6 +224,7 @@ answer<token_state> control_token() {
     PASS_ON(exec_finish_pending());
     const unsigned depth = token_pointer()[-3];
     reg.right.take(reg.result);
+    exec.statement_offset = token_pointer() + 1 - code_start();
     token_pointer() -= 4;
     PASS_ON(ctrl_execute(code, link, depth));
     if (code == control::in || code == control::in_each) exec.modes.target = 1;

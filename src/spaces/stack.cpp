@@ -1,5 +1,6 @@
 #include "spaces/stack.h"
 
+#include "core/ctrl.h"
 #include "core/err.h"
 #include "memory/memory1.h"
 #include "runtime/syserror.h"
@@ -83,6 +84,7 @@ void si_push_function_frame(unsigned entry_type) {
 void si_pop_function_frame() {
     auto f = si_top<context_frame>();
     if (f->frame_class() != frame_kind::context) fatal_syserror(6, f->frame_class());
+    if (f->structures) ctrl_discard_structures(f);
     pock_release(f->parked);
     restore(reg.name_table, f->names);
     restore(reg.code, f->code);

@@ -1,3 +1,4 @@
+#include "core/ctrl.h"
 #include "core/dfn.h"
 #include "core/err.h"
 #include "core/scan.h"
@@ -107,6 +108,7 @@ void si_cut_back_to(si_frame* target) {
         case frame_kind::bottom: return;
         case frame_kind::context: {
             if (top->entry_type() == entry::session_line) {
+                ctrl_discard_structures(static_cast<context_frame*>(top));
                 si_drop_top();
                 break;
             }
