@@ -45,7 +45,7 @@ si_frame* dfn_home_frame(si_frame* frame, bool defining_function) {
         const held function = function_of(f);
         if (is_dfn(function)) {
             const auto dfn = function.as<dfn_frame>();
-            if (dfn->flags & dfn_frame::level) return home;
+            if (f != frame && dfn->flags & dfn_frame::level) return home;
             if (dfn->code == code)
                 home = f;
             else if (dfn->kind_of() == dfn_frame::function)

@@ -196,7 +196,8 @@ void err_record_location() {
 
     for (si_frame* f = level; f; f = f->below()) {
         if (is_dfn(f)) {
-            record->function = pock_share(si_function_of(f));
+            const held function = si_function_of(f);
+            if (si_function_entry(function)) record->function = pock_share(function);
             record->line = dfn_current_line(static_cast<dfn_frame*>(f), at.offset);
             if (record->entry_type() == 0) record->set_entry_type(f->entry_type());
             break;
