@@ -138,8 +138,8 @@ DOMAIN ERROR
 8
       2{⍺⍺ ⍵}{⍺ ⍵}5
 VALUE ERROR
-[0] 2{⍺⍺ ⍵}{⍺ ⍵}5
-»            ∧
+»      2{⍺⍺ ⍵}{⍺ ⍵}5
+»              ∧
       +twice twice 5
 5
       ⎕FX 'r←inv x' 'r←÷x'
