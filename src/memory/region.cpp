@@ -61,6 +61,7 @@ std::uint8_t* ws_reserve_workspace() {
         ws_size -= ws_size / 16;
         if (ws_size < smallest_workspace) return nullptr;
     }
+    os_prefer_large_pages(workspace.base, workspace.reserved);
     ws_preferred_base = 0;
     if (ws_size == wanted) return workspace.base;
 

@@ -45,6 +45,8 @@ bool os_commit(std::uint8_t* at, std::size_t bytes) {
     return bytes == 0 || mprotect(at, bytes, PROT_READ | PROT_WRITE) == 0;
 }
 
+void os_prefer_large_pages(std::uint8_t* range, std::size_t bytes) { madvise(range, bytes, MADV_HUGEPAGE); }
+
 void os_decommit(std::uint8_t* at, std::size_t bytes) {
     if (bytes == 0) return;
     madvise(at, bytes, MADV_DONTNEED);

@@ -14,6 +14,7 @@ std::uint64_t os_total_memory();   // physical memory and swap, or less when the
 std::uint8_t* os_reserve(std::size_t bytes, std::uint64_t preferred_address = 0);
 bool os_commit(std::uint8_t* at, std::size_t bytes);
 void os_decommit(std::uint8_t* at, std::size_t bytes);   // the contents are gone, any access faults
+void os_prefer_large_pages(std::uint8_t* range, std::size_t bytes);
 void os_release(std::uint8_t* range, std::size_t bytes);
 
 } // namespace zalvor
