@@ -241,15 +241,15 @@ void hold(held& pointer) {
 } // namespace
 
 // Plain arrays that no routine is working on get their narrowest element type. What registers, temporaries and frames
-// refer to keeps its type: somebody may have looked at it.
+// of any thread refer to keeps its type: somebody may have looked at it.
 void ws_squeeze_pass() {
     ws_walk_registers(hold);
     for (temp_entry* t = ws_temps; t; t = t->link) {
         hold(t->value);
         if (t->accessor && t->accessor->wanted == value_type::nested) hold(reinterpret_cast<held&>(t->accessor->item));
     }
-    for (pocket* frame = reg.si_top.get(); frame; frame = reinterpret_cast<pocket*>(frame->words()[3]))
-        ws_walk_pocket(hold, frame);
+    for (pocket* b = ws_heap.start; b->length != 0; b = ws_after(b, b->block_words()))
+        if (b->length < 0 && b->kind() == pocket_class::record) ws_walk_pocket(hold, b);
     for (pocket* b = ws_heap.start; b->length != 0;) {
         pocket* next = ws_after(b, b->block_words());
         if (b->length < 0 && b->is_plain()) {

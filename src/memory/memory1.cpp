@@ -336,8 +336,6 @@ bool ws_is_workspace_address(const void* address) {
     return false;
 }
 
-unsigned ws_current_heap() { return 4; }
-
 void ws_for_each_block(block_visitor visit) {
     for (pocket* b = ws_heap.start; b->length != 0;)
         b = b->length > 0 ? ws_after(b, b->length) : visit(b);

@@ -22,8 +22,6 @@ word* pock_resize(held& root_word, std::int64_t extra_words);
 bool pock_try_grow(pocket* p, element_type type, unsigned rank, word count);
 void pock_trim(pocket* p);
 
-unsigned ws_select_heap(unsigned n);
-unsigned ws_current_heap();
 bool ws_is_workspace_address(const void* address);
 
 using block_visitor = pocket* (*)(pocket* block);   // returns the block from which the walk goes on

@@ -150,6 +150,11 @@ TEST_F(heap, resizing_keeps_items_and_shares) {
     EXPECT_EQ(v->data<std::int64_t>()[4], 0);
     pock_shrink_vector(v.get(), 1);
     EXPECT_EQ(v->length, -5);
+    EXPECT_TRUE(pock_try_grow(v.get(), element_type::int64, 1, 3));   // into what was just given back
+    EXPECT_EQ(v->length, -7);
+    EXPECT_FALSE(pock_try_grow(v.get(), element_type::int64, 1, ws_size));
+    v.share(other.value);
+    EXPECT_FALSE(pock_try_grow(v.get(), element_type::int64, 1, 4));
 }
 
 TEST_F(heap, stress_moves_everything_and_hides_the_old_place) {
