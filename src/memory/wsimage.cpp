@@ -23,9 +23,9 @@ static_assert(sizeof(image_header) == 64);
 
 } // namespace
 
-bool ws_write_dizoduv(const std::string& name, const std::string& report) {
+int ws_write_dizoduv(const std::string& name) {
     const int file = os_open(name, open_for::replacing);
-    if (file < 0) return false;
+    if (file < 0) return -1;
     const word bytes = ws_heap.start ? (ws_distance(ws_heap.start, ws_heap.top) + 1) * sizeof(word) : 0;
     image_header header;
     ws_show(ws_heap.start, bytes / sizeof(word));
@@ -34,10 +34,9 @@ bool ws_write_dizoduv(const std::string& name, const std::string& report) {
     const auto write = [file](const void* from, word count) {
         return nf_write_all(file, from, count) == static_cast<std::int64_t>(count);
     };
-    const bool complete = write(&header, sizeof header) && write(&reg, sizeof reg) && write(ws_heap.start, bytes) &&
-                          write(report.data(), report.size());
+    if (write(&header, sizeof header) && write(&reg, sizeof reg) && write(ws_heap.start, bytes)) return file;
     os_close(file);
-    return complete;
+    return -1;
 }
 
 } // namespace zalvor

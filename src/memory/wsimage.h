@@ -5,6 +5,6 @@
 
 namespace zalvor {
 
-bool ws_write_dizoduv(const std::string& name, const std::string& report);   // false when it is missing or incomplete
+int ws_write_dizoduv(const std::string& name);   // the file, open for the report; -1: the image isn't whole
 
 } // namespace zalvor

@@ -5,8 +5,12 @@
 #include "platform/process.h"
 #include "runtime/cmdline.h"
 #include "runtime/exits.h"
+#include "runtime/nfhelp.h"
 #include "runtime/settings.h"
+#include "runtime/utf.h"
 #include "runtime/version.h"
+#include "session/io.h"
+#include "spaces/siwalk.h"
 
 #include <cstdio>
 
@@ -16,6 +20,7 @@ namespace {
 
 // Every line of the report begins with a !, so that it can be told from the image before it.
 class report_text {
+    int file;
     std::string text = "\n\n========================== Interesting Information\n";
 
     template <class... T> void format(const char* how, T... values) {
@@ -25,20 +30,34 @@ class report_text {
     }
 
 public:
+    explicit report_text(int f) : file(f) {}
+
     void line(const std::string& s) { text += '!' + s + '\n'; }
     void dec(const char* name, int value) { format("!%-32s %10d\n", name, value); }
     void hex(const char* name, std::uint64_t value) { format("!%-32s 0x%llx\n", name, static_cast<unsigned long long>(value)); }
     void address(const char* name, const void* value) {
         format("!%-32s 0x%016llx\n", name, reinterpret_cast<unsigned long long>(value));
     }
-    void blank() { text += '\n'; }
-    std::string take() { return std::move(text); }
+    void end_section() {
+        text += '\n';
+        nf_write_all(file, text.data(), text.size());
+        text.clear();
+    }
 };
+
+// )SI, caught on its way to the screen.
+std::string apl_stack() {
+    static std::string text;
+    io_output_hook = [](std::u32string_view part) { utf8_append(text, part); };
+    si_list(false);
+    return text;
+}
 
 } // namespace
 
-std::string crash_report(const fatal_fault& fault) {
-    report_text r;
+// What is most likely to meet the fault again comes last.
+void crash_write_report(int file, const fatal_fault& fault) {
+    report_text r(file);
     r.hex("DFLAGS:", rt_switches.debug_flags);
     r.hex("MAXWS:", rt_parse_size(cfg_get_setting("MAXWS").value_or("")).value_or(0));
     r.hex("MAXWP:", ws_size);
@@ -57,28 +76,30 @@ std::string crash_report(const fatal_fault& fault) {
     r.line("msg: " + fault.message);
     r.address("sediment:", ws_heap.lowest_free);
     r.address("wsptr:", ws_heap.rover);
-    r.blank();
+    r.end_section();
 
     std::string arguments = "CommandLine:";
     for (const auto* list : {&rt_arguments.words, &rt_arguments.settings})
         for (const std::string& argument : *list) arguments += " !" + argument + '!';
     r.line(arguments);
-    r.blank();
+    r.end_section();
 
     if (fault.signal != 0) {
         r.dec("Signal:", fault.signal);
         r.address("ExceptionAddress:", fault.address);
-        r.blank();
+        r.end_section();
     }
     for (const void* caller : os_back_trace()) r.address("CStack:", caller);
     r.line("CStack: END.");
-    r.blank();
+    r.end_section();
 
     if (!ws_temps) r.line("LOCALPs: NONE.");
     for (const temp_entry* t = ws_temps; t; t = t->link) r.address("LOCALP:", t->value.get());
-    r.blank();
+    r.end_section();
     r.line("AddressSpace:\n" + os_address_space());
-    return r.take();
+    r.end_section();
+    r.line("APLStack:\n" + apl_stack() + "!APLStack: END.");
+    r.end_section();
 }
 
 } // namespace zalvor

@@ -12,6 +12,6 @@ struct fatal_fault {
     int signal = 0;                  // of a machine exception, and the address that it met
     const void* address = nullptr;
 };
-std::string crash_report(const fatal_fault& fault);
+void crash_write_report(int file, const fatal_fault& fault);
 
 } // namespace zalvor

@@ -33,14 +33,17 @@ void give_up() {
     std::fprintf(stderr, "\n%s\n", fault.message.c_str());
 
     std::string outcome = "  Dizoduv was not created.";
+    int core = -1;
     if (cfg_get_int("MAXDIZODUVS", 1) != 0) {
-        const std::string name = fatal_dizoduv_name(), report = crash_report(fault);
-        os_alarm(0, give_up);                        // a large workspace takes its time
-        if (ws_write_dizoduv(name, report)) outcome = "An dizoduv file \"" + name + "\" has been created.";
+        const std::string name = fatal_dizoduv_name();
+        os_alarm(0, give_up);   // a large workspace takes its time
+        core = ws_write_dizoduv(name);
         os_alarm(patience, give_up);
+        if (core >= 0) outcome = "An dizoduv file \"" + name + "\" has been created.";
     }
     std::fprintf(stderr, "%s\n", outcome.c_str());
     evt_log(5, fault.message + '\n' + outcome);
+    if (core >= 0) crash_write_report(core, fault);
     rt_exit(exit_code);
 }
 
