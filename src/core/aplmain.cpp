@@ -2,7 +2,9 @@
 #include "core/event.h"
 #include "core/reduce.h"
 #include "core/scan.h"
+#include "memory/heapcheck.h"
 #include "memory/memory1.h"
+#include "runtime/cmdline.h"
 #include "runtime/interrupt.h"
 #include "session/io.h"
 #include "system/quadvar.h"
@@ -76,6 +78,7 @@ action exec_immediate_loop(std::uint32_t flags) {
     if (flags & loop_flag::resume_line) return start_line(false, action::act_thread_suspended);
     release_line();
     exec_broadcast_ws_event(ws_event::after_line);
+    if (rt_switches.debug_flags & (debug_flag::check_heap | debug_flag::check_heap_lightly)) ws_check_heaps(2);
     exec.modes = {};
     ws_interrupts_armed = false;   // there is no line to interrupt
     if (take_latent_expression())

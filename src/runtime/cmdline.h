@@ -31,8 +31,7 @@ void rt_read_switches();
 
 namespace debug_flag {
 enum : std::uint32_t {
-    system_calls = 0x1, keep_core = 0x8, compact_often = 0x10, check_heap = 0x40, check_heap_lightly = 0x80,
-    collect = 0x100, collect_all = 0x200,
+    check_heap = 0x40, check_heap_lightly = 0x80,   // between two lines
 };
 }
 
