@@ -5,6 +5,7 @@
 #include "memory/memory1.h"
 #include "memory/release.h"
 
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -161,24 +162,31 @@ action ws_traverse(traverse_visitor pre, traverse_visitor post, slot& s, word fl
 }
 
 std::u16string ws_traverse_path(word index_origin, word bounding_type) {
-    std::u16string path;
-    bool in_array = false;   // the step to the right was a position
-    for (held f = reg.si_top; f.is_pocket() && f->whole_type() != bounding_type; f = f.as<traverse_frame>()->link) {
-        if (!is_traverse_frame(f)) continue;
-        const auto frame = f.as<traverse_frame>();
-        if (frame->entered->kind() == pocket_class::name) {
-            path.insert(0, std::u16string(frame->entered.as<symtab_entry>()->text()) + (path.empty() ? u"" : u"."));
-            in_array = false;
-        } else if (frame->entered->is_nested()) {
-            std::u16string step = u"[";
-            for (const char digit : std::to_string(frame->position + index_origin)) step += char16_t(digit);
-            if (in_array)
-                path.replace(0, 1, step + u"⊂");
-            else
-                path.insert(0, step + u"]");
-            in_array = true;
+    constexpr std::size_t longest = 511;
+    std::vector<const traverse_frame*> steps;   // innermost first
+    for (held f = reg.si_top; f.is_pocket() && f->whole_type() != bounding_type; f = f.as<traverse_frame>()->link)
+        if (is_traverse_frame(f)) steps.push_back(f.as<traverse_frame>());
+
+    std::u16string path, positions;
+    const auto close_bracket = [&] {
+        if (positions.empty()) return;
+        path += positions.find(u' ') == positions.npos ? u"[" : u"[⊂";
+        path += positions + u"]";
+        positions.clear();
+    };
+    for (auto step = steps.rbegin(); step != steps.rend(); ++step) {
+        const held p = (*step)->entered;
+        if (p->is_nested()) {
+            if (!positions.empty()) positions += u' ';
+            for (const char digit : std::to_string((*step)->position + index_origin)) positions += char16_t(digit);
+        } else if (p->kind() == pocket_class::name) {
+            close_bracket();
+            if (!path.empty()) path += u'.';
+            path += p.as<symtab_entry>()->text();
         }
     }
+    close_bracket();
+    if (path.size() > longest) path = u"...." + path.substr(path.size() - longest + 4);
     return path;
 }
 

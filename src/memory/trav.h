@@ -21,7 +21,7 @@ constexpr word class_bit(pocket_class c) { return word(1) << unsigned(c); }
 using traverse_visitor = answer<word> (*)(slot& s, word depth, word flags, void* user);
 action ws_traverse(traverse_visitor pre, traverse_visitor post, slot& s, word flags, void* user = nullptr);
 
-// Where the innermost walk stands: "[2].name[3⊂1]", back to the frame of the given type.
+// Where the innermost walk stands: "name[2].other[⊂3 1]", back to the frame of the given type.
 std::u16string ws_traverse_path(word index_origin, word bounding_type);
 
 // Calls visit once for each pocket reachable from the start; 0 keeps the walk from entering it. Nothing may allocate

@@ -52,7 +52,7 @@ answer<word> count_down(slot& s, word depth, word flags, void* user) {
     return flags;
 }
 answer<word> count_up(slot&, word, word flags, void* user) {
-    ++static_cast<log_of*>(user)->up;
+    if (user) ++static_cast<log_of*>(user)->up;
     return flags;
 }
 
@@ -112,6 +112,19 @@ TEST_F(traversal, a_visitor_may_leave_and_come_back) {
     EXPECT_EQ(log.down, 9u + left);
     EXPECT_EQ(*tree->items()[1]->items()[1]->items()[0]->data<double>(), 77.5);
     EXPECT_TRUE(reg.si_top.empty());
+}
+
+TEST_F(traversal, tells_where_it_stands) {
+    temp_entry tree;
+    make_tree(tree, 3);
+    static std::u16string longest;
+    const auto note = [](slot&, word, word flags, void*) -> answer<word> {
+        const std::u16string path = ws_traverse_path(1, 0);
+        if (path.size() >= longest.size()) longest = path;
+        return flags;
+    };
+    EXPECT_EQ(ws_traverse(note, count_up, tree, nested), action::act_none);
+    EXPECT_EQ(longest, u"[⊂2 2 2]");
 }
 
 TEST_F(traversal, marks_shared_pockets_once_and_leaves_no_trace) {
