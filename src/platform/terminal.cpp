@@ -12,6 +12,15 @@ namespace {
 termios kept;
 bool is_kept, changed;
 
+void keep_mode() {
+    if (!is_kept) is_kept = tcgetattr(STDIN_FILENO, &kept) == 0;
+}
+
+bool set_mode(const termios& mode) {
+    changed = true;
+    return tcsetattr(STDIN_FILENO, TCSADRAIN, &mode) == 0;
+}
+
 } // namespace
 
 bool os_is_terminal(int stream) { return isatty(stream); }
@@ -23,20 +32,23 @@ terminal_size os_terminal_size() {
     return {0, 0};
 }
 
-void os_terminal_keep_mode() {
-    if (!is_kept) is_kept = tcgetattr(STDIN_FILENO, &kept) == 0;
+void os_terminal_prepare() {
+    keep_mode();
+    if (!is_kept || kept.c_iflag & IUTF8 || tcgetpgrp(STDIN_FILENO) != getpgrp()) return;
+    termios mode = kept;
+    mode.c_iflag |= IUTF8;
+    set_mode(mode);
 }
 
 bool os_terminal_raw() {
-    os_terminal_keep_mode();
+    keep_mode();
     if (!is_kept) return false;
     termios mode = kept;
     mode.c_lflag &= ~(ICANON | ECHO | IEXTEN);
     mode.c_iflag &= ~(ICRNL | IXON);
     mode.c_cc[VMIN] = 1;
     mode.c_cc[VTIME] = 0;
-    changed = true;
-    return tcsetattr(STDIN_FILENO, TCSADRAIN, &mode) == 0;
+    return set_mode(mode);
 }
 
 void os_terminal_restore() {

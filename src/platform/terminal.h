@@ -8,7 +8,7 @@ bool os_is_terminal(int stream);
 struct terminal_size { int rows, columns; };   // zeros when it cannot be told
 terminal_size os_terminal_size();
 
-void os_terminal_keep_mode();      // remembers the mode as it is now, once
+void os_terminal_prepare();        // remembers the mode; from here on Backspace takes whole UTF-8 characters
 bool os_terminal_raw();            // from here on keys arrive one by one, without echo; Ctrl+C still interrupts
 void os_terminal_restore();        // safe at any time, in signal handlers too
 

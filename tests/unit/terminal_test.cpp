@@ -82,6 +82,13 @@ TEST(terminal, an_interrupt_ends_the_line_and_the_session_goes_on) {
     EXPECT_EQ(s.exit_code(), 0);
 }
 
+TEST(terminal, backspace_takes_a_whole_character) {
+    session s;
+    ASSERT_TRUE(s.shows(prompt));
+    s.type("'a⍴⍳\x7f\x7f" "b'\n");
+    EXPECT_TRUE(s.shows("\r\nab\r\n"));
+}
+
 TEST(terminal, a_request_to_end_is_met_at_the_prompt_and_in_a_running_line) {
     session waiting, running;
     ASSERT_TRUE(waiting.shows(prompt) && running.shows(prompt));
