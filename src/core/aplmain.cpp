@@ -80,7 +80,7 @@ action exec_immediate_loop(std::uint32_t flags) {
     exec_broadcast_ws_event(ws_event::after_line);
     if (rt_switches.debug_flags & (debug_flag::check_heap | debug_flag::check_heap_lightly)) ws_check_heaps(2);
     exec.modes = {};
-    ws_interrupts_armed = false;   // there is no line to interrupt
+    ws_interrupts_armed = false; // there is no line to interrupt
     if (take_latent_expression())
         tokenise_text();
     else

@@ -146,6 +146,7 @@ answer<token_state> exec_dotted_reference(int mode) {
         if (reg.result.empty() && reg.pending_function.empty()) err_signal(err::value);
         if (!reg.pending_function.empty()) state = token_state::function;
     } else {
+        if (mode < 0 && reg.function.empty()) exec_misplaced_token();
         push_frame(mode < 0);
     }
     for (;; evaluated = false) {

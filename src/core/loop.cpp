@@ -27,8 +27,8 @@ struct handed_over {
     exec_modes modes;
 
     static handed_over now() {
-        return {reg.left.value,       reg.right.value, reg.result.value,  reg.function,    reg.pending_function,
-                reg.si_top,           reg.current_space, token_pointer(), exec.modes};
+        return {reg.left.value, reg.right.value,   reg.result.value, reg.function, reg.pending_function,
+                reg.si_top,     reg.current_space, token_pointer(),  exec.modes};
     }
     bool operator==(const handed_over& other) const { return std::memcmp(this, &other, sizeof other) == 0; }
 } on_its_way;
@@ -404,7 +404,7 @@ void exec_main_loop(std::uint32_t status, action first) {
         } catch (const apl_error& error) {
             next = err_handle_any(error);
             check_transfer();
-        } catch (const std::bad_alloc&) {   // text on its way out, say, finds no room beside the workspace
+        } catch (const std::bad_alloc&) { // text on its way out, say, finds no room beside the workspace
             next = err_handle_any({err::ws_full, msg::none, 0, __FILE__, __LINE__, {}});
             check_transfer();
         }

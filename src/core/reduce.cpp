@@ -229,8 +229,7 @@ answer<token_state> exec_bind_dyadic_operator() {
     if (reg.function.empty()) exec_misplaced_token();
     const leftmost_operand operand;
     const word code = operand.where->bits;
-    if (code == 0 || code == token::assign || code == token::jot || code == token::open_bracket)
-        exec_misplaced_token();
+    if (code == 0 || code == token::assign || code == token::jot || code == token::open_bracket) exec_misplaced_token();
     cell->right = *operand.where;
     *operand.where = std::exchange(reg.pending_function, held{});
     return token_state::dyadic_operator;

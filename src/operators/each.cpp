@@ -66,7 +66,7 @@ action op_each_start() {
         return exec_apply_function(false);
     }
     if (operand == held::immediate(token::format) && reg.left.empty() && reg.right->is_numeric() &&
-        reg.right->rank() == 1 && has_items(reg.right)) {   // one text, cut at its blanks
+        reg.right->rank() == 1 && has_items(reg.right)) { // one text, cut at its blanks
         reg.result.set(disp_format_each_vector(reg.right));
         return action::act_none;
     }

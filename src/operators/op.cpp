@@ -1,5 +1,6 @@
 #include "operators/op.h"
 
+#include "arrays/mixed.h"
 #include "core/assign.h"
 #include "core/dfn.h"
 #include "core/reduce.h"
@@ -22,18 +23,13 @@ action not_built() { err_signal(err::nonce); }
 
 // The prototype of an empty result is what its only application gave, reduced to zeros and blanks.
 void op_fill_empty_result() {
-    temp_entry item{pock_share(*reg.result->items())};
-    if (!item->is_plain()) return;
-    const bool text = item->is_character();
-    const element_type type = text ? element_type::wchar8 : element_type::int8;
-    temp_entry made;
-    if (item->rank() == 0) {   // the result is a simple array
-        pock_new_like(made, type, reg.result);
+    temp_entry fill{prim_prototype(reg.result)};
+    if (fill->is_simple_scalar()) { // then the result is a simple array
+        temp_entry made;
+        pock_new_like(made, fill->element(), reg.result);
         return reg.result.take(made);
     }
-    pock_new_like(made, type, item);
-    std::fill_n(made->data(), made->item_count(), text ? ' ' : 0);
-    std::swap(*reg.result->items(), made.value);
+    std::swap(*reg.result->items(), fill.value);
 }
 
 constexpr bool takes_axis(unsigned function, bool dyadic) {

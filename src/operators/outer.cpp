@@ -1,7 +1,9 @@
 // ∘.g: every item of the left argument meets every item of the right one.
+#include "arrays/mixed.h"
 #include "core/reduce.h"
-#include "memory/acc.h"
+#include "memory/squeeze.h"
 #include "operators/op.h"
+#include "scalar/scal.h"
 
 #include <algorithm>
 
@@ -33,6 +35,36 @@ action outer_loop(bool operand_done) {
     }
 }
 
+// Every item of the left argument, as often as there are items on the right.
+template <class T> void repeat_items(const pocket* from, pocket* to, word times) {
+    const T* item = from->data<T>();
+    T* out = to->data<T>();
+    for (word i = 0, n = from->item_count(); i < n; ++i) out = std::fill_n(out, times, item[i]);
+}
+
+void stretch_left(unsigned rank, const word* shape, word count, word times) {
+    if (reg.left->element() == element_type::boolean) pock_convert_checked(reg.left, element_type::int8);
+    const element_type type = reg.left->element();
+    temp_entry stretched{pock_new(type, rank, count)};
+    std::copy_n(shape, rank, stretched->shape());
+    switch (info_of(type).bytes) {
+    case 1: repeat_items<std::uint8_t>(reg.left.get(), stretched.get(), times); break;
+    case 2: repeat_items<std::uint16_t>(reg.left.get(), stretched.get(), times); break;
+    case 4: repeat_items<std::uint32_t>(reg.left.get(), stretched.get(), times); break;
+    case 8: repeat_items<std::uint64_t>(reg.left.get(), stretched.get(), times); break;
+    default: repeat_items<complex_value>(reg.left.get(), stretched.get(), times); break;
+    }
+    reg.left.take(stretched);
+}
+
+// A scalar function runs once, on both arguments stretched to the shape of the result.
+action scalar_product(unsigned function, unsigned rank, const word* shape, word count) {
+    stretch_left(rank, shape, count, reg.right->item_count());
+    prim_reshape_to(rank, shape);
+    reg.right.take(reg.result);
+    return scal_dyadic(function);
+}
+
 action outer_product() {
     if (reg.left.empty()) err_signal(err::syntax, msg::function_requires_left_argument);
     pock_require_nested(reg.left);
@@ -41,9 +73,16 @@ action outer_product() {
     if (rank > max_rank) err_signal(err::limit, msg::rank_resultant_array_would_exceed_maximum);
     const word left_items = reg.left->item_count(), right_items = reg.right->item_count();
     const word count = pock_mul_count(left_items, right_items);
+    word shape[max_rank];
+    std::copy_n(reg.right->shape(), rank - left_rank, std::copy_n(reg.left->shape(), left_rank, shape));
+
+    const held operand = exec_unwrapped(reg.function.as<code_cell>()->right);
+    if (operand.is_immediate() && scal_is_dyadic(unsigned(operand.bits)) && count != 0 && reg.left->is_plain() &&
+        reg.right->is_plain())
+        return scalar_product(unsigned(operand.bits), rank, shape, count);
+
     pocket* result = pock_new(element_type::nested, rank, count);
-    std::copy_n(reg.left->shape(), left_rank, result->shape());
-    std::copy_n(reg.right->shape(), rank - left_rank, result->shape() + left_rank);
+    std::copy_n(shape, rank, result->shape());
     reg.result.set(result);
     op_push_frame(token::product_dot, 13, 4);
     // Of empty arguments the prototypes meet once: what comes of it is the result's prototype.

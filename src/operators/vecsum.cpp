@@ -28,7 +28,8 @@ void add_int64(vector_total& total, const std::int64_t* x, word count) {
     if (decimal_arithmetic()) {
         total.type = element_type::decf_bid;
         constexpr std::int64_t part = 1'000'000'000'000'000'000;
-        total.decf_bid = dec_from_int64(std::int64_t(sum / part)) * dec_from_int64(part) + dec_from_int64(std::int64_t(sum % part));
+        total.decf_bid =
+            dec_from_int64(std::int64_t(sum / part)) * dec_from_int64(part) + dec_from_int64(std::int64_t(sum % part));
     } else {
         total.type = element_type::float64;
         total.float64 = double(sum);
@@ -60,7 +61,7 @@ bool op_vector_sum(element_type type, const std::uint8_t* data, word first, word
         }
         total.type = type;
         total.float64 = 0;
-        for (word i = 0; i < count; ++i) total.float64 += x[i];   // in this order: the digits depend on it
+        for (word i = 0; i < count; ++i) total.float64 += x[i]; // in this order: the digits depend on it
         return true;
     }
     case element_type::cmpx: {

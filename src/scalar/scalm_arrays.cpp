@@ -275,8 +275,9 @@ void logical_not() {
     }
     if (!is_whole(type())) {
         scal_convert_argument(reg.right, float64);
-        const double* const in = reg.right->data<double>();
-        std::uint8_t* const out = static_cast<std::uint8_t*>(new_result(boolean).out);
+        const data_pair d = new_result(boolean);
+        const double* const in = static_cast<const double*>(d.in);
+        std::uint8_t* const out = static_cast<std::uint8_t*>(d.out);
         for (word i = 0; i < n; ++i) set_bit_at(out, i, !tolerant_bit(in[i]));
         return;
     }
