@@ -8,6 +8,7 @@ namespace zalvor::kernels {
     extern const compare_rows compare;                                                                                 \
     extern const other_rows others;                                                                                    \
     extern const reduce_rows reduce;                                                                                   \
+    extern const residue_rows residues;                                                                                \
     }
 DECLARE_SET(baseline)
 DECLARE_SET(avx2)
@@ -18,8 +19,9 @@ bool kern_set_runs(kernel_set set) {
 }
 
 const kernel_table& kern_rows_of(kernel_set set) {
-    static const kernel_table tables[2] = {{baseline::arith, baseline::compare, baseline::others, baseline::reduce},
-                                           {avx2::arith, avx2::compare, avx2::others, avx2::reduce}};
+    static const kernel_table tables[2] = {
+        {baseline::arith, baseline::compare, baseline::others, baseline::reduce, baseline::residues},
+        {avx2::arith, avx2::compare, avx2::others, avx2::reduce, avx2::residues}};
     return tables[unsigned(set)];
 }
 

@@ -107,7 +107,15 @@ struct reduce_rows {
     row_kernel row[5][4];         // [fold_op][t - 2]: row f accumulated; float64, or of type t for the extremes
 };
 
-struct kernel_table : arith_rows, compare_rows, other_rows, reduce_rows {};
+// left|right, both of type t; false when a result is out of range. Exception flags of no meaning may stay behind.
+enum class repeats { none, left, right }; // a single item that meets every item of the other side
+using residue_kernel = bool (*)(void* out, const void* left, const void* right, std::size_t n, repeats single,
+                                double tolerance);
+struct residue_rows {
+    residue_kernel residue[4]; // [t - 2]
+};
+
+struct kernel_table : arith_rows, compare_rows, other_rows, reduce_rows, residue_rows {};
 
 enum class kernel_set { baseline, avx2 };
 bool kern_set_runs(kernel_set set); // on this processor

@@ -28,6 +28,7 @@ namespace {
 
 using enum element_type;
 
+constexpr bool is_whole(element_type t) { return t >= boolean && t <= int32; }
 constexpr bool has_kernels(element_type t) { return t >= boolean && t <= float64; }
 constexpr element_type wider(element_type t) { return element_type(unsigned(t) + 1); } // of boolean to int32
 
@@ -417,7 +418,9 @@ void through_rows(unsigned code, pair& p) {
         const bool raised = row->finish != scal_row::after::nothing && (scal_take_fp_exceptions() | dec_take_errors());
         if (raised && (row->finish == scal_row::after::refuse_exceptions || !all_finite(reg.result.get())))
             err_signal(err::domain);
-        if (row->finish == scal_row::after::squeeze || p.count == 1) pock_squeeze(reg.result.get());
+        const bool parities =
+            code == token::stile && p.left.single() && is_whole(p.left.type) && number_of(p.left) == 2;
+        if (row->finish == scal_row::after::squeeze || p.count == 1 || parities) pock_squeeze(reg.result.get());
         return;
     }
 }

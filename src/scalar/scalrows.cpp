@@ -1,14 +1,12 @@
 #include "scalar/scalrows.h"
 
 #include "core/err.h"
-#include "memory/pockutil.h"
+#include "kernels/kern_table.h"
 #include "scalar/fphelp.h"
 #include "scalar/rules.h"
-#include "system/quadvar.h"
 
 #include <algorithm>
 #include <cstdlib>
-#include <limits>
 #include <span>
 
 namespace zalvor {
@@ -155,12 +153,23 @@ constexpr scal_row quotients[] = {
     row<rule::quotient, Real>(after::refuse_exceptions),
     row<rule::quotient, cmpx>(after::refuse_exceptions),
 };
+template <element_type T> bool residues_by_kernel(const scal_run& run) {
+    using kernels::repeats;
+    const repeats single = run.left_repeats == run.right_repeats ? repeats::none
+                           : run.left_repeats                    ? repeats::left
+                                                                 : repeats::right;
+    const auto kernel = kernels::kern_table.residue[unsigned(T) - 2];
+    if (!kernel(run.out, run.left, run.right, run.count, single, run.mode.tolerance)) err_signal(err::domain);
+    return true;
+}
+template <element_type T> constexpr scal_row residue_row = {residues_by_kernel<T>, T, T, after::nothing};
+
 template <element_type Real>
 constexpr scal_row residues[] = {
-    row<rule::residue, int8>(),
-    row<rule::residue, int16>(),
-    row<rule::residue, int32>(),
-    row<rule::residue, Real>(after::refuse_exceptions),
+    residue_row<int8>,
+    residue_row<int16>,
+    residue_row<int32>,
+    Real == float64 ? residue_row<float64> : row<rule::residue, Real>(after::refuse_exceptions),
     row<rule::residue, cmpx>(after::refuse_exceptions),
 };
 template <class Rule, element_type Real>
@@ -211,33 +220,6 @@ const scal_row* scal_find_row(unsigned code, element_type left, element_type rig
     for (const scal_row& row : rows.subspan(code == token::power))
         if (info_of(row.argument).order >= widest) return &row;
     return &rows.back(); // the conversion of the arguments will tell what is wrong
-}
-
-held scal_identity_item(unsigned code) {
-    switch (code) {
-    case token::plus:
-    case token::minus:
-    case token::stile:
-    case token::or_:
-    case token::less:
-    case token::greater:
-    case token::not_equal: return pock_bool_zero();
-    case token::times:
-    case token::divide:
-    case token::power:
-    case token::factorial:
-    case token::and_:
-    case token::less_equal:
-    case token::equal:
-    case token::greater_equal: return pock_bool_one();
-    case token::ceiling:
-        if (decimal_arithmetic()) return pock_from_decimal(-dec_largest);
-        return pock_from_float(std::numeric_limits<double>::lowest());
-    case token::floor:
-        if (decimal_arithmetic()) return pock_from_decimal(dec_largest);
-        return pock_from_float(std::numeric_limits<double>::max());
-    default: err_signal(err::domain);
-    }
 }
 
 } // namespace zalvor

@@ -32,8 +32,4 @@ struct scal_row {
 // The first row that can hold items of both types; rows follow each other until the function ends.
 const scal_row* scal_find_row(unsigned token, element_type left, element_type right, bool decimal);
 
-// What a reduction over an empty axis gives: 0, 1, the smallest or the largest number. DOMAIN ERROR when the function
-// has no identity. One reference for the caller.
-held scal_identity_item(unsigned token);
-
 } // namespace zalvor

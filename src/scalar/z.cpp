@@ -16,9 +16,7 @@ constexpr double smallest_root = 1.4916681462400413e-154; // √ of the smallest
 constexpr double log_largest = 709.782712893384;
 constexpr double sqrt_2 = 1.4142135623730951;
 
-[[noreturn]] void domain_error(source_place where = source_place::here()) {
-    err_signal(err::domain, 0, {}, 0, where);
-}
+[[noreturn]] void domain_error(source_place where = source_place::here()) { err_signal(err::domain, 0, {}, 0, where); }
 
 double finite_hypot(double x, double y) {
     const double h = std::hypot(x, y);
