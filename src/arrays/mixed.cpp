@@ -110,6 +110,12 @@ bool make_prototype(temp_entry& made, const slot& array) {
 
 } // namespace
 
+held prim_type(const slot& array) {
+    temp_entry made{pock_share(array.value)};
+    if (!blank_out_deeply(made)) err_signal(err::nonce);
+    return made.give();
+}
+
 held prim_prototype(const slot& array) {
     temp_entry made;
     make_prototype(made, array);

@@ -12,6 +12,8 @@ namespace zalvor {
 void prim_enclose_ref_in_slot(slot& s); // a namespace becomes a scalar that holds it; DOMAIN ERROR for other non-arrays
 void prim_enclose_in_slot(slot& s);     // simple scalars and namespaces stay as they are
 
+held prim_type(const slot& array); // the same structure, with zeros and blanks
+
 // What stands for an item of an array that has none; one reference for the caller.
 held prim_prototype(const slot& array);
 held prim_fill_item(const slot& array); // the same as a scalar, to fill arrays with: NONCE ERROR for namespaces

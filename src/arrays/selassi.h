@@ -18,6 +18,7 @@ inline bool selassi_is_proxy(const slot& s) { return s.is_pocket() && s->kind() 
 // The proxy moves from the right-argument register to the entry, the positions that it tracks take its place.
 void selassi_open_proxy(temp_entry& proxy);
 void selassi_first(); // ⊃ of the proxy in the right-argument register
+void selassi_enlist();
 
 // Runs a selection from the right-argument register to the result register, on data or on positions.
 template <class Selection> void selassi_select(Selection&& select) {

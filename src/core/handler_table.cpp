@@ -3,6 +3,7 @@
 
 #include "arrays/cat.h"
 #include "arrays/dfs.h"
+#include "arrays/enlist.h"
 #include "arrays/match.h"
 #include "arrays/mixed.h"
 #include "arrays/nest.h"
@@ -74,6 +75,7 @@ constexpr row primitives[] = {
     {token::depth, prim_depth_monadic, prim_match},
     {token::iota, prim_index_generator, exec_stub_not_built},
     {token::enclose, prim_enclose, exec_stub_not_built},
+    {token::epsilon, prim_enlist_or_type, exec_stub_not_built},
     {token::disclose, prim_first_or_mix, exec_stub_not_built},
     {token::up, prim_mix_or_first, prim_take},
     {token::down, prim_split, prim_drop},

@@ -6,5 +6,6 @@ namespace zalvor {
 
 void selassi_open_proxy(temp_entry&) { err_signal(err::nonce); }
 void selassi_first() { err_signal(err::nonce); }
+void selassi_enlist() { err_signal(err::nonce); }
 
 } // namespace zalvor

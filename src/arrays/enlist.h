@@ -1,0 +1,36 @@
+// All simple items at every depth.
+#pragma once
+
+#include "core/action.h"
+#include "memory/regs.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace zalvor {
+
+// Calls visit(leaf) for everything under a value that isn't a nested array, in order, until it answers false. The
+// visitor allocates nothing.
+template <class Visitor> void prim_dfs_leaves(held root, Visitor&& visit) {
+    struct level {
+        const held *next, *end;
+    };
+    std::vector<level> levels{{&root, &root + 1}};
+    while (!levels.empty()) {
+        level& top = levels.back();
+        if (top.next == top.end) {
+            levels.pop_back();
+            continue;
+        }
+        const held item = *top.next++;
+        if (item.is_pocket() && item->is_array() && item->is_nested())
+            levels.push_back({item->items(), item->items() + item->item_count()});
+        else if (!visit(item))
+            return;
+    }
+}
+
+void prim_enlist();
+action prim_enlist_or_type(); // ∊: ⎕ML tells which
+
+} // namespace zalvor
