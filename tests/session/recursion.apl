@@ -1,0 +1,15 @@
+⍝ stress every 10000
+⍝ Many calls inside each other
+      z←⎕FX 'r←deep n' 'r←0' '→(n=0)/0' 'r←1+deep n-1'
+      deep 20000
+20000
+      z←⎕FX 'r←ex n' 'r←0' '→(n=0)/0' 'r←1+⍎''ex n-1'''
+      ex 2000
+2000
+      {⍵=0:0 ⋄ 1+∇ ⍵-1}20000
+20000
+      {⍵=0:0 ⋄ ∇ ⍵-1}1000000
+0
+      z←⎕FX 'r←hanoi n' 'r←0' '→(n=0)/0' 'r←1+(hanoi n-1)+hanoi n-1'
+      hanoi 12
+4095
