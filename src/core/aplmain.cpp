@@ -29,10 +29,10 @@ void tokenise_text() {
     if (io_tokenise_input_line() != 0) err_signal(err::domain);
 }
 
-// The tokenised line in the code register becomes what runs, in a context of its own unless a suspended function or
-// evaluated input is there already.
+// The tokenised line in the code register becomes what runs, in a context of its own: loops and traps of the line must
+// not mix with those of a suspended function. Evaluated input has its context already.
 action start_line(bool resume, action entry_action) {
-    if (!resume && si_top()->frame_class() != frame_kind::context) {
+    if (!resume && si_top()->whole_type() != frame_type(frame_kind::context, entry::evaluated_input)) {
         si_push_function_frame(entry::session_line);
         auto frame = si_top<context_frame>();
         reg.code.take(frame->code);

@@ -221,6 +221,7 @@ action si_return_to_caller(std::uint32_t flags) {
     if (!niladic) return action::act_check_result;
     exec.modes.current_single = 1;
     top = si_top();
+    if (top->whole_type() == frame_type(frame_kind::other, entry::dotted)) return action::act_dotted_resume;
     const bool operator_waits =
         top->frame_class() == frame_kind::other && !is_dfn(top) && top->entry_type() != entry::hold;
     return operator_waits ? action::act_check_result : action::act_value_ready;

@@ -90,3 +90,23 @@ h[1] 1 ⋄ ÷0 ⋄ 2
 »         ∧
       →2
 3
+⍝ Loops and traps typed meanwhile leave those of the suspended function alone.
+      z←⎕FX 'r←h;i' 'r←⍬' ':For i :In 1 2 3' ':Trap 6' 'r←r,i×later' ':EndTrap' 'r←r,i÷divisor' ':EndFor'
+      later←10
+      divisor←0
+      h
+DOMAIN ERROR: Divide by zero
+h[6] r←r,i÷divisor
+»          ∧
+      :For j :In 7 8 ⋄ j ⋄ :EndFor
+7
+8
+      :Trap 11 ⋄ ÷0 ⋄ :Else ⋄ 'caught' ⋄ :EndTrap
+caught
+      ÷0
+DOMAIN ERROR: Divide by zero
+»      ÷0
+»      ∧
+      divisor←1
+      →⎕LC
+10 1 20 2 30 3
