@@ -294,7 +294,7 @@ byte refusals[1024];
 constexpr byte patience = 4;
 byte& refusals_at(const void* place) {
     const word address = reinterpret_cast<word>(place);
-    return refusals[(address >> 3 ^ address >> 13) % std::size(refusals)];
+    return refusals[(address >> 2) % std::size(refusals)];
 }
 bool worth_trying(const void* place) {
     byte& count = refusals_at(place);
@@ -525,30 +525,44 @@ action exec_quick_lines() {
     s.moved = true;
     code_pocket* code = nullptr;
     context_frame* f = nullptr;
+    const code_pocket::line* lines = nullptr;
+    unsigned count = 0;
+    const byte* loop_end = nullptr; // the :EndWhile that was met last, and the line to which it leads
+    unsigned loop_start = 0;
     for (const byte* last = token_pointer();;) {
         if (s.moved) {
-            s.moved = false;
             s.owner = reg.current_table.as<symtab_entry>()->owner;
             s.names = reg.name_table.as<pocket_list>()->begin();
             s.code = code_start();
             code = reg.code.value.as<code_pocket>();
+            lines = code->lines();
+            count = code->line_count();
             f = si_top<context_frame>();
+            loop_end = nullptr;
+            s.moved = false;
         }
-        unsigned next = worth_trying(last) ? run_line(s, code, f, last) : nowhere;
-        if (next == nowhere) {
-            note_refusal(last);
-            token_pointer() = const_cast<byte*>(last);
-            return action::act_none;
-        }
-        if (s.moved) {
-            code = reg.code.value.as<code_pocket>();
-            f = si_top<context_frame>();
+        unsigned next = loop_start;
+        if (last != loop_end) {
+            next = worth_trying(last) ? run_line(s, code, f, last) : nowhere;
+            if (next == nowhere) {
+                note_refusal(last);
+                token_pointer() = const_cast<byte*>(last);
+                return action::act_none;
+            }
+            if (s.moved) {
+                code = reg.code.value.as<code_pocket>();
+                lines = code->lines();
+                f = si_top<context_frame>();
+            } else if (*last == token::control && last[-1] == control::end_while) {
+                loop_end = last;
+                loop_start = next;
+            }
         }
         for (;; ++next) {
             f->line = next;
-            if (next >= code->line_count() || code->lines()[next].bits & needs_attention || ws_interrupt_pending)
+            if (next >= count || lines[next].bits & needs_attention || ws_interrupt_pending)
                 return action::act_line_mode_2;
-            last = code->at(code->lines()[next].offset());
+            last = code->at(lines[next].offset());
             if (*last != token::line_start) break;
         }
     }
