@@ -63,7 +63,7 @@ void walk_record(slot_visitor visit, pocket* p, bool include) {
             of.if_pocket(11);
             of.all(23);
             const unsigned kind = p->type >> 4 & 0xFF;
-            if (kind == 8 || kind == 9) of.all(19);
+            if (kind == 4 || kind == 8 || kind == 9 || kind == 11) of.all(19);   // what runs control structures
             if (kind == 5 || kind == 6 || kind == 8 || kind == 9) of.all(18);
             break;
         }

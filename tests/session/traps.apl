@@ -1,0 +1,158 @@
+⍝ ⎕TRAP: error numbers, what to do, an expression.
+      ⎕TRAP←11 'E' '''domain'''
+      1÷0
+domain
+      )SI
+      foo
+VALUE ERROR: Undefined name: foo
+»      foo
+»      ∧
+      ⎕TRAP←0 'S'
+      ⎕TRAP
+  0 S 
+      ⎕TRAP←((11 6) 'E' '''one''')(0 'E' '''other''')
+      ÷0
+one
+      foo
+one
+      1 2+1 2 3
+other
+      ⎕TRAP←0⍴⎕TRAP
+      ⎕TRAP←''
+LENGTH ERROR
+»      ⎕TRAP←''
+»           ∧
+      ⎕TRAP←0 'N' 'x'
+LENGTH ERROR
+»      ⎕TRAP←0 'N' 'x'
+»           ∧
+      ⎕TRAP←0 'Q'
+DOMAIN ERROR
+»      ⎕TRAP←0 'Q'
+»           ∧
+      ⎕TRAP←¯1 'S'
+DOMAIN ERROR
+»      ⎕TRAP←¯1 'S'
+»           ∧
+      ⎕TRAP←(,0)(,'S')
+LENGTH ERROR
+»      ⎕TRAP←(,0)(,'S')
+»           ∧
+      ⎕TRAP←0 'E' (2 2⍴'x')
+RANK ERROR
+»      ⎕TRAP←0 'E'(2 2⍴'x')
+»           ∧
+      ⎕TRAP←'abc' 'S'
+DOMAIN ERROR
+»      ⎕TRAP←'abc' 'S'
+»           ∧
+      ⎕TRAP←5
+DOMAIN ERROR
+»      ⎕TRAP←5
+»           ∧
+      ≢⎕TRAP
+0
+⍝ Localised: errors of called functions come back to the one that set the trap.
+      z←⎕FX 'r←outer x;⎕TRAP' '⎕TRAP←0 ''C'' ''→caught''' 'r←middle x' '→0' 'caught:r←''caught'' y'
+      z←⎕FX 'r←middle x;y' 'y←''local''' 'r←inner x'
+      z←⎕FX 'r←inner x' 'r←1÷x'
+      y←'outer'
+      outer 0
+ caught  outer 
+      outer 4
+0.25
+      ≢⎕TRAP
+0
+      )SI
+⍝ With E the expression runs where the error was.
+      z←⎕FX 'r←look x;⎕TRAP' '⎕TRAP←0 ''E'' ''y''' 'r←middle x'
+      look 0
+local
+      )SI
+#.inner[1]*
+#.middle[2]
+#.look[2]
+      →
+⍝ N leaves it to the trap outside, S to nobody.
+      z←⎕FX 'r←middle x;⎕TRAP' '⎕TRAP←0 ''N''' 'r←inner x'
+      outer 0
+ caught  outer 
+      z←⎕FX 'r←middle x;⎕TRAP' '⎕TRAP←0 ''S''' 'r←inner x'
+      outer 0
+DOMAIN ERROR: Divide by zero
+inner[1] r←1÷x
+»            ∧
+      →
+⍝ While a function is suspended, a trap of the session takes nothing.
+      ⎕TRAP←0 'E' '''trapped'''
+      ÷0
+trapped
+      z←⎕FX 'stop' 'r←⎕TRAP←0 ''S''' '÷0'
+      stop
+DOMAIN ERROR: Divide by zero
+stop[2] ÷0
+»        ∧
+      ⎕TRAP←0 'E' '''trapped'''
+      ÷0
+DOMAIN ERROR: Divide by zero
+»      ÷0
+»      ∧
+      →
+      ÷0
+trapped
+      ⎕TRAP←0⍴⎕TRAP
+⍝ :Trap
+      z←⎕FX 'r←try x' ':Trap 11' 'r←1÷x' ':Else' 'r←''else''' ':EndTrap' 'r←r ''after'''
+      try 0
+ else  after 
+      try 2
+0.5  after 
+      try 'a'
+ else  after 
+      z←⎕FX 'r←which x' ':Trap 0' 'r←⍎x' ':Case 2' 'r←''syntax''' ':Case 6' 'r←''value''' ':Else' 'r←''something else''' ':EndTrap'
+      which¨'1÷0' 'nowhere' '2+' '2+2'
+ something else  value  syntax  4
+      z←⎕FX 'r←pass x' 'r←0' ':Trap 6' 'r←÷x' ':EndTrap'
+      pass 0
+DOMAIN ERROR: Divide by zero
+pass[3] r←÷x
+»          ∧
+      ≢⎕TRAP
+1
+      →
+      ≢⎕TRAP
+0
+⍝ Inner traps first; those outside take what they don't.
+      z←⎕FX 'r←nest x' 'r←⍬' ':Trap 11' ':Trap 6' 'r←r,⍎x' ':Else' 'r←r,2' ':EndTrap' 'r←r,3' ':Else' 'r←r,4' ':EndTrap'
+      nest¨'1' 'nowhere' '1÷0'
+ 1 3  2 3  4 
+      z←⎕FX 'r←again x' ':Trap 0' '÷0' ':Else' ':Trap 0' '÷0' ':Else' 'r←''twice''' ':EndTrap' ':EndTrap'
+      again 0
+twice
+⍝ A trap set further down catches what operators and ⍎ ran.
+      z←⎕FX 'r←all x' ':Trap 0' 'r←inner¨x' ':Else' 'r←''none''' ':EndTrap'
+      all 1 2
+1 0.5
+      all 1 0
+none
+⍝ Error guards
+      {0::'guarded' ⋄ 1÷⍵}0
+guarded
+      {0::'guarded' ⋄ 1÷⍵}2
+0.5
+      guards←{11::'domain' ⋄ 6::'value' ⋄ ⍎⍵}
+      guards¨'1÷0' 'nowhere' '2+2'
+ domain  value  4
+      guards '1 2+1 2 3'
+⍎LENGTH ERROR: Mismatched left and right argument shapes
+guards[0] 1 2+1 2 3
+»             ∧
+      {0::'outer' ⋄ {6::'inner' ⋄ ⍎⍵}⍵}'1÷0'
+outer
+      {0::'outer' ⋄ {6::'inner' ⋄ ⍎⍵}⍵}'nowhere'
+inner
+⍝ The guard's expression sees the names as they were when the guard was read.
+      {a←1 ⋄ 0::a ⋄ a←2 ⋄ 1÷0}0
+1
+      {0::⍵ ⋄ ⍵←5 ⋄ ÷0}7
+7
