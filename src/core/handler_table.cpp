@@ -20,7 +20,10 @@
 #include "spaces/siwalk.h"
 #include "session/disp.h"
 #include "session/fmt.h"
+#include "session/textforms.h"
 #include "spaces/stack.h"
+#include "system/quadsym.h"
+#include "system/sysfns.h"
 
 namespace zalvor {
 
@@ -108,6 +111,17 @@ constexpr row system_functions[] = {
     {0x765, ns_quad_ns, ns_quad_ns},
     {0x768, si_quad_state, no_left},
     {0x775, fmt_quad_fmt, fmt_quad_fmt},
+    {0x71E, sysfn_quad_ucs, sysfn_quad_ucs},
+    {0x75F, sysfn_size, no_left},
+    {0x761, io_quad_vr, no_left},
+    {0x767, sysfn_quad_signal, sysfn_quad_signal},
+    {0x76D, sysfn_nl, sysfn_nl},
+    {0x76E, sysfn_nc, no_left},
+    {0x773, io_quad_nr, no_left},
+    {0x778, sysfn_ex, no_left},
+    {0x779, sysfn_quad_em, no_left},
+    {0x77A, sysfn_quad_dl, no_left},
+    {0x77C, io_quad_cr, no_left},
 };
 
 struct niladic_row {
@@ -117,6 +131,10 @@ struct niladic_row {
 constexpr niladic_row niladic_names[] = {
     {0x716, si_quad_lc}, {0x724, si_quad_si}, {0x725, si_quad_stack}, {0x728, si_quad_nsi}, {0x72B, si_quad_xsi},
     {0x734, si_quad_rsi},
+    {0x710, sysfn_alphabet}, {0x711, sysfn_accounting}, {0x714, sysfn_digits}, {0x715, sysfn_error_number},
+    {0x717, sysfn_off}, {0x719, sysfn_terminal_controls}, {0x71A, sysfn_time_stamp}, {0x71B, sysfn_workspace_available},
+    {0x71E, sysfn_account_name}, {0x71F, sysfn_file_system_available}, {0x723, sysfn_diagnostic_message},
+    {0x726, sysfn_screen_size}, {0x72C, sysfn_thread_number}, {0x72F, sysfn_null}, {0x731, sysfn_this},
 };
 
 constexpr auto build_niladic_table() {

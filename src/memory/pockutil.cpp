@@ -26,6 +26,16 @@ template <element_type E, class Text> held text_vector(const Text& text) {
     return p;
 }
 
+template <element_type E, class Texts> held vector_of_texts(const Texts& texts) {
+    temp_entry list{pock_new(element_type::nested, 1, texts.size())};
+    if (texts.empty()) *list->items() = pock_empty_text();
+    for (std::size_t i = 0; i < texts.size(); ++i) {
+        const held text = text_vector<E>(texts[i]); // may move the list
+        list->items()[i] = text;
+    }
+    return list.give();
+}
+
 } // namespace
 
 held pock_from_int(std::int32_t value) {
@@ -65,6 +75,8 @@ held pock_from_decimal(decimal_value value) {
 held pock_from_bytes(std::string_view latin1) { return text_vector<wchar8>(latin1); }
 held pock_from_wstr(std::u16string_view text) { return text_vector<wchar16>(text); }
 held pock_from_u32str(std::u32string_view text) { return text_vector<wchar32>(text); }
+held pock_from_texts(std::span<const std::u16string> texts) { return vector_of_texts<wchar16>(texts); }
+held pock_from_texts(std::span<const std::u32string> texts) { return vector_of_texts<wchar32>(texts); }
 held pock_from_utf8(std::string_view text) {
     const bool ascii = std::all_of(text.begin(), text.end(), [](char c) { return std::uint8_t(c) < 0x80; });
     if (ascii) return pock_from_bytes(text);

@@ -4,6 +4,8 @@
 
 #include "memory/acc.h"
 
+#include <span>
+#include <string>
 #include <string_view>
 
 namespace zalvor {
@@ -20,6 +22,8 @@ held pock_from_bytes(std::string_view latin1);
 held pock_from_utf8(std::string_view text);      // in the narrowest character type
 held pock_from_wstr(std::u16string_view text);   // wchar16
 held pock_from_u32str(std::u32string_view text); // wchar32
+held pock_from_texts(std::span<const std::u16string> texts); // a vector with one text in each item
+held pock_from_texts(std::span<const std::u32string> texts);
 held pock_char(char32_t c);                      // scalar, in the narrowest character type
 
 // Text of a simple character array, its shape ignored.

@@ -10,6 +10,7 @@
 #include <fstream>
 #include <iterator>
 #include <poll.h>
+#include <pwd.h>
 #include <sched.h>
 #include <sys/eventfd.h>
 #include <sys/resource.h>
@@ -70,6 +71,11 @@ std::string os_user_settings_folder() {
 }
 
 int os_process_id() { return getpid(); }
+int os_user_number() { return int(getuid()); }
+std::string os_user_name() {
+    const passwd* const entry = getpwuid(getuid());
+    return entry ? entry->pw_name : std::string();
+}
 
 unsigned os_processors() {
     cpu_set_t set;
@@ -109,6 +115,15 @@ bool os_keep_stream_number(int stream) {
 std::int64_t os_system_time() { return read_clock(CLOCK_REALTIME); }
 std::int64_t os_steady_time() { return read_clock(CLOCK_MONOTONIC); }
 std::int64_t os_thread_time() { return read_clock(CLOCK_THREAD_CPUTIME_ID); }
+
+local_time os_local_time(std::int64_t system_time) {
+    constexpr std::int64_t ticks = 10'000'000;
+    const std::int64_t rest = (system_time % ticks + ticks) % ticks;
+    const std::time_t seconds = (system_time - rest) / ticks;
+    std::tm t = {};
+    localtime_r(&seconds, &t);
+    return {t.tm_year + 1900, t.tm_mon + 1, t.tm_mday, t.tm_hour, t.tm_min, t.tm_sec, int(rest / 10'000)};
+}
 
 int os_event_make() { return eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK); }
 

@@ -13,6 +13,8 @@ std::optional<std::string> os_environment(const std::string& name);
 std::string os_program_path();
 std::string os_user_settings_folder();      // ends without a slash
 int os_process_id();
+std::string os_user_name();                 // empty when it cannot be told
+int os_user_number();
 unsigned os_processors();
 void os_allow_stack(std::uint64_t bytes);   // lets the calling main thread use at least that much, where it may
 [[noreturn]] void os_end_process(int code); // at once, without any tidying
@@ -28,6 +30,9 @@ bool os_keep_stream_number(int stream);     // false when it was closed
 std::int64_t os_system_time();
 std::int64_t os_steady_time();
 std::int64_t os_thread_time();
+
+struct local_time { int year, month, day, hour, minute, second, millisecond; };
+local_time os_local_time(std::int64_t system_time);
 
 // Something that wakes a wait. Raising is allowed in signal handlers and from any thread, and is counted.
 int os_event_make();

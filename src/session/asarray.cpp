@@ -8,6 +8,7 @@
 #include "session/rendsrc.h"
 #include "spaces/space.h"
 #include "spaces/stack.h"
+#include "system/dmx.h"
 
 #include <algorithm>
 #include <vector>
@@ -66,6 +67,7 @@ held text_of(const slot& value) {
     const held h = exec_unwrapped(value.value);
     if (h.is_immediate()) return glyph_of(h);
     if (is_array(h)) return pock_share(h);
+    if (dmx_is_diagnostic_space(h)) return dmx_display(h);
     if (ns_is_space(h)) {
         space_record* const space = ns_deref_space(h);
         return space->display_form ? pock_share(space->display_form) : pock_from_wstr(ns_full_name(space));

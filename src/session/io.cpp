@@ -7,6 +7,7 @@
 #include "platform/files.h"
 #include "platform/stream.h"
 #include "platform/terminal.h"
+#include "runtime/clocks.h"
 #include "runtime/exits.h"
 #include "runtime/textin.h"
 #include "runtime/utf.h"
@@ -100,6 +101,7 @@ class line_source {
 
 line_source standard_input(0);
 std::optional<line_source> script;
+double keying_ms = 0;
 bool asked_by_program = false;   // ⎕ and ⍞ ask the user, also when a script runs
 
 line_read read_line(std::u32string_view) {
@@ -174,6 +176,7 @@ void io_write(std::u16string_view text) { io_write(std::u32string_view(utf32_fro
 void io_write(std::string_view utf8) { io_write(std::u32string_view(utf32_from_utf8(utf8))); }
 
 unsigned io_column() { return column; }
+double io_keying_ms() { return keying_ms; }
 void io_flush() { write_waiting(); }
 void io_end_pending_line() {
     if (column != 0) io_write(U"\n");
@@ -182,7 +185,9 @@ void io_end_pending_line() {
 
 input_code io_read_input_line(bool commands) {
     io_flush();
+    const double asked = rt_elapsed_ms();
     line_read read = io_input_hook(commands ? std::u32string_view(session_prompt) : std::u32string_view(io_bare_text));
+    keying_ms += rt_elapsed_ms() - asked;
     column = 0;   // the line end that was typed, or the file's
     if (read.status == line_status::none) {
         if (!io_input_redirected()) io_write(U"\n");   // what comes next on the terminal begins a line

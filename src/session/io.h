@@ -34,6 +34,7 @@ void io_write(std::u16string_view text);
 void io_write(std::string_view utf8);
 void io_end_pending_line();     // a line end, if something stands on the current line
 unsigned io_column();           // characters on the current line
+double io_keying_ms();          // time that the session has waited for its user
 void io_flush();
 
 // The text that ⍞← left on the current line: the start of the next ⍞ input.

@@ -1,7 +1,9 @@
 #include "system/dmx.h"
 
+#include "arrays/nest.h"
 #include "core/fsup.h"
 #include "core/symtab.h"
+#include "memory/items.h"
 #include "memory/memory1.h"
 #include "memory/pockutil.h"
 #include "memory/unshare.h"
@@ -12,6 +14,7 @@
 #include "spaces/space.h"
 #include "spaces/thread.h"
 #include "system/qem.h"
+#include "system/sysfns.h"
 
 #include <algorithm>
 #include <cctype>
@@ -100,34 +103,111 @@ held nested_vector(std::initializer_list<held*> items) {   // takes over the ite
     return vector.give();
 }
 
-held space_of(dmx_record* of) {
-    temp_entry source{pock_share(of)};
-    const space_guard back;
-    ns_switch_to_space(reg.root_space);
-    temp_entry space{ns_create_space(nullptr)};
-    ns_switch_to_space(space.value);
-
-    // The namespace keeps describing this error when later ones replace the thread's record.
+// Records outlive the error in what was made from them: they must not change when later errors fill the thread's one.
+held copy_of_running_record() {
     temp_entry copy{new_record()};
-    const auto from = static_cast<dmx_record*>(source.get());
+    const dmx_record* const from = running_record();
     auto to = static_cast<dmx_record*>(copy.get());
     std::copy(from->words() + 5, from->words() + record_words, to->words() + 5);
     to->space = {};
     for (held* value = &to->signalled_text; value <= &to->location; ++value) pock_share(*value);
+    return copy.give();
+}
 
+held property_cell(dmx_property which, const slot& record) {
+    pocket* const cell = exec_new_cell(6, dmx_cell_subtype);
+    cell->words()[4] = word(which);
+    reinterpret_cast<held*>(cell->words())[5] = pock_share(record.value);
+    return cell;
+}
+
+// A namespace with the ten members. value_of makes their values, one after another.
+template <class ValueOf> held diagnostic_space_of(ValueOf value_of) {
+    const space_guard back;
+    ns_switch_to_space(reg.root_space);
+    temp_entry space{ns_create_space(nullptr)};
+    ns_switch_to_space(space.value);
     for (const property_row& row : properties) {
-        temp_entry cell{exec_new_cell(6, dmx_cell_subtype)};
-        cell->words()[4] = word(row.which);
-        reinterpret_cast<held*>(cell->words())[5] = pock_share(copy.value);
+        temp_entry value{value_of(row.which)};
         symtab_entry* entry = sym_lookup(row.name, insert::yes);
-        entry->value = cell.give();
+        entry->value = value.give();
         entry->classify(name_class::variable);
     }
-    auto record = static_cast<space_record*>(space.get());
-    record->flags |= diagnostic_space;
+    static_cast<space_record*>(space.get())->flags |= diagnostic_space;
     symtab_entry* name = sym_lookup(u"[⎕DMX]", insert::yes);
     static_cast<space_record*>(space.get())->own_name = pock_share(name);
     return space.give();
+}
+
+held space_of_running_record() {
+    const temp_entry record{copy_of_running_record()};
+    return diagnostic_space_of([&](dmx_property which) { return property_cell(which, record); });
+}
+
+symtab_entry* member(held space, std::u16string_view name) {
+    return sym_lookup_in_table(ns_deref_space(space)->table.as<symtab_entry>(), name, true);
+}
+
+// Text that a signalled namespace gives; the members of one made here are no text but computed.
+std::u16string text_member(held space, std::u16string_view name) {
+    const symtab_entry* const entry = space.is_pocket() ? member(space, name) : nullptr;
+    return entry && entry->value.is_pocket() && entry->value->is_character() ? pock_to_u16(entry->value.get())
+                                                                              : std::u16string();
+}
+
+[[noreturn]] void refuse_value(std::uint32_t error) {
+    err_signal(error, msg::unexpected_value_signalled_dmx_specification);
+}
+
+void check_text(held value) {
+    if (!value->is_character()) refuse_value(err::domain);
+    if (value->rank() > 1) refuse_value(err::rank);
+}
+void check_number(held value) {
+    if (!value->is_numeric()) refuse_value(err::domain);
+    if (value->rank() != 0) refuse_value(err::rank);
+}
+
+void check_signalled(dmx_property which, held value) {
+    switch (which) {
+    case dmx_property::en: return;
+    case dmx_property::enx: return check_number(value);
+    case dmx_property::os_error:
+        if (!value->is_nested()) refuse_value(err::domain);
+        if (value->rank() != 1) refuse_value(err::rank);
+        if (value->item_count() != 3) refuse_value(err::length);
+        check_number(value->items()[0]);
+        check_number(value->items()[1]);
+        return check_text(value->items()[2]);
+    default: return check_text(value);
+    }
+}
+
+dmx_property signalled_property(held name) {
+    if (name->is_character() && name->rank() <= 1) {
+        const std::u16string text = pock_to_u16(name.get());
+        for (const property_row& row : properties)
+            if (text == row.name && row.which != dmx_property::internal_location && row.which != dmx_property::dm)
+                return row.which;
+    }
+    err_signal(err::domain, msg::unexpected_name_signalled_dmx_specification);
+}
+
+// The pairs in the right argument as a matrix of names and values.
+void pairs_to_matrix() {
+    constexpr auto wrong = msg::incorrect_dmx_specification_format;
+    if (reg.right->rank() == 0) {
+        temp_entry vector{pock_new(element_type::nested, 1, 1)};
+        *vector->items() = pock_share(*reg.right->items());
+        reg.right.take(vector);
+    }
+    if (reg.right->rank() == 1) {
+        prim_mix();
+        reg.right.take(reg.result);
+    }
+    if (reg.right->rank() != 2) err_signal(err::rank, wrong);
+    if (reg.right->shape()[1] != 2) err_signal(err::length, wrong);
+    if (!reg.right->is_nested()) err_signal(err::domain, wrong);
 }
 
 } // namespace
@@ -154,7 +234,10 @@ void dmx_record_error(const apl_error& error, held signalled) {
     r->context = pock_share(reg.error_location);
 
     std::u16string text;
-    if (value.is_pocket() && value->is_character()) {
+    if (value.is_pocket() && ns_is_space(value.value)) {
+        r->space = pock_share(value.value);
+        text = text_member(value.value, u"Message");
+    } else if (value.is_pocket() && value->is_character()) {
         r->signalled_text = pock_share(value.value);
     } else if (message != 0 || !error.text.empty()) {
         text = dmx_message_text(message, error.text);
@@ -166,7 +249,10 @@ void dmx_record_error(const apl_error& error, held signalled) {
         std::swap(running_record()->message, fresh.value);
         fresh.set(pock_from_wstr(module_name(error.file)));
         std::swap(running_record()->location, fresh.value);
-        running_record()->vendor = {};
+        if (running_record()->space.empty()) return;
+        const temp_entry record{copy_of_running_record()};   // DM tells where this error happened
+        fresh.set(property_cell(dmx_property::dm, record));
+        std::swap(member(running_record()->space, u"DM")->value, fresh.value);
     });
 }
 
@@ -181,15 +267,74 @@ held dmx_value() {
     if (!running_record()) install_fresh_record();
     if (!running_record()) err_signal(err::ws_full);
     if (running_record()->space.empty()) {
-        temp_entry space{space_of(running_record())};
+        temp_entry space{space_of_running_record()};
         std::swap(running_record()->space, space.value);
     }
     return pock_share(running_record()->space);
 }
 
+bool dmx_space_from_pairs(slot& space, std::int32_t& number) {
+    constexpr std::size_t members = std::size(properties) + 1;
+    temp_entry given[members];
+    const auto value_of = [&](dmx_property which) -> slot& { return given[unsigned(which)]; };
+    pairs_to_matrix();
+    for (word row = 0; row < reg.right->shape()[0]; ++row) {
+        const dmx_property which = signalled_property(reg.right->items()[2 * row]);
+        const held value = reg.right->items()[2 * row + 1];
+        check_signalled(which, value);
+        if (value_of(which)) err_signal(err::domain, msg::duplicate_name_signalled_dmx_specification);
+        value_of(which).share(value);
+        if (which != dmx_property::en) continue;
+        const std::optional<std::int32_t> wanted = sysfn_signal_error_number(value_of(which));
+        if (!wanted) return false;
+        number = *wanted;
+        value_of(which).set(pock_from_int(number));
+    }
+    if (value_of(dmx_property::en).empty()) number = 0;
+    space.set(diagnostic_space_of([&](dmx_property which) {
+        if (value_of(which)) return pock_share(value_of(which).value);
+        switch (which) {
+        case dmx_property::enx: return pock_from_int(0);
+        case dmx_property::em: return pock_from_wstr(sysfn_error_message(std::uint32_t(number)));
+        case dmx_property::dm:   // the record of the error will tell
+        case dmx_property::internal_location: return pock_empty_numeric();
+        default: return pock_empty_text();
+        }
+    }));
+    return true;
+}
+
+bool dmx_is_diagnostic_space(held value) {
+    return ns_is_space(value) && ns_deref_space(value)->flags & diagnostic_space;
+}
+
+held dmx_display(held value) {
+    const temp_entry space{pock_share(held(ns_deref_space(value)))};
+    const auto shown = [&](std::u16string_view name) {
+        temp_entry text;
+        if (const symtab_entry* entry = member(space.value, name)) text.share(entry->value);
+        exec_resolve_cell(text, 0, 1);
+        return text.empty() ? pock_empty_text() : text.give();
+    };
+    temp_entry number{shown(u"EN")};
+    if (pock_item_int(number.get(), 0, 0) == 0) return pock_new_matrix(element_type::wchar8, 0, 0);
+    temp_entry system_error{shown(u"OSError")};
+    const bool with_system_error = system_error->is_nested() && pock_item_int(system_error->items()[1].get(), 0, 0) != 0;
+    const std::u16string_view rows[] = {u"EM", u"Message", u"OSError"};
+    temp_entry matrix{pock_new_matrix(element_type::nested, with_system_error ? 3 : 2, 2)};
+    for (word row = 0; row < matrix->shape()[0]; ++row) {
+        held cell = pock_from_wstr(rows[row]);   // may move the matrix, like the next one
+        matrix->items()[2 * row] = cell;
+        cell = shown(rows[row]);
+        matrix->items()[2 * row + 1] = cell;
+    }
+    return matrix.give();
+}
+
 std::u16string dmx_error_text() {
     const dmx_record* r = running_record();
     if (!r) return {};
+    if (const std::u16string text = text_member(r->space, u"EM"); !text.empty()) return text;
     return r->signalled_text.empty() ? sysfn_error_message(std::uint32_t(r->number)) : pock_to_u16(r->signalled_text.get());
 }
 

@@ -32,6 +32,13 @@ enum class dmx_property : unsigned { message = 1, en, enx, internal_location, he
 held dmx_property_value(dmx_record* record, dmx_property which); // one reference for the caller
 constexpr unsigned dmx_cell_subtype = 22;                        // cell: word 4 the property, word 5 the record
 
+// For ⎕SIGNAL: the namespace that the pairs of names and values in reg.right describe, and their error number. False when
+// they ask for no error.
+bool dmx_space_from_pairs(slot& space, std::int32_t& number);
+
+bool dmx_is_diagnostic_space(held value);
+held dmx_display(held space);                                    // the array that shows it; one reference for the caller
+
 std::u16string dmx_error_text();                                 // signalled text, or the error's name
 
 } // namespace zalvor

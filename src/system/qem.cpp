@@ -1,7 +1,9 @@
 #include "system/qem.h"
 
 #include "core/err.h"
+#include "memory/pockutil.h"
 #include "runtime/utf.h"
+#include "system/sysfns.h"
 
 #include <algorithm>
 #include <cstring>
@@ -179,6 +181,19 @@ std::u16string dmx_message_text(std::uint32_t message, std::u16string_view argum
         }
     }
     return text;
+}
+
+action sysfn_quad_em() {
+    const std::vector<std::int64_t> numbers = pock_ints(reg.right);
+    const unsigned rank = reg.right->rank();
+    if (rank > 1) err_signal(err::rank);
+    std::vector<std::u16string> names;
+    for (const std::int64_t number : numbers) {
+        if (number < 0 || number > INT16_MAX) err_signal(err::domain);
+        names.push_back(sysfn_error_message(std::uint32_t(number)));
+    }
+    reg.result.set(rank == 0 ? pock_from_wstr(names[0]) : pock_from_texts(names));
+    return action::act_none;
 }
 
 } // namespace zalvor

@@ -1,0 +1,74 @@
+#include "session/textforms.h"
+
+#include "core/err.h"
+#include "memory/pockutil.h"
+#include "session/asarray.h"
+#include "session/rendsrc.h"
+#include "spaces/space.h"
+#include "system/quadsym.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+using text_lines = std::vector<std::u32string>;
+
+// The function in the right-argument register, or that of the name there. Empty when the name stands for something else.
+held function_argument() {
+    if (!reg.right->is_array()) return pock_share(reg.right.value);
+    if (!reg.right->is_character()) err_signal(err::domain);
+    if (reg.right->rank() > 1) err_signal(err::rank);
+    symtab_entry* entry = ns_lookup_dotted(pock_to_u16(reg.right.get()));
+    if (!entry) return {};
+    entry = ns_resolve_alias(entry);
+    const bool is_function = entry->classified() == name_class::function || entry->classified() == name_class::op;
+    return is_function ? pock_share(sysfn_function_of_name(entry->value)) : held{};
+}
+
+held nested_lines(const text_lines& lines) { return pock_from_texts(lines); }
+
+held matrix_of_lines(const text_lines& lines) {
+    std::size_t width = 0;
+    for (const std::u32string& line : lines) width = std::max(width, line.size());
+    pocket* matrix = pock_new_matrix(element_type::wchar32, lines.size(), width);
+    char32_t* to = matrix->data<char32_t>();
+    for (const std::u32string& line : lines)
+        to = std::fill_n(std::copy(line.begin(), line.end(), to), width - line.size(), U' ');
+    return matrix;
+}
+
+// Each line ends with a carriage return, except the closing ∇.
+held listing(const text_lines& lines) {
+    std::u32string text;
+    for (const std::u32string& line : lines) text += (text.empty() ? U"" : U"\r") + line;
+    return pock_from_u32str(text);
+}
+
+bool is_defined(held function) {
+    return is_dfn(function) || (function.is_pocket() && function->kind() == pocket_class::function);
+}
+
+action give(held (*form)(const text_lines&), text_lines (*lines_of)(held)) {
+    temp_entry function{function_argument()};
+    if (function.empty()) {
+        reg.result.set(form({}));
+    } else if (is_defined(function.value)) {
+        reg.result.set(form(lines_of(function.value)));
+    } else {   // no text could bring back a derived function: it shows its parts
+        disp_as_array(function);
+        reg.result.take(function);
+    }
+    return action::act_none;
+}
+
+text_lines lines_of_function(held function) { return disp_function_lines(function); }
+
+} // namespace
+
+action io_quad_nr() { return give(nested_lines, lines_of_function); }
+action io_quad_cr() { return give(matrix_of_lines, lines_of_function); }
+action io_quad_vr() { return give(listing, disp_listing); }
+
+} // namespace zalvor

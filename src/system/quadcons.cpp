@@ -1,0 +1,82 @@
+// System names without arguments whose value is made here: constants, clocks, what the session knows of itself.
+#include "core/err.h"
+#include "memory/compact.h"
+#include "memory/pockutil.h"
+#include "memory/region.h"
+#include "memory/wsinit.h"
+#include "platform/process.h"
+#include "platform/terminal.h"
+#include "runtime/clocks.h"
+#include "session/command.h"
+#include "session/io.h"
+#include "spaces/space.h"
+#include "spaces/thread.h"
+#include "system/quadvar.h"
+#include "system/sysfns.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace zalvor {
+
+namespace {
+
+action give(held value) {
+    reg.result.set(value);
+    return action::act_none;
+}
+
+} // namespace
+
+action sysfn_alphabet() { return give(ws_constant(constant::alphabet)); }
+action sysfn_digits() { return give(ws_constant(constant::digits)); }
+action sysfn_null() { return give(ws_constant(constant::empty_reference)); }
+action sysfn_this() { return give(pock_share(reg.current_space)); }
+action sysfn_file_system_available() { return give(pock_bool_one()); }
+action sysfn_error_number() { return give(pock_from_int(std::int32_t(err_number()))); }
+action sysfn_thread_number() { return give(pock_from_int(std::int32_t(thr_running()->number))); }
+action sysfn_account_name() { return give(pock_from_utf8(os_user_name())); }
+
+action sysfn_accounting() {
+    const double times[] = {double(os_user_number()), std::nearbyint(rt_thread_cpu_ms()), std::nearbyint(rt_elapsed_ms()),
+                            std::nearbyint(io_keying_ms())};
+    return give(pock_from_vector(element_type::float64, times, std::size(times)));
+}
+
+action sysfn_terminal_controls() {
+    char16_t controls[] = {u'\b', u'\n', u'\r'};
+    if (quad_ml() >= 3) std::swap(controls[1], controls[2]);
+    const std::string text(std::begin(controls), std::end(controls));
+    return give(pock_from_bytes(text));
+}
+
+action sysfn_time_stamp() {
+    const local_time t = os_local_time(os_system_time());
+    const std::int16_t parts[] = {std::int16_t(t.year),   std::int16_t(t.month),  std::int16_t(t.day), std::int16_t(t.hour),
+                                  std::int16_t(t.minute), std::int16_t(t.second), std::int16_t(t.millisecond)};
+    return give(pock_from_vector(element_type::int16, parts, std::size(parts)));
+}
+
+action sysfn_diagnostic_message() {
+    if (reg.error_location.empty()) return give(pock_empty_numeric());
+    return give(io_error_record_text(reg.error_location, err_number()));
+}
+
+action sysfn_workspace_available() {
+    ws_compact(0, -1);
+    const double limit = ws_heap.size_limit ? double(ws_heap.size_limit) : double(ws_size);
+    return give(pock_from_float(limit - double(ws_distance(ws_heap.start, ws_heap.lowest_free) + 1) * sizeof(word)));
+}
+
+action sysfn_screen_size() {
+    const terminal_size size = os_is_terminal(1) ? os_terminal_size() : terminal_size{0, 0};
+    const std::int32_t both[] = {size.rows, size.columns};
+    return give(pock_from_vector(element_type::int32, both, std::size(both)));
+}
+
+action sysfn_off() {
+    cmd_end_session({});
+    return action::act_none;
+}
+
+} // namespace zalvor

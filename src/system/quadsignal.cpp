@@ -1,0 +1,112 @@
+// ⎕SIGNAL: an error that appears in the line that called the running function.
+#include "core/dfn.h"
+#include "core/err.h"
+#include "memory/items.h"
+#include "memory/pockutil.h"
+#include "memory/squeeze.h"
+#include "spaces/stack.h"
+#include "system/dmx.h"
+#include "system/sysfns.h"
+
+namespace zalvor {
+
+namespace {
+
+constexpr std::int32_t highest_error = 999;
+
+bool is_boundary(const si_frame* frame) { // APL code above it was started by native code
+    if (frame->frame_class() != frame_kind::other) return false;
+    const unsigned e = frame->entry_type();
+    return e == entry::call_in || e == entry::reentry || e == entry::thread_base;
+}
+
+// Two levels up: the frame of whoever called the function that signals.
+si_frame* frame_to_blame() {
+    int levels = 2;
+    for (si_frame* frame = si_top();; frame = frame->below()) {
+        if (frame->frame_class() == frame_kind::bottom) return frame;
+        if (frame->frame_class() == frame_kind::statements && levels < 2) return frame;
+        if (is_dfn(frame)) {
+            if (--levels == 0) return frame;
+            frame = dfn_home_frame(frame, false);
+        } else if (frame->frame_class() == frame_kind::context && frame->entry_type() != entry::builtin_source &&
+                   frame->entry_type() != entry::session_line) {
+            if (--levels == 0) return frame;
+        }
+        if (is_boundary(frame)) return frame;
+    }
+}
+
+void forget_error() {
+    if (!reg.left.empty()) err_signal(err::domain, msg::cannot_provide_left_argument_given_right);
+    err_set_number(0);
+    pock_release(reg.error_location);
+    dmx_reset(0);
+}
+
+// The text that takes the place of the error's name.
+void take_message(slot& message) {
+    if (reg.left.empty() || (reg.left->is_array() && reg.left->item_count() == 0)) return;
+    if (!reg.left->is_character()) err_signal(err::domain, msg::signalled_message_character_vector_scalar);
+    pock_squeeze_slot(reg.left);
+    if (reg.left->rank() > 1 || reg.left->element() == element_type::wchar32)
+        err_signal(err::rank, msg::signalled_message_character_vector_scalar);
+    message.share(reg.left.value);
+}
+
+// The right argument as an error number, and the namespace that describes the error when it gives one.
+std::optional<std::int32_t> requested_error(slot& description) {
+    if (!reg.right->is_nested()) return sysfn_signal_error_number(reg.right);
+    constexpr auto wrong = msg::incorrect_dmx_specification_format;
+    if (!reg.left.empty()) err_signal(err::domain, msg::cannot_provide_left_argument_given_right);
+    if (reg.right->rank() > 1) err_signal(err::rank, wrong);
+    if (reg.right->item_count() == 0) return {};
+    reg.right.share(*reg.right->items());
+    if (!reg.right->is_array()) err_signal(err::domain, wrong);
+    if (!reg.right->is_nested()) return sysfn_signal_error_number(reg.right);
+    std::int32_t number;
+    if (!dmx_space_from_pairs(description, number)) return {};
+    if (number == 0) err_signal(err::domain, msg::invalid_error_number_signal);
+    return number;
+}
+
+action signal_error(std::uint32_t message) {
+    temp_entry value;
+    const std::optional<std::int32_t> number = requested_error(value);
+    if (!number) {
+        if (exec.modes.result_expected) reg.result.take(reg.right);
+        return action::act_none;
+    }
+    if (*number > highest_error || *number < 0) err_signal(err::domain, msg::invalid_error_number_signal);
+    if (*number == 0) {
+        forget_error();
+        return action::act_none;
+    }
+    if (value.empty()) take_message(value);
+    reg.right.release();
+    reg.result.release();
+    si_cut_back_to(frame_to_blame());
+    std::swap(reg.error_value, value.value);
+    err_signal(std::uint32_t(*number), message);
+}
+
+} // namespace
+
+std::optional<std::int32_t> sysfn_signal_error_number(slot& value) {
+    pock_require_array(value, msg::invalid_error_number_signal);
+    if (value->rank() > 1) err_signal(err::rank, msg::invalid_error_number_signal);
+    if (value->item_count() == 0) return {};
+    local_acc first(value, value_type::int16);
+    first.next();
+    return first.int16;
+}
+
+action sysfn_quad_signal() { return signal_error(msg::none); }
+
+action sysfn_signal_message_ibeam() {
+    const std::int32_t message = pock_require_numeric_singleton(reg.left.value, 0, INT32_MAX, msg::invalid_left_argument);
+    reg.left.release();
+    return signal_error(std::uint32_t(message));
+}
+
+} // namespace zalvor

@@ -1,0 +1,25 @@
+// Handlers of system functions and of the names that need no argument, for the handler table.
+#pragma once
+
+#include "core/action.h"
+#include "memory/regs.h"
+
+#include <optional>
+
+namespace zalvor {
+
+action sysfn_quad_ucs();
+action sysfn_quad_dl();
+action sysfn_quad_em();
+
+// Errors under program control.
+action sysfn_quad_signal();
+action sysfn_signal_message_ibeam();                             // with a diagnostic text of the system's own
+std::optional<std::int32_t> sysfn_signal_error_number(slot& value);   // nothing for an empty argument
+
+// Names without arguments.
+action sysfn_alphabet(), sysfn_digits(), sysfn_accounting(), sysfn_terminal_controls(), sysfn_time_stamp(),
+    sysfn_workspace_available(), sysfn_account_name(), sysfn_error_number(), sysfn_diagnostic_message(),
+    sysfn_screen_size(), sysfn_thread_number(), sysfn_null(), sysfn_this(), sysfn_off(), sysfn_file_system_available();
+
+} // namespace zalvor

@@ -1,0 +1,154 @@
+      ⎕FX 'r←h x' 'L:r←x'
+h
+      f←{⍺+⍵} ⋄ s←+/ ⋄ x←y1←1 ⋄ 'n'⎕NS '' ⋄ d←{⍺⍺ ⍵}
+⍝ Classes of names: rows of a matrix, or refined for nested names.
+      ⎕NC ↑'h' 'f' 's' 'x' 'zz' '3x' '⎕IO' 'n' 'd' 'n.x' '⍵' ''
+3 3 3 2 0 ¯1 ¯1 9 4 0 ¯1 ¯1
+      ⎕NC 'h' 'f' 's' 'x' 'zz' '3x' '⎕IO' 'n' 'd' 'n.x' '⍵' ''
+3.1 3.2 3.3 2.1 0 ¯1 ¯1 9.1 4.2 0 ¯1 ¯1
+      3{⎕NC ↑'⍺' '⍵' '∇' '⍵⍵'}'a'
+2 2 3 0
+      ⎕NC 2 2 2⍴'x'
+RANK ERROR
+»      ⎕NC 2 2 2⍴'x'
+»      ∧
+      ⎕NC 5
+DOMAIN ERROR
+»      ⎕NC 5
+»      ∧
+      ⎕NC 'x' 5
+DOMAIN ERROR
+»      ⎕NC'x' 5
+»      ∧
+⍝ Lists of names: by class, by first letter.
+      ⎕NL 2 3
+f 
+h 
+s 
+x 
+y1
+      ⎕NL ¯2.1 ¯4
+ d  x  y1 
+      'xs' ⎕NL 2 3 9
+s
+x
+      '' ⎕NL ¯2
+      ⍴⎕NL 0 14
+0 0
+      ⎕NL 2 2⍴2
+RANK ERROR
+»      ⎕NL 2 2⍴2
+»      ∧
+      5 ⎕NL 2
+DOMAIN ERROR
+»      5 ⎕NL 2
+»        ∧
+⍝ Erasing: a label stays, a free name counts as erased.
+      ⎕EX 'y1'
+      ⎕←⎕EX ↑'x' 'zz' '3x' '⎕IO'
+1 1 0 0
+      ⎕←⎕EX 'f' 's'
+1
+      ⎕NL 2 3
+f
+h
+s
+      ⎕FX 'r←g' 'L:r←(⎕EX''L''),⎕NC''L'''
+g
+      g
+0 1
+⍝ Characters and their code points.
+      ⎕UCS 'AB€',⎕UCS 128512
+65 66 8364 128512
+      ⎕UCS 2 2⍴65 66 8364 55296
+AB
+€���
+      ⎕UCS 1 0 1
+
+      ⎕UCS ''
+
+      ⎕UCS 1.5
+DOMAIN ERROR
+»      ⎕UCS 1.5
+»      ∧
+      ⎕UCS ¯1
+DOMAIN ERROR
+»      ⎕UCS ¯1
+»      ∧
+      ⎕UCS 1114112
+DOMAIN ERROR
+»      ⎕UCS 1114112
+»      ∧
+      'UTF-8' ⎕UCS '€'
+226 130 172
+      'UTF-8' ⎕UCS 226 130 172
+€
+      ⎕UCS 'UTF-8' ⎕UCS 192 128
+0
+      'UTF-8' ⎕UCS 226 130
+DOMAIN ERROR: Invalid UTF-8 sequence
+»      'UTF-8'⎕UCS 226 130
+»             ∧
+      'UTF-8' ⎕UCS 256
+DOMAIN ERROR
+»      'UTF-8'⎕UCS 256
+»             ∧
+      'UTF-16' ⎕UCS ⎕UCS 128512
+55357 56832
+      'UTF-16' ⎕UCS 55357 56832
+😀
+      'UTF-16' ⎕UCS 55357
+DOMAIN ERROR
+»      'UTF-16'⎕UCS 55357
+»              ∧
+      'UTF-7' ⎕UCS 'a'
+DOMAIN ERROR
+»      'UTF-7'⎕UCS'a'
+»             ∧
+      'UTF-8' ⎕UCS 2 2⍴'ab'
+RANK ERROR
+»      'UTF-8'⎕UCS 2 2⍴'ab'
+»             ∧
+⍝ Names without arguments.
+      ⎕A,⎕D
+ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789
+      ⎕UCS ⎕TC
+8 10 13
+      ⎕ML←3
+      ⎕UCS ⎕TC
+8 13 10
+      ⍴⎕TS
+7
+      n.⎕THIS
+#.n
+      ⎕NULL
+[Null]
+      ⎕EM 11 8
+ DOMAIN ERROR  ERROR 8 
+      ⎕EM 1001
+
+      ⎕EM ¯1
+DOMAIN ERROR
+»      ⎕EM ¯1
+»      ∧
+      ⎕EM 2 2⍴1
+RANK ERROR
+»      ⎕EM 2 2⍴1
+»      ∧
+⍝ Waiting.
+      ⎕←⎕DL 0
+0
+      ⎕DL ¯1
+DOMAIN ERROR
+»      ⎕DL ¯1
+»      ∧
+      ⎕DL 3000000
+LIMIT ERROR
+»      ⎕DL 3000000
+»      ∧
+      ⎕DL 1 2
+LENGTH ERROR
+»      ⎕DL 1 2
+»      ∧
+      (⎕DL .05)>.049
+1
