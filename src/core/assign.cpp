@@ -55,12 +55,23 @@ void store_space() {
 }
 
 // A direct function knows the name under which it is shown in the state indicator; each name has its own.
+void name_direct_function(slot& function) {
+    pock_unshare(function);
+    held& name = function.value.as<dfn_frame>()->name;
+    held old = std::exchange(name, pock_share(reg.left.value));
+    pock_release(old);
+}
+
 void store_function(name_class as) {
     if (is_dfn(reg.right.value)) {
+        name_direct_function(reg.right);
+    } else if (as == name_class::op && reg.right.is_pocket() && reg.right->kind() == pocket_class::code_cell &&
+               is_dfn(reg.right.value.as<code_cell>()->code)) {   // in a cell that waits for operands
         pock_unshare(reg.right);
-        held& name = reg.right.value.as<dfn_frame>()->name;
-        held old = std::exchange(name, pock_share(reg.left.value));
-        pock_release(old);
+        temp_entry direct;
+        std::swap(direct.value, reg.right.value.as<code_cell>()->code);
+        name_direct_function(direct);
+        std::swap(direct.value, reg.right.value.as<code_cell>()->code);
     }
     store();
     target()->classify(as);

@@ -60,13 +60,15 @@ g
 ⍝ Characters and their code points.
       ⎕UCS 'AB€',⎕UCS 128512
 65 66 8364 128512
-      ⎕UCS 2 2⍴65 66 8364 55296
+      ⎕UCS 2 2⍴65 66 8364 67
 AB
-€���
-      ⎕UCS 1 0 1
-
+€C
+      ⎕UCS ⎕UCS 1 0 1
+1 0 1
       ⎕UCS ''
 
+      ⎕UCS ⎕UCS 55296
+55296
       ⎕UCS 1.5
 DOMAIN ERROR
 »      ⎕UCS 1.5
