@@ -138,16 +138,6 @@ template <unsigned T> bool direction(void* out, const void* items, size_t n) {
     return true;
 }
 
-// Sign 1 rounds down, -1 up.
-template <int Sign> void round(double* out, const double* x, size_t n, double tolerance) {
-#pragma GCC ivdep
-    for (size_t i = 0; i < n; ++i) {
-        const double v = Sign * x[i], whole = __builtin_rint(v);
-        const double size = whole > -v ? whole : -v, margin = tolerance * (size > 1 ? size : 1);
-        out[i] = Sign * (whole - (whole - v > margin ? 1.0 : 0.0));
-    }
-}
-
 constexpr unsigned code_of(std::uint32_t all, std::uint32_t magnitudes) {
     return all <= 1 ? 1 : magnitudes < 0x80 ? 2 : magnitudes < 0x8000 ? 3 : 4;
 }
@@ -225,8 +215,6 @@ constexpr other_rows make_rows() {
         .sqrt = {square_root<2>, square_root<3>, square_root<4>, square_root<5>},
         .magnitude = {magnitude<2>, magnitude<3>, magnitude<4>, magnitude<5>},
         .direction = {direction<2>, direction<3>, direction<4>, direction<5>},
-        .floor = round<1>,
-        .ceiling = round<-1>,
         .bool_not = {bool_not<2>, bool_not<3>, bool_not<4>},
         .narrowest_type = {narrowest_integer<2>, narrowest_integer<3>, narrowest_integer<4>, narrowest_float, nullptr,
                            narrowest_character<std::uint16_t>, narrowest_character<std::uint32_t>},

@@ -8,7 +8,7 @@ namespace zalvor::kernels {
     extern const compare_rows compare;                                                                                 \
     extern const other_rows others;                                                                                    \
     extern const reduce_rows reduce;                                                                                   \
-    extern const residue_rows residues;                                                                                \
+    extern const rounding_rows rounding;                                                                               \
     }
 DECLARE_SET(baseline)
 DECLARE_SET(avx2)
@@ -20,8 +20,8 @@ bool kern_set_runs(kernel_set set) {
 
 const kernel_table& kern_rows_of(kernel_set set) {
     static const kernel_table tables[2] = {
-        {baseline::arith, baseline::compare, baseline::others, baseline::reduce, baseline::residues},
-        {avx2::arith, avx2::compare, avx2::others, avx2::reduce, avx2::residues}};
+        {baseline::arith, baseline::compare, baseline::others, baseline::reduce, baseline::rounding},
+        {avx2::arith, avx2::compare, avx2::others, avx2::reduce, avx2::rounding}};
     return tables[unsigned(set)];
 }
 

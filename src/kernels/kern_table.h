@@ -81,9 +81,6 @@ struct other_rows {
     unary_kernel magnitude[4];
     unary_kernel direction[4];
 
-    // The whole number that each item tolerantly stands for: below it, above it.
-    round_kernel floor, ceiling;
-
     // [t - 2], up to int32: bits of the negated items; false when an item is neither 0 nor 1.
     unary_kernel bool_not[3];
 
@@ -111,11 +108,14 @@ struct reduce_rows {
 enum class repeats { none, left, right }; // a single item that meets every item of the other side
 using residue_kernel = bool (*)(void* out, const void* left, const void* right, std::size_t n, repeats single,
                                 double tolerance);
-struct residue_rows {
+struct rounding_rows {
     residue_kernel residue[4]; // [t - 2]
+
+    // The whole number that each item tolerantly stands for: below it, above it.
+    round_kernel floor, ceiling;
 };
 
-struct kernel_table : arith_rows, compare_rows, other_rows, reduce_rows, residue_rows {};
+struct kernel_table : arith_rows, compare_rows, other_rows, reduce_rows, rounding_rows {};
 
 enum class kernel_set { baseline, avx2 };
 bool kern_set_runs(kernel_set set); // on this processor

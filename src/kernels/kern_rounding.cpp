@@ -1,0 +1,95 @@
+// Residue and tolerant rounding. Whole numbers are divided as floats, which is exact for 32 bits and several times as
+// fast.
+#include "kernels/kern_loops.h"
+
+namespace zalvor::kernels::KERNEL_SET {
+namespace {
+
+template <class T> T whole_residue(double a, double b) { return T(b - __builtin_floor(b / a) * a); }
+
+// A power of two keeps the low bits.
+template <class T> void low_bits(T* out, T power, const T* items, size_t n) {
+#pragma GCC ivdep
+    for (size_t i = 0; i < n; ++i) out[i] = T(items[i] & (power - 1));
+}
+
+constexpr double infinity = __builtin_inf();
+
+// A quotient within the tolerance of a whole number leaves nothing, and so does one that is out of range. Written as
+// choices between floats, which the compiler vectorises; it does not join truth values.
+double float_residue(double a, double b, double tolerance) {
+    const double q = b / a, size = __builtin_fabs(q), whole = __builtin_rint(q), apart = __builtin_fabs(q - whole);
+    const double whole_size = __builtin_fabs(whole), larger = size > whole_size ? size : whole_size;
+    const double never = tolerance == 0 ? -1 : 0;
+    double r = b - __builtin_floor(q) * a;
+    r = r == a ? 0 : r;
+    r = __builtin_copysign(r, a) == r ? r : 0;
+    const double beside_whole = apart <= tolerance * larger + never ? 0 : r;
+    const double beside_nothing = size < tolerance ? 0 : r;
+    r = whole == 0 ? beside_nothing : beside_whole;
+    return size < infinity ? r : 0;
+}
+
+// Chunks without a zero on the left, nearly all, need no test for it.
+template <class T, class Left, class Right, class Rule>
+bool each_residue(T* out, const Left& left, const Right& right, size_t n, Rule rule) {
+    for (size_t start = 0; start < n; start += chunk) {
+        const size_t count = chunk_at(start, n);
+        const auto a = left.at(start, count);
+        const auto b = right.at(start, count);
+        T* const r = out + start;
+        unsigned zeros = 0;
+        for (size_t i = 0; i < count; ++i) zeros |= a[i] == 0;
+        if (zeros) {
+            for (size_t i = 0; i < count; ++i) r[i] = a[i] == 0 ? b[i] : rule(a[i], b[i]);
+        } else {
+#pragma GCC ivdep
+            for (size_t i = 0; i < count; ++i) r[i] = rule(a[i], b[i]);
+        }
+        if constexpr (std::is_floating_point_v<T>) {
+            unsigned lost = 0;
+            for (size_t i = 0; i < count; ++i) lost |= !(__builtin_fabs(r[i]) < infinity);
+            if (lost) return false;
+        }
+    }
+    return true;
+}
+
+template <unsigned T>
+bool residue(void* out, const void* left, const void* right, size_t n, repeats single, double tolerance) {
+    using I = item<T>;
+    I* const r = static_cast<I*>(out);
+    const array_of<I> a{static_cast<const I*>(left)}, b{static_cast<const I*>(right)};
+    const auto run = [=](const auto& x, const auto& y) {
+        return each_residue(r, x, y, n, [=](double p, double q) {
+            if constexpr (T == 5)
+                return float_residue(p, q, tolerance);
+            else
+                return whole_residue<I>(p, q);
+        });
+    };
+    if (single == repeats::left) {
+        const I one = a[0];
+        if constexpr (T < 5)
+            if (one > 0 && (one & (one - 1)) == 0) return low_bits<I>(r, one, b.items, n), true;
+        return run(repeated<I>{one}, b);
+    }
+    return single == repeats::right ? run(a, repeated<I>{b[0]}) : run(a, b);
+}
+
+// Sign 1 rounds down, -1 up.
+template <int Sign> void round(double* out, const double* x, size_t n, double tolerance) {
+#pragma GCC ivdep
+    for (size_t i = 0; i < n; ++i) {
+        const double v = Sign * x[i], whole = __builtin_rint(v);
+        const double size = whole > -v ? whole : -v, margin = tolerance * (size > 1 ? size : 1);
+        out[i] = Sign * (whole - (whole - v > margin ? 1.0 : 0.0));
+    }
+}
+
+} // namespace
+
+extern const rounding_rows rounding;
+constinit const rounding_rows rounding = {{residue<2>, residue<3>, residue<4>, residue<5>}, round<1>, round<-1>};
+
+} // namespace zalvor::kernels::KERNEL_SET
