@@ -60,9 +60,8 @@ void start() {
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     static const bool started = (start(), true);
     (void)started;
-    typed.clear();
+    typed = U")CLEAR\n";
     for (std::size_t i = 0; i < size; ++i) typed += words[data[i] % std::size(words)];
-    typed += U"\n→\n→\n→\n";
     try {
         exec_enter_main_loop();
     } catch (const all_typed&) {
