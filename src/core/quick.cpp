@@ -257,10 +257,13 @@ const byte* statement_before(const scope& s, word delimiter) {
 }
 bool closes(unsigned keyword) { return keyword >= control::close_brace && keyword <= control::close_dyadic_operator; }
 
+word steps = 0; // statements that ran here
+
 // The statements of a direct function: guards, then one that gives the value.
 number run_direct(scope& s) {
     word delimiter = s.closure->body;
     for (;;) {
+        ++steps;
         const unsigned ended_by = s.code[delimiter];
         const bool guarded = ended_by == control::guard;
         if (!guarded && ended_by != control::diamond && !closes(ended_by)) return refuse;
@@ -289,19 +292,31 @@ number run_direct(scope& s) {
     }
 }
 
-// Functions that refused are left alone for a while: one count for each place in the code, by its address.
-byte refusals[1024];
+// Functions that refused are left alone for a while: one count for each place in the code, by its address. What a long
+// attempt did in vain is paid for by a longer pause, so that it stays a small part of the whole.
+struct refusal {
+    byte count;
+    word pause;
+};
+refusal refusals[1024];
 constexpr byte patience = 4;
-byte& refusals_at(const void* place) {
+
+refusal& refusals_at(const void* place) {
     const word address = reinterpret_cast<word>(place);
-    return refusals[(address >> 2) % std::size(refusals)];
+    return refusals[(address >> 3 ^ address >> 13) % std::size(refusals)];
 }
 bool worth_trying(const void* place) {
-    byte& count = refusals_at(place);
-    return count < patience || ++count == 0;
+    refusal& r = refusals_at(place);
+    if (r.pause > 0) {
+        --r.pause;
+        return false;
+    }
+    return r.count < patience || ++r.count == 0;
 }
-void note_refusal(const void* place) {
-    if (byte& count = refusals_at(place); count < patience) ++count;
+void note_refusal(const void* place, word steps_taken = 0) {
+    refusal& r = refusals_at(place);
+    if (r.count < patience) ++r.count;
+    r.pause = 4 * steps_taken;
 }
 
 number call_direct(const scope& caller, const dfn_frame* closure, number alpha, number omega) {
@@ -319,8 +334,9 @@ number call_direct(const scope& caller, const dfn_frame* closure, number alpha, 
     s.variable_bits = lexical_names;
     s.restarted = false;
     s.depth = caller.depth + 1;
+    const word before = steps;
     const number value = run_direct(s);
-    if (!value) note_refusal(closure);
+    if (!value) note_refusal(closure, steps - before);
     return value;
 }
 

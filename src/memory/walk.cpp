@@ -56,7 +56,6 @@ void walk_record(slot_visitor visit, pocket* p, bool include) {
         case 2:
             of.all(4, 5);
             of.if_pocket(6);
-            of.all(7);
             break;
         case 3: {
             of.all(9, 7, 6, 4, 12);

@@ -1,0 +1,133 @@
+⍝ Direct functions: arguments, guards, default left arguments, operators
+      {⍵+1}3
+4
+      3{⍺-⍵}4
+¯1
+      {⍺←10 ⋄ ⍺+⍵}1
+11
+      5{⍺←10 ⋄ ⍺+⍵}1
+6
+      {⍺←⊢ ⋄ ⍺ ⍵}3
+3
+      1{⍺←⊢ ⋄ ⍺ ⍵}3
+1 3
+      {⍵=0:'zero' ⋄ ⍵<0:'less' ⋄ 'more'}¨0 ¯1 1
+ zero  less  more 
+      {0:2}1
+      {x←⍵}1
+      {x←⍵ ⋄ x}1
+1
+      {x←⍵}1 ⋄ 2+{x←⍵}1
+3
+      {1 2:3}1
+LENGTH ERROR: Boolean singleton value required
+[0] {1 2:3}1
+     ∧
+      {'a':3}1
+DOMAIN ERROR: Boolean singleton value required
+[0] {'a':3}1
+     ∧
+      -{⍺⍺ ⍵}3
+¯3
+      2+{⍺⍺/⍵}1 2 3
+6
+      +{⍺ ⍺⍺ ⍵⍵ ⍵}-/1 2 3
+2
+      twice←{⍺⍺ ⍺⍺ ⍵} ⋄ {⍵×2}twice 5
+20
+      1{⍺ ⍺⍺ ⍺⍺ ⍵}2
+VALUE ERROR
+[0] 1{⍺ ⍺⍺ ⍺⍺ ⍵}2
+»      ∧
+⍝ Names are lexical
+      x←5 ⋄ get←{x} ⋄ {x←1 ⋄ get 0}0
+5
+      {x←1 ⋄ {x}0}0
+1
+      {x←1 ⋄ _←{x←2}0 ⋄ x}0
+1
+      {x←⍵ ⋄ f←{x+⍵} ⋄ x←10 ⋄ f 1}0
+11
+      {x←⍵ ⋄ {⍵=0:x ⋄ x←⍵ ⋄ ∇ ⍵-1}3}7
+7
+      {(a b)←⍵ ⋄ a c d←1 2 3 ⋄ a b c d}8 9
+1 9 2 3
+      {⎕IO←0 ⋄ ⍳3}0
+0 1 2
+      ⍳3
+1 2 3
+      x
+5
+      {⍎'x←3' ⋄ x}0 ⋄ x
+5
+⍝ Error guards
+      {0::'caught' ⋄ ÷0}0
+caught
+      {11::'domain' ⋄ 6::'value' ⋄ nothing}0
+value
+      {0::x ⋄ x←⍵ ⋄ ÷0}0
+5
+      {0::⍵ ⋄ {÷⍵}0}'outer'
+outer
+      {11::÷0 ⋄ ÷0}0
+DOMAIN ERROR: Divide by zero
+[0] {11::÷0 ⋄ ÷0}0
+»         ∧
+⍝ Errors point at their place; the line is gone afterwards
+      f←{1+⍵÷0}
+      f 3
+DOMAIN ERROR: Divide by zero
+f[0] f←{1+⍵÷0}
+»           ∧
+      )SI
+      {⍵⍺}3
+VALUE ERROR
+[0] {⍵ ⍺}3
+»       ∧
+      {1:}3
+      {:}3
+SYNTAX ERROR
+[0] {:}3
+     ∧
+      {(⍵}3
+SYNTAX ERROR: Unpaired parenthesis
+[0] {(⍵}3
+     ∧
+      ⍵
+SYNTAX ERROR
+»      ⍵
+»      ∧
+      1 {⍵
+SYNTAX ERROR: Unpaired brace
+»      1{⍵
+»       ∧
+      }
+SYNTAX ERROR: Unpaired brace
+     }
+     ∧
+⍝ Several lines
+      ⎕FX 'g←{' '  ⍺←1   ⍝ note' '  ⍵<0:''less''' '  y←{' '     z←⍵' '     z×2' '  }⍵' '  ⍺+y' '}'
+g
+      g 4
+9
+      3 g 4
+11
+      g ¯1
+less
+      ⎕FX 'h←{' '⍵÷0' '}'
+h
+      h 1
+DOMAIN ERROR: Divide by zero
+h[1] ⍵÷0
+»      ∧
+      )SI
+#.h[1]*
+      →
+      ⎕FX 'r←t;s' 's←{' '⍵×2' '}¨1 2 ⋄ r←s' 'r←r,9'
+t
+      t
+2 4 9
+      ⎕FX 'h←{' '⍵'
+1
+      ⎕FX 'h←{' '⍵' '}3'
+1
