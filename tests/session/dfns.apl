@@ -21,12 +21,12 @@
 3
       {1 2:3}1
 LENGTH ERROR: Boolean singleton value required
-[0] {1 2:3}1
-     ∧
+»      {1 2:3}1
+»       ∧
       {'a':3}1
 DOMAIN ERROR: Boolean singleton value required
-[0] {'a':3}1
-     ∧
+»      {'a':3}1
+»       ∧
       -{⍺⍺ ⍵}3
 ¯3
       2+{⍺⍺/⍵}1 2 3
@@ -37,8 +37,8 @@ DOMAIN ERROR: Boolean singleton value required
 20
       1{⍺ ⍺⍺ ⍺⍺ ⍵}2
 VALUE ERROR
-[0] 1{⍺ ⍺⍺ ⍺⍺ ⍵}2
-»      ∧
+»      1{⍺ ⍺⍺ ⍺⍺ ⍵}2
+»        ∧
 ⍝ Names are lexical
       x←5 ⋄ get←{x} ⋄ {x←1 ⋄ get 0}0
 5
@@ -71,8 +71,8 @@ value
 outer
       {11::÷0 ⋄ ÷0}0
 DOMAIN ERROR: Divide by zero
-[0] {11::÷0 ⋄ ÷0}0
-»         ∧
+»      {11::÷0 ⋄ ÷0}0
+»           ∧
 ⍝ Errors point at their place; the line is gone afterwards
       f←{1+⍵÷0}
       f 3
@@ -82,17 +82,17 @@ f[0] f←{1+⍵÷0}
       )SI
       {⍵⍺}3
 VALUE ERROR
-[0] {⍵ ⍺}3
-»       ∧
+»      {⍵ ⍺}3
+»         ∧
       {1:}3
       {:}3
 SYNTAX ERROR
-[0] {:}3
-     ∧
+»      {:}3
+»       ∧
       {(⍵}3
 SYNTAX ERROR: Unpaired parenthesis
-[0] {(⍵}3
-     ∧
+»      {(⍵}3
+»       ∧
       ⍵
 SYNTAX ERROR
 »      ⍵
