@@ -149,17 +149,15 @@ bool prim_recut(slot& s, unsigned rank, word count) {
     const unsigned old_rank = p->rank();
     const element_info& info = info_of(p->element());
     const word have = p->item_count();
-    if (rank > old_rank || count > have) {
-        const unsigned added = rank > old_rank ? rank - old_rank : 0;
-        if (added % info.alignment != 0 || !pock_try_grow(p, p->element(), std::max(rank, old_rank), count))
-            return false;
-        if (added != 0) {
-            const word bytes = ((std::min(have, count) << info.log2_bits) + 7) >> 3;
-            std::memmove(p->data() + added * sizeof(word), p->data(), bytes);
-        }
-    }
+    const unsigned added = rank > old_rank ? rank - old_rank : 0;
+    if (added % info.alignment != 0) return false;
+    if ((added != 0 || count > have) && !pock_try_grow(p, p->element(), std::max(rank, old_rank), count)) return false;
     if (p->is_nested())
         for (word i = count; i < have; ++i) pock_release(p->items()[i]);
+    if (added != 0) {
+        const word bytes = ((std::min(have, count) << info.log2_bits) + 7) >> 3;
+        std::memmove(p->data() + added * sizeof(word), p->data(), bytes);
+    }
     if (rank < old_rank) {
         const std::int64_t spare = old_rank - rank, length = p->length;
         const word type = p->type;

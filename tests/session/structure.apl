@@ -135,3 +135,6 @@ LIMIT ERROR: Rank of resultant array would exceed maximum permitted
  1 0  1 1 
       ,[0 1]2 2⍴⍳4
 0 1 2 3
+⍝ Fewer items at a higher rank
+      1 1⍴(1 2)3
+ 1 2 
