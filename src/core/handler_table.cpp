@@ -1,6 +1,7 @@
 // Which routine runs which function. A function that stands in no row answers NONCE ERROR.
 #include "core/handlers.h"
 
+#include "arrays/bracket.h"
 #include "arrays/cat.h"
 #include "arrays/dfs.h"
 #include "arrays/enlist.h"
@@ -99,7 +100,7 @@ constexpr row primitives[] = {
     {token::slash_first, exec_bind_operator_operand, prim_replicate_first},
     {token::backslash, exec_bind_operator_operand, prim_expand_last},
     {token::backslash_first, exec_bind_operator_operand, prim_expand_first},
-    {token::open_bracket, exec_bind_axis, exec_stub_not_built},
+    {token::open_bracket, exec_bind_axis, idx_bracket_index},
 };
 
 // By the code in the table of system names.

@@ -1,0 +1,287 @@
+#include "arrays/index.h"
+
+#include "arrays/mixed.h"
+#include "arrays/runs.h"
+#include "core/err.h"
+#include "core/fsup.h"
+#include "memory/pockutil.h"
+#include "memory/squeeze.h"
+#include "memory/unshare.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+using enum element_type;
+
+// Positions along an axis, or along several neighbouring ones that are taken whole.
+struct run {
+    const slot* list; // none: every position
+    word count, stride;
+};
+
+struct selection {
+    unsigned rank = 0, runs = 0;
+    word shape[max_rank], count = 1;
+    word offset = 0; // what single positions add up to
+    run run_at[max_rank];
+    word cell = 1;   // items that are moved together; offset and strides count in cells
+
+    // The rows of a matrix, for example, go as they are.
+    void make_cells() {
+        if (runs == 0 || run_at[runs - 1].list || run_at[runs - 1].stride != 1) return;
+        cell = run_at[--runs].count;
+        for (unsigned i = 0; i < runs; ++i) run_at[i].stride /= cell;
+        offset /= cell;
+    }
+    // From here on positions are as the lists have them.
+    void count_from(word origin) {
+        for (unsigned i = 0; i < runs; ++i)
+            if (run_at[i].list) offset -= origin * run_at[i].stride;
+    }
+};
+
+template <class T> void check_range(const pocket* list, word origin, word length) {
+    const T* const items = list->data<T>();
+    const word n = list->item_count();
+    T low = items[0], high = items[0];
+    for (word i = 1; i < n; ++i) {
+        low = std::min(low, items[i]);
+        high = std::max(high, items[i]);
+    }
+    if (std::int64_t(low) < std::int64_t(origin) || word(high) - origin >= length) err_signal(err::index);
+}
+
+// Any other numbers become int64 that count from the origin.
+void read_list(slot& list, word origin, word length) {
+    const word count = list->item_count();
+    temp_entry made{pock_new(int64, 1, count)};
+    local_acc from(list, value_type::index);
+    for (word i = 0; i < count; ++i) {
+        from.next();
+        if (from.unsigned64 - origin >= length) err_signal(err::index);
+        made->data<word>()[i] = from.unsigned64;
+    }
+    list.take(made);
+}
+
+void spread_bits(slot& list, word origin, word length) {
+    const word count = list->item_count();
+    temp_entry made{pock_new(int8, 1, count)};
+    const std::uint8_t* const bits = list->data();
+    std::uint8_t* const items = made->data();
+    bool zero = false, one = false;
+    for (word i = 0; i < count; ++i) {
+        items[i] = bit_at(bits, i);
+        zero |= !items[i];
+        one |= items[i];
+    }
+    if ((zero && (origin == 1 || length == 0)) || (one && 1 - origin >= length)) err_signal(err::index);
+    list.take(made);
+}
+
+// Afterwards the list is one of whole numbers that lie within the axis.
+void prepare_list(slot& list, word origin, word length) {
+    pock_squeeze(list.get());
+    const word count = list->item_count();
+    if (count == 0) return;
+    switch (list->element()) {
+    case boolean: return spread_bits(list, origin, length);
+    case int8: return check_range<std::int8_t>(list.get(), origin, length);
+    case int16: return check_range<std::int16_t>(list.get(), origin, length);
+    case int32: return check_range<std::int32_t>(list.get(), origin, length);
+    default: return read_list(list, origin, length);
+    }
+}
+
+word single_position(slot& list, word origin, word length) {
+    const word position = local_acc(list, value_type::index).unsigned64 - origin;
+    if (position >= length) err_signal(err::index);
+    return position;
+}
+
+void add_axis(selection& s, word length) {
+    if (s.rank == max_rank) err_signal(err::limit, msg::rank_resultant_array_would_exceed_maximum);
+    s.shape[s.rank++] = length;
+}
+
+void add_whole_axis(selection& s, word length, word stride) {
+    add_axis(s, length);
+    if (length == 1) return;
+    if (s.runs != 0) {
+        run& last = s.run_at[s.runs - 1];
+        if (!last.list && last.stride == length * stride) {
+            last.count *= length;
+            last.stride = stride;
+            return;
+        }
+    }
+    s.run_at[s.runs++] = {nullptr, length, stride};
+}
+
+void plan_selection(selection& s, index_lists& lists, word origin) {
+    const unsigned rank = reg.left->rank();
+    if (rank == 0 || lists.size() != rank) err_signal(err::rank);
+    word lengths[max_rank], strides[max_rank];
+    std::copy_n(reg.left->shape(), rank, lengths);
+    for (word i = rank, stride = 1; i-- != 0; stride *= lengths[i]) strides[i] = stride;
+
+    for (unsigned i = 0; i < rank; ++i) {
+        slot& list = lists[i];
+        if (list.empty()) {
+            add_whole_axis(s, lengths[i], strides[i]);
+            continue;
+        }
+        exec_resolve_cell(list, 0, 1);
+        if (!list.is_pocket() || !list->is_plain()) err_signal(err::domain);
+        for (unsigned a = 0; a < list->rank(); ++a) add_axis(s, list->shape()[a]);
+        const word count = list->item_count();
+        if (count == 1) {
+            s.offset += single_position(list, origin, lengths[i]) * strides[i];
+            continue;
+        }
+        prepare_list(list, origin, lengths[i]);
+        s.run_at[s.runs++] = {&list, count, strides[i]};
+    }
+    s.count = pock_shape_count(s.rank, s.shape);
+}
+
+word position_in(const run& r, word i) {
+    if (!r.list) return i;
+    const pocket* const list = r.list->get();
+    switch (list->element()) {
+    case int8: return word(std::int64_t(list->data<std::int8_t>()[i]));
+    case int16: return word(std::int64_t(list->data<std::int16_t>()[i]));
+    case int32: return word(std::int64_t(list->data<std::int32_t>()[i]));
+    default: return list->data<word>()[i];
+    }
+}
+
+// Goes through all runs but the last and tells where the last one begins each time.
+template <class Row> void each_row(const selection& s, unsigned level, word offset, const Row& row) {
+    if (level + 1 >= s.runs) return row(offset);
+    const run& r = s.run_at[level];
+    for (word i = 0; i < r.count; ++i) each_row(s, level + 1, offset + position_in(r, i) * r.stride, row);
+}
+
+template <class T> struct listed {
+    const T* items;
+    word operator()(word i) const { return word(std::int64_t(items[i])); }
+};
+struct counted {
+    word operator()(word i) const { return i; }
+};
+
+template <class At, class Move> void each_of_last(const selection& s, At at, Move& move) {
+    const word count = s.run_at[s.runs - 1].count, stride = s.run_at[s.runs - 1].stride;
+    word done = 0;
+    each_row(s, 0, s.offset, [&](word offset) {
+        Move m = move;
+        const word start = done;
+        if (stride == 1)
+            for (word i = 0; i < count; ++i) m(offset + at(i), start + i);
+        else
+            for (word i = 0; i < count; ++i) m(offset + at(i) * stride, start + i);
+        if constexpr (std::is_copy_assignable_v<Move>) move = m; // it keeps something from row to row
+        done += count;
+    });
+}
+
+// Calls move(position, number) for every selected cell, in order. Nothing may allocate meanwhile.
+template <class Move> void each_cell(const selection& s, Move move) {
+    if (s.runs == 0) return move(s.offset, word(0));
+    const slot* const list = s.run_at[s.runs - 1].list;
+    if (!list) return each_of_last(s, counted{}, move);
+    switch ((*list)->element()) {
+    case int8: return each_of_last(s, listed<std::int8_t>{(*list)->data<std::int8_t>()}, move);
+    case int16: return each_of_last(s, listed<std::int16_t>{(*list)->data<std::int16_t>()}, move);
+    case int32: return each_of_last(s, listed<std::int32_t>{(*list)->data<std::int32_t>()}, move);
+    default: return each_of_last(s, listed<std::int64_t>{(*list)->data<std::int64_t>()}, move);
+    }
+}
+
+// Bits are put together in a byte before it is stored.
+struct bit_gatherer {
+    const std::uint8_t* from;
+    std::uint8_t* to;
+    word count;
+    unsigned byte = 0;
+    void operator()(word position, word number) {
+        byte = byte << 1 | bit_at(from, position);
+        if ((number & 7) == 7 || number + 1 == count) to[number >> 3] = std::uint8_t(byte << (7 - (number & 7)));
+    }
+};
+
+void gather(const selection& s, const pocket* source, pocket* result) {
+    const word bits = s.cell << info_of(source->element()).log2_bits;
+    const std::uint8_t* const from = source->data();
+    std::uint8_t* const to = result->data();
+    if (bits == 1) return each_cell(s, bit_gatherer{from, to, s.count});
+    if (bits % 8 != 0)
+        return each_cell(s, [=](word at, word n) { pock_copy_bits(to, n * bits, from, at * bits, bits); });
+    const bool has_unit = with_unit(bits / 8, [&](auto sample) {
+        using unit = decltype(sample);
+        const auto source_units = reinterpret_cast<const unit*>(from);
+        const auto result_units = reinterpret_cast<unit*>(to);
+        each_cell(s, [=](word at, word n) { result_units[n] = source_units[at]; });
+    });
+    if (!has_unit)
+        each_cell(s, [=, bytes = bits / 8](word at, word n) { std::memcpy(to + n * bytes, from + at * bytes, bytes); });
+}
+
+void take_single_item(const selection& s) {
+    reg.right.set(pock_item_at(reg.left, s.offset));
+    prim_enclose_in_slot(reg.right);
+    if (s.rank == 0)
+        reg.result.take(reg.right);
+    else
+        prim_reshape_keep_items(s.rank, s.shape);
+}
+
+} // namespace
+
+temp_entry& index_lists::add() {
+    if (size_ == max_rank) err_signal(err::rank);
+    return *new (room_[size_++]) temp_entry;
+}
+
+void idx_select(index_lists& lists, word origin) {
+    pock_require_array(reg.left);
+    selection s;
+    plan_selection(s, lists, origin);
+    if (s.count == 1) return take_single_item(s);
+    pocket* const made = pock_new_shaped(reg.result, reg.left->element(), s.rank, s.shape);
+    if (s.count == 0) {
+        if (made->is_nested()) {
+            temp_entry prototype{prim_prototype(reg.left)};
+            reg.result->items()[0] = prototype.give();
+        }
+        return;
+    }
+    s.make_cells();
+    s.count_from(origin);
+    gather(s, reg.left.get(), made);
+    items_share(made);
+    pock_simplify(reg.result);
+}
+
+void idx_positions(index_lists& lists, word origin) {
+    selection s;
+    plan_selection(s, lists, origin);
+    word* const to = pock_new_shaped(reg.result, int64, s.rank, s.shape)->data<word>();
+    reg.result->type |= type_flag::keep_type;
+    if (s.count == 0) return;
+    s.count_from(origin);
+    each_cell(s, [=](word at, word n) { to[n] = at + 1; });
+}
+
+void idx_select_cells(word origin) {
+    index_lists lists;
+    lists.add().take(reg.right);
+    for (unsigned i = 1; i < reg.left->rank(); ++i) lists.add();
+    idx_select(lists, origin);
+}
+
+} // namespace zalvor

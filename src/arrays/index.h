@@ -1,0 +1,37 @@
+// Selecting items axis by axis: what brackets, ⌷ and functions that pick whole cells stand on.
+#pragma once
+
+#include "memory/regs.h"
+
+#include <new>
+
+namespace zalvor {
+
+// One list of positions for each axis, the first axis first. An elided list is empty and takes the whole axis.
+class index_lists {
+    alignas(temp_entry) std::byte room_[max_rank][sizeof(temp_entry)];
+    unsigned size_ = 0;
+
+  public:
+    index_lists() {}
+    index_lists(const index_lists&) = delete;
+    index_lists& operator=(const index_lists&) = delete;
+    ~index_lists() {
+        while (size_ != 0) (*this)[--size_].~temp_entry();
+    }
+    unsigned size() const { return size_; }
+    temp_entry& operator[](unsigned i) { return *std::launder(reinterpret_cast<temp_entry*>(room_[i])); }
+    temp_entry& add(); // RANK ERROR beyond the highest rank
+};
+
+// All three work on the array in the left-argument register, with the index origin given.
+void idx_select(index_lists& lists, word origin);    // the items, in the result register
+void idx_positions(index_lists& lists, word origin); // where they lie in ravel order, counted from 1: int64
+
+// The items become those of the array in the right-argument register, or all become its only one. False, and nothing is
+// changed, when the array would have to become another one.
+bool idx_store_selected(index_lists& lists, word origin);
+
+void idx_select_cells(word origin); // major cells, by the positions in the right-argument register
+
+} // namespace zalvor
