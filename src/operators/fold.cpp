@@ -1,5 +1,6 @@
 // f/ and f⌿: the operand stands between the items along an axis, the last ones meet first.
 #include "arrays/axis.h"
+#include "arrays/mixed.h"
 #include "core/reduce.h"
 #include "kernels/kern_table.h"
 #include "memory/pockutil.h"
@@ -7,6 +8,7 @@
 #include "memory/unshare.h"
 #include "operators/op.h"
 #include "operators/vecsum.h"
+#include "scalar/scal.h"
 #include "spaces/space.h"
 #include "system/quadvar.h"
 
@@ -110,15 +112,6 @@ held identity_item(held operand) {
     }
 }
 
-// The result array when there is nothing to apply the operand to.
-void reduce_empty(held operand, const axis_layout& l) {
-    temp_entry item;
-    item.set(l.blocks * l.step == 0 ? pock_item_at(reg.right, 0) : identity_item(operand));
-    held* items = reg.result->items();
-    for (word i = 0; i < std::max<word>(l.blocks * l.step, 1); ++i) items[i] = pock_share(item.value);
-    pock_simplify(reg.result);
-}
-
 // An array shaped like the right argument without one axis.
 pocket* new_result(element_type type, unsigned axis) {
     const unsigned rank = reg.right->rank();
@@ -130,6 +123,65 @@ pocket* new_result(element_type type, unsigned axis) {
     std::copy_n(shape, axis, result->shape());
     std::copy_n(shape + axis + 1, rank - 1 - axis, result->shape() + axis);
     return result;
+}
+
+held empty_vector_of(held prototype) { // 0/p
+    if (prototype->is_character()) return pock_empty_text();
+    if (!prototype->is_nested()) return pock_empty_numeric();
+    temp_entry keep{pock_share(prototype)};
+    pocket* none = pock_new(element_type::nested, 1, 0);
+    *none->items() = pock_share(*keep->items());
+    return none;
+}
+
+// What stands for a missing item: the identity in the structure of the argument's prototype.
+held identity_like(held operand) {
+    const temp_entry prototype{prim_prototype(reg.right)};
+    if (operand == held::immediate(token::comma) || operand == held::immediate(token::table))
+        return empty_vector_of(prototype.value);
+    temp_entry identity{identity_item(operand)};
+    if (prototype->is_simple_scalar()) return identity.give();
+    const temp_entry argument{reg.right.give()};
+    reg.left.share(prototype.value);
+    reg.right.share(prototype.value);
+    static_cast<void>(scal_dyadic(scal_zero)); // plain data: no APL code runs
+    reg.right.take(reg.result);
+    reg.left.take(identity);
+    static_cast<void>(scal_dyadic(token::plus));
+    reg.left.release();
+    reg.right.share(argument.value);
+    return reg.result.give();
+}
+
+// The result array when there is nothing to apply the operand to.
+action reduce_empty(held operand, const axis_layout& l, unsigned axis) {
+    const word results = l.blocks * l.step;
+    temp_entry item{results == 0 ? prim_prototype(reg.right) : identity_like(operand)};
+    reg.result.set(new_result(element_type::nested, axis));
+    held* items = reg.result->items();
+    for (word i = 0; i < std::max<word>(results, 1); ++i) items[i] = pock_share(item.value);
+    if (results == 0)
+        op_fill_empty_result();
+    else
+        pock_simplify(reg.result);
+    return action::act_none;
+}
+
+// A⍨/ : the operand doesn't look at its arguments.
+held constant_operand(held operand) {
+    if (!operand.is_pocket() || operand->kind() != pocket_class::code_cell || operand->type & code_cell::train)
+        return {};
+    const code_cell* cell = operand.as<code_cell>();
+    return cell->code == held::immediate(token::commute) && !exec_is_function(cell->left) ? cell->left : held{};
+}
+
+action fill_result(held item, unsigned axis) {
+    const temp_entry keep{pock_share(item)};
+    reg.result.set(new_result(element_type::nested, axis));
+    held* items = reg.result->items();
+    for (word i = 0, n = reg.result->item_count(); i < n; ++i) items[i] = pock_share(keep.value);
+    pock_simplify(reg.result);
+    return action::act_none;
 }
 
 // Vector kernels: plus, minus, times and the extremes of the ordinary number types. False: not here.
@@ -250,11 +302,9 @@ action reduce(unsigned token) {
     const held operand = exec_unwrapped(reg.function.as<code_cell>()->left);
     const axis_layout l = layout_of(reg.right.get(), axis);
     if (l.blocks * l.items * l.step != 0 && reduce_fast(operand, l, axis)) return action::act_none;
+    if (l.blocks * l.items * l.step == 0) return reduce_empty(operand, l, axis);
+    if (const held constant = constant_operand(operand); !constant.empty()) return fill_result(constant, axis);
     reg.result.set(new_result(element_type::nested, axis));
-    if (l.blocks * l.items * l.step == 0) {
-        reduce_empty(operand, l);
-        return action::act_none;
-    }
     op_push_frame(token, 15, 3);
     reduce_frame* f = frame();
     f->remaining = f->items = l.items;

@@ -21,17 +21,6 @@ constexpr unsigned operator_call = 5; // frame: a defined operator runs
 
 action not_built() { err_signal(err::nonce); }
 
-// The prototype of an empty result is what its only application gave, reduced to zeros and blanks.
-void op_fill_empty_result() {
-    temp_entry fill{prim_prototype(reg.result)};
-    if (fill->is_simple_scalar()) { // then the result is a simple array
-        temp_entry made;
-        pock_new_like(made, fill->element(), reg.result);
-        return reg.result.take(made);
-    }
-    std::swap(*reg.result->items(), fill.value);
-}
-
 constexpr bool takes_axis(unsigned function, bool dyadic) {
     switch (function) {
     case token::comma:
@@ -175,6 +164,17 @@ held op_nested_like(const slot& shaped) {
     pocket* result = pock_new(element_type::nested, shaped->rank(), shaped->item_count());
     std::copy_n(shaped->shape(), shaped->rank(), result->shape());
     return result;
+}
+
+// The prototype of an empty result is what its only application gave, reduced to zeros and blanks.
+void op_fill_empty_result() {
+    temp_entry fill{prim_prototype(reg.result)};
+    if (fill->is_simple_scalar()) { // then the result is a simple array
+        temp_entry made;
+        pock_new_like(made, fill->element(), reg.result);
+        return reg.result.take(made);
+    }
+    std::swap(*reg.result->items(), fill.value);
 }
 
 action op_finish_collect() {

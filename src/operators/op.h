@@ -30,6 +30,7 @@ code_cell* op_new_code_cell(held code); // takes over the code's reference; one 
 // Moves the function register, the result under construction and the arguments into a new frame.
 void op_push_frame(unsigned token, unsigned words, unsigned slots);
 held op_nested_like(const slot& shaped); // a nested array of that shape, its items empty
+void op_fill_empty_result();             // the empty result's only item becomes its prototype
 action op_finish_collect();              // the frame on top is done: its result, in the result register
 
 action op_apply_derived(held code);
