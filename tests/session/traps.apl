@@ -156,3 +156,9 @@ inner
 1
       {0::⍵ ⋄ ⍵←5 ⋄ ÷0}7
 7
+⍝ ⎕SIGNAL raises the error in the caller; ⎕EN and ⎕DMX tell what a trap caught.
+      z←⎕FX 'r←s x' ':Trap 0' '⎕SIGNAL x' ':Else' 'r←''own trap''' ':EndTrap'
+      z←⎕FX 'r←t x' ':Trap 0' 's x' ':Else' 'r←⎕EN ⎕DMX.EN' ':EndTrap'
+      t 11
+      t 500
+      {0::⎕EN ⋄ s ⍵}207
