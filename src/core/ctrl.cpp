@@ -286,7 +286,7 @@ structure_frame* push_structure(unsigned depth, unsigned words, unsigned slots) 
 }
 
 void keep_value(slot& value, unsigned depth, unsigned words) {
-    structure_frame& s = *push_structure(depth, words, 1);   // before the value leaves its slot: this may move it
+    structure_frame& s = *push_structure(depth, words, 1); // before the value leaves its slot: this may move it
     s[0] = value.give();
 }
 
@@ -519,34 +519,32 @@ action leave_structure(word at, unsigned depth) {
     return jump_past(last);
 }
 
-bool apply_test(unsigned function, held left) { // a comparison of a selection value with the value in reg.right
-    reg.left.set(left);
-    if (handler_table[function].dyadic() != action::act_none) err_signal(err::nonce);
+bool matches_selection(unsigned depth) { // the value in reg.right
+    reg.left.share((*structure_of(depth))[0]);
+    if (handler_table[token::depth].dyadic() != action::act_none) err_signal(err::nonce);
     reg.left.release();
     reg.right.take(reg.result);
     return test();
 }
 
+bool matches_any(unsigned depth) { // of the items in reg.right
+    if (!reg.right->is_array()) return matches_selection(depth);
+    temp_entry cases;
+    cases.take(reg.right);
+    for (word i = 0, count = cases->item_count(); i < count; ++i) {
+        reg.right.set(pock_item_at(cases, i));
+        if (matches_selection(depth)) return true;
+    }
+    return false;
+}
+
 action case_clause(word link, unsigned depth, bool list) {
     need_value();
-    structure_frame* s = structure_of(depth);
-    if (!s) {
+    if (!structure_of(depth)) {
         reg.right.release();
         return leave_structure(link, depth);
     }
-    bool matches;
-    if (list) {
-        temp_entry value{pock_share((*s)[0])};
-        if (!value->is_simple_scalar()) {
-            pocket* item = pock_new(element_type::nested, 0, 1);
-            *item->items() = value.give();
-            value.value = item;
-        }
-        matches = apply_test(token::epsilon, value.give());
-    } else {
-        matches = apply_test(token::depth, pock_share((*s)[0]));
-    }
-    if (matches) return action::act_none;
+    if (list ? matches_any(depth) : matches_selection(depth)) return action::act_none;
     switch (keyword_at(link)) {
     case clause_end: return enter_clause(link);
     case else_: return jump_past(link);

@@ -347,7 +347,7 @@ void exchange(local_entry& e) {
     const auto name = e.name.as<symtab_entry>();
     if (!name) return;
     const word flags = shadow_saved_flags(name);
-    constexpr word marks = ~word(0) << 32;   // of traps
+    constexpr word marks = ~word(0) << 32; // of traps
     if (name->classified() != name_class::system) {
         std::swap(name->value, e.value);
     } else if (const unsigned code = name->system_slot(); code == sysvar::trap) {
@@ -391,7 +391,7 @@ void shadow_restore(unsigned index) {
         const bool of_space = sysfn_sysvar_scope(code) == sysvar::scope::space;
         if (of_space) ns_switch_with_previous(si_top<local_frame>()->space, si_top<local_frame>()->previous_space);
         if (*sysfn_sysvar_slot(code) != e()->value) {
-            if (of_space) ns_private_sysvars();   // the frame may move
+            if (of_space) ns_private_sysvars(); // the frame may move
             std::swap(*sysfn_sysvar_slot(code), e()->value);
         }
     }

@@ -17,8 +17,8 @@ enum class local_kind : std::uint8_t {
     system = 15,
 };
 
-word shadow_saved_flags(const symtab_entry* entry);         // its class, and whether it is localised and public
-void shadow_exchange(local_frame* names, bool out);          // local and outer values change places; out: the last name first
+word shadow_saved_flags(const symtab_entry* entry); // its class, and whether it is localised and public
+void shadow_exchange(local_frame* names, bool out); // local and outer values change places; out: the last name first
 bool shadow_holds_space_variables(local_frame* names);
 // The name at that place of the frame on top has its outer value again; the place is empty.
 void shadow_restore(unsigned index);

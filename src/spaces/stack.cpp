@@ -93,7 +93,7 @@ void si_pop_function_frame() {
     restore_modes(f->modes);
     exec.modes.member_context = 0;
     exec.statement_offset = f->statement_offset;
-    if (f->count != 1) return si_drop_top();   // somebody still looks at it
+    if (f->count != 1) return si_drop_top(); // somebody still looks at it
     for (held* word : {&f->function, &f->source, &f->space, &f->previous_space}) si_release_shared(*word);
     si_drop_emptied_top();
 }

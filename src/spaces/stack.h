@@ -48,7 +48,7 @@ enum : unsigned {
 
 struct argument_frame : si_frame { // class 2, 12 words
     held left, right, function;    // 4-6
-    word bracket;                     // 7  offset of the closing bracket that opened the group; 0 elsewhere
+    word bracket;                  // 7  offset of the closing bracket that opened the group; 0 elsewhere
     word statement_offset;         // 8
     exec_modes modes;              // 9-11
 };
@@ -106,7 +106,7 @@ struct dfn_frame : slots_frame {   // class 5, entry 0x14, 31 words
     held name;                     // 15  entry under which it was called
     held spare;                    // 16  chain of frames that wait for the next calls of this function
     held closure;                  // 17  the value of which this frame is a call; empty: it is the value itself
-    held bytecode; // 18
+    held bytecode;                 // 18
     held free_19;
     word body;               // 20  offset of the first statement's delimiter
     word caller_token;       // 21
@@ -145,11 +145,11 @@ inline bool is_dfn(held h) { return h.is_pocket() && h->whole_type() == dfn_fram
 
 void si_push(si_frame* frame); // links a new frame on top
 void si_drop_top();            // unlinks the top frame and releases it
-void si_drop_emptied_top();   // the same for a frame whose values have been taken out
+void si_drop_emptied_top();    // the same for a frame whose values have been taken out
 
 // Releases a word of a frame, which rarely holds the last reference to anything.
 inline void si_release_shared(held& h) {
-    constexpr word never_last = 4;   // no kind of pocket goes before its count falls below this
+    constexpr word never_last = 4; // no kind of pocket goes before its count falls below this
     if (h.is_pocket() && h->count >= never_last) {
         --h->count;
         h = {};
@@ -203,9 +203,11 @@ void trap_validate_spec();                        // of ⎕TRAP←: reg.right in
 held trap_default_value();
 
 // Defined functions, branch, statements of a line, execute.
+// 0 calls the function in the function register; then, after 1 a statement, 2 a branch, 3 an interruption, 4 a branch
+// into a suspended function, 5 a restart, 6 and more a value that has been shown, the function's line says what runs.
 action si_function_step(unsigned mode);
 action si_branch();
-action si_statement_list_step(unsigned mode, bool count_given = false, unsigned count = 0);
+action si_statement_list_step(unsigned mode);
 action si_return_to_caller(std::uint32_t header_flags);
 void si_check_valence(std::uint32_t header_flags);
 action si_execute(unsigned mode);

@@ -42,7 +42,7 @@ action si_run_statement(unsigned index) {
     return action::act_start_line;
 }
 
-action si_statement_list_step(unsigned mode, bool, unsigned) {
+action si_statement_list_step(unsigned mode) {
     if (mode == statement_ended) {
         if (si_top<statement_frame>()->remaining != 0) {
             if (exec.modes.traced &&

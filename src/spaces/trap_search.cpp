@@ -150,7 +150,7 @@ answer<bool> trap_search(const apl_error& error) {
         } else if (const local_entry* outer = trap_in(f)) {
             found = s.scan(outer->value->items()[0].get(), f);
         }
-        if (found.go != action::act_none) return found.go;   // the frame may be gone
+        if (found.go != action::act_none) return found.go; // the frame may be gone
     }
     return false;
 }

@@ -9,8 +9,8 @@ namespace zalvor {
 
 namespace {
 
-std::vector<si_frame*> localising_frames() {   // the latest first
-    constexpr unsigned swapped_out = 2;        // names of direct functions that are out of scope
+std::vector<si_frame*> localising_frames() { // the latest first
+    constexpr unsigned swapped_out = 2;      // names of direct functions that are out of scope
     std::vector<si_frame*> frames;
     for (si_frame* f = si_top(); f; f = f->below())
         if (f->frame_class() == frame_kind::locals && f->entry_type() != swapped_out) frames.push_back(f);

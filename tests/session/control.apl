@@ -41,6 +41,9 @@ each[2] :For a b :InEach x
 3 4
       find 7
 0
+      z←⎕FX 'r←list x' ':Select x' ':CaseList 1 2' 'r←''few''' ':CaseList ''ab'' 5' 'r←''ab''' ':CaseList ''xyz''' 'r←''letter''' ':Else' 'r←''no''' ':EndSelect'
+      list¨1 2 3 'ab' 'a' 5 'y' 'xyz'
+ few  few  no  ab  no  ab  letter  no 
 ⍝ Left by a branch, by an error and by :Return, everything is as it was.
       'ns'⎕NS'' ⋄ out←'global'
       z←⎕FX 'r←within x;i;out' ':For i :In 1 2' ':With ns' ':Trap 6' '→(#.way=1)/#.done' '#.r←nowhere' ':Else' '#.r←#.i' ':If #.way=2 ⋄ :Return ⋄ :EndIf' ':EndTrap' ':EndWith' ':EndFor' '→0' 'done:#.r←''branched'''

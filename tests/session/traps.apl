@@ -160,5 +160,8 @@ inner
       z←⎕FX 'r←s x' ':Trap 0' '⎕SIGNAL x' ':Else' 'r←''own trap''' ':EndTrap'
       z←⎕FX 'r←t x' ':Trap 0' 's x' ':Else' 'r←⎕EN ⎕DMX.EN' ':EndTrap'
       t 11
+11 11
       t 500
+500 500
       {0::⎕EN ⋄ s ⍵}207
+207
