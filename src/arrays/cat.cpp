@@ -5,6 +5,7 @@
 #include "arrays/runs.h"
 #include "arrays/selassi.h"
 #include "core/err.h"
+#include "kernels/kern_table.h"
 #include "memory/movs.h"
 #include "memory/pockutil.h"
 #include "memory/squeeze.h"
@@ -125,15 +126,6 @@ void prepare_part(temp_entry& into, slot& argument, element_type type, word part
     }
 }
 
-template <class Left, class Right>
-void interleave(std::uint8_t* to, const Left* left, word left_step, const Right* right, word right_step, word blocks) {
-    for (; blocks != 0; --blocks, left += left_step, right += right_step) {
-        std::memcpy(to, left, sizeof(Left));
-        std::memcpy(to + sizeof(Left), right, sizeof(Right));
-        to += sizeof(Left) + sizeof(Right);
-    }
-}
-
 void join_blocks(const joint& j, element_type type) {
     temp_entry left, right;
     const bool one_left = reg.left->rank() == 0, one_right = reg.right->rank() == 0;
@@ -143,21 +135,19 @@ void join_blocks(const joint& j, element_type type) {
 
     const unsigned log2_bits = info_of(type).log2_bits;
     const word left_bits = j.left_part() << log2_bits, right_bits = j.right_part() << log2_bits;
-    bool typed = false;
-    if ((left_bits & 7) == 0 && (right_bits & 7) == 0)
-        with_unit(left_bits >> 3, [&](auto l) {
-            typed = with_unit(right_bits >> 3, [&](auto r) {
-                interleave(made->data(), left->data<decltype(l)>(), !one_left, right->data<decltype(r)>(), !one_right,
-                           j.blocks);
-            });
-        });
-    if (!typed) {
-        item_place to(made), from_left(left.get()), from_right(right.get());
+    if (((left_bits | right_bits) & 7) != 0) {
+        kernels::kern_table.interleave_bits(made->data(), left->data(), left_bits, one_left ? 0 : left_bits,
+                                            right->data(), right_bits, one_right ? 0 : right_bits, j.blocks);
+    } else {
+        const word left_bytes = left_bits >> 3, right_bytes = right_bits >> 3;
+        const std::uint8_t *from_left = left->data(), *from_right = right->data();
+        std::uint8_t* to = made->data();
         for (word i = 0; i < j.blocks; ++i) {
-            items_copy(to, from_left, j.left_part());
-            items_copy(to, from_right, j.right_part());
-            if (one_left) from_left.index = 0;
-            if (one_right) from_right.index = 0;
+            copy_bytes(to, from_left, left_bytes);
+            copy_bytes(to + left_bytes, from_right, right_bytes);
+            to += left_bytes + right_bytes;
+            from_left += one_left ? 0 : left_bytes;
+            from_right += one_right ? 0 : right_bytes;
         }
     }
     items_share(made);

@@ -6,6 +6,7 @@
 #include "arrays/selassi.h"
 #include "core/err.h"
 #include "core/fsup.h"
+#include "kernels/kern_table.h"
 #include "memory/memory1.h"
 #include "memory/pockutil.h"
 #include "memory/squeeze.h"
@@ -387,25 +388,13 @@ action prim_tally() {
 
 namespace {
 
-template <class T> void count_up(pocket* p, word origin) {
-    T* const items = p->data<T>();
-    for (word i = 0, n = p->item_count(); i < n; ++i) items[i] = T(origin + i);
-}
-
 void make_indices(word count) {
     if (count == 0) return reg.result.set(pock_empty_numeric());
     const word origin = word(quad_io()), last = count - 1 + origin;
     const element_type type = last < 128 ? int8 : last < 32768 ? int16 : last <= INT32_MAX ? int32 : float64;
     pocket* const p = pock_new(type, 1, count);
     reg.result.set(p);
-    if (type == int8)
-        count_up<std::int8_t>(p, origin);
-    else if (type == int16)
-        count_up<std::int16_t>(p, origin);
-    else if (type == int32)
-        count_up<std::int32_t>(p, origin);
-    else
-        count_up<double>(p, origin);
+    kernels::kern_table.count_up[unsigned(type) - 2](p->data(), quad_io(), count);
 }
 
 // An array of that shape in which each item is its own index.

@@ -12,6 +12,7 @@
 #include "memory/unshare.h"
 
 #include <algorithm>
+#include <bit>
 
 namespace zalvor {
 
@@ -107,6 +108,29 @@ struct run_cells {
     void fills(word n) { items_fill(to, from->element(), n * size, fill); }
 };
 
+// The cells whose bit in the left argument is 1.
+void compress_rows(pocket* to, pocket* from, word rows, word length, word below, word kept) {
+    const std::uint8_t* const mask = reg.left->data();
+    const unsigned log2_bits = info_of(from->element()).log2_bits;
+    const word cell_bits = below << log2_bits, cell_bytes = cell_bits >> 3;
+    if (cell_bits == 1) {
+        for (word row = 0; row < rows; ++row)
+            kernels::kern_table.compress_bits(to->data(), row * kept, from->data(), row * length, mask, length);
+    } else if ((cell_bits & 7) == 0 && std::has_single_bit(cell_bytes) && cell_bytes <= 16) {
+        const auto compress = kernels::kern_table.compress[std::countr_zero(cell_bytes)];
+        for (word row = 0; row < rows; ++row)
+            compress(to->data() + row * kept * cell_bytes, from->data() + row * length * cell_bytes, mask, length, kept);
+    } else {
+        item_place target(to);
+        for (word row = 0; row < rows; ++row)
+            for (word i = 0; i < length; ++i)
+                if (bit_at(mask, i)) {
+                    item_place cell(from, (row * length + i) * below);
+                    items_copy(target, cell, below);
+                }
+    }
+}
+
 } // namespace
 
 void prim_replicate_expand(unsigned axis, bool expand) {
@@ -150,6 +174,11 @@ void prim_replicate_expand(unsigned axis, bool expand) {
     const element_type type = reg.right->element();
     pocket* const made = pock_new_shaped(reg.result, type, result_rank, shape);
     pocket* const from = reg.right.get();
+    if (reg.left->element() == boolean && !expand && amounts == length && !single) {
+        compress_rows(made, from, above, length, below, t.positive);
+        items_share(made);
+        return pock_simplify(reg.result);
+    }
     const word cell_bits = below << info_of(type).log2_bits;
     const auto write = [&](auto cells) {
         if (single && amounts != 1) {

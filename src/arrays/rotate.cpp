@@ -5,12 +5,13 @@
 #include "arrays/runs.h"
 #include "arrays/selassi.h"
 #include "core/err.h"
-#include "memory/memory1.h"
+#include "kernels/kern_table.h"
 #include "memory/pockutil.h"
 #include "memory/unshare.h"
 #include "spaces/space.h"
 
 #include <algorithm>
+#include <bit>
 
 namespace zalvor {
 
@@ -33,33 +34,54 @@ pocket* new_result_like_right() {
     return p;
 }
 
-template <class Unit> void reverse_row(Unit* to, const Unit* from, word length) {
-    if (to == from)
-        std::reverse(to, to + length);
-    else
-        std::reverse_copy(from, from + length, to);
+bool whole_bytes(const pocket* p, const axis_view& v) {
+    return ((v.trail << info_of(p->element()).log2_bits) & 7) == 0;
 }
 
-void reverse_cells(pocket* to, pocket* from, const axis_view& v) {
+void reverse_rows(pocket* to, pocket* from, const axis_view& v) {
     const unsigned log2_bits = info_of(from->element()).log2_bits;
-    const word cell_bits = v.trail << log2_bits;
-    const bool typed = (cell_bits & 7) == 0 && with_unit(cell_bits >> 3, [&](auto unit) {
-        using U = decltype(unit);
-        for (word i = 0, n = v.lead * v.length; i < n; i += v.length)
-            reverse_row(to->data<U>() + i, from->data<U>() + i, v.length);
-    });
-    if (typed) return;
-    item_place target(to);
-    for (word row = 0; row < v.lead; ++row)
-        for (word i = v.length; i-- != 0;) {
-            item_place cell(from, row * v.row() + i * v.trail);
-            items_copy(target, cell, v.trail);
+    const word cell_bytes = v.trail << log2_bits >> 3, row_bytes = v.length * cell_bytes;
+    const std::uint8_t* const source = from->data();
+    std::uint8_t* const target = to->data();
+    if (log2_bits == 0 && v.trail == 1) {
+        for (word row = 0; row < v.lead; ++row)
+            kernels::kern_table.reverse_bits(target, source, row * v.length, v.length);
+    } else if (whole_bytes(from, v) && std::has_single_bit(cell_bytes) && cell_bytes <= 16) {
+        const auto reverse = kernels::kern_table.reverse[std::countr_zero(cell_bytes)];
+        for (word row = 0; row < v.lead; ++row) reverse(target + row * row_bytes, source + row * row_bytes, v.length);
+    } else {
+        item_place place(to);
+        for (word row = 0; row < v.lead; ++row)
+            for (word i = v.length; i-- != 0;) {
+                item_place cell(from, row * v.row() + i * v.trail);
+                items_copy(place, cell, v.trail);
+            }
+    }
+}
+
+// The two ends of each row change places, a piece at a time.
+void reverse_in_place(pocket* p, const axis_view& v) {
+    std::uint8_t front[2048], back[2048];
+    const word cell = v.trail << info_of(p->element()).log2_bits >> 3;
+    const auto reverse = kernels::kern_table.reverse[std::countr_zero(cell)];
+    for (word row = 0; row < v.lead; ++row) {
+        std::uint8_t *low = p->data() + row * v.length * cell, *high = low + v.length * cell;
+        while (low != high) {
+            const word left = word(high - low) / cell, half = std::max<word>(left / 2, 1);
+            const word n = std::min<word>(half, sizeof front / cell), bytes = n * cell;
+            reverse(front, low, n);
+            reverse(back, high - bytes, n);
+            std::memcpy(low, back, bytes);
+            std::memcpy(high - bytes, front, bytes);
+            low += bytes;
+            if (left > 1) high -= bytes;
         }
+    }
 }
 
 bool reversible_in_place(const pocket* p, const axis_view& v) {
-    const word cell_bits = v.trail << info_of(p->element()).log2_bits;
-    return pock_is_private(p) && (cell_bits & 7) == 0 && with_unit(cell_bits >> 3, [](auto) {});
+    const word cell_bytes = v.trail << info_of(p->element()).log2_bits >> 3;
+    return pock_is_private(p) && whole_bytes(p, v) && std::has_single_bit(cell_bytes) && cell_bytes <= 16;
 }
 
 } // namespace
@@ -69,10 +91,10 @@ void prim_reverse_axis(unsigned axis) {
     if (v.trivial()) return reg.result.take(reg.right);
     if (reversible_in_place(reg.right.get(), v)) {
         reg.result.take(reg.right);
-        reverse_cells(reg.result.get(), reg.result.get(), v);
+        reverse_in_place(reg.result.get(), v);
     } else {
         pocket* const made = new_result_like_right();
-        reverse_cells(made, reg.right.get(), v);
+        reverse_rows(made, reg.right.get(), v);
         items_share(made);
     }
 }
@@ -102,10 +124,10 @@ word shift_of(std::int64_t amount, word length) {
 
 // Within the argument's own block: the shorter part of each row waits in a buffer while the other one moves.
 bool rotate_in_place(pocket* p, const axis_view& v, word shift) {
-    const word cell_bits = v.trail << info_of(p->element()).log2_bits;
-    if (!pock_is_private(p) || (cell_bits & 7) != 0) return false;
+    if (!pock_is_private(p) || !whole_bytes(p, v)) return false;
     std::uint8_t buffer[4096];
-    const word row = v.length * cell_bits >> 3, first = shift * cell_bits >> 3, second = row - first;
+    const word cell = v.trail << info_of(p->element()).log2_bits >> 3;
+    const word row = v.length * cell, first = shift * cell, second = row - first;
     if (std::min(first, second) > sizeof buffer) return false;
     std::uint8_t* at = p->data();
     for (word i = 0; i < v.lead; ++i, at += row) {

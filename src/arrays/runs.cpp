@@ -12,7 +12,7 @@ void items_copy(item_place& to, item_place& from, word count) {
     if (to.log2_bits == 0)
         pock_copy_bits(to.data, to.index, from.data, from.index, count);
     else
-        std::memcpy(to.address(), from.address(), count << to.log2_bits >> 3);
+        copy_bytes(to.address(), from.address(), count << to.log2_bits >> 3);
     to.index += count;
     from.index += count;
 }

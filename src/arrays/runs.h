@@ -26,6 +26,26 @@ template <class Body> bool with_unit(word bytes, Body&& body) {
     }
 }
 
+// Rows are often so short that a call would cost more than the copy.
+inline void copy_bytes(std::uint8_t* to, const std::uint8_t* from, word n) {
+    if (n > 16 || n < 4) {
+        if (n > 3) return (void)std::memcpy(to, from, n);
+        for (; n != 0; --n) *to++ = *from++;
+    } else if (n >= 8) {
+        word first, last; // they may overlap
+        std::memcpy(&first, from, 8);
+        std::memcpy(&last, from + n - 8, 8);
+        std::memcpy(to, &first, 8);
+        std::memcpy(to + n - 8, &last, 8);
+    } else {
+        std::uint32_t first, last;
+        std::memcpy(&first, from, 4);
+        std::memcpy(&last, from + n - 4, 4);
+        std::memcpy(to, &first, 4);
+        std::memcpy(to + n - 4, &last, 4);
+    }
+}
+
 // A place in the data of an array. Booleans are counted in bits, everything else in items.
 struct item_place {
     std::uint8_t* data;

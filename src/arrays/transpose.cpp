@@ -4,6 +4,7 @@
 #include "arrays/runs.h"
 #include "arrays/selassi.h"
 #include "core/err.h"
+#include "kernels/kern_table.h"
 #include "memory/pockutil.h"
 #include "memory/unshare.h"
 #include "spaces/space.h"
@@ -15,9 +16,9 @@ namespace zalvor {
 
 namespace {
 
-// An axis of the result: neighbours along it lie `step` items apart in the source.
+// An axis of the result: neighbours along it lie `step` items apart in the source, `place` items in the result.
 struct strided_axis {
-    word length, step;
+    word length, step, place = 0;
 };
 
 // The reordering with the fewest axes: those of length 1 say nothing, and neighbours that stay together are one.
@@ -34,6 +35,42 @@ struct reordering {
         axis[rank++] = a;
     }
     bool keeps_order() const { return rank == 0 || (rank == 1 && axis[0].step == 1); }
+
+    // Items that stay neighbours move as one: how many.
+    word take_run() { return axis[rank - 1].step == 1 ? axis[--rank].length : 1; }
+
+    void find_places(word item) {
+        for (unsigned a = rank; a-- != 0; item *= axis[a].length) axis[a].place = item;
+    }
+
+    // Takes out the axis along which the source is read best.
+    strided_axis take_nearest() {
+        if (rank == 0) return {1, 0, 0};
+        strided_axis* const nearest = std::min_element(
+            axis, axis + rank, [](const strided_axis& a, const strided_axis& b) { return a.step < b.step; });
+        const strided_axis found = *nearest;
+        std::copy(nearest + 1, axis + rank--, nearest);
+        return found;
+    }
+
+    // Calls body(place in the result, item of the source) for every combination.
+    template <class Body> void for_each(Body body) const {
+        word index[max_rank] = {}, place = 0, source = 0;
+        for (;;) {
+            body(place, source);
+            unsigned a = rank;
+            for (; a != 0; --a) {
+                const strided_axis& x = axis[a - 1];
+                place += x.place;
+                source += x.step;
+                if (++index[a - 1] < x.length) break;
+                place -= x.length * x.place;
+                source -= x.length * x.step;
+                index[a - 1] = 0;
+            }
+            if (a == 0) return;
+        }
+    }
 };
 
 template <class Unit> void gather_matrix(Unit* to, const Unit* from, strided_axis rows, strided_axis columns) {
@@ -43,50 +80,43 @@ template <class Unit> void gather_matrix(Unit* to, const Unit* from, strided_axi
         for (word j0 = 0; j0 < columns.length; j0 += block) {
             const word j1 = std::min(j0 + block, columns.length);
             for (word i = i0; i < i1; ++i)
-                for (word j = j0; j < j1; ++j)
-                    to[i * columns.length + j] = from[i * rows.step + j * columns.step];
+                for (word j = j0; j < j1; ++j) to[i * rows.place + j] = from[i * rows.step + j * columns.step];
         }
     }
 }
 
-// Calls body(first source item) for each combination of the outer axes, in the order of the result.
-template <class Body> void for_each_outer(const reordering& order, unsigned outer, Body body) {
-    word index[max_rank] = {}, source = 0;
-    for (;;) {
-        body(source);
-        unsigned a = outer;
-        for (; a != 0; --a) {
-            source += order.axis[a - 1].step;
-            if (++index[a - 1] < order.axis[a - 1].length) break;
-            source -= index[a - 1] * order.axis[a - 1].step;
-            index[a - 1] = 0;
-        }
-        if (a == 0) return;
-    }
+void gather_bits(pocket* to, pocket* from, reordering order) {
+    order.find_places(1);
+    const strided_axis columns = order.axis[--order.rank], rows = order.take_nearest();
+    std::uint8_t *const target = to->data(), *const bits = from->data();
+    order.for_each([&](word place, word source) {
+        if (rows.step == 1)
+            return kernels::kern_table.transpose_bits(target, place, rows.place, bits, source, columns.step,
+                                                      columns.length, rows.length);
+        for (word i = 0; i < rows.length; ++i)
+            for (word j = 0; j < columns.length; ++j)
+                set_bit_at(target, place + i * rows.place + j,
+                           bit_at(bits, source + i * rows.step + j * columns.step));
+    });
 }
 
 void gather(pocket* to, pocket* from, reordering order) {
-    // Items that stay neighbours move as one.
-    word run = 1;
     const unsigned log2_bits = info_of(from->element()).log2_bits;
-    if (order.axis[order.rank - 1].step == 1) run = order.axis[--order.rank].length;
-    const word run_bits = run << log2_bits;
+    const word run = order.take_run(), run_bits = run << log2_bits;
+    if (run_bits == 1) return gather_bits(to, from, order);
     const bool typed = (run_bits & 7) == 0 && with_unit(run_bits >> 3, [&](auto unit) {
         using U = decltype(unit);
+        order.find_places(1);
         for (unsigned a = 0; a < order.rank; ++a) order.axis[a].step /= run;
-        const unsigned outer = order.rank < 2 ? 0 : order.rank - 2;
-        const strided_axis rows = order.rank < 2 ? strided_axis{1, 0} : order.axis[outer];
-        const strided_axis columns = order.axis[order.rank - 1];
-        U* target = to->data<U>();
-        for_each_outer(order, outer, [&](word source) {
-            gather_matrix(target, from->data<U>() + source, rows, columns);
-            target += rows.length * columns.length;
+        const strided_axis columns = order.axis[--order.rank], rows = order.take_nearest();
+        order.for_each([&](word place, word source) {
+            gather_matrix(to->data<U>() + place, from->data<U>() + source, rows, columns);
         });
     });
     if (typed) return;
-    item_place target(to);
-    for_each_outer(order, order.rank, [&](word source) {
-        item_place at(from, source);
+    order.find_places(run);
+    order.for_each([&](word place, word source) {
+        item_place target(to, place), at(from, source);
         items_copy(target, at, run);
     });
 }

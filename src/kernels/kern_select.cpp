@@ -9,6 +9,7 @@ namespace zalvor::kernels {
     extern const other_rows others;                                                                                    \
     extern const reduce_rows reduce;                                                                                   \
     extern const rounding_rows rounding;                                                                               \
+    extern const move_rows move;                                                                                       \
     }
 DECLARE_SET(baseline)
 DECLARE_SET(avx2)
@@ -20,8 +21,8 @@ bool kern_set_runs(kernel_set set) {
 
 const kernel_table& kern_rows_of(kernel_set set) {
     static const kernel_table tables[2] = {
-        {baseline::arith, baseline::compare, baseline::others, baseline::reduce, baseline::rounding},
-        {avx2::arith, avx2::compare, avx2::others, avx2::reduce, avx2::rounding}};
+        {baseline::arith, baseline::compare, baseline::others, baseline::reduce, baseline::rounding, baseline::move},
+        {avx2::arith, avx2::compare, avx2::others, avx2::reduce, avx2::rounding, avx2::move}};
     return tables[unsigned(set)];
 }
 

@@ -115,7 +115,30 @@ struct rounding_rows {
     round_kernel floor, ceiling;
 };
 
-struct kernel_table : arith_rows, compare_rows, other_rows, reduce_rows, rounding_rows {};
+// Items that change places. Bit positions count from the array's first bit; bits around the result's are kept.
+struct move_rows {
+    // [log2 of the item's bytes]
+    void (*reverse[5])(void* out, const void* items, std::size_t n);
+    void (*reverse_bits)(std::uint8_t* out, const std::uint8_t* bits, std::size_t first, std::size_t n);
+
+    // The items whose bit in the mask is 1; `kept` tells how many there are.
+    void (*compress[5])(void* out, const void* items, const std::uint8_t* mask, std::size_t n, std::size_t kept);
+    void (*compress_bits)(std::uint8_t* out, std::size_t out_at, const std::uint8_t* bits, std::size_t at,
+                          const std::uint8_t* mask, std::size_t n);
+
+    // Rows of at least one bit, by turns from the left and from the right.
+    void (*interleave_bits)(std::uint8_t* out, const std::uint8_t* left, std::size_t left_n, std::size_t left_step,
+                            const std::uint8_t* right, std::size_t right_n, std::size_t right_step, std::size_t rows);
+
+    // Bit (i, j) of the source, whose rows lie `step` apart, goes to place (j, i), in rows `out_step` apart.
+    void (*transpose_bits)(std::uint8_t* out, std::size_t out_at, std::size_t out_step, const std::uint8_t* bits,
+                           std::size_t at, std::size_t step, std::size_t rows, std::size_t columns);
+
+    // [t - 2]: first, first + 1, ...
+    void (*count_up[4])(void* out, std::int64_t first, std::size_t n);
+};
+
+struct kernel_table : arith_rows, compare_rows, other_rows, reduce_rows, rounding_rows, move_rows {};
 
 enum class kernel_set { baseline, avx2 };
 bool kern_set_runs(kernel_set set); // on this processor

@@ -1,0 +1,243 @@
+// Items that change places: reversed, picked by a mask, transposed.
+#include "kernels/kern_loops.h"
+
+namespace zalvor::kernels::KERNEL_SET {
+namespace {
+
+using std::uint64_t;
+
+struct sixteen_bytes {
+    uint64_t low, high;
+};
+
+template <class Unit> void reverse(void* out, const void* items, size_t n) {
+    Unit* const r = static_cast<Unit*>(out);
+    const Unit* const x = static_cast<const Unit*>(items);
+#pragma GCC ivdep
+    for (size_t i = 0; i < n; ++i) r[i] = x[n - 1 - i];
+}
+
+// Bits are read and written in whole words of the array, the first one the most significant.
+uint64_t word_at(const byte* bits, size_t index) {
+    uint64_t w;
+    __builtin_memcpy(&w, bits + 8 * index, 8);
+    return __builtin_bswap64(w);
+}
+void put_word(byte* bits, size_t index, uint64_t w) {
+    w = __builtin_bswap64(w);
+    __builtin_memcpy(bits + 8 * index, &w, 8);
+}
+
+// At most 64 bits from a place on, the first one at the top; what follows them is anything.
+inline uint64_t bits_from(const byte* bits, size_t at, size_t n) {
+    const unsigned shift = at & 63;
+    uint64_t w = word_at(bits, at >> 6) << shift;
+    if (shift + n > 64) w |= word_at(bits, (at >> 6) + 1) >> (64 - shift);
+    return w;
+}
+constexpr uint64_t top_bits(size_t n) { return n == 0 ? 0 : ~uint64_t(0) << (64 - n); }
+
+// Writes 1 to 64 bits, given at the top of a word, between the bits that are there.
+inline void put_bits(byte* out, size_t at, uint64_t bits, size_t n) {
+    const unsigned shift = at & 63;
+    const uint64_t mask = top_bits(n);
+    bits &= mask;
+    put_word(out, at >> 6, (word_at(out, at >> 6) & ~(mask >> shift)) | bits >> shift);
+    if (shift + n > 64)
+        put_word(out, (at >> 6) + 1, (word_at(out, (at >> 6) + 1) & ~(mask << (64 - shift))) | bits << (64 - shift));
+}
+
+// Writes runs of bits one behind the other.
+struct bit_writer {
+    byte* out;
+    size_t index;       // of the word being filled
+    unsigned used;      // bits in it
+    uint64_t pending;
+
+    bit_writer(byte* to, size_t at) : out(to), index(at >> 6), used(at & 63), pending(0) {
+        if (used != 0) pending = word_at(out, index) & top_bits(used);
+    }
+    void put(uint64_t bits, size_t n) { // 1 to 64, at the top of a word that holds nothing else
+        pending |= bits >> used;
+        if (used + n < 64) {
+            used += n;
+            return;
+        }
+        put_word(out, index++, pending);
+        pending = used == 0 ? 0 : bits << (64 - used);
+        used = used + n - 64;
+    }
+    void finish() {
+        if (used != 0) put_word(out, index, pending | (word_at(out, index) & ~top_bits(used)));
+    }
+};
+
+inline uint64_t mirrored(uint64_t w) {
+    w = (w >> 1 & 0x5555555555555555) | (w & 0x5555555555555555) << 1;
+    w = (w >> 2 & 0x3333333333333333) | (w & 0x3333333333333333) << 2;
+    w = (w >> 4 & 0x0F0F0F0F0F0F0F0F) | (w & 0x0F0F0F0F0F0F0F0F) << 4;
+    return __builtin_bswap64(w);
+}
+
+void reverse_bits(byte* out, const byte* bits, size_t first, size_t n) {
+    bit_writer to(out, first);
+    while (n != 0) {
+        const size_t count = n < 64 ? n : 64;
+        n -= count;
+        to.put(mirrored(bits_from(bits, first + n, count)) << (64 - count) % 64, count);
+    }
+    to.finish();
+}
+
+// For each mask of eight items the places of the ones, in order.
+struct order_table {
+    uint64_t places[256];
+    constexpr order_table() : places() {
+        for (unsigned mask = 0; mask < 256; ++mask)
+            for (unsigned i = 0, n = 0; i < 8; ++i)
+                if (mask >> (7 - i) & 1) places[mask] |= uint64_t(i) << 8 * n++;
+    }
+};
+constexpr order_table order;
+
+// Eight items at once; the ones that are kept move to the front. All eight places are written.
+inline void pick_eight(std::uint8_t* out, const std::uint8_t* x, unsigned mask) {
+    const __m128i places = _mm_loadl_epi64(reinterpret_cast<const __m128i*>(order.places + mask));
+    const __m128i items = _mm_loadl_epi64(reinterpret_cast<const __m128i*>(x));
+    _mm_storel_epi64(reinterpret_cast<__m128i*>(out), _mm_shuffle_epi8(items, places));
+}
+inline void pick_eight(std::uint16_t* out, const std::uint16_t* x, unsigned mask) {
+    const __m128i places = _mm_loadl_epi64(reinterpret_cast<const __m128i*>(order.places + mask));
+    const __m128i pairs = _mm_add_epi16(_mm_mullo_epi16(_mm_cvtepu8_epi16(places), _mm_set1_epi16(0x0202)),
+                                        _mm_set1_epi16(0x0100));
+    const __m128i items = _mm_loadu_si128(reinterpret_cast<const __m128i*>(x));
+    _mm_storeu_si128(reinterpret_cast<__m128i*>(out), _mm_shuffle_epi8(items, pairs));
+}
+#ifdef __AVX2__
+inline void pick_eight(std::uint32_t* out, const std::uint32_t* x, unsigned mask) {
+    const __m128i places = _mm_loadl_epi64(reinterpret_cast<const __m128i*>(order.places + mask));
+    const __m256i items = _mm256_loadu_si256(reinterpret_cast<const __m256i*>(x));
+    _mm256_storeu_si256(reinterpret_cast<__m256i*>(out),
+                        _mm256_permutevar8x32_epi32(items, _mm256_cvtepu8_epi32(places)));
+}
+inline void pick_four(uint64_t* out, const uint64_t* x, unsigned mask) {
+    const __m128i places = _mm_loadl_epi64(reinterpret_cast<const __m128i*>(order.places + (mask << 4)));
+    const __m256i low = _mm256_slli_epi64(_mm256_cvtepu8_epi64(places), 1);
+    const __m256i halves = _mm256_or_si256(low, _mm256_slli_epi64(_mm256_add_epi64(low, _mm256_set1_epi64x(1)), 32));
+    const __m256i items = _mm256_loadu_si256(reinterpret_cast<const __m256i*>(x));
+    _mm256_storeu_si256(reinterpret_cast<__m256i*>(out), _mm256_permutevar8x32_epi32(items, halves));
+}
+inline void pick_eight(uint64_t* out, const uint64_t* x, unsigned mask) {
+    pick_four(out, x, mask >> 4);
+    pick_four(out + __builtin_popcount(mask >> 4), x + 4, mask & 15);
+}
+#endif
+template <class Unit> inline void pick_eight(Unit* out, const Unit* x, unsigned mask) {
+    for (unsigned i = 0; i < 8; ++i) {
+        *out = x[i];
+        out += mask >> (7 - i) & 1;
+    }
+}
+
+template <class Unit> void compress(void* out, const void* items, const byte* mask, size_t n, size_t kept) {
+    Unit* r = static_cast<Unit*>(out);
+    Unit* const end = r + kept;
+    const Unit* const x = static_cast<const Unit*>(items);
+    size_t i = 0;
+    for (; i + 8 <= n && end - r > 8; i += 8) { // a place more than it keeps may be written
+        const unsigned m = mask[i / 8];
+        pick_eight(r, x + i, m);
+        r += __builtin_popcount(m);
+    }
+    for (; r != end; ++i)
+        if (mask[i / 8] >> (7 - i % 8) & 1) *r++ = x[i];
+}
+
+inline uint64_t extract(uint64_t bits, uint64_t mask) { // the chosen bits, at the bottom
+#ifdef __BMI2__
+    return _pext_u64(bits, mask);
+#else
+    uint64_t r = 0;
+    for (; mask != 0; mask &= ~(uint64_t(1) << 63 >> __builtin_clzll(mask)))
+        r = r << 1 | (bits >> (63 - __builtin_clzll(mask)) & 1);
+    return r;
+#endif
+}
+
+void compress_bits(byte* out, size_t out_at, const byte* bits, size_t at, const byte* mask, size_t n) {
+    bit_writer to(out, out_at);
+    for (size_t i = 0; i < n; i += 64) {
+        const size_t count = n - i < 64 ? n - i : 64;
+        const uint64_t chosen = word_at(mask, i / 64) & top_bits(count);
+        const size_t kept = __builtin_popcountll(chosen);
+        if (kept != 0) to.put(extract(bits_from(bits, at + i, count), chosen) << (64 - kept), kept);
+    }
+    to.finish();
+}
+
+void interleave_bits(byte* out, const byte* left, size_t left_n, size_t left_step, const byte* right, size_t right_n,
+                     size_t right_step, size_t rows) {
+    bit_writer to(out, 0);
+    const auto copy = [&to](const byte* bits, size_t at, size_t n) {
+        for (; n > 64; n -= 64, at += 64) to.put(bits_from(bits, at, 64), 64);
+        to.put(bits_from(bits, at, n) & top_bits(n), n);
+    };
+    for (size_t i = 0; i < rows; ++i) {
+        copy(left, i * left_step, left_n);
+        copy(right, i * right_step, right_n);
+    }
+    to.finish();
+}
+
+template <class T> void count_up(void* out, std::int64_t first, size_t n) {
+    T* const r = static_cast<T*>(out);
+    for (size_t start = 0; start < n; start += chunk) { // within a chunk the counter is as narrow as the items
+        const T base = T(first + std::int64_t(start));
+        const size_t count = chunk_at(start, n);
+        for (std::int32_t i = 0; i < std::int32_t(count); ++i) r[start + i] = T(base + T(i));
+    }
+}
+
+// The matrix of 64 words of 64 bits, its first column at the top of each word.
+void transpose_block(uint64_t (&m)[64]) {
+    uint64_t mask = 0x00000000FFFFFFFF;
+    for (unsigned half = 32; half != 0; half /= 2, mask ^= mask << half)
+        for (unsigned i = 0; i < 64; i += 2 * half)
+            for (unsigned k = i; k < i + half; ++k) {
+                const uint64_t t = (m[k] ^ m[k + half] >> half) & mask;
+                m[k] ^= t;
+                m[k + half] ^= t << half;
+            }
+}
+
+void transpose_bits(byte* out, size_t out_at, size_t out_step, const byte* bits, size_t at, size_t step, size_t rows,
+                    size_t columns) {
+    uint64_t block[64];
+    for (size_t j = 0; j < columns; j += 64) {
+        const size_t width = columns - j < 64 ? columns - j : 64;
+        for (size_t i = 0; i < rows; i += 64) {
+            const size_t height = rows - i < 64 ? rows - i : 64;
+            for (size_t k = 0; k < height; ++k) block[k] = bits_from(bits, at + (i + k) * step + j, width);
+            for (size_t k = height; k < 64; ++k) block[k] = 0;
+            transpose_block(block);
+            for (size_t k = 0; k < width; ++k) put_bits(out, out_at + (j + k) * out_step + i, block[k], height);
+        }
+    }
+}
+
+} // namespace
+
+extern const move_rows move;
+constinit const move_rows move = {
+    .reverse = {reverse<std::uint8_t>, reverse<std::uint16_t>, reverse<std::uint32_t>, reverse<uint64_t>,
+                reverse<sixteen_bytes>},
+    .reverse_bits = reverse_bits,
+    .compress = {compress<std::uint8_t>, compress<std::uint16_t>, compress<std::uint32_t>, compress<uint64_t>,
+                 compress<sixteen_bytes>},
+    .compress_bits = compress_bits,
+    .interleave_bits = interleave_bits,
+    .transpose_bits = transpose_bits,
+    .count_up = {count_up<std::int8_t>, count_up<std::int16_t>, count_up<std::int32_t>, count_up<double>},
+};
+
+} // namespace zalvor::kernels::KERNEL_SET
