@@ -9,6 +9,7 @@
 10 20 30
       -3 - -2
 ¯5
+⍝ Values side by side make a strand; a list of numbers joins item by item, a name is one item.
       x←5 ⋄ v←1 2
       x v 'ab'
 5  1 2  ab 
@@ -24,6 +25,7 @@
 1  2  3 4  
       'ab' 'c' 5
  ab c 5
+⍝ Assignment gives its value only where it is used.
       a←b←7
       a b
 7 7
@@ -51,6 +53,7 @@ LENGTH ERROR
 1
 2
 4
+⍝ Functions are values too.
       f←+ ⋄ 1 f 2
 3
       plus←f ⋄ 1 plus 3
@@ -69,6 +72,7 @@ SYNTAX ERROR: Can't change nameclass on assignment
 9
       red←/ ⋄ + red 1 2 3
 6
+⍝ Mistakes are told where they stand.
       1+
 SYNTAX ERROR
 »      1+
@@ -179,6 +183,7 @@ SYNTAX ERROR: Unpaired brace
       ⍝ only a comment
       5 ⍝ and one behind
 5
+⍝ Spaces hold names; a dotted name is evaluated from the left.
       n←⎕NS'' ⋄ n.x←5 ⋄ n.x
 5
       n.m←⎕NS'' ⋄ n.m.x←6 ⋄ n.m.x n.x

@@ -25,6 +25,7 @@ total
  7 8  4
       total 1 0 1 1
 3 1
+⍝ An error names the line; the repaired function goes on from there.
       ⎕FX 'r←down n' 'r←0' ':While n>¯2' 'n←n-1' 'r←r+6÷n' ':EndWhile'
 down
       down 3
@@ -49,6 +50,7 @@ DOMAIN ERROR: Divide by zero
 inc[0] inc←{⍵÷0} ⋄ call 5
 »             ∧
       →
+⍝ Direct functions on numbers: recursion, tail calls, names that mean something else further out.
       fib←{⍵<2:⍵ ⋄ (∇ ⍵-1)+∇ ⍵-2} ⋄ fib 20
 6765
       {⍵=0:'done' ⋄ ∇ ⍵-1}100000

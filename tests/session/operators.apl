@@ -21,6 +21,11 @@ LENGTH ERROR: Mismatched left and right argument shapes
  1 2  3 4 
       {⍵+1}¨⍬
 
+      x←{}¨1 2 3
+VALUE ERROR: No result was provided when the context expected one
+»      x←{}¨1 2 3
+»          ∧
+⍝ Reduction goes from the right.
       +/1 2 3
 6
       -/10 5 2
@@ -63,6 +68,45 @@ DOMAIN ERROR
 »       ∧
       f←+/ ⋄ f 1 2 3
 6
+⍝ Along an axis; without items the identity stands for them, in the structure of the prototype.
+      +⌿2 3⍴⍳6
+5 7 9
+      -/2 3⍴⍳6
+2 5
+      -⌿3 2⍴⍳6
+3 4
+      +/[2]2 2 2⍴⍳8
+ 4  6
+12 14
+      +/2 3⍴1E16 ¯1E16 1
+0 0
+      +/1E16 ¯1E16 1
+1
+      +⌿2 9⍴1 1 0 1 0 0 1 1 1
+2 2 0 2 0 0 2 2 2
+      +/300⍴¯128
+¯38400
+      {⍺+⍵}/3 1⍴1 2 3
+1 2 3
+      5⍨/3 1⍴1 2 3
+5 5 5
+      +/[3]1 2 3
+RANK ERROR: Invalid axis
+»      +/[3]1 2 3
+»       ∧
+      ≢+/0 3⍴0
+0
+      +/3 0⍴0
+0 0 0
+      ×/0⍴⊂(0 0)(0 'a' 0)
+  1 1  1 1 1  
+      {⍺+⍵}/⍬
+DOMAIN ERROR
+»      {⍺+⍵}/⍬
+»           ∧
+      ⊃{⍵ ⍵}¨0⍴⊂1 2
+ 0 0  0 0 
+⍝ Outer product, composition, commute, over, atop and trains.
       1 2∘.+10 20 30
 11 21 31
 12 22 32
@@ -73,6 +117,15 @@ DOMAIN ERROR
 1 2 3
 2 4 6
 3 6 9
+      'abc'∘.='cab'
+0 1 0
+0 0 1
+1 0 0
+      ⍴(0⍴⊂1 2)∘.{⍺,⍵}1 2
+0 2
+      1 2∘.(5⍨)3 4
+5 5
+5 5
       2+∘÷4
 2.25
       -∘÷4
@@ -95,19 +148,23 @@ SYNTAX ERROR: The function does not take a left argument
 5
       2(-⍤+)3
 ¯5
-      (+/ ÷ 2⍨)1 2 3
-3
+      (+/÷≢)1 2 3 4
+2.5
+      (-,+)3
+¯3 3
       (2×+/)1 2 3
 12
       (- - -)5
 0
       10(+ × -)3
 91
+⍝ The right tine runs first.
       ({⎕←'f' ⋄ ⍵}{⎕←'g' ⋄ ⍺+⍵}{⎕←'h' ⋄ ⍵})1
 h
 f
 g
 2
+⍝ Power repeats, with a number or until a condition holds.
       {⍵÷2}⍣3⊢64
 8
       3(+⍣2)10
@@ -126,14 +183,17 @@ DOMAIN ERROR
 DOMAIN ERROR
 »      {⍵}⍣'a'⊢1
 »         ∧
+      {1 1}⍣{1 1}5
+LENGTH ERROR
+»      {1 1}⍣{1 1}5
+»            ∧
+⍝ Operators of one's own take functions and arrays.
       twice←{⍺⍺ ⍺⍺ ⍵} ⋄ {⍵×2}twice 5
 20
       then←{⍵⍵ ⍺⍺ ⍵} ⋄ {⍵+1}then{⍵×10}5
 60
       -twice 5
 5
-      {⍵+⍺⍺}
- {⍵+⍺⍺} 
       3{⍵+⍺⍺}5
 8
       2{⍺⍺ ⍵}{⍺ ⍵}5
@@ -142,6 +202,11 @@ VALUE ERROR
 »              ∧
       +twice twice 5
 5
+      ⎕FX 'r←(f avg g)x' 'r←(f x)÷g x'
+avg
+      +/avg≢1 2 3
+2
+⍝ An error leaves the operand suspended; when it is mended, the operator finishes.
       ⎕FX 'r←inv x' 'r←÷x'
 inv
       inv¨1 0 4
