@@ -1,34 +1,36 @@
 #include "session/trace.h"
 
+#include "memory/pockutil.h"
+#include "session/disp.h"
 #include "session/io.h"
 #include "spaces/siwalk.h"
-#include "spaces/space.h"
 
 namespace zalvor {
 
 namespace {
 
-void show_place() {
+std::u16string place() {
     const si_level level = si_levels().front();
+    const std::string line = "[" + std::to_string(level.line) + "]";
+    return si_function_name(si_function_of(level.frame)) + std::u16string(line.begin(), line.end());
+}
+
+void show(held value) { // takes over the reference
+    temp_entry shown{value}, kept;
+    kept.take(reg.right);
+    reg.right.set(pock_new(element_type::nested, 1, 2));
+    const held text = pock_from_wstr(place());
+    reg.right->items()[0] = text;
+    reg.right->items()[1] = shown.give();
     io_end_pending_line();
-    io_write(si_function_name(si_function_of(level.frame)));
-    io_write("[" + std::to_string(level.line) + "] ");
+    disp_format_array(disp_mode::trace);
+    reg.right.take(kept);
 }
 
 } // namespace
 
-void io_show_trace(slot& value) {
-    show_place();
-    if (value.empty()) return io_write("\n");
-    temp_entry kept{pock_share(reg.right.value)};
-    reg.right.share(value.value);
-    (void)io_display_value(0); // arrays are shown at once
-    reg.right.take(kept);
-}
+void io_show_trace(slot& value) { show(value.empty() ? pock_empty_text() : pock_share(value.value)); }
 
-void io_show_trace_branch(std::int64_t target) {
-    show_place();
-    io_write("→" + std::to_string(target) + "\n");
-}
+void io_show_trace_branch(std::int64_t target) { show(pock_from_utf8("→" + std::to_string(target))); }
 
 } // namespace zalvor
