@@ -57,6 +57,7 @@ held define(const char* source) {
     line.take(reg.code);
     names.set(std::exchange(reg.name_table, held{}));
     tok_scan_line(utf32_from_utf8(source));
+    ctrl_match(code_start(), ctrl_keywords(code_start(), reg.code->data<line_header>()->control_chain));
     temp_entry made{dfn_new_frame()};
     auto closure = made.value.as<dfn_frame>();
     const std::uint8_t* closing = reg.code->data() + reg.code->item_count() - 2; // its keyword, left of the token

@@ -44,6 +44,8 @@ void take_interrupt(std::uint32_t error) {
 // Calls. A frame is a copy of the function's value, and every value keeps the frames of calls that have ended for the
 // next ones: a plain call allocates nothing.
 
+constexpr word kept_flags = dfn_frame::kind_mask | dfn_frame::path_mode | dfn_frame::builtin;   // of the function, in each call
+
 // The frame for a call of what the function register holds; it takes over that reference.
 dfn_frame* take_frame() {
     if (reg.function->count == 1) return closure_of(std::exchange(reg.function, held{}));
@@ -68,7 +70,7 @@ dfn_frame* take_frame() {
     frame->name = pock_share(from->name);
     frame->body = from->body;
     frame->depth = from->depth;
-    frame->flags = from->flags & (dfn_frame::kind_mask | dfn_frame::path_mode);
+    frame->flags = from->flags & kept_flags;
     frame->closure = std::exchange(reg.function, held{});
     return frame;
 }
@@ -87,7 +89,7 @@ void keep_as_spare(temp_entry& frame) {
 
 // Nothing remains to be done in the running direct function once this call has ended, so it can go at once.
 bool in_tail_position(const dfn_frame* running) {
-    constexpr word busy = dfn_frame::level | dfn_frame::taking_guard | dfn_frame::has_error_guard;
+    constexpr word busy = dfn_frame::level | dfn_frame::taking_guard | dfn_frame::has_error_guard | dfn_frame::builtin;
     if (running->flags & busy || !reg.pending_function.empty()) return false;
     // Functions made in it use its names.
     if (running->count != (reg.function == held(running) ? 2 : 1)) return false;
@@ -117,7 +119,7 @@ action enter() {
         frame->alpha_alpha = reg.left_operand.give();
         frame->omega_omega = reg.right_operand.give();
     }
-    frame->flags &= dfn_frame::kind_mask | dfn_frame::path_mode;
+    frame->flags &= kept_flags;
     frame->resume = 0;
 
     frame->caller_pending = std::exchange(reg.pending_function, held{});

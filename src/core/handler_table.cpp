@@ -113,9 +113,11 @@ constexpr row system_functions[] = {
     {0x768, si_quad_state, no_left},
     {0x775, fmt_quad_fmt, fmt_quad_fmt},
     {0x71E, sysfn_quad_ucs, sysfn_quad_ucs},
+    {0x75E, sysfn_vfi, sysfn_vfi},
     {0x75F, sysfn_size, no_left},
     {0x761, io_quad_vr, no_left},
     {0x767, sysfn_quad_signal, sysfn_quad_signal},
+    {0x769, sysfn_quad_shadow, no_left},
     {0x76D, sysfn_nl, sysfn_nl},
     {0x76E, sysfn_nc, no_left},
     {0x773, io_quad_nr, no_left},
@@ -136,6 +138,7 @@ constexpr niladic_row niladic_names[] = {
     {0x717, sysfn_off}, {0x719, sysfn_terminal_controls}, {0x71A, sysfn_time_stamp}, {0x71B, sysfn_workspace_available},
     {0x71E, sysfn_account_name}, {0x71F, sysfn_file_system_available}, {0x723, sysfn_diagnostic_message},
     {0x726, sysfn_screen_size}, {0x72C, sysfn_thread_number}, {0x72F, sysfn_null}, {0x731, sysfn_this},
+    {0x712, sysfn_atomic_vector}, {0x51D, sysfn_underscored_alphabet}, {0x713, sysfn_clear}, {0x35, exec_stub_no_function},
 };
 
 constexpr auto build_niladic_table() {

@@ -4,6 +4,7 @@
 #include "core/keywords.h"
 #include "core/quick.h"
 #include "core/reduce.h"
+#include "memory/wsinit.h"
 #include "operators/op.h"
 #include "runtime/syserror.h"
 #include "session/io.h"
@@ -173,7 +174,7 @@ answer<token_state> open_bracketed() {
     return token_state::next;
 }
 
-answer<token_state> constant(unsigned index, bool single) {
+answer<token_state> literal(unsigned index, bool single) {
     const held entry = (*reg.name_table.as<pocket_list>())[index];
     exec.modes.current_single = single;
     reg.result.share(entry.as<symtab_entry>()->value);
@@ -188,7 +189,7 @@ answer<token_state> extended_token() {
     switch (const std::uint8_t code = *next--) {
     case token::first_name: return exec_eval_name(exec_name_entry(index), true, 0, 0);
     case token::numeric_vector:
-    case token::constant: --next; return constant(index, code == token::constant);
+    case token::constant: --next; return literal(index, code == token::constant);
     case token::comment_blanks: --next; return token_state::next;
     case token::block: next -= index + 1; return token_state::next;
     default: fatal_syserror(11, code);
@@ -238,8 +239,8 @@ answer<token_state> exec_read_token() {
     const std::uint8_t code = *next--;
     switch (code) {
     case token::first_name... 255: return exec_name_token(code - token::first_name);
-    case token::numeric_vector: return constant(*next--, false);
-    case token::constant: return constant(*next--, true);
+    case token::numeric_vector: return literal(*next--, false);
+    case token::constant: return literal(*next--, true);
 
     case token::plus... token::circle:
     case token::tilde... token::not_equal:
@@ -375,6 +376,7 @@ action exec_step(action next) {
     case action::act_statement_list_step:
     case action::act_statement_list_step_72: PASS_ON(si_statement_list_step(unsigned(next))); break;
 
+    case action::act_clear_ws: ws_clear_workspace(); [[fallthrough]];
     case action::act_return_to_session:
     case action::act_top_level: return exec_immediate_loop(std::exchange(exec.return_mode, 0));
     case action::act_run_prepared_line: return run_prepared_line();

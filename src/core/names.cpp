@@ -303,7 +303,12 @@ answer<token_state> exec_special_name(special k) {
 
 answer<token_state> exec_niladic_name(unsigned code) {
     exec.modes.current_single = 1;
-    PASS_ON(niladic_table[code & 63]());
+    try {
+        PASS_ON(niladic_table[code & 63]());
+    } catch (const apl_error&) {
+        exec.statement_offset = token_pointer() + 1 - code_start();
+        throw;
+    }
     return token_state::value;
 }
 

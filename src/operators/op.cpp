@@ -10,6 +10,7 @@
 #include "memory/unshare.h"
 #include "operators/train.h"
 #include "spaces/space.h"
+#include "system/ibeam.h"
 
 #include <algorithm>
 
@@ -105,6 +106,7 @@ constexpr op_table_row rows(unsigned token) {
     case token::jot: return {op_jot_start, op_jot_resume};
     case cell_code::in_space: return {start_in_space, leave_space};
     case token::commute: return {op_commute, nullptr};
+    case token::ibeam: return {ibeam_dispatch, nullptr};
     case token::over: return {op_over_start, op_over_continue};
     case token::rank_operator: return {op_rank_atop_start, op_rank_atop_resume};
     default: return {not_built, not_built};
@@ -212,7 +214,8 @@ action op_dispatch_derived() {
     const unsigned kind = si_top()->entry_type();
     if (kind >= op_first_token && kind <= op_last_token) return op_table[kind - op_first_token].resume();
     switch (kind) {
-    case operator_call: si_drop_top(); return action::act_none;
+    case operator_call:
+    case entry::builtin_boundary: si_drop_top(); return action::act_none;
     case entry::space: ns_pop_space_frame(); return action::act_none;
     case op_train_entry: return op_train_resume();
     case 145: return idx_indexed_assign(1);

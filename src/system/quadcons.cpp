@@ -3,6 +3,7 @@
 #include "memory/compact.h"
 #include "memory/pockutil.h"
 #include "memory/region.h"
+#include "memory/squeeze.h"
 #include "memory/wsinit.h"
 #include "platform/process.h"
 #include "platform/terminal.h"
@@ -11,6 +12,7 @@
 #include "session/io.h"
 #include "spaces/space.h"
 #include "spaces/thread.h"
+#include "system/quadavu.h"
 #include "system/quadvar.h"
 #include "system/sysfns.h"
 
@@ -36,6 +38,28 @@ action sysfn_file_system_available() { return give(pock_bool_one()); }
 action sysfn_error_number() { return give(pock_from_int(std::int32_t(err_number()))); }
 action sysfn_thread_number() { return give(pock_from_int(std::int32_t(thr_running()->number))); }
 action sysfn_account_name() { return give(pock_from_utf8(os_user_name())); }
+
+action sysfn_atomic_vector() {
+    const avu_tables table;
+    char32_t all[256];
+    for (unsigned i = 0; i < std::size(all); ++i) all[i] = table[std::uint8_t(i)];
+    return give(pock_from_u32str({all, std::size(all)}));
+}
+
+action sysfn_underscored_alphabet() {   // by tradition these places hold a second alphabet
+    constexpr unsigned first = 97, count = 26;
+    const avu_tables table;
+    std::u32string letters;
+    for (unsigned i = first; i < first + count; ++i) letters += table[std::uint8_t(i)];
+    temp_entry text{pock_from_u32str(letters)};
+    pock_squeeze_slot(text);
+    return give(text.give());
+}
+
+action sysfn_clear() {
+    io_flush();
+    return action::act_clear_ws;
+}
 
 action sysfn_accounting() {
     const double times[] = {double(os_user_number()), std::nearbyint(rt_thread_cpu_ms()), std::nearbyint(rt_elapsed_ms()),

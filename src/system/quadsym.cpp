@@ -74,31 +74,6 @@ int value_subclass(held value, int basic) {
     }
 }
 
-// The names that an argument lists: a matrix has one in each row, nested arrays one in each item.
-std::vector<std::u16string> names_of(const pocket* argument) {
-    std::vector<std::u16string> names;
-    const auto add_rows = [&](const pocket* text) {
-        const std::u16string all = pock_to_u16(text);
-        const word columns = text->rank() < 2 ? all.size() : text->shape()[1];
-        for (word row = 0, rows = text->rank() < 2 ? 1 : text->shape()[0]; row < rows; ++row)
-            names.push_back(all.substr(row * columns, columns));
-    };
-    if (!argument->is_nested()) {
-        if (!argument->is_character()) err_signal(err::domain);
-        if (argument->rank() > 2) err_signal(err::rank);
-        add_rows(argument);
-        return names;
-    }
-    const held* const items = const_cast<pocket*>(argument)->items();
-    const word count = argument->item_count();
-    if (!std::all_of(items, items + count, [](held item) { return item->is_character(); })) err_signal(err::domain);
-    for (word i = 0; i < count; ++i) {
-        if (argument->rank() + items[i]->rank() > 2) err_signal(err::rank);
-        add_rows(items[i].get());
-    }
-    return names;
-}
-
 int basic_class(std::u16string_view name) { return sysfn_name_class(name) / 10; }
 
 // One refined class for each item, as a fraction: 2.1 is a plain variable.
@@ -135,6 +110,31 @@ double size_of(const std::u16string& name) {
 
 } // namespace
 
+std::vector<std::u16string> sysfn_names_argument() {
+    const pocket* const argument = reg.right.get();
+    std::vector<std::u16string> names;
+    const auto add_rows = [&](const pocket* text) {
+        const std::u16string all = pock_to_u16(text);
+        const word columns = text->rank() < 2 ? all.size() : text->shape()[1];
+        for (word row = 0, rows = text->rank() < 2 ? 1 : text->shape()[0]; row < rows; ++row)
+            names.push_back(all.substr(row * columns, columns));
+    };
+    if (!argument->is_nested()) {
+        if (!argument->is_character()) err_signal(err::domain);
+        if (argument->rank() > 2) err_signal(err::rank);
+        add_rows(argument);
+        return names;
+    }
+    const held* const items = const_cast<pocket*>(argument)->items();
+    const word count = argument->item_count();
+    if (!std::all_of(items, items + count, [](held item) { return item->is_character(); })) err_signal(err::domain);
+    for (word i = 0; i < count; ++i) {
+        if (argument->rank() + items[i]->rank() > 2) err_signal(err::rank);
+        add_rows(items[i].get());
+    }
+    return names;
+}
+
 void sysfn_expunge_symbol(symtab_entry* entry) {
     temp_entry keep{pock_share(entry)};   // its last other reference may be the value's
     entry->classify(name_class::undefined);
@@ -165,14 +165,14 @@ action sysfn_nc() {
         return action::act_none;
     }
     std::vector<std::int32_t> classes;
-    for (const std::u16string& name : names_of(reg.right.get())) classes.push_back(basic_class(name));
+    for (const std::u16string& name : sysfn_names_argument()) classes.push_back(basic_class(name));
     reg.result.set(pock_from_vector(element_type::int32, classes.data(), classes.size()));
     return action::act_none;
 }
 
 action sysfn_ex() {
     std::vector<std::int32_t> erased;
-    for (const std::u16string& name : names_of(reg.right.get())) erased.push_back(erase(name));
+    for (const std::u16string& name : sysfn_names_argument()) erased.push_back(erase(name));
     if (exec.modes.result_expected)
         reg.result.set(pock_from_vector(element_type::int32, erased.data(), erased.size()));
     return action::act_none;
@@ -180,7 +180,7 @@ action sysfn_ex() {
 
 action sysfn_size() {
     std::vector<double> sizes;
-    for (const std::u16string& name : names_of(reg.right.get())) sizes.push_back(size_of(name));
+    for (const std::u16string& name : sysfn_names_argument()) sizes.push_back(size_of(name));
     reg.result.set(pock_from_vector(element_type::float64, sizes.data(), sizes.size()));
     return action::act_none;
 }

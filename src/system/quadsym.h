@@ -4,6 +4,9 @@
 #include "core/action.h"
 #include "core/code.h"
 
+#include <string>
+#include <vector>
+
 namespace zalvor {
 
 void sysfn_expunge_symbol(symtab_entry* entry);   // the name loses its value and its class
@@ -16,6 +19,9 @@ int sysfn_name_class(std::u16string_view name);   // of any text, special names 
 
 held sysfn_function_of_name(held value);          // what the value of a function's or operator's name stands for; not counted
 double sysfn_value_size(held value);              // bytes of workspace, each block counted once
+
+// The names that reg.right lists: a matrix has one in each row, nested arrays one in each item.
+std::vector<std::u16string> sysfn_names_argument();
 
 action sysfn_nc();     // ⎕NC
 action sysfn_nl();     // ⎕NL

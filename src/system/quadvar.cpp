@@ -9,6 +9,7 @@
 #include "spaces/stack.h"
 #include "spaces/thread.h"
 #include "system/dmx.h"
+#include "system/quadavu.h"
 
 #include <algorithm>
 #include <cmath>
@@ -235,8 +236,8 @@ held new_value(unsigned code) {
         trap_validate_spec();
         return reg.work.give();
     case sysvar::sm:
-    case sysvar::using_:
-    case sysvar::avu: return unavailable_value();
+    case sysvar::using_: return unavailable_value();
+    case sysvar::avu: return avu_new_value();
     default: return {};
     }
 }
@@ -303,6 +304,7 @@ held sysfn_sysvar_value(unsigned code) {
     case sysvar::trap: return trap_value();
     case sysvar::wsid: return workspace_name_shown();
     case sysvar::dmx: return dmx_value();
+    case sysvar::avu: return pock_share((*sysfn_sysvar_slot(code))->items()[0]);
     default: return pock_share(*sysfn_sysvar_slot(code));
     }
 }

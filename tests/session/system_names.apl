@@ -154,3 +154,98 @@ LENGTH ERROR
 »      ∧
       (⎕DL .05)>.049
 1
+⍝ Fields that are numbers.
+      ⎕VFI '1 2.5 ¯3 x -1'
+ 1 1 1 0 0  1 2.5 ¯3 0 0 
+      ⎕VFI '1 2J3 4'
+ 1 1 1  1 2J3 4 
+      ',' ⎕VFI '1,,2 ,x,'
+ 1 1 1 0 1  1 0 2 0 0 
+      ', ' ⎕VFI '1 , 2  3'
+ 1 1 1  1 2 3 
+      '' ⎕VFI '1 2'
+ 0  0 
+      ≢¨⎕VFI '   '
+0 0
+      ⎕FR←1287
+      ⎕VFI '0.1 x 1E400'
+ 1 0 1  0.1 0 1E400 
+      ⎕FR←645
+      (2 2⍴',') ⎕VFI '1'
+RANK ERROR
+»      (2 2⍴',')⎕VFI'1'
+»               ∧
+      ⎕VFI 5
+DOMAIN ERROR
+»      ⎕VFI 5
+»      ∧
+⍝ The characters of the old atomic vector.
+      ⍴⎕AV
+256
+      5↑64↓⎕AV
+∆ABCD
+      ⎕Á
+ÁÂÃÇÈÊËÌÍÎÏÐÒÓÔÕÙÚÛÝþãìðòõ
+      ⎕AVU←⍳256
+      ⎕UCS 2↑⎕AV
+1 2
+      ⎕AVU←256⍴0
+DOMAIN ERROR
+»      ⎕AVU←256⍴0
+»          ∧
+      ⎕AVU←⍳255
+LENGTH ERROR
+»      ⎕AVU←⍳255
+»          ∧
+      ⎕AVU←16 16⍴⍳256
+RANK ERROR
+»      ⎕AVU←16 16⍴⍳256
+»          ∧
+      ⎕AVU←65536,⍳255
+DOMAIN ERROR
+»      ⎕AVU←65536,⍳255
+»          ∧
+      2↑⎕AVU
+1 2
+⍝ Names that become local while the function runs, whatever its direct functions call their own.
+      a←1 ⋄ b←2
+      ⎕FX 'r←f' 'r←⎕SHADOW''a ⎕IO''' '⎕IO←0' 'r←r,⎕NC 2 1⍴''ab''' 'a←5 ⋄ g' '{b←7 ⋄ _←⎕SHADOW''b'' ⋄ ⎕←b}0' '⎕←⎕NC''b''' 'b←3'
+f
+      ⎕FX 'g' '⎕←a,⍳2'
+g
+      f
+5 0 1
+7
+0
+1 1 0 2
+      a b ⎕IO
+1 2 1
+      ⎕SHADOW 'a'
+      a
+1
+      ⎕SHADOW '⎕SE'
+DOMAIN ERROR
+»      ⎕SHADOW'⎕SE'
+»      ∧
+      ⎕SHADOW 'a;b'
+DOMAIN ERROR
+»      ⎕SHADOW'a;b'
+»      ∧
+      ⎕SHADOW 5
+DOMAIN ERROR
+»      ⎕SHADOW 5
+»      ∧
+⍝ A new workspace, from within a function.
+      ⎕FX 'k' '⎕CLEAR' '''not reached'''
+k
+      k
+      )SI
+      ⎕NL ⍳9
+      ⎕OLDDMX
+SYNTAX ERROR
+»      ⎕OLDDMX
+»      ∧
+      1+⎕BASE
+NONCE ERROR
+»      1+⎕BASE
+»        ∧
