@@ -1,5 +1,6 @@
 // The executor's loop. exec_main_loop turns errors into actions; exec_step does what an action asks and then reads
 // tokens, from the right, until something must run that is not in this statement.
+#include "core/dfn.h"
 #include "core/handlers.h"
 #include "core/keywords.h"
 #include "core/quick.h"
@@ -64,13 +65,7 @@ void begin_statement() {
 // The function on top goes on where it was, after a switch or when the session resumes it.
 action resume_top_function() {
     if (si_top()->frame_class() == frame_kind::context) return si_function_step(5);
-    if (!is_dfn(reg.si_top)) return exec_immediate_loop(0);
-    dfn_frame* frame = si_top<dfn_frame>();
-    reg.code.share(frame->code);
-    pock_release(reg.name_table);
-    reg.name_table = pock_share(frame->names);
-    token_pointer() = reg.code->words() ? reinterpret_cast<std::uint8_t*>(reg.code.get()) + frame->resume : nullptr;
-    return action::act_none;
+    return is_dfn(reg.si_top) ? dfn_restart_frame() : exec_immediate_loop(0);
 }
 
 constexpr word running_function = frame_type(frame_kind::context, entry::running);

@@ -131,3 +131,63 @@ t
 1
       ⎕FX 'h←{' '⍵' '}3'
 1
+⍝ A direct function of several lines is suspended, repaired and resumed like others
+      ⎕FX 'h←{' 'y←⍵' 'w←÷zz' 'y+w' '}'
+h
+      1+h 5
+VALUE ERROR: Undefined name: zz
+h[2] w←÷zz
+»        ∧
+      )SI
+#.h[2]*
+      ⎕LC
+2
+      y
+5
+      zz←2
+      →⎕LC
+6.5
+      ⎕FX 'r←t x' 'r←h x' 'r←r×2'
+t
+      z←⎕EX 'zz' ⋄ t 3
+VALUE ERROR: Undefined name: zz
+h[2] w←÷zz
+»        ∧
+      )SI
+#.h[2]*
+#.t[1]
+      zz←4
+      →⎕LC
+6.5
+      ⎕FX 'k←{' '⍵=0:''zero''' '{' '  ⍵=1:''one''' '  z←⍵+1' '  z×2' '}⍵' '}'
+k
+      k 0
+zero
+      k 1
+one
+      k 2
+6
+      ⎕FX 'k←{ ⍝ comment' '  ⍝ more' '' '  a←⍵ ⋄ b←a+1 ⍝ two' '  b=2:''two''' '  b=3: {⍵+1' '  }b' '  0::''err''' '  ÷0' '}'
+k
+      k 1
+two
+      k 2
+4
+      k 3
+err
+      ⎕FX 'r←m x' 'r←{⍵+1 ⋄' '}x ⋄ r←r+100' 'r←r×2'
+m
+      m 1
+204
+      ⎕FX 'r←m x' 'r←1 ⋄ r←r+{⍵+1' '}x ⋄ r←r+100' 'r←r×2'
+m
+      m 1
+206
+      ⎕FX 'r←m x' ':If x=1' 'r←{⍵' '  }7' ':ElseIf x=2' 'r←8' ':Else' 'r←{' '⍵}9' ':EndIf'
+m
+      m 1
+7
+      m 2
+8
+      m 3
+9
