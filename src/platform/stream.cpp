@@ -19,13 +19,15 @@ bool wait_until_ready(int descriptor, short event) {
 
 } // namespace
 
-stream_answer os_read_stream(int descriptor, void* buffer, std::size_t size) {
+stream_answer os_read_stream(int descriptor, void* buffer, std::size_t size, double seconds) {
     for (;;) {
         // An interrupt that came just before the read must end it too.
-        if (os_wait_readable(std::array{os_interrupt_event(), descriptor}) == 0) {
+        const int ready = os_wait_readable(std::array{os_interrupt_event(), descriptor}, seconds);
+        if (ready == 0) {
             os_event_clear(os_interrupt_event());
             return {stream_status::interrupted, 0};
         }
+        if (ready < 0 && seconds >= 0) return {stream_status::late, 0};
         const ssize_t n = read(descriptor, buffer, size);
         if (n > 0) return {stream_status::data, std::size_t(n)};
         if (n == 0) return {stream_status::end, 0};

@@ -5,10 +5,11 @@
 
 namespace zalvor {
 
-enum class stream_status { data, end, interrupted, failed };   // failed, when writing: nobody reads any more
+enum class stream_status { data, end, interrupted, late, failed };   // failed, when writing: nobody reads any more
 struct stream_answer { stream_status status; std::size_t bytes; };
 
-stream_answer os_read_stream(int descriptor, void* buffer, std::size_t size);        // waits for at least one byte
+// Waits for at least one byte, but not longer than the seconds, if they are not negative.
+stream_answer os_read_stream(int descriptor, void* buffer, std::size_t size, double seconds = -1);
 stream_answer os_write_stream(int descriptor, const void* data, std::size_t size);
 
 } // namespace zalvor

@@ -1,16 +1,28 @@
 #include "platform/terminal.h"
 
+#include "platform/process.h"
+
+#include <cerrno>
+#include <clocale>
+#include <csignal>
 #include <initializer_list>
+#include <string_view>
 #include <sys/ioctl.h>
 #include <termios.h>
 #include <unistd.h>
+#include <wchar.h>
 
 namespace zalvor {
 
 namespace {
 
 termios kept;
-bool is_kept, changed;
+bool is_kept, changed, raw;
+
+constexpr std::string_view mark_pasted_text = "\x1b[?2004h", paste_as_typed = "\x1b[?2004l";
+void send(std::string_view sequence) {
+    while (write(STDOUT_FILENO, sequence.data(), sequence.size()) < 0 && errno == EINTR) {}
+}
 
 void keep_mode() {
     if (!is_kept) is_kept = tcgetattr(STDIN_FILENO, &kept) == 0;
@@ -19,6 +31,45 @@ void keep_mode() {
 bool set_mode(const termios& mode) {
     changed = true;
     return tcsetattr(STDIN_FILENO, TCSADRAIN, &mode) == 0;
+}
+
+// Whoever reads keys looks at the terminal again.
+void wake_reader(int) {
+    const int error = errno;
+    os_event_raise(os_interrupt_event());
+    errno = error;
+}
+
+void on_stop(int);
+void catch_stop() {
+    struct sigaction action = {};
+    action.sa_handler = on_stop;
+    action.sa_flags = SA_RESTART;
+    sigaction(SIGTSTP, &action, nullptr);
+}
+
+// The shell gets the terminal as we found it. The signal's own effect decides whether the process really stops.
+void on_stop(int) {
+    const int error = errno;
+    os_terminal_restore();
+    std::signal(SIGTSTP, SIG_DFL);
+    sigset_t stop;
+    sigemptyset(&stop);
+    sigaddset(&stop, SIGTSTP);
+    std::raise(SIGTSTP);
+    sigprocmask(SIG_UNBLOCK, &stop, nullptr);   // here it stops, until somebody lets it go on
+    catch_stop();
+    errno = error;
+    wake_reader(0);
+}
+
+void watch() {
+    struct sigaction action = {};
+    action.sa_handler = wake_reader;
+    action.sa_flags = SA_RESTART;
+    sigaction(SIGWINCH, &action, nullptr);
+    sigaction(SIGTSTP, nullptr, &action);
+    if (action.sa_handler != SIG_IGN) catch_stop();
 }
 
 } // namespace
@@ -48,13 +99,30 @@ bool os_terminal_raw() {
     mode.c_iflag &= ~(ICRNL | IXON);
     mode.c_cc[VMIN] = 1;
     mode.c_cc[VTIME] = 0;
-    return set_mode(mode);
+    static const bool watched = (watch(), true);
+    raw = set_mode(mode) && watched;
+    if (raw) send(mark_pasted_text);
+    return raw;
 }
+
+bool os_terminal_is_raw() { return raw; }
 
 void os_terminal_restore() {
     if (!changed) return;
     changed = false;
+    if (raw) send(paste_as_typed);
+    raw = false;
     tcsetattr(STDIN_FILENO, TCSANOW, &kept);
+}
+
+unsigned os_character_columns(char32_t c) {
+    if (c < 0x300) return 1;
+    static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    if (!unicode) return 1;
+    const locale_t before = uselocale(unicode);
+    const int columns = wcwidth(wchar_t(c));
+    uselocale(before);
+    return columns < 0 ? 1 : unsigned(columns);
 }
 
 } // namespace zalvor

@@ -9,9 +9,12 @@
 
 namespace zalvor {
 
+volatile unsigned rt_interrupts = 0;
+
 namespace {
 
 void interrupt(int) {
+    rt_interrupts = rt_interrupts + 1;
     ws_interrupt_pending = true;
     rt_sem_release_interrupt();
 }

@@ -139,22 +139,6 @@ bool shows_as_one_line_of_numbers(const pocket* value) {
     return value->rank() == 0 || value->item_count() == value->shape()[value->rank() - 1];
 }
 
-// Text that an assignment to ⍞ leaves on the line becomes the start of the next ⍞ input.
-void write_bare(std::u32string_view text) {
-    for (const char32_t& c : text) {
-        if (c == line_feed || c == carriage_return || c == next_line) {
-            io_write(U"\n");
-            io_bare_text.clear();
-        } else if (c < U' ' && c != U'\t') {
-            io_output_hook({&c, 1});
-            if (c == backspace && !io_bare_text.empty()) io_bare_text.pop_back();
-        } else {
-            io_write(std::u32string_view(&c, 1));
-            io_bare_text.push_back(c);
-        }
-    }
-}
-
 // Everything that shows one value. The value stands in a slot of its own for as long as it takes.
 class display {
   public:
@@ -206,7 +190,7 @@ class display {
         const std::string_view text = line.view();
         const auto bytes = reinterpret_cast<const std::uint8_t*>(text.data());
         if (mode_ == disp_mode::bare)
-            write_bare(std::u32string(bytes, bytes + text.size()));
+            io_bare_output(std::u32string(bytes, bytes + text.size()));
         else if (mode_ == disp_mode::session || mode_ == disp_mode::trace)
             write_folded(text_rows<std::uint8_t>{bytes, 1, text.size()}, quad_pw(), false, rank());
         else
@@ -244,8 +228,8 @@ class display {
     void bare() {
         const collected_rows t = collect(layout_, true);
         for (word row = 0; row < t.rows; ++row) {
-            if (row > 0) write_bare(U"\n");
-            write_bare(t.row(row));
+            if (row > 0) io_bare_output(U"\r");
+            io_bare_output(t.row(row));
         }
     }
 

@@ -12,6 +12,8 @@
 #include "runtime/textin.h"
 #include "runtime/utf.h"
 #include "session/command.h"
+#include "session/console.h"
+#include "session/overstrike.h"
 #include "spaces/space.h"
 #include "system/quadvar.h"
 
@@ -20,12 +22,12 @@
 namespace zalvor {
 
 io_settings io;
-std::u32string io_bare_text;
 std::u32string io_command_line;
 
 namespace {
 
 constexpr std::u32string_view session_prompt = U"      ";
+constexpr std::size_t tab_width = 8;
 constexpr std::size_t longest_command = 4096;
 
 unsigned column = 0;
@@ -74,7 +76,7 @@ class line_source {
   public:
     explicit line_source(int d) : descriptor(d), input(is_file(d)) {}
 
-    line_read next() {
+    line_read next(double seconds = -1) {
         for (std::size_t searched = start;;) {
             if (const std::size_t end = received.find('\n', searched); end != received.npos) {
                 const std::string_view line(received.data() + start, end - start);
@@ -89,7 +91,8 @@ class line_source {
             received.erase(0, std::exchange(start, 0));
             searched = received.size();
             char buffer[4096];
-            const stream_answer answer = os_read_stream(descriptor, buffer, sizeof buffer);
+            const stream_answer answer = os_read_stream(descriptor, buffer, sizeof buffer, seconds);
+            if (answer.status == stream_status::late) return {line_status::late, {}};
             if (answer.status == stream_status::interrupted && ws_interrupt_pending) return {line_status::again, {}};
             input.feed({buffer, answer.bytes}, received);
             ended = answer.status == stream_status::end || answer.status == stream_status::failed;
@@ -104,9 +107,27 @@ std::optional<line_source> script;
 double keying_ms = 0;
 bool asked_by_program = false;   // ⎕ and ⍞ ask the user, also when a script runs
 
-line_read read_line(std::u32string_view) {
-    return script && !asked_by_program ? script->next() : standard_input.next();
+line_read read_line(const line_request& asked) {
+    const bool from_script = script && !asked_by_program;
+    if (!from_script && io_console_is_there()) return io_console_read_line(asked);
+    line_read read = from_script ? script->next() : standard_input.next(asked.seconds);
+    read.text.insert(0, asked.prompt);
+    return read;
 }
+
+// What ⍞← has left on the current line, as it stands there, and the place where it goes on.
+std::u32string bare_text;
+std::size_t bare_column = 0;
+
+void strike_bare(char32_t c) {
+    if (bare_column == bare_text.size()) bare_text.push_back(U' ');
+    char32_t& place = bare_text[bare_column++];
+    const char32_t combined = sess_overstrike_combine(place, c);
+    place = combined != 0 ? combined : c;
+    io_write(std::u32string_view(&place, 1));
+}
+
+std::u32string line_to_correct;
 
 // ]box on  ->  ⎕SE.UCMD'box on'
 std::u32string rewrite_user_command(std::u32string_view line) {
@@ -126,7 +147,7 @@ std::u32string rewrite_user_command(std::u32string_view line) {
 
 } // namespace
 
-line_read (*io_input_hook)(std::u32string_view) = read_line;
+line_read (*io_input_hook)(const line_request&) = read_line;
 void (*io_output_hook)(std::u32string_view) = write_standard_output;
 
 bool io_input_redirected() {
@@ -162,7 +183,7 @@ void io_write(std::u32string_view text) {
             io_output_hook(U"\n");
             column = 0;
         } else if (c == U'\t') {
-            const std::u32string blanks(8 - column % 8, U' ');
+            const std::u32string blanks(tab_width - column % tab_width, U' ');
             io_output_hook(blanks);
             column += unsigned(blanks.size());
         } else {
@@ -180,15 +201,47 @@ double io_keying_ms() { return keying_ms; }
 void io_flush() { write_waiting(); }
 void io_end_pending_line() {
     if (column != 0) io_write(U"\n");
-    io_bare_text.clear();
+    bare_text.clear();
+    bare_column = 0;
+}
+
+void io_bare_output(std::u32string_view text) {
+    constexpr char32_t backspace = 8, next_line = 133;
+    for (const char32_t c : text) {
+        if (c == backspace) {
+            if (bare_column == 0) continue;
+            --bare_column;
+            io_output_hook(U"\b");
+        } else if (c == U'\n' || c == U'\r' || c == next_line) {
+            bare_text.assign(c == U'\n' ? bare_column : 0, U' ');   // a line feed goes straight down
+            bare_column = bare_text.size();
+            io_write(U"\n" + bare_text);
+        } else if (c == U'\t') {
+            io_bare_output(std::u32string(tab_width - bare_column % tab_width, U' '));
+        } else if (c < U' ') {
+            io_output_hook({&c, 1});   // for the terminal alone
+        } else {
+            strike_bare(c);
+        }
+    }
 }
 
 input_code io_read_input_line(bool commands) {
     io_flush();
-    const double asked = rt_elapsed_ms();
-    line_read read = io_input_hook(commands ? std::u32string_view(session_prompt) : std::u32string_view(io_bare_text));
-    keying_ms += rt_elapsed_ms() - asked;
-    column = 0;   // the line end that was typed, or the file's
+    const std::u32string offered = std::exchange(line_to_correct, {}), prompt = std::exchange(bare_text, {});
+    bare_column = 0;
+    line_request asked{prompt};
+    if (commands) {
+        asked = {io.no_prompt ? std::u32string_view() : session_prompt, offered};
+    } else {
+        asked.remember = false;
+        if (!io_input_redirected() && quad_rtl() > 0) asked.seconds = quad_rtl();
+    }
+    const double start = rt_elapsed_ms();
+    line_read read = io_input_hook(asked);
+    keying_ms += rt_elapsed_ms() - start;
+    column = read.status == line_status::late || read.status == line_status::again;   // else a line end has come
+    if (read.status == line_status::late) err_signal(err::timeout);
     if (read.status == line_status::none) {
         if (!io_input_redirected()) io_write(U"\n");   // what comes next on the terminal begins a line
         return input_code::none;
@@ -196,9 +249,8 @@ input_code io_read_input_line(bool commands) {
     if (read.status == line_status::again) return input_code::again;
     std::u32string& text = read.text;
     if (commands) {
-        const std::size_t first = text.find_first_not_of(U' ');
-        if (first != text.npos && (text[first] == U')' || text[first] == U']')) {
-            text.erase(0, first);
+        text.erase(0, text.find_first_not_of(U' '));
+        if (!text.empty() && (text[0] == U')' || text[0] == U']')) {
             if (text.size() > longest_command) err_signal(err::input_interrupt);
             if (text[0] == U')') {
                 io_command_line = std::move(text);
@@ -206,8 +258,6 @@ input_code io_read_input_line(bool commands) {
             }
             text = rewrite_user_command(text);
         }
-    } else {
-        text = std::exchange(io_bare_text, {}) + text;
     }
     const bool empty = text.empty();
     reg.right.set(pock_from_u32str(text));
@@ -237,10 +287,7 @@ line_asked io_read_next_line(bool evaluated_input, bool resume) {
             if (next == after_command::session_loop) return line_asked::start_again;
             continue;
         }
-        case input_code::again:      // Ctrl+C at the prompt: a new line, a new prompt
-            ws_interrupt_pending = false;
-            column = 1;
-            continue;
+        case input_code::again: ws_interrupt_pending = false; continue;   // Ctrl+C at the prompt: a new one
         case input_code::empty: continue;
         case input_code::line: break;
         }
@@ -248,6 +295,7 @@ line_asked io_read_next_line(bool evaluated_input, bool resume) {
         if (failure == 0) return line_asked::ready;
         io_write(U"too many names\n");
         io_line_failed();
+        line_to_correct = pock_to_u32(reg.right.get());
     }
 }
 

@@ -11,9 +11,15 @@
 namespace zalvor {
 
 // Where lines come from and text goes: a terminal, redirected streams, a script. Chosen at start-up.
-enum class line_status { line, none, again };   // none: the reader is closed; again: nothing was read, ask once more
+enum class line_status { line, none, again, late };   // none: the reader is closed; again: nothing was read, ask once more
 struct line_read { line_status status; std::u32string text; };
-extern line_read (*io_input_hook)(std::u32string_view prompt);   // the prompt is already on the screen
+struct line_request {
+    std::u32string_view prompt;          // is already on the screen, and the start of the line that comes back
+    std::u32string_view offered = {};    // a failed line, to be corrected
+    bool remember = true;                // among the lines that the user may recall
+    double seconds = -1;                 // how long the user may take; negative: no limit
+};
+extern line_read (*io_input_hook)(const line_request& asked);
 extern void (*io_output_hook)(std::u32string_view text);         // '\n' ends a line
 
 struct io_settings {
@@ -37,8 +43,7 @@ unsigned io_column();           // characters on the current line
 double io_keying_ms();          // time that the session has waited for its user
 void io_flush();
 
-// The text that ⍞← left on the current line: the start of the next ⍞ input.
-extern std::u32string io_bare_text;
+void io_bare_output(std::u32string_view text);   // ⍞←: the start of the next ⍞ input
 
 enum class input_code { line = 0, command = 1, none = 2, empty = 3, again = 4 };
 input_code io_read_input_line(bool commands);   // the line in reg.right as a wchar32 vector; a command in io_command_line

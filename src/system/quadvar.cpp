@@ -345,6 +345,7 @@ bool quad_div() { return reg.space_variables->items()[1] == reg.scalar_one; }
 double quad_ct() { return stored<double>(0); }
 std::int32_t quad_ml() { return stored<std::int32_t>(3); }
 std::int32_t quad_pp() { return stored<std::int32_t>(4); }
+std::int32_t quad_rtl() { return stored<std::int32_t>(6); }
 decimal_value quad_dct() { return stored<decimal_value>(10); }
 std::int32_t quad_fr() { return stored<std::int32_t>(11); }
 std::int32_t quad_pw() { return *reg.session_variables->items()[0]->data<std::int32_t>(); }

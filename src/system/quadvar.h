@@ -24,6 +24,7 @@ std::int32_t quad_io();
 std::int32_t quad_pp();
 std::int32_t quad_pw();
 std::int32_t quad_ml();
+std::int32_t quad_rtl();                         // seconds that an answer may take; 0: any time
 bool quad_div();
 double quad_ct();
 decimal_value quad_dct();

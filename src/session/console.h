@@ -1,0 +1,11 @@
+// The line reader for terminals: keys, screen and the lines typed earlier.
+#pragma once
+
+#include "session/io.h"
+
+namespace zalvor {
+
+bool io_console_is_there();   // somebody sits at a terminal that can move its cursor
+line_read io_console_read_line(const line_request& asked);
+
+} // namespace zalvor
