@@ -23,7 +23,7 @@ double float_residue(double a, double b, double tolerance) {
     const double never = tolerance == 0 ? -1 : 0;
     double r = b - __builtin_floor(q) * a;
     r = r == a ? 0 : r;
-    r = __builtin_copysign(r, a) == r ? r : 0;
+    r = r * (a < 0 ? -1 : 1) < 0 ? 0 : r;
     const double beside_whole = apart <= tolerance * larger + never ? 0 : r;
     const double beside_nothing = size < tolerance ? 0 : r;
     r = whole == 0 ? beside_nothing : beside_whole;
