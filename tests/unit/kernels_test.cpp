@@ -322,6 +322,33 @@ TEST_P(kernels, square_roots) {
         }
 }
 
+TEST_P(kernels, residues_and_rounding) {
+    struct {
+        double left, right, residue;
+    } const cases[] = {{3, -7, 2},     {-3, 7, -2},   {0, 5, 5},    {-1, 9, 0},         {4, -3, 1},
+                       {2.5, -1, 1.5}, {0.1, 0.3, 0}, {1e15, 1, 0}, {1e-300, 1e300, 0}, {-2.5, 1, -1.5}};
+    for (const std::size_t n : {1, 9, 130})
+        for (const auto& c : cases)
+            for (unsigned t = 2; t <= 5; ++t) {
+                if (t < 5 && (std::fabs(c.left) > 100 || c.left != std::floor(c.left))) continue;
+                operand a(t, n), b(t, n), out(t, n);
+                for (std::size_t i = 0; i < n; ++i) a.put(i, c.left), b.put(i, c.right);
+                for (const repeats single : {repeats::none, repeats::left, repeats::right}) {
+                    ASSERT_TRUE(table.residue[t - 2](out.data.data(), a.data.data(), b.data.data(), n, single, 1e-14));
+                    ASSERT_EQ(out.get(n - 1), c.residue) << c.left << "|" << c.right;
+                }
+            }
+    const double x[] = {2.9999999999999996, 5.5, -0.5, -2.0000000000000004, 1e300}, down[] = {3, 5, -1, -2, 1e300},
+                 up[] = {3, 6, 0, -2, 1e300};
+    double floor[5], ceiling[5];
+    table.floor(floor, x, 5, 1e-14);
+    table.ceiling(ceiling, x, 5, 1e-14);
+    for (int i = 0; i < 5; ++i) {
+        EXPECT_EQ(floor[i], down[i]);
+        EXPECT_EQ(ceiling[i], up[i]);
+    }
+}
+
 TEST_P(kernels, in_place_and_windowed) {
     std::vector<std::int16_t> x(5000), expected;
     for (std::size_t i = 0; i < x.size(); ++i) x[i] = std::int16_t(random_bits() % 1000);
