@@ -208,3 +208,49 @@ DOMAIN ERROR
 DOMAIN ERROR
 »      1E308×10
 »           ∧
+⍝ A lower argument lies along the axes that are named.
+      (2 3⍴⍳6)+[1]10 20
+11 12 13
+24 25 26
+      (2 3 4⍴⍳24)×[1 3]2 4⍴1 2 3 4 0 0 0 1
+1  4  9 16
+5 12 21 32
+9 20 33 48
+»          
+0  0  0 16
+0  0  0 20
+0  0  0 24
+      (2 3⍴⍳6)+[1 1]2 2⍴1
+DOMAIN ERROR: Repeated axis
+»      (2 3⍴⍳6)+[1 1]2 2⍴1
+»              ∧
+      (2 3⍴⍳6)+[1]10 20 30
+LENGTH ERROR
+»      (2 3⍴⍳6)+[1]10 20 30
+»              ∧
+      (2 2⍴1)+1 2 3 4
+RANK ERROR: Mismatched left and right argument ranks
+»      (2 2⍴1)+1 2 3 4
+»             ∧
+      ⍴(,5)+1 1⍴3
+1 1
+⍝ An empty nested argument leaves its prototype.
+      ≡(0⍴⊂1 2)+0⍴⊂3 4
+2
+      ⊃(0⍴⊂1 2)+0⍴⊂3 4
+0 0
+      1 'a'=1 'b'
+1 0
+⍝ Variables stay as they were.
+      A←2.5 3.5 ⋄ B←A+1 ⋄ C←-A ⋄ A
+2.5 3.5
+      A←1 0 1 ⋄ B←A∧0 1 1 ⋄ C←~A ⋄ A
+1 0 1
+⍝ Namespaces are equal to themselves only.
+      n←⎕NS ''
+      n=n n 3
+1 1 0
+      n+1
+DOMAIN ERROR
+»      n+1
+»       ∧
