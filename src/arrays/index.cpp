@@ -2,6 +2,7 @@
 
 #include "arrays/mixed.h"
 #include "arrays/runs.h"
+#include "arrays/store.h"
 #include "core/err.h"
 #include "core/fsup.h"
 #include "memory/pockutil.h"
@@ -121,11 +122,11 @@ void add_whole_axis(selection& s, word length, word stride) {
     s.run_at[s.runs++] = {nullptr, length, stride};
 }
 
-void plan_selection(selection& s, index_lists& lists, word origin) {
-    const unsigned rank = reg.left->rank();
+void plan_selection(selection& s, const pocket* array, index_lists& lists, word origin) {
+    const unsigned rank = array->rank();
     if (rank == 0 || lists.size() != rank) err_signal(err::rank);
     word lengths[max_rank], strides[max_rank];
-    std::copy_n(reg.left->shape(), rank, lengths);
+    std::copy_n(array->shape(), rank, lengths);
     for (word i = rank, stride = 1; i-- != 0; stride *= lengths[i]) strides[i] = stride;
 
     for (unsigned i = 0; i < rank; ++i) {
@@ -231,6 +232,35 @@ void gather(const selection& s, const pocket* source, pocket* result) {
         each_cell(s, [=, bytes = bits / 8](word at, word n) { std::memcpy(to + n * bytes, from + at * bytes, bytes); });
 }
 
+void scatter(const selection& s, pocket* array, const pocket* values, bool single) {
+    const word bits = s.cell << info_of(array->element()).log2_bits;
+    std::uint8_t* const to = array->data();
+    const std::uint8_t* const from = values->data();
+    if (bits == 1) {
+        if (single) return each_cell(s, [=, bit = bit_at(from, 0)](word at, word) { set_bit_at(to, at, bit); });
+        return each_cell(s, [=](word at, word n) { set_bit_at(to, at, bit_at(from, n)); });
+    }
+    if (bits % 8 != 0)
+        return each_cell(s, [=](word at, word n) { pock_copy_bits(to, at * bits, from, n * bits, bits); });
+    const bool has_unit = with_unit(bits / 8, [&](auto sample) {
+        using unit = decltype(sample);
+        const auto targets = reinterpret_cast<unit*>(to);
+        const auto sources = reinterpret_cast<const unit*>(from);
+        if (single) return each_cell(s, [=, unit = *sources](word at, word) { targets[at] = unit; });
+        each_cell(s, [=](word at, word n) { targets[at] = sources[n]; });
+    });
+    if (!has_unit)
+        each_cell(s, [=, bytes = bits / 8](word at, word n) { std::memcpy(to + at * bytes, from + n * bytes, bytes); });
+}
+
+void scatter_nested(const selection& s, pocket* array, pocket* values, bool single) {
+    held *const to = array->items(), *const from = values->items();
+    each_cell(s, [=](word at, word n) {
+        held old = std::exchange(to[at], pock_share(from[single ? 0 : n]));
+        pock_release(old);
+    });
+}
+
 void take_single_item(const selection& s) {
     reg.right.set(pock_item_at(reg.left, s.offset));
     prim_enclose_in_slot(reg.right);
@@ -250,7 +280,7 @@ temp_entry& index_lists::add() {
 void idx_select(index_lists& lists, word origin) {
     pock_require_array(reg.left);
     selection s;
-    plan_selection(s, lists, origin);
+    plan_selection(s, reg.left.get(), lists, origin);
     if (s.count == 1) return take_single_item(s);
     pocket* const made = pock_new_shaped(reg.result, reg.left->element(), s.rank, s.shape);
     if (s.count == 0) {
@@ -269,12 +299,31 @@ void idx_select(index_lists& lists, word origin) {
 
 void idx_positions(index_lists& lists, word origin) {
     selection s;
-    plan_selection(s, lists, origin);
+    plan_selection(s, reg.left.get(), lists, origin);
     word* const to = pock_new_shaped(reg.result, int64, s.rank, s.shape)->data<word>();
     reg.result->type |= type_flag::keep_type;
     if (s.count == 0) return;
     s.count_from(origin);
     each_cell(s, [=](word at, word n) { to[n] = at + 1; });
+}
+
+void idx_store_selected(slot& array, index_lists& lists, word origin, slot& value) {
+    selection s;
+    plan_selection(s, array.get(), lists, origin);
+    iass_check_conform(s.rank, s.shape, value);
+    if (s.count == 0) return;
+    if (s.count == 1) return iass_store_one(array, s.offset, value);
+    temp_entry items;
+    iass_prepare_store(array, value, items);
+    const bool single = items->item_count() == 1;
+    if (array->is_nested()) {
+        s.count_from(origin);
+        scatter_nested(s, array.get(), items.get(), single);
+        return pock_simplify(array);
+    }
+    if (!single) s.make_cells();
+    s.count_from(origin);
+    scatter(s, array.get(), items.get(), single);
 }
 
 void idx_select_cells(word origin) {

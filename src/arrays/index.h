@@ -24,13 +24,12 @@ class index_lists {
     temp_entry& add(); // RANK ERROR beyond the highest rank
 };
 
-// All three work on the array in the left-argument register, with the index origin given.
+// Both work on the array in the left-argument register, with the index origin given.
 void idx_select(index_lists& lists, word origin);    // the items, in the result register
 void idx_positions(index_lists& lists, word origin); // where they lie in ravel order, counted from 1: int64
 
-// The items become those of the array in the right-argument register, or all become its only one. False, and nothing is
-// changed, when the array would have to become another one.
-bool idx_store_selected(index_lists& lists, word origin);
+// The selected items of the array become those of the value, or all become its only one.
+void idx_store_selected(slot& array, index_lists& lists, word origin, slot& value);
 
 void idx_select_cells(word origin); // major cells, by the positions in the right-argument register
 

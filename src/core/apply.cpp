@@ -1,4 +1,5 @@
 // Function application: every call of a function, whatever its origin, comes through here.
+#include "arrays/selassi.h"
 #include "core/fsup.h"
 #include "core/quick.h"
 #include "core/reduce.h"
@@ -56,7 +57,18 @@ constexpr auto takes_spaces = [] {
     return roles_of;
 }();
 
+// Functions that may select in (S x)←v.
+constexpr auto selects = [] {
+    std::array<bool, 320> known{};
+    using namespace token;
+    for (const unsigned code : {rho, comma, token::table, up, down, transpose, reverse, reverse_first, epsilon, disclose,
+                                squad, slash, slash_first, backslash, backslash_first})
+        known[code] = true;
+    return known;
+}();
+
 void check_argument(slot& s, argument_role role, unsigned function) {
+    if (selassi_is_proxy(s) && (role == left || !selects[function])) err_signal(err::syntax);
     if (s->kind() == pocket_class::cell) {
         exec_resolve_cell(s, 0, 1);
         if (s.empty()) err_signal(err::value);
@@ -83,12 +95,23 @@ action apply_coded(unsigned function) {
     return row.dyadic();
 }
 
+// Operators through which a selection may go.
+bool is_selective(held code) {
+    return code.bits == token::each || code.bits == token::open_bracket || code.bits == cell_code::wrapped;
+}
+
 action apply_cell() {
     const auto cell = reg.function.as<code_cell>();
     if (cell->type & code_cell::not_applicable) err_signal(err::syntax);
+    if (selassi_is_proxy(reg.right) && !is_selective(cell->code)) err_signal(err::syntax);
     if (exec.derived_depth == deepest_application) return action::act_apply_code_cell;
     const application_depth depth;
     return op_apply_derived(cell->code);
+}
+
+action call_with_values() {
+    if (selassi_is_proxy(reg.right)) err_signal(err::syntax);
+    return exec_call_function();
 }
 
 action apply_now() {
@@ -106,11 +129,11 @@ action apply_now() {
         case pocket_class::function:
         case pocket_class::external:
             if (exec_quick_call()) break;
-            return exec_call_function();
+            return call_with_values();
         case pocket_class::record:
             if (!is_dfn(function)) err_signal(err::syntax);
             if (exec_quick_call()) break;
-            return exec_call_function();
+            return call_with_values();
         default: err_signal(err::syntax);
         }
     }

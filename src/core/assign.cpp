@@ -1,5 +1,6 @@
 #include "core/assign.h"
 
+#include "arrays/selassi.h"
 #include "core/reduce.h"
 #include "memory/acc.h"
 #include "memory/unshare.h"
@@ -141,6 +142,16 @@ action assign_in_space() {
     return idx_indexed_assign(0);
 }
 
+// x[i]←v, (S x)←v
+action assign_selected() {
+    if (exec.modes.function_expression || exec.returned) err_signal(err::syntax);
+    if (reg.left.value != iass_already_stored) selassi_store();
+    reg.left.release();
+    reg.result.take(reg.right);
+    if (!exec.modes.result_expected) reg.result.release();
+    return action::act_none;
+}
+
 void check_strand_shapes() {
     const pocket *targets = reg.left.get(), *values = reg.right.get();
     if (!values->is_array()) return;
@@ -187,6 +198,7 @@ action assign_strand() {
 action idx_indexed_assign(unsigned stage) {
     if (stage == 1) return assign_strand_items();
     const held place = reg.left.value;
+    if (place == iass_already_stored || selassi_is_proxy(reg.left)) return assign_selected();
     if (place->kind() == pocket_class::name) return assign_to_name();
     if (place->is_nested()) return assign_strand();
     if (is_cell(place) && place.as<code_cell>()->code == held::immediate(cell_code::in_space)) return assign_in_space();

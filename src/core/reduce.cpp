@@ -1,5 +1,6 @@
 #include "core/reduce.h"
 
+#include "arrays/selassi.h"
 #include "core/scan.h"
 #include "memory/memory1.h"
 #include "memory/movs.h"
@@ -140,6 +141,14 @@ unsigned type_mask(strand_part part) {
 }
 
 } // namespace
+
+// (S x)←v : from here on names have values again.
+void exec_begin_selection() {
+    exec.modes.target = 0;
+    if (reg.right.empty()) return;
+    exec.statement_offset = token_pointer() + 2 - code_start(); // the place
+    selassi_take_place(reg.right);
+}
 
 void exec_misplaced_token(std::uint32_t message, std::u16string text) {
     exec.statement_offset = token_pointer() + 1 - code_start();

@@ -48,8 +48,10 @@ inline bool exec_operator_frame_on_top() {
 }
 
 // The function just read waits for its left argument. After ← the names and brackets to the left are places.
+void exec_begin_selection(); // the function is to select from the place in the right-argument register
 inline void exec_let_function_wait() {
     reg.function = std::exchange(reg.pending_function, held{});
+    if (exec.modes.target && reg.function.bits != token::open_bracket) [[unlikely]] exec_begin_selection();
     if (reg.function.bits == token::assign) exec.modes.target = 1;
     exec.statement_offset = token_pointer() + 1 - code_start();
 }

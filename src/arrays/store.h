@@ -1,0 +1,41 @@
+// Writing items into an array. It stands in a slot of its own, is changed where it lies when nobody else holds it, and
+// takes on another element type when the new items need one.
+#pragma once
+
+#include "memory/regs.h"
+
+#include <functional>
+
+namespace zalvor {
+
+// A value out of its place while it is changed. It goes back at the end of the scope, whatever happened.
+class lent_value {
+    slot& holder;
+    word offset; // of the word in the pocket that the holder designates
+    held& place() const { return reinterpret_cast<held*>(holder.get())[offset]; }
+
+  public:
+    temp_entry value;
+
+    lent_value(slot& holder, const held* place) : holder(holder), offset(place - holder.value.as<held>()) {
+        value.value = std::exchange(this->place(), held{});
+    }
+    ~lent_value() { place() = value.give(); }
+};
+
+// LENGTH ERROR unless the value has one item or the shapes agree, axes of length 1 left out.
+void iass_check_conform(unsigned rank, const word* shape, const slot& value);
+
+// Afterwards the array may be written in place and holds everything that the value holds; the items of the value in the
+// array's type are in the entry.
+void iass_prepare_store(slot& array, slot& value, temp_entry& items);
+
+void iass_store_one(slot& array, word position, slot& value);                    // counted from 0
+void iass_store_positions(slot& array, const slot& positions, slot& value);      // int64, counted from 1; 0 is nowhere
+
+// Paths lead into nested arrays: a position, counted from 1, for each step. They lie outside the heap.
+void iass_change_at_path(slot& array, const std::int64_t* path, word steps, const std::function<void(slot&)>& change);
+void iass_store_at_path(slot& array, const std::int64_t* path, word steps, const slot& value); // as one item
+void iass_store_paths(slot& array, const slot& paths, const slot& value); // nested: a path for each item, at any depth
+
+} // namespace zalvor
