@@ -92,6 +92,7 @@ const std::uint8_t* before_reference(const std::uint8_t* t) {
 
 void find_assigned_names(std::vector<assigned_name>& found) {
     unsigned lists = 0;
+    std::size_t before_list = 0;
     for (const std::uint8_t* t = token_pointer();;) {
         if (*t == token::reference_end) {
             t = before_reference(t);
@@ -106,12 +107,11 @@ void find_assigned_names(std::vector<assigned_name>& found) {
             if (t[-1] == sysvar::se) err_signal(err::syntax);
             if (t[-1] != sysvar::quad && t[-1] != sysvar::quote_quad) found.push_back({t[-1], true});
         } else if (*t == token::close_parenthesis) {
-            if (lists == 0 && !found.empty()) return;
-            ++lists;
+            if (lists++ == 0) before_list = found.size();
         } else if (*t == token::open_parenthesis && lists > 0) {
-            if (--lists == 0) return;
+            --lists;
         } else {
-            if (lists > 0) found.clear();   // (2↑x)←5 changes a name and makes none
+            if (lists > 0) found.resize(before_list);   // (2↑x)←5 changes a name and makes none
             return;
         }
         t -= tok_token_bytes(t);
