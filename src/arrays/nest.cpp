@@ -258,10 +258,11 @@ void mix_items() {
         const word items = count == 0 ? 1 : reg.right->item_count();
         for (word i = 0; i < items; ++i) {
             temp_entry item{pock_share(reg.right->items()[i])};
-            if (!item->is_array()) {
+            if (!item->is_array() && cells.alike) {
                 reg.result->items()[i * size] = item.give();
                 continue;
             }
+            if (!item->is_array()) prim_enclose_in_slot(item);
             if (!cells.alike) extend_item(item, cells);
             if (count == 0)
                 reg.result->items()[0] = prim_prototype(item);

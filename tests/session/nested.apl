@@ -120,3 +120,8 @@ ab 1 2 1 2 3 4
       ⎕ML←0
       ∊'ab'(1 2)
      0 0 
+⍝ A namespace has no fill
+      ↑(1 2)#
+NONCE ERROR
+»      ↑(1 2)#
+»      ∧
