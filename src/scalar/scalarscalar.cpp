@@ -7,6 +7,7 @@
 #include "core/err.h"
 
 #include <cmath>
+#include <cstdlib>
 
 namespace zalvor {
 
@@ -63,6 +64,22 @@ struct residue {
         double r;
         rule::residue::apply(a, b, scal_mode{.tolerance = quad_ct()}, r);
         return scal_narrow_double(r), true;
+    }
+};
+
+// Squares, roots and powers that a float holds exactly; the rest has rules of its own.
+struct power {
+    static bool whole(std::int64_t a, std::int64_t b) {
+        if (b < 0 || b > 52) return false;
+        std::int64_t r = 1;
+        while (b-- > 0)
+            if (__builtin_mul_overflow(r, a, &r) || std::abs(r) > std::int64_t(1) << 53) return false;
+        return scal_narrow_int64(r), true;
+    }
+    static bool real(double a, double b) {
+        if (b == 2) return finite_result(a * a), true;
+        if (b != 0.5 || !(a >= 0)) return false;
+        return scal_narrow_double(std::sqrt(a)), true;
     }
 };
 
@@ -141,7 +158,7 @@ action scal_single_greater_equal() { return single<comparison<greater_equal>>(to
 action scal_single_greater() { return single<comparison<greater>>(token::greater); }
 action scal_single_not_equal() { return single<comparison<not_equal>>(token::not_equal); }
 
-action scal_power() { return scal_dyadic(token::power); }
+action scal_power() { return single<power>(token::power); }
 action scal_log() { return scal_dyadic(token::log); }
 action scal_binomial() { return scal_dyadic(token::factorial); }
 action scal_circle() { return scal_dyadic(token::circle); }
