@@ -393,20 +393,22 @@ void store_in_result(number n) {
 // A variable that nobody shares takes the number in place. False: a new pocket was needed, everything may have moved.
 inline bool assign(symtab_entry* entry, number n) {
     pocket* p = entry->value.get();
-    const bool whole =
-        n.k == number::whole || n.d == double(std::int32_t(std::clamp(n.d, -2147483648.0, 2147483647.0)));
-    const std::int64_t i = n.k == number::whole ? n.i : whole ? std::int64_t(n.d) : 0;
     constexpr word scalar = 0x0F, in_place = 0xFF | type_flag::mapped;
-    if (p->count == 1 && (p->type & in_place) == scalar && p->length == -4) {
-        const element_type type = !whole                 ? element_type::float64
-                                  : i == std::int8_t(i)  ? element_type::int8
-                                  : i == std::int16_t(i) ? element_type::int16
-                                                         : element_type::int32;
-        p->type = array_type_word(type, 0) | type_flag::squeezed;
-        if (whole)
-            scalar_item<std::int64_t>(p) = i;
-        else
-            scalar_item<double>(p) = n.d;
+    constexpr auto type_word = [](element_type t) { return array_type_word(t, 0) | type_flag::squeezed; };
+    if (p->count == 1 && (p->type & in_place) == scalar && p->length == -4) [[likely]] {
+        std::int64_t i = n.i;
+        if (n.k == number::real) {
+            i = n.d >= -2147483648.0 && n.d <= 2147483647.0 ? std::int64_t(n.d) : 0;
+            if (double(i) != n.d) {
+                p->type = type_word(element_type::float64);
+                scalar_item<double>(p) = n.d;
+                return true;
+            }
+        }
+        p->type = type_word(i == std::int8_t(i)    ? element_type::int8
+                            : i == std::int16_t(i) ? element_type::int16
+                                                   : element_type::int32);
+        scalar_item<std::int64_t>(p) = i;
         return true;
     }
     const temp_entry keep{pock_share(held(entry))};
@@ -453,11 +455,12 @@ number item_of(const pocket* array, word index) {
     }
 }
 
+// A name that takes a number as it is.
 inline symtab_entry* number_variable(const scope& s, held name) {
+    constexpr word looked_at = 15 | class_bits | symtab_entry::may_trigger;
     const auto entry = name.as<symtab_entry>();
-    const bool plain = entry->kind() == pocket_class::name && entry->owner == s.owner &&
-                       entry->classified() == name_class::variable && !(entry->type & symtab_entry::may_trigger);
-    return plain && entry->value.is_pocket() && entry->value->is_array() ? entry : nullptr;
+    const bool plain = (entry->type & looked_at) == (word(pocket_class::name) | class_of(name_class::variable));
+    return plain && entry->owner == s.owner ? entry : nullptr;
 }
 
 // :EndFor: the next item, unless there is none or it is no plain number.
