@@ -1,14 +1,20 @@
 #include "arrays/bracket.h"
 
+#include "arrays/axis.h"
 #include "arrays/index.h"
+#include "arrays/pick.h"
 #include "arrays/selassi.h"
 #include "arrays/store.h"
 #include "core/assign.h"
+#include "core/fsup.h"
 #include "core/reduce.h"
 #include "memory/acc.h"
 #include "memory/unshare.h"
 #include "spaces/space.h"
 #include "system/quadvar.h"
+
+#include <algorithm>
+#include <numeric>
 
 namespace zalvor {
 
@@ -64,19 +70,43 @@ void store_at_once(index_lists& lists) {
     idx_store_selected(array.value, lists, word(quad_io()), value);
 }
 
+// A single nested list holds coordinates or paths.
+bool is_nested_index(index_lists& lists) {
+    if (lists.size() == 0 || lists[0].empty()) return false;
+    exec_resolve_cell(lists[0], 0, 1);
+    if (!lists[0]->is_array() || !lists[0]->is_nested()) return false;
+    if (lists.size() != 1) err_signal(err::syntax);
+    return true;
+}
+
+// From the array in the left-argument register.
+void select_values(index_lists& lists) {
+    pock_require_array(reg.left);
+    const word origin = word(quad_io());
+    if (!is_nested_index(lists)) return idx_select(lists, origin);
+    reg.right.take(lists[0]);
+    idx_choose_or_reach(origin);
+}
+
+// From the proxy in the left-argument register, which goes to the result register with the new positions.
 void select_places(index_lists& lists) {
-    selassi_take_place(reg.left);
     pock_unshare(reg.left);
     temp_entry proxy;
     proxy.take(reg.left);
     const auto parts = [&] { return proxy.value.as<selassi_proxy>(); };
-    if (parts()->positions.empty()) {
+    if (!parts()->positions.empty()) {
+        reg.left.share(parts()->positions);
+        select_values(lists);
+    } else {
         reg.left.share(parts()->value);
         pock_require_array(reg.left);
-        idx_positions(lists, word(quad_io()));
-    } else {
-        reg.left.share(parts()->positions);
-        idx_select(lists, word(quad_io()));
+        const word origin = word(quad_io());
+        if (is_nested_index(lists)) {
+            reg.right.take(lists[0]);
+            idx_choose_or_reach_places(origin);
+        } else {
+            idx_positions(lists, origin);
+        }
     }
     held old = std::exchange(parts()->positions, reg.result.give());
     pock_release(old);
@@ -88,7 +118,7 @@ void select_places(index_lists& lists) {
 action idx_bracket_index() {
     if (reg.left.empty()) err_signal(err::syntax);
     const bool target = exec.modes.target, at_once = target && may_store_at_once();
-    if (!target) pock_require_array(reg.left);
+    if (target && !at_once) selassi_take_place(reg.left);
     {
         index_lists lists;
         take_lists(lists);
@@ -97,10 +127,60 @@ action idx_bracket_index() {
         else if (target)
             select_places(lists);
         else
-            idx_select(lists, word(quad_io()));
+            select_values(lists);
     }
     if (at_once) reg.result.value = iass_already_stored;
     return go_on();
+}
+
+namespace {
+
+// One list for each axis: those of the left argument stand for the first axes, or for the axes given in brackets.
+void read_squad_lists(index_lists& lists, unsigned rank) {
+    constexpr unsigned whole = ~0u;
+    unsigned item_of[max_rank];
+    std::fill_n(item_of, rank, whole);
+    const word count = reg.left->item_count();
+    if (reg.axis) {
+        unsigned axes[max_rank];
+        if (op_axis_list(axes, rank) != count) err_signal(err::length, msg::invalid_axis);
+        for (unsigned i = unsigned(count); i-- != 0;) {
+            if (item_of[axes[i]] != whole) err_signal(err::domain, msg::repeated_axis);
+            item_of[axes[i]] = i;
+        }
+    } else {
+        if (count > rank) err_signal(err::length);
+        std::iota(item_of, item_of + count, 0u);
+    }
+    for (unsigned axis = 0; axis < rank; ++axis) {
+        temp_entry& list = lists.add();
+        if (item_of[axis] != whole) list.set(pock_item_at(reg.left, item_of[axis]));
+    }
+}
+
+} // namespace
+
+action idx_squad() {
+    const bool places = selassi_is_proxy(reg.right);
+    if (!places && !reg.right->is_array()) err_signal(ns_is_space(reg.right.value) ? err::domain : err::syntax);
+    if (reg.left->rank() > 1) err_signal(err::rank);
+    const held shown = places ? selassi_shown(reg.right) : reg.right.value;
+    const unsigned rank = shown->is_array() ? shown->rank() : 0;
+    index_lists lists;
+    read_squad_lists(lists, rank);
+    if (rank == 0) return idx_materialise();
+    reg.left.take(reg.right);
+    if (places)
+        select_places(lists);
+    else
+        idx_select(lists, word(quad_io()));
+    return action::act_none;
+}
+
+action idx_materialise() {
+    if (selassi_is_proxy(reg.right)) selassi_need_positions(reg.right);
+    reg.result.take(reg.right);
+    return action::act_none;
 }
 
 } // namespace zalvor

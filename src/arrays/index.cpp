@@ -270,18 +270,7 @@ void take_single_item(const selection& s) {
         prim_reshape_keep_items(s.rank, s.shape);
 }
 
-} // namespace
-
-temp_entry& index_lists::add() {
-    if (size_ == max_rank) err_signal(err::rank);
-    return *new (room_[size_++]) temp_entry;
-}
-
-void idx_select(index_lists& lists, word origin) {
-    pock_require_array(reg.left);
-    selection s;
-    plan_selection(s, reg.left.get(), lists, origin);
-    if (s.count == 1) return take_single_item(s);
+void select_items(selection& s, word origin) {
     pocket* const made = pock_new_shaped(reg.result, reg.left->element(), s.rank, s.shape);
     if (s.count == 0) {
         if (made->is_nested()) {
@@ -297,6 +286,21 @@ void idx_select(index_lists& lists, word origin) {
     pock_simplify(reg.result);
 }
 
+} // namespace
+
+temp_entry& index_lists::add() {
+    if (size_ == max_rank) err_signal(err::rank);
+    return *new (room_[size_++]) temp_entry;
+}
+
+void idx_select(index_lists& lists, word origin) {
+    pock_require_array(reg.left);
+    selection s;
+    plan_selection(s, reg.left.get(), lists, origin);
+    if (s.count == 1) return take_single_item(s);
+    select_items(s, origin);
+}
+
 void idx_positions(index_lists& lists, word origin) {
     selection s;
     plan_selection(s, reg.left.get(), lists, origin);
@@ -305,6 +309,19 @@ void idx_positions(index_lists& lists, word origin) {
     if (s.count == 0) return;
     s.count_from(origin);
     each_cell(s, [=](word at, word n) { to[n] = at + 1; });
+}
+
+void idx_gather(const slot& positions) {
+    selection s;
+    s.rank = positions->rank();
+    std::copy_n(positions->shape(), s.rank, s.shape);
+    s.count = positions->item_count();
+    if (s.count == 1) {
+        s.offset = *positions->data<word>() - 1;
+        return take_single_item(s);
+    }
+    s.run_at[s.runs++] = {&positions, s.count, 1};
+    select_items(s, 1);
 }
 
 void idx_store_selected(slot& array, index_lists& lists, word origin, slot& value) {

@@ -142,8 +142,10 @@ void selassi_open_proxy(temp_entry& proxy) {
     reg.right.take(proxy_in(proxy)->positions);
 }
 
-void selassi_pick(slot& s, word position) {
-    pock_unshare(s);
+namespace {
+
+// The item becomes what the proxy stands for.
+void pick_item(slot& s, word position) {
     temp_entry value, path;
     value.take(proxy_in(s)->value);
     const word length = proxy_in(s)->path.empty() ? 0 : proxy_in(s)->path->item_count();
@@ -156,25 +158,32 @@ void selassi_pick(slot& s, word position) {
     proxy_in(s)->value = item;
 }
 
-void selassi_first() {
+} // namespace
+
+held selassi_shown(const slot& proxy) {
+    return proxy_in(proxy)->positions.empty() ? proxy_in(proxy)->value : proxy_in(proxy)->positions;
+}
+
+void selassi_pick(slot& s, word position) {
+    pock_unshare(s);
     temp_entry positions;
-    positions.take(proxy_in(reg.right)->positions);
-    if (positions.empty()) {
-        const held value = proxy_in(reg.right)->value;
-        if (value->is_array() && value->item_count() == 0) err_signal(err::index);
-        selassi_pick(reg.right, 0);
-    } else {
-        if (positions->item_count() == 0) err_signal(err::index);
-        temp_entry first{pock_item_at(positions, 0)};
-        if (first->is_nested()) {
-            proxy_in(reg.right)->positions = first.give();
-        } else {
-            for (const std::int64_t p : pock_ints(first)) {
-                if (p == 0) err_signal(err::index);
-                selassi_pick(reg.right, word(p) - 1);
-            }
-        }
+    positions.take(proxy_in(s)->positions);
+    if (positions.empty()) return pick_item(s, position);
+    temp_entry item{pock_item_at(positions, position)};
+    if (item->is_nested()) {
+        proxy_in(s)->positions = item.give();
+        return;
     }
+    for (const std::int64_t p : pock_ints(item)) {
+        if (p == 0) err_signal(err::index);
+        pick_item(s, word(p) - 1);
+    }
+}
+
+void selassi_first() {
+    const held shown = selassi_shown(reg.right);
+    if (shown->is_array() && shown->item_count() == 0) err_signal(err::index);
+    selassi_pick(reg.right, 0);
     reg.result.take(reg.right);
 }
 

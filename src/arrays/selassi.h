@@ -24,7 +24,8 @@ void selassi_need_positions(slot& proxy);
 
 // The proxy moves from the right-argument register to the entry, the positions that it tracks take its place.
 void selassi_open_proxy(temp_entry& proxy);
-void selassi_pick(slot& proxy, word position); // counted from 0, in the value
+held selassi_shown(const slot& proxy);         // the array that selections see: positions or values
+void selassi_pick(slot& proxy, word position); // the item at this place in it, counted from 0
 void selassi_first();                          // ⊃ of the proxy in the right-argument register
 void selassi_enlist();
 

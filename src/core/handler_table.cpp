@@ -8,6 +8,7 @@
 #include "arrays/match.h"
 #include "arrays/mixed.h"
 #include "arrays/nest.h"
+#include "arrays/pick.h"
 #include "arrays/replicate.h"
 #include "arrays/rotate.h"
 #include "arrays/takedrop.h"
@@ -79,8 +80,9 @@ constexpr row primitives[] = {
     {token::depth, prim_depth_monadic, prim_match},
     {token::iota, prim_index_generator, exec_stub_not_built},
     {token::enclose, prim_enclose, exec_stub_not_built},
+    {token::squad, idx_materialise, idx_squad},
     {token::epsilon, prim_enlist_or_type, exec_stub_not_built},
-    {token::disclose, prim_first_or_mix, exec_stub_not_built},
+    {token::disclose, prim_first_or_mix, idx_pick},
     {token::up, prim_mix_or_first, prim_take},
     {token::down, prim_split, prim_drop},
     {token::nest, prim_nest, exec_stub_not_built},
