@@ -5,6 +5,7 @@
 #include "arrays/cat.h"
 #include "arrays/dfs.h"
 #include "arrays/enlist.h"
+#include "arrays/grade.h"
 #include "arrays/match.h"
 #include "arrays/mixed.h"
 #include "arrays/nest.h"
@@ -80,6 +81,8 @@ constexpr row primitives[] = {
     {token::depth, prim_depth_monadic, prim_match},
     {token::iota, prim_index_generator, exec_stub_not_built},
     {token::enclose, prim_enclose, exec_stub_not_built},
+    {token::grade_up, grade_up, exec_stub_not_built},
+    {token::grade_down, grade_down, exec_stub_not_built},
     {token::squad, idx_materialise, idx_squad},
     {token::epsilon, prim_enlist_or_type, exec_stub_not_built},
     {token::disclose, prim_first_or_mix, idx_pick},
