@@ -12,6 +12,7 @@
 #include "arrays/pick.h"
 #include "arrays/replicate.h"
 #include "arrays/rotate.h"
+#include "arrays/sets.h"
 #include "arrays/takedrop.h"
 #include "arrays/transpose.h"
 #include "core/assign.h"
@@ -62,7 +63,7 @@ constexpr row primitives[] = {
     {token::stile, scal_monadic_magnitude, scal_single_residue},
     {token::factorial, scal_monadic_factorial, scal_binomial},
     {token::circle, scal_monadic_pi_times, scal_circle},
-    {token::tilde, scal_monadic_not, exec_stub_not_built},
+    {token::tilde, scal_monadic_not, prim_without},
     {token::or_, needs_left, scal_single_or},
     {token::and_, needs_left, scal_single_and},
     {token::nor, needs_left, scal_single_nor},
@@ -72,23 +73,25 @@ constexpr row primitives[] = {
     {token::equal, needs_left, scal_single_equal},
     {token::greater_equal, needs_left, scal_single_greater_equal},
     {token::greater, needs_left, scal_single_greater},
-    {token::not_equal, needs_left, scal_single_not_equal},
+    {token::not_equal, prim_unique_mask, scal_single_not_equal},
 
     {token::rho, prim_shape, prim_reshape},
     {token::comma, prim_ravel, prim_catenate},
     {token::table, prim_table, prim_catenate_first},
     {token::tally, prim_tally, prim_not_match},
     {token::depth, prim_depth_monadic, prim_match},
-    {token::iota, prim_index_generator, exec_stub_not_built},
+    {token::iota, prim_index_generator, prim_index_of},
     {token::enclose, prim_enclose, exec_stub_not_built},
     {token::grade_up, grade_up, exec_stub_not_built},
     {token::grade_down, grade_down, exec_stub_not_built},
     {token::squad, idx_materialise, idx_squad},
-    {token::epsilon, prim_enlist_or_type, exec_stub_not_built},
+    {token::epsilon, prim_enlist_or_type, prim_membership},
     {token::disclose, prim_first_or_mix, idx_pick},
     {token::up, prim_mix_or_first, prim_take},
     {token::down, prim_split, prim_drop},
     {token::nest, prim_nest, exec_stub_not_built},
+    {token::unique, prim_unique, prim_union},
+    {token::intersection, needs_left, prim_intersection},
     {token::reverse, prim_reverse_last, prim_rotate_last},
     {token::reverse_first, prim_reverse_first, prim_rotate_first},
     {token::transpose, prim_transpose, prim_transpose_dyadic},
