@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
 #include <vector>
 
 namespace zalvor {
@@ -35,10 +36,10 @@ struct raw_terminal {
     ~raw_terminal() { os_terminal_restore(); }
 };
 
-// Lines typed earlier, and the unfinished one that waits while the user looks at them.
+// Lines typed earlier. What the user changes in one, or has begun below them, stays while he looks at the others.
 class earlier_lines {
     std::vector<std::u32string> lines_;
-    std::u32string unfinished_;
+    std::map<std::size_t, std::u32string> changed_;
     std::size_t place_ = 0;
 
   public:
@@ -46,13 +47,17 @@ class earlier_lines {
         if (typed.find_first_not_of(U' ') != typed.npos && (lines_.empty() || lines_.back() != typed))
             lines_.emplace_back(typed);
     }
-    void start() { place_ = lines_.size(); }
+    void start() {
+        changed_.clear();
+        place_ = lines_.size();
+    }
     void recall(int step) {
         const std::size_t to = place_ + std::size_t(step);
         if (to > lines_.size()) return;   // also above the first, where the number wraps
-        if (place_ == lines_.size()) unfinished_ = line.typed();
+        changed_[place_] = line.typed();
         place_ = to;
-        line.type_again(to == lines_.size() ? unfinished_ : lines_[to]);
+        const auto changed = changed_.find(to);
+        line.type_again(changed == changed_.end() ? lines_[to] : changed->second);
     }
 } earlier;
 

@@ -340,6 +340,7 @@ void io_force_end() {
     constexpr int script_failed = 4;
     if (io.script) rt_exit_code = script_failed;
     io.exit_requested = true;
+    if (!io_input_redirected()) io_end_pending_line();   // whoever gets the terminal begins a line of his own
     err_signal(err::quit_request);
 }
 

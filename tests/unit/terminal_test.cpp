@@ -8,6 +8,7 @@
 #include <pty.h>
 #include <string>
 #include <sys/wait.h>
+#include <termios.h>
 #include <unistd.h>
 #include <vector>
 
@@ -19,7 +20,7 @@ class session {
     std::string received;
 
   public:
-    explicit session(std::vector<std::string> arguments = {}) {
+    explicit session(std::vector<std::string> arguments = {"TERM=xterm"}) {
         process = forkpty(&terminal, nullptr, nullptr, nullptr);
         if (process != 0) return;
         arguments.insert(arguments.begin(), std::filesystem::read_symlink("/proc/self/exe").parent_path() / "zalvor");
@@ -54,6 +55,10 @@ class session {
             received.append(buffer, static_cast<std::size_t>(n));
         }
     }
+    bool waits_for_lines() {   // as the terminal does for programs that don't edit them
+        termios mode;
+        return tcgetattr(terminal, &mode) == 0 && mode.c_lflag & ICANON && mode.c_lflag & ECHO;
+    }
     int exit_code() {
         int status;
         waitpid(process, &status, 0);
@@ -83,10 +88,57 @@ TEST(terminal, an_interrupt_ends_the_line_and_the_session_goes_on) {
 }
 
 TEST(terminal, backspace_takes_a_whole_character) {
+    for (const char* kind : {"TERM=xterm", "TERM=dumb"}) {
+        session s({kind});
+        ASSERT_TRUE(s.shows(prompt));
+        s.type("'a⍴⍳\x7f\x7f" "b'\n");
+        EXPECT_TRUE(s.shows("\r\nab\r\n"));
+    }
+}
+
+TEST(terminal, keys_edit_the_line) {
+    const std::string left = "\x1b[D", right = "\x1b[C", home = "\x1b[H", end = "\x1b[F", up = "\x1b[A", down = "\x1b[B",
+                      remove = "\x1b[3~", strike_over = "\x1b[2~", ctrl_k = "\x0b", ctrl_u = "\x15", ctrl_w = "\x17";
+    const struct { std::string keys, answer; } cases[] = {
+        {"'abd" + left + "c" + end + "'", "abcd"},
+        {"abc'" + home + "'x" + right + remove + "y", "xayc"},
+        {up + left + "." + up + down + home + "⌽", ".cyax"},
+        {up + up + "⍝ the last but one", "xayc"},
+        {"'first second" + ctrl_w + "third'", "first third"},
+        {"⎕EX" + ctrl_u + "'gone'⍝" + left + ctrl_k, "gone"},
+        {"'○○'" + left + left + left + strike_over + "*|'", "⍟⌽"},
+        {"\x1b[15~\x1b[[A\x1b[1;2R\x1bx\x1bOP\x1b\x1c\x01\x02\x05'nothing else'", "nothing else"},
+    };
     session s;
     ASSERT_TRUE(s.shows(prompt));
-    s.type("'a⍴⍳\x7f\x7f" "b'\n");
-    EXPECT_TRUE(s.shows("\r\nab\r\n"));
+    for (const auto& c : cases) {
+        s.type(c.keys + "\r");
+        EXPECT_TRUE(s.shows("\r\n" + c.answer + "\r\n" + prompt)) << c.keys;
+    }
+    s.type("\x1b[200~'several'\r'pasted'\r'lines\x1b[201~'\r");
+    EXPECT_TRUE(s.shows("\r\nseveral\r\n") && s.shows("\r\npasted\r\n") && s.shows("\r\nlines\r\n"));
+    s.type("⍞←'Name: ' ⋄ ⌽⍞\r");
+    EXPECT_TRUE(s.shows("\r\nName: "));
+    s.type("\x7f" "Ann\r");
+    EXPECT_TRUE(s.shows("\r\nnnA :emaN\r\n"));
+    s.type("⎕RTL←1 ⋄ ⍞\r");
+    EXPECT_TRUE(s.shows("\r\nTIMEOUT\r\n"));
+}
+
+TEST(terminal, its_mode_is_changed_only_while_a_line_is_typed) {
+    session s;
+    ASSERT_TRUE(s.shows(prompt));
+    EXPECT_FALSE(s.waits_for_lines());
+    s.type("{∇⍵⊣⎕←'RUNNING'}0\r");
+    ASSERT_TRUE(s.shows("\r\nRUNNING"));
+    EXPECT_TRUE(s.waits_for_lines());
+    s.type("2+" + ctrl_c);
+    ASSERT_TRUE(s.shows("INTERRUPT") && s.shows("∧\r\n" + prompt));
+    s.type("half a line");
+    ASSERT_TRUE(s.shows("half a line"));
+    s.signal(SIGTERM);
+    EXPECT_EQ(s.exit_code(), 2);
+    EXPECT_TRUE(s.waits_for_lines());
 }
 
 TEST(terminal, a_request_to_end_is_met_at_the_prompt_and_in_a_running_line) {
@@ -114,11 +166,12 @@ TEST(terminal, a_script_ends_at_its_first_failing_line) {
 #ifndef __SANITIZE_ADDRESS__   // which reports faults itself
 TEST(terminal, a_machine_fault_leaves_a_core_file) {
     const auto core = std::filesystem::temp_directory_path() / ("core" + std::to_string(getpid()));
-    session s({"DIZODUVNAME=" + core.string()});
+    session s({"TERM=xterm", "DIZODUVNAME=" + core.string()});
     ASSERT_TRUE(s.shows(prompt));
     s.signal(SIGSEGV);
     EXPECT_TRUE(s.shows("Syserror: 991 code: 11\r\nAn dizoduv file \"" + core.string() + "\" has been created."));
     EXPECT_EQ(s.exit_code(), 3);
+    EXPECT_TRUE(s.waits_for_lines());
     EXPECT_TRUE(std::filesystem::remove(core));
 }
 #endif

@@ -1,0 +1,54 @@
+⍝ ⎕ asks for an expression, ⍞ for text. What ⍞← leaves on the line begins the answer to ⍞.
+      1+⎕
+⎕:
+      
+⎕:
+      (2 3
+SYNTAX ERROR: Unpaired parenthesis
+»      (2 3
+»      ∧
+⎕:
+      )wsid
+is CLEAR WS
+⎕:
+      2×3
+7
+      name←{⍞←'Name: ' ⋄ (≢'Name: ')↓⍞}
+      ⍴⎕←name 0
+Name: ¦  Ann 
+  Ann 
+6
+      ⍴⍞
+¦
+0
+      ⍞
+¦)wsid
+)wsid
+      x←⎕ ⋄ 'not reached'
+⎕:
+      1÷0
+DOMAIN ERROR: Divide by zero
+»      1÷0
+»       ∧
+⎕:
+      →
+      ⍞←'ab' ⋄ ⍞←1 2 ⋄ ⎕←3 ⋄ ⍞
+ab1 2
+3
+¦x
+x
+      ⍞←'a line feed',(⎕UCS 10),'goes down' ⋄ ⍞
+a line feed
+           goes down¦.
+»           goes down.
+      ⍞←'a return',(⎕UCS 13),'goes back' ⋄ ⍞
+a return
+goes back¦.
+goes back.
+      ⍞←2 2⍴⍳4 ⋄ ⍞
+1 2
+3 4¦5
+3 45
+      ⎕←1+⍞←7
+7
+8
