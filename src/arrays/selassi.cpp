@@ -233,15 +233,15 @@ void store_in(slot& array, const slot& path_slot, slot& positions, slot& value) 
     });
 }
 
-void require_int64(slot& positions) {
+} // namespace
+
+void selassi_require_int64(slot& positions) {
     if (positions.empty() || positions->is_nested() || positions->element() == int64) return;
     temp_entry made;
     pock_new_like(made, int64, positions);
     std::copy_n(pock_ints(positions).begin(), positions->item_count(), made->data<std::int64_t>());
     positions.take(made);
 }
-
-} // namespace
 
 void selassi_store() {
     temp_entry proxy, positions, path;
@@ -251,7 +251,7 @@ void selassi_store() {
     path.take(proxy_in(proxy)->path);
     reg.left.share(proxy_in(proxy)->target);
     proxy.release(); // with it goes its hold on the value
-    require_int64(positions);
+    selassi_require_int64(positions);
 
     const auto entry = reg.left.value.as<symtab_entry>();
     if (entry->classified() != name_class::system) {

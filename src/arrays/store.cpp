@@ -219,7 +219,22 @@ void iass_store_at_path(slot& array, const std::int64_t* path, word steps, const
     });
 }
 
-void iass_store_paths(slot& array, const slot& paths, const slot& value) {
+held iass_item_at_path(const slot& array, const std::int64_t* path, word steps) {
+    temp_entry item{pock_share(array.value)};
+    for (word i = 0; i < steps; ++i) {
+        const word at = checked_position(item, path[i]);
+        if (!item->is_array()) break;
+        const held inner = pock_item_at(item, at);
+        item.set(inner);
+        exec_resolve_cell(item, 0, 1);
+    }
+    return item.give();
+}
+
+namespace {
+
+// Calls visit(path, item) for every path, whatever its depth.
+template <class Visit> void each_path(const slot& paths, const slot& value, Visit visit) {
     temp_entry list{pock_share(paths.value)}, values{pock_share(value.value)}; // of the level that is gone through
     std::vector<word> next{0};
     iass_check_conform(list->rank(), list->shape(), values);
@@ -234,8 +249,7 @@ void iass_store_paths(slot& array, const slot& paths, const slot& value) {
         const word i = next.back()++;
         temp_entry path{pock_item_at(list, i)}, item{pock_item_at(values, i)};
         if (!path->is_nested()) {
-            const auto steps = pock_ints(path);
-            iass_store_at_path(array, steps.data(), steps.size(), item);
+            visit(path, item);
             continue;
         }
         pock_push_hold(list);
@@ -245,6 +259,27 @@ void iass_store_paths(slot& array, const slot& paths, const slot& value) {
         next.push_back(0);
         iass_check_conform(list->rank(), list->shape(), values);
     }
+}
+
+} // namespace
+
+void iass_store_paths(slot& array, const slot& paths, const slot& value) {
+    each_path(paths, value, [&](slot& path, slot& item) {
+        const auto steps = pock_ints(path);
+        iass_store_at_path(array, steps.data(), steps.size(), item);
+    });
+}
+
+void iass_flatten_paths(slot& paths, slot& value) {
+    word count = 0, done = 0;
+    each_path(paths, value, [&](slot&, slot&) { ++count; });
+    temp_entry all_paths{pock_new(nested, 1, count)}, all_items{pock_new(nested, 1, count)};
+    each_path(paths, value, [&](slot& path, slot& item) {
+        all_paths->items()[done] = path.give();
+        all_items->items()[done++] = item.give();
+    });
+    paths.take(all_paths);
+    value.take(all_items);
 }
 
 } // namespace zalvor

@@ -36,6 +36,10 @@ void iass_store_positions(slot& array, const slot& positions, slot& value);     
 // Paths lead into nested arrays: a position, counted from 1, for each step. They lie outside the heap.
 void iass_change_at_path(slot& array, const std::int64_t* path, word steps, const std::function<void(slot&)>& change);
 void iass_store_at_path(slot& array, const std::int64_t* path, word steps, const slot& value); // as one item
-void iass_store_paths(slot& array, const slot& paths, const slot& value); // nested: a path for each item, at any depth
+held iass_item_at_path(const slot& array, const std::int64_t* path, word steps); // one reference for the caller
+
+// Nested paths: one for each item of the value, in which the paths may lie deeper, as its items do.
+void iass_store_paths(slot& array, const slot& paths, const slot& value);
+void iass_flatten_paths(slot& paths, slot& value); // vectors of as many paths as items
 
 } // namespace zalvor

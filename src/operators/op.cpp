@@ -98,6 +98,7 @@ action forget_axis() {
 constexpr op_table_row rows(unsigned token) {
     switch (token) {
     case token::each: return {op_each_start, op_each_resume};
+    case token::assign: return {op_modified_assign, op_modified_assign_resume};
     case token::power_operator: return {op_power_start, op_power_resume};
     case token::product_dot: return {op_product_start, op_outer_resume};
     case token::slash: return {op_reduce_last, op_reduce_resume};

@@ -33,6 +33,8 @@ held op_nested_like(const slot& shaped); // a nested array of that shape, its it
 void op_fill_empty_result();             // the empty result's only item becomes its prototype
 action op_finish_collect();              // the frame on top is done: its result, in the result register
 
+bool op_is_scalar_dyadic(held function); // it reaches every item by itself and runs no APL code
+
 action op_apply_derived(held code);
 action op_dispatch_derived();
 
@@ -41,6 +43,8 @@ action op_each_start();
 action op_each_resume();
 action op_power_start();
 action op_power_resume();
+action op_modified_assign(); // x f←v
+action op_modified_assign_resume();
 action op_product_start(); // f.g
 action op_outer_resume();
 action op_reduce_last();

@@ -1,0 +1,252 @@
+// x f←v: what x stands for, f v, is assigned to it. So it is for the items of a selection, one after the other, and for
+// the names of a strand.
+#include "arrays/index.h"
+#include "arrays/mixed.h"
+#include "arrays/selassi.h"
+#include "arrays/store.h"
+#include "core/assign.h"
+#include "core/fsup.h"
+#include "core/reduce.h"
+#include "memory/pockutil.h"
+#include "memory/unshare.h"
+#include "operators/op.h"
+#include "spaces/space.h"
+#include "system/quadvar.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+enum class phase : word { whole, names, items };
+
+struct modassign_frame : slots_frame {
+    held cell, target, value; // 5-7
+    held array;               // 8   what the selection's items are stored in, until all are done
+    held places, values;      // 9, 10
+    word index;               // 11
+    phase doing;              // 12
+    word result_expected;     // 13
+};
+constexpr unsigned frame_words = sizeof(modassign_frame) / 8;
+modassign_frame* frame() { return si_top<modassign_frame>(); }
+
+// The function register's cell and both arguments go to the frame.
+void push_frame(phase doing) {
+    pock_push_frame(token::assign, frame_words - 5, 6);
+    frame()->cell = std::exchange(reg.function, held{});
+    frame()->target = reg.left.give();
+    frame()->value = reg.right.give();
+    frame()->doing = doing;
+    frame()->result_expected = exec.modes.result_expected;
+}
+
+held operand() { return pock_share(frame()->cell.as<code_cell>()->left); }
+
+action apply_operand() {
+    exec.modes.result_expected = 1;
+    reg.function = operand();
+    return exec_apply_function(false);
+}
+
+action finish() {
+    reg.left.release();
+    reg.right.release();
+    exec.modes.result_expected = std::uint8_t(frame()->result_expected);
+    if (exec.modes.result_expected)
+        reg.result.share(frame()->value);
+    else
+        reg.result.release();
+    si_drop_top();
+    return action::act_none;
+}
+
+// The function's answer becomes the value of the target.
+action assign_answer() {
+    reg.right.take(reg.result);
+    reg.left.take(frame()->target);
+    exec.modes.result_expected = 0;
+    PASS_ON(idx_indexed_assign(0));
+    return finish();
+}
+
+// A name's value.
+void fetch(held name, slot& value) {
+    if (name->kind() == pocket_class::code_cell) name = name.as<code_cell>()->left;
+    if (name->kind() != pocket_class::name) err_signal(err::syntax);
+    const auto entry = name.as<symtab_entry>();
+    if (entry->classified() == name_class::system)
+        value.set(sysfn_sysvar_value(entry->system_slot()));
+    else if (entry->value.empty())
+        err_value_error_name(entry);
+    else
+        value.share(entry->value);
+    exec_resolve_cell(value, 0, 1);
+}
+
+// (a b) f←v
+
+void check_strand() {
+    const pocket* const value = reg.right.get();
+    if (!value->is_array()) return;
+    if (value->rank() > 1) err_signal(err::rank);
+    if (value->item_count() != 1 && value->item_count() != reg.left->item_count()) err_signal(err::length);
+}
+
+action assign_names() {
+    while (frame()->index < frame()->target->item_count()) {
+        const word i = frame()->index++;
+        reg.left.share(frame()->target);
+        reg.left.set(pock_item_at(reg.left, i));
+        reg.right.share(frame()->value);
+        reg.right.set(pock_item_at(reg.right, i));
+        reg.function = pock_share(frame()->cell);
+        exec.modes.result_expected = 0;
+        PASS_ON(exec_apply_function(false));
+        reg.result.release();
+    }
+    return finish();
+}
+
+// (S x) f←v
+
+const selassi_proxy* proxy() { return frame()->target.as<selassi_proxy>(); }
+
+bool are_distinct(const pocket* positions, word size) { // and none is 0
+    const word *const p = positions->data<word>(), count = positions->item_count();
+    if (std::find(p, p + count, word(0)) != p + count) return false;
+    if (std::adjacent_find(p, p + count, std::greater_equal<>()) == p + count) return true;
+    std::vector<bool> seen(size + 1);
+    return std::all_of(p, p + count, [&](word at) {
+        const bool first = !seen[at];
+        seen[at] = true;
+        return first;
+    });
+}
+
+// The value in the shape of the positions; a single item goes with all of them.
+void shape_value(const slot& positions) {
+    const pocket *const value = reg.right.get(), *const p = positions.get();
+    if (!value->is_array() || value->item_count() == 1 || value->rank() == p->rank()) return;
+    word shape[max_rank];
+    std::copy_n(p->shape(), p->rank(), shape);
+    temp_entry result;
+    result.take(reg.result);
+    prim_reshape_keep_items(p->rank(), shape);
+    reg.right.take(reg.result);
+    reg.result.take(result);
+}
+
+// The next item with its value as arguments; false when there is none.
+bool next_item() {
+    while (frame()->index < frame()->places->item_count()) {
+        temp_entry places{pock_share(frame()->places)};
+        temp_entry path{pock_item_at(places, frame()->index)};
+        const auto steps = pock_ints(path);
+        if (std::find(steps.begin(), steps.end(), 0) != steps.end()) {
+            ++frame()->index;
+            continue;
+        }
+        reg.left.share(frame()->array);
+        reg.left.set(iass_item_at_path(reg.left, steps.data(), steps.size()));
+        reg.right.share(frame()->values);
+        reg.right.set(pock_item_at(reg.right, frame()->index));
+        return true;
+    }
+    return false;
+}
+
+void store_item() {
+    temp_entry places{pock_share(frame()->places)}, array;
+    temp_entry path{pock_item_at(places, frame()->index++)};
+    const auto steps = pock_ints(path);
+    array.take(frame()->array);
+    iass_store_at_path(array, steps.data(), steps.size(), reg.result);
+    frame()->array = array.give();
+    reg.result.release();
+}
+
+action assign_selected_items(bool applied) {
+    if (applied) store_item();
+    while (next_item()) {
+        PASS_ON(apply_operand());
+        store_item();
+    }
+    // The array takes the place that the picks lead to.
+    reg.result.take(frame()->array);
+    return assign_answer();
+}
+
+action start_selection() {
+    pock_unshare(reg.left);
+    temp_entry places;
+    places.take(reg.left.value.as<selassi_proxy>()->positions);
+    selassi_require_int64(places);
+    if (places.empty()) {
+        push_frame(phase::whole);
+        reg.left.share(proxy()->value);
+        reg.right.share(frame()->value);
+        PASS_ON(apply_operand());
+        return assign_answer();
+    }
+    iass_check_conform(places->rank(), places->shape(), reg.right);
+    const held base = reg.left.value.as<selassi_proxy>()->value, function = reg.function.as<code_cell>()->left;
+    const word size = base->is_array() ? base->item_count() : 1;
+    if (!places->is_nested() && base->is_array() && op_is_scalar_dyadic(function) && are_distinct(places.get(), size)) {
+        push_frame(phase::whole);
+        reg.left.share(proxy()->value);
+        idx_gather(places);
+        reg.left.take(reg.result);
+        reg.right.share(frame()->value);
+        shape_value(places);
+        frame()->target.as<selassi_proxy>()->positions = places.give();
+        PASS_ON(apply_operand());
+        return assign_answer();
+    }
+    temp_entry values{pock_share(reg.right.value)};
+    if (places->is_nested()) iass_flatten_paths(places, values);
+    push_frame(phase::items);
+    frame()->places = places.give();
+    frame()->values = values.give();
+    frame()->array = std::exchange(frame()->target.as<selassi_proxy>()->value, held{});
+    return assign_selected_items(false);
+}
+
+} // namespace
+
+bool op_is_scalar_dyadic(held function) {
+    return (function.bits >= token::plus && function.bits <= token::circle) ||
+           (function.bits >= token::or_ && function.bits <= token::not_equal);
+}
+
+action op_modified_assign() {
+    exec.modes.target = 0;
+    if (reg.left.empty()) err_signal(err::syntax, msg::invalid_modified_assignment_attempt_made_change);
+    if (exec.modes.function_expression || exec.returned)
+        err_signal(err::syntax, msg::cant_change_nameclass_on_assignment);
+    if (selassi_is_proxy(reg.left)) return start_selection();
+    if (reg.left->is_nested()) {
+        check_strand();
+        push_frame(phase::names);
+        return assign_names();
+    }
+    temp_entry current;
+    fetch(reg.left.value, current);
+    push_frame(phase::whole);
+    reg.left.take(current);
+    reg.right.share(frame()->value);
+    PASS_ON(apply_operand());
+    return assign_answer();
+}
+
+action op_modified_assign_resume() {
+    switch (frame()->doing) {
+    case phase::whole: return assign_answer();
+    case phase::names: reg.result.release(); return assign_names();
+    case phase::items: return assign_selected_items(true);
+    }
+    err_signal(err::syntax);
+}
+
+} // namespace zalvor
