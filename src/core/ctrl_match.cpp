@@ -14,6 +14,7 @@ namespace {
 
 using namespace control;
 
+// clang-format off
 enum state : std::uint8_t {
     mismatch, nested, closes,   // not states but answers: a structure of its own stands here; this one ends here
     between, if_clause, if_after_and, if_after_or, else_if_head, if_rest,
@@ -22,6 +23,7 @@ enum state : std::uint8_t {
     trap_rest, hold_body, hold_rest, with_body, disposable_body, brace_body,
     class_body, interface_body, namespace_body, property_body, definition_body, section_body, state_count,
 };
+// clang-format on
 
 struct grammar {
     std::uint8_t next[state_count][control::count]{};
@@ -31,15 +33,19 @@ struct grammar {
     }
     // A clause that holds statements and is closed by the given keyword or :End.
     constexpr void body(state in, unsigned closer) {
-        on(in, {if_, while_, repeat, for_, select, go_to, return_, continue_, leave, open_brace, trap, hold, with, section,
-                disposable}, nested);
+        on(in,
+           {if_, while_, repeat, for_, select, go_to, return_, continue_, leave, open_brace, trap, hold, with, section,
+            disposable},
+           nested);
         on(in, {end, closer}, closes);
     }
 
     constexpr grammar() {
-        on(between, {if_, while_, repeat, for_, select, trap, hold, open_brace, with, class_, interface, namespace_, property,
-                     definition, section, disposable, go_to, return_, continue_, leave, access, implements, require, 46,
-                     pragma, signature, attribute, field, include, using_}, nested);
+        on(between,
+           {if_,       while_,     repeat,   for_,       select,  trap,       hold,      open_brace, with,      class_,
+            interface, namespace_, property, definition, section, disposable, go_to,     return_,    continue_, leave,
+            access,    implements, require,  46,         pragma,  signature,  attribute, field,      include,   using_},
+           nested);
 
         for (const state s : {if_clause, if_after_and, if_after_or}) {
             body(s, end_if);
@@ -89,7 +95,8 @@ struct grammar {
 
         body(with_body, end_with);
         body(disposable_body, end_disposable);
-        for (const state s : {else_if_head, until_clause, until_after_and, until_after_or, select_value, case_head, trap_case_head})
+        for (const state s :
+             {else_if_head, until_clause, until_after_and, until_after_or, select_value, case_head, trap_case_head})
             on(s, {open_brace}, nested);
 
         body(brace_body, close_brace);
@@ -97,8 +104,10 @@ struct grammar {
         on(brace_body, {end}, mismatch);
         on(brace_body, {close_monadic_operator, close_dyadic_operator}, closes);
 
-        on(class_body, {open_brace, access, require, pragma, attribute, class_, interface, namespace_, property, field,
-                        definition, include, using_, section}, nested);
+        on(class_body,
+           {open_brace, access, require, pragma, attribute, class_, interface, namespace_, property, field, definition,
+            include, using_, section},
+           nested);
         on(class_body, {end_class}, closes);
         on(interface_body, {access, pragma, attribute, property, field, definition, using_}, nested);
         on(interface_body, {end_interface}, closes);
@@ -134,16 +143,16 @@ state body_of(unsigned opener) {
     case property: return property_body;
     case definition: return definition_body;
     case section: return section_body;
-    default: return between;   // a statement by itself
+    default: return between; // a statement by itself
     }
 }
 
 struct structure {
     unsigned opener;
-    unsigned last;       // the latest keyword of its cycle, and the one before it
+    unsigned last; // the latest keyword of its cycle, and the one before it
     unsigned previous;
     state where;
-    unsigned loop;       // what :Leave and :Continue refer to
+    unsigned loop; // what :Leave and :Continue refer to
 };
 
 // Depths are bytes, and the frames of structures know theirs by it. Only :If does without a frame.
@@ -159,7 +168,7 @@ class matcher {
             const state to = state(rules.next[open_.empty() ? between : open_.back().where][base_[keyword]]);
             if (to == mismatch) {
                 if (open_.empty() || !is_until(open_.back().where)) return false;
-                close_cycle(open_.back().last);   // the conditions after :Until have no closing keyword
+                close_cycle(open_.back().last); // the conditions after :Until have no closing keyword
                 continue;
             }
             if (to == nested) return start(keyword);
@@ -207,7 +216,7 @@ class matcher {
     void add(unsigned keyword, state to) {
         structure& s = open_.back();
         const unsigned code = base_[keyword];
-        if (code == clause_end) {   // the end of the condition is reached first, and comes first in the cycle
+        if (code == clause_end) { // the end of the condition is reached first, and comes first in the cycle
             link(s.previous, keyword);
             link(keyword, s.last);
             s.previous = keyword;

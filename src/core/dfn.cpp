@@ -44,12 +44,13 @@ void take_interrupt(std::uint32_t error) {
 // Calls. A frame is a copy of the function's value, and every value keeps the frames of calls that have ended for the
 // next ones: a plain call allocates nothing.
 
-constexpr word kept_flags = dfn_frame::kind_mask | dfn_frame::path_mode | dfn_frame::builtin;   // of the function, in each call
+constexpr word kept_flags =
+    dfn_frame::kind_mask | dfn_frame::path_mode | dfn_frame::builtin; // of the function, in each call
 
 // The frame for a call of what the function register holds; it takes over that reference.
 dfn_frame* take_frame() {
     if (reg.function->count == 1) return closure_of(std::exchange(reg.function, held{}));
-    if (const held closure = closure_of(reg.function)->closure; closure) {   // ∇ is the running frame
+    if (const held closure = closure_of(reg.function)->closure; closure) { // ∇ is the running frame
         ++closure->count;
         held running = std::exchange(reg.function, closure);
         pock_release(running);
@@ -63,7 +64,7 @@ dfn_frame* take_frame() {
         return frame;
     }
     dfn_frame* const frame = dfn_new_frame();
-    const dfn_frame* const from = closure_of(reg.function);   // it may have moved
+    const dfn_frame* const from = closure_of(reg.function); // it may have moved
     frame->code = pock_share(from->code);
     frame->names = pock_share(from->names);
     frame->parent = pock_share(from->parent);
@@ -307,8 +308,11 @@ answer<token_state> statement_start(word delimiter) {
     case guard: return guarded_statement(delimiter);
     case error_guard: return set_error_guard(delimiter);
     case default_left: return default_left_argument(delimiter);
-    case diamond: case line_end: return statement_before_others(delimiter);
-    case close_brace: case close_monadic_operator: case close_dyadic_operator: return last_statement();
+    case diamond:
+    case line_end: return statement_before_others(delimiter);
+    case close_brace:
+    case close_monadic_operator:
+    case close_dyadic_operator: return last_statement();
     default: err_signal(err::syntax);
     }
 }
@@ -350,7 +354,7 @@ void dfn_leave_frame() {
     pock_release(reg.pending_function);
     reg.pending_function = std::exchange(frame()->caller_pending, held{});
     if (frame()->flags & dfn_frame::shares_code) {
-        if (reg.code.value != frame()->code) reg.code.share(frame()->code);   // the line was let go at a suspension
+        if (reg.code.value != frame()->code) reg.code.share(frame()->code); // the line was let go at a suspension
         if (reg.name_table != frame()->names) {
             pock_release(reg.name_table);
             reg.name_table = pock_share(frame()->names);
@@ -381,15 +385,19 @@ void dfn_leave_frame() {
 answer<token_state> dfn_control_token(unsigned reached, word link) {
     const unsigned next = keyword_at(link);
     switch (reached) {
-    case open_brace: case diamond: return statement_start(link);
-    case guard: case error_guard:
+    case open_brace:
+    case diamond: return statement_start(link);
+    case guard:
+    case error_guard:
         if (next == diamond || next == line_end || closes(next)) return last_statement();
         break;
     case default_left:
         if (next == diamond || next == line_end || closes(next)) return take_default_left(link);
         break;
     case line_end: return go_to_closing_line();
-    case close_brace: case close_monadic_operator: case close_dyadic_operator:
+    case close_brace:
+    case close_monadic_operator:
+    case close_dyadic_operator:
         if (next == open_brace) return make_closure(token_pointer() - code_start(), link);
         break;
     }

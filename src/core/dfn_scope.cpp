@@ -49,7 +49,7 @@ void swap_out(temp_entry& scope) {
 }
 
 void swap_in(temp_entry& scope) {
-    std::vector<unsigned> order;   // the latest names come back last
+    std::vector<unsigned> order; // the latest names come back last
     const auto frame_at = [&](unsigned n) {
         si_frame* f = scope.value.as<dfn_frame>()->below();
         while (n-- > 0) f = f->below();
@@ -101,7 +101,7 @@ void find_assigned_names(std::vector<assigned_name>& found) {
         const bool wide = *t == token::extension && t[-3] == token::first_name;
         if (*t >= token::first_name || wide) {
             const unsigned index = wide ? unsigned(t[-2]) << 8 | t[-1] : *t - token::first_name;
-            if (lists == 0 && !found.empty() && names_function(index)) return;   // g x←5
+            if (lists == 0 && !found.empty() && names_function(index)) return; // g x←5
             found.push_back({index, false});
         } else if (*t == token::system_variable) {
             if (t[-1] == sysvar::se) err_signal(err::syntax);
@@ -111,7 +111,7 @@ void find_assigned_names(std::vector<assigned_name>& found) {
         } else if (*t == token::open_parenthesis && lists > 0) {
             --lists;
         } else {
-            if (lists > 0) found.resize(before_list);   // (2↑x)←5 changes a name and makes none
+            if (lists > 0) found.resize(before_list); // (2↑x)←5 changes a name and makes none
             return;
         }
         t -= tok_token_bytes(t);
@@ -173,7 +173,7 @@ void dfn_switch_scope(dfn_frame* from, dfn_frame* to) {
     if (target.value == end.value) return;
     unsigned scopes = 0;
     for (dfn_frame* f = target.value.as<dfn_frame>(); held(f) != end.value; f = parent_of(f)) ++scopes;
-    while (scopes-- > 0) {   // the outer ones first
+    while (scopes-- > 0) { // the outer ones first
         dfn_frame* f = target.value.as<dfn_frame>();
         for (unsigned i = 0; i < scopes; ++i) f = parent_of(f);
         temp_entry scope{pock_share(held(f))};

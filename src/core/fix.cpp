@@ -139,7 +139,9 @@ bool take_name() {
     temp_entry name{pock_share(held(ns_rebind_entry(entry)))};
     entry = name.value.as<symtab_entry>();
     switch (entry->classified()) {
-    case name_class::undefined: case name_class::function: case name_class::op: break;
+    case name_class::undefined:
+    case name_class::function:
+    case name_class::op: break;
     default: return false;
     }
     temp_entry old{std::exchange(entry->value, pock_share(reg.result.value))};

@@ -32,9 +32,9 @@ class builder {
 
   private:
     std::vector<scanned_line> lines_;
-    std::vector<bool> names_only_;      // lines that go on with the header's local names
+    std::vector<bool> names_only_; // lines that go on with the header's local names
     header_analysis header_{};
-    std::vector<unsigned> keywords_;    // of the whole function, as offsets in its code
+    std::vector<unsigned> keywords_; // of the whole function, as offsets in its code
 
     bool is_direct() const { return header_.flags & header::direct; }
 
@@ -72,7 +72,8 @@ void builder::mark_optional_groups() {
     std::vector<std::uint8_t>& tokens = lines_[0].tokens;
     for (const unsigned keyword : ctrl_keywords(tokens.data() - first_token_offset, lines_[0].header.control_chain)) {
         const std::size_t start = keyword - first_token_offset - 3;
-        const std::uint8_t marker = tokens[start + 3] == control::open_brace ? token::optional_open : token::optional_close;
+        const std::uint8_t marker =
+            tokens[start + 3] == control::open_brace ? token::optional_open : token::optional_close;
         std::fill_n(tokens.begin() + start, control_token_size, marker);
     }
     const auto repeated = [](std::uint8_t a, std::uint8_t b) {
@@ -197,7 +198,8 @@ int tfn_build_from_lines(const std::vector<std::u32string>& lines) {
 unsigned exec_line_of_offset(const code_pocket* code, word offset) {
     const auto lines = reinterpret_cast<const code_pocket::line*>(code + 1);
     const unsigned count = code->line_count();
-    const auto found = std::partition_point(lines, lines + count, [&](const code_pocket::line& l) { return l.offset() < offset; });
+    const auto found =
+        std::partition_point(lines, lines + count, [&](const code_pocket::line& l) { return l.offset() < offset; });
     return found == lines + count ? count - 1 : unsigned(found - lines);
 }
 

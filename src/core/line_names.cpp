@@ -32,7 +32,7 @@ namespace {
 
 struct item {
     unsigned code;
-    unsigned value;   // position of a name, operand of a ⎕ name, keyword code of a control token
+    unsigned value; // position of a name, operand of a ⎕ name, keyword code of a control token
 };
 
 bool is_name(const item& i) { return i.code == token::first_name; }
@@ -56,12 +56,12 @@ std::vector<item> items_of(std::span<const std::uint8_t> line) {
 }
 
 bool may_be_local(const item& i) {
-    return is_name(i) || (i.code == token::system_variable && i.value != 13 && i.value != 23);   // ⎕SE and ⎕DMX stay
+    return is_name(i) || (i.code == token::system_variable && i.value != 13 && i.value != 23); // ⎕SE and ⎕DMX stay
 }
 
 struct repeated_names {
     std::vector<bool> met;
-    bool add(unsigned name) {   // true: it was met before
+    bool add(unsigned name) { // true: it was met before
         if (met.size() <= name) met.resize(name + 1);
         const bool before = met[name];
         met[name] = true;
@@ -71,7 +71,7 @@ struct repeated_names {
 
 // A part of the call: one name, or names in parentheses or in braces.
 struct part {
-    unsigned bracket = 0;   // open_parenthesis, control for braces, or 0
+    unsigned bracket = 0; // open_parenthesis, control for braces, or 0
     std::vector<unsigned> names;
 
     bool plain() const { return bracket == 0; }
@@ -150,7 +150,8 @@ class header_reader {
         if (right.optional()) return false;
         if (right.strand()) found.flags |= header::right_strand;
         const auto operand_is_in = [&](const part& p) {
-            return !function.plain() && (p.has(function.names[0]) || (function.names.size() == 3 && p.has(function.names[2])));
+            return !function.plain() &&
+                   (p.has(function.names[0]) || (function.names.size() == 3 && p.has(function.names[2])));
         };
         if (right.strand() && operand_is_in(right)) return false;
         if (parts.size() < 3) return true;
@@ -182,7 +183,8 @@ header_analysis direct_function_header(const std::vector<item>& items) {
     constexpr std::uint32_t flags = header::valid | header::right | header::left | header::left_optional |
                                     header::result | header::shy | header::direct | header::always;
     switch (items.back().value) {
-    case control::close_brace: case control::line_end: return {flags, 0, 0};
+    case control::close_brace:
+    case control::line_end: return {flags, 0, 0};
     case control::close_monadic_operator: return {flags | header::left_operand, 0, 0};
     case control::close_dyadic_operator: return {flags | header::left_operand | header::right_operand, 0, 0};
     default: return {};

@@ -62,13 +62,13 @@ void relocalise(temp_entry& call, slot& function) {
             }
         if (system) continue;
         const current_value now(name.value.as<symtab_entry>(), frame());
-        if (to.name.empty()) {   // until it is assigned it keeps its value
+        if (to.name.empty()) { // until it is assigned it keeps its value
             to = {pock_share(name.value), pock_share(now.value()), now.flags()};
             now.name->type |= symtab_entry::localised;
         }
         if (local_kind(wanted.flags) == local_kind::label) now.make_label(wanted.value);
     }
-    unsigned at = planned;   // names that are local no more stay so in this call
+    unsigned at = planned; // names that are local no more stay so in this call
     for (local_entry& e : *names_of(frame()))
         if (e.name) fresh()->begin()[at++] = std::exchange(e, {});
 
@@ -88,7 +88,8 @@ void tfn_replace_suspended(slot& old_function, slot& new_function) {
     const auto is_defined = [](const slot& s) { return s->kind() == pocket_class::function; };
     if (!is_defined(old_function) || !is_defined(new_function)) return;
     temp_entry call{pock_share(reg.si_top)};
-    for (; call && call.value.as<si_frame>()->frame_class() != frame_kind::bottom; call.share(call.value.as<si_frame>()->link)) {
+    for (; call && call.value.as<si_frame>()->frame_class() != frame_kind::bottom;
+         call.share(call.value.as<si_frame>()->link)) {
         const auto frame = [&] { return call.value.as<context_frame>(); };
         if (frame()->frame_class() != frame_kind::context || frame()->entry_type() != entry::suspended ||
             frame()->function != old_function.value)

@@ -22,7 +22,7 @@ namespace zalvor {
 namespace {
 
 constexpr unsigned most_names = 4095;
-constexpr unsigned longest_word = 31;           // keywords and ⎕ names
+constexpr unsigned longest_word = 31; // keywords and ⎕ names
 constexpr unsigned deepest_parentheses = 256;
 
 bool is_blank(char32_t c) { return c == U' ' || c == U'\t'; }
@@ -41,7 +41,7 @@ unsigned name_position(held entry) {
         temp_entry keep(pock_share(entry));
         pock_resize(reg.name_table, size + 8);
         entry = keep.give();
-        --entry->count;   // not by a release: it may have no other reference yet
+        --entry->count; // not by a release: it may have no other reference yet
         table = reg.name_table.as<pocket_list>();
     }
     entry->type = (entry->type & 0xFFFFFFFF) | word(size) << 32;
@@ -52,7 +52,7 @@ unsigned name_position(held entry) {
 
 unsigned constant_position(temp_entry& value) { return name_position(pool_intern(pool_mode::insert, value)); }
 
-enum class text_shape { vector, string };   // a string of one character is a scalar
+enum class text_shape { vector, string }; // a string of one character is a scalar
 
 unsigned text_position(std::u32string_view text, text_shape shape) {
     temp_entry value;
@@ -75,13 +75,13 @@ class line_scanner {
   private:
     // A dotted reference being written. Groups put it aside and take it up again when they close.
     struct chain {
-        bool after_dot = false;     // the next token or group is a segment
-        std::size_t start = 0;      // of the first segment
-        std::size_t segment = 0;    // of the latest one
+        bool after_dot = false;  // the next token or group is a segment
+        std::size_t start = 0;   // of the first segment
+        std::size_t segment = 0; // of the latest one
     };
     struct group {
         chain outer;
-        std::size_t start;          // where the unit begins that ends with the group
+        std::size_t start; // where the unit begins that ends with the group
     };
 
     std::u32string_view text_;
@@ -89,14 +89,14 @@ class line_scanner {
     scan_carry& carry_;
     std::vector<std::uint8_t>& out_;
     line_header& header_;
-    std::size_t blanks_ = 0;               // skipped before the current token
+    std::size_t blanks_ = 0; // skipped before the current token
     std::size_t statement_start_ = 1;
     bool has_separators_ = false;
     unsigned parentheses_ = 0;
     chain chain_;
     std::vector<group> groups_;
-    std::size_t unit_start_ = 1;           // of the current token or group
-    std::size_t previous_start_ = 1;       // of the one before it
+    std::size_t unit_start_ = 1;     // of the current token or group
+    std::size_t previous_start_ = 1; // of the one before it
 
     bool in_braces() const { return carry_.brace_depth > 0; }
     unsigned last() const { return out_.back(); }
@@ -152,11 +152,13 @@ class line_scanner {
 
 bool ends_reference(unsigned kind) {
     switch (kind) {
-    case token::branch: case char_class::colon: case char_class::diamond: case char_class::lamp:
-    case char_class::open_brace: case char_class::close_brace:
-        return true;
-    default:
-        return false;
+    case token::branch:
+    case char_class::colon:
+    case char_class::diamond:
+    case char_class::lamp:
+    case char_class::open_brace:
+    case char_class::close_brace: return true;
+    default: return false;
     }
 }
 
@@ -181,7 +183,8 @@ void line_scanner::run() {
 
 void line_scanner::scan_token(unsigned kind) {
     switch (kind) {
-    case char_class::digit: case char_class::high_minus: return scan_numbers();
+    case char_class::digit:
+    case char_class::high_minus: return scan_numbers();
     case char_class::quote: return scan_string();
     case char_class::quad: return scan_system_name();
     case char_class::letter: return scan_name();
@@ -202,9 +205,7 @@ void line_scanner::scan_token(unsigned kind) {
             return put(token::parent_space);
         }
         return put(token::root_space);
-    default:
-        ++at_;
-        put(kind);
+    default: ++at_; put(kind);
     }
 }
 
@@ -259,7 +260,7 @@ void line_scanner::scan_numbers() {
         if (!starts_number()) at_ = after;
     }
 
-    const element_type type = complex                      ? element_type::cmpx
+    const element_type type = complex                     ? element_type::cmpx
                               : mode == num_mode::decimal ? element_type::decf_bid
                                                           : element_type::float64;
     temp_entry value(pock_new(type, numbers.size() > 1 ? 1 : 0, numbers.size()));
@@ -452,7 +453,7 @@ void line_scanner::open_group(std::size_t unit_start) {
 }
 
 void line_scanner::close_group() {
-    if (groups_.empty()) {   // opened on an earlier line, or never
+    if (groups_.empty()) { // opened on an earlier line, or never
         chain_ = {};
         return;
     }
@@ -493,12 +494,10 @@ void line_scanner::scan_group() {
         }
         put(token::close_parenthesis);
         return close_group();
-    case U'[':   // what is indexed belongs to the unit
+    case U'[': // what is indexed belongs to the unit
         put(token::open_bracket);
         return open_group(previous_start_);
-    default:
-        put(token::close_bracket);
-        return close_group();
+    default: put(token::close_bracket); return close_group();
     }
 }
 
@@ -540,12 +539,17 @@ unsigned tok_char_token(char32_t c) {
     case U'×': return token::times;
     case U'÷': return token::divide;
     case U'Þ': return char_class::unknown;
-    case U'_': case U'∆': case U'⍙': case U'þ': return char_class::letter;
+    case U'_':
+    case U'∆':
+    case U'⍙':
+    case U'þ': return char_class::letter;
     case U'\'': return char_class::quote;
     case U'⎕': return char_class::quad;
     case U':': return char_class::colon;
     case U'¯': return char_class::high_minus;
-    case U'∇': case U'⍵': case U'⍺': return char_class::special;
+    case U'∇':
+    case U'⍵':
+    case U'⍺': return char_class::special;
     case U'⍝': return char_class::lamp;
     case U'⋄': return char_class::diamond;
     case U'.': return char_class::dot;
@@ -553,19 +557,24 @@ unsigned tok_char_token(char32_t c) {
     case U'←': return char_class::arrow;
     case U'{': return char_class::open_brace;
     case U'}': return char_class::close_brace;
-    case U'(': case U')': case U'[': case U']': return char_class::group;
+    case U'(':
+    case U')':
+    case U'[':
+    case U']': return char_class::group;
     case U'+': return token::plus;
     case U'-': return token::minus;
     case U'⌈': return token::ceiling;
     case U'⌊': return token::floor;
     case U'*': return token::power;
     case U'⍟': return token::log;
-    case U'|': case U'∣': return token::stile;
+    case U'|':
+    case U'∣': return token::stile;
     case U'!': return token::factorial;
     case U'○': return token::circle;
     case U'~': return token::tilde;
     case U'∨': return token::or_;
-    case U'∧': case U'^': return token::and_;
+    case U'∧':
+    case U'^': return token::and_;
     case U'⍱': return token::nor;
     case U'⍲': return token::nand;
     case U'<': return token::less;

@@ -33,9 +33,7 @@ symtab_entry* rightmost(symtab_entry* e) {
     return e;
 }
 
-symtab_entry* successor(symtab_entry* e) {
-    return is_threaded(e) ? entry_at(e->right) : leftmost(entry_at(e->right));
-}
+symtab_entry* successor(symtab_entry* e) { return is_threaded(e) ? entry_at(e->right) : leftmost(entry_at(e->right)); }
 
 // References that the tree itself holds.
 word tree_references(const symtab_entry* e) { return e->left.empty() ? 1 : 2; }
@@ -62,7 +60,7 @@ void release_owner(symtab_entry* e) {
 
 // Takes an entry out of its tree and frees it.
 void remove_entry(symtab_entry* x) {
-    symtab_entry* const above = entry_at(rightmost(x)->right);   // the nearest entry whose left subtree holds x
+    symtab_entry* const above = entry_at(rightmost(x)->right); // the nearest entry whose left subtree holds x
     symtab_entry* replacement = entry_at(x->left);
     if (!is_threaded(x)) {
         replacement = entry_at(x->right);
@@ -111,7 +109,10 @@ symtab_entry* link_balanced(symtab_entry** run, std::size_t count, symtab_entry*
     return root;
 }
 
-struct place { symtab_entry* entry; int side; };   // side 0: found; else where below the entry the name belongs
+struct place {
+    symtab_entry* entry;
+    int side;
+}; // side 0: found; else where below the entry the name belongs
 
 place search(symtab_entry* sentinel, std::u16string_view name) {
     for (;;) {
@@ -139,13 +140,12 @@ symtab_entry* new_entry(std::u16string_view name) {
 }
 
 symtab_entry* insert_entry(place at, std::u16string_view name) {
-    if (name.size() > std::size_t(std::numeric_limits<std::int32_t>::max()))
-        err_signal(err::limit, msg::name_too_long);
-    const std::u16string kept(name);   // the name may lie in a pocket, and the allocation moves those
+    if (name.size() > std::size_t(std::numeric_limits<std::int32_t>::max())) err_signal(err::limit, msg::name_too_long);
+    const std::u16string kept(name); // the name may lie in a pocket, and the allocation moves those
     temp_entry protection(pock_share(at.entry));
     symtab_entry* const e = new_entry(kept);
     symtab_entry* const parent = entry_at(protection.give());
-    --parent->count;   // not by a release: it may have no other reference yet
+    --parent->count; // not by a release: it may have no other reference yet
 
     e->type |= entry_at(reg.current_table)->type & symtab_entry::may_trigger;
     if (reg.current_space) e->owner = pock_share(reg.current_space.as<space_record>()->reference);
@@ -258,7 +258,7 @@ word sym_count_entries() {
 void sym_rebalance(symtab_entry* sentinel) {
     std::vector<symtab_entry*> all = entries_in_order(sentinel);
     if (all.empty()) return;
-    for (symtab_entry* e : all) e->count -= tree_references(e);   // what is left comes from outside
+    for (symtab_entry* e : all) e->count -= tree_references(e); // what is left comes from outside
     --sentinel->count;
     std::erase_if(all, [](symtab_entry* e) {
         if (e->count != 0 || e->classified() != name_class::undefined || !e->value.empty()) return false;
@@ -277,7 +277,7 @@ namespace {
 pocket* sym_release_entry(pocket* released) {
     const auto e = static_cast<symtab_entry*>(released);
     if (e->is_sentinel()) {
-        if (e->left.empty()) {   // detached from its table, or the sentinel of an empty one
+        if (e->left.empty()) { // detached from its table, or the sentinel of an empty one
             if (e->count == 0) {
                 pock_release(e->value);
                 release_owner(e);

@@ -20,7 +20,9 @@ void judge_text(const std::u16string& text) {
     const std::u16string rest = text.substr(text.empty() ? 0 : 1);
     switch (first) {
     case u'\'': unpaired(u"quote");
-    case u'(': case u'¯': case u'0' ... u'9': err_signal(err::syntax);
+    case u'(':
+    case u'¯':
+    case u'0' ... u'9': err_signal(err::syntax);
     case u':': {
         const keyword_row* const row = tok_keyword_by_text(std::u32string(rest.begin(), rest.end()));
         invalid(u"Keyword", text, row && row->code != control::guard && row->code != control::error_guard);
@@ -52,7 +54,8 @@ void judge(const std::uint8_t* token) {
 
 void exec_syntax_error_here() {
     const std::uint8_t* const culprit = token_pointer() + 1;
-    for (const std::uint8_t* token = culprit; *token != token::line_start; token -= tok_token_bytes(token)) judge(token);
+    for (const std::uint8_t* token = culprit; *token != token::line_start; token -= tok_token_bytes(token))
+        judge(token);
     exec.statement_offset = culprit - code_start();
     err_signal(err::syntax);
 }

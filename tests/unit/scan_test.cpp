@@ -15,14 +15,14 @@ using namespace zalvor;
 namespace {
 
 class names : public testing::Test {
-protected:
+  protected:
     void SetUp() override {
         ws_init_heap_constants();
         reg.current_table = pock_share(held(sym_new_table()));
         reg.space_variables = pock_new(element_type::nested, 1, 12);
         for (unsigned i = 0; i < 12; ++i) {
             temp_entry value(pock_new(element_type::int32, 0, 1));
-            *value->data<std::int32_t>() = 645;   // ⎕FR is the last one
+            *value->data<std::int32_t>() = 645; // ⎕FR is the last one
             reg.space_variables->items()[i] = value.give();
         }
     }
@@ -55,9 +55,7 @@ scanned_line scanned(std::u32string_view text) {
     return line;
 }
 
-std::uint32_t header_flags(std::u32string_view line) {
-    return sym_analyse_header(scanned(line).tokens).flags;
-}
+std::uint32_t header_flags(std::u32string_view line) { return sym_analyse_header(scanned(line).tokens).flags; }
 
 } // namespace
 
@@ -67,7 +65,7 @@ TEST_F(names, are_found_again_in_order_and_go_when_nobody_needs_them) {
     for (char16_t a = u'a'; a <= u'z'; ++a)
         for (char16_t b = u'a'; b <= u'f'; ++b) words.push_back({a, b});
     temp_entry kept[200];
-    for (std::size_t i = 0; i < words.size(); ++i)   // ascending: the tree must rebalance
+    for (std::size_t i = 0; i < words.size(); ++i) // ascending: the tree must rebalance
         kept[i].value = pock_share(held(sym_lookup(words[i], insert::yes)));
     EXPECT_EQ(sym_count_entries(), words.size());
     for (std::size_t i = 0; i < words.size(); ++i) EXPECT_EQ(sym_lookup(words[i], insert::no), kept[i].get());
@@ -85,14 +83,17 @@ TEST_F(names, are_found_again_in_order_and_go_when_nobody_needs_them) {
     sym_rebalance(reg.current_table.as<symtab_entry>());
     EXPECT_EQ(in_order(), expected);
 
-    pock_release(reg.current_table);   // entries outlive their table while something refers to them
+    pock_release(reg.current_table); // entries outlive their table while something refers to them
     EXPECT_EQ(kept[5].is_pocket() ? kept[5].get()->count : 1, 1u);
 }
 
 TEST_F(scanner, writes_tokens) {
     using namespace token;
     constexpr unsigned single = token::constant;
-    const struct { const char32_t* text; std::vector<unsigned> tokens; } cases[] = {
+    const struct {
+        const char32_t* text;
+        std::vector<unsigned> tokens;
+    } cases[] = {
         {U"", {line_start}},
         {U"a←1 2.5 ¯3", {line_start, 112, assign, 1, numeric_vector}},
         {U"x+5 x", {line_start, 112, plus, 1, single, 112}},
@@ -104,17 +105,21 @@ TEST_F(scanner, writes_tokens) {
         {U"()", {line_start, 0, 0, unrecognised, close_parenthesis}},
         {U"a.b.c", {line_start, 112, 0, 1, reference_dot, 113, 0, 1, reference_dot, 114, 0, 1, reference_end}},
         {U"+.×", {line_start, plus, product_dot, times}},
-        {U"a.(b).c", {line_start, 112, 0, 1, reference_dot, open_parenthesis, 113, close_parenthesis, 0, 3, reference_dot,
-                      114, 0, 1, reference_end}},
-        {U"a[1].b", {line_start, 112, open_bracket, 1, single, close_bracket, 0, 5, reference_dot, 114, 0, 1, reference_end}},
+        {U"a.(b).c",
+         {line_start, 112, 0, 1, reference_dot, open_parenthesis, 113, close_parenthesis, 0, 3, reference_dot, 114, 0,
+          1, reference_end}},
+        {U"a[1].b",
+         {line_start, 112, open_bracket, 1, single, close_bracket, 0, 5, reference_dot, 114, 0, 1, reference_end}},
         {U"a.", {line_start, 112, 0, 1, reference_dot}},
         {U"a.5", {line_start, 112, 1, single}},
         {U"⋄", {line_start, 0, 0, separator, 0, 0, separator}},
         {U"a ⋄ b", {line_start, 112, 1, 0, separator, 113, 1, 0, separator}},
         {U"a  ⍝ b ", {line_start, 112, 2, comment_blanks, 0, 1, comment}},
-        {U"{⍺⍺ ⍵}", {line_start, 0, 0, 0, control::open_brace, token::control, 3, special_name, 1, special_name, 0, 0, 52,
-                     control::close_monadic_operator, token::control}},
-        {U"{⍺←1:", {line_start, 0, 0, 0, 27, 111, 0, 0, 52, 33, 111, 0, single, 0, 0, 57, 28, 111, 0, 0, 0, 0, 64, 35, 111}},
+        {U"{⍺⍺ ⍵}",
+         {line_start, 0, 0, 0, control::open_brace, token::control, 3, special_name, 1, special_name, 0, 0, 52,
+          control::close_monadic_operator, token::control}},
+        {U"{⍺←1:",
+         {line_start, 0, 0, 0, 27, 111, 0, 0, 52, 33, 111, 0, single, 0, 0, 57, 28, 111, 0, 0, 0, 0, 64, 35, 111}},
         {U":If a", {line_start, 0, 0, 0, 0, 111, 112}},
         {U":if :endif a", {line_start, 0, 0, 0, 0, 111, 0, 0, unrecognised, 113}},
         {U":ElseIf a⋄b", {line_start, 0, 0, 0, 3, 111, 112, 0, 0, 52, 17, 111, 11, 0, separator, 113, 1, 0, separator}},
@@ -131,9 +136,14 @@ TEST_F(scanner, writes_tokens) {
 }
 
 TEST_F(scanner, constants_have_their_type) {
-    const struct { const char32_t* text; element_type type; unsigned rank; } cases[] = {
-        {U"1 2 3", element_type::int8, 1},       {U"1.5", element_type::float64, 0}, {U"1 1E400", element_type::decf_bid, 1},
-        {U"1 2J3 4", element_type::cmpx, 1},     {U"'a'", element_type::wchar8, 0},  {U"'ab'", element_type::wchar8, 1},
+    const struct {
+        const char32_t* text;
+        element_type type;
+        unsigned rank;
+    } cases[] = {
+        {U"1 2 3", element_type::int8, 1},       {U"1.5", element_type::float64, 0},
+        {U"1 1E400", element_type::decf_bid, 1}, {U"1 2J3 4", element_type::cmpx, 1},
+        {U"'a'", element_type::wchar8, 0},       {U"'ab'", element_type::wchar8, 1},
         {U"'⍵⍵'", element_type::wchar16, 1},
     };
     for (const auto& c : cases) {
@@ -164,7 +174,10 @@ TEST_F(scanner, names_beyond_one_byte_and_too_many) {
 TEST_F(scanner, headers) {
     using namespace header;
     constexpr std::uint32_t fixed = valid | always, dfn = 0x67D;
-    const struct { const char32_t* text; std::uint32_t flags; } cases[] = {
+    const struct {
+        const char32_t* text;
+        std::uint32_t flags;
+    } cases[] = {
         {U"f", fixed},
         {U"r←f w ⍝ note", fixed | result | right},
         {U"{r}←{a} f w;x;⎕IO", fixed | result | shy | left | left_optional | right},
@@ -189,8 +202,14 @@ TEST_F(scanner, headers) {
         EXPECT_EQ(header_flags(text), c.flags) << std::string(text.begin(), text.end());
     }
 
-    const struct { const char32_t* text; local_line answer; } lines[] = {
-        {U";a;⎕IO;b", local_line::yes}, {U";a;b;a", local_line::repeated}, {U";a+b", local_line::no}, {U";⎕SE", local_line::no},
+    const struct {
+        const char32_t* text;
+        local_line answer;
+    } lines[] = {
+        {U";a;⎕IO;b", local_line::yes},
+        {U";a;b;a", local_line::repeated},
+        {U";a+b", local_line::no},
+        {U";⎕SE", local_line::no},
     };
     for (const auto& l : lines) {
         EXPECT_EQ(sym_check_local_line(scanned(l.text).tokens), l.answer);
