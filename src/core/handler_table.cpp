@@ -22,6 +22,7 @@
 #include "spaces/quad_ns.h"
 #include "scalar/scal.h"
 #include "spaces/siwalk.h"
+#include "session/channels.h"
 #include "session/disp.h"
 #include "session/fmt.h"
 #include "session/textforms.h"
@@ -133,6 +134,8 @@ constexpr row system_functions[] = {
     {0x779, sysfn_quad_em, no_left},
     {0x77A, sysfn_quad_dl, no_left},
     {0x77C, io_quad_cr, no_left},
+    {0x77E, needs_left, io_quad_arbout},
+    {0x77F, needs_left, io_quad_arbin},
 };
 
 struct niladic_row {

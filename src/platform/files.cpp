@@ -64,6 +64,11 @@ int os_open(const std::string& path, open_for use, unsigned permissions) {
 
 void os_close(int file) { close(file); }
 
+bool os_is_inherited(int file) {
+    const int flags = fcntl(file, F_GETFD);
+    return flags >= 0 && !(flags & FD_CLOEXEC);   // which all files have that we open
+}
+
 std::ptrdiff_t os_read(int file, void* to, std::size_t bytes) { return read(file, to, bytes); }
 std::ptrdiff_t os_write(int file, const void* from, std::size_t bytes) { return write(file, from, bytes); }
 bool os_would_succeed_later(int error) { return error == EINTR || error == EAGAIN; }

@@ -17,6 +17,7 @@ std::string os_error_text(int number);
 enum class open_for { reading, writing, both, new_file, replacing };   // the last two write; replacing empties the file
 int os_open(const std::string& path, open_for use, unsigned permissions = 0666);
 void os_close(int file);
+bool os_is_inherited(int file);   // it was open when the program started
 
 // One transfer; it may move fewer bytes than asked.
 std::ptrdiff_t os_read(int file, void* to, std::size_t bytes);

@@ -141,4 +141,6 @@ line_read io_console_read_line(const line_request& asked) {
     return {status, line.text()};
 }
 
+stream_answer io_console_read_byte(std::uint8_t& byte, double seconds) { return keys.next_byte(byte, seconds); }
+
 } // namespace zalvor

@@ -11,6 +11,7 @@
 #include "runtime/exits.h"
 #include "runtime/textin.h"
 #include "runtime/utf.h"
+#include "session/channels.h"
 #include "session/command.h"
 #include "session/console.h"
 #include "session/overstrike.h"
@@ -73,6 +74,16 @@ class line_source {
     std::size_t latest = 0;
     bool ended = false;
 
+    stream_status receive(double seconds) {
+        received.erase(0, std::exchange(start, 0));
+        char buffer[4096];
+        const stream_answer answer = os_read_stream(descriptor, buffer, sizeof buffer, seconds);
+        input.feed({buffer, answer.bytes}, received);
+        ended = answer.status == stream_status::end || answer.status == stream_status::failed;
+        if (ended) input.finish(received);
+        return answer.status;
+    }
+
   public:
     explicit line_source(int d) : descriptor(d), input(is_file(d)) {}
 
@@ -88,16 +99,20 @@ class line_source {
                 latest = std::exchange(start, received.size());   // a last line without a line end
                 return {line_status::line, utf32_from_utf8(std::string_view(received).substr(latest))};
             }
-            received.erase(0, std::exchange(start, 0));
-            searched = received.size();
-            char buffer[4096];
-            const stream_answer answer = os_read_stream(descriptor, buffer, sizeof buffer, seconds);
-            if (answer.status == stream_status::late) return {line_status::late, {}};
-            if (answer.status == stream_status::interrupted && ws_interrupt_pending) return {line_status::again, {}};
-            input.feed({buffer, answer.bytes}, received);
-            ended = answer.status == stream_status::end || answer.status == stream_status::failed;
-            if (ended) input.finish(received);
+            searched = received.size() - start;
+            const stream_status status = receive(seconds);
+            if (status == stream_status::late) return {line_status::late, {}};
+            if (status == stream_status::interrupted && ws_interrupt_pending) return {line_status::again, {}};
         }
+    }
+    stream_answer next_byte(std::uint8_t& byte, double seconds) {
+        while (start == received.size()) {
+            if (ended) return {stream_status::end, 0};
+            const stream_status status = receive(seconds);
+            if (status == stream_status::late || status == stream_status::interrupted) return {status, 0};
+        }
+        byte = std::uint8_t(received[start++]);
+        return {stream_status::data, 1};
     }
     void give_back_latest() { start = latest; }
 };
@@ -196,6 +211,7 @@ void io_write(std::u32string_view text) {
 void io_write(std::u16string_view text) { io_write(std::u32string_view(utf32_from_utf16(text))); }
 void io_write(std::string_view utf8) { io_write(std::u32string_view(utf32_from_utf8(utf8))); }
 
+void io_line_in_use() { column = std::max(column, 1u); }
 unsigned io_column() { return column; }
 double io_keying_ms() { return keying_ms; }
 void io_flush() { write_waiting(); }
@@ -226,8 +242,16 @@ void io_bare_output(std::u32string_view text) {
     }
 }
 
+stream_answer io_read_byte(std::uint8_t& byte, double seconds) {
+    const stream_answer read =
+        io_console_is_there() ? io_console_read_byte(byte, seconds) : standard_input.next_byte(byte, seconds);
+    if (read.bytes != 0 && byte == '\n') column = 0;
+    return read;
+}
+
 input_code io_read_input_line(bool commands) {
     io_flush();
+    io_write_turnaround();
     const std::u32string offered = std::exchange(line_to_correct, {}), prompt = std::exchange(bare_text, {});
     bare_column = 0;
     line_request asked{prompt};

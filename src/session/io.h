@@ -3,6 +3,7 @@
 
 #include "core/action.h"
 #include "memory/regs.h"
+#include "platform/stream.h"
 
 #include <optional>
 #include <string>
@@ -39,6 +40,7 @@ void io_write(std::u32string_view text);
 void io_write(std::u16string_view text);
 void io_write(std::string_view utf8);
 void io_end_pending_line();     // a line end, if something stands on the current line
+void io_line_in_use();          // others have written on the current line
 unsigned io_column();           // characters on the current line
 double io_keying_ms();          // time that the session has waited for its user
 void io_flush();
@@ -48,6 +50,8 @@ void io_bare_output(std::u32string_view text);   // ⍞←: the start of the nex
 enum class input_code { line = 0, command = 1, none = 2, empty = 3, again = 4 };
 input_code io_read_input_line(bool commands);   // the line in reg.right as a wchar32 vector; a command in io_command_line
 extern std::u32string io_command_line;
+
+stream_answer io_read_byte(std::uint8_t& byte, double seconds);   // of what is typed, or comes in its place
 
 // Prompts and reads until a line stands tokenised in reg.code, input ends, or a command changed the stack or workspace.
 enum class line_asked { ready, none, start_again };

@@ -1,6 +1,5 @@
 #include "session/keys.h"
 
-#include "platform/stream.h"
 #include "runtime/utf.h"
 
 #include <algorithm>
@@ -50,30 +49,32 @@ key control_key(char c) {
     }
 }
 
-} // namespace
-
-// `unknown` when bytes came, else why none did.
-key key_reader::fetch(double seconds) {
-    bytes_.erase(0, std::exchange(at_, 0));
-    char buffer[4096];
-    const stream_answer answer = os_read_stream(0, buffer, sizeof buffer, seconds);
-    bytes_.append(buffer, answer.bytes);
-    switch (answer.status) {
-    case stream_status::data: return key::unknown;
+key why_nothing_came(stream_status status) {
+    switch (status) {
     case stream_status::interrupted: return key::disturbed;
     case stream_status::late: return key::late;
     default: return key::closed;
     }
 }
 
+} // namespace
+
+stream_status key_reader::fetch(double seconds) {
+    bytes_.erase(0, std::exchange(at_, 0));
+    char buffer[4096];
+    const stream_answer answer = os_read_stream(0, buffer, sizeof buffer, seconds);
+    bytes_.append(buffer, answer.bytes);
+    return answer.status;
+}
+
 key_press key_reader::next(double seconds) {
     for (;;) {
         if (!more_waits())
-            if (const key failure = fetch(seconds); failure != key::unknown) return {failure};
+            if (const auto status = fetch(seconds); status != stream_status::data) return {why_nothing_came(status)};
         if (const auto pressed = take()) return *pressed;
-        if (const key failure = fetch(rest_of_a_key); failure != key::unknown) {
+        if (const auto status = fetch(rest_of_a_key); status != stream_status::data) {
             forget();
-            if (failure != key::late) return {failure};
+            if (status != stream_status::late) return {why_nothing_came(status)};
         }
     }
 }
@@ -129,13 +130,20 @@ key_press key_reader::fetch_pasted() {
             return {key::unknown};
         }
         const std::size_t waiting = bytes_.size() - at_;
-        if (const key failure = fetch(-1); failure != key::unknown) return {failure};
+        if (const auto status = fetch(-1); status != stream_status::data) return {why_nothing_came(status)};
         searched = waiting - std::min(waiting, paste_ends.size());
     }
 }
 
 void key_reader::fetch_typed_ahead() {
-    while (fetch(0) == key::unknown) {}
+    while (fetch(0) == stream_status::data) {}
+}
+
+stream_answer key_reader::next_byte(std::uint8_t& byte, double seconds) {
+    if (!more_waits())
+        if (const auto status = fetch(seconds); status != stream_status::data) return {status, 0};
+    byte = std::uint8_t(bytes_[at_++]);
+    return {stream_status::data, 1};
 }
 
 void key_reader::forget() {

@@ -1,6 +1,8 @@
 // The keys of a terminal: what the bytes that it sends mean to whoever edits a line.
 #pragma once
 
+#include "platform/stream.h"
+
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -19,7 +21,7 @@ class key_reader {
     std::string bytes_;
     std::size_t at_ = 0;
 
-    key fetch(double seconds);
+    stream_status fetch(double seconds);
     std::optional<key_press> take();
     std::optional<key_press> take_sequence();
     key_press fetch_pasted();
@@ -29,6 +31,7 @@ class key_reader {
     bool more_waits() const { return at_ < bytes_.size(); }
     void fetch_typed_ahead();              // before the terminal echoes what is typed from now on
     void forget();
+    stream_answer next_byte(std::uint8_t& byte, double seconds);   // for those who want no keys
 };
 
 } // namespace zalvor

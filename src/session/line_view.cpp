@@ -95,7 +95,8 @@ std::u32string line_view::show(std::u32string_view whole, std::size_t cursor) {
     layout now(part_in_window(all, cursor), width_);
     const std::u32string &text = now.text(), &before = shown_.text();
 
-    std::size_t same = std::size_t(std::mismatch(text.begin(), text.end(), before.begin(), before.end()).first - text.begin());
+    const auto difference = std::mismatch(text.begin(), text.end(), before.begin(), before.end());
+    std::size_t same = std::size_t(difference.first - text.begin());
     const auto joins = [&](const std::u32string& t) { return same < t.size() && os_character_columns(t[same]) == 0; };
     while (same > 0 && (joins(text) || joins(before))) --same;
 

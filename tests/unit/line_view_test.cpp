@@ -88,8 +88,9 @@ class small_terminal {
 TEST(line_view, any_keys_leave_the_screen_of_the_line_that_stands_there) {
     constexpr key_press keys[] = {
         {key::character, U'a'}, {key::character, U'⍝'}, {key::character, U'漢'}, {key::character, U'\u0301'},
-        {key::left}, {key::left}, {key::right}, {key::word_left}, {key::word_right}, {key::home}, {key::end}, {key::tab},
-        {key::erase}, {key::remove}, {key::erase_word}, {key::cut_after}, {key::put_back}, {key::put_back}, {key::strike_over},
+        {key::left}, {key::left}, {key::right}, {key::word_left}, {key::word_right}, {key::home}, {key::end},
+        {key::tab}, {key::erase}, {key::remove}, {key::erase_word}, {key::cut_after}, {key::put_back}, {key::put_back},
+        {key::strike_over},
     };
     std::mt19937 random(1);
     constexpr struct { std::size_t rows, width; } windows[] = {{60, 7}, {60, 10}, {60, 31}, {3, 11}};

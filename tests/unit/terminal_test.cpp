@@ -163,6 +163,25 @@ TEST(terminal, a_script_ends_at_its_first_failing_line) {
     std::filesystem::remove(file);
 }
 
+TEST(channels, carry_plain_bytes) {
+    const auto folder = std::filesystem::temp_directory_path() / ("channels" + std::to_string(getpid()));
+    std::filesystem::create_directory(folder);
+    const auto file = [&](const char* name) { return (folder / name).string(); };
+    std::ofstream(file("lines")) << "3 ⎕ARBOUT 'AB'(13 ¯1)\n(4(,59))⎕ARBIN ''\n(4 3)3⎕ARBIN 46\n"
+                                    "8835⌶3 33\n\n3 ⎕ARBOUT 'C' 256\n";
+    std::ofstream(file("in")) << "a;bcde";
+    const std::string program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "zalvor";
+    std::system(("cd " + folder.string() + "; " + program + " -q <lines >shown 2>&1 3>out 4<in").c_str());
+    const auto contents = [&](const char* name) {
+        std::ifstream in(file(name));
+        return std::string(std::istreambuf_iterator<char>(in), {});
+    };
+    EXPECT_EQ(contents("out"), "AB\r\xff.!!!");   // one ! for each time that the session waits for a line
+    const std::string shown = contents("shown"), expected = prompt + prompt + "97 59\n" + prompt + "98 99 100\n";
+    EXPECT_EQ(shown.substr(0, expected.size()), expected);
+    std::filesystem::remove_all(folder);
+}
+
 #ifndef __SANITIZE_ADDRESS__   // which reports faults itself
 TEST(terminal, a_machine_fault_leaves_a_core_file) {
     const auto core = std::filesystem::temp_directory_path() / ("core" + std::to_string(getpid()));

@@ -1,0 +1,15 @@
+// Plain bytes to and from the outside, beside the session's lines of text.
+#pragma once
+
+#include "core/action.h"
+
+namespace zalvor {
+
+action io_quad_arbout();   // channel ⎕ARBOUT data
+action io_quad_arbin();    // channels terminators ⎕ARBIN data: what comes back
+
+// Bytes that tell a driving program when the session waits for its next line.
+action io_turnaround_ibeam();
+void io_write_turnaround();
+
+} // namespace zalvor
