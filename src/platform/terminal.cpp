@@ -33,10 +33,10 @@ bool set_mode(const termios& mode) {
     return tcsetattr(STDIN_FILENO, TCSADRAIN, &mode) == 0;
 }
 
-// Whoever reads keys looks at the terminal again.
+// Whoever reads keys looks at the terminal again. Other waits are none of its business.
 void wake_reader(int) {
     const int error = errno;
-    os_event_raise(os_interrupt_event());
+    if (raw) os_event_raise(os_interrupt_event());
     errno = error;
 }
 
@@ -51,6 +51,7 @@ void catch_stop() {
 // The shell gets the terminal as we found it. The signal's own effect decides whether the process really stops.
 void on_stop(int) {
     const int error = errno;
+    const bool reading = raw;
     os_terminal_restore();
     std::signal(SIGTSTP, SIG_DFL);
     sigset_t stop;
@@ -59,8 +60,8 @@ void on_stop(int) {
     std::raise(SIGTSTP);
     sigprocmask(SIG_UNBLOCK, &stop, nullptr);   // here it stops, until somebody lets it go on
     catch_stop();
+    if (reading) os_event_raise(os_interrupt_event());
     errno = error;
-    wake_reader(0);
 }
 
 void watch() {

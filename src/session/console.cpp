@@ -70,8 +70,10 @@ void start_line(const line_request& asked) {
     line.start(asked.prompt, asked.offered);
     earlier.start();
     write(view.start(asked.prompt, size.rows, size.columns));
-    const bool typed_ahead = os_wait_readable(std::array{0}, 0) == 0;
-    if (typed_ahead) write(view.start_again());   // the terminal has shown it beside the prompt
+    if (os_wait_readable(std::array{0}, 0) == 0) {   // typed before the prompt came, and shown beside it
+        write(view.start_again());
+        keys.fetch_echoed();
+    }
 }
 
 // A signal woke the reader. True when it was an interrupt; otherwise the window may look different now.

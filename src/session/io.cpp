@@ -9,6 +9,7 @@
 #include "platform/terminal.h"
 #include "runtime/clocks.h"
 #include "runtime/exits.h"
+#include "runtime/interrupt.h"
 #include "runtime/textin.h"
 #include "runtime/utf.h"
 #include "session/channels.h"
@@ -216,6 +217,9 @@ unsigned io_column() { return column; }
 double io_keying_ms() { return keying_ms; }
 void io_flush() { write_waiting(); }
 void io_end_pending_line() {
+    static unsigned interrupts = 0;
+    if (interrupts != rt_interrupts && !io_input_redirected()) io_line_in_use();   // the terminal has shown ^C
+    interrupts = rt_interrupts;
     if (column != 0) io_write(U"\n");
     bare_text.clear();
     bare_column = 0;
@@ -250,6 +254,7 @@ stream_answer io_read_byte(std::uint8_t& byte, double seconds) {
 }
 
 input_code io_read_input_line(bool commands) {
+    io_output_hook(std::u32string_view(bare_text).substr(bare_column));   // backspaces went over it: behind it goes on
     io_flush();
     io_write_turnaround();
     const std::u32string offered = std::exchange(line_to_correct, {}), prompt = std::exchange(bare_text, {});

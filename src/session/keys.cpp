@@ -139,6 +139,13 @@ void key_reader::fetch_typed_ahead() {
     while (fetch(0) == stream_status::data) {}
 }
 
+// While lines are its own business, the terminal keeps a Ctrl+D as a zero.
+void key_reader::fetch_echoed() {
+    const std::size_t before = bytes_.size() - at_;
+    fetch_typed_ahead();
+    std::replace(bytes_.begin() + std::ptrdiff_t(before), bytes_.end(), '\0', control('D'));
+}
+
 stream_answer key_reader::next_byte(std::uint8_t& byte, double seconds) {
     if (!more_waits())
         if (const auto status = fetch(seconds); status != stream_status::data) return {status, 0};

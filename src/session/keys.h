@@ -30,6 +30,7 @@ class key_reader {
     key_press next(double seconds = -1);   // negative: for as long as it takes
     bool more_waits() const { return at_ < bytes_.size(); }
     void fetch_typed_ahead();              // before the terminal echoes what is typed from now on
+    void fetch_echoed();                   // what came meanwhile
     void forget();
     stream_answer next_byte(std::uint8_t& byte, double seconds);   // for those who want no keys
 };

@@ -1,6 +1,7 @@
 // Commands that move between spaces or leave APL for a moment: )CS, )NS, )ED, )CMD and )SH.
 #include "core/err.h"
 #include "core/symtab.h"
+#include "memory/memory1.h"
 #include "platform/files.h"
 #include "platform/stream.h"
 #include "platform/terminal.h"
@@ -107,6 +108,7 @@ after_command cmd_host(std::u32string_view text) {
     std::string held_back;   // the start of a character whose end has not come yet
     for (;;) {
         const stream_answer answer = os_read_stream(output, bytes, sizeof bytes);
+        if (answer.status == stream_status::interrupted && !ws_interrupt_pending) continue;
         if (answer.status != stream_status::data) break;
         held_back.append(bytes, answer.bytes);
         const std::size_t whole = held_back.rfind('\n') + 1;

@@ -66,7 +66,8 @@ class session {
     }
 };
 
-const std::string prompt = "      ", ctrl_c = "\x03", ctrl_d = "\x04", ctrl_backslash = "\x1c";
+const std::string ready = "\x1b[?2004h";   // from here on the session reads keys
+const std::string blanks = "      ", prompt = blanks + ready, ctrl_c = "\x03", ctrl_d = "\x04", ctrl_backslash = "\x1c";
 
 TEST(terminal, an_interrupt_ends_the_line_and_the_session_goes_on) {
     session s;
@@ -75,14 +76,14 @@ TEST(terminal, an_interrupt_ends_the_line_and_the_session_goes_on) {
         s.type("{∇⍵⊣⎕←'RUNNING'}0\n");
         ASSERT_TRUE(s.shows("\r\nRUNNING"));
         s.type(key);
-        ASSERT_TRUE(s.shows("INTERRUPT"));
+        ASSERT_TRUE(s.shows("INTERRUPT") && s.shows(prompt));
         s.type("4 2\n");
-        ASSERT_TRUE(s.shows("\r\n4 2\r\n"));
+        ASSERT_TRUE(s.shows("\r\n4 2\r\n" + prompt));
     }
     s.type("half a line" + ctrl_c);   // at the prompt it only drops what was typed
     ASSERT_TRUE(s.shows(prompt));
     s.type("1 3\n");
-    ASSERT_TRUE(s.shows("\r\n1 3\r\n"));
+    ASSERT_TRUE(s.shows("\r\n1 3\r\n"));   // and whatever is typed before the next prompt waits for it
     s.type(ctrl_d);
     EXPECT_EQ(s.exit_code(), 0);
 }
@@ -90,7 +91,7 @@ TEST(terminal, an_interrupt_ends_the_line_and_the_session_goes_on) {
 TEST(terminal, backspace_takes_a_whole_character) {
     for (const char* kind : {"TERM=xterm", "TERM=dumb"}) {
         session s({kind});
-        ASSERT_TRUE(s.shows(prompt));
+        ASSERT_TRUE(s.shows(blanks));
         s.type("'a⍴⍳\x7f\x7f" "b'\n");
         EXPECT_TRUE(s.shows("\r\nab\r\n"));
     }
@@ -118,7 +119,7 @@ TEST(terminal, keys_edit_the_line) {
     s.type("\x1b[200~'several'\r'pasted'\r'lines\x1b[201~'\r");
     EXPECT_TRUE(s.shows("\r\nseveral\r\n") && s.shows("\r\npasted\r\n") && s.shows("\r\nlines\r\n"));
     s.type("⍞←'Name: ' ⋄ ⌽⍞\r");
-    EXPECT_TRUE(s.shows("\r\nName: "));
+    EXPECT_TRUE(s.shows("\r\nName: " + ready));
     s.type("\x7f" "Ann\r");
     EXPECT_TRUE(s.shows("\r\nnnA :emaN\r\n"));
     s.type("⎕RTL←1 ⋄ ⍞\r");
@@ -177,7 +178,7 @@ TEST(channels, carry_plain_bytes) {
         return std::string(std::istreambuf_iterator<char>(in), {});
     };
     EXPECT_EQ(contents("out"), "AB\r\xff.!!!");   // one ! for each time that the session waits for a line
-    const std::string shown = contents("shown"), expected = prompt + prompt + "97 59\n" + prompt + "98 99 100\n";
+    const std::string shown = contents("shown"), expected = blanks + blanks + "97 59\n" + blanks + "98 99 100\n";
     EXPECT_EQ(shown.substr(0, expected.size()), expected);
     std::filesystem::remove_all(folder);
 }
