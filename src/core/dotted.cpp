@@ -139,11 +139,24 @@ answer<token_state> leave(token_state state) {
 
 } // namespace
 
+bool exec_more_segments() {
+    if (si_top()->whole_type() != frame_type(frame_kind::other, entry::dotted)) return false;
+    return frame()->current + 1 < frame()->count || frame()->function_follows;
+}
+
+const std::uint8_t* exec_token_after_reference() {
+    const bool in_reference = si_top()->whole_type() == frame_type(frame_kind::other, entry::dotted);
+    return in_reference ? code_start() + frame()->resume : token_pointer();
+}
+
 answer<token_state> exec_dotted_reference(int mode) {
     token_state state = token_state::value;
     bool evaluated = mode > 0;
     if (evaluated) {
-        if (reg.result.empty() && reg.pending_function.empty()) err_signal(err::value);
+        if (reg.result.empty() && reg.pending_function.empty()) {
+            if (exec.modes.result_expected || exec_more_segments()) err_signal(err::value);
+            return leave(token_state::next);
+        }
         if (!reg.pending_function.empty()) state = token_state::function;
     } else {
         if (mode < 0 && reg.function.empty()) exec_misplaced_token();

@@ -70,6 +70,7 @@ action exec_bind_operator_operand();               // the pending function becom
 action exec_bind_axis();                           // f[k]
 action exec_function_without_argument();
 answer<token_state> exec_dotted_reference(int mode);
+bool exec_more_segments();   // the value that comes is a segment of a dotted reference, and not the last one
 bool exec_operator_waits();
 bool exec_at_statement_start(const std::uint8_t* token);
 

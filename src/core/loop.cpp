@@ -79,7 +79,7 @@ action start_line() {
     if (*token_pointer() == token::separator && si_top()->frame_class() != frame_kind::statements)
         PASS_ON(si_statement_list_step(0));
     pock_release(reg.function);
-    exec.modes.target = 0;
+    exec.modes.target = exec.modes.function_expression = 0;
     begin_statement();
     return action::act_none;
 }

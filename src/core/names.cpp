@@ -47,7 +47,8 @@ token_state fetch_value(symtab_entry* entry) {
 // A niladic function at the end of a statement: whether its result is needed is for the statement's context to say.
 void mark_result_of_statement() {
     if (!reg.function.empty() || !reg.left.empty()) return;
-    const std::uint8_t* token = token_pointer();
+    if (exec_more_segments()) return;
+    const std::uint8_t* token = exec_token_after_reference();
     const bool after_line_end = *token == token::control && token[-1] == control::line_end;
     if (!exec_at_statement_start(token) && !after_line_end) return;
     exec.modes.result_expected = exec.modes.statement_value;

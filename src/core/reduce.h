@@ -104,6 +104,7 @@ answer<token_state> exec_idiom();
 answer<token_state> exec_niladic_name(unsigned code);
 answer<token_state> exec_leave_suspension();
 held exec_parent_space();
+const std::uint8_t* exec_token_after_reference(); // the next token, or what follows the dotted reference being evaluated
 
 // Names. Plain variables of the current space, by far the most frequent, need no more than this.
 inline answer<token_state> exec_name_token(unsigned index) {

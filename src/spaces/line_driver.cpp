@@ -208,11 +208,7 @@ action si_return_to_caller(std::uint32_t flags) {
     if (niladic && si_top()->frame_class() == frame_kind::arguments) si_pop_arg_frame();
     si_frame* top = si_top();
     if (flags & header::shy && !exec.modes.result_expected) {
-        constexpr std::int64_t fixed_words = 10; // of a dotted reference that is at its last segment
-        const bool more_segments =
-            top->whole_type() == frame_type(frame_kind::other, entry::dotted) &&
-            std::int64_t(static_cast<slots_frame*>(top)->slots) != top->block_words() - fixed_words;
-        if (!more_segments) reg.result.release();
+        if (!exec_more_segments()) reg.result.release();
     }
     if (top->whole_type() == frame_type(frame_kind::other, entry::space)) ns_pop_space_frame();
     if (!reg.work.empty()) return si_return_value();

@@ -221,3 +221,8 @@ SYNTAX ERROR
 100
       n.##.x
 100
+⍝ A function that needn't give its value gives it where it is used, also by its dotted name.
+      z←'n'⍎'⎕FX ''{r}←shy'' ''r←5'''
+      n.shy
+      1+n.shy
+6
