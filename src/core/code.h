@@ -82,9 +82,13 @@ struct function_object : pocket {   // traditional functions and operators
     held attached;       // 8
     held locals;         // 9  localisation template
     held compiled;       // 10
-    held free_11;
+    held stamp;          // 11 who fixed it and when: see session/fnattr.h
 
     static constexpr std::int64_t words_long = 12;
+    static constexpr word locked = 1 << 20;
+    static constexpr unsigned lock_position = 24;   // of the lock code, whose bits are stored inverted
+    enum lock_code : unsigned { hidden = 1, never_suspended = 2 };
+    unsigned lock() const { return type & locked ? ~unsigned(type >> lock_position) & 3 : 0; }
     std::uint32_t header_flags() const { return type >> 4 & 0xFFFF; }
     code_pocket* lines() const { return code.as<code_pocket>(); }
 };

@@ -44,8 +44,8 @@ void take_interrupt(std::uint32_t error) {
 // Calls. A frame is a copy of the function's value, and every value keeps the frames of calls that have ended for the
 // next ones: a plain call allocates nothing.
 
-constexpr word kept_flags =
-    dfn_frame::kind_mask | dfn_frame::path_mode | dfn_frame::builtin; // of the function, in each call
+constexpr word kept_flags = dfn_frame::kind_mask | dfn_frame::path_mode | dfn_frame::builtin |
+                            dfn_frame::has_stops; // of the function, in each call
 
 // The frame for a call of what the function register holds; it takes over that reference.
 dfn_frame* take_frame() {
@@ -160,6 +160,15 @@ answer<token_state> run_statement_before(word keyword) {
     return action::act_start_line;
 }
 
+void stop_before(word statement) {
+    const dfn_frame* const frame = si_top<dfn_frame>();
+    if (!(frame->flags & dfn_frame::has_stops)) return;
+    const auto code = frame->code.as<code_pocket>();
+    if (!(code->lines()[exec_line_of_offset(code, statement)].bits & code_pocket::line::stop)) return;
+    exec.statement_offset = statement;
+    err_signal(err::stop_at_line);
+}
+
 // What follows the statement that this delimiter ends.
 answer<token_state> go_on_after(word delimiter) {
     if (closes(keyword_at(delimiter))) {
@@ -170,6 +179,7 @@ answer<token_state> go_on_after(word delimiter) {
     if (keyword_at(delimiter) == line_end) {
         take_interrupt(err::interrupt_at_line);
         si_top<dfn_frame>()->resume = next;
+        stop_before(next);
     }
     return run_statement_before(next);
 }

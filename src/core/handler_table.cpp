@@ -27,6 +27,7 @@
 #include "session/fmt.h"
 #include "session/textforms.h"
 #include "spaces/stack.h"
+#include "system/linemarks.h"
 #include "system/quadsym.h"
 #include "system/sysfns.h"
 
@@ -126,7 +127,12 @@ constexpr row system_functions[] = {
     {0x75F, sysfn_size, no_left},
     {0x761, io_quad_vr, no_left},
     {0x767, sysfn_quad_signal, sysfn_quad_signal},
+    {0x764, sysfn_trace, sysfn_trace},
+    {0x766, sysfn_stop, sysfn_stop},
     {0x769, sysfn_quad_shadow, no_left},
+    {0x76C, sysfn_refs, no_left},
+    {0x76F, sysfn_monitor, sysfn_monitor},
+    {0x770, sysfn_lock, sysfn_lock},
     {0x76D, sysfn_nl, sysfn_nl},
     {0x76E, sysfn_nc, no_left},
     {0x773, io_quad_nr, no_left},

@@ -538,7 +538,8 @@ inline unsigned run_line(scope& s, code_pocket* code, context_frame* f, const by
 } // namespace
 
 action exec_quick_lines() {
-    if (switched_off || decimal_arithmetic()) return action::act_none;
+    const bool watched = exec.modes.traced || si_top<context_frame>()->monitor[1] != 0;   // the first of the lines
+    if (switched_off || watched || decimal_arithmetic()) return action::act_none;
     scope s{};
     s.variable_bits = dynamic_names;
     s.moved = true;

@@ -36,6 +36,15 @@ template <element_type E, class Texts> held vector_of_texts(const Texts& texts) 
     return list.give();
 }
 
+template <element_type E, class Texts> held matrix_of_texts(const Texts& rows) {
+    std::size_t width = 0;
+    for (const auto& row : rows) width = std::max(width, row.size());
+    pocket* const matrix = pock_new_matrix(E, rows.size(), width);
+    auto* to = matrix->data<convert::item_of<E>>();
+    for (const auto& row : rows) to = std::fill_n(std::copy(row.begin(), row.end(), to), width - row.size(), U' ');
+    return matrix;
+}
+
 } // namespace
 
 held pock_from_int(std::int32_t value) {
@@ -77,6 +86,8 @@ held pock_from_wstr(std::u16string_view text) { return text_vector<wchar16>(text
 held pock_from_u32str(std::u32string_view text) { return text_vector<wchar32>(text); }
 held pock_from_texts(std::span<const std::u16string> texts) { return vector_of_texts<wchar16>(texts); }
 held pock_from_texts(std::span<const std::u32string> texts) { return vector_of_texts<wchar32>(texts); }
+held pock_text_matrix(std::span<const std::u16string> rows) { return matrix_of_texts<wchar16>(rows); }
+held pock_text_matrix(std::span<const std::u32string> rows) { return matrix_of_texts<wchar32>(rows); }
 held pock_from_utf8(std::string_view text) {
     const bool ascii = std::all_of(text.begin(), text.end(), [](char c) { return std::uint8_t(c) < 0x80; });
     if (ascii) return pock_from_bytes(text);

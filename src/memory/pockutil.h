@@ -24,6 +24,8 @@ held pock_from_wstr(std::u16string_view text);   // wchar16
 held pock_from_u32str(std::u32string_view text); // wchar32
 held pock_from_texts(std::span<const std::u16string> texts); // a vector with one text in each item
 held pock_from_texts(std::span<const std::u32string> texts);
+held pock_text_matrix(std::span<const std::u16string> rows); // filled up with blanks
+held pock_text_matrix(std::span<const std::u32string> rows);
 held pock_char(char32_t c);                      // scalar, in the narrowest character type
 
 // Text of a simple character array, its shape ignored.

@@ -12,6 +12,9 @@ struct pool_node : pocket {   // class 1, 6 words; its balance in the tree stand
 };
 static_assert(sizeof(pool_node) == pool_node::words_long * 8);
 
+// Name tables hold names and constants: is this one of the latter?
+inline bool pool_is_node(held item) { return item->block_words() == pool_node::words_long; }
+
 enum class pool_mode { find, insert };
 pool_node* pool_intern(pool_mode mode, slot& value);   // the node is not counted for the caller
 pocket* pool_node_release(pocket* node);

@@ -125,6 +125,18 @@ local_time os_local_time(std::int64_t system_time) {
     return {t.tm_year + 1900, t.tm_mon + 1, t.tm_mday, t.tm_hour, t.tm_min, t.tm_sec, int(rest / 10'000)};
 }
 
+std::int64_t os_system_time(const local_time& t) {
+    std::tm parts = {};
+    parts.tm_year = t.year - 1900;
+    parts.tm_mon = t.month - 1;
+    parts.tm_mday = t.day;
+    parts.tm_hour = t.hour;
+    parts.tm_min = t.minute;
+    parts.tm_sec = t.second;
+    parts.tm_isdst = -1;
+    return std::int64_t(mktime(&parts)) * 10'000'000 + t.millisecond * 10'000;
+}
+
 int os_event_make() { return eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK); }
 
 bool os_event_raise(int event) {

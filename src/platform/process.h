@@ -33,6 +33,7 @@ std::int64_t os_thread_time();
 
 struct local_time { int year, month, day, hour, minute, second, millisecond; };
 local_time os_local_time(std::int64_t system_time);
+std::int64_t os_system_time(const local_time& t);
 
 // Something that wakes a wait. Raising is allowed in signal handlers and from any thread, and is counted.
 int os_event_make();

@@ -33,12 +33,7 @@ held glyph_of(held function) {
 
 held lines_as_array(const std::vector<std::u32string>& lines) {
     if (lines.size() == 1) return pock_from_u32str(lines[0]);
-    std::size_t width = 0;
-    for (const auto& line : lines) width = std::max(width, line.size());
-    pocket* matrix = pock_new_matrix(element_type::wchar32, lines.size(), width);
-    char32_t* to = matrix->data<char32_t>();
-    for (const auto& line : lines) to = std::fill_n(std::copy(line.begin(), line.end(), to), width - line.size(), U' ');
-    return matrix;
+    return pock_text_matrix(lines);
 }
 
 // Operands and operator side by side. Single characters make one text: +/ and the like.

@@ -319,6 +319,7 @@ std::vector<std::u32string> disp_function_lines(held function, bool with_name) {
     render_options options;
     if (!is_dfn(function)) {
         const function_object* f = function.as<function_object>();
+        if (f->lock() & function_object::hidden) return lines;
         for (unsigned line = 0; line < f->lines()->line_count(); ++line)
             lines.push_back(disp_tokens_to_text(f->code, f->names, disp_last_token(f->code, line), options).text);
         return lines;
@@ -349,6 +350,7 @@ std::vector<std::u32string> disp_function_lines(held function, bool with_name) {
 std::vector<std::u32string> disp_listing(held function) {
     constexpr std::size_t prefix_width = 6;
     std::vector<std::u32string> lines = disp_function_lines(function);
+    if (lines.empty()) return lines;
     lines[0].insert(0, U"     ∇");
     for (std::size_t i = 1; i < lines.size(); ++i) {
         std::u32string number = U"[" + int_text(std::int64_t(i)) + U"]";

@@ -26,7 +26,7 @@ rendered_line disp_tokens_to_text(held code, held names, word last_token, render
 word disp_last_token(held code, unsigned line = 0); // of a tokenised line, or of a line of a defined function
 
 // The lines of a defined or direct function, the header or the opening brace in the first; a direct function's name and
-// ← come before it when asked for. Nothing is allocated in the workspace.
+// ← come before it when asked for. None of a locked function. Nothing is allocated in the workspace.
 std::vector<std::u32string> disp_function_lines(held function, bool with_name = true);
 
 // The same as a listing: ∇ before the header, numbers before the other lines, a last ∇.

@@ -7,8 +7,6 @@
 #include "spaces/space.h"
 #include "system/quadsym.h"
 
-#include <algorithm>
-
 namespace zalvor {
 
 namespace {
@@ -29,15 +27,7 @@ held function_argument() {
 
 held nested_lines(const text_lines& lines) { return pock_from_texts(lines); }
 
-held matrix_of_lines(const text_lines& lines) {
-    std::size_t width = 0;
-    for (const std::u32string& line : lines) width = std::max(width, line.size());
-    pocket* matrix = pock_new_matrix(element_type::wchar32, lines.size(), width);
-    char32_t* to = matrix->data<char32_t>();
-    for (const std::u32string& line : lines)
-        to = std::fill_n(std::copy(line.begin(), line.end(), to), width - line.size(), U' ');
-    return matrix;
-}
+held matrix_of_lines(const text_lines& lines) { return pock_text_matrix(lines); }
 
 // Each line ends with a carriage return, except the closing ∇.
 held listing(const text_lines& lines) {

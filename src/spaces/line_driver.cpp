@@ -6,6 +6,7 @@
 #include "memory/unshare.h"
 #include "session/io.h"
 #include "session/trace.h"
+#include "spaces/monitor.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"
 #include "spaces/statements.h"
@@ -47,6 +48,7 @@ action next_line(arrival how) {
         if (l.bits & needs_attention) [[unlikely]] {
             if (l.bits & line::stop && how == arrival::running) err_signal(err::stop_at_line);
             exec.modes.statement_value = exec.modes.traced = (l.bits & line::trace) != 0;
+            if (l.bits & line::monitor) si_monitor_start(f, monitored::line);
         } else if (holds_nothing(start)) {
             continue;
         }
@@ -63,6 +65,7 @@ action finish_statement() {
         reg.result.release();
     }
     if (!reg.result.empty()) PASS_ON(si_show_value(unsigned(action::act_line_mode_7)));
+    si_monitor_stop(si_top<context_frame>(), monitored::line);
     ++si_top<context_frame>()->line;
     return next_line(arrival::running);
 }
@@ -84,6 +87,8 @@ action call_function() {
     reg.name_table = pock_share(function->names);
     reg.code.value = pock_share(function->code);
     f->line = 1;
+    if (function->lines()->lines()[0].bits & line::monitor) [[unlikely]]
+        si_monitor_start(f, monitored::call);
     return next_line(arrival::running);
 }
 
@@ -147,6 +152,7 @@ action leave_function(arrival how) {
     const std::uint32_t flags = f->function.as<function_object>()->header_flags();
     if (flags & header::result) take_result(f->function.as<function_object>());
     if (exit.bits & line::trace) io_show_trace(reg.result);
+    si_monitor_stop(si_top<context_frame>(), monitored::call);
     si_pop_function_frame();
     while (si_top()->frame_class() == frame_kind::locals) si_pop_localisation_frame();
     return si_return_to_caller(flags);
@@ -165,6 +171,7 @@ bool branch_target(std::int64_t& target) {
 }
 
 void go_to(context_frame* f, std::int64_t target) {
+    si_monitor_stop(f, monitored::line);
     const unsigned count = f->function.as<function_object>()->lines()->line_count();
     f->line = target < 1 || target > count ? count : target;
 }

@@ -31,9 +31,6 @@ bool may_replace(name_class old, name_class with) {
     }
 }
 
-// Constants stand in name tables too, as nodes of their pool.
-bool is_name(held h) { return h->block_words() != sizeof(pool_node) / 8; }
-
 // A function that moves to another space speaks of the names there.
 void rehome(slot& function) {
     pock_unshare(function);
@@ -50,7 +47,7 @@ void rehome(slot& function) {
     std::fill_n(list()->begin(), count, held{});
     for (unsigned i = 0; i < count; ++i) {
         held item = (*names_word().as<pocket_list>())[i];
-        if (is_name(item) && item.as<symtab_entry>()->classified() != name_class::system)
+        if (!pool_is_node(item) && item.as<symtab_entry>()->classified() != name_class::system)
             item = sym_lookup(std::u16string(item.as<symtab_entry>()->text()), insert::yes);
         (*list())[i] = pock_share(item);
     }

@@ -107,7 +107,7 @@ struct dfn_frame : slots_frame {   // class 5, entry 0x14, 31 words
     held spare;                    // 16  chain of frames that wait for the next calls of this function
     held closure;                  // 17  the value of which this frame is a call; empty: it is the value itself
     held bytecode;                 // 18
-    held free_19;
+    held stamp;              // 19  who fixed it and when
     word body;               // 20  offset of the first statement's delimiter
     word caller_token;       // 21
     word bytecode_locals;    // 22

@@ -14,7 +14,6 @@ namespace zalvor {
 namespace {
 
 constexpr word suspended_by_session = word(1) << 17;
-constexpr word locked = 1 << 20, may_suspend = 1 << 25;
 
 bool is_context(const si_frame* f, unsigned entry_type) {
     return f->frame_class() == frame_kind::context && f->entry_type() == entry_type;
@@ -29,7 +28,7 @@ bool is_session_level(si_frame* f) {
 bool locked_against_suspension(si_frame* f) {
     if (!is_context(f, entry::running)) return false;
     const held function = static_cast<context_frame*>(f)->function;
-    return function.is_pocket() && function->type & locked && !(function->type & may_suspend);
+    return function.is_pocket() && function.as<function_object>()->lock() & function_object::never_suspended;
 }
 
 // What an execute parked aside comes back below its frame, so that it is popped next.

@@ -5,7 +5,6 @@
 #include "spaces/space.h"
 #include "system/quadsym.h"
 
-#include <algorithm>
 #include <bitset>
 #include <cmath>
 #include <optional>
@@ -56,17 +55,7 @@ action sysfn_nl() {
     std::vector<std::u16string> names;   // in the order of the symbol table: by code points
     for (const symtab_entry* e = sym_next_entry(nullptr); e; e = sym_next_entry(const_cast<symtab_entry*>(e)))
         if (wanted.wants(e)) names.emplace_back(e->text());
-    if (wanted.as_vector) {
-        reg.result.set(pock_from_texts(names));
-        return action::act_none;
-    }
-    std::size_t longest = 0;
-    for (const std::u16string& name : names) longest = std::max(longest, name.size());
-    pocket* matrix = pock_new_matrix(element_type::wchar16, names.size(), longest);
-    char16_t* to = matrix->data<char16_t>();
-    for (const std::u16string& name : names)
-        to = std::fill_n(std::copy(name.begin(), name.end(), to), longest - name.size(), u' ');
-    reg.result.set(matrix);
+    reg.result.set(wanted.as_vector ? pock_from_texts(names) : pock_text_matrix(names));
     return action::act_none;
 }
 
