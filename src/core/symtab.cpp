@@ -109,6 +109,13 @@ symtab_entry* link_balanced(symtab_entry** run, std::size_t count, symtab_entry*
     return root;
 }
 
+void rebalance(symtab_entry* sentinel) {
+    std::vector<symtab_entry*> all = entries_in_order(sentinel);
+    for (symtab_entry* e : all) e->count -= tree_references(e);
+    sentinel->left = link_balanced(all.data(), all.size(), sentinel);
+    for (symtab_entry* e : all) e->count += tree_references(e);
+}
+
 struct place {
     symtab_entry* entry;
     int side;
@@ -124,7 +131,7 @@ place search(symtab_entry* sentinel, std::u16string_view name) {
             if (side < 0 ? e->left.empty() : is_threaded(e)) return {e, side};
             e = entry_at(side < 0 ? e->left : e->right);
         }
-        sym_rebalance(sentinel);
+        rebalance(sentinel);
     }
 }
 
@@ -253,22 +260,6 @@ word sym_count_entries() {
     word count = 0;
     for (symtab_entry* e = sym_next_entry(nullptr); e; e = sym_next_entry(e)) ++count;
     return count;
-}
-
-void sym_rebalance(symtab_entry* sentinel) {
-    std::vector<symtab_entry*> all = entries_in_order(sentinel);
-    if (all.empty()) return;
-    for (symtab_entry* e : all) e->count -= tree_references(e); // what is left comes from outside
-    --sentinel->count;
-    std::erase_if(all, [](symtab_entry* e) {
-        if (e->count != 0 || e->classified() != name_class::undefined || !e->value.empty()) return false;
-        release_owner(e);
-        ws_free(e);
-        return true;
-    });
-    sentinel->left = link_balanced(all.data(), all.size(), sentinel);
-    for (symtab_entry* e : all) e->count += tree_references(e);
-    if (!all.empty()) ++sentinel->count;
 }
 
 namespace {

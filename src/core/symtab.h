@@ -1,5 +1,5 @@
 // Names: each space has a threaded tree of entries below a sentinel. An entry lives as long as it has a value or a
-// reference besides those of its tree; lookups give none, so whoever keeps an entry counts it before the next lookup.
+// reference besides those of its tree. Lookups give none: whoever keeps an entry counts it.
 #pragma once
 
 #include "core/code.h"
@@ -15,6 +15,5 @@ symtab_entry* sym_lookup_text(std::u16string_view name);                      //
 symtab_entry* sym_next_entry(symtab_entry* entry);                            // null: the first; null after the last
 symtab_entry* sym_new_table();                                                // a sentinel, not yet counted
 word sym_count_entries();
-void sym_rebalance(symtab_entry* sentinel);                                   // and drops the entries that nobody needs
 
 } // namespace zalvor

@@ -80,8 +80,6 @@ TEST_F(names, are_found_again_in_order_and_go_when_nobody_needs_them) {
             expected += words[i] + u' ';
     }
     EXPECT_EQ(in_order(), expected);
-    sym_rebalance(reg.current_table.as<symtab_entry>());
-    EXPECT_EQ(in_order(), expected);
 
     pock_release(reg.current_table); // entries outlive their table while something refers to them
     EXPECT_EQ(kept[5].is_pocket() ? kept[5].get()->count : 1, 1u);
