@@ -1,4 +1,7 @@
 // Finding items, or whole major cells, of one array among those of another.
+//
+// Small ranges of whole numbers and characters get a table with a place for each value, everything else a hash table;
+// few sought items are looked for one after the other. Tables live in the workspace.
 #pragma once
 
 #include "memory/regs.h"
@@ -8,24 +11,25 @@
 
 namespace zalvor {
 
+class cell_finder;
+
 // Numbers are equal as ⎕CT and ⎕DCT say, nested items as match says.
 class cell_search {
   public:
     static constexpr word stretch = 1024;
 
-    // Cells of so many items. Both arrays may be brought to other element types. They stay in their slots, and nothing
-    // may allocate, as long as the search lives.
-    cell_search(slot& table, slot& sought, word cell_items = 1);
+    // Cells of so many items, at least one; the arrays may not mix characters with numbers. Floats may become whole
+    // numbers in their own place. Nothing may allocate as long as the search lives.
+    cell_search(const slot& table, const slot& sought, word cell_items = 1);
     ~cell_search();
 
     word table_cells() const { return table_cells_; }
     word sought_cells() const { return sought_cells_; }
 
-    // Where the sought cells first occur, counted from 0; table_cells() for those that don't. At most a stretch at a
-    // time, in order.
-    void find(word first, word count, word* positions);
+    // Where the sought cells first occur, counted from 0; table_cells() for those that don't. At most a stretch.
+    void find(word first, word count, word* positions) const;
 
-    template <class Take> void find_all(Take&& take) { // take(first, count, positions)
+    template <class Take> void find_all(Take&& take) const { // take(first, count, positions)
         word positions[stretch];
         for (word i = 0; i < sought_cells_; i += stretch) {
             const word n = std::min(stretch, sought_cells_ - i);
@@ -35,11 +39,21 @@ class cell_search {
     }
 
   private:
-    slot &table_, &sought_;
-    word cell_items_, table_cells_, sought_cells_;
+    temp_entry table_, sought_, places_;
+    std::unique_ptr<cell_finder> finder_;
+    word table_cells_, sought_cells_;
+
+    // Of booleans only two values need looking up. Those of the table stand for the first of their kind, and those
+    // sought get one of two answers.
+    bool table_of_bits_ = false;
+    word first_bits_[3];
+    const std::uint8_t* sought_bits_ = nullptr;
+    word bit_answers_[2];
+
+    void answer(word first, word count, word* positions) const;
 };
 
-// Marks the cells equal to none that was marked before them, in a boolean vector.
-void search_mark_first(slot& array, word cell_items, slot& mask);
+// Marks the cells equal to none that was marked before them, in a boolean vector of zeros.
+void search_mark_first(const slot& array, word cell_items, slot& mask);
 
 } // namespace zalvor

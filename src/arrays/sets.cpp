@@ -31,65 +31,69 @@ void resolve_arguments() {
 
 // Characters and numbers never meet.
 bool may_share_items(const slot& a, const slot& b) {
-    return a->item_count() != 0 && b->item_count() != 0 &&
-           (a->is_nested() || b->is_nested() || a->is_character() == b->is_character());
+    return a->is_nested() || b->is_nested() || a->is_character() == b->is_character();
 }
 
-// A result of bits in the shape of an array; single items are stored as int8.
-struct bits_result {
-    std::uint8_t* data;
-    bits_result(const slot& model) {
-        const word count = model->item_count();
-        pocket* const p = pock_new_like(reg.result, count == 1 ? int8 : boolean, model);
-        data = p->data();
-        std::memset(data, 0, count == 1 ? 1 : (count + 7) / 8);
-    }
-    void finish() {
-        if (reg.result->item_count() != 1) return;
-        *data = *data != 0;
-        if (reg.result->rank() == 0) reg.result.set(pock_bool(*data));
-    }
-};
+// Where one array has its only item, the scalar functions answer.
+void compare_with_one(const slot& single, const slot& items, bool present) {
+    temp_entry one{pock_item_at(single, 0)}, all{pock_share(items.value)};
+    reg.left.take(all);
+    reg.right.take(one);
+    (void)(present ? scal_single_equal : scal_single_not_equal)(); // of simple arrays: no transfer can come
+}
 
-// One bit for each item of `sought`, in its shape: whether it occurs in `table`.
-void find_members(slot& table, slot& sought, bool negate) {
-    bits_result result(sought);
+void store_single_bit(bool value) { // single items are never stored as bits
+    if (reg.result->rank() == 0) return reg.result.set(pock_bool(value));
+    temp_entry model;
+    model.take(reg.result);
+    *pock_new_like(reg.result, int8, model)->data() = value;
+}
+
+// One bit for each sought item, in the array's shape: whether it is present in the table, or whether it isn't.
+void find_members(const slot& table, const slot& sought, bool present) {
+    if (table->item_count() == 1 && !table->is_nested() && !sought->is_nested())
+        return compare_with_one(table, sought, present);
+    const word count = sought->item_count();
+    pock_new_like(reg.result, boolean, sought);
     if (may_share_items(table, sought)) {
-        cell_search search(table, sought);
-        std::uint8_t* const bits = reg.result->data();
+        const cell_search search(table, sought);
+        std::uint8_t* bits = reg.result->data();
         const word absent = search.table_cells();
-        search.find_all([=](word first, word n, const word* positions) {
+        search.find_all([&](word, word n, const word* positions) {
             for (word i = 0; i < n; i += 8) {
                 unsigned byte = 0;
-                for (word k = i; k < std::min(n, i + 8); ++k) byte |= unsigned(positions[k] != absent) << (7 - (k & 7));
-                bits[(first + i) / 8] = std::uint8_t(byte);
+                for (word k = i; k < std::min(n, i + 8); ++k)
+                    byte |= unsigned((positions[k] != absent) == present) << (7 - (k & 7));
+                *bits++ = std::uint8_t(byte);
             }
         });
+    } else {
+        pock_fill_bits(reg.result->data(), 0, !present, count);
     }
-    result.data = reg.result->data();
-    if (negate) {
-        const word count = sought->item_count();
-        for (word i = 0; i < (count + 7) / 8; ++i) result.data[i] = ~result.data[i];
-        if (count == 1) result.data[0] &= 0x80;
-    }
-    result.finish();
+    if (count == 1) store_single_bit(reg.result->data()[0] >> 7);
 }
 
 // The items of `from` that occur in `among`, or those that don't, as a vector.
-void select_members(slot& from, slot& among, bool present) {
+void select_members(const slot& from, const slot& among, bool present) {
     if (from->item_count() == 0 && from->rank() == 1) return reg.result.share(from.value);
     temp_entry source{pock_share(from.value)};
-    find_members(among, from, !present);
+    find_members(among, from, present);
     reg.right.take(source);
     reg.left.take(reg.result);
     prim_replicate_expand(0, false);
 }
 
-template <class T> void store_positions(cell_search& search, word origin) {
-    T* const out = reg.result->data<T>();
-    search.find_all([=](word first, word n, const word* positions) {
-        for (word i = 0; i < n; ++i) out[first + i] = T(positions[i] + origin);
-    });
+element_type type_for_positions(word highest) {
+    return highest <= 127 ? int8 : highest <= 32767 ? int16 : highest <= 2147483647 ? int32 : float64;
+}
+template <class Body> void with_positions(element_type type, Body&& body) { // body(items of the result, their count)
+    const word count = reg.result->item_count();
+    switch (type) {
+    case int8: return body(reg.result->data<std::int8_t>(), count);
+    case int16: return body(reg.result->data<std::int16_t>(), count);
+    case int32: return body(reg.result->data<std::int32_t>(), count);
+    default: return body(reg.result->data<double>(), count);
+    }
 }
 
 void require_vectors() {
@@ -97,6 +101,12 @@ void require_vectors() {
 }
 
 word cell_size(const slot& s) { return s->rank() < 2 ? 1 : pock_shape_count(s->rank() - 1, s->shape() + 1); }
+
+// Cells without items are told apart by what stands for their items.
+bool same_empty_cells(const slot& a, const slot& b) {
+    if (a->is_nested() != b->is_nested()) return false;
+    return !a->is_nested() || prim_match_values(a->items()[0], b->items()[0]);
+}
 
 void mark_first_cells(const slot& array) {
     const word cells = array->rank() == 0 ? 1 : array->shape()[0], items = cell_size(array);
@@ -117,7 +127,7 @@ void mark_first_cells(const slot& array) {
 
 action prim_membership() {
     resolve_arguments();
-    find_members(reg.right, reg.left, false);
+    find_members(reg.right, reg.left, true);
     return action::act_none;
 }
 
@@ -152,36 +162,26 @@ action prim_index_of() {
     if (rank == 0 || reg.right->rank() < rank - 1) err_signal(err::rank);
     const unsigned frame = reg.right->rank() - (rank - 1);
     if (!std::equal(reg.left->shape() + 1, reg.left->shape() + rank, reg.right->shape() + frame)) err_signal(err::length);
-    const word cells = reg.left->shape()[0], items = cell_size(reg.left), origin = word(quad_io()), last = origin + cells;
 
-    const element_type type = last <= 127 ? int8 : last <= 32767 ? int16 : last <= 2147483647 ? int32 : float64;
+    const word cells = reg.left->shape()[0], items = cell_size(reg.left), origin = word(quad_io());
+    const bool comparable = may_share_items(reg.left, reg.right);
+    word only_answer = origin + cells;
+    if (comparable && cells != 0 && items == 0 && same_empty_cells(reg.left, reg.right)) only_answer = origin;
+
     word shape[max_rank];
     std::copy_n(reg.right->shape(), frame, shape);
+    const element_type type = type_for_positions(origin + cells);
     pock_new_shaped(reg.result, type, frame, shape);
-    if (items != 0 && may_share_items(reg.left, reg.right)) {
-        cell_search search(reg.left, reg.right, items);
-        switch (type) {
-        case int8: store_positions<std::int8_t>(search, origin); break;
-        case int16: store_positions<std::int16_t>(search, origin); break;
-        case int32: store_positions<std::int32_t>(search, origin); break;
-        default: store_positions<double>(search, origin);
-        }
-    } else { // one answer for all
-        bool same = false;
-        if (items == 0 && cells != 0) {
-            temp_entry left{pock_share(reg.left.value)}, right{pock_share(reg.right.value)}, all;
-            all.take(reg.result);
-            prim_reshape_keep_items(rank - 1, shape);
-            reg.result.take(all);
-        }
-        const word answer = same ? origin : last, count = reg.result->item_count();
-        switch (type) {
-        case int8: std::fill_n(reg.result->data<std::int8_t>(), count, std::int8_t(answer)); break;
-        case int16: std::fill_n(reg.result->data<std::int16_t>(), count, std::int16_t(answer)); break;
-        case int32: std::fill_n(reg.result->data<std::int32_t>(), count, std::int32_t(answer)); break;
-        default: std::fill_n(reg.result->data<double>(), count, double(answer));
-        }
+    if (!comparable || cells == 0 || items == 0) {
+        with_positions(type, [=](auto* out, word count) { std::fill_n(out, count, only_answer); });
+        return action::act_none;
     }
+    const cell_search search(reg.left, reg.right, items);
+    with_positions(type, [&](auto* out, word) {
+        search.find_all([=](word first, word n, const word* positions) {
+            for (word i = 0; i < n; ++i) out[first + i] = std::remove_reference_t<decltype(*out)>(positions[i] + origin);
+        });
+    });
     return action::act_none;
 }
 
