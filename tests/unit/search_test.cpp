@@ -7,6 +7,7 @@
 #include "memory/wsinit.h"
 #include "system/quadvar.h"
 
+#include <cmath>
 #include <gtest/gtest.h>
 #include <string>
 #include <vector>
@@ -208,6 +209,49 @@ TEST_F(searches, find_what_every_item_compared_with_every_other_gives) {
                 }
         }
     }
+}
+
+// Numbers all over the range, each sought by one that is just equal to it: none may fall between two classes.
+TEST_F(searches, find_numbers_at_the_edge_of_the_tolerance) {
+    constexpr word n = 20000;
+    set_variable(sysvar::fr, 645);
+    const auto number = [](word i) { return std::ldexp(double(scatter(i) | 1), int(i % 60) - 30); };
+    for (const double ct : {1e-14, 1e-15, 1e-11, 0x1p-32}) {
+        set_variable(sysvar::ct, ct);
+        for (const element_type type : {float64, cmpx, nested})
+            for (const word items : {1, 3}) {
+                const word shape[2] = {n / items, items};
+                temp_entry lists[2];
+                for (const double moved : {0.0, 0.85 * ct}) {
+                    temp_entry& list = lists[moved != 0];
+                    pock_new_shaped(list, type == nested ? float64 : type, items == 1 ? 1 : 2, shape);
+                    for (word i = 0; i < shape[0] * items; ++i) {
+                        const double x = number(i) * (1 + (i & 1 ? moved : -moved));
+                        if (type == cmpx)
+                            list->data<complex_value>()[i] = {x, x * double(int(i % 7) - 3)};
+                        else
+                            list->data<double>()[i] = x;
+                    }
+                    if (type == nested) pock_to_nested(list);
+                }
+                const std::vector<std::int64_t> found = apply(handler_table[token::iota].dyadic, lists[0], lists[1]);
+                for (word i = 0; i < shape[0]; ++i)
+                    ASSERT_EQ(found[i], std::int64_t(i + 1)) << info_of(type).name << " " << ct << " by " << items;
+            }
+    }
+
+    set_variable(sysvar::fr, 1287);
+    temp_entry lists[2];
+    for (const double moved : {0.0, 0.98e-28}) {
+        pocket* const p = pock_new(decf_bid, 1, n);
+        lists[moved != 0].set(p);
+        for (word i = 0; i < n; ++i) {
+            const decimal_value x = dec_from_double(number(i)) / dec_make(7), change = dec_from_double(i & 1 ? moved : -moved);
+            p->data<decimal_value>()[i] = x * (dec_one + change);
+        }
+    }
+    const std::vector<std::int64_t> found = apply(handler_table[token::iota].dyadic, lists[0], lists[1]);
+    for (word i = 0; i < n; ++i) ASSERT_EQ(found[i], std::int64_t(i + 1));
 }
 
 TEST_F(searches, keep_the_first_of_equal_cells) {
