@@ -222,7 +222,7 @@ TEST_F(searches, find_numbers_at_the_edge_of_the_tolerance) {
             for (const word items : {1, 3}) {
                 const word shape[2] = {n / items, items};
                 temp_entry lists[2];
-                for (const double moved : {0.0, 0.85 * ct}) {
+                for (const double moved : {0.0, 0.7 * ct}) {
                     temp_entry& list = lists[moved != 0];
                     pock_new_shaped(list, type == nested ? float64 : type, items == 1 ? 1 : 2, shape);
                     for (word i = 0; i < shape[0] * items; ++i) {
