@@ -9,6 +9,7 @@
 
 #include <cmath>
 #include <gtest/gtest.h>
+#include <random>
 #include <string>
 #include <vector>
 
@@ -125,10 +126,9 @@ class searches : public testing::Test {
         return pock_ints(result);
     }
 
-    static void set_variable(unsigned code, double value) {
-        reg.right.set(pock_from_float(value));
-        sysfn_sysvar_assign(code);
-        reg.right.release();
+    static void set_arithmetic(std::int32_t representation, double tolerance) {
+        *(*sysfn_sysvar_slot(sysvar::fr))->data<std::int32_t>() = representation;
+        *(*sysfn_sysvar_slot(sysvar::ct))->data<double>() = tolerance;
     }
 
     // Both arrays as vectors and as matrices with rows of `items`.
@@ -191,11 +191,11 @@ class searches : public testing::Test {
 TEST_F(searches, find_what_every_item_compared_with_every_other_gives) {
     struct {
         const char* name;
-        double fr, ct;
+        std::int32_t fr;
+        double ct;
     } const settings[] = {{"", 645, 1e-14}, {"exact ", 645, 0}, {"decimal ", 1287, 1e-14}};
     for (const auto& [name, fr, ct] : settings) {
-        set_variable(sysvar::fr, fr);
-        set_variable(sysvar::ct, ct);
+        set_arithmetic(fr, ct);
         for (const bool wide : {false, true}) {
             for (const element_type l : numbers)
                 for (const element_type r : numbers) {
@@ -214,10 +214,11 @@ TEST_F(searches, find_what_every_item_compared_with_every_other_gives) {
 // Numbers all over the range, each sought by one that is just equal to it: none may fall between two classes.
 TEST_F(searches, find_numbers_at_the_edge_of_the_tolerance) {
     constexpr word n = 20000;
-    set_variable(sysvar::fr, 645);
-    const auto number = [](word i) { return std::ldexp(double(scatter(i) | 1), int(i % 60) - 30); };
+    std::mt19937_64 next(7);
+    std::vector<double> number(n);
+    for (double& x : number) x = std::ldexp(double(next() >> 11), -int(next() % 60));
     for (const double ct : {1e-14, 1e-15, 1e-11, 0x1p-32}) {
-        set_variable(sysvar::ct, ct);
+        set_arithmetic(645, ct);
         for (const element_type type : {float64, cmpx, nested})
             for (const word items : {1, 3}) {
                 const word shape[2] = {n / items, items};
@@ -226,7 +227,7 @@ TEST_F(searches, find_numbers_at_the_edge_of_the_tolerance) {
                     temp_entry& list = lists[moved != 0];
                     pock_new_shaped(list, type == nested ? float64 : type, items == 1 ? 1 : 2, shape);
                     for (word i = 0; i < shape[0] * items; ++i) {
-                        const double x = number(i) * (1 + (i & 1 ? moved : -moved));
+                        const double x = number[i] * (1 + (i & 1 ? moved : -moved));
                         if (type == cmpx)
                             list->data<complex_value>()[i] = {x, x * double(int(i % 7) - 3)};
                         else
@@ -240,13 +241,13 @@ TEST_F(searches, find_numbers_at_the_edge_of_the_tolerance) {
             }
     }
 
-    set_variable(sysvar::fr, 1287);
+    set_arithmetic(1287, 1e-14);
     temp_entry lists[2];
     for (const double moved : {0.0, 0.98e-28}) {
         pocket* const p = pock_new(decf_bid, 1, n);
         lists[moved != 0].set(p);
         for (word i = 0; i < n; ++i) {
-            const decimal_value x = dec_from_double(number(i)) / dec_make(7), change = dec_from_double(i & 1 ? moved : -moved);
+            const decimal_value x = dec_from_double(number[i]) / dec_make(7), change = dec_from_double(i & 1 ? moved : -moved);
             p->data<decimal_value>()[i] = x * (dec_one + change);
         }
     }
@@ -255,9 +256,8 @@ TEST_F(searches, find_numbers_at_the_edge_of_the_tolerance) {
 }
 
 TEST_F(searches, keep_the_first_of_equal_cells) {
-    set_variable(sysvar::fr, 645);
     for (const double ct : {0.0, 1e-14}) {
-        set_variable(sysvar::ct, ct);
+        set_arithmetic(645, ct);
         for (const element_type type : {boolean, int8, int16, int32, float64, cmpx, decf_bid, nested, wchar8, wchar32})
             for (const bool wide : {false, true}) {
                 temp_entry list;
