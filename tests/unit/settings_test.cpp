@@ -18,13 +18,17 @@ using namespace zalvor;
 
 namespace {
 
-// Settings are read once for each process, so each case has a process of its own, with these files in its folder.
+// Settings are read once for each process, so each case starts the test program anew, with these files in one folder.
 class settings : public testing::Test {
   protected:
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("settings" + std::to_string(getpid()));
+    static constexpr const char* folder_variable = "SETTINGS_TEST_FOLDER";
+    std::filesystem::path folder;
 
     void SetUp() override {
-        testing::FLAGS_gtest_death_test_style = "fast";
+        testing::FLAGS_gtest_death_test_style = "threadsafe";
+        const auto new_folder = std::filesystem::temp_directory_path() / ("settings" + std::to_string(getpid()));
+        setenv(folder_variable, new_folder.c_str(), 0);
+        folder = std::getenv(folder_variable);
         std::filesystem::create_directory(folder);
         std::filesystem::current_path(folder);
         for (const char* name : {"A", "B", "C", "MAXWS", "WSPATH", "CONFIGFILE", "USERCONFIGFILE", "LOAD"}) unsetenv(name);
@@ -33,6 +37,7 @@ class settings : public testing::Test {
     void TearDown() override {
         std::filesystem::current_path("/");
         std::filesystem::remove_all(folder);
+        unsetenv(folder_variable);
     }
     void file(const std::string& name, const std::string& text) {
         std::filesystem::create_directories((folder / name).parent_path());
