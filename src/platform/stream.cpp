@@ -2,22 +2,13 @@
 
 #include "platform/process.h"
 
+#include <algorithm>
 #include <array>
 #include <cerrno>
 #include <poll.h>
 #include <unistd.h>
 
 namespace zalvor {
-
-namespace {
-
-// A descriptor shared with another program may have been set to non-blocking: wait instead of spinning.
-bool wait_until_ready(int descriptor, short event) {
-    pollfd p{descriptor, event, 0};
-    return poll(&p, 1, -1) >= 0 || errno == EINTR;
-}
-
-} // namespace
 
 stream_answer os_read_stream(int descriptor, void* buffer, std::size_t size, double seconds) {
     for (;;) {
@@ -32,16 +23,25 @@ stream_answer os_read_stream(int descriptor, void* buffer, std::size_t size, dou
         if (n > 0) return {stream_status::data, std::size_t(n)};
         if (n == 0) return {stream_status::end, 0};
         if (errno == EINTR) return {stream_status::interrupted, 0};
-        if (errno != EAGAIN || !wait_until_ready(descriptor, POLLIN)) return {stream_status::failed, 0};
+        if (errno != EAGAIN) return {stream_status::failed, 0};
     }
 }
 
-stream_answer os_write_stream(int descriptor, const void* data, std::size_t size) {
+stream_answer os_write_stream(int descriptor, const void* data, std::size_t size, double seconds) {
+    constexpr std::size_t piece = 4096;   // a pipe that is ready takes it without waiting for its reader
     for (;;) {
-        const ssize_t n = write(descriptor, data, size);
+        // An interrupt that came just before the write must end it too: the reader may be asleep for ever.
+        pollfd p[] = {{os_interrupt_event(), POLLIN, 0}, {descriptor, POLLOUT, 0}};
+        const int ready = poll(p, 2, seconds < 0 ? -1 : int(seconds * 1000));
+        if (ready == 0) return {stream_status::late, 0};
+        if (ready > 0 && p[0].revents != 0) {
+            os_event_clear(os_interrupt_event());
+            return {stream_status::interrupted, 0};
+        }
+        const ssize_t n = write(descriptor, data, std::min(size, piece));
         if (n >= 0) return {stream_status::data, std::size_t(n)};
         if (errno == EINTR) return {stream_status::interrupted, 0};
-        if (errno != EAGAIN || !wait_until_ready(descriptor, POLLOUT)) return {stream_status::failed, 0};
+        if (errno != EAGAIN) return {stream_status::failed, 0};
     }
 }
 

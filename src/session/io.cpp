@@ -12,6 +12,7 @@
 #include "runtime/interrupt.h"
 #include "runtime/textin.h"
 #include "runtime/utf.h"
+#include "runtime/waitwork.h"
 #include "session/channels.h"
 #include "session/command.h"
 #include "session/console.h"
@@ -42,9 +43,11 @@ constexpr std::size_t much = 1 << 16;
 void write_waiting() {
     std::size_t sent = 0;
     while (sent < waiting.size() && !reader_gone) {
-        const stream_answer answer = os_write_stream(1, waiting.data() + sent, waiting.size() - sent);
+        constexpr double last_words = 1;   // seconds, once the system has asked for the end
+        const double patience = io.exit_requested ? last_words : -1;
+        const stream_answer answer = os_write_stream(1, waiting.data() + sent, waiting.size() - sent, patience);
         sent += answer.bytes;
-        if (answer.status == stream_status::failed) reader_gone = true;
+        if (answer.status == stream_status::failed || answer.status == stream_status::late) reader_gone = true;
         // Somebody who stops a long output doesn't want to read its end.
         if (answer.status == stream_status::interrupted && ws_interrupt_pending) break;
     }
@@ -215,7 +218,10 @@ void io_write(std::string_view utf8) { io_write(std::u32string_view(utf32_from_u
 void io_line_in_use() { column = std::max(column, 1u); }
 unsigned io_column() { return column; }
 double io_keying_ms() { return keying_ms; }
-void io_flush() { write_waiting(); }
+void io_flush() {
+    write_waiting();
+    if (ws_interrupt_pending) rt_sem_release_interrupt();   // the write may have met it; whoever reads next must too
+}
 void io_end_pending_line() {
     static unsigned interrupts = 0;
     if (interrupts != rt_interrupts && !io_input_redirected()) io_line_in_use();   // the terminal has shown ^C

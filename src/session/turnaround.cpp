@@ -1,7 +1,6 @@
 #include "core/err.h"
 #include "memory/pockutil.h"
 #include "platform/files.h"
-#include "platform/stream.h"
 #include "session/channels.h"
 
 #include <algorithm>
@@ -44,7 +43,7 @@ action io_turnaround_ibeam() {
 
 void io_write_turnaround() {
     if (!turnaround.bytes.empty() && os_is_inherited(turnaround.channel))
-        os_write_stream(turnaround.channel, turnaround.bytes.data(), turnaround.bytes.size());
+        os_write(turnaround.channel, turnaround.bytes.data(), turnaround.bytes.size());
 }
 
 } // namespace zalvor
