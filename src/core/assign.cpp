@@ -5,6 +5,7 @@
 #include "memory/acc.h"
 #include "memory/unshare.h"
 #include "operators/op.h"
+#include "session/fnattr.h"
 #include "session/io.h"
 #include "spaces/space.h"
 
@@ -61,6 +62,8 @@ void name_direct_function(slot& function) {
     held& name = function.value.as<dfn_frame>()->name;
     held old = std::exchange(name, pock_share(reg.left.value));
     pock_release(old);
+    // Functions made while others run live too short for a history.
+    if (!si_nearest_function_level(si_top())) io_stamp_function(function);
 }
 
 void store_function(name_class as) {

@@ -2,6 +2,7 @@
 #include "core/err.h"
 #include "core/function.h"
 #include "memory/pockutil.h"
+#include "session/fnattr.h"
 #include "spaces/space.h"
 #include "system/quadvar.h"
 
@@ -164,6 +165,7 @@ action exec_fix_function() {
             return action::act_none;
         }
     }
+    io_stamp_function(reg.result);
     if (!take_name()) answer_line(0);
     return action::act_none;
 }

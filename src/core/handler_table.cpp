@@ -25,6 +25,7 @@
 #include "session/channels.h"
 #include "session/disp.h"
 #include "session/fmt.h"
+#include "session/fnattr.h"
 #include "session/textforms.h"
 #include "spaces/stack.h"
 #include "system/linemarks.h"
@@ -123,6 +124,7 @@ constexpr row system_functions[] = {
     {0x768, si_quad_state, no_left},
     {0x775, fmt_quad_fmt, fmt_quad_fmt},
     {0x71E, sysfn_quad_ucs, sysfn_quad_ucs},
+    {0x72D, io_quad_at, io_quad_at},
     {0x75E, sysfn_vfi, sysfn_vfi},
     {0x75F, sysfn_size, no_left},
     {0x761, io_quad_vr, no_left},

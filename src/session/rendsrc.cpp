@@ -95,11 +95,9 @@ std::u32string int_text(std::int64_t value) {
     return text;
 }
 
-int longest_plain_number() {
-    static const int longest = [] {
-        const int given = cfg_get_int("APL_CODE_E_MAGNITUDE", full_precision);
-        return given == -1 ? -1 : std::clamp(given, 2, full_precision);
-    }();
+int longest_number(int given) { return given == -1 ? -1 : std::clamp(given, 2, full_precision); }
+int& longest_plain_number() {
+    static int longest = longest_number(cfg_get_int("APL_CODE_E_MAGNITUDE", full_precision));
     return longest;
 }
 std::u32string compact(std::u32string text) {
@@ -389,6 +387,8 @@ held disp_system_names(sysname_kind kind) {
     }
     return names.give();
 }
+
+int disp_set_longest_number(int limit) { return std::exchange(longest_plain_number(), longest_number(limit)); }
 
 void disp_compact_number(std::u32string& text, int limit) {
     const std::size_t sign = text.starts_with(U'¯'), most = (limit < 0 ? 17 : limit) + sign;

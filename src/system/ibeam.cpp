@@ -16,6 +16,7 @@
 #include "runtime/utf.h"
 #include "session/channels.h"
 #include "session/command.h"
+#include "session/fnattr.h"
 #include "session/textforms.h"
 #include "spaces/space.h"
 #include "system/quadsym.h"
@@ -143,6 +144,7 @@ struct service {
     handler run;
 };
 constexpr service services[] = {
+    {10, monadic, ibeam_code_e_magnitude},
     {85, dyadic, execute_flagged},
     {86, dyadic, execute_outside},
     {88, monadic, run_command},
@@ -154,18 +156,24 @@ constexpr service services[] = {
     {210, monadic, clock_reading},
     {211, monadic, clock_frequency},
     {300, monadic, private_copy},
+    {511, monadic, ibeam_dmx_mode},
     {667, monadic, prime_factors},
     {900, either, nothing_found},
+    {1159, dyadic, io_set_stamps},
+    {1234, monadic, ibeam_hex_items},
     {1300, monadic, fail_on_purpose},
+    {2031, monadic, ibeam_vocabulary_table},
     {2106, monadic, nothing_found},
     {3322, monadic, nothing_found},
     {3501, either, nothing_found},   // no remote session is connected
     {3600, monadic, workspace_name},
+    {4014, monadic, ibeam_process_id},
     {5170, either, ws_swap_global_value},
     {5201, dyadic, sysfn_signal_message_ibeam},
     {7357, either, join},
     {8835, monadic, io_turnaround_ibeam},
     {10000, monadic, swap_free_cell},
+    {25600, monadic, ibeam_int8_display_table},
 };
 
 constexpr std::int32_t withdrawn[] = {19,   101,  155,  701,  1060, 1100, 1113, 2040, 3000, 3001, 3007,
@@ -174,16 +182,15 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
-    8,    10,   16,   20,   60,   150,  161,  181,  182,  200,  201,  219,  220,  400,   511,   600,   666,   685,
-    700,  702,  739,  800,  801,  819,  911,  912,  950,  1010, 1050, 1051, 1052, 1111,  1112,  1159,  1200,  1201,
-    1234, 1301, 1400, 1401, 1500, 1739, 2000, 2002, 2003, 2005, 2007, 2008, 2010, 2011,  2012,  2014,  2015,  2016,
-    2017, 2018, 2019, 2020, 2022, 2023, 2024, 2030, 2031, 2032, 2033, 2034, 2035, 2036,  2041,  2050,  2099,  2100,
-    2101, 2102, 2103, 2104, 2105, 2107, 2108, 2200, 2250, 2300, 2328, 2329, 2330, 2350,  2400,  2401,  2410,  2450,
-    2451, 2452, 2453, 2454, 2455, 2456, 2500, 2501, 2502, 2503, 2505, 2506, 2520, 2704,  3002,  3003,  3004,  3005,
-    3006, 3008, 3009, 3010, 3317, 3320, 3321, 3323, 3500, 3502, 3503, 3504, 3550, 3551,  3552,  3553,  3554,  3601,
-    3602, 3700, 3701, 3749, 4014, 4070, 4074, 4454, 4455, 5174, 5175, 5176, 5177, 5178,  5179,  5200,  5977,  7162,
-    7466, 7639, 8415, 8417, 8468, 8469, 8659, 8666, 8667, 8668, 8669, 8674, 8792, 8803,  10001, 11005, 12000,
-    16808, 25600, 49374, 50100,
+    8, 16, 20, 60, 150, 161, 181, 182, 200, 201, 219, 220, 400, 600, 666, 685, 700, 702, 739, 800, 801, 819, 911, 912,
+    950, 1010, 1050, 1051, 1052, 1111, 1112, 1200, 1201, 1301, 1400, 1401, 1500, 1739, 2000, 2002, 2003, 2005, 2007,
+    2008, 2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2020, 2022, 2023, 2024, 2030, 2032, 2033, 2034, 2035,
+    2036, 2041, 2050, 2099, 2100, 2101, 2102, 2103, 2104, 2105, 2107, 2108, 2200, 2250, 2300, 2328, 2329, 2330, 2350,
+    2400, 2401, 2410, 2450, 2451, 2452, 2453, 2454, 2455, 2456, 2500, 2501, 2502, 2503, 2505, 2506, 2520, 2704, 3002,
+    3003, 3004, 3005, 3006, 3008, 3009, 3010, 3317, 3320, 3321, 3323, 3500, 3502, 3503, 3504, 3550, 3551, 3552, 3553,
+    3554, 3601, 3602, 3700, 3701, 3749, 4070, 4074, 4454, 4455, 5174, 5175, 5176, 5177, 5178, 5179, 5200, 5977, 7162,
+    7466, 7639, 8415, 8417, 8468, 8469, 8659, 8666, 8667, 8668, 8669, 8674, 8792, 8803, 10001, 11005, 12000, 16808,
+    49374, 50100,
 };
 
 std::int32_t service_number() {

@@ -183,6 +183,21 @@ std::u16string dmx_message_text(std::uint32_t message, std::u16string_view argum
     return text;
 }
 
+held dmx_catalogue_listing() {
+    const std::vector<message_row>& messages = all_messages().messages;
+    temp_entry list{pock_new(element_type::nested, 1, messages.size())};
+    for (std::size_t i = 0; i < messages.size(); ++i) {
+        temp_entry row{pock_new(element_type::nested, 1, 4)};
+        const auto put = [&](unsigned column, held made) { row->items()[column] = made; };
+        put(0, pock_from_int(messages[i].category));
+        put(1, pock_from_wstr(dmx_category_name(messages[i].category)));
+        put(2, pock_from_int(messages[i].index));
+        put(3, pock_from_wstr(messages[i].text));
+        list->items()[i] = row.give();
+    }
+    return list.give();
+}
+
 action sysfn_quad_em() {
     const std::vector<std::int64_t> numbers = pock_ints(reg.right);
     const unsigned rank = reg.right->rank();

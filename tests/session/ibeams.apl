@@ -101,3 +101,63 @@ DOMAIN ERROR: Invalid left argument
 2
       102⌶300⌶x
 1
+⍝ How values are stored and shown.
+      1234⌶1.5
+000000000000f83f
+      1234⌶2 1⍴0.5 1J2
+000000000000e03f0000000000000000
+000000000000f03f0000000000000040
+      1234⌶1 2
+DOMAIN ERROR
+»      1234⌶1 2
+»          ∧
+      3↑25600⌶0
+ ¯128
+ ¯127
+ ¯126
+      ¯2↑25600⌶1
+  126
+  127
+      ⎕FX 'r←f' 'r←120000000 12'
+f
+      4(10⌶)1
+SYNTAX ERROR: The function does not take a left argument
+»      4(10⌶)1
+»       ∧
+      (10⌶)4
+34
+      ⎕CR 'f'
+ r←f       
+ r←1.2E8 12
+      (10⌶)99
+4
+      (10⌶)¯1
+34
+      (10⌶)34
+¯1
+⍝ What the system knows: messages, names.
+      ≢2031⌶2
+815
+      (2031⌶2)[1 2 815]
+ 0    0  %ls   1  General  1  Divide by zero   32  Random Number Generation 
+»       22  Left argument for the Weibull distribution is two positive number
+»      s greater than epsilon  
+      4↑2031⌶8
+ ⎕Á  ⎕A  ⎕AI  ⎕AV 
+      2031⌶10
+ ⎕R  ⎕S  ⎕OPT 
+      2031⌶11
+DOMAIN ERROR
+»      2031⌶11
+»          ∧
+      (4014⌶⍬)>1
+1
+      4014⌶0
+DOMAIN ERROR: Invalid right argument
+»      4014⌶0
+»          ∧
+⍝ No error any more.
+      511⌶0
+1
+      ⎕DMX.EN
+0
