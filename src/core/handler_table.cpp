@@ -9,6 +9,7 @@
 #include "arrays/match.h"
 #include "arrays/mixed.h"
 #include "arrays/nest.h"
+#include "arrays/partition.h"
 #include "arrays/pick.h"
 #include "arrays/replicate.h"
 #include "arrays/rotate.h"
@@ -84,7 +85,7 @@ constexpr row primitives[] = {
     {token::tally, prim_tally, prim_not_match},
     {token::depth, prim_depth_monadic, prim_match},
     {token::iota, prim_index_generator, prim_index_of},
-    {token::enclose, prim_enclose, exec_stub_not_built},
+    {token::enclose, prim_enclose, prim_partitioned_enclose},
     {token::grade_up, grade_up, exec_stub_not_built},
     {token::grade_down, grade_down, exec_stub_not_built},
     {token::squad, idx_materialise, idx_squad},
@@ -92,7 +93,7 @@ constexpr row primitives[] = {
     {token::disclose, prim_first_or_mix, idx_pick},
     {token::up, prim_mix_or_first, prim_take},
     {token::down, prim_split, prim_drop},
-    {token::nest, prim_nest, exec_stub_not_built},
+    {token::nest, prim_nest, prim_partition},
     {token::unique, prim_unique, prim_union},
     {token::intersection, needs_left, prim_intersection},
     {token::reverse, prim_reverse_last, prim_rotate_last},

@@ -175,6 +175,28 @@ void pock_fill_bits(std::uint8_t* to, word to_bit, bool value, word count) {
     for (count &= 7; count != 0; --count) set_bit_at(to, to_bit++, value);
 }
 
+word pock_find_bit(const std::uint8_t* bits, word first, word count, bool value) {
+    const word end = first + count, flip = value ? 0 : ~word(0);
+    for (word at = first; at < end;) {
+        word next;
+        const unsigned offset = at & 7;
+        if (end - at >= 64) {
+            std::memcpy(&next, bits + (at >> 3), sizeof next);
+        } else { // the last bytes
+            next = 0;
+            std::memcpy(&next, bits + (at >> 3), std::min<word>(sizeof next, (end + 7) / 8 - (at >> 3)));
+        }
+        next = (__builtin_bswap64(next) ^ flip) << offset;
+        const word seen = std::min<word>(64 - offset, end - at);
+        if (next != 0) {
+            const word found = word(__builtin_clzll(next));
+            if (found < seen) return at + found - first;
+        }
+        at += seen;
+    }
+    return count;
+}
+
 bool pock_same_words(const pocket* a, const pocket* b) {
     if (a == b) return true;
     return a->length == b->length && std::equal(a->words() + 2, a->words() + a->block_words(), b->words() + 2);

@@ -1,4 +1,7 @@
-// f/ and f⌿: the operand stands between the items along an axis, the last ones meet first.
+// f/ and f⌿: the operand stands between the items along an axis, the last ones meet first. f\ does the same with every
+// beginning of the axis.
+#include "operators/fold.h"
+
 #include "arrays/axis.h"
 #include "arrays/mixed.h"
 #include "core/reduce.h"
@@ -20,55 +23,50 @@ namespace zalvor {
 
 namespace {
 
-// An axis of length items, with everything before it as blocks and everything after it as steps.
-struct axis_layout {
-    word blocks, items, step;
+struct fold_frame : op_frame { // three value slots: there is no left argument
+    word next;                 // 9   result item under construction
+    word first;                // 10  where the items that it stands for begin
+    word remaining;            // 11  how many are still to come
+    word items, step;          // 12, 13
+    word results;              // 14
+    word prefixes;             // 15  f\ instead of f/
+    word result_expected;      // 16
 };
+static_assert(sizeof(fold_frame) == 17 * 8);
+fold_frame* frame() { return si_top<fold_frame>(); }
 
-struct reduce_frame : op_frame { // three value slots: there is no left argument
-    word next;                   // 9   result item under construction
-    word remaining;              // 10  items of the axis still to come for it
-    word items, step;            // 11, 12
-    word results;                // 13
-    word result_expected;        // 14
-};
-static_assert(sizeof(reduce_frame) == 15 * 8);
-reduce_frame* frame() { return si_top<reduce_frame>(); }
-
-axis_layout layout_of(const pocket* p, unsigned axis) {
-    axis_layout l{1, p->shape()[axis], 1};
-    for (unsigned i = 0; i < axis; ++i) l.blocks *= p->shape()[i];
-    for (unsigned i = axis + 1; i < p->rank(); ++i) l.step *= p->shape()[i];
-    return l;
+void begin_result_item() {
+    fold_frame* f = frame();
+    const word offset = f->next % f->step, along = f->next / f->step;
+    const word block = f->prefixes ? along / f->items : along;
+    f->first = block * f->items * f->step + offset;
+    f->remaining = f->prefixes ? along % f->items + 1 : f->items;
 }
 
-void load_item(slot& to) { // the item at the front of what remains
-    reduce_frame* f = frame();
-    const word block = f->next / f->step, offset = f->next % f->step;
-    const word index = (block * f->items + f->remaining) * f->step + offset;
+void load_item(slot& to) { // the last one of what remains
+    fold_frame* f = frame();
+    const word index = f->first + --f->remaining * f->step;
     to.share(f->right);
     to.set(pock_item_at(to, index));
 }
 
-action reduce_loop(bool operand_done) {
+action fold_loop(bool operand_done) {
     for (;;) {
         if (operand_done) {
             reg.right.take(reg.result);
         } else {
-            --frame()->remaining;
+            begin_result_item();
             load_item(reg.right);
         }
         while (frame()->remaining != 0) {
-            --frame()->remaining;
             load_item(reg.left);
             reg.function = pock_share(frame()->cell.as<code_cell>()->left);
             exec.modes.result_expected = frame()->remaining != 0 || frame()->result_expected;
             PASS_ON(exec_apply_function(false));
             reg.right.take(reg.result);
         }
-        reduce_frame* f = frame();
+        fold_frame* f = frame();
         f->result->items()[f->next] = reg.right.give();
-        f->remaining = f->items;
         operand_done = false;
         if (++f->next == f->results) {
             exec.modes.result_expected = std::uint8_t(f->result_expected);
@@ -134,29 +132,10 @@ held empty_vector_of(held prototype) { // 0/p
     return none;
 }
 
-// What stands for a missing item: the identity in the structure of the argument's prototype.
-held identity_like(held operand) {
-    const temp_entry prototype{prim_prototype(reg.right)};
-    if (operand == held::immediate(token::comma) || operand == held::immediate(token::table))
-        return empty_vector_of(prototype.value);
-    temp_entry identity{identity_item(operand)};
-    if (prototype->is_simple_scalar()) return identity.give();
-    const temp_entry argument{reg.right.give()};
-    reg.left.share(prototype.value);
-    reg.right.share(prototype.value);
-    static_cast<void>(scal_dyadic(scal_zero)); // plain data: no APL code runs
-    reg.right.take(reg.result);
-    reg.left.take(identity);
-    static_cast<void>(scal_dyadic(token::plus));
-    reg.left.release();
-    reg.right.share(argument.value);
-    return reg.result.give();
-}
-
 // The result array when there is nothing to apply the operand to.
 action reduce_empty(held operand, const axis_layout& l, unsigned axis) {
     const word results = l.blocks * l.step;
-    temp_entry item{results == 0 ? prim_prototype(reg.right) : identity_like(operand)};
+    temp_entry item{results == 0 ? prim_prototype(reg.right) : op_identity_like(operand)};
     reg.result.set(new_result(element_type::nested, axis));
     held* items = reg.result->items();
     for (word i = 0; i < std::max<word>(results, 1); ++i) items[i] = pock_share(item.value);
@@ -288,7 +267,7 @@ bool reduce_fast(held operand, const axis_layout& l, unsigned axis) {
 }
 
 action reduce(unsigned token) {
-    if (!reg.left.empty()) err_signal(err::nonce); // n-wise
+    if (!reg.left.empty()) return op_windows(token);
     if (ns_is_space(reg.right.value)) {
         reg.result.take(reg.right);
         return action::act_none;
@@ -300,24 +279,54 @@ action reduce(unsigned token) {
         return action::act_none;
     }
     const held operand = exec_unwrapped(reg.function.as<code_cell>()->left);
-    const axis_layout l = layout_of(reg.right.get(), axis);
+    const axis_layout l(reg.right.get(), axis);
     if (l.blocks * l.items * l.step != 0 && reduce_fast(operand, l, axis)) return action::act_none;
     if (l.blocks * l.items * l.step == 0) return reduce_empty(operand, l, axis);
     if (const held constant = constant_operand(operand); !constant.empty()) return fill_result(constant, axis);
     reg.result.set(new_result(element_type::nested, axis));
-    op_push_frame(token, 15, 3);
-    reduce_frame* f = frame();
-    f->remaining = f->items = l.items;
-    f->step = l.step;
-    f->results = l.blocks * l.step;
-    f->result_expected = exec.modes.result_expected;
-    return reduce_loop(false);
+    return op_fold(token, l);
 }
 
 } // namespace
 
+held op_identity_like(held operand) {
+    const temp_entry prototype{prim_prototype(reg.right)};
+    if (operand == held::immediate(token::comma) || operand == held::immediate(token::table))
+        return empty_vector_of(prototype.value);
+    temp_entry identity{identity_item(operand)};
+    if (prototype->is_simple_scalar()) return identity.give();
+    const temp_entry argument{reg.right.give()};
+    reg.left.share(prototype.value);
+    reg.right.share(prototype.value);
+    static_cast<void>(scal_dyadic(scal_zero)); // plain data: no APL code runs
+    reg.right.take(reg.result);
+    reg.left.take(identity);
+    static_cast<void>(scal_dyadic(token::plus));
+    reg.left.release();
+    reg.right.share(argument.value);
+    return reg.result.give();
+}
+
+axis_layout::axis_layout(const pocket* p, unsigned axis) : blocks(1), items(p->shape()[axis]), step(1) {
+    for (unsigned i = 0; i < axis; ++i) blocks *= p->shape()[i];
+    for (unsigned i = axis + 1; i < p->rank(); ++i) step *= p->shape()[i];
+}
+
+action op_fold(unsigned token, const axis_layout& l) {
+    const word results = reg.result->item_count();
+    op_push_frame(token, 17, 3);
+    fold_frame* f = frame();
+    f->items = l.items;
+    f->step = l.step;
+    f->results = results;
+    f->prefixes = token == token::backslash || token == token::backslash_first;
+    f->result_expected = exec.modes.result_expected;
+    return fold_loop(false);
+}
+
 action op_reduce_last() { return reduce(token::slash); }
 action op_reduce_first() { return reduce(token::slash_first); }
-action op_reduce_resume() { return reduce_loop(true); }
+action op_fold_resume() { return fold_loop(true); }
+action op_reduce_resume() { return si_top<op_frame>()->slots == 3 ? fold_loop(true) : op_windows_resume(); }
 
 } // namespace zalvor

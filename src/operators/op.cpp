@@ -103,6 +103,9 @@ constexpr op_table_row rows(unsigned token) {
     case token::product_dot: return {op_product_start, op_outer_resume};
     case token::slash: return {op_reduce_last, op_reduce_resume};
     case token::slash_first: return {op_reduce_first, op_reduce_resume};
+    case token::backslash: return {op_scan_last, op_fold_resume};
+    case token::backslash_first: return {op_scan_first, op_fold_resume};
+    case token::key: return {op_key, nullptr};
     case token::open_bracket: return {start_with_axis, forget_axis};
     case token::jot: return {op_jot_start, op_jot_resume};
     case cell_code::in_space: return {start_in_space, leave_space};

@@ -47,8 +47,15 @@ action op_modified_assign(); // x f←v
 action op_modified_assign_resume();
 action op_product_start(); // f.g
 action op_outer_resume();
+action op_inner_product();
 action op_reduce_last();
 action op_reduce_first();
-action op_reduce_resume();
+action op_reduce_resume(); // f/, also n f/
+action op_scan_last();
+action op_scan_first();
+action op_fold_resume(); // f\ and f/
+action op_cells_start(); // f⍤k
+action op_cells_resume();
+action op_key();
 
 } // namespace zalvor

@@ -96,7 +96,7 @@ action outer_product() {
 action op_product_start() {
     const code_cell* cell = reg.function.as<code_cell>();
     if (cell->left == held::immediate(token::jot)) return outer_product();
-    err_signal(err::nonce); // f.g
+    return op_inner_product();
 }
 
 action op_outer_resume() { return outer_loop(true); }

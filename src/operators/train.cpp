@@ -103,7 +103,7 @@ action op_train_start() {
 
 action op_rank_atop_start() {
     const code_cell* cell = reg.function.as<code_cell>();
-    if (!exec_is_function(cell->right)) err_signal(err::nonce);
+    if (!exec_is_function(cell->right)) return op_cells_start();
     if (cell->left.empty()) err_signal(err::syntax);
     auto frame = static_cast<atop_frame*>(pock_push_frame(token::rank_operator, 2, 1));
     frame->function = pock_share(reg.function.as<code_cell>()->left);
@@ -115,6 +115,7 @@ action op_rank_atop_start() {
 }
 
 action op_rank_atop_resume() {
+    if (si_top<slots_frame>()->slots == 0) return op_cells_resume();
     reg.right.take(reg.result);
     const auto frame = si_top<atop_frame>();
     return apply_last(std::exchange(frame->function, held{}), frame->result_expected);

@@ -1,0 +1,206 @@
+#include "arrays/partition.h"
+
+#include "arrays/axis.h"
+#include "arrays/mixed.h"
+#include "arrays/runs.h"
+#include "arrays/transpose.h"
+#include "core/err.h"
+#include "core/fsup.h"
+#include "memory/pockutil.h"
+#include "memory/squeeze.h"
+#include "memory/unshare.h"
+#include "system/quadvar.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace zalvor {
+
+namespace {
+
+using enum element_type;
+
+action done() { return action::act_none; }
+
+struct piece {
+    word start, length;
+};
+
+void replace_length(word (&shape)[max_rank], unsigned axis, word length) {
+    std::copy_n(reg.right->shape(), reg.right->rank(), shape);
+    shape[axis] = length;
+}
+
+// ---- ⊆ ----
+
+std::vector<piece> runs_that_rise(word length) {
+    const auto given = pock_ints(reg.left);
+    if (given.size() != 1 && !(given.empty() && length == 0) && given.size() != length) err_signal(err::length);
+    std::vector<piece> pieces;
+    std::int64_t previous = 0;
+    for (word i = 0; i < length; ++i) {
+        const std::int64_t v = given.size() == 1 ? given[0] : given[i];
+        if (v < 0 || v > INT32_MAX) err_signal(err::domain);
+        if (v > previous)
+            pieces.push_back({i, 1});
+        else if (v != 0)
+            ++pieces.back().length;
+        previous = v;
+    }
+    return pieces;
+}
+
+// No pieces: an empty vector stands for them.
+void partition_nothing(unsigned axis, word pieces) {
+    word shape[max_rank];
+    const unsigned rank = reg.right->rank();
+    replace_length(shape, axis, pieces);
+    const word none = 0;
+    prim_reshape_to(1, &none);
+    prim_enclose_in_slot(reg.result);
+    reg.right.take(reg.result);
+    prim_reshape_to(rank, shape);
+}
+
+// ---- ⊂ ----
+
+// So many pieces begin at each position; all but the last of them are empty, and that one lasts until the next.
+class piece_list {
+    std::vector<piece> pieces_;
+    word end_;
+
+  public:
+    explicit piece_list(word axis_length) : end_(axis_length) {
+        pock_make_integral(reg.left);
+        if (reg.left->rank() > 1) err_signal(err::rank);
+        const word count = reg.left->item_count();
+        if (reg.left->rank() != 0 && count > end_ + 1) err_signal(err::length);
+        if (reg.left->rank() != 0 && reg.left->element() == boolean)
+            from_bits(reg.left->data(), count);
+        else
+            from_counts(pock_ints(reg.left));
+    }
+    const std::vector<piece>& pieces() const { return pieces_; }
+
+  private:
+    void from_bits(const std::uint8_t* bits, word count) {
+        for (word at = 0; (at += pock_find_bit(bits, at, count - at, true)) < count; ++at) begin(at, 1);
+        finish(end_);
+    }
+    void from_counts(const std::vector<std::int64_t>& counts) {
+        const bool scalar = reg.left->rank() == 0;
+        word total = 0;
+        for (word i = 0, n = scalar ? end_ : counts.size(); i < n; ++i) {
+            const std::int64_t pieces = counts[scalar ? 0 : i];
+            if (pieces < 0) err_signal(err::domain);
+            if (__builtin_add_overflow(total, word(pieces), &total) || total >> 40) err_signal(err::limit);
+            if (pieces != 0) begin(i, word(pieces));
+        }
+        finish(end_);
+    }
+    void begin(word at, word pieces) {
+        finish(at);
+        pieces_.insert(pieces_.end(), pieces, {at, 0});
+    }
+    void finish(word at) {
+        if (!pieces_.empty()) pieces_.back().length = at - pieces_.back().start;
+    }
+};
+
+// A part of the right argument along an axis: of every block before it the same stretch.
+void cut(slot& made, const piece& p, word blocks, word length, word step, const word* shape) {
+    const element_type type = reg.right->element();
+    pocket* const result = pock_new_shaped(made, type, reg.right->rank(), shape);
+    item_place to(result);
+    for (word block = 0; block < blocks; ++block) {
+        item_place from(reg.right.get(), (block * length + p.start) * step);
+        items_copy(to, from, p.length * step);
+    }
+    if (type != nested) return;
+    if (result->item_count() == 0) result->items()[0] = reg.right->items()[0];
+    items_share(result);
+    pock_simplify(made);
+}
+
+} // namespace
+
+action prim_partition() {
+    pock_require_array(reg.left);
+    prim_enclose_ref_in_slot(reg.right);
+    if (reg.left->rank() > 1 || reg.right->rank() == 0) err_signal(err::rank);
+    const unsigned rank = reg.right->rank(), axis = prim_axis_single(rank, true);
+    const auto pieces = runs_that_rise(reg.right->shape()[axis]);
+    if (reg.right->item_count() == 0 || pieces.empty()) return partition_nothing(axis, pieces.size()), done();
+    if (axis != rank - 1) {
+        prim_move_axes_last(axis, 1);
+        reg.right.take(reg.result);
+    }
+    word shape[max_rank];
+    const word length = reg.right->shape()[rank - 1], rows = reg.right->item_count() / length;
+    replace_length(shape, rank - 1, pieces.size());
+    pock_new_shaped(reg.result, nested, rank, shape);
+    temp_entry made;
+    for (word row = 0, next = 0; row < rows; ++row)
+        for (const piece& p : pieces) {
+            pock_new_shaped(made, reg.right->element(), 1, &p.length);
+            item_place to(made.get()), from(reg.right.get(), row * length + p.start);
+            items_copy(to, from, p.length);
+            items_share(made.get());
+            pock_simplify(made);
+            reg.result->items()[next++] = made.give();
+        }
+    if (axis == rank - 1) return done();
+    reg.right.take(reg.result);
+    unsigned to[max_rank];
+    for (unsigned i = 0; i < rank; ++i) to[i] = i < axis ? i : i + 1;
+    to[rank - 1] = axis;
+    prim_transpose_axes(to);
+    return done();
+}
+
+void prim_partitioned_enclose_axis(unsigned axis) {
+    pock_require_array(reg.left, msg::invalid_left_argument);
+    if (reg.right->rank() == 0) {
+        const word length = reg.left->item_count();
+        prim_reshape_to(1, &length);
+        reg.right.take(reg.result);
+    }
+    word shape[max_rank], blocks = 1, step = 1;
+    const unsigned rank = reg.right->rank();
+    const word length = reg.right->shape()[axis];
+    replace_length(shape, axis, 0);
+    for (unsigned i = 0; i < axis; ++i) blocks *= shape[i];
+    for (unsigned i = axis + 1; i < rank; ++i) step *= shape[i];
+
+    const piece_list list(length);
+    const auto& pieces = list.pieces();
+    const word count = pieces.size();
+    pock_new_shaped(reg.result, nested, 1, &count);
+    temp_entry made, empty;
+    if (count == 0) {
+        cut(made, {0, 0}, blocks, length, step, shape);
+        reg.result->items()[0] = made.give();
+    }
+    for (word i = 0; i < count; ++i) {
+        const piece& p = pieces[i];
+        if (p.length == length && length != 0) {
+            made.share(reg.right.value);
+        } else if (p.length != 0 || empty.empty()) {
+            shape[axis] = p.length;
+            cut(made, p, blocks, length, step, shape);
+            if (p.length == 0) empty.share(made.value);
+        } else {
+            made.share(empty.value);
+        }
+        reg.result->items()[i] = made.give();
+    }
+}
+
+action prim_partitioned_enclose() {
+    if (quad_ml() >= 3) return prim_partition();
+    prim_enclose_ref_in_slot(reg.right);
+    prim_partitioned_enclose_axis(prim_axis_single(reg.right->rank(), true));
+    return done();
+}
+
+} // namespace zalvor

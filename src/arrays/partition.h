@@ -1,0 +1,13 @@
+// Cutting an array into pieces along one axis.
+#pragma once
+
+#include "core/action.h"
+
+namespace zalvor {
+
+action prim_partition();           // ⍺⊆⍵: a piece begins where the left argument rises, and ends with a 0
+action prim_partitioned_enclose(); // ⍺⊂⍵: so many pieces begin at each position. ⎕ML 3: partition
+
+void prim_partitioned_enclose_axis(unsigned axis);
+
+} // namespace zalvor

@@ -1,0 +1,23 @@
+// What reduction, scan and windows share: the layout of an axis, and the loop that puts the operand between items.
+#pragma once
+
+#include "operators/op.h"
+
+namespace zalvor {
+
+// An axis of length items, with everything before it as blocks and everything after it as steps.
+struct axis_layout {
+    word blocks, items, step;
+    axis_layout(const pocket* p, unsigned axis);
+};
+
+// Applies the operand of the function register's cell along an axis of the right argument, for every item of the nested
+// result under construction: f/ or, by the operator's token, f\ .
+action op_fold(unsigned token, const axis_layout& l);
+
+held op_identity_like(held operand); // what stands for a missing item: the identity in the structure of the prototype
+
+action op_windows(unsigned token); // n f/
+action op_windows_resume();
+
+} // namespace zalvor
