@@ -526,10 +526,15 @@ scan_result tok_scan_line(std::u32string_view text) {
     scanned_line line;
     reg.code.release();
     if (const scan_result failure = tok_scan(text, carry, line); failure != scan_result::done) return failure;
-    reg.code.set(pock_new(element_type::wchar8, 1, sizeof line.header + line.tokens.size()));
-    std::memcpy(reg.code->data(), &line.header, sizeof line.header);
-    std::memcpy(reg.code->data() + sizeof line.header, line.tokens.data(), line.tokens.size());
+    reg.code.set(tok_line_pocket(line));
     return scan_result::done;
+}
+
+held tok_line_pocket(const scanned_line& line) {
+    pocket* const code = pock_new(element_type::wchar8, 1, sizeof line.header + line.tokens.size());
+    std::memcpy(code->data(), &line.header, sizeof line.header);
+    std::memcpy(code->data() + sizeof line.header, line.tokens.data(), line.tokens.size());
+    return code;
 }
 
 unsigned tok_char_token(char32_t c) {

@@ -29,6 +29,7 @@ struct scanned_line {
 // when it is reached.
 scan_result tok_scan(std::u32string_view text, scan_carry& carry, scanned_line& line);
 scan_result tok_scan_line(std::u32string_view text);   // a line of its own, into reg.code
+held tok_line_pocket(const scanned_line& line);
 
 // Classes of characters; those below `first_class` are the tokens of primitives.
 namespace char_class {

@@ -67,7 +67,7 @@ void start_line(const line_request& asked) {
     interrupts = rt_interrupts;
 
     const terminal_size size = os_terminal_size();
-    line.start(asked.prompt, asked.offered);
+    line.start(asked.prompt, asked.offered, asked.cursor);
     earlier.start();
     write(view.start(asked.prompt, size.rows, size.columns));
     if (os_wait_readable(std::array{0}, 0) == 0) {   // typed before the prompt came, and shown beside it

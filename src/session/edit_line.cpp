@@ -21,10 +21,11 @@ word_part part_of(char32_t c) {
 
 } // namespace
 
-void edit_line::start(std::u32string_view prompt, std::u32string_view typed) {
+void edit_line::start(std::u32string_view prompt, std::u32string_view typed, std::size_t cursor) {
     prompt_ = prompt;
     strikes_over_ = false;
     type_again(typed);
+    cursor_ = margin_ + std::min(cursor, typed.size());
 }
 
 void edit_line::type_again(std::u32string_view typed) {

@@ -25,7 +25,7 @@ class edit_line {
     void tabulate();
 
   public:
-    void start(std::u32string_view prompt, std::u32string_view typed);
+    void start(std::u32string_view prompt, std::u32string_view typed, std::size_t cursor = std::u32string_view::npos);
     void type_again(std::u32string_view typed);   // in place of what stands behind the prompt
     void press(key_press pressed);
 

@@ -2,6 +2,7 @@
 
 #include "core/err.h"
 #include "core/exec.h"
+#include "ide/lineedit.h"
 #include "memory/memory1.h"
 #include "memory/pockutil.h"
 #include "platform/files.h"
@@ -259,10 +260,19 @@ stream_answer io_read_byte(std::uint8_t& byte, double seconds) {
     return read;
 }
 
-input_code io_read_input_line(bool commands) {
-    io_output_hook(std::u32string_view(bare_text).substr(bare_column));   // backspaces went over it: behind it goes on
+line_read io_ask(const line_request& asked) {
     io_flush();
     io_write_turnaround();
+    const double start = rt_elapsed_ms();
+    line_read read = io_input_hook(asked);
+    keying_ms += rt_elapsed_ms() - start;
+    column = read.status == line_status::late || read.status == line_status::again;   // else a line end has come
+    if (read.status == line_status::none && !io_input_redirected()) io_write(U"\n");   // what comes next begins a line
+    return read;
+}
+
+input_code io_read_input_line(bool commands) {
+    io_output_hook(std::u32string_view(bare_text).substr(bare_column));   // backspaces went over it: behind it goes on
     const std::u32string offered = std::exchange(line_to_correct, {}), prompt = std::exchange(bare_text, {});
     bare_column = 0;
     line_request asked{prompt};
@@ -272,15 +282,9 @@ input_code io_read_input_line(bool commands) {
         asked.remember = false;
         if (!io_input_redirected() && quad_rtl() > 0) asked.seconds = quad_rtl();
     }
-    const double start = rt_elapsed_ms();
-    line_read read = io_input_hook(asked);
-    keying_ms += rt_elapsed_ms() - start;
-    column = read.status == line_status::late || read.status == line_status::again;   // else a line end has come
+    line_read read = io_ask(asked);
     if (read.status == line_status::late) err_signal(err::timeout);
-    if (read.status == line_status::none) {
-        if (!io_input_redirected()) io_write(U"\n");   // what comes next on the terminal begins a line
-        return input_code::none;
-    }
+    if (read.status == line_status::none) return input_code::none;
     if (read.status == line_status::again) return input_code::again;
     std::u32string& text = read.text;
     if (commands) {
@@ -301,6 +305,7 @@ input_code io_read_input_line(bool commands) {
 
 line_asked io_read_next_line(bool evaluated_input, bool resume) {
     asked_by_program = evaluated_input;
+    le_forget_block();
     for (;;) {
         if (io.exit_requested) io_force_end();
         if (!resume) {
@@ -326,6 +331,7 @@ line_asked io_read_next_line(bool evaluated_input, bool resume) {
         case input_code::empty: continue;
         case input_code::line: break;
         }
+        if (le_takes_line()) continue;
         const int failure = io_tokenise_input_line();
         if (failure == 0) return line_asked::ready;
         io_write(U"too many names\n");

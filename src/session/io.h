@@ -17,6 +17,7 @@ struct line_read { line_status status; std::u32string text; };
 struct line_request {
     std::u32string_view prompt;          // is already on the screen, and the start of the line that comes back
     std::u32string_view offered = {};    // a failed line, to be corrected
+    std::size_t cursor = std::u32string_view::npos;   // in what is offered
     bool remember = true;                // among the lines that the user may recall
     double seconds = -1;                 // how long the user may take; negative: no limit
 };
@@ -46,6 +47,8 @@ double io_keying_ms();          // time that the session has waited for its user
 void io_flush();
 
 void io_bare_output(std::u32string_view text);   // ⍞←: the start of the next ⍞ input
+
+line_read io_ask(const line_request& asked);      // one line from whoever is there
 
 enum class input_code { line = 0, command = 1, none = 2, empty = 3, again = 4 };
 input_code io_read_input_line(bool commands);   // the line in reg.right as a wchar32 vector; a command in io_command_line

@@ -142,6 +142,21 @@ TEST(terminal, its_mode_is_changed_only_while_a_line_is_typed) {
     EXPECT_TRUE(s.waits_for_lines());
 }
 
+TEST(terminal, a_definition_left_by_an_interrupt_goes_on_at_the_next_del) {
+    session s;
+    ASSERT_TRUE(s.shows(prompt));
+    s.type("∇r←f x\nr←x+1\n");
+    ASSERT_TRUE(s.shows("[2]  "));
+    s.type("r←r×");
+    ASSERT_TRUE(s.shows("r←r×"));
+    s.type(ctrl_c);
+    ASSERT_TRUE(s.shows("\n" + prompt));
+    s.type("∇\n");
+    ASSERT_TRUE(s.shows("[1]   r←x+1\r\n[2]  "));
+    s.type("r←r×10\n∇\nf 4\n");
+    EXPECT_TRUE(s.shows("\r\n50\r\n"));
+}
+
 TEST(terminal, a_request_to_end_is_met_at_the_prompt_and_in_a_running_line) {
     session waiting, running;
     ASSERT_TRUE(waiting.shows(prompt) && running.shows(prompt));

@@ -1,0 +1,22 @@
+// The editor of a session without windows: a typed ∇ opens a definition, line by line, until a last ∇ fixes it.
+#pragma once
+
+#include "session/io.h"
+
+namespace zalvor {
+
+// The session's line in reg.right, before it runs. True: it was for the editor, which has finished.
+bool le_takes_line();
+
+// With the setting ZALVOR_LINEEDITOR_MODE, a typed line that opens a direct function or control structure goes on until
+// everything is closed. All of it runs as one function, whose call then stands in reg.right.
+bool le_mode_setting();
+void le_collect_block();
+void le_forget_block();   // the name of that function, once it has been called
+
+// One line, the prompt included. What is offered is changed from the cursor on; where the terminal cannot show that,
+// what is typed strikes over it.
+line_read le_read_line(std::u32string_view prompt, std::u32string_view offered = {},
+                       std::size_t cursor = std::u32string_view::npos);
+
+} // namespace zalvor

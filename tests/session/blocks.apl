@@ -1,0 +1,46 @@
+⍝ run with: ZALVOR_LINEEDITOR_MODE=1
+⍝ An open brace or control structure asks for more lines, which run as one
+      f←{
+       ¦⍺←1 ⋄ ⍵>3:{
+       ¦⍵}⍵
+       ¦⍺+⍵}
+      f¨1 5
+2 5
+      f
+     ∇f←{
+[1]        ⍺←1 ⋄ ⍵>3:{
+[2]            ⍵}⍵
+[3]        ⍺+⍵}
+     ∇
+      :For i :In 1 2 ⋄ :If i=2
+       ¦i
+       ¦:EndIf
+       ¦:EndFor
+2
+      :If 1
+       ¦'a'
+       ¦÷0
+       ¦:EndIf
+a
+DOMAIN ERROR: Divide by zero
+__session_input__[3] ÷0
+»                     ∧
+      )SI
+#.__session_input__[3]*
+      )RESET
+      )FNS
+f       
+⍝ Definitions have no numbers here
+      ∇r←h x
+       ¦r←x+1
+       ¦∇
+      ∇h
+»      ∇ r←h x
+»        r←x+1
+line number changed
+       ¦[1]
+line number changed
+       ¦r←x+2
+       ¦∇
+      h 1
+3
