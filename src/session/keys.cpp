@@ -16,12 +16,11 @@ constexpr std::string_view paste_begins = "[200~", paste_ends = "\x1b[201~";
 
 // What follows Esc. Terminals disagree, so several stand for one key.
 constexpr struct { std::string_view sequence; key what; } sequences[] = {
-    {"[A", key::up},       {"OA", key::up},        {"[B", key::down},       {"OB", key::down},
-    {"[C", key::right},    {"OC", key::right},     {"[D", key::left},       {"OD", key::left},
-    {"[H", key::home},     {"OH", key::home},      {"[1~", key::home},      {"[7~", key::home},
-    {"[F", key::end},      {"OF", key::end},       {"[4~", key::end},       {"[8~", key::end},
-    {"[3~", key::remove},  {"[2~", key::strike_over},
-    {"[1;5C", key::word_right}, {"[1;5D", key::word_left},
+    {"[A", key::up},      {"OA", key::up},           {"[B", key::down},          {"OB", key::down},
+    {"[C", key::right},   {"OC", key::right},        {"[D", key::left},          {"OD", key::left},
+    {"[H", key::home},    {"OH", key::home},         {"[1~", key::home},         {"[7~", key::home},
+    {"[F", key::end},     {"OF", key::end},          {"[4~", key::end},          {"[8~", key::end},
+    {"[3~", key::remove}, {"[2~", key::strike_over}, {"[1;5C", key::word_right}, {"[1;5D", key::word_left},
 };
 
 constexpr char control(char letter) { return letter & 0x1f; }
