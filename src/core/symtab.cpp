@@ -47,6 +47,11 @@ void set_thread(symtab_entry* e, symtab_entry* next) {
     e->type |= symtab_entry::threaded;
 }
 
+void free_entry(symtab_entry* e) {
+    if (reg.last_entry == held(e)) reg.last_entry = {};
+    ws_free(e);
+}
+
 // Neighbours share their owner, which saves it from being asked each time whether it may go.
 void release_owner(symtab_entry* e) {
     const symtab_entry* const neighbour = entry_at(e->right);
@@ -86,7 +91,7 @@ void remove_entry(symtab_entry* x) {
             set_thread(parent, above);
     }
     release_owner(x);
-    ws_free(x);
+    free_entry(x);
 }
 
 std::vector<symtab_entry*> entries_in_order(symtab_entry* sentinel) {
@@ -190,12 +195,12 @@ void release_table(symtab_entry* sentinel) {
     for (symtab_entry* e : all) {
         e->left = e->right = {};
         e->type &= ~symtab_entry::threaded;
-        if (e->count == 0) ws_free(e);
+        if (e->count == 0) free_entry(e);
     }
     sentinel->left = {};
     pock_release(sentinel->value);
     release_owner(sentinel);
-    ws_free(sentinel);
+    free_entry(sentinel);
 }
 
 } // namespace
@@ -272,7 +277,7 @@ pocket* sym_release_entry(pocket* released) {
             if (e->count == 0) {
                 pock_release(e->value);
                 release_owner(e);
-                ws_free(e);
+                free_entry(e);
             }
         } else if (e->count == 1) {
             release_table(e);

@@ -17,7 +17,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr std::int64_t clock_ticks = 10'000'000;   // of the system's clock, in a second
+constexpr std::int64_t clock_ticks = 10'000'000; // of the system's clock, in a second
 
 bool is_defined(held function) { return function.is_pocket() && function->kind() == pocket_class::function; }
 
@@ -48,10 +48,10 @@ std::array<std::int32_t, 3> calling_form(held function) {
     if (!is_defined(function)) return {1, ambivalent, 0};
     const std::uint32_t flags = function.as<function_object>()->header_flags();
     const std::int32_t result = !(flags & header::result) ? 0 : flags & header::shy ? -1 : 1;
-    const std::int32_t valence = !(flags & header::right)          ? 0
-                                 : !(flags & header::left)         ? 1
+    const std::int32_t valence = !(flags & header::right)        ? 0
+                                 : !(flags & header::left)       ? 1
                                  : flags & header::left_optional ? ambivalent
-                                                                   : 2;
+                                                                 : 2;
     return {result, valence, flags & header::right_operand ? 2 : flags & header::left_operand ? 1 : 0};
 }
 
@@ -79,7 +79,8 @@ held attribute(held function, unsigned column) { // all zero when there is no fu
 symtab_entry* function_entry(const std::u16string& name) {
     symtab_entry* entry = ns_lookup_dotted(name);
     if (entry) entry = ns_resolve_alias(entry);
-    const bool is_function = entry && (entry->classified() == name_class::function || entry->classified() == name_class::op);
+    const bool is_function =
+        entry && (entry->classified() == name_class::function || entry->classified() == name_class::op);
     return is_function ? entry : nullptr;
 }
 held function_named(const std::u16string& name) {
@@ -158,7 +159,7 @@ action io_quad_at() {
     if (names.empty()) *table->items() = pock_empty_numeric();
     for (std::size_t row = 0; row < names.size(); ++row)
         for (unsigned column = 0; column < count; ++column) {
-            const held item = attribute(function_named(names[row]), first + column);   // may move the table
+            const held item = attribute(function_named(names[row]), first + column); // may move the table
             table->items()[row * count + column] = item;
         }
     reg.result.take(table);

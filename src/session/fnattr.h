@@ -6,9 +6,9 @@
 
 namespace zalvor {
 
-void io_stamp_function(slot& function);   // fixed now, by the session's user
+void io_stamp_function(slot& function); // fixed now, by the session's user
 
-action io_quad_at();                      // ⎕AT
-action io_set_stamps();                   // service: gives functions the stamps of an array in the form of ⎕AT
+action io_quad_at();    // ⎕AT
+action io_set_stamps(); // service: gives functions the stamps of an array in the form of ⎕AT
 
 } // namespace zalvor

@@ -13,7 +13,8 @@ namespace {
 
 using text_lines = std::vector<std::u32string>;
 
-// The function in the right-argument register, or that of the name there. Empty when the name stands for something else.
+// The function in the right-argument register, or that of the name there. Empty when the name stands for something
+// else.
 held function_argument() {
     if (!reg.right->is_array()) return pock_share(reg.right.value);
     if (!reg.right->is_character()) err_signal(err::domain);
@@ -46,7 +47,7 @@ action give(held (*form)(const text_lines&), text_lines (*lines_of)(held)) {
         reg.result.set(form({}));
     } else if (is_defined(function.value)) {
         reg.result.set(form(lines_of(function.value)));
-    } else {   // no text could bring back a derived function: it shows its parts
+    } else { // no text could bring back a derived function: it shows its parts
         disp_as_array(function);
         reg.result.take(function);
     }

@@ -5,8 +5,8 @@
 
 namespace zalvor {
 
-action io_quad_nr();   // a vector of lines
-action io_quad_cr();   // a matrix
-action io_quad_vr();   // numbered, between two ∇, in one text
+action io_quad_nr(); // a vector of lines
+action io_quad_cr(); // a matrix
+action io_quad_vr(); // numbered, between two ∇, in one text
 
 } // namespace zalvor

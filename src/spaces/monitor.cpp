@@ -9,16 +9,20 @@ namespace zalvor {
 
 namespace {
 
-struct counters { std::int32_t runs, cpu, elapsed, reserved; };   // milliseconds
+struct counters {
+    std::int32_t runs, cpu, elapsed, reserved;
+}; // milliseconds
 
 // Started at, in whole milliseconds: the processor time of the call and of the line, then what has passed for both.
-struct start_times { word &cpu, &elapsed; };
+struct start_times {
+    word &cpu, &elapsed;
+};
 start_times times_of(context_frame* call, monitored what) {
     const unsigned i = what == monitored::line;
     return {call->monitor[i], call->monitor[2 + i]};
 }
 
-word now(double milliseconds) { return word(std::llround(milliseconds)) + 1; }   // never 0: that is "not started"
+word now(double milliseconds) { return word(std::llround(milliseconds)) + 1; } // never 0: that is "not started"
 
 } // namespace
 
@@ -38,7 +42,8 @@ void si_monitor_start(context_frame* call, monitored what) {
 
 void si_monitor_count(context_frame* call, monitored what) {
     const start_times started = times_of(call, what);
-    const word cpu = now(rt_thread_cpu_ms()) - std::exchange(started.cpu, 0), elapsed = now(rt_elapsed_ms()) - started.elapsed;
+    const word cpu = now(rt_thread_cpu_ms()) - std::exchange(started.cpu, 0),
+               elapsed = now(rt_elapsed_ms()) - started.elapsed;
     const auto function = call->function.as<function_object>();
     const code_pocket::line* const lines = function->lines()->lines();
     const unsigned line = what == monitored::line ? unsigned(call->line) : 0;

@@ -5,7 +5,7 @@
 
 namespace zalvor {
 
-held si_new_monitor_data(word lines);   // counters of so many lines, all zero
+held si_new_monitor_data(word lines); // counters of so many lines, all zero
 
 enum class monitored { line, call };
 void si_monitor_start(context_frame* call, monitored what);

@@ -26,11 +26,15 @@ namespace {
 
 constexpr std::int64_t record_words = 19;
 constexpr word value_slots = 7;
-constexpr word diagnostic_space = 0x800;   // space flag
-constexpr word windows_error = 1;          // kinds of system errors; anything else is the C library's
+constexpr word diagnostic_space = 0x800; // space flag
+constexpr word windows_error = 1;        // kinds of system errors; anything else is the C library's
 
-struct property_row { const char16_t* name; dmx_property which; };
-constexpr property_row properties[] = {   // in the order in which the namespace defines them
+struct property_row {
+    const char16_t* name;
+    dmx_property which;
+};
+constexpr property_row properties[] = {
+    // in the order in which the namespace defines them
     {u"Message", dmx_property::message},
     {u"EN", dmx_property::en},
     {u"EM", dmx_property::em},
@@ -96,7 +100,7 @@ std::string help_link(const dmx_record* r) {
     return base + "1.0/" + escaped(dmx_category_name(std::uint32_t(r->category))) + "/" + std::to_string(r->index);
 }
 
-held nested_vector(std::initializer_list<held*> items) {   // takes over the items
+held nested_vector(std::initializer_list<held*> items) { // takes over the items
     temp_entry vector{pock_new(element_type::nested, 1, items.size())};
     held* to = vector->items();
     for (held* item : items) *to++ = std::exchange(*item, held{});
@@ -152,7 +156,7 @@ symtab_entry* member(held space, std::u16string_view name) {
 std::u16string text_member(held space, std::u16string_view name) {
     const symtab_entry* const entry = space.is_pocket() ? member(space, name) : nullptr;
     return entry && entry->value.is_pocket() && entry->value->is_character() ? pock_to_u16(entry->value.get())
-                                                                              : std::u16string();
+                                                                             : std::u16string();
 }
 
 [[noreturn]] void refuse_value(std::uint32_t error) {
@@ -250,7 +254,7 @@ void dmx_record_error(const apl_error& error, held signalled) {
         fresh.set(pock_from_wstr(module_name(error.file)));
         std::swap(running_record()->location, fresh.value);
         if (running_record()->space.empty()) return;
-        const temp_entry record{copy_of_running_record()};   // DM tells where this error happened
+        const temp_entry record{copy_of_running_record()}; // DM tells where this error happened
         fresh.set(property_cell(dmx_property::dm, record));
         std::swap(member(running_record()->space, u"DM")->value, fresh.value);
     });
@@ -296,7 +300,7 @@ bool dmx_space_from_pairs(slot& space, std::int32_t& number) {
         switch (which) {
         case dmx_property::enx: return pock_from_int(0);
         case dmx_property::em: return pock_from_wstr(sysfn_error_message(std::uint32_t(number)));
-        case dmx_property::dm:   // the record of the error will tell
+        case dmx_property::dm: // the record of the error will tell
         case dmx_property::internal_location: return pock_empty_numeric();
         default: return pock_empty_text();
         }
@@ -319,11 +323,12 @@ held dmx_display(held value) {
     temp_entry number{shown(u"EN")};
     if (pock_item_int(number.get(), 0, 0) == 0) return pock_new_matrix(element_type::wchar8, 0, 0);
     temp_entry system_error{shown(u"OSError")};
-    const bool with_system_error = system_error->is_nested() && pock_item_int(system_error->items()[1].get(), 0, 0) != 0;
+    const bool with_system_error =
+        system_error->is_nested() && pock_item_int(system_error->items()[1].get(), 0, 0) != 0;
     const std::u16string_view rows[] = {u"EM", u"Message", u"OSError"};
     temp_entry matrix{pock_new_matrix(element_type::nested, with_system_error ? 3 : 2, 2)};
     for (word row = 0; row < matrix->shape()[0]; ++row) {
-        held cell = pock_from_wstr(rows[row]);   // may move the matrix, like the next one
+        held cell = pock_from_wstr(rows[row]); // may move the matrix, like the next one
         matrix->items()[2 * row] = cell;
         cell = shown(rows[row]);
         matrix->items()[2 * row + 1] = cell;
@@ -335,7 +340,8 @@ std::u16string dmx_error_text() {
     const dmx_record* r = running_record();
     if (!r) return {};
     if (const std::u16string text = text_member(r->space, u"EM"); !text.empty()) return text;
-    return r->signalled_text.empty() ? sysfn_error_message(std::uint32_t(r->number)) : pock_to_u16(r->signalled_text.get());
+    return r->signalled_text.empty() ? sysfn_error_message(std::uint32_t(r->number))
+                                     : pock_to_u16(r->signalled_text.get());
 }
 
 held dmx_property_value(dmx_record* record, dmx_property which) {
@@ -352,8 +358,8 @@ held dmx_property_value(dmx_record* record, dmx_property which) {
     }
     case dmx_property::help_url: return r()->index == 0 ? pock_empty_text() : pock_from_utf8(help_link(r()));
     case dmx_property::os_error: {
-        temp_entry kind{pock_from_int(std::int32_t(r()->os_error_kind))}, number{pock_from_int(std::int32_t(r()->os_error))},
-            text{pock_from_wstr(os_error_text(r()))};
+        temp_entry kind{pock_from_int(std::int32_t(r()->os_error_kind))},
+            number{pock_from_int(std::int32_t(r()->os_error))}, text{pock_from_wstr(os_error_text(r()))};
         return nested_vector({&kind.value, &number.value, &text.value});
     }
     case dmx_property::dm: {

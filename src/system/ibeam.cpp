@@ -50,12 +50,14 @@ action execute_flagged() {
     reg.left.release();
     return si_execute(2 + flag);
 }
-action execute_outside() { return si_execute(4); }   // in the scope that lies ⍺ levels out
+action execute_outside() { return si_execute(4); } // in the scope that lies ⍺ levels out
 
 action run_command() {
     pock_require_array(reg.right);
     if (!reg.right->is_character()) err_signal(err::domain);
-    return give(cmd_capture_output(pock_to_u32(reg.right.get())));
+    const std::u32string command = pock_to_u32(reg.right.get());
+    if (!command.starts_with(U')')) err_signal(err::domain, msg::invalid_right_argument);
+    return give(cmd_capture_output(command));
 }
 
 action reference_count() { return give(pock_from_u64(reg.right.is_pocket() ? reg.right->count : 0)); }
@@ -99,8 +101,9 @@ action swap_free_cell() { // an integer that belongs to whoever uses it
 
 action prime_factors() {
     constexpr unsigned source = 900;
-    return exec_run_apl_source(source, "{⎕ML ⎕IO←1 ⋄ ⍵{⍵,(⍺÷×/⍵)~1}∊⍵{(0=(⍵*⍳⌊⍵⍟⍺)|⍺)/⍵}¨⍬{nxt←⊃⍵ ⋄ msk←0≠nxt|⍵ ⋄ ∧/1↓msk:⍺,⍵ ⋄ "
-                                       "(⍺,nxt)∇ msk/⍵}⍵{(0=⍵|⍺)/⍵}2,(1+2×⍳⌊0.5×⍵*÷2),⍵}");
+    return exec_run_apl_source(
+        source, "{⎕ML ⎕IO←1 ⋄ ⍵{⍵,(⍺÷×/⍵)~1}∊⍵{(0=(⍵*⍳⌊⍵⍟⍺)|⍺)/⍵}¨⍬{nxt←⊃⍵ ⋄ msk←0≠nxt|⍵ ⋄ ∧/1↓msk:⍺,⍵ ⋄ "
+                "(⍺,nxt)∇ msk/⍵}⍵{(0=⍵|⍺)/⍵}2,(1+2×⍳⌊0.5×⍵*÷2),⍵}");
 }
 
 // The parts of a derived function as the classes of what they are: 2 array, 3 function, 4 operator, 9 namespace.
@@ -165,7 +168,7 @@ constexpr service services[] = {
     {2031, monadic, ibeam_vocabulary_table},
     {2106, monadic, nothing_found},
     {3322, monadic, nothing_found},
-    {3501, either, nothing_found},   // no remote session is connected
+    {3501, either, nothing_found}, // no remote session is connected
     {3600, monadic, workspace_name},
     {4014, monadic, ibeam_process_id},
     {5170, either, ws_swap_global_value},
@@ -182,15 +185,15 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
-    8, 16, 20, 60, 150, 161, 181, 182, 200, 201, 219, 220, 400, 600, 666, 685, 700, 702, 739, 800, 801, 819, 911, 912,
-    950, 1010, 1050, 1051, 1052, 1111, 1112, 1200, 1201, 1301, 1400, 1401, 1500, 1739, 2000, 2002, 2003, 2005, 2007,
-    2008, 2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2020, 2022, 2023, 2024, 2030, 2032, 2033, 2034, 2035,
-    2036, 2041, 2050, 2099, 2100, 2101, 2102, 2103, 2104, 2105, 2107, 2108, 2200, 2250, 2300, 2328, 2329, 2330, 2350,
-    2400, 2401, 2410, 2450, 2451, 2452, 2453, 2454, 2455, 2456, 2500, 2501, 2502, 2503, 2505, 2506, 2520, 2704, 3002,
-    3003, 3004, 3005, 3006, 3008, 3009, 3010, 3317, 3320, 3321, 3323, 3500, 3502, 3503, 3504, 3550, 3551, 3552, 3553,
-    3554, 3601, 3602, 3700, 3701, 3749, 4070, 4074, 4454, 4455, 5174, 5175, 5176, 5177, 5178, 5179, 5200, 5977, 7162,
-    7466, 7639, 8415, 8417, 8468, 8469, 8659, 8666, 8667, 8668, 8669, 8674, 8792, 8803, 10001, 11005, 12000, 16808,
-    49374, 50100,
+    8,    16,   20,   60,   150,  161,  181,  182,  200,   201,   219,   220,   400,   600,   666,  685,  700,  702,
+    739,  800,  801,  819,  911,  912,  950,  1010, 1050,  1051,  1052,  1111,  1112,  1200,  1201, 1301, 1400, 1401,
+    1500, 1739, 2000, 2002, 2003, 2005, 2007, 2008, 2010,  2011,  2012,  2014,  2015,  2016,  2017, 2018, 2019, 2020,
+    2022, 2023, 2024, 2030, 2032, 2033, 2034, 2035, 2036,  2041,  2050,  2099,  2100,  2101,  2102, 2103, 2104, 2105,
+    2107, 2108, 2200, 2250, 2300, 2328, 2329, 2330, 2350,  2400,  2401,  2410,  2450,  2451,  2452, 2453, 2454, 2455,
+    2456, 2500, 2501, 2502, 2503, 2505, 2506, 2520, 2704,  3002,  3003,  3004,  3005,  3006,  3008, 3009, 3010, 3317,
+    3320, 3321, 3323, 3500, 3502, 3503, 3504, 3550, 3551,  3552,  3553,  3554,  3601,  3602,  3700, 3701, 3749, 4070,
+    4074, 4454, 4455, 5174, 5175, 5176, 5177, 5178, 5179,  5200,  5977,  7162,  7466,  7639,  8415, 8417, 8468, 8469,
+    8659, 8666, 8667, 8668, 8669, 8674, 8792, 8803, 10001, 11005, 12000, 16808, 49374, 50100,
 };
 
 std::int32_t service_number() {
@@ -207,7 +210,8 @@ bool under_variant() {
     enum : unsigned { function_in_space = 0x45, kept_value = 0xB7, variant_options = 0xFB, variant = 0xFC };
     const auto only_keeps = [](const si_frame* f) {
         const unsigned e = f->entry_type();
-        return f->frame_class() == frame_kind::other && (e == function_in_space || e == entry::space || e == kept_value);
+        return f->frame_class() == frame_kind::other &&
+               (e == function_in_space || e == entry::space || e == kept_value);
     };
     const si_frame* f = si_top();
     while (only_keeps(f)) f = f->below();

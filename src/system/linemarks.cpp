@@ -24,7 +24,8 @@ symtab_entry* function_argument() {
     if (reg.right->rank() > 1) err_signal(err::rank);
     symtab_entry* entry = ns_lookup_dotted(pock_to_u16(reg.right.get()));
     if (entry) entry = ns_resolve_alias(entry);
-    const bool is_function = entry && (entry->classified() == name_class::function || entry->classified() == name_class::op);
+    const bool is_function =
+        entry && (entry->classified() == name_class::function || entry->classified() == name_class::op);
     if (!is_function) err_signal(err::domain);
     return entry;
 }
@@ -80,7 +81,7 @@ template <class Change> void change_function(symtab_entry* entry, Change change)
     pock_unshare(function);
     pock_unshare(code);
     std::swap(code_of(function.value), code.value);
-    if (is_dfn(function.value)) {   // frames kept for the next calls hold the old code
+    if (is_dfn(function.value)) { // frames kept for the next calls hold the old code
         pock_release(function.value.as<dfn_frame>()->spare);
         function.value.as<dfn_frame>()->spares = 0;
     }

@@ -6,10 +6,10 @@
 
 namespace zalvor {
 
-action sysfn_stop();      // ⎕STOP
-action sysfn_trace();     // ⎕TRACE
-action sysfn_monitor();   // ⎕MONITOR
-action sysfn_lock();      // ⎕LOCK
-action sysfn_refs();      // ⎕REFS: the names that a function speaks of
+action sysfn_stop();    // ⎕STOP
+action sysfn_trace();   // ⎕TRACE
+action sysfn_monitor(); // ⎕MONITOR
+action sysfn_lock();    // ⎕LOCK
+action sysfn_refs();    // ⎕REFS: the names that a function speaks of
 
 } // namespace zalvor

@@ -31,7 +31,7 @@ selection read_selection() {
     local_acc codes(reg.right, value_type::float64);
     for (word i = 0; i < codes.count; ++i) {
         codes.next();
-        constexpr double nearly_one = 1 + 1e-14;   // 2.1 is a little less than that, and yet means 21
+        constexpr double nearly_one = 1 + 1e-14; // 2.1 is a little less than that, and yet means 21
         const double code = std::trunc(codes.float64 * 10 * nearly_one);
         if (code < 0) wanted.as_vector = true;
         const double magnitude = std::fabs(code);
@@ -52,7 +52,7 @@ selection read_selection() {
 
 action sysfn_nl() {
     const selection wanted = read_selection();
-    std::vector<std::u16string> names;   // in the order of the symbol table: by code points
+    std::vector<std::u16string> names; // in the order of the symbol table: by code points
     for (const symtab_entry* e = sym_next_entry(nullptr); e; e = sym_next_entry(const_cast<symtab_entry*>(e)))
         if (wanted.wants(e)) names.emplace_back(e->text());
     reg.result.set(wanted.as_vector ? pock_from_texts(names) : pock_text_matrix(names));

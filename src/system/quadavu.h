@@ -10,12 +10,12 @@ namespace zalvor {
 // A copy of the tables in force: translations go on undisturbed when the variable changes or moves.
 class avu_tables {
     std::array<char32_t, 256> characters_;
-    std::array<std::uint8_t, 256> in_order_;   // places by ascending character
+    std::array<std::uint8_t, 256> in_order_; // places by ascending character
 
   public:
-    avu_tables();                              // of the current namespace
+    avu_tables(); // of the current namespace
     char32_t operator[](std::uint8_t place) const { return characters_[place]; }
-    std::uint8_t place_of(char32_t c) const;   // TRANSLATION ERROR for a character that has none
+    std::uint8_t place_of(char32_t c) const; // TRANSLATION ERROR for a character that has none
 };
 
 // What the variable holds for the value in reg.right, or its default when that is empty.

@@ -46,7 +46,7 @@ action sysfn_atomic_vector() {
     return give(pock_from_u32str({all, std::size(all)}));
 }
 
-action sysfn_underscored_alphabet() {   // by tradition these places hold a second alphabet
+action sysfn_underscored_alphabet() { // by tradition these places hold a second alphabet
     constexpr unsigned first = 97, count = 26;
     const avu_tables table;
     std::u32string letters;
@@ -62,8 +62,8 @@ action sysfn_clear() {
 }
 
 action sysfn_accounting() {
-    const double times[] = {double(os_user_number()), std::nearbyint(rt_thread_cpu_ms()), std::nearbyint(rt_elapsed_ms()),
-                            std::nearbyint(io_keying_ms())};
+    const double times[] = {double(os_user_number()), std::nearbyint(rt_thread_cpu_ms()),
+                            std::nearbyint(rt_elapsed_ms()), std::nearbyint(io_keying_ms())};
     return give(pock_from_vector(element_type::float64, times, std::size(times)));
 }
 
@@ -76,8 +76,9 @@ action sysfn_terminal_controls() {
 
 action sysfn_time_stamp() {
     const local_time t = os_local_time(os_system_time());
-    const std::int16_t parts[] = {std::int16_t(t.year),   std::int16_t(t.month),  std::int16_t(t.day), std::int16_t(t.hour),
-                                  std::int16_t(t.minute), std::int16_t(t.second), std::int16_t(t.millisecond)};
+    const std::int16_t parts[] = {std::int16_t(t.year),       std::int16_t(t.month),  std::int16_t(t.day),
+                                  std::int16_t(t.hour),       std::int16_t(t.minute), std::int16_t(t.second),
+                                  std::int16_t(t.millisecond)};
     return give(pock_from_vector(element_type::int16, parts, std::size(parts)));
 }
 

@@ -28,7 +28,8 @@ symtab_entry* name_to_localise(const std::u16string& text) {
 held names_argument() {
     std::vector<std::u16string> texts;
     for (const std::u16string& row : sysfn_names_argument()) {
-        for (std::size_t from = row.find_first_not_of(u' '); from < row.size(); from = row.find_first_not_of(u' ', from)) {
+        for (std::size_t from = row.find_first_not_of(u' '); from < row.size();
+             from = row.find_first_not_of(u' ', from)) {
             const std::size_t to = std::min(row.find(u' ', from), row.size());
             texts.push_back(row.substr(from, to - from));
             from = to;
@@ -43,7 +44,7 @@ held names_argument() {
     list().set_size(unsigned(texts.size()));
     std::fill(list().begin(), list().end(), held{});
     for (unsigned i = 0; i < texts.size(); ++i) {
-        symtab_entry* const entry = name_to_localise(texts[i]);   // may move the table
+        symtab_entry* const entry = name_to_localise(texts[i]); // may move the table
         list()[i] = pock_share(held(entry));
     }
     return table.give();

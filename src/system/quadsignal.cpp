@@ -104,7 +104,8 @@ std::optional<std::int32_t> sysfn_signal_error_number(slot& value) {
 action sysfn_quad_signal() { return signal_error(msg::none); }
 
 action sysfn_signal_message_ibeam() {
-    const std::int32_t message = pock_require_numeric_singleton(reg.left.value, 0, INT32_MAX, msg::invalid_left_argument);
+    const std::int32_t message =
+        pock_require_numeric_singleton(reg.left.value, 0, INT32_MAX, msg::invalid_left_argument);
     reg.left.release();
     return signal_error(std::uint32_t(message));
 }

@@ -17,7 +17,8 @@ held special_value(std::u16string_view name) { // in the running direct function
     const dfn_frame* frame = exec_running_dfn();
     if (!frame) return {};
     const auto which = std::find(std::begin(special_names), std::end(special_names), name) - std::begin(special_names);
-    const held values[] = {frame->alpha, frame->omega, held(frame), frame->alpha_alpha, frame->omega_omega, held(frame)};
+    const held values[] = {frame->alpha,       frame->omega,       held(frame),
+                           frame->alpha_alpha, frame->omega_omega, held(frame)};
     return which < std::ssize(values) ? values[which] : held{};
 }
 
@@ -95,7 +96,7 @@ int erase(const std::u16string& name) {
     symtab_entry* const entry = ns_lookup_dotted(name);
     if (!entry) {
         const std::u16string_view text = rt_trim_blanks(std::u16string_view(name));
-        return is_dotted_name(text);   // a well-formed name is free afterwards
+        return is_dotted_name(text); // a well-formed name is free afterwards
     }
     if (entry->classified() == name_class::label || entry->classified() == name_class::system) return 0;
     sysfn_expunge_symbol(entry);
@@ -136,7 +137,7 @@ std::vector<std::u16string> sysfn_names_argument() {
 }
 
 void sysfn_expunge_symbol(symtab_entry* entry) {
-    temp_entry keep{pock_share(entry)};   // its last other reference may be the value's
+    temp_entry keep{pock_share(entry)}; // its last other reference may be the value's
     entry->classify(name_class::undefined);
     held value = std::exchange(entry->value, held{});
     pock_release(value);
@@ -145,7 +146,7 @@ void sysfn_expunge_symbol(symtab_entry* entry) {
 held sysfn_function_of_name(held value) {
     value = exec_unwrapped(value);
     if (!value.is_pocket() || value->kind() != pocket_class::code_cell) return value;
-    const auto cell = value.as<code_cell>();   // an operator still without operands
+    const auto cell = value.as<code_cell>(); // an operator still without operands
     return cell->left.empty() && cell->right.empty() ? cell->code : value;
 }
 
@@ -173,8 +174,7 @@ action sysfn_nc() {
 action sysfn_ex() {
     std::vector<std::int32_t> erased;
     for (const std::u16string& name : sysfn_names_argument()) erased.push_back(erase(name));
-    if (exec.modes.result_expected)
-        reg.result.set(pock_from_vector(element_type::int32, erased.data(), erased.size()));
+    if (exec.modes.result_expected) reg.result.set(pock_from_vector(element_type::int32, erased.data(), erased.size()));
     return action::act_none;
 }
 

@@ -21,44 +21,51 @@ namespace {
 using sysvar::scope;
 
 enum class home : std::uint8_t { none, output, session, workspace, space, thread_name, thread_diagnostics };
-struct place { home where; std::uint8_t item; };
+struct place {
+    home where;
+    std::uint8_t item;
+};
 
 // Where the value of each code lives. Items number the blocks' slots from 0.
 constexpr place places[sysvar::count] = {
-    {home::space, 0},         // ⎕CT
-    {home::space, 1},         // ⎕DIV
-    {home::space, 2},         // ⎕IO
-    {home::workspace, 0},     // ⎕LX
-    {home::space, 4},         // ⎕PP
-    {home::session, 0},       // ⎕PW
-    {home::space, 5},         // ⎕RL
-    {home::space, 6},         // ⎕RTL
-    {home::workspace, 3},     // ⎕TRAP
-    {home::workspace, 2},     // ⎕SM
-    {home::workspace, 4},     // ⎕WSID
-    {home::output, 0},        // ⎕
-    {home::output, 0},        // ⍞
-    {home::session, 1},       // ⎕SE
+    {home::space, 0},     // ⎕CT
+    {home::space, 1},     // ⎕DIV
+    {home::space, 2},     // ⎕IO
+    {home::workspace, 0}, // ⎕LX
+    {home::space, 4},     // ⎕PP
+    {home::session, 0},   // ⎕PW
+    {home::space, 5},     // ⎕RL
+    {home::space, 6},     // ⎕RTL
+    {home::workspace, 3}, // ⎕TRAP
+    {home::workspace, 2}, // ⎕SM
+    {home::workspace, 4}, // ⎕WSID
+    {home::output, 0},    // ⎕
+    {home::output, 0},    // ⍞
+    {home::session, 1},   // ⎕SE
     {home::none, 0},
-    {home::space, 3},         // ⎕ML
-    {home::session, 2},       // ⎕PATH
-    {home::space, 7},         // ⎕WX
-    {home::space, 8},         // ⎕USING
-    {home::space, 9},         // ⎕AVU
-    {home::thread_name, 0},   // ⎕TNAME
-    {home::space, 11},        // ⎕FR
-    {home::space, 10},        // ⎕DCT
-    {home::thread_diagnostics, 0},   // ⎕DMX
-    {home::workspace, 6},     // decimal tolerance kept per workspace
-    {home::workspace, 5},     // representation kept per workspace
+    {home::space, 3},              // ⎕ML
+    {home::session, 2},            // ⎕PATH
+    {home::space, 7},              // ⎕WX
+    {home::space, 8},              // ⎕USING
+    {home::space, 9},              // ⎕AVU
+    {home::thread_name, 0},        // ⎕TNAME
+    {home::space, 11},             // ⎕FR
+    {home::space, 10},             // ⎕DCT
+    {home::thread_diagnostics, 0}, // ⎕DMX
+    {home::workspace, 6},          // decimal tolerance kept per workspace
+    {home::workspace, 5},          // representation kept per workspace
 };
 
-struct integer_default { unsigned code; const char* setting; std::int32_t value, low, high; };
+struct integer_default {
+    unsigned code;
+    const char* setting;
+    std::int32_t value, low, high;
+};
 integer_default integer_defaults[] = {
-    {sysvar::div, "DEFAULT_DIV", 0, 0, 1},      {sysvar::io, "DEFAULT_IO", 1, 0, 1},
-    {sysvar::pp, "DEFAULT_PP", 10, 1, 34},      {sysvar::pw, "DEFAULT_PW", 76, 42, 32767},
-    {sysvar::rtl, "DEFAULT_RTL", 0, 0, 32767},  {sysvar::ml, "DEFAULT_ML", 1, 0, 3},
-    {sysvar::wx, "DEFAULT_WX", 3, 0, 3},        {sysvar::fr, "DEFAULT_FR", 645, 645, 1287},
+    {sysvar::div, "DEFAULT_DIV", 0, 0, 1},     {sysvar::io, "DEFAULT_IO", 1, 0, 1},
+    {sysvar::pp, "DEFAULT_PP", 10, 1, 34},     {sysvar::pw, "DEFAULT_PW", 76, 42, 32767},
+    {sysvar::rtl, "DEFAULT_RTL", 0, 0, 32767}, {sysvar::ml, "DEFAULT_ML", 1, 0, 3},
+    {sysvar::wx, "DEFAULT_WX", 3, 0, 3},       {sysvar::fr, "DEFAULT_FR", 645, 645, 1287},
 };
 constexpr double largest_tolerance = 0x1p-32;
 
@@ -68,8 +75,8 @@ void read_defaults() {
     if (std::exchange(done, true)) return;
     for (integer_default& row : integer_defaults) {
         const std::int32_t value = cfg_get_int(row.setting, row.value);
-        const bool accepted = row.code == sysvar::fr ? value == row.low || value == row.high
-                                                     : value >= row.low && value <= row.high;
+        const bool accepted =
+            row.code == sysvar::fr ? value == row.low || value == row.high : value >= row.low && value <= row.high;
         if (accepted) row.value = value;
     }
 }
@@ -87,7 +94,7 @@ pock_acc& single_item(value_type wanted) {
     return acc_right;
 }
 
-held kept(held fresh) {   // arrays whose element type readers rely on
+held kept(held fresh) { // arrays whose element type readers rely on
     fresh->type |= type_flag::keep_type;
     return fresh;
 }
@@ -207,7 +214,7 @@ held random_link_value() {
     return pock_from_int(seed);
 }
 
-held unavailable_value() {   // variables of layers that this system doesn't have
+held unavailable_value() { // variables of layers that this system doesn't have
     if (!reg.right.empty()) err_signal(err::nonce);
     return pock_empty_text();
 }
@@ -247,7 +254,8 @@ held trap_value() {
     const held stored = *sysfn_sysvar_slot(sysvar::trap);
     if (stored->item_count() != 1) return pock_share(stored);
     const held entry = stored->items()[0];
-    if (!entry->is_nested() || entry->item_count() < 2 || pock_to_u32(entry->items()[1].get()) != U":") return pock_share(stored);
+    if (!entry->is_nested() || entry->item_count() < 2 || pock_to_u32(entry->items()[1].get()) != U":")
+        return pock_share(stored);
     temp_entry numbers{pock_share(entry->items()[0])}, colon{pock_share(entry->items()[1])};
     temp_entry shown{pock_new(element_type::nested, 1, 2)};
     shown->items()[0] = numbers.give();

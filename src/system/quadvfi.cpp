@@ -15,7 +15,9 @@ namespace {
 
 using text_view = std::u32string_view;
 
-std::size_t skip_blanks(text_view text, std::size_t from) { return std::min(text.find_first_not_of(U' ', from), text.size()); }
+std::size_t skip_blanks(text_view text, std::size_t from) {
+    return std::min(text.find_first_not_of(U' ', from), text.size());
+}
 
 std::vector<text_view> blank_separated(text_view text) {
     std::vector<text_view> fields;
@@ -63,7 +65,8 @@ class conversion {
         if (!field.empty()) {
             const num_record read = io_scan_number(num_syntax_apl, field, mode_);
             if (read.error == ENOMEM) err_signal(err::limit);
-            valid = read.error == 0 && (blanks_may_follow_ ? skip_blanks(field, read.consumed) : read.consumed) == field.size();
+            valid = read.error == 0 &&
+                    (blanks_may_follow_ ? skip_blanks(field, read.consumed) : read.consumed) == field.size();
             const bool fits = read.type == type_ || (type_ == element_type::cmpx && read.type == element_type::float64);
             if (valid && !fits) {
                 if (type_ == element_type::decf_bid && read.type == element_type::float64) err_signal(err::nonce);
@@ -106,7 +109,7 @@ class conversion {
 
     held result() const {
         temp_entry both{pock_new(element_type::nested, 1, 2)};
-        held part = pock_from_vector(element_type::int8, valid_.data(), valid_.size());   // may move the pair
+        held part = pock_from_vector(element_type::int8, valid_.data(), valid_.size()); // may move the pair
         both->items()[0] = part;
         part = values();
         both->items()[1] = part;

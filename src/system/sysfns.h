@@ -16,13 +16,13 @@ action sysfn_quad_shadow();
 
 // Errors under program control.
 action sysfn_quad_signal();
-action sysfn_signal_message_ibeam();                             // with a diagnostic text of the system's own
-std::optional<std::int32_t> sysfn_signal_error_number(slot& value);   // nothing for an empty argument
+action sysfn_signal_message_ibeam();                                // with a diagnostic text of the system's own
+std::optional<std::int32_t> sysfn_signal_error_number(slot& value); // nothing for an empty argument
 
 // Names without arguments.
 action sysfn_alphabet(), sysfn_digits(), sysfn_accounting(), sysfn_terminal_controls(), sysfn_time_stamp(),
     sysfn_workspace_available(), sysfn_account_name(), sysfn_error_number(), sysfn_diagnostic_message(),
-    sysfn_screen_size(), sysfn_thread_number(), sysfn_null(), sysfn_this(), sysfn_off(), sysfn_file_system_available(), sysfn_atomic_vector(),
-    sysfn_underscored_alphabet(), sysfn_clear();
+    sysfn_screen_size(), sysfn_thread_number(), sysfn_null(), sysfn_this(), sysfn_off(), sysfn_file_system_available(),
+    sysfn_atomic_vector(), sysfn_underscored_alphabet(), sysfn_clear();
 
 } // namespace zalvor

@@ -161,3 +161,14 @@ DOMAIN ERROR: Invalid right argument
 1
       ⎕DMX.EN
 0
+      88⌶''
+DOMAIN ERROR: Invalid right argument
+»      88⌶''
+»        ∧
+⍝ One that is written in APL.
+      667⌶¨1 2 360 1001
+ 1  2  2 2 2 3 3 5  7 11 13 
+      1+667⌶'a'
+DOMAIN ERROR
+»      1+667⌶'a'
+»           ∧

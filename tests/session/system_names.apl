@@ -49,6 +49,8 @@ DOMAIN ERROR
 1 1 0 0
       ⎕←⎕EX 'f' 's'
 1
+      0<⎕WA
+1
       ⎕NL 2 3
 f
 h
