@@ -1,11 +1,13 @@
 // Which routine runs which function. A function that stands in no row answers NONCE ERROR.
 #include "core/handlers.h"
 
+#include "arrays/baserep.h"
 #include "arrays/bracket.h"
 #include "arrays/cat.h"
 #include "arrays/dfs.h"
 #include "arrays/enlist.h"
 #include "arrays/grade.h"
+#include "arrays/interval.h"
 #include "arrays/match.h"
 #include "arrays/mixed.h"
 #include "arrays/nest.h"
@@ -30,6 +32,7 @@
 #include "session/textforms.h"
 #include "spaces/stack.h"
 #include "system/linemarks.h"
+#include "system/quadcase.h"
 #include "system/quadsym.h"
 #include "system/sysfns.h"
 
@@ -90,6 +93,9 @@ constexpr row primitives[] = {
     {token::grade_down, grade_down, exec_stub_not_built},
     {token::squad, idx_materialise, idx_squad},
     {token::epsilon, prim_enlist_or_type, prim_membership},
+    {token::decode, needs_left, prim_decode},
+    {token::encode, needs_left, prim_encode},
+    {token::where, exec_stub_not_built, prim_interval_index},
     {token::disclose, prim_first_or_mix, idx_pick},
     {token::up, prim_mix_or_first, prim_take},
     {token::down, prim_split, prim_drop},
@@ -125,6 +131,7 @@ constexpr row system_functions[] = {
     {0x768, si_quad_state, no_left},
     {0x775, fmt_quad_fmt, fmt_quad_fmt},
     {0x71E, sysfn_quad_ucs, sysfn_quad_ucs},
+    {0x70B, sysfn_quad_c, sysfn_quad_c},
     {0x72D, io_quad_at, io_quad_at},
     {0x75E, sysfn_vfi, sysfn_vfi},
     {0x75F, sysfn_size, no_left},

@@ -87,7 +87,7 @@ struct level_stack { // levels come and go in order, as the chain of temporaries
 void open_level(level_stack& stack, unsigned code) {
     level& l = stack.levels.emplace_back();
     l.count = reg.right->item_count();
-    l.code = l.count == 0 ? scal_zero : code; // the one pass over an empty array makes its prototype
+    l.code = l.count == 0 && !scal_maps_case(code) ? scal_zero : code; // the one pass over an empty array makes its prototype
     if (l.count == 0) l.count = 1;
     if (reg.right->count == 1) {
         l.result.take(reg.right);
@@ -105,6 +105,7 @@ void next_item(level& l) {
 }
 
 void simple_array(unsigned code) {
+    if (scal_maps_case(code)) return scal_map_case(code);
     const word count = reg.right->item_count();
     const bool any_type = code == scal_zero || code == token::plus;
     if (!any_type && count != 0 && !reg.right->is_numeric()) err_signal(err::domain);
@@ -137,7 +138,8 @@ action scal_monadic(unsigned code) {
             open_level(stack, code);
             answered = false;
         } else { // nothing is known of namespaces
-            if (!ns_is_space(reg.right.value) || (code != token::plus && code != scal_zero)) err_signal(err::domain);
+            const bool accepted = code == token::plus || code == scal_zero || (scal_maps_case(code) && code <= scal_fold_case);
+            if (!ns_is_space(reg.right.value) || !accepted) err_signal(err::domain);
             if (code == scal_zero)
                 scal_result_bool(false);
             else
@@ -149,7 +151,7 @@ action scal_monadic(unsigned code) {
             if (answered) l.result->items()[l.next++] = reg.result.give();
             if (l.next < l.count) break;
             reg.result.take(l.result);
-            if (l.code == scal_zero) pock_simplify(reg.result);
+            if (l.code == scal_zero || scal_maps_case(l.code)) pock_simplify(reg.result);
             levels.pop_back();
         }
         code = levels.back().code;

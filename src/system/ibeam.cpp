@@ -19,6 +19,7 @@
 #include "session/fnattr.h"
 #include "session/textforms.h"
 #include "spaces/space.h"
+#include "system/quadcase.h"
 #include "system/quadsym.h"
 #include "system/quadvar.h"
 #include "system/sysfns.h"
@@ -161,6 +162,7 @@ constexpr service services[] = {
     {300, monadic, private_copy},
     {511, monadic, ibeam_dmx_mode},
     {667, monadic, prime_factors},
+    {819, either, ibeam_case_map},
     {900, either, nothing_found},
     {1159, dyadic, io_set_stamps},
     {1234, monadic, ibeam_hex_items},
@@ -186,7 +188,7 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
     8,    16,   20,   60,   150,  161,  181,  182,  200,   201,   219,   220,   400,   600,   666,  685,  700,  702,
-    739,  800,  801,  819,  911,  912,  950,  1010, 1050,  1051,  1052,  1111,  1112,  1200,  1201, 1301, 1400, 1401,
+    739,  800,  801,   911,  912,  950,  1010, 1050,  1051,  1052,  1111,  1112,  1200,  1201, 1301, 1400, 1401,
     1500, 1739, 2000, 2002, 2003, 2005, 2007, 2008, 2010,  2011,  2012,  2014,  2015,  2016,  2017, 2018, 2019, 2020,
     2022, 2023, 2024, 2030, 2032, 2033, 2034, 2035, 2036,  2041,  2050,  2099,  2100,  2101,  2102, 2103, 2104, 2105,
     2107, 2108, 2200, 2250, 2300, 2328, 2329, 2330, 2350,  2400,  2401,  2410,  2450,  2451,  2452, 2453, 2454, 2455,
