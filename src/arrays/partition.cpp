@@ -151,10 +151,7 @@ action prim_partition() {
         }
     if (axis == rank - 1) return done();
     reg.right.take(reg.result);
-    unsigned to[max_rank];
-    for (unsigned i = 0; i < rank; ++i) to[i] = i < axis ? i : i + 1;
-    to[rank - 1] = axis;
-    prim_transpose_axes(to);
+    prim_move_last_axis_to(axis);
     return done();
 }
 

@@ -161,6 +161,14 @@ void prim_move_axes_last(unsigned first, unsigned count) {
     prim_transpose_axes(to);
 }
 
+void prim_move_last_axis_to(unsigned axis) {
+    const unsigned rank = reg.right->rank();
+    unsigned to[max_rank];
+    for (unsigned i = 0; i + 1 < rank; ++i) to[i] = i < axis ? i : i + 1;
+    to[rank - 1] = axis;
+    prim_transpose_axes(to);
+}
+
 namespace {
 
 // A namespace has no axes.

@@ -9,6 +9,7 @@ namespace zalvor {
 // when a result axis is left out.
 void prim_transpose_axes(const unsigned* to);
 void prim_move_axes_last(unsigned first, unsigned count); // the others keep their order in front
+void prim_move_last_axis_to(unsigned axis);
 
 action prim_transpose();
 action prim_transpose_dyadic();

@@ -4,12 +4,14 @@
 
 #include "arrays/axis.h"
 #include "arrays/mixed.h"
+#include "arrays/transpose.h"
 #include "core/reduce.h"
 #include "kernels/kern_table.h"
 #include "memory/pockutil.h"
 #include "memory/squeeze.h"
 #include "memory/unshare.h"
 #include "operators/op.h"
+#include "operators/bits.h"
 #include "operators/vecsum.h"
 #include "scalar/scal.h"
 #include "spaces/space.h"
@@ -227,32 +229,37 @@ void fold_rows(kernels::fold_op op, const axis_layout& l, unsigned axis) {
     for (word i = 0, n = l.blocks * l.step; i < n; ++i) check_finite(r[i]);
 }
 
+// Functions that answer booleans with booleans: each run of bits is settled by a search or a count.
+void fold_bits(unsigned truth, const axis_layout& l, unsigned axis) {
+    if (l.step != 1) {
+        prim_move_axes_last(axis, 1);
+        reg.right.take(reg.result);
+        axis = reg.right->rank() - 1;
+    }
+    reg.result.set(new_result(element_type::boolean, axis));
+    const bit_fold f(truth);
+    for (word i = 0, n = l.blocks * l.step; i < n; ++i)
+        set_bit_at(reg.result->data(), i, f.reduce(reg.right->data(), i * l.items, l.items));
+}
+
 bool reduce_fast(held operand, const axis_layout& l, unsigned axis) {
     if (!operand.is_immediate() || !reg.right->is_plain()) return false;
     const bool whole_vector = l.blocks * l.step == 1 && reg.right->rank() == 1;
     if (operand.bits == token::plus && whole_vector) return sum_vector(l);
     kernels::fold_op op;
     const bool boolean = reg.right->element() == element_type::boolean;
+    if (const unsigned truth = op_truth_table(unsigned(operand.bits)); boolean && truth != 0) {
+        fold_bits(truth, l, axis);
+        if (reg.result->rank() == 0) reg.result.set(pock_bool(bit_at(reg.result->data(), 0)));
+        return true;
+    }
     switch (operand.bits) {
     case token::plus: op = kernels::fold_plus; break;
     case token::minus: op = kernels::fold_minus; break;
     case token::times: op = kernels::fold_times; break;
     case token::ceiling: op = kernels::fold_maximum; break;
     case token::floor: op = kernels::fold_minimum; break;
-    case token::or_:
-        if (!boolean) return false;
-        op = kernels::fold_maximum;
-        break;
-    case token::and_:
-        if (!boolean) return false;
-        op = kernels::fold_minimum;
-        break;
     default: return false;
-    }
-    if (boolean && whole_vector && op >= kernels::fold_maximum) {
-        const std::int64_t ones = kernels::kern_table.count_ones(reg.right->data(), 0, l.items);
-        reg.result.set(pock_bool(op == kernels::fold_maximum ? ones != 0 : word(ones) == l.items));
-        return true;
     }
     if (decimal_arithmetic() && op < kernels::fold_maximum) return false;
     if (boolean) pock_convert_checked(reg.right, element_type::int8);

@@ -1,8 +1,10 @@
 // f\ and f⍀: every beginning of the axis, reduced.
 #include "arrays/axis.h"
+#include "arrays/transpose.h"
 #include "core/reduce.h"
 #include "memory/pockutil.h"
 #include "memory/squeeze.h"
+#include "operators/bits.h"
 #include "operators/fold.h"
 #include "scalar/scal.h"
 #include "spaces/space.h"
@@ -71,6 +73,13 @@ template <class Op, class Out> bool run_from(element_type result, const axis_lay
     }
 }
 
+template <class Op> bool count_bits(const axis_layout& l) {
+    pock_coerce_slot(reg.right, int8);
+    if (l.items <= INT8_MAX) return run_from<Op, std::int8_t>(int8, l);
+    if (l.items <= INT16_MAX) return run_from<Op, std::int16_t>(int16, l);
+    return run_from<Op, std::int32_t>(int32, l);
+}
+
 template <class Op> bool sums(const axis_layout& l) {
     if (reg.right->element() != float64) {
         if (run_from<Op, std::int32_t>(int32, l)) return true;
@@ -102,6 +111,24 @@ bool scan_numbers(held operand, const axis_layout& l) {
     }
 }
 
+bool scan_bits(held operand, const axis_layout& l, unsigned axis) {
+    if (!operand.is_immediate()) return false;
+    if (operand.bits == token::plus) return count_bits<plus>(l);
+    if (operand.bits == token::minus) return count_bits<alternating_plus>(l);
+    const unsigned truth = op_truth_table(unsigned(operand.bits));
+    if (truth == 0) return false;
+    if (l.step != 1) {
+        prim_move_axes_last(axis, 1);
+        reg.right.take(reg.result);
+    }
+    pock_new_like(reg.result, boolean, reg.right);
+    bit_fold(truth).scan(reg.result->data(), reg.right->data(), l.blocks * l.step, l.items);
+    if (l.step == 1) return true;
+    reg.right.take(reg.result);
+    prim_move_last_axis_to(axis);
+    return true;
+}
+
 action scan(unsigned token) {
     if (!reg.left.empty()) err_signal(err::syntax, msg::function_does_not_take_left_argument);
     if (ns_is_space(reg.right.value)) {
@@ -121,7 +148,8 @@ action scan(unsigned token) {
         return action::act_none;
     }
     const axis_layout l(reg.right.get(), axis);
-    if (reg.right->is_plain() && scan_numbers(operand, l)) return action::act_none;
+    const bool fast = reg.right->element() == boolean ? scan_bits(operand, l, axis) : scan_numbers(operand, l);
+    if (fast) return action::act_none;
     pock_new_like(reg.result, nested, reg.right);
     return op_fold(token, l);
 }

@@ -1,0 +1,36 @@
+⍝ ⎕C folds, 1 gives upper and ¯1 lower case; what isn't text stays.
+      ⎕C'Straße'
+straße
+      1⎕C'straße'
+STRAßE
+      1⎕C'ÿжaǆ'
+ŸЖAǄ
+      ¯1⎕C'ÀБC'
+àбc
+      ⎕C'µ'
+μ
+      ¯1⎕C'µ'
+µ
+      ⎕C'AB'1('CD' 'EF')
+ ab  1   cd  ef  
+      ¯3⎕C'X'
+x
+      ⊃⎕C 0⍴⊂'Abc'
+   
+      x←'ABC' ⋄ ⎕C x ⋄ x
+abc
+ABC
+      2⎕C'X'
+DOMAIN ERROR: Invalid left argument
+»      2 ⎕C'X'
+»        ∧
+      'ab'⎕C'x'
+DOMAIN ERROR: Invalid left argument
+»      'ab'⎕C'x'
+»          ∧
+      1(819⌶)'abc' 'de'
+ ABC  DE 
+      819⌶'Ab'1
+DOMAIN ERROR: Invalid right argument
+»      819⌶'Ab' 1
+»         ∧
