@@ -4,6 +4,7 @@
 #include "arrays/baserep.h"
 #include "arrays/bracket.h"
 #include "arrays/cat.h"
+#include "arrays/deal.h"
 #include "arrays/dfs.h"
 #include "arrays/enlist.h"
 #include "arrays/grade.h"
@@ -71,6 +72,7 @@ constexpr row primitives[] = {
     {token::factorial, scal_monadic_factorial, scal_binomial},
     {token::circle, scal_monadic_pi_times, scal_circle},
     {token::tilde, scal_monadic_not, prim_without},
+    {token::roll, scal_monadic_roll, prim_deal},
     {token::or_, needs_left, scal_single_or},
     {token::and_, needs_left, scal_single_and},
     {token::nor, needs_left, scal_single_nor},

@@ -13,6 +13,7 @@
 #include <pwd.h>
 #include <sched.h>
 #include <sys/eventfd.h>
+#include <sys/random.h>
 #include <sys/resource.h>
 #include <syslog.h>
 #include <unistd.h>
@@ -80,6 +81,15 @@ std::string os_user_name() {
 unsigned os_processors() {
     cpu_set_t set;
     return sched_getaffinity(0, sizeof set, &set) == 0 ? std::max(1, CPU_COUNT(&set)) : 1;
+}
+
+bool os_random_bytes(void* to, std::size_t count) {
+    for (auto* next = static_cast<char*>(to); count != 0;) {
+        const ssize_t got = getrandom(next, count, 0);
+        if (got < 0 && errno != EINTR) return false;
+        if (got > 0) next += got, count -= std::size_t(got);
+    }
+    return true;
 }
 
 void os_allow_stack(std::uint64_t bytes) {

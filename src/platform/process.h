@@ -17,6 +17,7 @@ std::string os_user_name();                 // empty when it cannot be told
 int os_user_number();
 unsigned os_processors();
 void os_allow_stack(std::uint64_t bytes);   // lets the calling main thread use at least that much, where it may
+bool os_random_bytes(void* to, std::size_t count); // unpredictable ones; false when there are none
 [[noreturn]] void os_end_process(int code); // at once, without any tidying
 
 // Evidence for the report of a broken process.

@@ -56,6 +56,7 @@ action scal_monadic_magnitude();
 action scal_monadic_factorial();
 action scal_monadic_pi_times();
 action scal_monadic_not();
+action scal_monadic_roll();
 
 // The general road: the argument in reg.right. Codes are the tokens of the primitives and two idioms, and those of text.
 constexpr unsigned scal_exp_pi = 13;     // *○⍵

@@ -300,6 +300,7 @@ void scal_fill_bits(bool value) {
 }
 
 void scal_monadic_array(unsigned code) {
+    if (code == token::roll) return scal_roll_array();
     const bool elementary = code == token::power || (code == token::log && type() != boolean) ||
                             code == token::factorial || code == token::circle || code == scal_exp_pi;
     if (code != token::plus && code != token::tilde) settle_argument(elementary);

@@ -3,6 +3,7 @@
 #include "core/err.h"
 #include "memory/pockutil.h"
 #include "memory/unshare.h"
+#include "numeric/random.h"
 #include "runtime/settings.h"
 #include "runtime/text.h"
 #include "spaces/space.h"
@@ -207,13 +208,6 @@ void install_session_space() {
     pock_release(record->parent);
 }
 
-held random_link_value() {
-    if (reg.right.empty()) return pock_bool_zero();
-    const std::int32_t seed = single_item(value_type::int32).int32;
-    if (seed < 0) err_signal(err::domain, msg::invalid_seed_value);
-    return pock_from_int(seed);
-}
-
 held unavailable_value() { // variables of layers that this system doesn't have
     if (!reg.right.empty()) err_signal(err::nonce);
     return pock_empty_text();
@@ -237,7 +231,7 @@ held new_value(unsigned code) {
     case sysvar::wsid: return workspace_name_value();
     case sysvar::path: return search_path_value();
     case sysvar::tname: return thread_name_value();
-    case sysvar::rl: return random_link_value();
+    case sysvar::rl: return pock_bool_zero(); // its state comes with the first draw
     case sysvar::trap:
         if (reg.right.empty()) return trap_default_value();
         trap_validate_spec();
@@ -312,6 +306,7 @@ held sysfn_sysvar_value(unsigned code) {
     case sysvar::trap: return trap_value();
     case sysvar::wsid: return workspace_name_shown();
     case sysvar::dmx: return dmx_value();
+    case sysvar::rl: return rnd_link_value();
     case sysvar::avu: return pock_share((*sysfn_sysvar_slot(code))->items()[0]);
     default: return pock_share(*sysfn_sysvar_slot(code));
     }
@@ -338,6 +333,7 @@ void sysfn_sysvar_assign(unsigned code) {
     if (code >= sysvar::count || places[code].where == home::none || places[code].where == home::output) return;
     read_defaults();
     if (code == sysvar::se) return install_session_space();
+    if (code == sysvar::rl && !reg.right.empty()) return rnd_assign_link();
     if (code == sysvar::dmx) {
         if (!reg.right.empty()) err_signal(err::nonce);
         return;

@@ -1,0 +1,92 @@
+#include "arrays/deal.h"
+
+#include "core/err.h"
+#include "memory/memory1.h"
+#include "memory/pockutil.h"
+#include "numeric/random.h"
+
+#include <bit>
+#include <utility>
+
+namespace zalvor {
+
+namespace {
+
+using enum element_type;
+
+template <class T> T* new_result(element_type type, word count) {
+    reg.result.set(pock_new(type, 1, count));
+    return reg.result->data<T>();
+}
+
+// Calls body(items) with a new result for numbers up to the highest.
+template <class Body> void with_numbers_to(word highest, word count, Body&& body) {
+    if (highest <= 127) return body(new_result<std::int8_t>(int8, count));
+    if (highest <= 32767) return body(new_result<std::int16_t>(int16, count));
+    if (highest <= 2147483647) return body(new_result<std::int32_t>(int32, count));
+    if (highest <= word(1) << 53) return body(new_result<double>(float64, count));
+    body(new_result<decimal_value>(decf_bid, count));
+}
+template <class T> void store(T& to, word number) {
+    if constexpr (std::is_same_v<T, decimal_value>)
+        to = dec_from_u64(number);
+    else
+        to = T(number);
+}
+
+// The whole range, of which the first numbers have changed places with any behind them.
+void shuffle(random_draws& draws, word wanted, word range) {
+    const word origin = draws.origin();
+    with_numbers_to(range + origin - 1, range, [&](auto* items) {
+        for (word i = 0; i < range; ++i) store(items[i], i + origin);
+        for (word i = 0; i < wanted; ++i) std::swap(items[i], items[i + draws.below(range - i)]);
+    });
+    pock_shrink_vector(reg.result.get(), wanted);
+}
+
+// Numbers are drawn until enough different ones have come up.
+void draw_different(random_draws& draws, word wanted, word range) {
+    temp_entry seen{pock_new(int64, 1, std::bit_ceil(2 * wanted + 2))};
+    const word last = seen->item_count() - 1;
+    std::fill_n(seen->data<word>(), last + 1, word(0));
+    with_numbers_to(range + draws.origin() - 1, wanted, [&](auto* items) {
+        word* const places = seen->data<word>();
+        for (word i = 0; i < wanted;) {
+            const word number = draws.below(range) + 1;
+            word place = (number * 0x9E3779B97F4A7C15) >> 20 & last;
+            while (places[place] != 0 && places[place] != number) place = (place + 1) & last;
+            if (places[place] == number) continue;
+            places[place] = number;
+            store(items[i++], number - 1 + draws.origin());
+        }
+    });
+}
+
+std::int64_t only_item(slot& s) {
+    const std::vector<std::int64_t> items = pock_ints(s);
+    if (items.size() != 1) err_signal(err::length);
+    return items[0];
+}
+
+} // namespace
+
+action prim_deal() {
+    const std::int64_t wanted = only_item(reg.left), range = only_item(reg.right);
+    if (range < 0) err_signal(err::domain, msg::deal_right_argument_non_negative);
+    if (wanted < 0) err_signal(err::domain, msg::deal_left_argument_non_negative);
+    if (wanted > range) err_signal(err::domain, msg::deal_right_argument_greater_than_equal);
+    if (wanted == 0) {
+        reg.result.set(pock_empty_numeric());
+        return action::act_none;
+    }
+    random_draws draws;
+    if (word(range) > draws.highest()) err_signal(err::domain, msg::selected_random_number_generator_does_not);
+    if (wanted == range || (draws.seedless() && wanted >= range / 16))
+        shuffle(draws, word(wanted), word(range));
+    else
+        draw_different(draws, word(wanted), word(range));
+    draws.keep();
+    return action::act_none;
+}
+
+} // namespace zalvor
