@@ -4,7 +4,9 @@
 #include "arrays/enlist.h"
 #include "arrays/match.h"
 #include "memory/chars.h"
-#include "memory/convert.h"
+#include "memory/pockutil.h"
+#include "memory/squeeze.h"
+#include "scalar/scalsource.h"
 #include "scalar/z.h"
 #include "spaces/space.h"
 
@@ -14,6 +16,27 @@
 namespace zalvor {
 
 using enum element_type;
+
+bool items_may_agree(const slot& a, const slot& b) {
+    return a->is_nested() || b->is_nested() || a->is_character() == b->is_character();
+}
+
+element_type items_common_type(const slot& a, const slot& b, const scal_mode& mode) {
+    for (const slot* s : {&a, &b})
+        if ((*s)->is_plain() && info_of((*s)->element()).floating) pock_squeeze(s->get());
+    const element_type wider = info_of(a->element()).order > info_of(b->element()).order ? a->element() : b->element();
+    if (wider == boolean) return int8;
+    if (info_of(wider).order != info_of(float64).order) return wider;
+    const auto decimal = [](const slot& s) { return s->element() == decf_bid || s->element() == decf_dpd; };
+    return mode.decimal && (decimal(a) || decimal(b)) ? decf_bid : float64;
+}
+
+void items_bring_to(slot& s, element_type type) {
+    if (type == nested)
+        pock_to_nested(s);
+    else
+        scal_convert_argument(s, type);
+}
 
 namespace {
 

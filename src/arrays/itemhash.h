@@ -15,6 +15,13 @@
 
 namespace zalvor {
 
+// Characters and numbers never meet.
+bool items_may_agree(const slot& a, const slot& b);
+
+// The type in which items of both arrays are compared. Floats that are all whole numbers get a type of these first.
+element_type items_common_type(const slot& a, const slot& b, const scal_mode& mode);
+void items_bring_to(slot& s, element_type type);
+
 inline word hash_mix(word x) {
     x = (x ^ x >> 32) * 0x9E3779B97F4A7C15;
     x = (x ^ x >> 29) * 0xBF58476D1CE4E5B9;

@@ -3,8 +3,6 @@
 #include "arrays/itemhash.h"
 #include "kernels/kern_table.h"
 #include "memory/pockutil.h"
-#include "memory/squeeze.h"
-#include "scalar/scalsource.h"
 
 namespace zalvor {
 
@@ -327,24 +325,6 @@ class finder_maker {
     }
 };
 
-// The type in which items of both arrays are compared. Floats that are all whole numbers get a type of these first.
-element_type comparison_type(const slot& a, const slot& b, const scal_mode& mode) {
-    for (const slot* s : {&a, &b})
-        if ((*s)->is_plain() && info_of((*s)->element()).floating) pock_squeeze(s->get());
-    const element_type wider = info_of(a->element()).order > info_of(b->element()).order ? a->element() : b->element();
-    if (wider == boolean) return int8;
-    if (info_of(wider).order != info_of(float64).order) return wider;
-    const auto decimal = [](const slot& s) { return s->element() == decf_bid || s->element() == decf_dpd; };
-    return mode.decimal && (decimal(a) || decimal(b)) ? decf_bid : float64;
-}
-
-void bring_to(slot& s, element_type type) {
-    if (type == nested)
-        pock_to_nested(s);
-    else
-        scal_convert_argument(s, type);
-}
-
 word first_bit(const std::uint8_t* bits, word count, bool value) {
     const std::uint8_t none = value ? 0 : 0xFF, *const end = bits + (count + 7) / 8;
     const std::uint8_t* const byte = std::find_if(bits, end, [=](std::uint8_t b) { return b != none; });
@@ -369,7 +349,7 @@ cell_search::cell_search(const slot& table, const slot& sought, word cell_items)
     if (table_cells_ == 0 || sought_cells_ == 0) return;
 
     const scal_mode mode = scal_mode_in_force();
-    const element_type type = comparison_type(table_, sought_, mode);
+    const element_type type = items_common_type(table_, sought_, mode);
     cell_lists lists{};
     lists.table_cells = table_cells_;
     lists.sought_cells = sought_cells_;
@@ -386,8 +366,8 @@ cell_search::cell_search(const slot& table, const slot& sought, word cell_items)
         sought_.set(zero_and_one());
         lists.sought_cells = 2;
     }
-    bring_to(table_, type);
-    bring_to(sought_, type);
+    items_bring_to(table_, type);
+    items_bring_to(sought_, type);
     finder_ = finder_maker(lists, table_, sought_, places_, false).make(type, cell_items, mode);
     if (bits_sought) {
         answer(0, 2, bit_answers_);
@@ -410,9 +390,9 @@ void cell_search::find(word first, word count, word* positions) const {
 
 void search_mark_first(const slot& array, word cell_items, slot& mask) {
     const scal_mode mode = scal_mode_in_force();
-    const element_type type = comparison_type(array, array, mode);
+    const element_type type = items_common_type(array, array, mode);
     temp_entry cells{pock_share(array.value)}, places;
-    bring_to(cells, type);
+    items_bring_to(cells, type);
     cell_lists lists{};
     lists.table_cells = lists.sought_cells = array->item_count() / cell_items;
     lists.cell_bytes = cell_items * info_of(type).bytes;

@@ -1,6 +1,7 @@
 #include "arrays/sets.h"
 
 #include "arrays/cat.h"
+#include "arrays/itemhash.h"
 #include "arrays/match.h"
 #include "arrays/mixed.h"
 #include "arrays/replicate.h"
@@ -29,11 +30,6 @@ void resolve_arguments() {
     resolve(reg.right);
 }
 
-// Characters and numbers never meet.
-bool may_share_items(const slot& a, const slot& b) {
-    return a->is_nested() || b->is_nested() || a->is_character() == b->is_character();
-}
-
 // Where one array has its only item, the scalar functions answer.
 void compare_with_one(const slot& single, const slot& items, bool present) {
     temp_entry one{pock_item_at(single, 0)}, all{pock_share(items.value)};
@@ -55,7 +51,7 @@ void find_members(const slot& table, const slot& sought, bool present) {
         return compare_with_one(table, sought, present);
     const word count = sought->item_count();
     pock_new_like(reg.result, boolean, sought);
-    if (may_share_items(table, sought)) {
+    if (items_may_agree(table, sought)) {
         const cell_search search(table, sought);
         std::uint8_t* bits = reg.result->data();
         const word absent = search.table_cells();
@@ -164,7 +160,7 @@ action prim_index_of() {
     if (!std::equal(reg.left->shape() + 1, reg.left->shape() + rank, reg.right->shape() + frame)) err_signal(err::length);
 
     const word cells = reg.left->shape()[0], items = cell_size(reg.left), origin = word(quad_io());
-    const bool comparable = may_share_items(reg.left, reg.right);
+    const bool comparable = items_may_agree(reg.left, reg.right);
     word only_answer = origin + cells;
     if (comparable && cells != 0 && items == 0 && same_empty_cells(reg.left, reg.right)) only_answer = origin;
 

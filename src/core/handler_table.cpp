@@ -19,6 +19,8 @@
 #include "arrays/sets.h"
 #include "arrays/takedrop.h"
 #include "arrays/transpose.h"
+#include "arrays/where.h"
+#include "arrays/find.h"
 #include "core/assign.h"
 #include "core/exec.h"
 #include "core/function.h"
@@ -103,6 +105,8 @@ constexpr row primitives[] = {
     {token::down, prim_split, prim_drop},
     {token::nest, prim_nest, prim_partition},
     {token::unique, prim_unique, prim_union},
+    {token::find, needs_left, prim_find},
+    {token::where, prim_where, exec_stub_not_built},
     {token::intersection, needs_left, prim_intersection},
     {token::reverse, prim_reverse_last, prim_rotate_last},
     {token::reverse_first, prim_reverse_first, prim_rotate_first},
