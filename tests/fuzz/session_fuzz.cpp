@@ -33,7 +33,7 @@ const char32_t* const words[] = {
 struct all_typed {};
 std::u32string typed;
 
-line_read next_line(std::u32string_view) {
+line_read next_line(const line_request&) {
     if (typed.empty()) throw all_typed{};
     const std::size_t end = std::min(typed.find(U'\n'), typed.size());
     line_read line{line_status::line, typed.substr(0, end)};
