@@ -6,6 +6,7 @@
 #include "kernels/kern_table.h"
 #include "memory/acc.h"
 #include "memory/pockutil.h"
+#include "memory/squeeze.h"
 #include "system/quadvar.h"
 
 #include <algorithm>
@@ -82,20 +83,31 @@ struct grading {
         });
     }
 
+    // Keys that are the numbers below the count, each once: the order is the inverse. False when one is missing.
+    template <class Key> bool invert(Key key) const {
+        bool distinct = true;
+        with_indices(reg.result.get(), [&](auto* to) {
+            using index = std::remove_pointer_t<decltype(to)>;
+            std::fill_n(to, cells, index(-1));
+            for (word i = 0; i < cells && distinct; ++i) {
+                index& place = to[down ? cells - 1 - key(i) : key(i)];
+                distinct = place == index(-1);
+                place = index(i + origin);
+            }
+        });
+        return distinct;
+    }
+
     // Every cell has a series of keys of 32 bits. They are sorted by the first one, then, wherever several cells agree,
     // by the next.
     template <class Key> void sort_by_keys(slot& room, word keys, Key key) const {
         word *const words = room->data<word>(), *const spare = words + cells;
         const std::uint32_t reversal = down ? ~std::uint32_t(0) : 0;
-        const auto sort = [&](word start, word end, word k) {
-            for (word i = start; i < end; ++i) {
-                const auto cell = std::uint32_t(words[i]);
-                words[i] = word(std::uint32_t(key(cell, k)) ^ reversal) << 32 | cell;
-            }
-            radix_sort(words + start, spare + start, end - start);
+        const auto keyed = [=](std::uint32_t cell, word k) {
+            return word(std::uint32_t(key(cell, k)) ^ reversal) << 32 | cell;
         };
-        std::iota(words, words + cells, word(0));
-        sort(0, cells, 0);
+        for (word i = 0; i < cells; ++i) words[i] = keyed(std::uint32_t(i), 0);
+        radix_sort(words, spare, cells);
 
         struct level {
             word next, end, key;
@@ -114,7 +126,8 @@ struct grading {
                 continue;
             }
             const word k = l.key;
-            sort(start, end, k);
+            for (word i = start; i < end; ++i) words[i] = keyed(std::uint32_t(words[i]), k);
+            radix_sort(words + start, spare + start, end - start);
             if (k + 1 < keys) levels.push_back({start, end, k + 1});
         }
         write([=](word i) { return std::uint32_t(words[i]); });
@@ -157,8 +170,10 @@ void grade_items(const grading& g) {
         using item = std::remove_const_t<std::remove_pointer_t<decltype(items)>>;
         const auto [low, high] = key_range(items, g.cells);
         const word range = high - low + 1;
+        const auto offset = [=, low = low](word i) { return key_of(items[i]) - low; };
+        if (range == g.cells && g.invert(offset)) return;
         if (range != 0 && range <= std::min<word>(2 * g.cells, 65536))
-            return g.count_out(range, [=, low = low](word i) { return key_of(items[i]) - low; });
+            return g.count_out(range, offset);
         temp_entry room{room_for_sort(g.cells)};
         items = reg.right->data<item>();
         if constexpr (sizeof(item) < 8)
@@ -250,6 +265,7 @@ void grade_monadic(grade_direction direction, word origin) {
     if (reg.right->rank() == 0) err_signal(err::rank);
     const word cells = reg.right->shape()[0], count = reg.right->item_count();
     if (cells > UINT32_MAX) err_signal(err::limit);
+    pock_squeeze(reg.right.get());
     const word last = cells - 1 + origin;
     const element_type type = last < 128 ? int8 : last < 32768 ? int16 : last <= INT32_MAX ? int32 : float64;
     if (cells == 0) return reg.result.set(pock_empty_numeric());

@@ -5,6 +5,7 @@
 #include "arrays/store.h"
 #include "core/err.h"
 #include "core/fsup.h"
+#include "kernels/kern_table.h"
 #include "memory/pockutil.h"
 #include "memory/squeeze.h"
 #include "memory/unshare.h"
@@ -45,13 +46,11 @@ struct selection {
 };
 
 template <class T> void check_range(const pocket* list, word origin, word length) {
-    const T* const items = list->data<T>();
-    const word n = list->item_count();
-    T low = items[0], high = items[0];
-    for (word i = 1; i < n; ++i) {
-        low = std::min(low, items[i]);
-        high = std::max(high, items[i]);
-    }
+    constexpr unsigned row = sizeof(T) == 1 ? 0 : sizeof(T) == 2 ? 1 : 2;
+    const auto& extreme = kernels::kern_table.extreme;
+    T low, high;
+    extreme[0][row](&high, list->data(), list->item_count());
+    extreme[1][row](&low, list->data(), list->item_count());
     if (std::int64_t(low) < std::int64_t(origin) || word(high) - origin >= length) err_signal(err::index);
 }
 

@@ -42,9 +42,14 @@ void sort(word* words, word* spare, word count, unsigned bits, bool into_spare) 
     word ends[1 << widest];
     std::fill_n(ends, lots, 0);
     for (word i = 0; i < count; ++i) ++ends[words[i] >> shift & (lots - 1)];
-    for (word lot = 0, start = 0; lot < lots; ++lot) start += std::exchange(ends[lot], start);
+    word largest = 0;
+    for (word lot = 0, start = 0; lot < lots; ++lot) {
+        largest = std::max(largest, ends[lot]);
+        start += std::exchange(ends[lot], start);
+    }
     for (word i = 0; i < count; ++i) spare[ends[words[i] >> shift & (lots - 1)]++] = words[i];
-    if (rest == 0) {
+    if (rest == 0 || largest <= few) {
+        if (rest != 0) insertion_sort(spare, count); // nothing is far from its place
         if (!into_spare) std::copy_n(spare, count, words);
         return;
     }

@@ -1,0 +1,194 @@
+⍝ Items get new values where they lie; the array takes on another type when they need one.
+      x←10 20 30 40
+      x[2]←5 ⋄ x
+10 5 30 40
+      x[1 3]←7 8 ⋄ x
+7 5 8 40
+      x[4 4]←1 2 ⋄ x
+7 5 8 2
+      x[1 2]←2.5 ⋄ x
+2.5 2.5 8 2
+      x[2]←'b' ⋄ x
+2.5 b 8 2
+      x[2 3]←⊂'xy' ⋄ x
+2.5  xy  xy  2
+      x[2 3 4]←1 0 1 ⋄ x[1]←0 ⋄ x
+0 1 0 1
+      x[2]←1J2 ⋄ x
+0 1J2 0 1
+      t←'hello' ⋄ t[1 5]←'Jy' ⋄ t
+Jelly
+      t[5]←'→' ⋄ t
+Jell→
+      b←9⍴1 0 0 ⋄ b[2 9]←1 ⋄ b[1]←0 ⋄ b
+0 1 0 1 0 0 1 0 1
+      b[3]←7 ⋄ b
+0 1 7 1 0 0 1 0 1
+      m←3 4⍴⍳12
+      m[2;]←0 ⋄ m
+1  2  3  4
+0  0  0  0
+9 10 11 12
+      m[;1 4]←3 2⍴'abcdef' ⋄ m
+a  2  3 b
+c  0  0 d
+e 10 11 f
+      m[3 1;]←2 4⍴⍳8 ⋄ m
+5 6 7 8
+c 0 0 d
+1 2 3 4
+      m[2 3;2 3]←2 1 2⍴¯1 ¯2 ¯3 ¯4 ⋄ m
+5  6  7 8
+c ¯1 ¯2 d
+1 ¯3 ¯4 4
+      c←2 3 4⍴0 ⋄ c[2;;3]←1 2 3 ⋄ c[1;;]←3 4⍴⍳12 ⋄ c
+1  2  3  4
+5  6  7  8
+9 10 11 12
+»          
+0  0  1  0
+0  0  2  0
+0  0  3  0
+      m[(1 1)(2 2)]←'!?' ⋄ m
+!  6  7 8
+c  ? ¯2 d
+1 ¯3 ¯4 4
+⍝ The value is the one that was given. Other names keep theirs.
+      z←x[1]←6 ⋄ z
+6
+      y←x ⋄ y[1]←99 ⋄ x y
+ 6 1J2 0 1  99 1J2 0 1 
+      r←1 2 3 4 ⋄ r[4 3 2 1]←r ⋄ r
+4 3 2 1
+      r[2]←⊂r ⋄ r
+4  4 3 2 1  2 1
+      x[⍬]←5 ⋄ x
+6 1J2 0 1
+      v←1 2 3 ⋄ v[2 1⍴1 2]←3 4 ⋄ v
+3 4 3
+⍝ Selections are checked first, then shapes. Nothing has changed after an error.
+      v[7]←1 2
+INDEX ERROR
+»      v[7]←1 2
+»       ∧
+      v[1]←1 2
+LENGTH ERROR
+»      v[1]←1 2
+»       ∧
+      v[⍬]←1 2
+LENGTH ERROR
+»      v[⍬]←1 2
+»       ∧
+      v[1 2]←1 2 3
+LENGTH ERROR
+»      v[1 2]←1 2 3
+»       ∧
+      v[1.5]←1
+DOMAIN ERROR
+»      v[1.5]←1
+»       ∧
+      v[1;1]←0
+RANK ERROR
+»      v[1;1]←0
+»       ∧
+      v
+3 4 3
+      nothing[1]←5
+VALUE ERROR: Undefined name: nothing
+»      nothing[1]←5
+»             ∧
+      (⍳3)[1]←5
+SYNTAX ERROR
+»      (⍳3)[1]←5
+»        ∧
+⍝ Strands of names, also of places.
+      (a b)←1 2 ⋄ a b
+1 2
+      (a b)←b a ⋄ a b
+2 1
+      (a b)←5 ⋄ a b
+5 5
+      a b←'pq' ⋄ a b
+pq
+      (a v[2])←3 4 ⋄ a v
+3  3 4 3 
+      (a(b c))←1 (2 3) ⋄ a b c
+1 2 3
+      z←(a b)←7 8 ⋄ z
+7 8
+      (a b c)←1 2
+LENGTH ERROR
+»      (a b c)←1 2
+»             ∧
+      (a b)←2 2⍴1
+RANK ERROR
+»      (a b)←2 2⍴1
+»           ∧
+⍝ x f←v
+      x←5
+      x+←1 ⋄ x
+6
+      x{⍺×⍵}←3 ⋄ x
+18
+      z←x+←5 ⋄ z x
+5 23
+      undefined+←1
+VALUE ERROR: Undefined name: undefined
+»      undefined+←1
+»                ∧
+      +←1
+SYNTAX ERROR: Invalid modified assignment, or an attempt was made to change nameclass on assignment
+»      +←1
+»       ∧
+      (a b)←10 20
+      (a b)+←1 2 ⋄ a b
+11 22
+      (a b)+←1 ⋄ a b
+12 23
+      (a b)+←1 2 3
+LENGTH ERROR
+»      (a b)+←1 2 3
+»            ∧
+      (a b)+←2 2⍴1
+RANK ERROR
+»      (a b)+←2 2⍴1
+»            ∧
+      c←5 ⋄ (a(b c))×←2 3 ⋄ a b c
+24 69 15
+      x←1 2 3
+      x[2 2]{⍺+⍵}←1 ⋄ x
+1 4 3
+      x[2 2]+←1 ⋄ x
+1 6 3
+      x[1 3]-←10 20 ⋄ x
+¯9 6 ¯17
+      x[2]×←1E10 ⋄ x
+¯9 6E10 ¯17
+      x[1 2]+←1 2 3
+LENGTH ERROR
+»      x[1 2]+←1 2 3
+»             ∧
+      x[7]+←1
+INDEX ERROR
+»      x[7]+←1
+»       ∧
+      x←1 2 3 ⋄ x[1 2]{⍺=2:÷0 ⋄ ⍺+⍵}←1
+DOMAIN ERROR: Divide by zero
+»      x←1 2 3 ⋄ x[1 2]{⍺=2:÷0 ⋄ ⍺+⍵}←1
+»                           ∧
+      x
+1 2 3
+      ⎕FX 'r←a plus b' 'r←a+b'
+plus
+      x plus←10 ⋄ x
+11 12 13
+      x[2]plus←10 ⋄ x
+11 22 13
+      (x[2]y)plus←100 ⋄ x y
+ 11 122 13  199 101J2 100 101 
+      m←2 3⍴⍳6 ⋄ m[1;]+←10 20 30 ⋄ m[;2]÷←2 ⋄ m
+11 11   33
+ 4  2.5  6
+      ⎕PP-←5 ⋄ ÷3
+0.33333
+      ⎕PP←10

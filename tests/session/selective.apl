@@ -1,0 +1,170 @@
+⍝ (S x)←v: what S selects from x gets the new values.
+      x←'hello'
+      (2↑x)←'ab' ⋄ x
+abllo
+      (⌽x)←'12345' ⋄ x
+54321
+      (1⌽x)←'abcde' ⋄ x
+eabcd
+      (¯2↓x)←'-' ⋄ x
+---cd
+      (2 2⍴x)←2 2⍴'wxyz' ⋄ x
+wxyzd
+      (1 0 1 0 1/x)←'ABC' ⋄ x
+AxBzC
+      (⊃x)←'_' ⋄ x
+_xBzC
+      x[2 3][1]←'!' ⋄ x
+_!BzC
+      (2↑x[5 4 3])←'PQ' ⋄ x
+_!BQP
+      n←2 ⋄ (n↑(3↑x))←'EF' ⋄ x
+EFBQP
+⍝ Places beyond the end and fills are passed over.
+      (7↑x)←'1234567' ⋄ x
+12345
+      (1 0 1 1 1 1\x)←'abcdef' ⋄ x
+acdef
+      m←3 4⍴⍳12
+      (,m)←⌽⍳12 ⋄ m
+12 11 10 9
+ 8  7  6 5
+ 4  3  2 1
+      (1 1⍉m)←0 ⋄ m
+0 11 10 9
+8  0  6 5
+4  3  0 1
+      (2 2↑m)←2 2⍴'abcd' ⋄ m
+a b 10 9
+c d  6 5
+4 3  0 1
+      (⊖m)←3 4⍴⍳12 ⋄ m
+9 10 11 12
+5  6  7  8
+1  2  3  4
+      (⍉m)←4 3⍴⍳12 ⋄ m
+1 4 7 10
+2 5 8 11
+3 6 9 12
+      (2⌷m)←0 ⋄ m
+1 4 7 10
+0 0 0  0
+3 6 9 12
+      (⌽[1]m)←3 4⍴⍳12 ⋄ m
+9 10 11 12
+5  6  7  8
+1  2  3  4
+      (2 1↓m)←1 3⍴7 8 9 ⋄ m
+9 10 11 12
+5  6  7  8
+1  7  8  9
+      (1 0 1⌿m)←¯1 ⋄ m
+¯1 ¯1 ¯1 ¯1
+ 5  6  7  8
+¯1 ¯1 ¯1 ¯1
+⍝ Picks go down into nested items.
+      x←1 (2 3) (4 (5 6))
+      (2⊃x)←'new' ⋄ x
+1  new  4  5 6  
+      (3 2 1⊃x)←50 ⋄ x
+1  new  4  50 6  
+      (2 1⊃x)←⊂1 2 ⋄ x
+1    1 2  ew  4  50 6  
+      (2↑2⊃x)←'pq' ⋄ x
+1  pqw  4  50 6  
+      (⊃3⊃x)←0 ⋄ x
+1  pqw  0  50 6  
+      (3⊃x)←3 ⋄ (2⊃x)←2 ⋄ x≡1 2 3
+1
+      q←2 2⍴(1 2)(3 4)(5 6)(7 8)
+      ((⊂2 1)⊃q)←0 ⋄ q
+ 1 2  3 4 
+   0  7 8 
+      (((1 2)2)⊃q)←'z' ⋄ q
+ 1 2  3 z 
+   0  7 8 
+      y←q ⋄ (((1 2)2)⊃y)←'other' ⋄ q≡y
+0
+      x←1 (2 3) (4 (5 6)) ⋄ (∊x)←10×⍳6 ⋄ x
+10  20 30  40  50 60  
+      (∊x)←0 ⋄ x
+0  0 0  0  0 0  
+      x←5 ⋄ (⊃x)←7 ⋄ x
+7
+      (⊃x)←1 2 ⋄ x≡⊂1 2
+1
+      x←⍳4 ⋄ (2⊃x)←'abc' ⋄ x
+1  abc  3 4
+      x[(2 1)(2 3)(,4)]←'xyz' ⋄ x
+1  xby  3 z
+      x←(1 2 3)(4 5 6) ⋄ x[⊂2 3]←9 ⋄ x
+ 1 2 3  4 5 9 
+⍝ With a function.
+      x←1 (2 3) 4
+      (2⊃x)+←1 ⋄ x
+1  3 4  4
+      (2 1⊃x){⍺,⍵}←5 ⋄ x
+1   3 5  4  4
+      x←⍳6 ⋄ (2↑x)×←10 ⋄ (¯2↑x)-←1 2 ⋄ x
+10 20 3 4 4 4
+      (x>4)/x
+10 20
+      ((x>4)/x)←0 ⋄ x
+0 0 3 4 4 4
+      m←3 3⍴0 ⋄ (1 1⍉m)+←1 2 3 ⋄ m
+1 0 0
+0 2 0
+0 0 3
+      (∊x){⍺+⍵}←1 ⋄ x
+1 1 4 5 5 5
+⍝ What is no selection.
+      (+x)←3
+SYNTAX ERROR
+»      (+x)←3
+»       ∧
+      (⍴m)←9
+SYNTAX ERROR
+»      (⍴m)←9
+»       ∧
+      (2,x)←1
+SYNTAX ERROR
+»      (2,x)←1
+»        ∧
+      (x↑2)←1
+SYNTAX ERROR
+»      (x↑2)←1
+»         ∧
+      (+/x)←1
+SYNTAX ERROR
+»      (+/x)←1
+»        ∧
+      ({⍵}x)←1
+SYNTAX ERROR
+»      ({⍵}x)←1
+»       ∧
+      (2↑x y)←1
+SYNTAX ERROR
+»      (2↑x y)←1
+»         ∧
+      (2↑undefined)←3
+VALUE ERROR: Undefined name: undefined
+»      (2↑undefined)←3
+»         ∧
+      (3↑x)←1 2
+LENGTH ERROR
+»      (3↑x)←1 2
+»           ∧
+      (9⊃x)←1
+INDEX ERROR
+»      (9⊃x)←1
+»        ∧
+      (⊃⍬)←1
+SYNTAX ERROR
+»      (⊃⍬)←1
+»        ∧
+      e←⍬ ⋄ (⊃e)←1
+INDEX ERROR
+»      e←⍬ ⋄ (⊃e)←1
+»             ∧
+      x
+1 1 4 5 5 5
