@@ -54,6 +54,11 @@ unsigned constant_position(temp_entry& value) { return name_position(pool_intern
 
 enum class text_shape { vector, string }; // a string of one character is a scalar
 
+std::u32string_view without_trailing_blanks(std::u32string_view text) {
+    while (!text.empty() && is_blank(text.back())) text.remove_suffix(1);
+    return text;
+}
+
 unsigned text_position(std::u32string_view text, text_shape shape) {
     temp_entry value;
     if (text.empty()) {
@@ -347,7 +352,7 @@ void line_scanner::scan_colon() {
         if (row->code == control::else_if || row->code == control::case_ || row->code == control::case_list)
             carry_.open_clause = true;
         if (row->code >= control::access && row->code <= control::end_section) {
-            put_wide(text_position(rest(), text_shape::vector), token::keyword_text);
+            put_wide(text_position(without_trailing_blanks(rest()), text_shape::vector), token::keyword_text);
             at_ = text_.size();
         }
     } else if (in_braces()) {
@@ -386,9 +391,7 @@ void line_scanner::scan_special_name() {
 void line_scanner::scan_comment() {
     if (blanks_ > 0) put_narrow(std::min<std::size_t>(blanks_, 0xFFFF), token::comment_blanks);
     if (unit_start_ == 1) header_.leading_blanks = 0;
-    std::u32string_view comment = text_.substr(at_ + 1);
-    while (!comment.empty() && is_blank(comment.back())) comment.remove_suffix(1);
-    put_wide(text_position(comment, text_shape::vector), token::comment);
+    put_wide(text_position(without_trailing_blanks(text_.substr(at_ + 1)), text_shape::vector), token::comment);
     at_ = text_.size();
 }
 

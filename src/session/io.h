@@ -68,7 +68,7 @@ void io_write_bare(slot& value);                             // ⍞←: no line 
 action io_assign_system_name(unsigned code);                 // ⎕←, ⍞← and system variables; value in reg.right
 void io_read_character_input();                              // ⍞ as a value, in reg.result
 bool io_show_error(std::uint32_t number);
-held io_error_record_text(held record, std::uint32_t number);   // the three lines of ⎕DM
+held io_error_record_text(held record, std::u16string_view name);   // the three lines of ⎕DM
 void io_line_failed();          // ends the session where nobody is there to type a better one
 [[noreturn]] void io_force_end();
 

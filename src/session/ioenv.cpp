@@ -80,10 +80,10 @@ bool io_show_error(std::uint32_t number) {
     return !in_function && number < 1000;
 }
 
-held io_error_record_text(held record, std::uint32_t number) {
+held io_error_record_text(held record, std::u16string_view name) {
     std::u32string texts[3];
     if (record.is_pocket() && in_execute(record)) texts[0] = U"⍎";
-    texts[0] += utf32_from_utf16(number == err_number() ? dmx_error_text() : sysfn_error_message(number));
+    texts[0] += utf32_from_utf16(name);
     if (has_line(record)) {
         const failing_line line = line_of(record);
         texts[1] = line.text;

@@ -152,11 +152,16 @@ symtab_entry* member(held space, std::u16string_view name) {
     return sym_lookup_in_table(ns_deref_space(space)->table.as<symtab_entry>(), name, true);
 }
 
-// Text that a signalled namespace gives; the members of one made here are no text but computed.
-std::u16string text_member(held space, std::u16string_view name) {
-    const symtab_entry* const entry = space.is_pocket() ? member(space, name) : nullptr;
-    return entry && entry->value.is_pocket() && entry->value->is_character() ? pock_to_u16(entry->value.get())
-                                                                             : std::u16string();
+// A text that a signalled namespace gives; not counted.
+held text_member(held space, std::u16string_view name) {
+    const held value = member(space, name)->value;
+    return value.is_pocket() && value->is_character() ? value : held{};
+}
+
+// What stands for the error's name: signalled text, or the name itself.
+std::u16string error_text(const dmx_record* r) {
+    return r->signalled_text.empty() ? sysfn_error_message(std::uint32_t(r->number))
+                                     : pock_to_u16(r->signalled_text.get());
 }
 
 [[noreturn]] void refuse_value(std::uint32_t error) {
@@ -240,7 +245,8 @@ void dmx_record_error(const apl_error& error, held signalled) {
     std::u16string text;
     if (value.is_pocket() && ns_is_space(value.value)) {
         r->space = pock_share(value.value);
-        text = text_member(value.value, u"Message");
+        r->signalled_text = pock_share(text_member(value.value, u"EM"));
+        if (const held message = text_member(value.value, u"Message")) text = pock_to_u16(message.get());
     } else if (value.is_pocket() && value->is_character()) {
         r->signalled_text = pock_share(value.value);
     } else if (message != 0 || !error.text.empty()) {
@@ -336,13 +342,7 @@ held dmx_display(held value) {
     return matrix.give();
 }
 
-std::u16string dmx_error_text() {
-    const dmx_record* r = running_record();
-    if (!r) return {};
-    if (const std::u16string text = text_member(r->space, u"EM"); !text.empty()) return text;
-    return r->signalled_text.empty() ? sysfn_error_message(std::uint32_t(r->number))
-                                     : pock_to_u16(r->signalled_text.get());
-}
+std::u16string dmx_error_text() { return running_record() ? error_text(running_record()) : std::u16string(); }
 
 held dmx_property_value(dmx_record* record, dmx_property which) {
     temp_entry keep{pock_share(record)};
@@ -365,7 +365,7 @@ held dmx_property_value(dmx_record* record, dmx_property which) {
     case dmx_property::dm: {
         if (r()->context.empty()) return pock_empty_numeric();
         temp_entry lines;
-        if (err_guard([&] { lines.set(io_error_record_text(r()->context, std::uint32_t(r()->number))); }) != 0)
+        if (err_guard([&] { lines.set(io_error_record_text(r()->context, error_text(r()))); }) != 0)
             return pock_empty_numeric();
         return lines.give();
     }

@@ -12,6 +12,7 @@
 #include "session/io.h"
 #include "spaces/space.h"
 #include "spaces/thread.h"
+#include "system/dmx.h"
 #include "system/quadavu.h"
 #include "system/quadvar.h"
 #include "system/sysfns.h"
@@ -84,7 +85,7 @@ action sysfn_time_stamp() {
 
 action sysfn_diagnostic_message() {
     if (reg.error_location.empty()) return give(pock_empty_numeric());
-    return give(io_error_record_text(reg.error_location, err_number()));
+    return give(io_error_record_text(reg.error_location, dmx_error_text()));
 }
 
 action sysfn_workspace_available() {

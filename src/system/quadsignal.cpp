@@ -82,6 +82,8 @@ action signal_error(std::uint32_t message) {
         forget_error();
         return action::act_none;
     }
+    if (*number == err::exception && !reg.left.empty())
+        err_signal(err::domain, msg::invalid_left_argument); // no such objects
     if (value.empty()) take_message(value);
     reg.right.release();
     reg.result.release();

@@ -58,3 +58,6 @@ DOMAIN ERROR
 RANK ERROR
 »      ⎕NR 2 2⍴'h'
 »      ∧
+      n←⎕NR ⎕FX 'k' ':Section a' '1 ⍝ one' ':EndSection'
+      n≡⎕NR ⎕FX ⎕CR 'k'
+1

@@ -113,3 +113,30 @@ LENGTH ERROR: Mismatched left and right argument shapes
 5
       ⎕DMX≡⎕DMX
 1
+⍝ Each record keeps the text of its own error.
+      'first' ⎕SIGNAL 500
+first
+»      'first'⎕SIGNAL 500
+»             ∧
+      d←⎕DMX
+      ⎕SIGNAL ⊂('EN' 200)('EM' 'second')
+second
+»      ⎕SIGNAL⊂('EN' 200)('EM' 'second')
+»      ∧
+      ⎕DM
+ second        ⎕SIGNAL⊂('EN' 200)('EM' 'second')        ∧ 
+      ⎕DMX.(DM EM)
+  second        ⎕SIGNAL⊂('EN' 200)('EM' 'second')        ∧   second 
+      d.(DM EM)
+  first        'first'⎕SIGNAL 500               ∧   first 
+      'x' ⎕SIGNAL 90
+DOMAIN ERROR: Invalid left argument
+»      'x'⎕SIGNAL 90
+»         ∧
+⍝ Inside ⍎ the line is that of the text.
+      ⍎'1÷0'
+⍎DOMAIN ERROR: Divide by zero
+»      1÷0
+»       ∧
+      ⎕DM
+ ⍎DOMAIN ERROR        1÷0         ∧ 
