@@ -167,6 +167,58 @@ template <place Where> number group(scope& s, const byte* p) {
     return value && *s.end-- == token::open_parenthesis ? value : refuse;
 }
 
+number item_of(const pocket* array, word index) {
+    if (!array->is_plain()) return refuse;
+    switch (array->element()) {
+    case element_type::boolean: return truth(bit_at(array->data(), index));
+    case element_type::int8: return {{array->data<std::int8_t>()[index]}, number::whole};
+    case element_type::int16: return {{array->data<std::int16_t>()[index]}, number::whole};
+    case element_type::int32: return {{array->data<std::int32_t>()[index]}, number::whole};
+    case element_type::float64: return from_real(array->data<double>()[index]);
+    default: return refuse;
+    }
+}
+
+// x[i] or x[i;j]
+struct item_place {
+    pocket* array = nullptr;
+    word index = 0;
+    explicit operator bool() const { return array; }
+    number value() const { return item_of(array, index); }
+};
+
+// The token given is the closing bracket; the place where the expression ended is in the scope.
+template <place Where> [[gnu::noinline]] item_place indexed(scope& s, const byte* p) {
+    constexpr unsigned most_axes = 3;
+    std::int64_t index[most_axes];
+    unsigned axes = 0;
+    const bool tail_allowed = std::exchange(s.tail_allowed, false);
+    do {
+        const number i = evaluate<Where>(s, p - 1);
+        p = s.end;
+        if (i.k != number::whole || axes == most_axes) return {};
+        index[axes++] = i.i;
+    } while (*p == token::semicolon);
+    s.tail_allowed = tail_allowed;
+    const byte code = p[-1];
+    if (*p != token::open_bracket || code < token::first_name) return {};
+    if (Where == place::defined_function && (code == s.right_name || code == s.left_name || code == s.result_name))
+        return {};
+    const auto entry = s.names[code - token::first_name].as<symtab_entry>();
+    const word looked_at = (Where == place::line ? dynamic_names : s.variable_bits) | symtab_entry::may_trigger;
+    if (entry->owner != s.owner || (entry->type & looked_at) != class_of(name_class::variable)) return {};
+    pocket* const array = entry->value.get();
+    if (!array->is_plain() || array->rank() != axes) return {};
+    word at = 0;
+    for (unsigned axis = 0; axis < axes; ++axis) {
+        const word length = array->shape()[axis], i = word(index[axes - 1 - axis] - quad_io());
+        if (i >= length) return {};
+        at = at * length + i;
+    }
+    s.end = p - 2;
+    return {array, at};
+}
+
 // The operand whose last token this is: `nothing` when a function or the end of the expression stands there.
 template <place Where> [[gnu::always_inline]] inline number operand(scope& s, const byte*& at) {
     const byte code = *at;
@@ -198,6 +250,11 @@ template <place Where> [[gnu::always_inline]] inline number operand(scope& s, co
                : k == special::omega           ? s.omega
                : k == special::alpha           ? s.alpha
                                                : refuse;
+    }
+    if (code == token::close_bracket) {
+        const item_place item = indexed<Where>(s, at);
+        at = s.end;
+        return item ? item.value() : refuse;
     }
     if (code != token::close_parenthesis) return nothing;
     const number value = group<Where>(s, at);
@@ -418,6 +475,29 @@ inline bool assign(symtab_entry* entry, number n) {
     return false;
 }
 
+// An item takes the number in place, if the array is nobody else's and has room for it.
+bool assign(item_place item, number n) {
+    pocket* const p = item.array;
+    if (p->count != 1 || p->type & type_flag::mapped || !n) return false;
+    const auto put = [=]<class T>(T) {
+        if (n.k != number::whole || T(n.i) != n.i) return false;
+        p->data<T>()[item.index] = T(n.i);
+        return true;
+    };
+    p->type &= ~type_flag::squeezed;
+    switch (p->element()) {
+    case element_type::int8: return put(std::int8_t());
+    case element_type::int16: return put(std::int16_t());
+    case element_type::int32: return put(std::int32_t());
+    case element_type::float64: p->data<double>()[item.index] = n.value(); return true;
+    case element_type::boolean:
+        if (n.k != number::whole || n.i & ~1) return false;
+        set_bit_at(p->data(), item.index, n.i);
+        return true;
+    default: return false;
+    }
+}
+
 // Lines.
 
 constexpr std::uint32_t needs_attention =
@@ -441,18 +521,6 @@ inline unsigned line_at(code_pocket* code, word keyword, bool past) {
     const byte* last = code->at(code->lines()[line].offset());
     if (*last == token::separator || (*last == token::control && last[-1] == control::line_end)) return nowhere;
     return line + past;
-}
-
-number item_of(const pocket* array, word index) {
-    if (!array->is_plain()) return refuse;
-    switch (array->element()) {
-    case element_type::boolean: return truth(bit_at(array->data(), index));
-    case element_type::int8: return {{array->data<std::int8_t>()[index]}, number::whole};
-    case element_type::int16: return {{array->data<std::int16_t>()[index]}, number::whole};
-    case element_type::int32: return {{array->data<std::int32_t>()[index]}, number::whole};
-    case element_type::float64: return from_real(array->data<double>()[index]);
-    default: return refuse;
-    }
 }
 
 // A name that takes a number as it is.
@@ -527,11 +595,19 @@ inline unsigned run_line(scope& s, code_pocket* code, context_frame* f, const by
     if (!value) return nowhere;
     if (*p == token::control && p[-int(control_size)] == token::line_start)
         return after_keyword(s, code, f, p - 1, value);
-    if (*p != token::assign || p[-1] < token::first_name || p[-2] != token::line_start) return nowhere;
-    symtab_entry* name = number_variable(s, s.names[p[-1] - token::first_name]);
-    if (!name) return nowhere;
+    if (*p != token::assign) return nowhere;
     const unsigned next = unsigned(f->line) + 1;
-    s.moved = !assign(name, value);
+    const unsigned function = *--p - token::plus <= token::not_equal - token::plus ? *p-- : 0; // x+←1
+    const auto modified = [=](number old) { return function == 0 ? value : old ? dyadic(function, old, value) : refuse; };
+    if (*p == token::close_bracket) {
+        const item_place item = indexed<place::line>(s, p);
+        return item && *s.end == token::line_start && assign(item, modified(item.value())) ? next : nowhere;
+    }
+    if (*p < token::first_name || p[-1] != token::line_start) return nowhere;
+    symtab_entry* name = number_variable(s, s.names[*p - token::first_name]);
+    const number result = name ? modified(function ? number_in(name->value) : nothing) : refuse;
+    if (!result) return nowhere;
+    s.moved = !assign(name, result);
     return next;
 }
 

@@ -192,3 +192,43 @@ plus
       ⎕PP-←5 ⋄ ÷3
 0.33333
       ⎕PP←10
+⍝ Lines that only count and move single numbers take a road of their own; the answers are the same.
+      ⎕FX 'r←sieve n;i;j' 'r←n⍴1 ⋄ r[1]←0' 'i←1' ':While n≥i×i' 'i←i+1' ':If r[i]' 'j←i×i' ':While j≤n' 'r[j]←0' 'j←j+i' ':EndWhile' ':EndIf' ':EndWhile'
+sieve
+      (sieve 50)/⍳50
+2 3 5 7 11 13 17 19 23 29 31 37 41 43 47
+      ⎕FX 'r←fill v;i' 'r←5⍴0' 'i←0' ':While i<5' 'i←i+1' 'r[i]←v' 'v←v×i-7' ':EndWhile'
+fill
+      fill 1
+1 ¯6 30 ¯120 360
+      fill 0.5
+0.5 ¯3 15 ¯60 180
+      fill 'a'
+DOMAIN ERROR
+fill[6] v←v×i-7
+»           ∧
+      ⎕FX 'r←turn m;i;j' 'r←⌽⍴m ⋄ r←r⍴0' 'i←0' ':While i<2' 'i←i+1' 'j←0' ':While j<3' 'j←j+1' 'r[j;i]+←m[i;j]' ':EndWhile' ':EndWhile'
+turn
+      turn 2 3⍴⍳6
+1 4
+2 5
+3 6
+      turn 2 3⍴1.5×⍳6
+1.5 6  
+3   7.5
+4.5 9  
+      turn 2 3⍴⍳6
+1 4
+2 5
+3 6
+      ⎕FX 'r←share n;x;i' 'x←⍳3 ⋄ r←x' 'i←0' ':While i<n' 'i←i+1' 'x[i]←9' ':EndWhile' 'r←r x'
+share
+      share 2
+ 1 2 3  9 9 3 
+      share 4
+INDEX ERROR
+share[5] x[i]←9
+»          ∧
+      →
+      ⎕IO←0 ⋄ share 2 ⋄ ⎕IO←1
+ 0 1 2  0 9 9 
