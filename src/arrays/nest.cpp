@@ -49,13 +49,18 @@ void prim_enclose_trailing(unsigned axes) {
     const element_type type = reg.right->element();
     pock_new_shaped(reg.result, nested, frame_rank, shape);
     for (word i = 0; i < cells; ++i) {
-        temp_entry cell;
-        pocket* const made = pock_new_shaped(cell, type, axes, shape + frame_rank);
+        pocket* const made = pock_new(type, axes, size);
+        std::copy_n(shape + frame_rank, axes, made->shape());
         item_place to(made), from(reg.right.get(), i * size);
         items_copy(to, from, size);
-        items_share(made);
-        pock_simplify(cell);
-        reg.result->items()[i] = cell.give();
+        held cell = made;
+        if (type == nested) {
+            items_share(made);
+            temp_entry simplified{cell};
+            pock_simplify(simplified);
+            cell = simplified.give();
+        }
+        reg.result->items()[i] = cell;
     }
 }
 
@@ -206,15 +211,15 @@ bool read_mix_axes(unsigned (&to)[max_rank], unsigned outer, unsigned inner) {
     return true;
 }
 
-// Copies an item of lower lengths into its cell, row by row.
-void put_rows(slot& item, word cell, const cell_shape& cells) {
+// Copies a simple item into its cell, row by row where its lengths are lower.
+void put_item(cursor_acc& to, pocket* item, word cell, const cell_shape& cells) {
+    cursor_acc from(item->element(), item->data());
     const unsigned rank = item->rank(), added = cells.rank - rank;
-    if (item->item_count() == 0) return;
-    if (rank == 0) return pock_copy_items(reg.result, cell, item, 0, 1);
-    word shape[max_rank], index[max_rank] = {};
-    std::copy_n(item->shape(), rank, shape);
-    const word run = shape[rank - 1];
-    local_acc to(reg.result), from(item);
+    const word count = item->item_count();
+    to.seek(cell);
+    if (cells.alike || rank < 2 || count == 0) return pock_convert_run(to, from, count);
+    const word *const shape = item->shape(), run = shape[rank - 1];
+    word index[max_rank] = {};
     for (;;) {
         word at = 0;
         for (unsigned a = 0; a < rank; ++a) at = at * cells.lengths[added + a] + index[a];
@@ -271,17 +276,14 @@ void mix_items() {
         }
         pock_simplify(reg.result);
     } else if (count != 0) {
+        pocket* const made = reg.result.get(); // nothing allocates from here on
         if (!cells.alike) {
-            item_place all(reg.result.get());
+            item_place all(made);
             items_fill(all, type, count);
         }
-        for (word i = 0, n = reg.right->item_count(); i < n; ++i) {
-            temp_entry item{pock_share(reg.right->items()[i])};
-            if (cells.alike)
-                pock_copy_items(reg.result, i * size, item, 0, size);
-            else
-                put_rows(item, i * size, cells);
-        }
+        cursor_acc to(type, made->data());
+        for (word i = 0, n = reg.right->item_count(); i < n; ++i)
+            put_item(to, reg.right->items()[i].get(), i * size, cells);
     }
     if (!transposed) return;
     reg.right.take(reg.result);

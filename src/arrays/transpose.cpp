@@ -121,6 +121,25 @@ void gather(pocket* to, pocket* from, reordering order) {
     });
 }
 
+template <class Unit> void transpose_square(Unit* items, word n) {
+    constexpr word block = 32;
+    for (word i0 = 0; i0 < n; i0 += block)
+        for (word j0 = i0; j0 < n; j0 += block)
+            for (word i = i0; i < std::min(i0 + block, n); ++i)
+                for (word j = std::max(j0, i + 1); j < std::min(j0 + block, n); ++j)
+                    std::swap(items[i * n + j], items[j * n + i]);
+}
+
+// A square matrix that nobody else needs keeps its block.
+bool transpose_in_place(pocket* p, const reordering& order) {
+    const auto [rows, columns] = std::pair(order.axis[0], order.axis[1]);
+    const unsigned log2_bits = info_of(p->element()).log2_bits;
+    if (order.rank != 2 || rows.step != 1 || columns.step != rows.length || rows.length != columns.length) return false;
+    return log2_bits != 0 && pock_is_private(p) && with_unit(word(1) << log2_bits >> 3, [&](auto unit) {
+        transpose_square(p->data<decltype(unit)>(), rows.length);
+    });
+}
+
 } // namespace
 
 void prim_transpose_axes(const unsigned* to) {
@@ -145,6 +164,10 @@ void prim_transpose_axes(const unsigned* to) {
         order.append(axes[result_rank]);
     }
     if (source->item_count() == 0 || order.keeps_order()) return prim_reshape_to(result_rank, shape);
+    if (result_rank == rank && transpose_in_place(reg.right.get(), order)) {
+        std::copy_n(shape, rank, reg.right->shape());
+        return reg.result.take(reg.right);
+    }
     pocket* const made = pock_new_shaped(reg.result, source->element(), result_rank, shape);
     const bool all = made->item_count() == reg.right->item_count();
     if (all) made->type |= reg.right->type & type_flag::squeezed;
