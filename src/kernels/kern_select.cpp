@@ -10,6 +10,7 @@ namespace zalvor::kernels {
     extern const reduce_rows reduce;                                                                                   \
     extern const rounding_rows rounding;                                                                               \
     extern const move_rows move;                                                                                       \
+    extern const product_rows products;                                                                                \
     }
 DECLARE_SET(baseline)
 DECLARE_SET(avx2)
@@ -21,8 +22,9 @@ bool kern_set_runs(kernel_set set) {
 
 const kernel_table& kern_rows_of(kernel_set set) {
     static const kernel_table tables[2] = {
-        {baseline::arith, baseline::compare, baseline::others, baseline::reduce, baseline::rounding, baseline::move},
-        {avx2::arith, avx2::compare, avx2::others, avx2::reduce, avx2::rounding, avx2::move}};
+        {baseline::arith, baseline::compare, baseline::others, baseline::reduce, baseline::rounding, baseline::move,
+         baseline::products},
+        {avx2::arith, avx2::compare, avx2::others, avx2::reduce, avx2::rounding, avx2::move, avx2::products}};
     return tables[unsigned(set)];
 }
 

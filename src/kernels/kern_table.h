@@ -138,7 +138,13 @@ struct move_rows {
     void (*count_up[4])(void* out, std::int64_t first, std::size_t n);
 };
 
-struct kernel_table : arith_rows, compare_rows, other_rows, reduce_rows, rounding_rows, move_rows {};
+struct product_rows {
+    // Of matrices of float64, row after row: rows × n by n × columns.
+    void (*times_matrix)(double* out, const double* left, const double* right, std::size_t rows, std::size_t n,
+                         std::size_t columns);
+};
+
+struct kernel_table : arith_rows, compare_rows, other_rows, reduce_rows, rounding_rows, move_rows, product_rows {};
 
 enum class kernel_set { baseline, avx2 };
 bool kern_set_runs(kernel_set set); // on this processor

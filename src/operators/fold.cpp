@@ -4,6 +4,7 @@
 
 #include "arrays/axis.h"
 #include "arrays/mixed.h"
+#include "arrays/runs.h"
 #include "arrays/transpose.h"
 #include "core/reduce.h"
 #include "kernels/kern_table.h"
@@ -74,41 +75,6 @@ action fold_loop(bool operand_done) {
             exec.modes.result_expected = std::uint8_t(f->result_expected);
             return op_finish_collect();
         }
-    }
-}
-
-held identity_item(held operand) {
-    if (!operand.is_immediate()) err_signal(err::domain);
-    constexpr double largest = std::numeric_limits<double>::max();
-    switch (operand.bits) {
-    case token::plus:
-    case token::minus:
-    case token::stile:
-    case token::or_:
-    case token::less:
-    case token::greater:
-    case token::not_equal:
-    case token::reverse:
-    case token::reverse_first:
-    case token::encode: return pock_bool_zero();
-    case token::times:
-    case token::divide:
-    case token::power:
-    case token::factorial:
-    case token::and_:
-    case token::less_equal:
-    case token::equal:
-    case token::greater_equal:
-    case token::slash:
-    case token::slash_first:
-    case token::backslash:
-    case token::backslash_first: return pock_bool_one();
-    case token::ceiling: return pock_from_float(-largest);
-    case token::floor: return pock_from_float(largest);
-    case token::comma:
-    case token::table:
-    case token::unique: return pock_empty_numeric();
-    default: err_signal(err::domain);
     }
 }
 
@@ -273,6 +239,32 @@ bool reduce_fast(held operand, const axis_layout& l, unsigned axis) {
     return true;
 }
 
+// Any scalar function, on whole slices of the axis at a time.
+void fold_slices(unsigned function, const axis_layout& l, unsigned axis) {
+    temp_entry array, slice;
+    array.take(reg.right);
+    const unsigned rank = array->rank();
+    word shape[max_rank];
+    std::copy_n(array->shape(), axis, shape);
+    std::copy(array->shape() + axis + 1, array->shape() + rank, shape + axis);
+    const auto gather = [&](slot& to, word i) {
+        pock_new_shaped(to, array->element(), rank - 1, shape);
+        item_place out(to.get());
+        for (word block = 0; block < l.blocks; ++block) {
+            item_place in(array.get(), (block * l.items + i) * l.step);
+            items_copy(out, in, l.step);
+        }
+    };
+    gather(reg.right, l.items - 1);
+    for (word i = l.items - 1; i-- != 0;) {
+        gather(reg.left, i);
+        static_cast<void>(scal_dyadic(function)); // plain data: no APL code runs
+        reg.right.take(reg.result);
+    }
+    reg.left.release();
+    reg.result.take(reg.right);
+}
+
 action reduce(unsigned token) {
     if (!reg.left.empty()) return op_windows(token);
     if (ns_is_space(reg.right.value)) {
@@ -288,6 +280,11 @@ action reduce(unsigned token) {
     const held operand = exec_unwrapped(reg.function.as<code_cell>()->left);
     const axis_layout l(reg.right.get(), axis);
     if (l.blocks * l.items * l.step != 0 && reduce_fast(operand, l, axis)) return action::act_none;
+    if (l.blocks * l.step > 1 && l.items > 1 && reg.right->is_plain() && operand.is_immediate() &&
+        scal_is_dyadic(unsigned(operand.bits))) {
+        fold_slices(unsigned(operand.bits), l, axis);
+        return action::act_none;
+    }
     if (l.blocks * l.items * l.step == 0) return reduce_empty(operand, l, axis);
     if (const held constant = constant_operand(operand); !constant.empty()) return fill_result(constant, axis);
     reg.result.set(new_result(element_type::nested, axis));
@@ -296,11 +293,46 @@ action reduce(unsigned token) {
 
 } // namespace
 
+held op_identity_item(held operand) {
+    if (!operand.is_immediate()) err_signal(err::domain);
+    constexpr double largest = std::numeric_limits<double>::max();
+    switch (operand.bits) {
+    case token::plus:
+    case token::minus:
+    case token::stile:
+    case token::or_:
+    case token::less:
+    case token::greater:
+    case token::not_equal:
+    case token::reverse:
+    case token::reverse_first:
+    case token::encode: return pock_bool_zero();
+    case token::times:
+    case token::divide:
+    case token::power:
+    case token::factorial:
+    case token::and_:
+    case token::less_equal:
+    case token::equal:
+    case token::greater_equal:
+    case token::slash:
+    case token::slash_first:
+    case token::backslash:
+    case token::backslash_first: return pock_bool_one();
+    case token::ceiling: return pock_from_float(-largest);
+    case token::floor: return pock_from_float(largest);
+    case token::comma:
+    case token::table:
+    case token::unique: return pock_empty_numeric();
+    default: err_signal(err::domain);
+    }
+}
+
 held op_identity_like(held operand) {
     const temp_entry prototype{prim_prototype(reg.right)};
     if (operand == held::immediate(token::comma) || operand == held::immediate(token::table))
         return empty_vector_of(prototype.value);
-    temp_entry identity{identity_item(operand)};
+    temp_entry identity{op_identity_item(operand)};
     if (prototype->is_simple_scalar()) return identity.give();
     const temp_entry argument{reg.right.give()};
     reg.left.share(prototype.value);
@@ -317,6 +349,12 @@ held op_identity_like(held operand) {
 axis_layout::axis_layout(const pocket* p, unsigned axis) : blocks(1), items(p->shape()[axis]), step(1) {
     for (unsigned i = 0; i < axis; ++i) blocks *= p->shape()[i];
     for (unsigned i = axis + 1; i < p->rank(); ++i) step *= p->shape()[i];
+}
+
+void op_reduce_rows(unsigned function) {
+    const unsigned axis = reg.right->rank() - 1;
+    const axis_layout l(reg.right.get(), axis);
+    if (!reduce_fast(held::immediate(function), l, axis)) fold_slices(function, l, axis);
 }
 
 action op_fold(unsigned token, const axis_layout& l) {

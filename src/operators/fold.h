@@ -15,6 +15,9 @@ struct axis_layout {
 // result under construction: f/ or, by the operator's token, f\ .
 action op_fold(unsigned token, const axis_layout& l);
 
+void op_reduce_rows(unsigned function); // a scalar function along the last axis of a simple array that isn't empty
+
+held op_identity_item(held operand);
 held op_identity_like(held operand); // what stands for a missing item: the identity in the structure of the prototype
 
 action op_windows(unsigned token); // n f/

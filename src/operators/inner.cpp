@@ -1,10 +1,17 @@
 // f.g: f between what g gives for the items of a row on the left and a column on the right.
 #include "arrays/mixed.h"
+#include "arrays/runs.h"
+#include "arrays/transpose.h"
 #include "core/reduce.h"
+#include "kernels/kern_table.h"
+#include "memory/movs.h"
 #include "memory/pockutil.h"
 #include "memory/squeeze.h"
+#include "memory/unshare.h"
+#include "operators/bits.h"
 #include "operators/fold.h"
 #include "scalar/scal.h"
+#include "system/quadvar.h"
 
 #include <algorithm>
 #include <cmath>
@@ -37,6 +44,131 @@ struct product_layout {
     }
 };
 
+bool is_scalar_function(held operand) { return operand.is_immediate() && scal_is_dyadic(unsigned(operand.bits)); }
+
+// A single item goes with any length.
+void stretch(slot& s, word length) {
+    if (s->item_count() != 1 || length == 1) return;
+    temp_entry item{pock_item_at(s, 0)}, other;
+    other.take(reg.right);
+    reg.right.take(item);
+    prim_reshape_to(1, &length);
+    reg.right.take(other);
+    s.take(reg.result);
+}
+
+bool matrix_product(const product_layout& p) {
+    const auto has_numbers = [](const slot& s) { return s->is_numeric() && s->element() <= float64; };
+    if (!has_numbers(reg.left) || !has_numbers(reg.right)) return false;
+    const bool whole = reg.left->element() != float64 && reg.right->element() != float64;
+    if (decimal_arithmetic()) return false;
+    for (slot* const s : {&reg.left, &reg.right})
+        if (s->get()->element() != float64) pock_coerce_slot(*s, float64);
+    const pocket* const result = pock_new_shaped(reg.result, float64, p.rank, p.shape);
+    kernels::kern_table.times_matrix(reg.result->data<double>(), reg.left->data<double>(), reg.right->data<double>(),
+                                     p.rows, p.length, p.columns);
+    const double* const r = result->data<double>();
+    if (!std::all_of(r, r + p.rows * p.columns, [](double x) { return std::isfinite(x); })) err_signal(err::domain);
+    if (whole) pock_squeeze_slot(reg.result);
+    return true;
+}
+
+// Scalar functions between booleans: a row of the result grows from the rows of the right argument, last one first, 64
+// items at a time. What f and g make of an item on the left is one function of the row and what has grown so far.
+void combine_bit_rows(unsigned f, unsigned g, const product_layout& p) {
+    const word words = (p.columns + 63) / 64;
+    std::vector<word> rows(p.length * words), grown(words);
+    for (word k = 0; k < p.length; ++k)
+        pock_copy_bits(reinterpret_cast<std::uint8_t*>(&rows[k * words]), 0, reg.right->data(), k * p.columns, p.columns);
+    constexpr unsigned keeps = 0b0101;
+    unsigned step[2] = {0, 0}, first[2];
+    for (const unsigned a : {0u, 1u}) {
+        first[a] = 0;
+        for (unsigned b = 0; b < 2; ++b) {
+            const unsigned term = g >> (3 - 2 * a - b) & 1;
+            step[a] |= (f >> (2 - 2 * term) & 3) << (2 - 2 * b);
+            first[a] |= (term ? 3 : 0) << (2 - 2 * b);
+        }
+    }
+    pock_new_shaped(reg.result, boolean, p.rank, p.shape);
+    for (word i = 0; i < p.rows; ++i) {
+        for (word k = p.length; k-- != 0;) {
+            const bool a = bit_at(reg.left->data(), i * p.length + k);
+            const unsigned truth = k + 1 == p.length ? first[a] : step[a];
+            if (truth != keeps) kernels::kern_table.bool_pair[truth](grown.data(), &rows[k * words], grown.data(), words);
+        }
+        pock_copy_bits(reg.result->data(), i * p.columns, reinterpret_cast<std::uint8_t*>(grown.data()), 0, p.columns);
+    }
+}
+
+// Any two scalar functions: rows of the left argument meet all columns, as many at a time as stay in the cache.
+void scalar_products(unsigned f, unsigned g, const product_layout& p) {
+    constexpr word at_once = 32768;
+    if (reg.right->rank() > 1) {
+        prim_move_axes_last(0, 1);
+        reg.right.take(reg.result);
+    }
+    temp_entry left, right, parts;
+    left.take(reg.left);
+    right.take(reg.right);
+    const word batch = std::clamp<word>(at_once / (p.columns * p.length), 1, p.rows);
+    const word count = (p.rows + batch - 1) / batch;
+    unsigned types = 0;
+    parts.set(pock_new(nested, 1, count));
+    for (word part = 0; part < count; ++part) {
+        const word first = part * batch, rows = std::min(batch, p.rows - first);
+        const word shape[2] = {rows * p.columns, p.length};
+        pock_new_shaped(reg.left, left->element(), 2, shape);
+        item_place to(reg.left.get());
+        for (word i = first; i < first + rows; ++i)
+            for (word j = 0; j < p.columns; ++j) {
+                item_place from(left.get(), i * p.length);
+                items_copy(to, from, p.length);
+            }
+        reg.right.share(right.value);
+        prim_reshape_to(2, shape);
+        reg.right.take(reg.result);
+        static_cast<void>(scal_dyadic(g)); // plain data: no APL code runs
+        reg.right.take(reg.result);
+        if (p.length == 1)
+            prim_reshape_keep_items(1, shape);
+        else
+            op_reduce_rows(f);
+        types |= 1u << unsigned(reg.result->element());
+        parts->items()[part] = reg.result.give();
+    }
+    temp_entry piece;
+    pock_new_shaped(reg.result, pock_common_type(types), p.rank, p.shape);
+    for (word part = 0, at = 0; part < count; ++part) {
+        piece.take(parts->items()[part]);
+        pock_copy_items(reg.result, at, piece, 0, piece->item_count());
+        at += piece->item_count();
+    }
+}
+
+action scalar_pair(unsigned f, unsigned g, const product_layout& p) {
+    if (p.length == 0) {
+        reg.right.set(op_identity_item(held::immediate(f)));
+        prim_reshape_to(p.rank, p.shape);
+        return action::act_none;
+    }
+    if (p.rows * p.columns == 0) {
+        pock_new_shaped(reg.result, boolean, p.rank, p.shape);
+        return action::act_none;
+    }
+    stretch(reg.left, p.length);
+    stretch(reg.right, p.length);
+    if (f == token::plus && g == token::times && matrix_product(p)) return action::act_none;
+    constexpr word worth_rows = 32;
+    const bool bits = reg.left->element() == boolean && reg.right->element() == boolean;
+    if (bits && op_truth_table(f) && op_truth_table(g) && p.columns >= worth_rows)
+        combine_bit_rows(op_truth_table(f), op_truth_table(g), p);
+    else
+        scalar_products(f, g, p);
+    if (p.rank == 0) reg.result.set(pock_item_at(reg.result, 0));
+    return action::act_none;
+}
+
 // The general case, in terms of other operators.
 action run_model(const product_layout& p) {
     if (reg.right->rank() == 0) return exec_run_apl_source(620, "{⍺⍺/ ⍺ ⍵⍵¨ ⍵}");
@@ -55,6 +187,10 @@ action op_inner_product() {
     pock_squeeze_slot(reg.left);
     pock_squeeze_slot(reg.right);
     const product_layout p;
+    const code_cell* const cell = reg.function.as<code_cell>();
+    const held f = exec_unwrapped(cell->left), g = exec_unwrapped(cell->right);
+    if (reg.left->is_plain() && reg.right->is_plain() && is_scalar_function(f) && is_scalar_function(g))
+        return scalar_pair(unsigned(f.bits), unsigned(g.bits), p);
     return run_model(p);
 }
 
