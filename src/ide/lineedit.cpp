@@ -97,14 +97,14 @@ class line_editor {
     }
     static std::size_t width() { return std::size_t(std::min(quad_pw(), 255)); }
 
-    bool process(text_view line);
+    bool process_line(text_view line);
     void carry_out(const bracket_commands& commands);
-    void display(line_number from);
+    void display_lines(line_number from);
     void print(line_number n, text_view line) const;
-    void remove(unsigned count);
+    void delete_lines(unsigned count);
     void display_or_edit_line(std::optional<unsigned> count);
-    void edit_at_column(text shown, std::size_t column);
-    bool enter(text_view line);
+    void edit_line_at_column(text shown, std::size_t column);
+    bool enter_line(text_view line);
     text fault_of(text_view line) const;
     bool fix();
     bool scan_labels();
@@ -119,20 +119,22 @@ bool line_editor::run(text line) {
     given_up_ = false;
     for (;;) {
         bool closes = false, fixed = false;
-        if (const std::uint32_t failed = err_guard([&] { fixed = (closes = process(line)) && fix(); }))
+        if (const std::uint32_t failed = err_guard([&] { fixed = (closes = process_line(line)) && fix(); }))
             reject(utf32_from_utf16(sysfn_error_message(failed)), line);
         reg.right.release();
         if (fixed) return true;
         if (closes && io_input_redirected()) return false;   // what comes next was not meant for this definition
         if (given_up_) return false;
 
-        const std::optional<marked_line> prepared = std::exchange(prepared_, {});
-        if (prepared && prepared->next == marked_line::finished) {
-            line = prepared->text;
+        const text prompt = prompt_of(current_);
+        marked_line next = std::exchange(prepared_, {}).value_or(marked_line{prompt, prompt.size(), marked_line::typed_on});
+        if (next.next == marked_line::finished) {
+            line = std::move(next.text);
             continue;
         }
-        line_read read =
-            prepared ? le_read_line({}, prepared->text, prepared->cursor) : le_read_line(prompt_of(current_));
+        const std::size_t margin = next.text.starts_with(prompt) && next.cursor >= prompt.size() ? prompt.size() : 0;
+        const text_view all = next.text;
+        line_read read = le_read_line(all.substr(0, margin), all.substr(margin), next.cursor - margin);
         if (read.status == line_status::none && io_input_redirected())
             complain(U"defn error", U"∇" + text(trimmed(lines_[0])));
         if (read.status != line_status::line) return false;
@@ -141,7 +143,7 @@ bool line_editor::run(text line) {
 }
 
 // True when the definition is to be closed.
-bool line_editor::process(text_view line) {
+bool line_editor::process_line(text_view line) {
     const std::size_t length = line.find_last_not_of(blanks) + 1;
     text_view rest = line = line.substr(0, length);
     const std::optional<bracket_commands> commands = le_parse_brackets(rest);
@@ -155,7 +157,7 @@ bool line_editor::process(text_view line) {
         for (std::size_t i = at; i < margin && rest.starts_with(U' '); ++i) rest.remove_prefix(1);
     }
     const bool blank_line = io.script && !commands->given && !closes;   // a file's lines keep their numbers
-    if ((blank_line || !trimmed(rest).empty()) && !enter(rest)) return false;
+    if ((blank_line || !trimmed(rest).empty()) && !enter_line(rest)) return false;
     return closes;
 }
 
@@ -163,9 +165,9 @@ void line_editor::carry_out(const bracket_commands& commands) {
     const bool moved = std::exchange(current_, commands.number) != commands.number;
     const bracket_command& c = commands.last;
     if (c.display_all)
-        display(c.number.value_or(0));
+        display_lines(c.number.value_or(0));
     else if (c.remove)
-        remove(c.count.value_or(1));
+        delete_lines(c.count.value_or(1));
     else if (c.display_from)
         display_or_edit_line(c.count);
     if (moved && le_mode_setting()) io_write(U"line number changed\n");
@@ -195,7 +197,7 @@ void line_editor::print(line_number n, text_view line) const {
     io_write((as_header ? U"      ∇" : prompt_of(n)) + text(line) + U'\n');
 }
 
-void line_editor::display(line_number from) {
+void line_editor::display_lines(line_number from) {
     const std::map<line_number, text> shown = formatted();
     line_number last = shown.empty() ? current_ : shown.rbegin()->first;
     for (auto line = shown.lower_bound(from); line != shown.end(); ++line) {
@@ -210,7 +212,7 @@ void line_editor::display(line_number from) {
     if (!shown.empty()) current_ = le_next_number(last);
 }
 
-void line_editor::remove(unsigned count) {
+void line_editor::delete_lines(unsigned count) {
     do {
         if (current_ == 0) return;   // there is no function without its header
         changed_ |= lines_.erase(current_) != 0;
@@ -225,12 +227,12 @@ void line_editor::display_or_edit_line(std::optional<unsigned> count) {
     if (count == 0u)
         prepared_ = marked_line{shown, shown.size(), marked_line::typed_on};
     else if (count && *count <= width() && shown.size() <= width())
-        edit_at_column(shown, *count);
+        edit_line_at_column(shown, *count);
     else
         print(current_, line);
 }
 
-void line_editor::edit_at_column(text shown, std::size_t column) {
+void line_editor::edit_line_at_column(text shown, std::size_t column) {
     for (;;) {
         io_write(shown + U'\n');
         const line_read marks = le_read_line(text(column - 1, U' '));
@@ -270,7 +272,7 @@ text line_editor::fault_of(text_view line) const {
     return {};
 }
 
-bool line_editor::enter(text_view line) {
+bool line_editor::enter_line(text_view line) {
     const text fault = fault_of(line);
     if (!fault.empty()) {
         reject(fault, prompt_of(current_) + text(line));
@@ -398,7 +400,7 @@ bool runs_direct_function() {
 line_read le_read_line(text_view prompt, text_view offered, std::size_t cursor) {
     const bool changeable = io_console_is_there() && !io.script;
     const text shown = changeable ? text(prompt) : text(prompt) + text(offered);
-    const std::size_t back = changeable ? 0 : shown.size() - std::min(cursor, shown.size());
+    const std::size_t back = changeable ? 0 : offered.size() - std::min(cursor, offered.size());
     io_end_pending_line();
     io_write(shown);
     if (back != 0) io_output_hook(text(back, U'\b'));
@@ -411,7 +413,7 @@ line_read le_read_line(text_view prompt, text_view offered, std::size_t cursor) 
     return read;
 }
 
-bool le_takes_line() {
+bool le_start() {
     const text line = pock_to_u32(reg.right.get());
     const text_view asked = trimmed(line);
     if (!asked.starts_with(U'∇') || runs_direct_function()) {

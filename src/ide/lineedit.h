@@ -6,7 +6,7 @@
 namespace zalvor {
 
 // The session's line in reg.right, before it runs. True: it was for the editor, which has finished.
-bool le_takes_line();
+bool le_start();
 
 // With the setting ZALVOR_LINEEDITOR_MODE, a typed line that opens a direct function or control structure goes on until
 // everything is closed. All of it runs as one function, whose call then stands in reg.right.

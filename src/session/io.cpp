@@ -331,7 +331,7 @@ line_asked io_read_next_line(bool evaluated_input, bool resume) {
         case input_code::empty: continue;
         case input_code::line: break;
         }
-        if (le_takes_line()) continue;
+        if (le_start()) continue;
         const int failure = io_tokenise_input_line();
         if (failure == 0) return line_asked::ready;
         io_write(U"too many names\n");
