@@ -37,7 +37,8 @@ bool le_mode_setting() {
 }
 
 void le_collect_block() {
-    std::vector<std::u32string> lines{std::u32string(block_name.begin(), block_name.end()), pock_to_u32(reg.right.get())};
+    const std::u32string header(block_name.begin(), block_name.end());
+    std::vector<std::u32string> lines{header, pock_to_u32(reg.right.get())};
     scan_carry carry;
     int open = opened_by(lines[1], carry);
     if (open <= 0) return;
@@ -49,8 +50,9 @@ void le_collect_block() {
     }
     reg.right.set(pock_empty_text());
     if (open > 0) {
-        if (io_input_redirected()) io_write(U"don't know how to fix this\n"), io_line_failed();
-        return;
+        if (!io_input_redirected()) return;
+        io_write(U"don't know how to fix this\n");
+        return io_line_failed();
     }
     if (const symtab_entry* entry = sym_lookup(block_name, insert::no); entry && entry->value)
         err_signal(err::nonce, 0, std::u16string(block_name) + u" is in use");

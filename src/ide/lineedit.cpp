@@ -127,7 +127,8 @@ bool line_editor::run(text line) {
         if (given_up_) return false;
 
         const text prompt = prompt_of(current_);
-        marked_line next = std::exchange(prepared_, {}).value_or(marked_line{prompt, prompt.size(), marked_line::typed_on});
+        marked_line next{prompt, prompt.size(), marked_line::typed_on};
+        if (prepared_) next = *std::exchange(prepared_, {});
         if (next.next == marked_line::finished) {
             line = std::move(next.text);
             continue;

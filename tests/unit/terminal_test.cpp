@@ -198,6 +198,15 @@ TEST(channels, carry_plain_bytes) {
     std::filesystem::remove_all(folder);
 }
 
+TEST(terminal, a_script_may_not_end_inside_a_definition) {
+    const auto file = std::filesystem::temp_directory_path() / ("unclosed" + std::to_string(getpid()));
+    std::ofstream(file) << "∇r←f x\n\nr←÷x\n∇\nf 4\n∇r←g x\nr←x\n";
+    session s({"-script", file});
+    EXPECT_TRUE(s.shows("0.25\r\ndefn error\r\n∇r←g x\r\n"));
+    EXPECT_EQ(s.exit_code(), 4);
+    std::filesystem::remove(file);
+}
+
 #ifndef __SANITIZE_ADDRESS__   // which reports faults itself
 TEST(terminal, a_machine_fault_leaves_a_core_file) {
     const auto core = std::filesystem::temp_directory_path() / ("core" + std::to_string(getpid()));
