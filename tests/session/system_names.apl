@@ -251,3 +251,9 @@ SYNTAX ERROR
 NONCE ERROR
 »      1+⎕BASE
 »        ∧
+⍝ Bytes of workspace; what several items share counts once.
+      v←⍳1000 ⋄ w←v v
+      ⎕SIZE ↑'v' 'w' 'zz' '⎕IO'
+2032 2080 0 0
+      {⎕SIZE '⍵'}v
+2032
