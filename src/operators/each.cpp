@@ -1,4 +1,5 @@
 // f¨: the operand meets corresponding items; an argument of one item goes with every item of the other.
+#include "arrays/selassi.h"
 #include "core/reduce.h"
 #include "memory/acc.h"
 #include "memory/unshare.h"
@@ -58,6 +59,7 @@ action each_loop(bool operand_done) {
 action op_each_start() {
     const held operand = exec_unwrapped(reg.function.as<code_cell>()->left);
     if (operand.empty()) err_signal(err::syntax);
+    if (selassi_is_proxy(reg.right)) return op_selective_each();
     pock_require_nested(reg.right);
     if (!reg.left.empty()) pock_require_nested(reg.left);
     if (reaches_items(operand) && has_items(reg.left) && has_items(reg.right)) {

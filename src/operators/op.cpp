@@ -222,6 +222,7 @@ action op_dispatch_derived() {
     case entry::builtin_boundary: si_drop_top(); return action::act_none;
     case entry::space: ns_pop_space_frame(); return action::act_none;
     case op_train_entry: return op_train_resume();
+    case op_selective_each_entry: return op_selective_each_resume();
     case 145: return idx_indexed_assign(1);
     case entry::reentry: return action::act_leave_loop;
     default: err_signal(err::nonce);

@@ -41,6 +41,9 @@ action op_dispatch_derived();
 // START and RESUME of single operators.
 action op_each_start();
 action op_each_resume();
+constexpr unsigned op_selective_each_entry = 160; // frame
+action op_selective_each(); // f¨ of a place
+action op_selective_each_resume();
 action op_power_start();
 action op_power_resume();
 action op_modified_assign(); // x f←v

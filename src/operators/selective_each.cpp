@@ -1,0 +1,122 @@
+// (f¨x)←v : f selects from each item by itself. What it finds there is collected as paths that lead into x.
+#include "arrays/selassi.h"
+#include "core/reduce.h"
+#include "memory/acc.h"
+#include "memory/pockutil.h"
+#include "memory/unshare.h"
+#include "operators/op.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+using enum element_type;
+
+struct selective_frame : slots_frame {
+    held cell, source, left; // 5-7
+    held found;              // 8   for each item a path or, nested, several
+    word index;              // 9
+};
+selective_frame* frame() { return si_top<selective_frame>(); }
+selassi_proxy* proxy_in(held h) { return h.as<selassi_proxy>(); }
+
+// The path with more steps behind it; both are vectors of int64, a single position may be a scalar.
+held longer_path(const slot& path, const slot& more) {
+    const word before = path.empty() ? 0 : path->item_count(), count = more->item_count();
+    pocket* const made = pock_new(int64, 1, before + count);
+    made->type |= type_flag::keep_type;
+    if (before != 0) std::copy_n(path->data<word>(), before, made->data<word>());
+    std::copy_n(more->data<word>(), count, made->data<word>() + before);
+    return made;
+}
+
+// Positions in the item that the path leads to become paths in the whole array. They lie as deep as ¨ stands in the
+// expression, whatever the data.
+void extend_paths(const slot& path, slot& positions) {
+    temp_entry made;
+    pock_new_like(made, nested, positions);
+    const word count = positions->item_count();
+    if (count == 0) made->items()[0] = pock_empty_numeric();
+    for (word i = 0; i < count; ++i) {
+        temp_entry item{pock_item_at(positions, i)};
+        if (item->is_nested()) {
+            extend_paths(path, item);
+        } else {
+            selassi_require_int64(item);
+            item.set(longer_path(path, item));
+        }
+        made->items()[i] = item.give();
+    }
+    positions.take(made);
+}
+
+// What the function made of the item's proxy.
+void collect() {
+    if (!selassi_is_proxy(reg.result) || proxy_in(reg.result.value)->target != proxy_in(frame()->source)->target)
+        err_signal(err::syntax);
+    temp_entry path{pock_share(proxy_in(reg.result.value)->path)};
+    temp_entry found{pock_share(proxy_in(reg.result.value)->positions)};
+    if (found)
+        extend_paths(path, found);
+    else
+        found.set(path ? path.give() : pock_empty_numeric());
+    frame()->found->items()[frame()->index++] = found.give();
+    reg.result.release();
+}
+
+void prepare_item() {
+    const word i = frame()->index;
+    reg.right.share(frame()->source);
+    pock_unshare(reg.right);
+    pock_release(proxy_in(reg.right.value)->path); // this one begins at the array that the source stands for
+    selassi_pick(reg.right, i);
+    if (!frame()->left.empty()) {
+        reg.left.share(frame()->left);
+        reg.left.set(pock_item_at(reg.left, i));
+    }
+    reg.function = pock_share(frame()->cell.as<code_cell>()->left);
+}
+
+action select_items(bool applied) {
+    if (applied) collect();
+    while (frame()->index < frame()->found->item_count()) {
+        prepare_item();
+        PASS_ON(exec_apply_function(false));
+        collect();
+    }
+    reg.result.take(frame()->source);
+    pock_unshare(reg.result);
+    std::swap(proxy_in(reg.result.value)->positions, frame()->found);
+    si_drop_top();
+    return action::act_none;
+}
+
+void check_left(const pocket* shown) {
+    const pocket* const left = reg.left.get();
+    if (selassi_is_proxy(reg.left)) err_signal(err::domain);
+    if (!left->is_array() || left->item_count() == 1) return;
+    if (left->rank() != shown->rank()) err_signal(err::rank);
+    if (!std::equal(left->shape(), left->shape() + left->rank(), shown->shape())) err_signal(err::length);
+}
+
+} // namespace
+
+action op_selective_each() {
+    temp_entry shown{pock_share(selassi_shown(reg.right))};
+    if (!shown->is_array()) err_signal(err::syntax);
+    if (!reg.left.empty()) check_left(shown.get());
+    if (shown->item_count() == 0) err_signal(err::nonce);
+    temp_entry found{op_nested_like(shown)};
+    pock_push_frame(op_selective_each_entry, sizeof(selective_frame) / 8 - 5, 4);
+    frame()->cell = std::exchange(reg.function, held{});
+    frame()->source = reg.right.give();
+    frame()->left = reg.left.give();
+    frame()->found = found.give();
+    return select_items(false);
+}
+
+action op_selective_each_resume() { return select_items(true); }
+
+} // namespace zalvor
