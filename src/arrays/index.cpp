@@ -214,7 +214,24 @@ struct bit_gatherer {
     }
 };
 
+// A short vector, such as the text of which a long list picks characters, stays in a register.
+bool gather_from_short(const selection& s, const pocket* source, void* to) {
+    const unsigned log2_bits = info_of(source->element()).log2_bits, kind = log2_bits == 0 ? 0 : log2_bits - 2;
+    const slot* const list = s.runs == 1 ? s.run_at[0].list : nullptr;
+    if (!list || (*list)->element() != int8 || source->rank() != 1 || kind > 2 || s.count < 64) return false;
+    const word first = 0 - s.offset, length = source->item_count(); // indices count from there
+    if (first > 1 || (first + length) << log2_bits > 128) return false;
+    std::uint8_t table[16] = {};
+    if (log2_bits == 0)
+        pock_copy_bits(table, first, source->data(), 0, length);
+    else
+        std::memcpy(table + (first << log2_bits >> 3), source->data(), length << log2_bits >> 3);
+    kernels::kern_table.gather_short[kind](to, (*list)->data<std::int8_t>(), table, s.count);
+    return true;
+}
+
 void gather(const selection& s, const pocket* source, pocket* result) {
+    if (gather_from_short(s, source, result->data())) return;
     const word bits = s.cell << info_of(source->element()).log2_bits;
     const std::uint8_t* const from = source->data();
     std::uint8_t* const to = result->data();

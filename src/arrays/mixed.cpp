@@ -12,6 +12,7 @@
 #include "memory/squeeze.h"
 #include "memory/unshare.h"
 #include "memory/wsinit.h"
+#include "runtime/maininit.h"
 #include "spaces/space.h"
 #include "system/quadvar.h"
 
@@ -416,6 +417,15 @@ void make_index_array(unsigned rank, const word* shape) {
     }
 }
 
+// The indices of an array without axes.
+void index_of_nothing() {
+    switch (exec_environment.switch_5977) {
+    case 0: return reg.result.set(pock_from_int(quad_io()));
+    case 1: return reg.result.set(ws_constant(constant::enclosed_empty_numeric));
+    default: err_signal(err::domain, msg::right_argument_non_empty);
+    }
+}
+
 } // namespace
 
 action prim_index_generator() {
@@ -431,7 +441,7 @@ action prim_index_generator() {
         }
     }
     if (rank == 0)
-        reg.result.set(pock_from_int(quad_io()));
+        index_of_nothing();
     else if (rank == 1)
         make_indices(shape[0]);
     else

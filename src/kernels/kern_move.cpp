@@ -198,6 +198,52 @@ template <class T> void count_up(void* out, std::int64_t first, size_t n) {
     }
 }
 
+// Sixteen indices at a time meet a table that fits one register.
+template <class Body> void each_sixteen(const std::int8_t* indices, size_t n, Body body) {
+    for (size_t i = 0; i + 16 <= n; i += 16)
+        body(i, _mm_loadu_si128(reinterpret_cast<const __m128i*>(indices + i)));
+}
+
+void gather_bytes(void* out, const std::int8_t* indices, const byte* table, size_t n) {
+    byte* const r = static_cast<byte*>(out);
+    const __m128i items = _mm_loadu_si128(reinterpret_cast<const __m128i*>(table));
+    each_sixteen(indices, n, [=](size_t i, __m128i index) {
+        _mm_storeu_si128(reinterpret_cast<__m128i*>(r + i), _mm_shuffle_epi8(items, index));
+    });
+    for (size_t i = n & ~size_t(15); i < n; ++i) r[i] = table[indices[i]];
+}
+
+void gather_pairs(void* out, const std::int8_t* indices, const byte* table, size_t n) {
+    byte* const r = static_cast<byte*>(out);
+    const __m128i items = _mm_loadu_si128(reinterpret_cast<const __m128i*>(table));
+    each_sixteen(indices, n, [=](size_t i, __m128i index) {
+        const __m128i low = _mm_add_epi8(index, index), high = _mm_add_epi8(low, _mm_set1_epi8(1));
+        __m128i* const to = reinterpret_cast<__m128i*>(r + 2 * i);
+        _mm_storeu_si128(to, _mm_shuffle_epi8(items, _mm_unpacklo_epi8(low, high)));
+        _mm_storeu_si128(to + 1, _mm_shuffle_epi8(items, _mm_unpackhi_epi8(low, high)));
+    });
+    for (size_t i = n & ~size_t(15); i < n; ++i) __builtin_memcpy(r + 2 * i, table + 2 * indices[i], 2);
+}
+
+void gather_bits(void* out, const std::int8_t* indices, const byte* table, size_t n) {
+    const __m128i items = _mm_loadu_si128(reinterpret_cast<const __m128i*>(table));
+    const __m128i single = _mm_set1_epi64x(0x0102040810204080);
+    alignas(32) byte masks[chunk];
+    for (size_t start = 0; start < n; start += chunk) {
+        const size_t count = chunk_at(start, n);
+        const std::int8_t* const x = indices + start;
+        each_sixteen(x, count, [&](size_t i, __m128i index) {
+            const __m128i bytes = _mm_and_si128(_mm_srli_epi16(index, 3), _mm_set1_epi8(15));
+            const __m128i bit = _mm_shuffle_epi8(single, _mm_and_si128(index, _mm_set1_epi8(7)));
+            const __m128i chosen = _mm_and_si128(_mm_shuffle_epi8(items, bytes), bit);
+            _mm_store_si128(reinterpret_cast<__m128i*>(masks + i), _mm_cmpeq_epi8(chosen, bit));
+        });
+        for (size_t i = count & ~size_t(15); i < count; ++i)
+            masks[i] = table[x[i] >> 3] << (x[i] & 7) & 0x80 ? 255 : 0;
+        pack_bits(static_cast<byte*>(out) + start / 8, masks, count);
+    }
+}
+
 // The matrix of 64 words of 64 bits, its first column at the top of each word.
 void transpose_block(uint64_t (&m)[64]) {
     uint64_t mask = 0x00000000FFFFFFFF;
@@ -237,6 +283,7 @@ constinit const move_rows move = {
     .compress_bits = compress_bits,
     .interleave_bits = interleave_bits,
     .transpose_bits = transpose_bits,
+    .gather_short = {gather_bits, gather_bytes, gather_pairs},
     .count_up = {count_up<std::int8_t>, count_up<std::int16_t>, count_up<std::int32_t>, count_up<double>},
 };
 

@@ -134,6 +134,9 @@ struct move_rows {
     void (*transpose_bits)(std::uint8_t* out, std::size_t out_at, std::size_t out_step, const std::uint8_t* bits,
                            std::size_t at, std::size_t step, std::size_t rows, std::size_t columns);
 
+    // [0 bits, 1 bytes, 2 pairs of bytes]: items of a table of 16 bytes, by indices from 0 that lie within it.
+    void (*gather_short[3])(void* out, const std::int8_t* indices, const std::uint8_t* table, std::size_t n);
+
     // [t - 2]: first, first + 1, ...
     void (*count_up[4])(void* out, std::int64_t first, std::size_t n);
 };

@@ -76,6 +76,14 @@
 1 1 1 1 1 1
       {⍵,[1.5]⌽⍵}same⍳130
 1 1 1 1 1 1
+⍝ Picking from short vectors.
+      pick←{t←⍵⍴⍺ ⋄ i←1003⍴⍳⍵ ⋄ (t[i]≡1003⍴t)∧t[i]≡(200↑t)[i]}
+      'abcdefg'∘pick¨3 15 16 17
+1 1 1 1
+      300 400 500∘pick¨2 7 8 9
+1 1 1 1
+      1 0 0 1 1 0 1∘pick¨9 127 128 129
+1 1 1 1
 ⍝ Nesting as deep as the workspace allows.
       deep←{⊂⍵ 1}⍣20000⊢5
       copy←{⊂⍵ 1}⍣20000⊢5
