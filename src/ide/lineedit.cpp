@@ -182,7 +182,7 @@ std::map<line_number, text> line_editor::formatted() const {
     sym_new_line_table();
     for (const auto& [number, line] : lines_) {
         text& to = shown[number] = U' ' + text(trimmed(line));
-        err_guard([&] {
+        err_guard([&, &line = line] {
             scanned_line scanned;
             if (tok_scan(line, carry, scanned) != scan_result::done) return;
             const temp_entry code{tok_line_pocket(scanned)};

@@ -3,6 +3,7 @@
 //     build/fuzz/session_fuzz -max_len=200 -timeout=20 corpus
 #include "core/exec.h"
 #include "core/err.h"
+#include "memory/heapcheck.h"
 #include "memory/memory1.h"
 #include "runtime/rtstart.h"
 #include "session/io.h"
@@ -67,5 +68,6 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     } catch (const all_typed&) {
     } catch (const apl_error&) {
     }
+    ws_check_heaps();
     return 0;
 }
