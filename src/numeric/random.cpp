@@ -23,20 +23,15 @@ void mersenne_twister::seed(word value) {
 
 void mersenne_twister::renew() {
     if (index == unseeded) seed(5489);
-    for (unsigned i = 0; i < size; ++i) {
-        const word x = (words[i] & 0xFFFFFFFF80000000) | (words[(i + 1) % size] & 0x7FFFFFFF);
-        words[i] = words[(i + 156) % size] ^ x >> 1 ^ (x & 1 ? 0xB5026F5AA96619E9 : 0);
-    }
+    const auto twist = [this](unsigned i, unsigned next, unsigned middle) {
+        const word x = (words[i] & 0xFFFFFFFF80000000) | (words[next] & 0x7FFFFFFF);
+        words[i] = words[middle] ^ x >> 1 ^ ((0 - (x & 1)) & 0xB5026F5AA96619E9);
+    };
+    constexpr unsigned half = size / 2;
+    for (unsigned i = 0; i < half; ++i) twist(i, i + 1, i + half);
+    for (unsigned i = half; i < size - 1; ++i) twist(i, i + 1, i - half);
+    twist(size - 1, 0, half - 1);
     index = 0;
-}
-
-word mersenne_twister::next() {
-    if (index >= std::int32_t(size)) renew();
-    word y = words[unsigned(index++)];
-    y ^= y >> 29 & 0x5555555555555555;
-    y ^= y << 17 & 0x71D67FFFEDA60000;
-    y ^= y << 37 & 0xFFF7EEE000000000;
-    return y ^ y >> 43;
 }
 
 // The variable holds three items: the generator, its state, and "Y" where the state came from the system and isn't
@@ -238,50 +233,16 @@ std::uint32_t random_draws::system_number() {
     return system_numbers_[--system_left_];
 }
 
-word random_draws::system_below(word mask, word n) {
+word random_draws::sequence_below(word n) {
+    if (generator_ == lehmer) return word(lehmer_step()) * n / 2147483647;
+    const unsigned width = unsigned(std::bit_width(n - 1));
+    const word mask = width == 0 ? 0 : ~word(0) >> (64 - width);
     for (;;) {
-        word x = system_number();
-        if (mask > 0xFFFFFFFF) x = x << 32 | system_number();
+        word x = generator_ == twister ? twister_.next() : system_number();
+        if (generator_ != twister && width > 32) x = x << 32 | system_number();
         x &= mask;
         if (x < n) return x;
     }
-}
-
-word random_draws::below(word n) {
-    if (generator_ == lehmer) {
-        lehmer_ = std::int32_t(word(lehmer_) * 16807 % 2147483647);
-        return word(lehmer_) * n / 2147483647;
-    }
-    const unsigned width = unsigned(std::bit_width(n - 1));
-    const word mask = width == 64 ? ~word(0) : (word(1) << width) - 1;
-    if (generator_ == random_generator::system) return system_below(mask, n);
-    for (;;) {
-        word x;
-        if (seedless_) {
-            if (width > spare_count_) {
-                spare_bits_ = twister_.next();
-                spare_count_ = 64;
-            }
-            x = spare_bits_ & mask;
-            spare_bits_ = width == 64 ? 0 : spare_bits_ >> width;
-            spare_count_ -= width;
-        } else {
-            x = twister_.next() & mask;
-        }
-        if (x < n) return x;
-    }
-}
-
-word random_draws::bits() {
-    if (generator_ == twister) return twister_.next();
-    const word high = system_number();
-    return high << 32 | system_number();
-}
-
-double random_draws::fraction() {
-    if (generator_ != lehmer) return (double(bits() >> 12) + 0.5) * 0x1p-52;
-    lehmer_ = std::int32_t(word(lehmer_) * 16807 % 2147483647);
-    return lehmer_ / 2147483647.0;
 }
 
 decimal_value random_draws::decimal_fraction() {

@@ -17,7 +17,14 @@ class mersenne_twister { // MT19937-64
     std::int32_t index = unseeded; // of the next word to be used
 
     void seed(word value);
-    word next();
+    word next() {
+        if (index >= std::int32_t(size)) renew();
+        word y = words[unsigned(index++)];
+        y ^= y >> 29 & 0x5555555555555555;
+        y ^= y << 17 & 0x71D67FFFEDA60000;
+        y ^= y << 37 & 0xFFF7EEE000000000;
+        return y ^ y >> 43;
+    }
 
   private:
     void renew();
@@ -30,8 +37,17 @@ class random_draws {
     random_draws();
     void keep();
 
-    word below(word n); // 0 to n−1
-    double fraction();  // between 0 and 1, both excluded
+    word below(word n) { // 0 to n−1
+        if (generator_ != random_generator::twister || !seedless_ || n > 0xFFFFFFFF) return sequence_below(n);
+        for (;;) { // nobody can tell how these come about: half a word each, and no division
+            const word x = half_word() * n;
+            if (std::uint32_t(x) >= n || std::uint32_t(x) >= (word(1) << 32) % n) return x >> 32;
+        }
+    }
+    double fraction() { // between 0 and 1, both excluded
+        if (generator_ != random_generator::lehmer) return (double(bits() >> 12) + 0.5) * 0x1p-52;
+        return lehmer_step() / 2147483647.0;
+    }
     decimal_value decimal_fraction();
     word roll(std::int64_t n); // from ⎕IO on; DOMAIN ERROR where the generator has no such range
 
@@ -45,14 +61,26 @@ class random_draws {
     word origin_;
     std::int32_t lehmer_ = 0;
     mersenne_twister twister_;
-    word spare_bits_ = 0; // a seedless twister's words serve several small numbers
-    unsigned spare_count_ = 0;
+    word spare_half_ = 0;
+    bool has_spare_half_ = false;
     std::array<std::uint32_t, 64> system_numbers_;
     unsigned system_left_ = 0;
 
     std::uint32_t system_number();
-    word system_below(word mask, word n);
-    word bits();
+    word sequence_below(word n);
+    std::int32_t lehmer_step() { return lehmer_ = std::int32_t(word(lehmer_) * 16807 % 2147483647); }
+    word half_word() {
+        has_spare_half_ = !has_spare_half_;
+        if (!has_spare_half_) return spare_half_;
+        const word x = twister_.next();
+        spare_half_ = x >> 32;
+        return x & 0xFFFFFFFF;
+    }
+    word bits() {
+        if (generator_ == random_generator::twister) return twister_.next();
+        const word high = system_number();
+        return high << 32 | system_number();
+    }
 };
 
 void rnd_assign_link(); // ⎕RL← the value in reg.right

@@ -3,9 +3,11 @@
 #include "memory/pockutil.h"
 #include "numeric/random.h"
 #include "scalar/scalm_arrays.h"
+#include "scalar/scalsource.h"
 #include "system/quadvar.h"
 
 #include <algorithm>
+#include <limits>
 #include <optional>
 
 namespace zalvor {
@@ -19,49 +21,72 @@ std::optional<random_draws> draws; // of the application that runs, through all 
 [[noreturn]] void refuse_item() { err_signal(err::domain, msg::roll_right_argument_consist_non_negative); }
 [[noreturn]] void refuse_range() { err_signal(err::domain, msg::selected_random_number_generator_does_not); }
 
-// Floats that no whole number can hold are refused first, so that each fault gets its own message.
-std::vector<std::int64_t> upper_limits() {
-    if (reg.right->element() == float64) {
-        const auto items = pock_span<double>(reg.right.get());
-        const auto [low, high] = std::minmax_element(items.begin(), items.end());
-        if (*low <= -1e-14) refuse_item();
-        if (*high >= 0x1p63) refuse_range();
-    }
-    return pock_ints(reg.right, msg::roll_right_argument_consist_non_negative);
-}
+// What the items allow: whole numbers read where they lie, others converted before anything is drawn.
+class upper_limits {
+  public:
+    std::int64_t low = std::numeric_limits<std::int64_t>::max(), high = std::numeric_limits<std::int64_t>::min();
 
-template <class T, class Draw> void write(element_type type, const std::vector<std::int64_t>& limits, Draw draw) {
-    pock_new_like(reg.result, type, reg.right);
-    std::transform(limits.begin(), limits.end(), reg.result->data<T>(), draw);
-}
+    upper_limits() {
+        if (reg.right->element() > int32) {
+            refuse_floats_out_of_range();
+            converted_ = pock_ints(reg.right, msg::roll_right_argument_consist_non_negative);
+        }
+        in_runs([this](const auto* items, word, word n) {
+            const auto [least, greatest] = std::minmax_element(items, items + n);
+            low = std::min<std::int64_t>(low, *least);
+            high = std::max<std::int64_t>(high, *greatest);
+        });
+        if (low < 0) refuse_item();
+        if (word(high) > draws->highest()) refuse_range();
+    }
+
+    template <class T, class Draw> void write(element_type type, Draw draw) const {
+        pock_new_like(reg.result, type, reg.right);
+        T* const out = reg.result->data<T>();
+        in_runs([=](const auto* items, word first, word n) { std::transform(items, items + n, out + first, draw); });
+    }
+
+  private:
+    std::vector<std::int64_t> converted_;
+
+    static void refuse_floats_out_of_range() { // each fault has its own message
+        if (reg.right->element() != float64) return;
+        const auto items = pock_span<double>(reg.right.get());
+        const auto [least, greatest] = std::minmax_element(items.begin(), items.end());
+        if (*least <= -1e-14) refuse_item();
+        if (*greatest >= 0x1p63) refuse_range();
+    }
+    template <class Visit> void in_runs(Visit&& visit) const { // visit(items, position of the first, count)
+        const word count = reg.right->item_count();
+        if (!converted_.empty()) return visit(converted_.data(), 0, count);
+        scal_source source(reg.right, int32);
+        for (word i = 0; i < count; i += scal_source::stretch) {
+            const word n = std::min(scal_source::stretch, count - i);
+            visit(static_cast<const std::int32_t*>(source.items(i, n)), i, n);
+        }
+    }
+};
 
 } // namespace
 
 void scal_roll_array() {
-    if (reg.right->element() == boolean && draws->origin() == 1) {
-        const word count = reg.right->item_count();
-        const std::uint8_t* const bits = reg.right->data();
-        word ones = 0;
-        while (ones < count && bit_at(bits, ones)) ++ones;
-        if (ones == count) return reg.result.take(reg.right); // nothing is left to chance
+    const upper_limits limits;
+    if (limits.low == 1 && reg.right->element() == boolean) { // nothing is left to chance
+        if (draws->origin() == 1) return reg.result.take(reg.right);
+        return limits.write<std::int8_t>(int8, [](auto) { return 0; });
     }
-    const std::vector<std::int64_t> limits = upper_limits();
-    const auto [low, high] = std::minmax_element(limits.begin(), limits.end());
-    if (*low < 0) refuse_item();
-    if (word(*high) > draws->highest()) refuse_range();
-
     const auto whole = [](std::int64_t n) { return draws->roll(n); };
-    const word top = word(*high) - 1 + draws->origin();
-    if (*low > 0 && top <= 2147483647) {
-        if (top <= 127) return write<std::int8_t>(int8, limits, whole);
-        if (top <= 32767) return write<std::int16_t>(int16, limits, whole);
-        return write<std::int32_t>(int32, limits, whole);
+    const word top = word(limits.high) - 1 + draws->origin();
+    if (limits.low > 0 && top <= 2147483647) {
+        if (top <= 127) return limits.write<std::int8_t>(int8, whole);
+        if (top <= 32767) return limits.write<std::int16_t>(int16, whole);
+        return limits.write<std::int32_t>(int32, whole);
     }
     if (decimal_arithmetic())
-        return write<decimal_value>(decf_bid, limits, [](std::int64_t n) {
+        return limits.write<decimal_value>(decf_bid, [](std::int64_t n) {
             return n == 0 ? draws->decimal_fraction() : dec_from_u64(draws->roll(n));
         });
-    write<double>(float64, limits, [](std::int64_t n) { return n == 0 ? draws->fraction() : double(draws->roll(n)); });
+    limits.write<double>(float64, [](std::int64_t n) { return n == 0 ? draws->fraction() : double(draws->roll(n)); });
 }
 
 action scal_monadic_roll() {
