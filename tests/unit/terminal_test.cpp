@@ -59,9 +59,10 @@ class session {
         termios mode;
         return tcgetattr(terminal, &mode) == 0 && mode.c_lflag & ICANON && mode.c_lflag & ECHO;
     }
-    int exit_code() {
+    int exit_code() {   // -9 for a session that doesn't end
         int status;
-        waitpid(process, &status, 0);
+        for (int tenths = 300; waitpid(process, &status, WNOHANG) == 0; usleep(100'000))
+            if (--tenths == 0) kill(process, SIGKILL);
         return WIFEXITED(status) ? WEXITSTATUS(status) : -WTERMSIG(status);
     }
 };
