@@ -1,4 +1,5 @@
 ⍝ Loops on single numbers take a road of their own; what they compute must not tell.
+⍝ stress every 2000
       ⎕FX 'r←share n;a;b' 'a←1000' 'b←a' ':While a<n' 'a←a+1' ':EndWhile' 'r←a b'
 share
       share 1003

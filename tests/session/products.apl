@@ -1,4 +1,5 @@
 ⍝ f.g: f between what g gives for a row and a column.
+⍝ stress every 2000
       1 2 3+.×4 5 6
 32
       (2 3⍴⍳6)+.×3 2⍴⍳6
