@@ -11,6 +11,7 @@
 #include "memory/unshare.h"
 
 #include <algorithm>
+#include <bit>
 
 namespace zalvor {
 
@@ -302,6 +303,24 @@ void select_items(selection& s, word origin) {
     pock_simplify(reg.result);
 }
 
+// Counting from 0, booleans choose between the first two major cells. False when the kernels don't know such cells.
+bool select_by_bits(index_lists& lists) {
+    const pocket *const array = reg.left.get(), *const bits = lists[0].get();
+    if (lists[0].empty() || !bits->is_plain() || bits->element() != boolean || bits->item_count() < 2) return false;
+    if (array->is_nested() || array->element() == boolean || array->shape()[0] < 2) return false;
+    for (unsigned i = 1; i < lists.size(); ++i)
+        if (!lists[i].empty()) return false;
+    const unsigned outer = bits->rank(), inner = array->rank() - 1;
+    const word cell = pock_shape_count(inner, array->shape() + 1) * info_of(array->element()).bytes;
+    if (!std::has_single_bit(cell) || cell > 8 || outer + inner > max_rank) return false;
+    word shape[max_rank];
+    std::copy_n(array->shape() + 1, inner, std::copy_n(bits->shape(), outer, shape));
+    pocket* const made = pock_new_shaped(reg.result, array->element(), outer + inner, shape);
+    kernels::kern_table.bool_select[std::countr_zero(cell)](made->data(), lists[0]->data(), reg.left->data(),
+                                                            lists[0]->item_count());
+    return true;
+}
+
 } // namespace
 
 temp_entry& index_lists::add() {
@@ -311,6 +330,7 @@ temp_entry& index_lists::add() {
 
 void idx_select(index_lists& lists, word origin) {
     pock_require_array(reg.left);
+    if (origin == 0 && reg.left->rank() != 0 && lists.size() == reg.left->rank() && select_by_bits(lists)) return;
     selection s;
     plan_selection(s, reg.left.get(), lists, origin);
     if (s.count == 1) return take_single_item(s);

@@ -4,6 +4,7 @@
 #include "arrays/runs.h"
 #include "core/err.h"
 #include "core/fsup.h"
+#include "memory/memory1.h"
 #include "memory/movs.h"
 #include "memory/pockutil.h"
 #include "memory/squeeze.h"
@@ -137,6 +138,47 @@ void iass_store_positions(slot& array, const slot& positions, slot& value) {
         using unit = decltype(sample);
         each([=, to = to->data<unit>(), from = from->data<unit>()](word p, word i) { to[p] = from[i]; });
     });
+}
+
+namespace {
+
+// How many major cells the value adds to an array that has some; 0 when it doesn't fit.
+word cells_to_add(const pocket* array, const pocket* value, bool rows) {
+    const unsigned rank = array->rank(), given = value->rank();
+    if (rank == 0 || (!rows && rank != 1) || (given != rank && given + 1 != rank)) return 0;
+    const word* const cell = value->shape() + (given == rank);
+    if (!std::equal(array->shape() + 1, array->shape() + rank, cell)) return 0;
+    return given == rank ? value->shape()[0] : 1;
+}
+
+// The same array at the start of a larger block; the room behind it is free for the next items.
+void move_with_headroom(slot& array, word count, word length) {
+    const word headroom = std::max<word>(count / 10, 100);
+    temp_entry made{pock_new(array->element(), array->rank(), count + headroom)};
+    std::copy_n(array->shape(), array->rank(), made->shape());
+    made->shape()[0] = length;
+    made->type |= array->type & type_flag::squeezed;
+    pock_copy_items(made, 0, array, 0, array->item_count());
+    pock_trim(made.get());
+    array.take(made);
+}
+
+} // namespace
+
+bool iass_append(slot& array, slot& value, bool rows) {
+    if (!array->is_array() || !value->is_array()) return false;
+    const word have = array->item_count(), added = value->item_count();
+    const word cells = have == 0 || added == 0 ? 0 : cells_to_add(array.get(), value.get(), rows);
+    const element_type type = array->element();
+    if (cells == 0 || joined_type(type, type_of_items(type, value)) != type) return false;
+    const word length = array->shape()[0] + cells;
+    if (pock_is_private(array.get()) && pock_try_grow(array.get(), type, array->rank(), have + added))
+        array->shape()[0] = length;
+    else
+        move_with_headroom(array, have + added, length);
+    if (have == 1) array->type &= ~type_flag::squeezed; // a single item may have been in a wider type than needed
+    pock_copy_items(array, have, value, 0, added);
+    return true;
 }
 
 namespace {

@@ -30,6 +30,10 @@ void iass_check_conform(unsigned rank, const word* shape, const slot& value);
 // array's type are in the entry.
 void iass_prepare_store(slot& array, slot& value, temp_entry& items);
 
+// x,←v and x⍪←v: the items go behind the others, mostly without moving these. False when the array has another shape or
+// type afterwards, or none yet; then nothing has changed.
+bool iass_append(slot& array, slot& value, bool rows);
+
 void iass_store_one(slot& array, word position, slot& value);                    // counted from 0
 void iass_store_positions(slot& array, const slot& positions, slot& value);      // int64, counted from 1; 0 is nowhere
 

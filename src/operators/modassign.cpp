@@ -213,6 +213,18 @@ action start_selection() {
     return assign_selected_items(false);
 }
 
+// x,←v in place.
+bool append() {
+    const held function = reg.function.as<code_cell>()->left;
+    const bool rows = function == held::immediate(token::table);
+    if (!rows && function != held::immediate(token::comma)) return false;
+    if (reg.left->kind() != pocket_class::name) return false;
+    const auto entry = reg.left.value.as<symtab_entry>();
+    if (entry->classified() != name_class::variable) return false;
+    lent_value array(reg.left, &entry->value);
+    return iass_append(array.value, reg.right, rows);
+}
+
 } // namespace
 
 bool op_is_scalar_dyadic(held function) {
@@ -230,6 +242,10 @@ action op_modified_assign() {
         check_strand();
         push_frame(phase::names);
         return assign_names();
+    }
+    if (append()) {
+        if (exec.modes.result_expected) reg.result.take(reg.right);
+        return action::act_none;
     }
     temp_entry current;
     fetch(reg.left.value, current);

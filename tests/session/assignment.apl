@@ -232,3 +232,35 @@ share[5] x[i]←9
       →
       ⎕IO←0 ⋄ share 2 ⋄ ⎕IO←1
  0 1 2  0 9 9 
+⍝ What is appended goes behind the items, which stay where they are if they can.
+      x←⍬ ⋄ x,←5 ⋄ x,←6 ⋄ x,←7 8 ⋄ x
+5 6 7 8
+      y←x ⋄ x,←300 ⋄ x ⋄ y
+5 6 7 8 300
+5 6 7 8
+      x,←x ⋄ x
+5 6 7 8 300 5 6 7 8 300
+      x,←1.5 ⋄ x,←'a' ⋄ x,←⊂'abc' ⋄ x
+5 6 7 8 300 5 6 7 8 300 1.5 a abc 
+      z←x,←1 2 ⋄ z
+1 2
+      m←0 3⍴0 ⋄ m⍪←1 2 3 ⋄ m⍪←2 3⍴4 ⋄ m⍪←9 8 7 ⋄ m⍪←5 ⋄ m
+1 2 3
+4 4 4
+4 4 4
+9 8 7
+5 5 5
+      m⍪←1 2
+LENGTH ERROR
+»      m⍪←1 2
+»        ∧
+      b←1 0 1 ⋄ b,←1 0 0 1 1 1 1 0 ⋄ b,←1 ⋄ b
+1 0 1 1 0 0 1 1 1 1 0 1
+      n←(1 2)(3 4) ⋄ n,←⊂'xy' ⋄ n,←5 ⋄ n,←'pq' ⋄ n
+ 1 2  3 4  xy  5 pq
+      s←'ab' ⋄ s,←'cde' ⋄ s,←'→' ⋄ s
+abcde→
+      ⎕FX 'r←g n;i' 'r←,0' 'i←0' ':While i<n' 'i←i+1' 'r,←i' ':EndWhile'
+g
+      (g 1000)≡0,⍳1000
+1
