@@ -130,6 +130,7 @@ struct nested_rule {
     unsigned values(held h, word* out) const;
     bool same(held a, held b) const;
     bool identical(held a, held b) const;
+    static bool has_one_hash(held h) { return h.is_pocket() && h->is_character(); }
 };
 
 // Rules for cells, given by address. `others` calls f with every further hash under which an equal cell may stand; false
@@ -182,6 +183,8 @@ template <class Rule> struct single_cells {
     bool same(const std::uint8_t* a, const std::uint8_t* b) const { return rule.same(at(a), at(b)); }
     bool identical(const std::uint8_t* a, const std::uint8_t* b) const { return rule.identical(at(a), at(b)); }
     template <class F> bool others(const std::uint8_t* cell, F&& f) const {
+        if constexpr (std::is_same_v<Rule, nested_rule>)
+            if (rule.has_one_hash(at(cell))) return true;
         word values[hash_choices::most];
         const unsigned n = rule.values(at(cell), values);
         for (unsigned i = 1; i < n; ++i) f(hash_mix(values[i]));

@@ -88,11 +88,15 @@ template <class Rule> class hash_finder : public cell_finder {
                 hashes[i] = rule_.hash(cells + i * lists_.cell_bytes);
                 if (far) fetch_soon(&entries_[hashes[i] >> home_shift_]);
             }
-            if (far && !Rule::hash_decides)
+            const auto visit_homes = [&](auto&& visit_cell) {
                 for (word i = 0; i < n; ++i) {
                     const word position = entries_[hashes[i] >> home_shift_] & ((word(1) << position_bits_) - 1);
-                    if (position != 0) fetch_soon(table_cell(position - 1));
+                    if (position != 0) visit_cell(table_cell(position - 1));
                 }
+            };
+            if (far && !Rule::hash_decides) visit_homes(fetch_soon);
+            if constexpr (std::is_same_v<Rule, single_cells<nested_rule>>)
+                if (far) visit_homes([](const void* cell) { fetch_soon(static_cast<const held*>(cell)->get()); });
             for (word i = 0; i < n; ++i, cells += lists_.cell_bytes) visit(first + i, cells, hashes[i]);
             first += n;
         }
