@@ -68,8 +68,7 @@ struct placement {
 void mark(std::uint8_t* bits, word i) { bits[i >> 3] |= std::uint8_t(0x80 >> (i & 7)); }
 
 // Items that are the same when their bytes are: rows are compared as a whole once their first item is right.
-template <class T>
-void find_exact(const placement& place, const T* pattern, const T* items, std::uint8_t* bits) {
+template <class T> void find_exact(const placement& place, const T* pattern, const T* items, std::uint8_t* bits) {
     const word length = place.row_length(), bytes = length * sizeof(T);
     place.visit_rows([&](word first, word starts) {
         for (word i = first; i < first + starts; ++i) {
@@ -83,7 +82,8 @@ void find_exact(const placement& place, const T* pattern, const T* items, std::u
 }
 
 template <class Rule>
-void find_by_rule(const placement& place, const Rule& rule, const void* pattern_data, const void* data, std::uint8_t* bits) {
+void find_by_rule(const placement& place, const Rule& rule, const void* pattern_data, const void* data,
+                  std::uint8_t* bits) {
     const auto* const pattern = static_cast<const typename Rule::item*>(pattern_data);
     const auto* const items = static_cast<const typename Rule::item*>(data);
     const word length = place.row_length();

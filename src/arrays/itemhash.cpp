@@ -90,7 +90,8 @@ unsigned number_classes::values(complex_value z, word* out) const {
     for (const double end : {larger - reach, larger + reach}) {
         const part_steps steps(value(end), 0 - mask_);
         for (const double re : {z.re - reach, z.re + reach})
-            for (const double im : {z.im - reach, z.im + reach}) count = add_choice(out, count, joined({re, im}, steps));
+            for (const double im : {z.im - reach, z.im + reach})
+                count = add_choice(out, count, joined({re, im}, steps));
     }
     return count;
 }
@@ -122,7 +123,8 @@ decimal_rule::decimal_rule(const scal_mode& mode) : tolerance_(mode.decimal_tole
 
 word decimal_rule::class_of(digits coefficient, int exponent, bool negative) const {
     const digits c = coefficient >> shift_;
-    return hash_mix(word(c) + word(c >> 64) * hash_choices::multiplier) + word(exponent) * 0x8EC04D4388CA6C2D + negative;
+    return hash_mix(word(c) + word(c >> 64) * hash_choices::multiplier) + word(exponent) * 0x8EC04D4388CA6C2D +
+           negative;
 }
 
 unsigned decimal_rule::values(decimal_value x, word* out) const {
@@ -130,7 +132,8 @@ unsigned decimal_rule::values(decimal_value x, word* out) const {
     if (!dec_is_finite(x) || dec_is_zero(x)) return 1;
     digits c = digits(x.high & 0x1FFFFFFFFFFFF) << 64 | x.low;
     int exponent = int(x.high >> 49 & 0x3FFF);
-    const unsigned count = unsigned(std::upper_bound(powers_of_ten.begin(), powers_of_ten.end(), c) - powers_of_ten.begin());
+    const unsigned count =
+        unsigned(std::upper_bound(powers_of_ten.begin(), powers_of_ten.end(), c) - powers_of_ten.begin());
     c *= powers_of_ten[34 - count];
     exponent -= 34 - int(count);
 
@@ -163,8 +166,8 @@ word decimal_rule::value(decimal_value x) const {
 }
 
 // Nested items: every simple array in them adds its characters or the classes of its numbers.
-nested_rule::nested_rule(const scal_mode& mode)
-    : classes(mode.decimal ? std::max(mode.tolerance, 0x1p-50) : mode.tolerance, 10) {}
+nested_rule::nested_rule(const scal_mode& mode, bool lasting)
+    : classes(mode.decimal ? std::max(mode.tolerance, 0x1p-50) : mode.tolerance, 10), lasting(lasting) {}
 
 namespace {
 
@@ -191,9 +194,10 @@ void append_numbers(hash_choices& hash, const number_classes& classes, const Num
     }
 }
 
-void append_leaf(hash_choices& hash, const number_classes& classes, held leaf, bool all) {
+void append_leaf(hash_choices& hash, const nested_rule& rule, held leaf, bool all) {
+    const number_classes& classes = rule.classes;
     if (!leaf.is_pocket()) return hash.append(leaf.bits);
-    if (!leaf->is_array()) return hash.append(ns_is_space(leaf) ? word(ns_deref_space(leaf)) : 1);
+    if (!leaf->is_array()) return hash.append(ns_is_space(leaf) && !rule.lasting ? word(ns_deref_space(leaf)) : 1);
     const word count = leaf->item_count();
     hash.append(leaf->rank() + 16 * count);
     if (leaf->is_character())
@@ -223,24 +227,24 @@ void append_leaf(hash_choices& hash, const number_classes& classes, held leaf, b
     }
 }
 
-hash_choices item_hashes(const number_classes& classes, held item, bool all) {
+hash_choices item_hashes(const nested_rule& rule, held item, bool all) {
     hash_choices hash;
     if (item.is_pocket() && item->is_nested())
         prim_dfs_leaves(item, [&](held leaf) {
-            append_leaf(hash, classes, leaf, all);
+            append_leaf(hash, rule, leaf, all);
             return true;
         });
     else
-        append_leaf(hash, classes, item, all);
+        append_leaf(hash, rule, item, all);
     return hash;
 }
 
 } // namespace
 
-word nested_rule::value(held item) const { return item_hashes(classes, item, false).list[0]; }
+word nested_rule::value(held item) const { return item_hashes(*this, item, false).list[0]; }
 
 unsigned nested_rule::values(held item, word* out) const {
-    const hash_choices hash = item_hashes(classes, item, true);
+    const hash_choices hash = item_hashes(*this, item, true);
     std::copy_n(hash.list, hash.count, out);
     return hash.too_many ? 0 : hash.count;
 }

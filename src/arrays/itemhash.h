@@ -1,7 +1,7 @@
 // What makes two cells the same, and hashes that agree with it: the rules on which searches build their tables.
 //
-// Numbers that are equal within the tolerance need not be equal to the same third number, so no hash can be the same for
-// all that are. Values therefore fall into classes far wider than the tolerance, each marked by the number in its
+// Numbers that are equal within the tolerance need not be equal to the same third number, so no hash can be the same
+// for all that are. Values therefore fall into classes far wider than the tolerance, each marked by the number in its
 // middle. A cell in a table stands under its own classes. A sought one is looked up under every class that a number
 // equal to it may have: nearly always that is one.
 #pragma once
@@ -125,7 +125,8 @@ class decimal_rule {
 struct nested_rule {
     using item = held;
     number_classes classes;
-    explicit nested_rule(const scal_mode& mode);
+    bool lasting; // the hashes outlive this call, and namespaces may move
+    explicit nested_rule(const scal_mode& mode, bool lasting = false);
     word value(held h) const;
     unsigned values(held h, word* out) const;
     bool same(held a, held b) const;
@@ -133,8 +134,8 @@ struct nested_rule {
     static bool has_one_hash(held h) { return h.is_pocket() && h->is_character(); }
 };
 
-// Rules for cells, given by address. `others` calls f with every further hash under which an equal cell may stand; false
-// when there are too many.
+// Rules for cells, given by address. `others` calls f with every further hash under which an equal cell may stand;
+// false when there are too many.
 template <class T> struct exact_cells { // one value, the same when its bits are
     static constexpr bool tolerant = false, hash_decides = sizeof(T) <= 4;
     static T at(const std::uint8_t* cell) {

@@ -3,6 +3,7 @@
 #include "arrays/itemhash.h"
 #include "kernels/kern_table.h"
 #include "memory/pockutil.h"
+#include "platform/process.h"
 
 namespace zalvor {
 
@@ -15,8 +16,6 @@ class cell_finder {
     virtual void mark_first(std::uint8_t* bits) = 0; // of the sought cells, with a table that is still empty
 };
 
-namespace {
-
 // Both sides in one element type, their places in memory, and the hash table to be filled.
 struct cell_lists {
     const std::uint8_t *table, *sought;
@@ -24,19 +23,23 @@ struct cell_lists {
     pocket* places;
 };
 
+namespace {
+
 void fetch_soon(const void* address) { __builtin_prefetch(address); }
+
+enum class table_state { empty, complete };
 
 // Open addressing. An entry holds a cell's position + 1 in its low bits and as much of the hash as there is room for
 // above them; 0 is empty. Cells that are exactly the same share the entry of the first.
 template <class Rule> class hash_finder : public cell_finder {
   public:
-    hash_finder(const cell_lists& lists, const Rule& rule) : lists_(lists), rule_(rule) {
+    hash_finder(const cell_lists& lists, const Rule& rule, table_state state) : lists_(lists), rule_(rule) {
         entries_ = lists.places->data<word>();
         const word size = lists.places->shape()[0];
         last_ = size - 1;
         home_shift_ = unsigned(64 - std::countr_zero(size));
         position_bits_ = lists.table_cells < 0xFFFFFFFF ? 32 : 48;
-        std::fill_n(entries_, size, word(0));
+        if (state == table_state::empty) std::fill_n(entries_, size, word(0));
     }
 
     void fill() {
@@ -74,7 +77,9 @@ template <class Rule> class hash_finder : public cell_finder {
     unsigned home_shift_, position_bits_;
 
     const std::uint8_t* table_cell(word i) const { return lists_.table + i * lists_.cell_bytes; }
-    void enter(const place& p, word position, word hash) { entries_[p.entry] = hash << position_bits_ | (position + 1); }
+    void enter(const place& p, word position, word hash) {
+        entries_[p.entry] = hash << position_bits_ | (position + 1);
+    }
 
     // Entries, and then the cells that they name, are on their way from memory before they are looked at.
     template <class Visit> void in_batches(const std::uint8_t* cells, word first, word count, Visit&& visit) const {
@@ -110,8 +115,9 @@ template <class Rule> class hash_finder : public cell_finder {
             if ((entry ^ hash << position_bits_) & ~position_mask) continue;
             const word position = (entry & position_mask) - 1;
             if (position >= limit) continue;
-            const bool same = (Rule::hash_decides && position_bits_ == 32) ||
-                              (exactly ? rule_.identical(table_cell(position), cell) : rule_.same(table_cell(position), cell));
+            const bool same =
+                (Rule::hash_decides && position_bits_ == 32) ||
+                (exactly ? rule_.identical(table_cell(position), cell) : rule_.same(table_cell(position), cell));
             if (!same) continue;
             if (exactly || !Rule::tolerant) return {position, e};
             limit = position; // an earlier cell may be equal too
@@ -167,11 +173,11 @@ struct value_range {
 
 template <class T, class Position> class range_finder : public cell_finder {
   public:
-    range_finder(const cell_lists& lists, value_range range)
+    range_finder(const cell_lists& lists, value_range range, table_state state)
         : table_(reinterpret_cast<const T*>(lists.table)), sought_(reinterpret_cast<const T*>(lists.sought)),
           places_(lists.places->data<Position>()), table_cells_(lists.table_cells), sought_cells_(lists.sought_cells),
           range_(range) {
-        std::fill_n(places_, range.size, Position(table_cells_));
+        if (state == table_state::empty) std::fill_n(places_, range.size, Position(table_cells_));
     }
     void fill() {
         for (word i = table_cells_; i-- > 0;) places_[place_of(table_[i])] = Position(i);
@@ -252,11 +258,38 @@ value_range range_of_values(const cell_lists& lists, bool of_sought) {
     return lists.cell_bytes == 2 ? span(std::int16_t()) : span(std::int32_t());
 }
 
-// Chooses the way for prepared lists. An empty table is to be filled with the sought cells as they come.
+// What a kept table was built for, and in which way.
+struct table_description {
+    word process, cell_items; // another process may hash in another way
+    element_type type;
+    double tolerance;
+    decimal_value decimal_tolerance;
+    value_range range; // of size 0: a hash table
+
+    bool serves(const table_description& wanted) const {
+        return process == wanted.process && cell_items == wanted.cell_items && type == wanted.type &&
+               tolerance == wanted.tolerance && decimal_tolerance.low == wanted.decimal_tolerance.low &&
+               decimal_tolerance.high == wanted.decimal_tolerance.high;
+    }
+};
+constexpr word description_words = sizeof(table_description) / sizeof(word);
+
+slot* kept_memory;
+const slot* kept_array;
+bool kept_table_is_new;
+
+word this_process() {
+    static const word stamp = word(os_system_time()) ^ word(os_process_id()) << 48;
+    return stamp;
+}
+
+// Chooses the way for prepared lists.
 class finder_maker {
   public:
-    finder_maker(cell_lists lists, temp_entry& table, temp_entry& sought, temp_entry& places, bool of_sought)
-        : lists_(lists), table_(table), sought_(sought), places_(places), of_sought_(of_sought) {}
+    enum class purpose { find, mark_first, keep };
+
+    finder_maker(cell_lists lists, slot& table, slot& sought, slot& places, purpose p)
+        : lists_(lists), table_(table), sought_(sought), places_(places), purpose_(p) {}
 
     std::unique_ptr<cell_finder> make(element_type type, word cell_items, const scal_mode& mode) {
         const bool single = cell_items == 1;
@@ -273,17 +306,27 @@ class finder_maker {
         case decf_bid:
             return single ? by_rule(single_cells<decimal_rule>{decimal_rule(mode)})
                           : by_rule(rows<decimal_rule>{decimal_rule(mode), cell_items});
-        case nested:
-            return single ? by_rule(single_cells<nested_rule>{nested_rule(mode)})
-                          : by_rule(rows<nested_rule>{nested_rule(mode), cell_items});
+        case nested: {
+            const nested_rule rule(mode, purpose_ == purpose::keep);
+            return single ? by_rule(single_cells<nested_rule>{rule}) : by_rule(rows<nested_rule>{rule, cell_items});
+        }
         default: return exact();
         }
     }
 
+    // A table that is there already, of this range.
+    void use_kept(value_range range) {
+        state_ = table_state::complete;
+        range_ = range;
+    }
+    value_range range() const { return range_; }
+
   private:
     cell_lists lists_;
-    temp_entry &table_, &sought_, &places_;
-    const bool of_sought_;
+    slot &table_, &sought_, &places_;
+    const purpose purpose_;
+    table_state state_ = table_state::empty;
+    value_range range_;
 
     void read_addresses() {
         lists_.table = table_->data();
@@ -291,32 +334,32 @@ class finder_maker {
         lists_.places = places_.get();
     }
     void allocate(element_type type, word count) {
-        places_.set(pock_new(type, 1, count));
+        if (state_ == table_state::empty) places_.set(pock_new(type, 1, count));
         read_addresses();
     }
-    bool few_sought() const { return !of_sought_ && lists_.sought_cells <= 16; }
+    template <class Finder> std::unique_ptr<cell_finder> filled(std::unique_ptr<Finder> made) {
+        if (state_ == table_state::empty && purpose_ != purpose::mark_first) made->fill();
+        return made;
+    }
+    bool few_sought() const { return purpose_ == purpose::find && lists_.sought_cells <= 16; }
 
     template <class Rule> std::unique_ptr<cell_finder> by_rule(const Rule& rule) {
         const word n = lists_.table_cells, m = lists_.sought_cells;
-        if (n <= 4 || m <= 1 || n * m <= 64) return std::make_unique<pair_finder<Rule>>(lists_, rule);
+        if (purpose_ != purpose::keep && (n <= 4 || m <= 1 || n * m <= 64))
+            return std::make_unique<pair_finder<Rule>>(lists_, rule);
         allocate(int64, std::bit_ceil(n + n / 2 + 1));
-        auto made = std::make_unique<hash_finder<Rule>>(lists_, rule);
-        if (!of_sought_) made->fill();
-        return made;
+        return filled(std::make_unique<hash_finder<Rule>>(lists_, rule, state_));
     }
-
-    template <class T, class Position> std::unique_ptr<cell_finder> by_range(value_range range) {
-        allocate(sizeof(Position) == 4 ? int32 : int64, range.size);
-        auto made = std::make_unique<range_finder<T, Position>>(lists_, range);
-        if (!of_sought_) made->fill();
-        return made;
+    template <class T, class Position> std::unique_ptr<cell_finder> by_range() {
+        allocate(sizeof(Position) == 4 ? int32 : int64, range_.size);
+        return filled(std::make_unique<range_finder<T, Position>>(lists_, range_, state_));
     }
     template <class T> std::unique_ptr<cell_finder> small_values() {
         constexpr element_type type = sizeof(T) == 1 ? int8 : sizeof(T) == 2 ? int16 : int32;
         if (few_sought()) return std::make_unique<scan_finder>(lists_, type, 0);
-        if (const value_range range = range_of_values(lists_, of_sought_); range.size != 0)
-            return lists_.table_cells < 0xFFFFFFFF ? by_range<T, std::uint32_t>(range) : by_range<T, word>(range);
-        return by_rule(exact_cells<std::make_unsigned_t<T>>());
+        if (state_ == table_state::empty) range_ = range_of_values(lists_, purpose_ == purpose::mark_first);
+        if (range_.size == 0) return by_rule(exact_cells<std::make_unsigned_t<T>>());
+        return lists_.table_cells < 0xFFFFFFFF ? by_range<T, std::uint32_t>() : by_range<T, word>();
     }
     std::unique_ptr<cell_finder> exact() {
         switch (lists_.cell_bytes) {
@@ -345,6 +388,14 @@ held zero_and_one() {
 
 } // namespace
 
+kept_search_table::kept_search_table(slot& memory, const slot& array) {
+    kept_memory = &memory;
+    kept_array = &array;
+    kept_table_is_new = false;
+}
+bool kept_search_table::renewed() const { return kept_table_is_new; }
+kept_search_table::~kept_search_table() { kept_memory = nullptr; }
+
 cell_search::cell_search(const slot& table, const slot& sought, word cell_items) {
     table_.share(table.value);
     sought_.share(sought.value);
@@ -370,15 +421,48 @@ cell_search::cell_search(const slot& table, const slot& sought, word cell_items)
         sought_.set(zero_and_one());
         lists.sought_cells = 2;
     }
-    items_bring_to(table_, type);
     items_bring_to(sought_, type);
-    finder_ = finder_maker(lists, table_, sought_, places_, false).make(type, cell_items, mode);
+    if (kept_memory != nullptr && table.value == kept_array->value && !table_of_bits_)
+        find_with_kept_table(lists, type, cell_items, mode);
+    else {
+        items_bring_to(table_, type);
+        finder_ =
+            finder_maker(lists, table_, sought_, places_, finder_maker::purpose::find).make(type, cell_items, mode);
+    }
     if (bits_sought) {
         answer(0, 2, bit_answers_);
         sought_bits_ = sought->data();
     }
 }
 cell_search::~cell_search() = default;
+
+// The memory holds three things: the array in the type of the comparison, the table, and its description.
+void cell_search::find_with_kept_table(const cell_lists& lists, element_type type, word cell_items,
+                                       const scal_mode& mode) {
+    table_description wanted{this_process(), cell_items, type, mode.tolerance, mode.decimal_tolerance, {}}, known;
+    finder_maker maker(lists, table_, sought_, places_, finder_maker::purpose::keep);
+    if (!kept_memory->empty()) {
+        const held* const parts = (*kept_memory)->items();
+        std::memcpy(&known, parts[2]->data(), sizeof known);
+        if (known.serves(wanted)) {
+            table_.share(parts[0]);
+            places_.share(parts[1]);
+            maker.use_kept(known.range);
+            finder_ = maker.make(type, cell_items, mode);
+            return;
+        }
+    }
+    items_bring_to(table_, type);
+    temp_entry parts{pock_new(nested, 1, 3)}, description{pock_new(int64, 1, description_words)};
+    finder_ = maker.make(type, cell_items, mode);
+    wanted.range = maker.range();
+    std::memcpy(description->data(), &wanted, sizeof wanted);
+    parts->items()[0] = pock_share(table_.value);
+    parts->items()[1] = pock_share(places_.value);
+    parts->items()[2] = description.give();
+    kept_memory->take(parts);
+    kept_table_is_new = true;
+}
 
 void cell_search::answer(word first, word count, word* positions) const {
     if (finder_ == nullptr) return (void)std::fill_n(positions, count, table_cells_);
@@ -400,7 +484,9 @@ void search_mark_first(const slot& array, word cell_items, slot& mask) {
     cell_lists lists{};
     lists.table_cells = lists.sought_cells = array->item_count() / cell_items;
     lists.cell_bytes = cell_items * info_of(type).bytes;
-    finder_maker(lists, cells, cells, places, true).make(type, cell_items, mode)->mark_first(mask->data());
+    finder_maker(lists, cells, cells, places, finder_maker::purpose::mark_first)
+        .make(type, cell_items, mode)
+        ->mark_first(mask->data());
 }
 
 } // namespace zalvor

@@ -12,6 +12,20 @@
 namespace zalvor {
 
 class cell_finder;
+struct cell_lists;
+struct scal_mode;
+
+// While one lives, searches in this very array find their table in the memory, a slot that belongs to a function bound
+// to the array, or leave it there. Then even a single sought item is worth a table.
+class kept_search_table {
+  public:
+    kept_search_table(slot& memory, const slot& array);
+    ~kept_search_table();
+    kept_search_table(const kept_search_table&) = delete;
+    bool renewed() const; // the memory holds another table than before
+
+    static constexpr word shortest_array = 64;
+};
 
 // Numbers are equal as ⎕CT and ⎕DCT say, nested items as match says.
 class cell_search {
@@ -50,6 +64,7 @@ class cell_search {
     const std::uint8_t* sought_bits_ = nullptr;
     word bit_answers_[2];
 
+    void find_with_kept_table(const cell_lists& lists, element_type type, word cell_items, const scal_mode& mode);
     void answer(word first, word count, word* positions) const;
 };
 

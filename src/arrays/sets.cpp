@@ -157,7 +157,8 @@ action prim_index_of() {
     const unsigned rank = reg.left->rank();
     if (rank == 0 || reg.right->rank() < rank - 1) err_signal(err::rank);
     const unsigned frame = reg.right->rank() - (rank - 1);
-    if (!std::equal(reg.left->shape() + 1, reg.left->shape() + rank, reg.right->shape() + frame)) err_signal(err::length);
+    if (!std::equal(reg.left->shape() + 1, reg.left->shape() + rank, reg.right->shape() + frame))
+        err_signal(err::length);
 
     const word cells = reg.left->shape()[0], items = cell_size(reg.left), origin = word(quad_io());
     const bool comparable = items_may_agree(reg.left, reg.right);
@@ -175,7 +176,8 @@ action prim_index_of() {
     const cell_search search(reg.left, reg.right, items);
     with_positions(type, [&](auto* out, word) {
         search.find_all([=](word first, word n, const word* positions) {
-            for (word i = 0; i < n; ++i) out[first + i] = std::remove_reference_t<decltype(*out)>(positions[i] + origin);
+            for (word i = 0; i < n; ++i)
+                out[first + i] = std::remove_reference_t<decltype(*out)>(positions[i] + origin);
         });
     });
     return action::act_none;

@@ -25,7 +25,8 @@ template <class Visit> void visit_bits(const std::uint8_t* bits, word count, Vis
         std::memcpy(&part, bits + at / 8, std::min<word>(8, (count - at + 7) / 8));
         part = __builtin_bswap64(part);
         if (count - at < 64) part &= ~(~word(0) >> (count - at));
-        for (; part != 0; part &= ~(word(1) << 63 >> std::countl_zero(part))) visit(at + word(std::countl_zero(part)), 1);
+        for (; part != 0; part &= ~(word(1) << 63 >> std::countl_zero(part)))
+            visit(at + word(std::countl_zero(part)), 1);
     }
 }
 template <class Visit> void visit_items(const std::vector<std::int64_t>& counts, Visit&& visit) {
@@ -45,7 +46,8 @@ word total_of(const std::vector<std::int64_t>& counts) {
     return total;
 }
 
-template <class T> void write_positions(element_type type, const std::vector<std::int64_t>& counts, word total, word origin) {
+template <class T>
+void write_positions(element_type type, const std::vector<std::int64_t>& counts, word total, word origin) {
     pocket* const made = pock_new(type, 1, total);
     T* out = made->data<T>();
     visit_items(counts, [&](word i, word times) {
@@ -112,7 +114,8 @@ action prim_where() {
     const word highest = longest + origin - 1;
     const auto write = [&](auto sample, element_type type) {
         using T = decltype(sample);
-        rank == 1 ? write_positions<T>(type, counts, total, origin) : write_index_vectors<T>(type, counts, total, origin);
+        rank == 1 ? write_positions<T>(type, counts, total, origin)
+                  : write_index_vectors<T>(type, counts, total, origin);
     };
     if (highest <= 127)
         write(std::int8_t(), int8);

@@ -102,6 +102,7 @@ struct code_cell : pocket {
 
     static constexpr std::int64_t words_long = 6;
     static constexpr word train = 0x40, complete = 0x80, not_applicable = 0x20;
+    static constexpr word with_search_table = 0x100; // a function without code of its own: right is what it keeps
 };
 static_assert(sizeof(code_cell) == 6 * 8);
 

@@ -170,8 +170,8 @@ code_cell* exec_function_cell(held function) {
 }
 
 held exec_unwrapped(held function) {
-    while (is_cell(function) && function.as<code_cell>()->code.empty() && function.as<code_cell>()->right.empty() &&
-           !(function->type & code_cell::train))
+    while (is_cell(function) && function.as<code_cell>()->code.empty() && !(function->type & code_cell::train) &&
+           (function.as<code_cell>()->right.empty() || function->type & code_cell::with_search_table))
         function = function.as<code_cell>()->left;
     return function;
 }

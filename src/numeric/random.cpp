@@ -91,7 +91,8 @@ void store_twister(const mersenne_twister& from, bool seedless) {
 [[noreturn]] void refuse_seed(std::uint32_t error = err::domain) { err_signal(error, msg::invalid_seed_value); }
 
 template <class T> void from_system(T& value) {
-    if (!os_random_bytes(&value, sizeof value)) err_signal(err::limit, msg::unable_generate_initial_random_value_because);
+    if (!os_random_bytes(&value, sizeof value))
+        err_signal(err::limit, msg::unable_generate_initial_random_value_because);
 }
 
 void seed_from_system(random_generator generator, bool seedless) {
@@ -117,9 +118,7 @@ void settle_state() {
     store_state(lehmer, state, false);
 }
 
-random_generator current_generator() {
-    return random_generator(*state_items()[generator_item]->data<std::int32_t>());
-}
+random_generator current_generator() { return random_generator(*state_items()[generator_item]->data<std::int32_t>()); }
 bool is_seedless() { return *state_items()[seedless_item]->data() == 'Y'; }
 
 void assign_twister(slot& seed) {

@@ -30,8 +30,8 @@ class mersenne_twister { // MT19937-64
     void renew();
 };
 
-// The draws of one function call. They begin where ⎕RL stands, which moves on only with keep(): an error leaves it as it
-// was.
+// The draws of one function call. They begin where ⎕RL stands, which moves on only with keep(): an error leaves it as
+// it was.
 class random_draws {
   public:
     random_draws();

@@ -1,4 +1,6 @@
 // f∘g, f∘B, A∘g and f⍨.
+#include "arrays/search.h"
+#include "core/handlers.h"
 #include "core/reduce.h"
 #include "operators/op.h"
 #include "operators/train.h"
@@ -34,6 +36,42 @@ action compose() {
     return op_jot_resume();
 }
 
+// A named function that searches in an array bound to it, like names∘⍳, keeps the table for the next time.
+bool is_bound_search(const code_cell* cell, bool array_left) {
+    const held array = array_left ? cell->left : cell->right;
+    const held function = exec_unwrapped(array_left ? cell->right : cell->left);
+    const auto is = [=](token::code code) { return function == held::immediate(code); };
+    const bool searches =
+        array_left ? is(token::iota) || is(token::unique) : is(token::epsilon) || is(token::intersection) || is(token::tilde);
+    return searches && cell->count > 1 && array.is_pocket() && array->is_array() &&
+           array->item_count() >= kept_search_table::shortest_array;
+}
+
+action search_bound_array(bool array_left) {
+    const auto function = [=]() -> held& {
+        code_cell* const cell = reg.function.as<code_cell>();
+        return array_left ? cell->right : cell->left;
+    };
+    if (!array_left) reg.left.take(reg.right);
+    slot& array = array_left ? reg.left : reg.right;
+    array.share(array_left ? reg.function.as<code_cell>()->left : reg.function.as<code_cell>()->right);
+    const held primitive = exec_unwrapped(function());
+    temp_entry memory, bound{pock_share(array.value)};
+    if (function().is_pocket()) memory.share(function().as<code_cell>()->right);
+    {
+        const kept_search_table keep(memory, bound);
+        PASS_ON(handler_table[primitive.bits].dyadic());
+        if (!keep.renewed()) return action::act_none;
+    }
+    code_cell* const wrapper = op_new_code_cell(held{});
+    wrapper->type |= code_cell::with_search_table | code_cell::complete;
+    wrapper->left = primitive;
+    wrapper->right = memory.give();
+    held old = std::exchange(function(), held(wrapper));
+    pock_release(old);
+    return action::act_none;
+}
+
 } // namespace
 
 action op_jot_start() {
@@ -43,6 +81,7 @@ action op_jot_start() {
     if (left_function && right_function) return compose();
     if (!left_function && !right_function) err_signal(err::syntax);
     if (!reg.left.empty()) err_signal(err::syntax, msg::function_does_not_take_left_argument);
+    if (is_bound_search(cell, right_function)) return search_bound_array(right_function);
     if (left_function) { // f∘B
         reg.left.take(reg.right);
         reg.right.set(take_operand(&code_cell::right));

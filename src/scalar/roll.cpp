@@ -83,9 +83,8 @@ void scal_roll_array() {
         return limits.write<std::int32_t>(int32, whole);
     }
     if (decimal_arithmetic())
-        return limits.write<decimal_value>(decf_bid, [](std::int64_t n) {
-            return n == 0 ? draws->decimal_fraction() : dec_from_u64(draws->roll(n));
-        });
+        return limits.write<decimal_value>(
+            decf_bid, [](std::int64_t n) { return n == 0 ? draws->decimal_fraction() : dec_from_u64(draws->roll(n)); });
     limits.write<double>(float64, [](std::int64_t n) { return n == 0 ? draws->fraction() : double(draws->roll(n)); });
 }
 

@@ -1,7 +1,7 @@
 // Searches against their plain definition: every item with every other. Arrays of each type are drawn from a list of
 // values whose equality is asked of match, so that long arrays cost little.
-#include "core/handlers.h"
 #include "arrays/match.h"
+#include "core/handlers.h"
 #include "memory/movs.h"
 #include "memory/pockutil.h"
 #include "memory/wsinit.h"
@@ -170,7 +170,7 @@ class searches : public testing::Test {
     }
 
     void compare_types(element_type l, element_type r, bool wide, const std::string& setting) {
-        constexpr word lengths[][2] = {{0, 7},   {7, 0},    {1, 7},      {7, 1},      {3, 100},     {7, 7},
+        constexpr word lengths[][2] = {{0, 7},   {7, 0},    {1, 7},     {7, 1},      {3, 100},    {7, 7},
                                        {100, 7}, {7, 5000}, {100, 100}, {5000, 100}, {5000, 5000}};
         temp_entry a, b;
         make_list(a, l, wide);
@@ -181,8 +181,8 @@ class searches : public testing::Test {
                 if (items == 2 && n + m > 1000) continue;
                 const drawn table(a, n, 5), sought(b, m, 11);
                 compare(table, sought, items, equal,
-                        setting + info_of(l).name + " " + info_of(r).name + (wide ? " wide " : " ") + std::to_string(n) +
-                            " " + std::to_string(m) + " by " + std::to_string(items));
+                        setting + info_of(l).name + " " + info_of(r).name + (wide ? " wide " : " ") +
+                            std::to_string(n) + " " + std::to_string(m) + " by " + std::to_string(items));
                 if (HasFatalFailure()) return;
             }
     }
@@ -247,7 +247,8 @@ TEST_F(searches, find_numbers_at_the_edge_of_the_tolerance) {
         pocket* const p = pock_new(decf_bid, 1, n);
         lists[moved != 0].set(p);
         for (word i = 0; i < n; ++i) {
-            const decimal_value x = dec_from_double(number[i]) / dec_make(7), change = dec_from_double(i & 1 ? moved : -moved);
+            const decimal_value x = dec_from_double(number[i]) / dec_make(7),
+                                change = dec_from_double(i & 1 ? moved : -moved);
             p->data<decimal_value>()[i] = x * (dec_one + change);
         }
     }
@@ -265,13 +266,15 @@ TEST_F(searches, keep_the_first_of_equal_cells) {
                 const auto equal = equalities(list, list);
                 for (const word n : {2, 9, 100, 5000}) {
                     const drawn all(list, n, 3);
-                    const std::vector<std::int64_t> first = apply(handler_table[token::not_equal].monadic, {}, all.array);
+                    const std::vector<std::int64_t> first =
+                        apply(handler_table[token::not_equal].monadic, {}, all.array);
                     std::vector<word> kept;
                     for (word i = 0; i < n; ++i) {
                         const bool known =
                             std::any_of(kept.begin(), kept.end(), [&](word k) { return equal[k][all.from[i]]; });
                         if (!known) kept.push_back(all.from[i]);
-                        ASSERT_EQ(first[i] != 0, !known) << info_of(type).name << " " << ct << " " << n << " item " << i;
+                        ASSERT_EQ(first[i] != 0, !known)
+                            << info_of(type).name << " " << ct << " " << n << " item " << i;
                     }
                 }
             }
