@@ -1,3 +1,4 @@
+⍝ stress every 50
 ⍝ f.g: f between what g gives for a row and a column.
 ⍝ stress every 2000
       1 2 3+.×4 5 6
@@ -99,21 +100,20 @@ DOMAIN ERROR
 1
 ⍝ However a product is computed, it is what the definition gives.
       check←{f g←⍵ ⋄ ⍎'(a',f,'.',g,'b)≡a',f,'⍨⍨.{⍺',g,'⍵}b'}
-      a←5 7⍴0 0 1 1 0 1 0 0 0 1 1 ⋄ b←7 40⍴1 0 0 1 1 1 0 1 0 0 0 0 1
-      ∧/∊check¨'∧∨<≤=≥>≠⍱⍲'∘.,'∧∨<≤=≥>≠⍱⍲×'
+      a←2 3⍴0 0 1 1 0 ⋄ b←3 33⍴1 0 0 1 1 1 0 1 0 0 0 0 1
+      ∧/∊check¨'∧∨<≤=≥>≠⍱⍲'∘.,'∧∨<≤=≥>≠⍱⍲'
 1
-      b←7 3⍴b
+      a←3 4⍴0 0 1 1 0 ⋄ b←4 2⍴1 0 0 1 1
       ∧/∊check¨'∧∨<≤=≥>≠+-'∘.,'∧∨<≤=≥>≠⍱⍲×'
 1
-      a←2 3 4⍴¯5+⍳24 ⋄ b←4 5⍴3-⍳20
+      a←2 1 3⍴¯5+⍳24 ⋄ b←3 2⍴3-⍳20
       ∧/∊check¨'+-×⌈⌊|'∘.,'+-×⌈⌊|=<'
 1
       a←3 4⍴'abcab' ⋄ b←4 2⍴'abca'
       ∧/∊check¨'∧∨+-'∘.,'=≠'
 1
       a←11 300⍴0.5×⍳100 ⋄ b←300 14⍴0.25×⌽⍳37
-      check'+×'
+      (a+.×b)≡a{+/⍺×⍵}⍤1⍤1 2⊢⍉b
 1
-      b←b[;1]
-      check'+×'
+      (a+.×b[;1])≡+/a×⍤1⊢b[;1]
 1

@@ -1,3 +1,4 @@
+⍝ stress every 10
 ⍝ Item i is the reduction of the first i items.
       +\1 2 3
 1 3 6
