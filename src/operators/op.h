@@ -33,6 +33,9 @@ held op_nested_like(const slot& shaped); // a nested array of that shape, its it
 void op_fill_empty_result();             // the empty result's only item becomes its prototype
 action op_finish_collect();              // the frame on top is done: its result, in the result register
 
+// Every item of a simple array, as often as it is told, in a new shape.
+void op_repeat_items(slot& s, word times, unsigned rank, const word* shape);
+
 bool op_is_scalar_dyadic(held function); // it reaches every item by itself and runs no APL code
 
 action op_apply_derived(held code);

@@ -1,6 +1,7 @@
 // ∘.g: every item of the left argument meets every item of the right one.
 #include "arrays/mixed.h"
 #include "core/reduce.h"
+#include "memory/pockutil.h"
 #include "memory/squeeze.h"
 #include "operators/op.h"
 #include "scalar/scal.h"
@@ -42,24 +43,9 @@ template <class T> void repeat_items(const pocket* from, pocket* to, word times)
     for (word i = 0, n = from->item_count(); i < n; ++i) out = std::fill_n(out, times, item[i]);
 }
 
-void stretch_left(unsigned rank, const word* shape, word count, word times) {
-    if (reg.left->element() == element_type::boolean) pock_convert_checked(reg.left, element_type::int8);
-    const element_type type = reg.left->element();
-    temp_entry stretched{pock_new(type, rank, count)};
-    std::copy_n(shape, rank, stretched->shape());
-    switch (info_of(type).bytes) {
-    case 1: repeat_items<std::uint8_t>(reg.left.get(), stretched.get(), times); break;
-    case 2: repeat_items<std::uint16_t>(reg.left.get(), stretched.get(), times); break;
-    case 4: repeat_items<std::uint32_t>(reg.left.get(), stretched.get(), times); break;
-    case 8: repeat_items<std::uint64_t>(reg.left.get(), stretched.get(), times); break;
-    default: repeat_items<complex_value>(reg.left.get(), stretched.get(), times); break;
-    }
-    reg.left.take(stretched);
-}
-
 // A scalar function runs once, on both arguments stretched to the shape of the result.
-action scalar_product(unsigned function, unsigned rank, const word* shape, word count) {
-    stretch_left(rank, shape, count, reg.right->item_count());
+action scalar_product(unsigned function, unsigned rank, const word* shape) {
+    op_repeat_items(reg.left, reg.right->item_count(), rank, shape);
     prim_reshape_to(rank, shape);
     reg.right.take(reg.result);
     return scal_dyadic(function);
@@ -79,7 +65,7 @@ action outer_product() {
     const held operand = exec_unwrapped(reg.function.as<code_cell>()->right);
     if (operand.is_immediate() && scal_is_dyadic(unsigned(operand.bits)) && count != 0 && reg.left->is_plain() &&
         reg.right->is_plain())
-        return scalar_product(unsigned(operand.bits), rank, shape, count);
+        return scalar_product(unsigned(operand.bits), rank, shape);
 
     pocket* result = pock_new(element_type::nested, rank, count);
     std::copy_n(shape, rank, result->shape());
@@ -92,6 +78,21 @@ action outer_product() {
 }
 
 } // namespace
+
+void op_repeat_items(slot& s, word times, unsigned rank, const word* shape) {
+    if (s->element() == element_type::boolean) pock_convert_checked(s, element_type::int8);
+    const element_type type = s->element();
+    temp_entry stretched;
+    pock_new_shaped(stretched, type, rank, shape);
+    switch (info_of(type).bytes) {
+    case 1: repeat_items<std::uint8_t>(s.get(), stretched.get(), times); break;
+    case 2: repeat_items<std::uint16_t>(s.get(), stretched.get(), times); break;
+    case 4: repeat_items<std::uint32_t>(s.get(), stretched.get(), times); break;
+    case 8: repeat_items<std::uint64_t>(s.get(), stretched.get(), times); break;
+    default: repeat_items<complex_value>(s.get(), stretched.get(), times); break;
+    }
+    s.take(stretched);
+}
 
 action op_product_start() {
     const code_cell* cell = reg.function.as<code_cell>();

@@ -6,7 +6,8 @@
 #include "memory/squeeze.h"
 #include "operators/bits.h"
 #include "operators/fold.h"
-#include "scalar/scal.h"
+#include "scalar/fphelp.h"
+#include "scalar/scalrows.h"
 #include "spaces/space.h"
 #include "system/quadvar.h"
 
@@ -111,22 +112,56 @@ bool scan_numbers(held operand, const axis_layout& l) {
     }
 }
 
+// Calls scan_rows(rows) with the axis in the last place.
+template <class Body> void along_last_axis(const axis_layout& l, unsigned axis, Body scan_rows) {
+    if (l.step != 1) {
+        prim_move_axes_last(axis, 1);
+        reg.right.take(reg.result);
+    }
+    scan_rows(l.blocks * l.step);
+    if (l.step == 1) return;
+    reg.right.take(reg.result);
+    prim_move_last_axis_to(axis);
+}
+
 bool scan_bits(held operand, const axis_layout& l, unsigned axis) {
     if (!operand.is_immediate()) return false;
     if (operand.bits == token::plus) return count_bits<plus>(l);
     if (operand.bits == token::minus) return count_bits<alternating_plus>(l);
     const unsigned truth = op_truth_table(unsigned(operand.bits));
     if (truth == 0) return false;
-    if (l.step != 1) {
-        prim_move_axes_last(axis, 1);
-        reg.right.take(reg.result);
-    }
-    pock_new_like(reg.result, boolean, reg.right);
-    bit_fold(truth).scan(reg.result->data(), reg.right->data(), l.blocks * l.step, l.items);
-    if (l.step == 1) return true;
-    reg.right.take(reg.result);
-    prim_move_last_axis_to(axis);
+    along_last_axis(l, axis, [&](word rows) {
+        pock_new_like(reg.result, boolean, reg.right);
+        bit_fold(truth).scan(reg.result->data(), reg.right->data(), rows, l.items);
+    });
     return true;
+}
+
+// The definition for real numbers: an item stands before all that has come after it, so it meets them at once.
+bool scan_by_definition(held operand, const axis_layout& l, unsigned axis) {
+    if (!operand.is_immediate() || !scal_is_dyadic(unsigned(operand.bits)) || !reg.right->is_numeric() ||
+        reg.right->element() > float64 || decimal_arithmetic())
+        return false;
+    const scal_row* row = scal_find_row(unsigned(operand.bits), float64, float64, false);
+    if (!row || row->argument != float64 || row->result != float64) return false;
+    if (reg.right->element() != float64) pock_coerce_slot(reg.right, float64);
+    const scal_mode mode = scal_mode_in_force();
+    bool fits = true;
+    scal_take_fp_exceptions();
+    along_last_axis(l, axis, [&](word rows) {
+        pock_new_like(reg.result, float64, reg.right);
+        const double* x = reg.right->data<double>();
+        double* out = reg.result->data<double>();
+        for (word r = 0; r < rows && fits; ++r, x += l.items, out += l.items)
+            for (word i = l.items; i-- != 0 && fits;) {
+                out[i] = x[i];
+                double* const later = out + i + 1;
+                fits = i + 1 == l.items || row->run({later, x + i, later, l.items - i - 1, true, false, mode});
+            }
+    });
+    if (fits && scal_take_fp_exceptions()) err_signal(err::domain);
+    if (fits) pock_squeeze_slot(reg.result);
+    return fits;
 }
 
 action scan(unsigned token) {
@@ -149,7 +184,7 @@ action scan(unsigned token) {
     }
     const axis_layout l(reg.right.get(), axis);
     const bool fast = reg.right->element() == boolean ? scan_bits(operand, l, axis) : scan_numbers(operand, l);
-    if (fast) return action::act_none;
+    if (fast || scan_by_definition(operand, l, axis)) return action::act_none;
     pock_new_like(reg.result, nested, reg.right);
     return op_fold(token, l);
 }

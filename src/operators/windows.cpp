@@ -4,12 +4,15 @@
 #include "arrays/mixed.h"
 #include "arrays/takedrop.h"
 #include "core/reduce.h"
+#include "memory/pockutil.h"
 #include "memory/squeeze.h"
 #include "operators/fold.h"
 #include "scalar/scal.h"
 #include "spaces/space.h"
+#include "system/quadvar.h"
 
 #include <algorithm>
+#include <vector>
 
 namespace zalvor {
 
@@ -55,6 +58,79 @@ action windows_loop(bool operand_done) {
     return action::act_none;
 }
 
+// Whole numbers come and go without a trace: each sum follows from the one before.
+template <class In, class Out> void slide(const axis_layout& l, word size, word windows) {
+    const In* x = reg.right->data<In>();
+    Out* out = reg.result->data<Out>();
+    std::vector<std::int64_t> sums(l.step);
+    for (word block = 0; block < l.blocks; ++block, x += l.items * l.step) {
+        std::fill(sums.begin(), sums.end(), 0);
+        for (word i = 0; i + 1 < size; ++i)
+            for (word t = 0; t < l.step; ++t) sums[t] += x[i * l.step + t];
+        for (word i = 0; i < windows; ++i)
+            for (word t = 0; t < l.step; ++t) {
+                const In* const first = x + i * l.step + t;
+                *out++ = Out(sums[t] += first[(size - 1) * l.step]);
+                sums[t] -= *first;
+            }
+    }
+}
+
+template <class In> void sum_windows(unsigned axis, word size) {
+    const unsigned rank = reg.right->rank();
+    const axis_layout l(reg.right.get(), axis);
+    word shape[max_rank];
+    std::copy_n(reg.right->shape(), rank, shape);
+    const word windows = shape[axis] = l.items + 1 - size;
+    const bool fits = size <= (word(1) << (8 * (4 - sizeof(In))));
+    pock_new_shaped(reg.result, fits ? element_type::int32 : element_type::float64, rank, shape);
+    if (fits)
+        slide<In, std::int32_t>(l, size, windows);
+    else
+        slide<In, double>(l, size, windows);
+}
+
+// Two windows that overlap, or touch, have the extreme of the window that they make together.
+void extreme_windows(unsigned function, unsigned axis, word size) {
+    td_request part;
+    part.axes = 1u << axis;
+    for (word have = 1; have < size;) {
+        const word step = std::min(have, size - have);
+        part.amount[axis] = step;
+        temp_entry all{pock_share(reg.right.value)};
+        part.negative = part.axes;
+        prim_take_drop_core(true, part, td_new_axes::never);
+        reg.left.take(reg.result);
+        reg.right.take(all);
+        part.negative = 0;
+        prim_take_drop_core(true, part, td_new_axes::never);
+        reg.right.take(reg.result);
+        static_cast<void>(scal_dyadic(function)); // plain data: no APL code runs
+        reg.right.take(reg.result);
+        have += step;
+    }
+    reg.left.release();
+    reg.result.take(reg.right);
+}
+
+// Roads whose length doesn't grow with the window.
+bool windows_fast(held operand, unsigned axis, word size) {
+    const element_type type = reg.right->element();
+    if (!reg.right->is_numeric() || type > element_type::float64 || reg.right->item_count() == 0) return false;
+    const bool extreme = operand.bits == token::ceiling || operand.bits == token::floor;
+    const bool logic = operand.bits == token::and_ || operand.bits == token::or_;
+    if (extreme || (logic && type == element_type::boolean))
+        return extreme_windows(unsigned(operand.bits), axis, size), true;
+    if (operand.bits != token::plus || size == 2 || decimal_arithmetic()) return false;
+    switch (type) {
+    case element_type::boolean: pock_coerce_slot(reg.right, element_type::int8); [[fallthrough]];
+    case element_type::int8: return sum_windows<std::int8_t>(axis, size), true;
+    case element_type::int16: return sum_windows<std::int16_t>(axis, size), true;
+    case element_type::int32: return sum_windows<std::int32_t>(axis, size), true;
+    default: return false;
+    }
+}
+
 // 0 f/: between any two items, and at both ends, the identity.
 action empty_windows(held operand, unsigned axis) {
     const unsigned rank = reg.right->rank();
@@ -89,6 +165,7 @@ action op_windows(unsigned token) {
     if (size > length + 1) err_signal(err::length);
 
     reg.left.release();
+    if (size <= length && windows_fast(operand, axis, size)) return action::act_none;
     temp_entry applied;
     if (operand.is_immediate() && scal_is_dyadic(unsigned(operand.bits))) {
         applied.value = operand;

@@ -95,6 +95,16 @@ DOMAIN ERROR
 RANK ERROR
 »      -⍤(1 1⍴0)⊢1
 »       ∧
+⍝ Functions that reach all cells at once give what they give for each.
+      x←2 3 4⍴⍳24
+      ref←{f←⍺⍺ ⋄ k←⍵⍵ ⋄ (f⍤k⊢⍵)≡{f ⍵}⍤k⊢⍵}
+      ((⌽ref 1)x)((⌽ref 0)x)((⊖ref 2)x)((-ref 1)x)((+/ref 1)x)((+⌿ref 1)x)((+⌿ref 2)x)((+\ref 2)x)((+⍀ref 2)x)((+⌿ref 0)x)
+1 1 1 1 1 1 1 1 1 1
+      ref←{k a b←⍵ ⋄ (a+⍤k⊢b)≡a{⍺+⍵}⍤k⊢b}
+      (ref 0 x 5)(ref 1(⍳4)x)(ref 2(3 4⍴⍳12)x)(ref(0 2)(1 2)x)(ref(1 0)(1 2 3)(4 5))(ref(1 0)(2 3⍴⍳6)(4 5))
+1 1 1 1 1 1
+      (ref(1 0)(2 3 1⍴⍳6)(2 3⍴7))(ref(1 2)(2 1⍴⍳2)(2 3 1⍴⍳6))(ref(0 1)(2 3⍴⍳6)x)(ref(1 0)x(2 3⍴⍳6))(ref ¯1 x x)
+1 1 1 1 1
 ⍝ Without cells the function sees the prototype.
       ⍴{⍵,1}⍤1⊢0 2⍴0
 0 3

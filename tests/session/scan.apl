@@ -92,6 +92,17 @@ DOMAIN ERROR
       ends←{f←⍺⍺ ⋄ ∧/{(f/⍵)≡{⍺ f ⍵}/⍵}∘bits¨widths}
       (∧ends 0)(∨ends 0)(<ends 0)(≤ends 0)(=ends 0)(≥ends 0)(>ends 0)(≠ends 0)(⍱ends 0)(⍲ends 0)(+ends 0)(-ends 0)
 1 1 1 1 1 1 1 1 1 1 1 1
+⍝ So do functions whose results depend on the order.
+      x←3 5⍴1.5 2 ¯3.25 4 0.5 1 7
+      both←{f←⍺⍺ ⋄ ((f\⍵)≡{⍺ f ⍵}\⍵),(f⍀⍵)≡{⍺ f ⍵}⍀⍵}
+      (-both x)(÷both x)(|both x)(*both 3 3⍴2 1.5 1.25 0.5)(!both 3 3⍴⍳9)(|both 3 5⍴⍳15)(÷both 3 5⍴⍳15)(=both 3 5⍴⍳4)
+ 1 1  1 1  1 1  1 1  1 1  1 1  1 1  1 1 
+      ⍟\2 ¯1
+2 0J4.532360142
+      ÷\1 0 2
+DOMAIN ERROR: Divide by zero
+»      ÷\1 0 2
+»       ∧
 ⍝ Errors.
       +\'abc'
 DOMAIN ERROR
@@ -152,6 +163,23 @@ LENGTH ERROR
       2+/[1]2 2 2⍴⍳8
  6  8
 10 12
+⍝ Windows have their own roads, with the same results.
+      ref←{f←⍺⍺ ⋄ n k←⍺ ⋄ (n f/[k]⍵)≡n{⍺ f ⍵}/[k]⍵}
+      x←3 12 2⍴¯100+⍳77
+      {(⍵ 2)(+ref)x}¨3 4 11 12 ¯3
+1 1 1 1 1
+      {(⍵ 2)(⌈ref)x}¨2 3 5 7 12 ¯5
+1 1 1 1 1 1
+      {(⍵ 3)(⌊ref)x×0.5}¨1 2
+1 1
+      {(⍵ 1)(+ref)0=5|x}¨2 3
+1 1
+      {(⍵ 2)(∧ref)0≠5|x}¨2 3 5 12
+1 1 1 1
+      {(⍵ 2)(-ref)x}¨2 ¯2 3 ¯3
+1 1 1 1
+      100+/100⍴2147483647
+2.147483647E11
       2+/5
 RANK ERROR
 »      2+/5
