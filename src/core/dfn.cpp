@@ -414,4 +414,14 @@ answer<token_state> dfn_control_token(unsigned reached, word link) {
     err_signal(err::syntax);
 }
 
+std::span<const std::uint8_t> dfn_sole_statement(held function) {
+    const dfn_frame* const f = function.as<dfn_frame>();
+    const std::uint8_t* const code = f->code.as<std::uint8_t>();
+    if (!closes(code[f->body])) return {};
+    const std::uint8_t *const last = code + f->body - 4, *first = last;
+    while (*first != token::control) first -= tok_token_bytes(first);
+    if (first[-1] != open_brace) return {};
+    return {first + 1, last + 1};
+}
+
 } // namespace zalvor

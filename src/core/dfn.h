@@ -4,10 +4,14 @@
 
 #include "spaces/stack.h"
 
+#include <span>
+
 namespace zalvor {
 
 dfn_frame* dfn_new_frame();                     // empty, one reference for the caller
 unsigned dfn_kind_of_brace(unsigned keyword);   // of a closing brace
+
+std::span<const std::uint8_t> dfn_sole_statement(held function); // its tokens; none when there are more statements
 
 // Calls the operator in the function register with the operands in registers 5 and 6.
 action dfn_call_operator();

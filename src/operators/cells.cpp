@@ -154,8 +154,13 @@ action op_cells_start() {
         enclose_cells(ranks.left);
         std::swap(reg.left.value, reg.right.value);
     }
+    return op_apply_to_cells(reg.function.as<code_cell>()->left);
+}
+
+action op_apply_to_cells(held function) {
+    temp_entry operand{pock_share(function)};
     code_cell* const each = op_new_code_cell(held::immediate(token::each));
-    each->left = pock_share(reg.function.as<code_cell>()->left);
+    each->left = operand.give();
     pock_release(reg.function);
     reg.function = each;
     pock_push_frame(token::rank_operator, 0, 0);

@@ -62,6 +62,7 @@ action op_scan_first();
 action op_fold_resume(); // f\ and f/
 action op_cells_start(); // f⍤k
 action op_cells_resume();
+action op_apply_to_cells(held function); // meets the items of both arguments; their results are mixed
 action op_key();
 
 } // namespace zalvor

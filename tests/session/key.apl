@@ -91,9 +91,34 @@ LENGTH ERROR
       'aba'{1÷⍵}⌸1 0 1
 DOMAIN ERROR: Divide by zero
 »      'aba'{1÷⍵}⌸1 0 1
-»                ∧
+»             ∧
       →
       ⍴{≢⍵}⌸⍬
 0
       ⍴''{≢⍵}⌸⍬
 0
+⍝ What is known without calling the function is the same.
+      k←200⍴7 3 3 ¯1 7 12 5 3
+      same←{f←⍺⍺ ⋄ g←⍵⍵ ⋄ ((f⌸⍵)≡g⌸⍵),(k f⌸⍵)≡k g⌸⍵}
+      ({≢⍵}same{0+≢⍵})k
+1 1
+      ({⍺,≢⍵}same{⍺,0+≢⍵})k
+1 1
+      ({⍺(≢⍵)}same{⍺,0+≢⍵})k
+1 1
+      ({⊂⍵}same{⊂⍵+0})k
+1 1
+      ({+/⍵}same{0++/⍵})k÷4
+1 1
+      ({⍺,+⌿⍵}same{⍺,0++⌿⍵})k
+1 1
+      ({⌈/⍵}same{0+⌈/⍵})k
+1 1
+      (k{⌊⌿⍵}⌸200 2⍴k)≡k{0+⌊⌿⍵}⌸200 2⍴k
+1
+      (k{⍺,+⌿⍵}⌸200 2⍴k)≡k{0+⍺,+⌿⍵}⌸200 2⍴k
+1
+      k{+/⍵}⌸200⍴1E308
+DOMAIN ERROR
+»      k{+/⍵}⌸200⍴1E308
+»            ∧
