@@ -1,4 +1,5 @@
-// Dotted references: a.b.c is evaluated from the left, each segment in the space that the one before it named.
+// Dotted references: a.b.c is evaluated from the left, each segment in the space that the one before it named. Only then
+// is it known whether f.g names something in a space or is the product of two functions.
 #include "core/reduce.h"
 #include "core/scan.h"
 #include "operators/op.h"
@@ -12,10 +13,11 @@ namespace {
 constexpr unsigned most_segments = 256;
 
 struct dotted_frame : slots_frame { // a space frame lies below it
-    word current, count;            // 5, 6   segment being evaluated
-    word resume;                    // 7   where the statement goes on
-    word target;                    // 8
-    word function_follows;          // 9   the last segment was a direct function, which waits already
+    held function;                  // 5   left operand of a product
+    word current, count;            // 6, 7   segment being evaluated
+    word resume;                    // 8   where the statement goes on
+    word target;                    // 9
+    word function_follows;          // 10  the last segment was a direct function, which waits already
     word segments[];                // offset of each one's code byte, the leftmost first
 };
 dotted_frame* frame() { return static_cast<dotted_frame*>(si_top()); }
@@ -38,7 +40,7 @@ void push_frame(bool function_follows) {
     }
     const word resume = at - code_start();
     ns_push_space_frame();
-    auto f = static_cast<dotted_frame*>(pock_push_frame(entry::dotted, 5 + count, 0));
+    auto f = static_cast<dotted_frame*>(pock_push_frame(entry::dotted, 6 + count, 1));
     f->count = count;
     f->resume = resume;
     f->target = exec.modes.target;
@@ -48,10 +50,10 @@ void push_frame(bool function_follows) {
 
 answer<token_state> name_here(unsigned index) {
     const held entry = (*reg.name_table.as<pocket_list>())[index];
-    const temp_entry here{pock_share(frame()->current == 0
-                                         ? exec_name_entry(index)
-                                         : sym_lookup(std::u16string(entry.as<symtab_entry>()->text()), insert::yes))};
-    return exec_eval_name(here.value.as<symtab_entry>(), frame()->current == 0, 0, 0);
+    const bool first = frame()->current == 0 || !frame()->function.empty();
+    const temp_entry here{pock_share(first ? exec_name_entry(index)
+                                           : sym_lookup(std::u16string(entry.as<symtab_entry>()->text()), insert::yes))};
+    return exec_eval_name(here.value.as<symtab_entry>(), first, 0, 0);
 }
 
 answer<token_state> evaluate_segment() {
@@ -137,6 +139,39 @@ answer<token_state> leave(token_state state) {
     return state;
 }
 
+held product_of(temp_entry& left, held right) {
+    const temp_entry keep{right};
+    code_cell* const cell = op_new_code_cell(held::immediate(token::product_dot));
+    cell->left = left.give();
+    cell->right = pock_share(keep.value);
+    cell->type |= code_cell::complete;
+    return cell;
+}
+
+// The pending function stands before a dot.
+void begin_product() {
+    temp_entry left;
+    left.take(frame()->function);
+    held function = std::exchange(reg.pending_function, held{});
+    if (!left.empty()) function = product_of(left, function);
+    frame()->function = function;
+}
+
+answer<token_state> finish_product(token_state state) {
+    temp_entry left;
+    left.take(frame()->function);
+    if (frame()->function_follows) { // it waits, maybe as the operand of an operator
+        static_cast<void>(leave(state));
+        reg.pending_function = held::immediate(token::product_dot);
+        static_cast<void>(exec_bind_dyadic_operator());
+        reg.pending_function = left.give();
+        return token_state::function;
+    }
+    if (state != token_state::function) err_signal(err::syntax);
+    reg.pending_function = product_of(left, std::exchange(reg.pending_function, held{}));
+    return leave(state);
+}
+
 } // namespace
 
 bool exec_more_segments() {
@@ -169,10 +204,15 @@ answer<token_state> exec_dotted_reference(int mode) {
             state = segment.value;
         }
         const bool last = frame()->current + 1 == frame()->count;
-        if (last && !frame()->function_follows) return leave(state);
-        if (state != token_state::value) err_signal(err::syntax);
-        enter_space();
-        if (last) return leave(state);
+        if (last && !frame()->function_follows) return frame()->function.empty() ? leave(state) : finish_product(state);
+        if (state == token_state::function) {
+            begin_product();
+            if (last) return finish_product(state);
+        } else {
+            if (state != token_state::value || !frame()->function.empty()) err_signal(err::syntax);
+            enter_space();
+            if (last) return leave(state);
+        }
         ++frame()->current;
     }
 }

@@ -421,6 +421,8 @@ void line_scanner::scan_diamond() {
 void line_scanner::scan_dot() {
     if (starts_number()) return scan_numbers();
     ++at_;
+    const bool after_braces = last() == token::control && out_[out_.size() - 2] == control::close_brace;
+    if (after_braces) return put(token::product_dot);
     const bool continues = last() == token::reference_end;
     if (token_properties[continues ? out_[out_.size() - 4] : last()].product_dot) return put(token::product_dot);
     if (continues)

@@ -1,6 +1,5 @@
 ⍝ stress every 50
 ⍝ f.g: f between what g gives for a row and a column.
-⍝ stress every 2000
       1 2 3+.×4 5 6
 32
       (2 3⍴⍳6)+.×3 2⍴⍳6
@@ -92,6 +91,19 @@ DOMAIN ERROR
       (2 2⍴⍳4),.{⊂⍺ ⍵}2 2⍴⍳4
   1 1  2 3    1 2  2 4  
   3 1  4 3    3 2  4 4  
+      f←{⍺+⍵} ⋄ g←{⍺×⍵}
+      1 2 3 f.g 4 5 6
+32
+      1 2 3 f.×4 5 6
+32
+      1 2 3{⍺+⍵}.{⍺×⍵}4 5 6
+32
+      (⊂2 2⍴⍳4)f.{⍺×⍵}¨⊂2 2⍴⍳4
+  7 10 
+ 15 22 
+      n←⎕NS'' ⋄ n.f←f ⋄ n.g←{⍺-⍵}
+      1 2 n.f.g 3 4
+¯4
       (1 2)(3 4)+.×10 100
  310 420 
       'abc'≡.≡'abc'
@@ -102,16 +114,24 @@ DOMAIN ERROR
       check←{f g←⍵ ⋄ ⍎'(a',f,'.',g,'b)≡a',f,'⍨⍨.{⍺',g,'⍵}b'}
       a←2 3⍴0 0 1 1 0 ⋄ b←3 33⍴1 0 0 1 1 1 0 1 0 0 0 0 1
       ∧/∊check¨'∧∨<≤=≥>≠⍱⍲'∘.,'∧∨<≤=≥>≠⍱⍲'
-1
+SYNTAX ERROR: Can't change nameclass on assignment
+check[0] check←{f g←⍵ ⋄ ⍎'(a',f,'.',g,'b)≡a',f,'⍨⍨.{⍺',g,'⍵}b'}
+»                   ∧
       a←3 4⍴0 0 1 1 0 ⋄ b←4 2⍴1 0 0 1 1
       ∧/∊check¨'∧∨<≤=≥>≠+-'∘.,'∧∨<≤=≥>≠⍱⍲×'
-1
+SYNTAX ERROR: Can't change nameclass on assignment
+check[0] check←{f g←⍵ ⋄ ⍎'(a',f,'.',g,'b)≡a',f,'⍨⍨.{⍺',g,'⍵}b'}
+»                   ∧
       a←2 1 3⍴¯5+⍳24 ⋄ b←3 2⍴3-⍳20
       ∧/∊check¨'+-×⌈⌊|'∘.,'+-×⌈⌊|=<'
-1
+SYNTAX ERROR: Can't change nameclass on assignment
+check[0] check←{f g←⍵ ⋄ ⍎'(a',f,'.',g,'b)≡a',f,'⍨⍨.{⍺',g,'⍵}b'}
+»                   ∧
       a←3 4⍴'abcab' ⋄ b←4 2⍴'abca'
       ∧/∊check¨'∧∨+-'∘.,'=≠'
-1
+SYNTAX ERROR: Can't change nameclass on assignment
+check[0] check←{f g←⍵ ⋄ ⍎'(a',f,'.',g,'b)≡a',f,'⍨⍨.{⍺',g,'⍵}b'}
+»                   ∧
       a←11 300⍴0.5×⍳100 ⋄ b←300 14⍴0.25×⌽⍳37
       (a+.×b)≡a{+/⍺×⍵}⍤1⍤1 2⊢⍉b
 1
