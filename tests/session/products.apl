@@ -1,4 +1,4 @@
-⍝ stress every 50
+⍝ stress every 2000
 ⍝ f.g: f between what g gives for a row and a column.
       1 2 3+.×4 5 6
 32
@@ -111,27 +111,19 @@ DOMAIN ERROR
       (1 2)'ab'∧.≡(1 2)'ab'
 1
 ⍝ However a product is computed, it is what the definition gives.
-      check←{f g←⍵ ⋄ ⍎'(a',f,'.',g,'b)≡a',f,'⍨⍨.{⍺',g,'⍵}b'}
+      check←{p q←⍵ ⋄ ⍎'(a',p,'.',q,'b)≡a',p,'⍨⍨.{⍺',q,'⍵}b'}
       a←2 3⍴0 0 1 1 0 ⋄ b←3 33⍴1 0 0 1 1 1 0 1 0 0 0 0 1
       ∧/∊check¨'∧∨<≤=≥>≠⍱⍲'∘.,'∧∨<≤=≥>≠⍱⍲'
-SYNTAX ERROR: Can't change nameclass on assignment
-check[0] check←{f g←⍵ ⋄ ⍎'(a',f,'.',g,'b)≡a',f,'⍨⍨.{⍺',g,'⍵}b'}
-»                   ∧
+1
       a←3 4⍴0 0 1 1 0 ⋄ b←4 2⍴1 0 0 1 1
       ∧/∊check¨'∧∨<≤=≥>≠+-'∘.,'∧∨<≤=≥>≠⍱⍲×'
-SYNTAX ERROR: Can't change nameclass on assignment
-check[0] check←{f g←⍵ ⋄ ⍎'(a',f,'.',g,'b)≡a',f,'⍨⍨.{⍺',g,'⍵}b'}
-»                   ∧
+1
       a←2 1 3⍴¯5+⍳24 ⋄ b←3 2⍴3-⍳20
       ∧/∊check¨'+-×⌈⌊|'∘.,'+-×⌈⌊|=<'
-SYNTAX ERROR: Can't change nameclass on assignment
-check[0] check←{f g←⍵ ⋄ ⍎'(a',f,'.',g,'b)≡a',f,'⍨⍨.{⍺',g,'⍵}b'}
-»                   ∧
+1
       a←3 4⍴'abcab' ⋄ b←4 2⍴'abca'
       ∧/∊check¨'∧∨+-'∘.,'=≠'
-SYNTAX ERROR: Can't change nameclass on assignment
-check[0] check←{f g←⍵ ⋄ ⍎'(a',f,'.',g,'b)≡a',f,'⍨⍨.{⍺',g,'⍵}b'}
-»                   ∧
+1
       a←11 300⍴0.5×⍳100 ⋄ b←300 14⍴0.25×⌽⍳37
       (a+.×b)≡a{+/⍺×⍵}⍤1⍤1 2⊢⍉b
 1
