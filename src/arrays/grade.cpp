@@ -83,6 +83,22 @@ struct grading {
         });
     }
 
+    // Keys of 16 bits are sorted by their lower half, then by the upper one.
+    template <class Key> void sort_by_halves(slot& room, Key key) const {
+        std::uint32_t lower[256] = {}, upper[256] = {};
+        const unsigned reversal = down ? 0xFFFF : 0;
+        const auto half = [=](word i, unsigned shift) { return (unsigned(key(i)) ^ reversal) >> shift & 255; };
+        for (word i = 0; i < cells; ++i) ++lower[half(i, 0)], ++upper[half(i, 8)];
+        std::exclusive_scan(lower, lower + 256, lower, 0u);
+        std::exclusive_scan(upper, upper + 256, upper, 0u);
+        auto* const order = room->data<std::uint32_t>();
+        for (word i = 0; i < cells; ++i) order[lower[half(i, 0)]++] = std::uint32_t(i);
+        with_indices(reg.result.get(), [&](auto* to) {
+            for (word i = 0; i < cells; ++i)
+                to[upper[half(order[i], 8)]++] = std::remove_pointer_t<decltype(to)>(order[i] + origin);
+        });
+    }
+
     // Keys that are the numbers below the count, each once: the order is the inverse. False when one is missing.
     template <class Key> bool invert(Key key) const {
         bool distinct = true;
@@ -176,6 +192,7 @@ void grade_items(const grading& g) {
             return g.count_out(range, offset);
         temp_entry room{room_for_sort(g.cells)};
         items = reg.right->data<item>();
+        if constexpr (sizeof(item) == 2) return g.sort_by_halves(room, [=](word i) { return key_of(items[i]); });
         if constexpr (sizeof(item) < 8)
             return g.sort_by_keys(room, 1, [=](word i, word) { return key_of(items[i]); });
         const int unused = std::countl_zero(high - low);

@@ -49,10 +49,14 @@ struct selection {
 template <class T> void check_range(const pocket* list, word origin, word length) {
     constexpr unsigned row = sizeof(T) == 1 ? 0 : sizeof(T) == 2 ? 1 : 2;
     const auto& extreme = kernels::kern_table.extreme;
-    T low, high;
-    extreme[0][row](&high, list->data(), list->item_count());
-    extreme[1][row](&low, list->data(), list->item_count());
-    if (std::int64_t(low) < std::int64_t(origin) || word(high) - origin >= length) err_signal(err::index);
+    const T* items = list->data<T>();
+    for (word left = list->item_count(), n; left != 0; left -= n, items += n) {
+        n = std::min<word>(left, 4096); // read from the cache the second time
+        T low, high;
+        extreme[0][row](&high, items, n);
+        extreme[1][row](&low, items, n);
+        if (std::int64_t(low) < std::int64_t(origin) || word(high) - origin >= length) err_signal(err::index);
+    }
 }
 
 // Any other numbers become int64 that count from the origin.
@@ -175,45 +179,70 @@ struct counted {
     word operator()(word i) const { return i; }
 };
 
-template <class At, class Move> void each_of_last(const selection& s, At at, Move& move) {
-    const word count = s.run_at[s.runs - 1].count, stride = s.run_at[s.runs - 1].stride;
-    word done = 0;
-    each_row(s, 0, s.offset, [&](word offset) {
-        Move m = move;
-        const word start = done;
-        if (stride == 1)
-            for (word i = 0; i < count; ++i) m(offset + at(i), start + i);
-        else
-            for (word i = 0; i < count; ++i) m(offset + at(i) * stride, start + i);
-        if constexpr (std::is_copy_assignable_v<Move>) move = m; // it keeps something from row to row
-        done += count;
+// Calls walk(at, stride, offset, number, count) for every series of cells: their places are offset + at(i) × stride for
+// each i below the count, and they are numbered on from the number given. Nothing may allocate meanwhile.
+template <class Walk> void each_series(const selection& s, Walk&& walk) {
+    if (s.runs == 0) return walk(counted{}, word(1), s.offset, word(0), word(1));
+    const run& last = s.run_at[s.runs - 1];
+    const auto go = [&](auto at) {
+        word number = 0;
+        each_row(s, 0, s.offset, [&](word offset) {
+            walk(at, last.stride, offset, number, last.count);
+            number += last.count;
+        });
+    };
+    if (!last.list) return go(counted{});
+    const pocket* const list = last.list->get();
+    switch (list->element()) {
+    case int8: return go(listed<std::int8_t>{list->data<std::int8_t>()});
+    case int16: return go(listed<std::int16_t>{list->data<std::int16_t>()});
+    case int32: return go(listed<std::int32_t>{list->data<std::int32_t>()});
+    default: return go(listed<std::int64_t>{list->data<std::int64_t>()});
+    }
+}
+
+// Calls move(place, number) for every cell, in order.
+template <class Move> void each_cell(const selection& s, Move move) {
+    each_series(s, [&](auto at, word stride, word offset, word number, word count) {
+        for (word i = 0; i < count; ++i) move(offset + at(i) * stride, number + i);
     });
 }
 
-// Calls move(position, number) for every selected cell, in order. Nothing may allocate meanwhile.
-template <class Move> void each_cell(const selection& s, Move move) {
-    if (s.runs == 0) return move(s.offset, word(0));
-    const slot* const list = s.run_at[s.runs - 1].list;
-    if (!list) return each_of_last(s, counted{}, move);
-    switch ((*list)->element()) {
-    case int8: return each_of_last(s, listed<std::int8_t>{(*list)->data<std::int8_t>()}, move);
-    case int16: return each_of_last(s, listed<std::int16_t>{(*list)->data<std::int16_t>()}, move);
-    case int32: return each_of_last(s, listed<std::int32_t>{(*list)->data<std::int32_t>()}, move);
-    default: return each_of_last(s, listed<std::int64_t>{(*list)->data<std::int64_t>()}, move);
-    }
+// The loops that matter most: one unit for each cell, to and from places given by a list.
+template <class Unit> void gather_units(const selection& s, const Unit* source, Unit* result) {
+    each_series(s, [=](auto at, word stride, word offset, word number, word count) {
+        const Unit* const from = source + offset;
+        Unit* const to = result + number;
+        if (stride == 1)
+            for (word i = 0; i < count; ++i) to[i] = from[at(i)];
+        else
+            for (word i = 0; i < count; ++i) to[i] = from[at(i) * stride];
+    });
+}
+template <class Unit> void scatter_units(const selection& s, Unit* target, const Unit* values) {
+    each_series(s, [=](auto at, word stride, word offset, word number, word count) {
+        Unit* const to = target + offset;
+        const Unit* const from = values + number;
+        if (stride == 1)
+            for (word i = 0; i < count; ++i) to[at(i)] = from[i];
+        else
+            for (word i = 0; i < count; ++i) to[at(i) * stride] = from[i];
+    });
 }
 
-// Bits are put together in a byte before it is stored.
-struct bit_gatherer {
-    const std::uint8_t* from;
-    std::uint8_t* to;
-    word count;
-    unsigned byte = 0;
-    void operator()(word position, word number) {
-        byte = byte << 1 | bit_at(from, position);
-        if ((number & 7) == 7 || number + 1 == count) to[number >> 3] = std::uint8_t(byte << (7 - (number & 7)));
-    }
-};
+void gather_bits(const selection& s, const std::uint8_t* source, std::uint8_t* result) {
+    each_series(s, [=](auto at, word stride, word offset, word number, word count) {
+        const auto bit = [=](word i) { return bit_at(source, offset + at(i) * stride); };
+        word i = 0;
+        if (number % 8 == 0)
+            for (; i + 8 <= count; i += 8) {
+                unsigned byte = 0;
+                for (unsigned k = 0; k < 8; ++k) byte = byte << 1 | bit(i + k);
+                result[(number + i) / 8] = std::uint8_t(byte);
+            }
+        for (; i < count; ++i) set_bit_at(result, number + i, bit(i));
+    });
+}
 
 // A short vector, such as the text of which a long list picks characters, stays in a register.
 bool gather_from_short(const selection& s, const pocket* source, void* to) {
@@ -236,14 +265,12 @@ void gather(const selection& s, const pocket* source, pocket* result) {
     const word bits = s.cell << info_of(source->element()).log2_bits;
     const std::uint8_t* const from = source->data();
     std::uint8_t* const to = result->data();
-    if (bits == 1) return each_cell(s, bit_gatherer{from, to, s.count});
+    if (bits == 1) return gather_bits(s, from, to);
     if (bits % 8 != 0)
         return each_cell(s, [=](word at, word n) { pock_copy_bits(to, n * bits, from, at * bits, bits); });
     const bool has_unit = with_unit(bits / 8, [&](auto sample) {
         using unit = decltype(sample);
-        const auto source_units = reinterpret_cast<const unit*>(from);
-        const auto result_units = reinterpret_cast<unit*>(to);
-        each_cell(s, [=](word at, word n) { result_units[n] = source_units[at]; });
+        gather_units(s, reinterpret_cast<const unit*>(from), reinterpret_cast<unit*>(to));
     });
     if (!has_unit)
         each_cell(s, [=, bytes = bits / 8](word at, word n) { std::memcpy(to + n * bytes, from + at * bytes, bytes); });
@@ -264,7 +291,7 @@ void scatter(const selection& s, pocket* array, const pocket* values, bool singl
         const auto targets = reinterpret_cast<unit*>(to);
         const auto sources = reinterpret_cast<const unit*>(from);
         if (single) return each_cell(s, [=, unit = *sources](word at, word) { targets[at] = unit; });
-        each_cell(s, [=](word at, word n) { targets[at] = sources[n]; });
+        scatter_units(s, targets, sources);
     });
     if (!has_unit)
         each_cell(s, [=, bytes = bits / 8](word at, word n) { std::memcpy(to + at * bytes, from + n * bytes, bytes); });
