@@ -20,6 +20,15 @@ cases = [
     ("grade int16", "x←(65536|r n)-32768", "⍋x", lambda d: np.argsort(d["int16"], kind="stable")),
     ("grade booleans", "x←2|r n", "⍋x", lambda d: np.argsort(d["bool"], kind="stable")),
     ("grade a permutation", "x←⍋r n", "⍋x", lambda d: np.argsort(d["permutation"], kind="stable")),
+    ("reverse int32", "x←r n", "⌽x", lambda d: d["int32"][::-1].copy()),
+    ("reverse float64", "x←0.5+r n", "⌽x", lambda d: d["float64"][::-1].copy()),
+    ("reverse booleans", "x←2|r n", "⌽x", lambda d: d["bool"][::-1].copy()),
+    ("catenate int32", "x←r n", "x,x", lambda d: np.concatenate((d["int32"], d["int32"]))),
+    ("catenate float64", "x←0.5+r n", "x,x", lambda d: np.concatenate((d["float64"], d["float64"]))),
+    ("catenate booleans", "x←2|r n", "x,x", lambda d: np.concatenate((d["bool"], d["bool"]))),
+    ("compress int32", "x←r n ⋄ b←2|x", "b/x", lambda d: d["int32"][d["bool"]]),
+    ("compress float64", "x←0.5+r n ⋄ b←2|r n", "b/x", lambda d: d["float64"][d["bool"]]),
+    ("compress booleans", "x←2|r n", "x/x", lambda d: d["bool"][d["bool"]]),
 ]
 
 repeats = 5
