@@ -40,10 +40,6 @@ action go_on() {
     return exec_take_value();
 }
 
-} // namespace
-
-namespace {
-
 // Nothing to the left of the brackets' value makes a strand with it.
 bool is_whole_target(const std::uint8_t* token) { return *token == token::assign || exec_at_statement_start(token); }
 

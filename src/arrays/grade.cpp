@@ -10,8 +10,10 @@
 #include "system/quadvar.h"
 
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <numeric>
+#include <unordered_map>
 #include <vector>
 
 namespace zalvor {
@@ -293,6 +295,62 @@ void grade_monadic(grade_direction direction, word origin) {
     else
         grade(g);
 }
+
+namespace {
+
+// The places of a character in the collating array: the lowest along each axis, the last axis first.
+using coordinates = std::array<std::uint32_t, max_rank>;
+
+void check_characters(const slot& s) {
+    if (!s->is_plain() || (!s->is_character() && s->item_count() != 0)) err_signal(err::domain);
+    if (s->rank() == 0) err_signal(err::rank);
+}
+
+std::unordered_map<char32_t, coordinates> places_of_characters(const pocket* collating, unsigned axes) {
+    const std::u32string characters = pock_to_u32(collating);
+    std::unordered_map<char32_t, coordinates> places;
+    for (word i = 0; i < characters.size(); ++i) {
+        const auto [place, first] = places.try_emplace(characters[i]);
+        word rest = i;
+        for (unsigned k = 0; k < axes; ++k) {
+            const word length = collating->shape()[axes - 1 - k];
+            const auto at = std::uint32_t(rest % length);
+            place->second[k] = first ? at : std::min(place->second[k], at);
+            rest /= length;
+        }
+    }
+    return places;
+}
+
+// The cells become cells of numbers: first where their characters stand along the last axis of the collating array, then
+// along the one before it, and so on. Their ordinary grade is the answer.
+action grade_collating(grade_direction direction) {
+    check_characters(reg.left);
+    check_characters(reg.right);
+    const unsigned axes = reg.left->rank();
+    const auto places = places_of_characters(reg.left.get(), axes);
+    coordinates absent;
+    for (unsigned k = 0; k < axes; ++k) absent[k] = std::uint32_t(reg.left->shape()[axes - 1 - k]);
+
+    const std::u32string characters = pock_to_u32(reg.right.get());
+    const word cells = reg.right->shape()[0], length = cells == 0 ? 0 : characters.size() / cells;
+    const word shape[2] = {cells, length * axes};
+    auto* row = pock_new_shaped(reg.right, wchar32, 2, shape)->data<std::uint32_t>();
+    for (word i = 0; i < characters.size(); ++i) {
+        const auto found = places.find(characters[i]);
+        const coordinates& place = found == places.end() ? absent : found->second;
+        const word item = i % length;
+        for (unsigned k = 0; k < axes; ++k) row[k * length + item] = place[k];
+        if (item + 1 == length) row += length * axes;
+    }
+    grade_monadic(direction, word(quad_io()));
+    return action::act_none;
+}
+
+} // namespace
+
+action grade_up_collating() { return grade_collating(grade_direction::up); }
+action grade_down_collating() { return grade_collating(grade_direction::down); }
 
 action grade_up() {
     grade_monadic(grade_direction::up, word(quad_io()));

@@ -13,5 +13,7 @@ void grade_monadic(grade_direction direction, word origin);
 
 action grade_up();
 action grade_down();
+action grade_up_collating(); // by the order that characters have in the left argument
+action grade_down_collating();
 
 } // namespace zalvor

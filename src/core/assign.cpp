@@ -201,8 +201,9 @@ action assign_strand() {
 action idx_indexed_assign(unsigned stage) {
     if (stage == 1) return assign_strand_items();
     const held place = reg.left.value;
-    if (place == iass_already_stored || selassi_is_proxy(reg.left)) return assign_selected();
+    if (place == iass_already_stored) return assign_selected();
     if (place->kind() == pocket_class::name) return assign_to_name();
+    if (selassi_is_proxy(reg.left)) return assign_selected();
     if (place->is_nested()) return assign_strand();
     if (is_cell(place) && place.as<code_cell>()->code == held::immediate(cell_code::in_space)) return assign_in_space();
     if (place->is_array()) err_signal(err::syntax);

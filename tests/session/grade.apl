@@ -104,3 +104,51 @@ RANK ERROR
       x[;⍳69]←0
       (⍋x)≡⍋x[;70]
 1
+⍝ Characters may come in an order of their own: columns of the left argument count before its rows.
+      ⎕CT←1E¯14
+      'abc'⍋'cxba'
+4 3 1 2
+      'abc'⍒'cxba'
+2 1 3 4
+      ''⍋'cab'
+1 2 3
+      a←2 26⍴'abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ'
+      w←6 4⍴'bee Ant BEE ant cat antS'
+      w[a⍋w;]
+antS
+ant 
+Ant 
+bee 
+BEE 
+cat 
+      w[a⍒w;]
+cat 
+BEE 
+bee 
+Ant 
+ant 
+antS
+      (2 3⍴'abcbxa')⍋'cbxa'
+2 4 3 1
+      a⍋0 4⍴''
+
+      1 2⍋'ab'
+DOMAIN ERROR
+»      1 2⍋'ab'
+»         ∧
+      'ab'⍋1 2
+DOMAIN ERROR
+»      'ab'⍋1 2
+»          ∧
+      'a'⍋'ab'
+RANK ERROR
+»      'a'⍋'ab'
+»         ∧
+      'ab'⍋'a'
+RANK ERROR
+»      'ab'⍋'a'
+»          ∧
+      'ab'⍋'a' 'bc'
+DOMAIN ERROR
+»      'ab'⍋'a' 'bc'
+»          ∧
