@@ -68,7 +68,9 @@ bool is_single_boolean(const slot& s) {
 }
 
 element_type common_type(const joint& j) {
-    const auto merged = [] { return pock_common_type(1u << unsigned(reg.left->element()) | 1u << unsigned(reg.right->element())); };
+    const auto merged = [] {
+        return pock_common_type(1u << unsigned(reg.left->element()) | 1u << unsigned(reg.right->element()));
+    };
     const auto spare = [](const slot& s, word part, word other) { return s->rank() == 0 || part < other / 8; };
     element_type type = merged();
     if (is_single_boolean(reg.left) && is_single_boolean(reg.right)) return boolean;

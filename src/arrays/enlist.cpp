@@ -31,8 +31,7 @@ struct leaf_totals {
   private:
     static element_type type_of(held leaf) {
         if (!leaf->is_array()) return nested;
-        const bool single_boolean =
-            leaf->element() == int8 && leaf->item_count() == 1 && (*leaf->data() & 0xFE) == 0;
+        const bool single_boolean = leaf->element() == int8 && leaf->item_count() == 1 && (*leaf->data() & 0xFE) == 0;
         return single_boolean ? boolean : leaf->element();
     }
 };

@@ -119,7 +119,8 @@ void compress_rows(pocket* to, pocket* from, word rows, word length, word below,
     } else if ((cell_bits & 7) == 0 && std::has_single_bit(cell_bytes) && cell_bytes <= 16) {
         const auto compress = kernels::kern_table.compress[std::countr_zero(cell_bytes)];
         for (word row = 0; row < rows; ++row)
-            compress(to->data() + row * kept * cell_bytes, from->data() + row * length * cell_bytes, mask, length, kept);
+            compress(to->data() + row * kept * cell_bytes, from->data() + row * length * cell_bytes, mask, length,
+                     kept);
     } else {
         item_place target(to);
         for (word row = 0; row < rows; ++row)
@@ -190,17 +191,17 @@ void prim_replicate_expand(unsigned axis, bool expand) {
         }
     };
     const bool typed = (cell_bits & 7) == 0 && with_unit(cell_bits >> 3, [&](auto unit) {
-        using U = decltype(unit);
-        U filling{};
-        if (with_fills) {
-            std::uint8_t one[sizeof(U) + 8];
-            item_place at(made);
-            at.data = one;
-            items_fill(at, type, below, fill.value);
-            std::memcpy(&filling, one, sizeof filling);
-        }
-        write(unit_cells<U>{made->data<U>(), from->data<U>(), filling});
-    });
+                           using U = decltype(unit);
+                           U filling{};
+                           if (with_fills) {
+                               std::uint8_t one[sizeof(U) + 8];
+                               item_place at(made);
+                               at.data = one;
+                               items_fill(at, type, below, fill.value);
+                               std::memcpy(&filling, one, sizeof filling);
+                           }
+                           write(unit_cells<U>{made->data<U>(), from->data<U>(), filling});
+                       });
     if (!typed) write(run_cells{made, from, below, fill.value});
     items_share(made);
     pock_simplify(reg.result);

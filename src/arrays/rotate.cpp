@@ -175,9 +175,9 @@ void rotate_each(const axis_view& v, const std::vector<std::int64_t>& amounts) {
     };
     const unsigned log2_bits = info_of(from->element()).log2_bits;
     const bool typed = log2_bits != 0 && with_unit(word(1) << log2_bits >> 3, [&](auto unit) {
-        using U = decltype(unit);
-        move([to = made->data<U>(), items = from->data<U>()](word t, word s) { to[t] = items[s]; });
-    });
+                           using U = decltype(unit);
+                           move([to = made->data<U>(), items = from->data<U>()](word t, word s) { to[t] = items[s]; });
+                       });
     if (!typed) move([&](word t, word s) { set_bit_at(made->data(), t, bit_at(from->data(), s)); });
     items_share(made);
 }

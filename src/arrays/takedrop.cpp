@@ -62,8 +62,8 @@ bool only_adds_at_end(const change_list& plan) {
     return true;
 }
 
-// The copy goes through the axes that change, each with the ones behind it that don't. At each level items of the source
-// are left out or fills written, before or after the steps into the next level.
+// The copy goes through the axes that change, each with the ones behind it that don't. At each level items of the
+// source are left out or fills written, before or after the steps into the next level.
 struct copy_level {
     word steps; // of the innermost level: items
     word skipped, fills;
@@ -132,8 +132,8 @@ void prim_take_drop_core(bool drop, const td_request& request, td_new_axes exten
     const auto changed = [](const axis_change& a) { return a.changed(); };
     const auto grows = [](const axis_change& a) { return a.grows(); };
     if (rank == reg.right->rank() && std::none_of(axes, end, changed)) return reg.result.take(reg.right);
-    const bool beginning = rank != 0 && (!axes->changed() || (!axes->from_end && !axes->grows())) &&
-                           std::none_of(axes + 1, end, changed);
+    const bool beginning =
+        rank != 0 && (!axes->changed() || (!axes->from_end && !axes->grows())) && std::none_of(axes + 1, end, changed);
     if (count == 0 || have == 0 || beginning) return prim_reshape_to(rank, plan.shape);
 
     widen_single_boolean();

@@ -95,8 +95,7 @@ void gather_bits(pocket* to, pocket* from, reordering order) {
                                                       columns.length, rows.length);
         for (word i = 0; i < rows.length; ++i)
             for (word j = 0; j < columns.length; ++j)
-                set_bit_at(target, place + i * rows.place + j,
-                           bit_at(bits, source + i * rows.step + j * columns.step));
+                set_bit_at(target, place + i * rows.place + j, bit_at(bits, source + i * rows.step + j * columns.step));
     });
 }
 
@@ -105,14 +104,14 @@ void gather(pocket* to, pocket* from, reordering order) {
     const word run = order.take_run(), run_bits = run << log2_bits;
     if (run_bits == 1) return gather_bits(to, from, order);
     const bool typed = (run_bits & 7) == 0 && with_unit(run_bits >> 3, [&](auto unit) {
-        using U = decltype(unit);
-        order.find_places(1);
-        for (unsigned a = 0; a < order.rank; ++a) order.axis[a].step /= run;
-        const strided_axis columns = order.axis[--order.rank], rows = order.take_nearest();
-        order.for_each([&](word place, word source) {
-            gather_matrix(to->data<U>() + place, from->data<U>() + source, rows, columns);
-        });
-    });
+                           using U = decltype(unit);
+                           order.find_places(1);
+                           for (unsigned a = 0; a < order.rank; ++a) order.axis[a].step /= run;
+                           const strided_axis columns = order.axis[--order.rank], rows = order.take_nearest();
+                           order.for_each([&](word place, word source) {
+                               gather_matrix(to->data<U>() + place, from->data<U>() + source, rows, columns);
+                           });
+                       });
     if (typed) return;
     order.find_places(run);
     order.for_each([&](word place, word source) {
@@ -136,8 +135,8 @@ bool transpose_in_place(pocket* p, const reordering& order) {
     const unsigned log2_bits = info_of(p->element()).log2_bits;
     if (order.rank != 2 || rows.step != 1 || columns.step != rows.length || rows.length != columns.length) return false;
     return log2_bits != 0 && pock_is_private(p) && with_unit(word(1) << log2_bits >> 3, [&](auto unit) {
-        transpose_square(p->data<decltype(unit)>(), rows.length);
-    });
+               transpose_square(p->data<decltype(unit)>(), rows.length);
+           });
 }
 
 } // namespace

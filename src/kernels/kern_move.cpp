@@ -50,8 +50,8 @@ inline void put_bits(byte* out, size_t at, uint64_t bits, size_t n) {
 // Writes runs of bits one behind the other.
 struct bit_writer {
     byte* out;
-    size_t index;       // of the word being filled
-    unsigned used;      // bits in it
+    size_t index;  // of the word being filled
+    unsigned used; // bits in it
     uint64_t pending;
 
     bit_writer(byte* to, size_t at) : out(to), index(at >> 6), used(at & 63), pending(0) {
@@ -108,8 +108,8 @@ inline void pick_eight(std::uint8_t* out, const std::uint8_t* x, unsigned mask) 
 }
 inline void pick_eight(std::uint16_t* out, const std::uint16_t* x, unsigned mask) {
     const __m128i places = _mm_loadl_epi64(reinterpret_cast<const __m128i*>(order.places + mask));
-    const __m128i pairs = _mm_add_epi16(_mm_mullo_epi16(_mm_cvtepu8_epi16(places), _mm_set1_epi16(0x0202)),
-                                        _mm_set1_epi16(0x0100));
+    const __m128i pairs =
+        _mm_add_epi16(_mm_mullo_epi16(_mm_cvtepu8_epi16(places), _mm_set1_epi16(0x0202)), _mm_set1_epi16(0x0100));
     const __m128i items = _mm_loadu_si128(reinterpret_cast<const __m128i*>(x));
     _mm_storeu_si128(reinterpret_cast<__m128i*>(out), _mm_shuffle_epi8(items, pairs));
 }
@@ -200,8 +200,7 @@ template <class T> void count_up(void* out, std::int64_t first, size_t n) {
 
 // Sixteen indices at a time meet a table that fits one register.
 template <class Body> void each_sixteen(const std::int8_t* indices, size_t n, Body body) {
-    for (size_t i = 0; i + 16 <= n; i += 16)
-        body(i, _mm_loadu_si128(reinterpret_cast<const __m128i*>(indices + i)));
+    for (size_t i = 0; i + 16 <= n; i += 16) body(i, _mm_loadu_si128(reinterpret_cast<const __m128i*>(indices + i)));
 }
 
 void gather_bytes(void* out, const std::int8_t* indices, const byte* table, size_t n) {
@@ -238,8 +237,7 @@ void gather_bits(void* out, const std::int8_t* indices, const byte* table, size_
             const __m128i chosen = _mm_and_si128(_mm_shuffle_epi8(items, bytes), bit);
             _mm_store_si128(reinterpret_cast<__m128i*>(masks + i), _mm_cmpeq_epi8(chosen, bit));
         });
-        for (size_t i = count & ~size_t(15); i < count; ++i)
-            masks[i] = table[x[i] >> 3] << (x[i] & 7) & 0x80 ? 255 : 0;
+        for (size_t i = count & ~size_t(15); i < count; ++i) masks[i] = table[x[i] >> 3] << (x[i] & 7) & 0x80 ? 255 : 0;
         pack_bits(static_cast<byte*>(out) + start / 8, masks, count);
     }
 }
