@@ -1,4 +1,5 @@
 // f¨: the operand meets corresponding items; an argument of one item goes with every item of the other.
+#include "arrays/nest.h"
 #include "arrays/selassi.h"
 #include "core/reduce.h"
 #include "memory/acc.h"
@@ -70,6 +71,10 @@ action op_each_start() {
     if (operand == held::immediate(token::format) && reg.left.empty() && reg.right->is_numeric() &&
         reg.right->rank() == 1 && has_items(reg.right)) { // one text, cut at its blanks
         reg.result.set(disp_format_each_vector(reg.right));
+        return action::act_none;
+    }
+    if (operand == held::immediate(token::tally) && reg.left.empty() && has_items(reg.right)) {
+        prim_item_lengths(1);
         return action::act_none;
     }
     slot& shaped = !reg.left.empty() && left_governs() ? reg.left : reg.right;

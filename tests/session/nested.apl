@@ -125,3 +125,6 @@ ab 1 2 1 2 3 4
 NONCE ERROR
 »      ↑(1 2)#
 »      ∧
+⍝ First lengths, each
+      ≢¨(1 2 3)'ab' 7 ⍬
+3 2 1 0
