@@ -9,6 +9,7 @@
 #include <cmath>
 #include <cstring>
 #include <limits>
+#include <type_traits>
 
 namespace zalvor {
 
@@ -172,6 +173,15 @@ template <class F> void with_numbers(const pocket* p, F&& f) {
     default: err_signal(err::nonce);
     }
 }
+// The number of a scalar. Equal items must look alike, so a small integer counts as one however it is stored.
+template <class F> void with_number(const pocket* scalar, F&& f) {
+    with_numbers(scalar, [&](auto read) {
+        const auto x = read(0);
+        if constexpr (std::is_same_v<decltype(x), const double>)
+            if (is_small_integer(x)) return f(std::int32_t(x));
+        f(x);
+    });
+}
 unsigned column_count(const pocket* p) { return p->rank() == 0 ? 1 : checked(p->shape()[p->rank() - 1]); }
 std::uint64_t row_count(const pocket* p) {
     std::uint64_t n = 1;
@@ -287,7 +297,7 @@ void disp_layout::open_nested(std::uint32_t index) {
             c.flags |= column::enclosed;
         } else if (items[i]->is_numeric()) {
             c.flags |= column::numeric;
-            with_numbers(items[i].get(), [&](auto read) { note_exponent(c, read(0), precision_); });
+            with_number(items[i].get(), [&](auto x) { note_exponent(c, x, precision_); });
         }
     }
 }
@@ -386,7 +396,7 @@ bool disp_layout::build(pocket* array) {
             if (item->is_character())
                 c.width = std::max(c.width, 1u);
             else
-                with_numbers(item, [&](auto read) { measure(c, read(0), precision_); });
+                with_number(item, [&](auto x) { measure(c, x, precision_); });
             continue;
         }
         const std::uint32_t child = checked(nodes_.size());
@@ -456,7 +466,7 @@ void disp_layout::draw_scalar(const disp_column& c, const pocket* scalar, char32
     if (scalar->is_character())
         with_chars(scalar, [&](const auto* chars, word) { to[c.has(column::numeric) ? c.width - 1 : 0] = *chars; });
     else
-        with_numbers(scalar, [&](auto read) { draw(c, read(0), precision_, to); });
+        with_number(scalar, [&](auto x) { draw(c, x, precision_, to); });
 }
 
 bool disp_layout::next_row(char32_t* to) {

@@ -53,31 +53,14 @@ struct token_place {
 
 token_place token_at(const std::uint8_t* code, word offset) {
     const std::uint8_t* p = code + offset;
-    const auto pair = [](const std::uint8_t* low) { return unsigned(low[-1] << 8 | low[0]); };
+    const unsigned size = tok_token_bytes(p), pair = size < 3 ? 0 : p[-2] << 8 | p[-1];
+    if (*p >= token::first_name) return {*p, offset, size, unsigned(*p - token::first_name)};
     switch (*p) {
-    case token::comment:
-    case token::keyword_text:
-    case token::idiom:
-    case token::reference_dot:
-    case token::reference_end:
-    case token::unrecognised:
-    case token::separator: return {*p, offset, 3, pair(p - 1)};
-    case token::system_function:
-    case token::system_variable:
-    case token::niladic_name:
-    case token::system_operator:
-    case token::special_name:
-    case token::numeric_vector:
-    case token::constant:
-    case token::comment_blanks: return {*p, offset, 2, p[-1]};
     case token::opaque:
-    case token::block: return {*p, offset, p[-1] + 2u, p[-1]};
-    case token::control: return {*p, offset, p[-1] == control::line_end ? 7u : 5u, p[-1]};
-    case token::extension: { // a 16-bit operand for the token to its left
-        const token_place inner = token_at(code, offset - 3);
-        return {inner.code, offset, inner.size + 3, pair(p - 1)};
-    }
-    default: return {*p, offset, 1, *p >= token::first_name ? unsigned(*p - token::first_name) : 0};
+    case token::block:
+    case token::control: return {*p, offset, size, p[-1]};
+    case token::extension: return {p[-3], offset, size, pair}; // a 16-bit operand for the token to its left
+    default: return {*p, offset, size, size == 2 ? p[-1] : pair};
     }
 }
 
@@ -132,10 +115,6 @@ int tab_stops() {
     static const int stops = std::clamp(cfg_get_int("TabStops", 4), 0, 64);
     return stops;
 }
-bool automatic_format() {
-    static const bool on = cfg_get_int("AutoFormat", 1) != 0;
-    return on;
-}
 
 class renderer {
     const std::uint8_t* code_;
@@ -148,16 +127,9 @@ class renderer {
 
   public:
     renderer(held code, held names, render_options& options)
-        : code_(reinterpret_cast<const std::uint8_t*>(code.get())), names_(names.as<pocket_list>()), options_(options) {
-        const bool format = automatic_format() || !options.keep_layout;
-        if (options.first_token != 0) {
-            indent_ = 0;
-            state_ = after::nothing;
-            return;
-        }
-        indent_ = format ? options.level * tab_stops() + 1 : int(leading_blanks(code));
-        state_ = format ? after::line_start : after::nothing;
-    }
+        : code_(reinterpret_cast<const std::uint8_t*>(code.get())), names_(names.as<pocket_list>()), options_(options),
+          indent_(options.first_token ? 0 : options.level * tab_stops() + 1),
+          state_(options.first_token ? after::nothing : after::line_start) {}
 
     rendered_line run(word last_token) {
         std::vector<token_place> tokens;
@@ -173,10 +145,6 @@ class renderer {
     }
 
   private:
-    static word leading_blanks(held code) {
-        return code->kind() == pocket_class::code ? 0 : code->data<line_header>()->leading_blanks;
-    }
-
     void put(std::u32string_view text, bool blank, unsigned state, const token_place& t) {
         if (blank) line_.text += U' ';
         if (options_.caret_token > t.offset - t.size && options_.caret_token <= t.offset)
@@ -219,8 +187,9 @@ class renderer {
     }
 
     void change_level(int by) {
-        options_.level = std::max(options_.level + by, 0);
-        if (!indented_) indent_ = std::max(indent_ + by * tab_stops(), 0);
+        const int level = std::max(options_.level + by, 0);
+        if (!indented_) indent_ += (level - options_.level) * tab_stops();
+        options_.level = level;
     }
 
     void write_keyword(const token_place& t) {

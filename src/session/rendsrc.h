@@ -15,10 +15,9 @@ struct rendered_line {
 };
 
 struct render_options {
-    int level = 0;            // indentation: read and left for the next line
-    bool keep_layout = false; // AutoFormat 0 keeps the blanks as they were typed
-    word caret_token = 0;     // offset of the token under which the caret goes; 0: none
-    word first_token = 0;     // where to begin inside the line, without indentation; 0: at its start
+    int level = 0;        // indentation: read and left for the next line
+    word caret_token = 0; // offset of the token under which the caret goes; 0: none
+    word first_token = 0; // where to begin inside the line, without indentation; 0: at its start
 };
 
 // The line whose last token byte stands at the offset in the code pocket; names is its name table.

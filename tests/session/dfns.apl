@@ -103,8 +103,8 @@ SYNTAX ERROR: Unpaired brace
 »       ∧
       }
 SYNTAX ERROR: Unpaired brace
-     }
-     ∧
+»      }
+»      ∧
 ⍝ Several lines
       ⎕FX 'g←{' '  ⍺←1   ⍝ note' '  ⍵<0:''less''' '  y←{' '     z←⍵' '     z×2' '  }⍵' '  ⍺+y' '}'
 g

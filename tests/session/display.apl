@@ -52,6 +52,10 @@ The quick brown fox jumps over the lazy do
 1.5 a 1.5 a 1.5 a 1.5 a 1.5 a 1.5 a 1.5 a
 »      1.5
       ⎕PW←76
+⍝ Items that are equal look alike, wherever they come from.
+      ('a' 'b'),⍪1.5E¯9 400
+a   1.5E¯9
+b 400     
 ⍝ Functions show themselves.
       +
 +

@@ -110,3 +110,9 @@ DOMAIN ERROR: Divide by zero
       divisor←1
       →⎕LC
 10 1 20 2 30 3
+⍝ A line that closes or goes on with a structure stands like any other.
+      z←⎕FX 'r←k x' ':If x>1' 'r←1' ':ElseIf ÷x' 'r←2' ':EndIf'
+      k 0
+DOMAIN ERROR: Divide by zero
+k[3] :ElseIf ÷x
+»             ∧

@@ -168,8 +168,8 @@ SYNTAX ERROR: Invalid token: "$"
 »          ∧
       }
 SYNTAX ERROR: Unpaired brace
-     }
-     ∧
+»      }
+»      ∧
       {
 SYNTAX ERROR: Unpaired brace
 »      {
