@@ -56,6 +56,17 @@ bool take_latent_expression() {
     return false;
 }
 
+// A script that asks for more input than there is has failed, not ended: the statement with the ⎕ says so.
+[[noreturn]] void end_of_input() {
+    if (!io.script || si_top()->whole_type() != frame_type(frame_kind::context, entry::evaluated_input))
+        err_signal(err::quit);
+    si_restore_frame_space(si_top<context_frame>());
+    si_pop_function_frame();
+    si_pop_arg_frame();
+    exec.running = true;
+    err_signal(err::eof_interrupt);
+}
+
 } // namespace
 
 void exec_enter_main_loop() {
@@ -86,7 +97,7 @@ action exec_immediate_loop(std::uint32_t flags) {
     else
         switch (io_read_next_line(si_context_kind(si_top()) == 1, false)) {
         case line_asked::ready: break;
-        case line_asked::none: err_signal(err::quit);
+        case line_asked::none: end_of_input();
         case line_asked::start_again: return action::act_return_to_session;
         }
     rt_signals_reset();

@@ -1,6 +1,7 @@
 // System commands: lines that begin with a ). They answer bad arguments with a fixed text, never with an APL error.
 #pragma once
 
+#include "core/action.h"
 #include "memory/regs.h"
 
 #include <cstdint>
@@ -27,9 +28,10 @@ struct cmd_option {
 };
 // Fills the options and takes them out of the text. False after a report of what is wrong.
 bool cmd_parse_options(std::u32string& text, std::initializer_list<cmd_option*> options);
-enum class count_given { fault, yes, no };
+enum class count_given { fault = 0, yes = 1, no = 2 };
 count_given cmd_parse_count(std::u32string_view text, std::int32_t& count);
 bool cmd_get_argument_name(std::u32string_view text, std::u32string& name);   // false after a report
+action cmd_options_ibeam(), cmd_count_ibeam();   // what the two parsers make of a text
 
 // Columns of names, each as wide as a multiple of 8.
 class io_list_output {

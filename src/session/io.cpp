@@ -3,6 +3,7 @@
 #include "core/err.h"
 #include "core/exec.h"
 #include "ide/lineedit.h"
+#include "memory/items.h"
 #include "memory/memory1.h"
 #include "memory/pockutil.h"
 #include "platform/files.h"
@@ -131,6 +132,7 @@ line_read read_line(const line_request& asked) {
     const bool from_script = script && !asked_by_program;
     if (!from_script && io_console_is_there()) return io_console_read_line(asked);
     line_read read = from_script ? script->next() : standard_input.next(asked.seconds);
+    if (from_script && io.echo & 1 && read.status == line_status::line) io_write(io.echo_prefix + read.text + U"\n");
     read.text.insert(0, asked.prompt);
     return read;
 }
@@ -185,6 +187,26 @@ bool io_open_script(const std::string& path) {
     if (const line_read first = script->next(); first.status == line_status::line && !first.text.starts_with(U"#!"))
         script->give_back_latest();
     return true;
+}
+
+// The echo of script lines before, ¯1 where none runs; and a new one, with ⍺ in front of the lines.
+action io_script_echo_ibeam() {
+    constexpr std::size_t longest_prefix = 255;
+    reg.result.set(pock_from_int(io.script ? io.echo : -1));
+    if (!io.script) return action::act_none;
+    const auto echo = std::uint8_t(pock_require_numeric_singleton(reg.right.value, INT32_MIN, INT32_MAX, 0));
+    if (echo & 1) {
+        std::u32string prefix = U"+";
+        if (reg.left) {
+            if (!reg.left->is_character()) err_signal(err::domain);
+            if (reg.left->rank() > 1) err_signal(err::rank);
+            if (reg.left->item_count() > longest_prefix) err_signal(err::limit);
+            prefix = pock_to_u32(reg.left.get());
+        }
+        io.echo_prefix = std::move(prefix);
+    }
+    io.echo = echo;
+    return action::act_none;
 }
 
 void io_write(std::u32string_view text) {

@@ -30,11 +30,14 @@ struct io_settings {
     bool quit_on_input_error = true;     // with redirected input an untrapped error ends the session
     bool end_on_failing_line = false;
     bool exit_requested = false;
+    std::uint8_t echo = 0;               // bit 0: lines of a script are shown as they are read
+    std::u32string echo_prefix = U"+";   // in front of them
 };
 extern io_settings io;
 
 bool io_input_redirected();
 bool io_open_script(const std::string& path);   // from here on lines come from the file; false: it cannot be read
+action io_script_echo_ibeam();
 
 // Text out. Control characters below 32 other than line ends and tabs show as ⌷.
 void io_write(std::u32string_view text);

@@ -1,4 +1,6 @@
 // Options (-name, -name=value) and counts among the arguments of system commands.
+#include "core/err.h"
+#include "memory/pockutil.h"
 #include "session/command.h"
 #include "session/io.h"
 #include "session/numeric.h"
@@ -43,9 +45,23 @@ std::size_t read_value(std::u32string_view text, std::size_t from, cmd_option& o
         return close + 1;
     }
     const std::size_t end = std::min(text.find(U' ', from), text.size());
-    option.words = text.substr(from, end - from);
-    return option.words.empty() || option.words.find(U'-') != option.words.npos ? text.npos : end;
+    const std::u32string_view word = text.substr(from, end - from);
+    if (word.empty() || word.find(U'-') != word.npos) return text.npos;
+    option.words = word;
+    return end;
 }
+
+std::u32string text_argument() {
+    if (!reg.right->is_character()) err_signal(err::domain);
+    return pock_to_u32(reg.right.get());
+}
+
+class silence {
+    decltype(io_output_hook) before = std::exchange(io_output_hook, [](std::u32string_view) {});
+
+  public:
+    ~silence() { io_output_hook = before; }
+};
 
 } // namespace
 
@@ -93,6 +109,7 @@ count_given cmd_parse_count(std::u32string_view text, std::int32_t& count) {
     std::int64_t value = 0;
     bool negative = false, digits = false, ended = false;
     for (const char32_t c : text) {
+        if (c == U'⍝') break;
         if (c == U' ') {
             ended = digits;
         } else if (c == U'¯' && !digits && !negative) {
@@ -128,6 +145,34 @@ bool cmd_get_argument_name(std::u32string_view text, std::u32string& name) {
     }
     if (!sound || name.size() > longest_name) io_write(U"unacceptable char\n"), sound = false;
     return sound;
+}
+
+action cmd_options_ibeam() {
+    std::u32string text = text_argument();
+    cmd_option none{"null", cmd_option::flag}, number{"int", cmd_option::number}, words{"str", cmd_option::text};
+    const bool sound = [&] {
+        const silence here;
+        return cmd_parse_options(text, {&none, &number, &words});
+    }();
+    text.erase(0, sound ? text.find_first_not_of(U' ') : text.npos);
+    temp_entry result{pock_new(element_type::nested, 1, 5)};
+    const auto put = [&](word i, held item) { result->items()[i] = item; };
+    put(0, pock_bool(sound));
+    put(1, pock_from_u32str(text));
+    put(2, pock_bool(none.value));
+    put(3, pock_from_int(number.value));
+    put(4, pock_from_u32str(words.words));
+    reg.result.take(result);
+    return action::act_none;
+}
+
+action cmd_count_ibeam() {
+    const std::u32string text = text_argument();
+    std::int32_t pair[2] = {};
+    const silence here;
+    pair[0] = int(cmd_parse_count(text, pair[1]));
+    reg.result.set(pock_from_vector(element_type::int32, pair, std::size(pair)));
+    return action::act_none;
 }
 
 } // namespace zalvor

@@ -17,6 +17,7 @@
 #include "session/channels.h"
 #include "session/command.h"
 #include "session/fnattr.h"
+#include "session/io.h"
 #include "session/textforms.h"
 #include "spaces/space.h"
 #include "system/quadcase.h"
@@ -164,11 +165,14 @@ constexpr service services[] = {
     {667, monadic, prime_factors},
     {819, either, ibeam_case_map},
     {900, either, nothing_found},
+    {1010, either, io_script_echo_ibeam},
     {1159, dyadic, io_set_stamps},
     {1234, monadic, ibeam_hex_items},
     {1300, monadic, fail_on_purpose},
     {2031, monadic, ibeam_vocabulary_table},
     {2106, monadic, nothing_found},
+    {2329, monadic, cmd_options_ibeam},
+    {2330, monadic, cmd_count_ibeam},
     {3322, monadic, nothing_found},
     {3501, either, nothing_found}, // no remote session is connected
     {3600, monadic, workspace_name},
@@ -188,10 +192,10 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
     8,    16,   20,   60,   150,  161,  181,  182,   200,   201,   219,   220,   400,   600,  666,  685,  700,  702,
-    739,  800,  801,  911,  912,  950,  1010, 1050,  1051,  1052,  1111,  1112,  1200,  1201, 1301, 1400, 1401, 1500,
+    739,  800,  801,  911,  912,  950,  1050, 1051,  1052,  1111,  1112,  1200,  1201, 1301, 1400, 1401, 1500,
     1739, 2000, 2002, 2003, 2005, 2007, 2008, 2010,  2011,  2012,  2014,  2015,  2016,  2017, 2018, 2019, 2020, 2022,
     2023, 2024, 2030, 2032, 2033, 2034, 2035, 2036,  2041,  2050,  2099,  2100,  2101,  2102, 2103, 2104, 2105, 2107,
-    2108, 2200, 2250, 2300, 2328, 2329, 2330, 2350,  2400,  2401,  2410,  2450,  2451,  2452, 2453, 2454, 2455, 2456,
+    2108, 2200, 2250, 2300, 2328, 2350, 2400,  2401,  2410,  2450,  2451,  2452, 2453, 2454, 2455, 2456,
     2500, 2501, 2502, 2503, 2505, 2506, 2520, 2704,  3002,  3003,  3004,  3005,  3006,  3008, 3009, 3010, 3317, 3320,
     3321, 3323, 3500, 3502, 3503, 3504, 3550, 3551,  3552,  3553,  3554,  3601,  3602,  3700, 3701, 3749, 4070, 4074,
     4454, 4455, 5174, 5175, 5176, 5177, 5178, 5179,  5200,  5977,  7162,  7466,  7639,  8415, 8417, 8468, 8469, 8659,

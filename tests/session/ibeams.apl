@@ -172,3 +172,10 @@ DOMAIN ERROR: Invalid right argument
 DOMAIN ERROR
 »      1+667⌶'a'
 »           ∧
+⍝ Options and counts of system commands: what is left, and what they hold.
+      2329⌶'-null x -int=¯5 "a -b" -STR="p q"'
+1  x         "a -b"             1 ¯5  p q 
+      ⊃¨2329⌶¨'-int=2.5' '-int=2x' '-nullx' '-str=a-b' '-null -null' '-null=1' '-int' '-int=2'
+0 0 0 0 0 0 0 1
+      2330⌶¨'  ¯12 ' '7 ⍝ x' '12 3' '' '99999999999'
+ 1 ¯12  1 7  0 0  2 0  0 0 

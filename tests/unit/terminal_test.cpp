@@ -180,6 +180,17 @@ TEST(terminal, a_script_ends_at_its_first_failing_line) {
     std::filesystem::remove(file);
 }
 
+TEST(terminal, a_script_shows_its_lines_when_asked_and_fails_without_an_answer) {
+    const auto file = std::filesystem::temp_directory_path() / ("asking" + std::to_string(getpid()));
+    std::ofstream(file) << "'> '(1010⌶)1\n2+2\nx←⎕\n'after'\n";
+    session s({"-script", file});
+    ASSERT_TRUE(s.shows("0\r\n> 2+2\r\n4\r\n> x←⎕\r\n⎕:\r\n"));
+    s.type(ctrl_d);
+    EXPECT_TRUE(s.shows("EOF INTERRUPT"));
+    EXPECT_EQ(s.exit_code(), 4);
+    std::filesystem::remove(file);
+}
+
 TEST(channels, carry_plain_bytes) {
     const auto folder = std::filesystem::temp_directory_path() / ("channels" + std::to_string(getpid()));
     std::filesystem::create_directory(folder);
