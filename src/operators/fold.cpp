@@ -295,7 +295,11 @@ action reduce(unsigned token) {
 
 held op_identity_item(held operand) {
     if (!operand.is_immediate()) err_signal(err::domain);
-    constexpr double largest = std::numeric_limits<double>::max();
+    const auto largest = [](bool negative) {
+        constexpr double most = std::numeric_limits<double>::max();
+        if (decimal_arithmetic()) return pock_from_decimal(negative ? -dec_largest : dec_largest);
+        return pock_from_float(negative ? -most : most);
+    };
     switch (operand.bits) {
     case token::plus:
     case token::minus:
@@ -319,8 +323,8 @@ held op_identity_item(held operand) {
     case token::slash_first:
     case token::backslash:
     case token::backslash_first: return pock_bool_one();
-    case token::ceiling: return pock_from_float(-largest);
-    case token::floor: return pock_from_float(largest);
+    case token::ceiling: return largest(true);
+    case token::floor: return largest(false);
     case token::comma:
     case token::table:
     case token::unique: return pock_empty_numeric();

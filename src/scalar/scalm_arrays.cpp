@@ -303,7 +303,8 @@ void scal_monadic_array(unsigned code) {
     if (code == token::roll) return scal_roll_array();
     const bool elementary = code == token::power || (code == token::log && type() != boolean) ||
                             code == token::factorial || code == token::circle || code == scal_exp_pi;
-    if (code != token::plus && code != token::tilde) settle_argument(elementary);
+    const bool decimal_quotient = code == token::divide && type() != boolean && decimal_arithmetic();
+    if (code != token::plus && code != token::tilde) settle_argument(elementary || decimal_quotient);
     switch (code) {
     case token::plus:
         if (type() == cmpx)
