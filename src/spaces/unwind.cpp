@@ -162,16 +162,19 @@ void si_unwind_to_suspension(bool for_trap_expression) {
 }
 
 // Functions that may not be suspended are left; the error shows in the call of the outermost of them. So are built-in
-// functions written in APL.
+// functions written in APL, unless the error lies in a user's function that they called.
 si_frame* si_error_cut_target() {
     si_frame* target = si_top();
+    bool in_users_function = false;
     for (si_frame* f = si_top(); f && !is_session_level(f); f = f->below()) {
         if (is_dfn(f) && static_cast<dfn_frame*>(f)->flags & dfn_frame::builtin) {
             while (f->whole_type() != frame_type(frame_kind::other, entry::builtin_boundary)) f = f->below();
-            target = f->below();
+            if (!in_users_function) target = f->below();
         } else if (locked_against_suspension(f)) {
             target = f->below();
             while (target->frame_class() == frame_kind::locals) target = target->below();
+        } else if (f->frame_class() == frame_kind::context || (is_dfn(f) && spans_lines(static_cast<dfn_frame*>(f)))) {
+            in_users_function = true;
         }
     }
     return target;
