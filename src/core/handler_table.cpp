@@ -25,6 +25,7 @@
 #include "core/exec.h"
 #include "core/function.h"
 #include "memory/regs.h"
+#include "numeric/matdiv.h"
 #include "spaces/quad_ns.h"
 #include "scalar/scal.h"
 #include "spaces/siwalk.h"
@@ -110,6 +111,7 @@ constexpr row primitives[] = {
     {token::reverse, prim_reverse_last, prim_rotate_last},
     {token::reverse_first, prim_reverse_first, prim_rotate_first},
     {token::transpose, prim_transpose, prim_transpose_dyadic},
+    {token::domino, mat_divide, mat_divide},
 
     {token::execute, execute, execute},
     {token::format, disp_monadic_format, fmt_dyadic_format},
