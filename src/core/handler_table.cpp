@@ -35,6 +35,7 @@
 #include "session/fnattr.h"
 #include "session/textforms.h"
 #include "spaces/stack.h"
+#include "system/datarep.h"
 #include "system/linemarks.h"
 #include "system/quadcase.h"
 #include "system/quadsym.h"
@@ -138,6 +139,7 @@ constexpr row system_functions[] = {
     {0x768, si_quad_state, no_left},
     {0x775, fmt_quad_fmt, fmt_quad_fmt},
     {0x71E, sysfn_quad_ucs, sysfn_quad_ucs},
+    {0x72F, sysfn_data_representation, sysfn_data_representation},
     {0x70B, sysfn_quad_c, sysfn_quad_c},
     {0x72D, io_quad_at, io_quad_at},
     {0x75E, sysfn_vfi, sysfn_vfi},

@@ -1,0 +1,224 @@
+#include "system/datarep.h"
+
+#include "core/err.h"
+#include "files/translate.h"
+#include "memory/movs.h"
+#include "memory/pockutil.h"
+#include "memory/squeeze.h"
+#include "memory/unshare.h"
+#include "system/quadavu.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <limits>
+
+namespace zalvor {
+
+namespace {
+
+using enum element_type;
+
+struct representation {
+    element_type type;
+    int code;
+    double lowest = 0, highest = 0; // of whole numbers and characters
+};
+constexpr representation representations[] = {
+    {boolean, 11, 0, 1},
+    {int8, 83, INT8_MIN, INT8_MAX},
+    {int16, 163, INT16_MIN, INT16_MAX},
+    {int32, 323, INT32_MIN, INT32_MAX},
+    {float64, 645},
+    {cmpx, 1289},
+    {decf_bid, 1287},
+    {wchar8, 80, 0, UINT8_MAX},
+    {wchar16, 160, 0, UINT16_MAX},
+    {wchar32, 320, 0, UINT32_MAX},
+};
+const representation& representation_of(element_type type) {
+    return *std::find_if(std::begin(representations), std::end(representations) - 1,
+                         [type](const representation& r) { return r.type == type; });
+}
+
+word bits_of(element_type type) { return word(1) << info_of(type).log2_bits; }
+
+// As it would be stored if nothing else had been computed before: a lone 0 or 1 is a number like any other.
+void narrow(slot& s) {
+    if (!s.is_pocket() || !s->is_plain()) return;
+    pock_squeeze(s.get());
+    if (s->element() == boolean && s->item_count() <= 1 && !(s->type & type_flag::keep_type))
+        pock_convert_checked(s, int8);
+}
+
+element_type type_of_code(std::int64_t code) {
+    const std::optional<element_type> type = nf_dr_eltype(code);
+    if (!type) err_signal(err::domain, msg::invalid_conversion_code);
+    return *type;
+}
+
+bool is_finite(double x) { return std::isfinite(x); }
+bool is_finite(decimal_value x) { return dec_is_finite(x); }
+template <class T> void require_finite(const void* items, word count) {
+    for (word i = 0; i < count; ++i) {
+        T x;
+        std::memcpy(&x, static_cast<const T*>(items) + i, sizeof x);
+        if (!is_finite(x)) err_signal(err::domain);
+    }
+}
+
+// The same bits as items of another type. The last axis has as many as they make.
+void reinterpret(slot& s, element_type type) {
+    const element_type source = s->element();
+    word shape[max_rank];
+    const unsigned rank = std::max(s->rank(), 1u);
+    if (s->rank() == 0)
+        shape[0] = 1;
+    else
+        std::copy_n(s->shape(), rank, shape);
+    const word bits = pock_mul_count(shape[rank - 1], bits_of(source));
+    if (bits % bits_of(type) != 0) err_signal(err::length, msg::total_number_bits_right_argument_not);
+    const word bytes = (s->item_count() * bits_of(source) + 7) / 8;
+    shape[rank - 1] = bits / bits_of(type);
+
+    temp_entry made;
+    pock_new_shaped(made, type, rank, shape);
+    std::memcpy(made->data(), s->data(), bytes);
+    if (type == float64) require_finite<double>(made->data(), made->item_count());
+    if (type == cmpx) require_finite<double>(made->data(), 2 * made->item_count());
+    if (type == decf_bid) require_finite<decimal_value>(made->data(), made->item_count());
+    made->type |= type_flag::keep_type;
+    s.take(made);
+}
+
+void reinterpret_as_text(slot& s) {
+    reinterpret(s, wchar8);
+    const avu_tables characters;
+    temp_entry made;
+    pock_new_like(made, wchar32, s);
+    const std::uint8_t* const bytes = s->data();
+    for (word i = 0, n = s->item_count(); i < n; ++i)
+        made->data<char32_t>()[i] = characters[nf_default_translation.read[bytes[i]]];
+    s.take(made);
+}
+
+void reinterpret_as_code(slot& s, std::int64_t code) {
+    if (code == dr_translated_text)
+        reinterpret_as_text(s);
+    else
+        reinterpret(s, type_of_code(code));
+}
+
+// Codes of characters as floats, whose range holds them all.
+void characters_to_floats(slot& s) {
+    temp_entry made;
+    pock_new_like(made, float64, s);
+    {
+        local_acc from(s);
+        for (word i = 0; i < from.count; ++i) {
+            acc_reader_table[unsigned(from.element)][unsigned(wchar32)](&from);
+            made->data<double>()[i] = from.wchar32;
+        }
+    }
+    s.take(made);
+}
+
+// The same values, or character codes, as another type. Items that do not fit become 0 or blanks, and 0 in `valid`.
+void convert_items(slot& s, element_type target, slot& valid) {
+    const representation& bounds = representation_of(target);
+    const bool text = is_character(s->element()), floating = info_of(target).floating;
+    const value_type wanted = text ? value_type::wchar32 : floating ? value_type_of(target) : value_type::signed64;
+    const std::int64_t fill = is_character(target) ? U' ' : 0;
+    const unsigned bytes = info_of(target).bytes;
+
+    temp_entry made;
+    pock_new_like(made, target, s);
+    {
+        local_acc from(s);
+        const acc_step read = acc_reader_table[unsigned(from.element)][unsigned(wanted)];
+        for (word i = 0; i < from.count; ++i) {
+            from.seek(i);
+            bool fits = err_guard([&] { read(&from); }) == 0;
+            if (!floating) {
+                const std::int64_t x = text ? from.wchar32 : from.int64;
+                fits = fits && x >= bounds.lowest && x <= bounds.highest;
+                from.int64 = fits ? x : fill;
+            } else if (!fits) {
+                from.decf_bid = target == decf_bid ? dec_zero : decimal_value{};
+            }
+            if (target == boolean)
+                set_bit_at(made->data(), i, from.int64 != 0);
+            else
+                std::memcpy(made->data() + i * bytes, &from.value<std::uint8_t>(), bytes);
+            if (!fits) set_bit_at(valid->data(), i, false);
+        }
+    }
+    s.take(made);
+}
+
+void convert(slot& s, element_type target, slot& valid) {
+    if (is_character(s->element()) && info_of(target).floating) characters_to_floats(s);
+    if (s->element() == target) return;
+    if (pock_holds(target, s->element()))
+        pock_convert_checked(s, target);
+    else
+        convert_items(s, target, valid);
+}
+
+// The array as another type, and which of its items could be kept.
+void convert_with_validity(std::int64_t from, std::int64_t to) {
+    const element_type target = to == dr_translated_text ? wchar8 : type_of_code(to);
+    if (from != 0 && from != nf_dr_code_of(reg.right.value)) reinterpret_as_code(reg.right, from);
+    temp_entry valid;
+    pock_new_like(valid, boolean, reg.right);
+    pock_fill_bits(valid->data(), 0, true, valid->item_count());
+    convert(reg.right, target, valid);
+    if (reg.right->count > 1) pock_unshare(reg.right);
+    reg.right->type |= type_flag::keep_type;
+    reg.result.set(pock_new(nested, 1, 2));
+    reg.result->items()[0] = reg.right.give();
+    reg.result->items()[1] = valid.give();
+}
+
+} // namespace
+
+int nf_dr_code_of(held value) {
+    constexpr int other = 326;
+    if (!value.is_pocket() || !value->is_plain()) return other;
+    switch (value->element()) {
+    case int64: return 643;
+    case decf_dpd: return 1287;
+    case char8: return dr_translated_text;
+    default: return representation_of(value->element()).code;
+    }
+}
+
+std::optional<element_type> nf_dr_eltype(std::int64_t code) {
+    for (const representation& r : representations)
+        if (r.code == code) return r.type;
+    return {};
+}
+
+action sysfn_data_representation() {
+    if (reg.left.empty()) {
+        narrow(reg.right);
+        reg.result.set(pock_from_int(nf_dr_code_of(reg.right.value)));
+        return action::act_none;
+    }
+    const std::vector<std::int64_t> codes = pock_ints(reg.left, msg::invalid_left_argument_482);
+    if (reg.left->rank() > 1) err_signal(err::rank, msg::invalid_left_argument_482);
+    if (!reg.right.is_pocket() || !reg.right->is_plain()) err_signal(err::domain, msg::invalid_right_argument_483);
+    narrow(reg.right);
+    switch (codes.size()) {
+    case 1:
+        reinterpret_as_code(reg.right, codes[0]);
+        reg.result.take(reg.right);
+        break;
+    case 2: convert_with_validity(codes[0], codes[1]); break;
+    case 3: err_signal(err::domain, msg::invalid_left_argument_three_elements_only);
+    default: err_signal(err::length, msg::invalid_left_argument_482);
+    }
+    return action::act_none;
+}
+
+} // namespace zalvor
