@@ -2,6 +2,7 @@
 #include "core/err.h"
 #include "core/exec.h"
 #include "memory/pockutil.h"
+#include "platform/terminal.h"
 #include "runtime/utf.h"
 #include "session/io.h"
 #include "session/rendsrc.h"
@@ -10,7 +11,7 @@
 #include "system/qem.h"
 #include "system/quadvar.h"
 
-#include <algorithm>
+#include <numeric>
 
 namespace zalvor {
 
@@ -43,18 +44,23 @@ failing_line line_of(held record) {
 bool in_execute(held record) { return record.as<context_frame>()->entry_type() == entry::execute; }
 bool has_line(held record) { return record.is_pocket() && record.as<context_frame>()->code.is_pocket(); }
 
-// Lines longer than ⎕PW go on below, indented; the caret stands under the part that holds it.
+std::size_t columns_of(std::u32string_view text) {
+    return std::accumulate(text.begin(), text.end(), std::size_t{0},
+                           [](std::size_t n, char32_t c) { return n + os_character_columns(c); });
+}
+
+// Lines longer than ⎕PW go on below, indented. The caret comes last, in the column of what it points at.
 void write_folded(const failing_line& line) {
+    const std::u32string_view text = line.text;
     const std::size_t width = std::size_t(quad_pw());
-    std::size_t start = 0, indent = 0, caret = line.caret;
-    while (line.text.size() - start > width - indent) {
-        const std::size_t room = width - indent;
-        io_write(std::u32string(indent, U' ') + line.text.substr(start, room) + U"\n");
-        if (line.caret >= start + room) caret = line.caret - (start + room) + continuation_indent;
-        start += room;
+    std::size_t caret = 0;
+    for (std::size_t start = 0, indent = 0; start == 0 || start < text.size();) {
+        const std::u32string_view part = text.substr(start, width - indent);
+        io_write(std::u32string(indent, U' ') + std::u32string(part) + U"\n");
+        if (line.caret >= start) caret = indent + columns_of(part.substr(0, line.caret - start));
+        start += width - indent;
         indent = continuation_indent;
     }
-    io_write(std::u32string(indent, U' ') + line.text.substr(start) + U"\n");
     io_write(std::u32string(caret, U' ') + U"∧\n");
 }
 

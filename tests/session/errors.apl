@@ -116,3 +116,8 @@ DOMAIN ERROR: Divide by zero
 DOMAIN ERROR: Divide by zero
 k[3] :ElseIf ÷x
 »             ∧
+⍝ The caret stands in the column of what failed, also behind characters that fill two.
+      '日本語'÷2
+DOMAIN ERROR
+»      '日本語'÷2
+»              ∧
