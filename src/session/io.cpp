@@ -346,6 +346,7 @@ line_asked io_read_next_line(bool evaluated_input, bool resume) {
             ws_interrupts_armed = true;
             const after_command next = cmd_interpret_line();
             ws_interrupts_armed = false;
+            ws_interrupt_pending = false;   // Ctrl+C was meant for the command
             if (next == after_command::session_loop) return line_asked::start_again;
             continue;
         }

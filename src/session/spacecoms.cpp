@@ -7,6 +7,7 @@
 #include "platform/terminal.h"
 #include "runtime/nfhelp.h"
 #include "runtime/text.h"
+#include "runtime/textin.h"
 #include "runtime/utf.h"
 #include "session/command.h"
 #include "session/io.h"
@@ -105,17 +106,18 @@ after_command cmd_host(std::u32string_view text) {
         return after_command::next_line;
     }
     char bytes[4096];
-    std::string held_back;   // the start of a character whose end has not come yet
+    rt_text_input whole_characters(false);
+    std::string shown;
     for (;;) {
         const stream_answer answer = os_read_stream(output, bytes, sizeof bytes);
         if (answer.status == stream_status::interrupted && !ws_interrupt_pending) continue;
         if (answer.status != stream_status::data) break;
-        held_back.append(bytes, answer.bytes);
-        const std::size_t whole = held_back.rfind('\n') + 1;
-        io_write(held_back.substr(0, whole));
-        held_back.erase(0, whole);
+        whole_characters.feed({bytes, answer.bytes}, shown);
+        io_write(shown);
+        shown.clear();
     }
-    io_write(held_back);
+    whole_characters.finish(shown);
+    io_write(shown);
     io_end_pending_line();
     nf_wait_child(output);
     os_close(output);

@@ -101,7 +101,7 @@ action sysfn_screen_size() {
 }
 
 action sysfn_off() {
-    cmd_end_session({});
+    cmd_end_session(reg.left.value); // what stands to its right in the line
     return action::act_none;
 }
 

@@ -139,6 +139,14 @@ DOMAIN ERROR
 RANK ERROR
 »      ⎕EM 2 2⍴1
 »      ∧
+      ⎕OFF 256
+DOMAIN ERROR
+»      ⎕OFF 256
+»      ∧
+      ⎕OFF 1 2
+LENGTH ERROR
+»      ⎕OFF 1 2
+»      ∧
 ⍝ Waiting.
       ⎕←⎕DL 0
 0

@@ -171,12 +171,12 @@ TEST(terminal, a_request_to_end_is_met_at_the_prompt_and_in_a_running_line) {
 
 TEST(terminal, a_script_ends_at_its_first_failing_line) {
     const auto file = std::filesystem::temp_directory_path() / ("script" + std::to_string(getpid()));
-    std::ofstream(file) << "#!/usr/bin/env zalvor\n'first'\nnobody\n'second'\n";
+    std::ofstream(file) << "#!/usr/bin/env zalvor\n'first'\nnobody\n'second'\n⎕OFF 7\n";
     session strict({"-script", file}), lenient({"-q", "-script", file});
     EXPECT_TRUE(strict.shows("first\r\nVALUE ERROR"));
     EXPECT_EQ(strict.exit_code(), 4);
     EXPECT_TRUE(lenient.shows("∧\r\nsecond\r\n"));
-    EXPECT_EQ(lenient.exit_code(), 0);
+    EXPECT_EQ(lenient.exit_code(), 7);
     std::filesystem::remove(file);
 }
 
