@@ -146,6 +146,7 @@ bool scan_by_definition(held operand, const axis_layout& l, unsigned axis) {
     if (!row || row->argument != float64 || row->result != float64) return false;
     if (reg.right->element() != float64) pock_coerce_slot(reg.right, float64);
     const scal_mode mode = scal_mode_in_force();
+    temp_entry argument{pock_share(reg.right.value)};
     bool fits = true;
     scal_take_fp_exceptions();
     along_last_axis(l, axis, [&](word rows) {
@@ -160,7 +161,10 @@ bool scan_by_definition(held operand, const axis_layout& l, unsigned axis) {
             }
     });
     if (fits && scal_take_fp_exceptions()) err_signal(err::domain);
-    if (fits) pock_squeeze_slot(reg.result);
+    if (fits)
+        pock_squeeze_slot(reg.result);
+    else // complex numbers, say
+        reg.right.take(argument);
     return fits;
 }
 
@@ -174,14 +178,14 @@ action scan(unsigned token) {
     const unsigned axis = prim_axis_single(reg.right->rank(), token == token::backslash);
     const held operand = exec_unwrapped(reg.function.as<code_cell>()->left);
     if (operand.empty()) err_signal(err::syntax);
-    if (operand == held::immediate(token::nor) || operand == held::immediate(token::nand))
-        pock_coerce_slot(reg.right, boolean);
-    else
-        pock_squeeze_slot(reg.right);
     if (reg.right->item_count() < 2 || reg.right->shape()[axis] == 1) {
         reg.result.take(reg.right);
         return action::act_none;
     }
+    if (operand == held::immediate(token::nor) || operand == held::immediate(token::nand))
+        pock_coerce_slot(reg.right, boolean);
+    else
+        pock_squeeze_slot(reg.right);
     const axis_layout l(reg.right.get(), axis);
     const bool fast = reg.right->element() == boolean ? scan_bits(operand, l, axis) : scan_numbers(operand, l);
     if (fast || scan_by_definition(operand, l, axis)) return action::act_none;
