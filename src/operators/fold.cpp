@@ -228,7 +228,16 @@ bool reduce_fast(held operand, const axis_layout& l, unsigned axis) {
     default: return false;
     }
     if (decimal_arithmetic() && op < kernels::fold_maximum) return false;
-    if (boolean) pock_convert_checked(reg.right, element_type::int8);
+    if (boolean && op == kernels::fold_plus && l.step == 1 && l.items <= INT32_MAX) {
+        pocket* const sums = new_result(element_type::int32, axis);
+        reg.result.set(sums);
+        for (word i = 0; i < l.blocks; ++i)
+            sums->data<std::int32_t>()[i] =
+                std::int32_t(kernels::kern_table.count_ones(reg.right->data(), i * l.items, l.items));
+        pock_squeeze_slot(reg.result);
+        return true;
+    }
+    if (boolean) pock_coerce_slot(reg.right, element_type::int8);
     const element_type type = reg.right->element();
     if (type < element_type::int8 || type > element_type::float64) return false;
     if (l.step == 1)

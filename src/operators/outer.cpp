@@ -3,10 +3,13 @@
 #include "core/reduce.h"
 #include "memory/pockutil.h"
 #include "memory/squeeze.h"
+#include "operators/bits.h"
 #include "operators/op.h"
 #include "scalar/scal.h"
 
 #include <algorithm>
+#include <cstring>
+#include <vector>
 
 namespace zalvor {
 
@@ -43,8 +46,32 @@ template <class T> void repeat_items(const pocket* from, pocket* to, word times)
     for (word i = 0, n = from->item_count(); i < n; ++i) out = std::fill_n(out, times, item[i]);
 }
 
+// Booleans: a row of the result is one of two, as the item on the left is 0 or 1.
+void combine_bits(unsigned truth, unsigned rank, const word* shape) {
+    const word columns = reg.right->item_count(), words = (columns + 63) / 64;
+    std::vector<word> row(2 * words);
+    const std::uint8_t* const right = reg.right->data();
+    for (const unsigned left : {0u, 1u})
+        for (word i = 0; i < words; ++i) {
+            word bits = 0;
+            std::memcpy(&bits, right + 8 * i, std::min<word>(8, (columns + 7) / 8 - 8 * i));
+            const unsigned on_zero = truth >> (3 - 2 * left) & 1, on_one = truth >> (2 - 2 * left) & 1;
+            row[left * words + i] = (on_one ? bits : 0) | (on_zero ? ~bits : 0);
+        }
+    pock_new_shaped(reg.result, element_type::boolean, rank, shape);
+    for (word i = 0, n = reg.left->item_count(); i < n; ++i) {
+        const word* const from = &row[bit_at(reg.left->data(), i) ? words : 0];
+        pock_copy_bits(reg.result->data(), i * columns, reinterpret_cast<const std::uint8_t*>(from), 0, columns);
+    }
+}
+
 // A scalar function runs once, on both arguments stretched to the shape of the result.
 action scalar_product(unsigned function, unsigned rank, const word* shape) {
+    if (reg.left->element() == element_type::boolean && reg.right->element() == element_type::boolean &&
+        op_truth_table(function) != 0 && rank != 0) {
+        combine_bits(op_truth_table(function), rank, shape);
+        return action::act_none;
+    }
     op_repeat_items(reg.left, reg.right->item_count(), rank, shape);
     prim_reshape_to(rank, shape);
     reg.right.take(reg.result);
@@ -80,7 +107,7 @@ action outer_product() {
 } // namespace
 
 void op_repeat_items(slot& s, word times, unsigned rank, const word* shape) {
-    if (s->element() == element_type::boolean) pock_convert_checked(s, element_type::int8);
+    if (s->element() == element_type::boolean) pock_coerce_slot(s, element_type::int8);
     const element_type type = s->element();
     temp_entry stretched;
     pock_new_shaped(stretched, type, rank, shape);
