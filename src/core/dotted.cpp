@@ -1,10 +1,15 @@
 // Dotted references: a.b.c is evaluated from the left, each segment in the space that the one before it named. Only then
-// is it known whether f.g names something in a space or is the product of two functions.
+// is it known whether f.g names something in a space or is the product of two functions. Behind an array of spaces the
+// rest is evaluated in each of them.
 #include "core/reduce.h"
 #include "core/scan.h"
+#include "memory/acc.h"
+#include "memory/unshare.h"
 #include "operators/op.h"
 #include "spaces/space.h"
 #include "system/quadvar.h"
+
+#include <algorithm>
 
 namespace zalvor {
 
@@ -21,6 +26,15 @@ struct dotted_frame : slots_frame { // a space frame lies below it
     word segments[];                // offset of each one's code byte, the leftmost first
 };
 dotted_frame* frame() { return static_cast<dotted_frame*>(si_top()); }
+
+// A segment gave an array of spaces: in each of them the rest is evaluated, by a dotted frame of its own above this one.
+struct spread_frame : slots_frame {
+    held spaces, answers; // 5, 6
+    word index;           // 7   of the space whose turn it is
+    word given;           // 8   token_state: what the first one gave
+};
+constexpr word spread_type = frame_type(frame_kind::other, entry::spread);
+spread_frame* spread() { return static_cast<spread_frame*>(si_top()); }
 
 unsigned length_at(const std::uint8_t* low) { return unsigned(low[-1]) << 8 | low[0]; }
 
@@ -89,17 +103,16 @@ answer<token_state> evaluate_segment() {
     }
 }
 
+bool is_array_of_spaces(const slot& value) { return value.is_pocket() && value->is_nested(); }
+
 void enter_space() {
-    if (!ns_is_space(reg.result.value)) {
-        const bool array = reg.result.is_pocket() && reg.result->is_nested();
-        err_signal(array ? err::nonce : err::syntax);
-    }
+    if (!ns_is_space(reg.result.value)) err_signal(err::syntax);
     ns_switch_to_space(reg.result.value);
     reg.result.release();
 }
 
 // What the chain named belongs to its space; the statement goes on in its own.
-answer<token_state> leave(token_state state) {
+token_state leave(token_state state) {
     token_pointer() = code_start() + frame()->resume;
     exec.modes.target = std::uint8_t(frame()->target);
     const bool target = frame()->target, function_follows = frame()->function_follows;
@@ -157,11 +170,11 @@ void begin_product() {
     frame()->function = function;
 }
 
-answer<token_state> finish_product(token_state state) {
+token_state finish_product(token_state state) {
     temp_entry left;
     left.take(frame()->function);
     if (frame()->function_follows) { // it waits, maybe as the operand of an operator
-        static_cast<void>(leave(state));
+        leave(state);
         reg.pending_function = held::immediate(token::product_dot);
         static_cast<void>(exec_bind_dyadic_operator());
         reg.pending_function = left.give();
@@ -170,6 +183,70 @@ answer<token_state> finish_product(token_state state) {
     if (state != token_state::function) err_signal(err::syntax);
     reg.pending_function = product_of(left, std::exchange(reg.pending_function, held{}));
     return leave(state);
+}
+
+// The last segment has been evaluated.
+token_state finish(token_state state) {
+    if (!frame()->function_follows) return frame()->function.empty() ? leave(state) : finish_product(state);
+    if (state == token_state::function) {
+        begin_product();
+        return finish_product(state);
+    }
+    if (state != token_state::value || !frame()->function.empty()) err_signal(err::syntax);
+    if (is_array_of_spaces(reg.result)) { // the function will run in each of them
+        exec_bind_leftmost_to_space(reg.result.value);
+        reg.result.release();
+    } else {
+        enter_space();
+    }
+    return leave(state);
+}
+
+// The space whose turn it is comes to the result register, as if the segment had named it alone.
+void take_next_space() {
+    temp_entry spaces{pock_share(spread()->spaces)};
+    reg.result.set(pock_item_at(spaces, spread()->index));
+    ns_push_space_frame();
+    const auto outer = [](si_frame* space) { return static_cast<dotted_frame*>(space->below()->below()); };
+    const word segments = outer(si_top())->count;
+    auto f = static_cast<dotted_frame*>(pock_push_frame(entry::dotted, 6 + segments, 1));
+    const dotted_frame* const from = outer(f->below());
+    std::copy(&from->current, from->segments + segments, &f->current);
+    f->function_follows = false;
+}
+
+void begin_spread() {
+    temp_entry spaces, answers;
+    spaces.take(reg.result);
+    answers.set(op_nested_like(spaces));
+    pock_push_frame(entry::spread, 4, 2);
+    spread()->spaces = spaces.give();
+    spread()->answers = answers.give();
+}
+
+// What the reference gave in one space; false when that was the last one.
+bool collect_answer(token_state state) {
+    if (state == token_state::monadic_operator || state == token_state::dyadic_operator) err_signal(err::nonce);
+    if (spread()->index == 0) spread()->given = word(state);
+    if (spread()->given != word(state)) err_signal(err::syntax);
+    held answer = reg.result.give();
+    if (state == token_state::function) answer = exec_function_cell(std::exchange(reg.pending_function, held{}));
+    spread()->answers->items()[spread()->index++] = answer;
+    return spread()->index < spread()->spaces->item_count();
+}
+
+token_state end_spread() {
+    const auto given = token_state(spread()->given);
+    if (given != token_state::next) reg.result.take(spread()->answers);
+    si_drop_top();
+    if (given == token_state::value && !frame()->target) pock_simplify(reg.result);
+    if (given == token_state::function) {
+        code_cell* const functions = op_new_code_cell(held::immediate(cell_code::function_array));
+        functions->type |= code_cell::complete;
+        functions->left = reg.result.give();
+        reg.pending_function = functions;
+    }
+    return given;
 }
 
 } // namespace
@@ -190,30 +267,45 @@ answer<token_state> exec_dotted_reference(int mode) {
     if (evaluated) {
         if (reg.result.empty() && reg.pending_function.empty()) {
             if (exec.modes.result_expected || exec_more_segments()) err_signal(err::value);
-            return leave(token_state::next);
+            state = token_state::next;
         }
         if (!reg.pending_function.empty()) state = token_state::function;
     } else {
         if (mode < 0 && reg.function.empty()) exec_misplaced_token();
         push_frame(mode < 0);
     }
-    for (;; evaluated = false) {
-        if (!evaluated) {
+    for (;;) {
+        if (!std::exchange(evaluated, false)) {
             const answer<token_state> segment = evaluate_segment();
             if (segment.go != action::act_none) return segment;
             state = segment.value;
         }
-        const bool last = frame()->current + 1 == frame()->count;
-        if (last && !frame()->function_follows) return frame()->function.empty() ? leave(state) : finish_product(state);
-        if (state == token_state::function) {
-            begin_product();
-            if (last) return finish_product(state);
-        } else {
-            if (state != token_state::value || !frame()->function.empty()) err_signal(err::syntax);
-            enter_space();
-            if (last) return leave(state);
+        if (frame()->current + 1 < frame()->count) {
+            if (state == token_state::function) {
+                begin_product();
+            } else if (state != token_state::value || !frame()->function.empty()) {
+                err_signal(err::syntax);
+            } else if (is_array_of_spaces(reg.result)) {
+                begin_spread();
+                take_next_space();
+                evaluated = true;
+                continue;
+            } else {
+                enter_space();
+            }
+            ++frame()->current;
+            continue;
         }
-        ++frame()->current;
+        for (state = finish(state); si_top()->whole_type() == spread_type; state = finish(state)) {
+            if (collect_answer(state)) {
+                take_next_space();
+                state = token_state::value;
+                evaluated = true;
+                break;
+            }
+            state = end_spread();
+        }
+        if (!evaluated) return state;
     }
 }
 

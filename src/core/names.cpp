@@ -53,9 +53,11 @@ void mark_result_of_statement() {
     if (!exec_at_statement_start(token) && !after_line_end) return;
     exec.modes.result_expected = exec.modes.statement_value;
     const si_frame* frame = si_top();
-    while (frame->whole_type() == frame_type(frame_kind::other, entry::dotted) ||
-           frame->whole_type() == frame_type(frame_kind::other, entry::space))
-        frame = frame->below();
+    const auto in_reference = [](const si_frame* f) {
+        const unsigned e = f->entry_type();
+        return f->frame_class() == frame_kind::other && (e == entry::dotted || e == entry::spread || e == entry::space);
+    };
+    while (in_reference(frame)) frame = frame->below();
     if (!is_dfn(held(frame))) return;
     auto dfn = static_cast<dfn_frame*>(const_cast<si_frame*>(frame));
     exec.modes.result_expected = 1;

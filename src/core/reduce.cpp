@@ -424,6 +424,7 @@ action exec_end_of_statement() {
     PASS_ON(exec_finish_pending());
     if (const held function = std::exchange(reg.pending_function, held{}); !function.empty()) {
         // A function is the statement's value.
+        if (function == arrow) err_signal(err::syntax);
         const bool is_operator = is_cell(function) && function.as<code_cell>()->left.empty();
         reg.result.set(is_cell(function) ? function : held(exec_function_cell(function)));
         complete(reg.result.value);

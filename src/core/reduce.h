@@ -21,7 +21,7 @@ struct index_frame : si_frame {
 }; // one for each ; inside brackets
 
 namespace cell_code { // of code cells that no operator makes
-enum : unsigned { wrapped = 0, in_space = 69, alias = 140, operand = 211 };
+enum : unsigned { wrapped = 0, in_space = 69, function_array = 82, alias = 140, operand = 211 };
 }
 
 inline std::uint8_t* code_start() { return reinterpret_cast<std::uint8_t*>(reg.code.get()); }
@@ -120,7 +120,7 @@ code_cell* exec_function_cell(held function); // a function as a value: a finish
 held exec_unwrapped(held function);           // the function that such a cell stands for, not counted
 bool exec_is_function(held value);
 void exec_bind_to_space(held space);          // the pending function will run there
-void exec_bind_leftmost_to_space(held space); // the function or operator that was read last
+void exec_bind_leftmost_to_space(held space); // the function or operator that was read last; also to an array of spaces
 dfn_frame* exec_running_dfn();                // of the statement that runs; null outside direct functions
 
 } // namespace zalvor

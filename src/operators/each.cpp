@@ -16,17 +16,6 @@ struct each_frame : op_frame {
 };
 each_frame* frame() { return si_top<each_frame>(); }
 
-bool is_single(const pocket* p) { return p->item_count() == 1; }
-
-bool left_governs() {
-    const pocket *left = reg.left.get(), *right = reg.right.get();
-    if (is_single(right)) return !is_single(left) || left->rank() > right->rank();
-    if (is_single(left)) return false;
-    if (left->rank() != right->rank()) err_signal(err::rank);
-    if (!std::equal(left->shape(), left->shape() + left->rank(), right->shape())) err_signal(err::length);
-    return false;
-}
-
 bool has_items(const slot& s) { return s.empty() || s->item_count() != 0; }
 
 // Scalar functions reach every item by themselves.
@@ -77,7 +66,8 @@ action op_each_start() {
         prim_item_lengths(1);
         return action::act_none;
     }
-    slot& shaped = !reg.left.empty() && left_governs() ? reg.left : reg.right;
+    const bool left_governs = !reg.left.empty() && op_governing(reg.right.get(), reg.left.get()) == reg.left.get();
+    slot& shaped = left_governs ? reg.left : reg.right;
     const word items = shaped->item_count();
     reg.result.set(op_nested_like(shaped));
     op_push_frame(token::each, 11, 4);

@@ -57,6 +57,10 @@ action apply_wrapped() {
 
 action start_in_space() {
     const held space = reg.function.as<code_cell>()->right;
+    if (space->is_array()) {
+        op_function_in_each_space();
+        return op_function_array_start();
+    }
     if (ns_deref_space(space) == reg.current_space.get()) return apply_wrapped();
     ns_push_space_frame();
     ns_switch_to_space(reg.function.as<code_cell>()->right);
@@ -112,6 +116,7 @@ constexpr op_table_row rows(unsigned token) {
     case token::commute: return {op_commute, nullptr};
     case token::ibeam: return {ibeam_dispatch, nullptr};
     case token::over: return {op_over_start, op_over_continue};
+    case cell_code::function_array: return {op_function_array_start, op_function_array_resume};
     case token::rank_operator: return {op_rank_atop_start, op_rank_atop_resume};
     default: return {not_built, not_built};
     }
@@ -164,6 +169,15 @@ void op_push_frame(unsigned token, unsigned words, unsigned slots) {
     frame->result = reg.result.give();
     frame->right = reg.right.give();
     if (slots > 3) frame->left = reg.left.give();
+}
+
+const pocket* op_governing(const pocket* a, const pocket* b) {
+    const bool a_single = a->item_count() == 1, b_single = b->item_count() == 1;
+    if (a_single) return !b_single || b->rank() > a->rank() ? b : a;
+    if (b_single) return a;
+    if (a->rank() != b->rank()) err_signal(err::rank);
+    if (!std::equal(a->shape(), a->shape() + a->rank(), b->shape())) err_signal(err::length);
+    return a;
 }
 
 held op_nested_like(const slot& shaped) {

@@ -31,6 +31,7 @@ code_cell* op_new_code_cell(held code); // takes over the code's reference; one 
 void op_push_frame(unsigned token, unsigned words, unsigned slots);
 held op_nested_like(const slot& shaped); // a nested array of that shape, its items empty
 void op_fill_empty_result();             // the empty result's only item becomes its prototype
+const pocket* op_governing(const pocket* a, const pocket* b); // whose shape the result takes when their items meet
 action op_finish_collect();              // the frame on top is done: its result, in the result register
 
 // Every item of a simple array, as often as it is told, in a new shape.
@@ -64,5 +65,8 @@ action op_cells_start(); // f⍤k
 action op_cells_resume();
 action op_apply_to_cells(held function); // meets the items of both arguments; their results are mixed
 action op_key();
+action op_function_array_start(); // (a b).f
+action op_function_array_resume();
+void op_function_in_each_space(); // the function register's cell becomes such an array
 
 } // namespace zalvor

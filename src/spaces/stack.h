@@ -38,6 +38,7 @@ enum : unsigned {
     saved_registers = 0x23,
     dotted = 0x46,
     thread_base = 0x49,
+    spread = 0x51,
     hold = 0x89,
     space = 0x8A,
     reentry = 0xBF,

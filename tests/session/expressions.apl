@@ -226,3 +226,7 @@ SYNTAX ERROR
       n.shy
       1+n.shy
 6
+      ←
+SYNTAX ERROR
+»      ←
+»      ∧

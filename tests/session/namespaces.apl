@@ -79,3 +79,47 @@ VALUE ERROR
       i.##.in.x←4
       i.x
 4
+⍝ An array of spaces: what follows the dot is evaluated in each of them
+      a←⎕NS'' ⋄ b←⎕NS'' ⋄ r←a b
+      r.x←1 2 ⋄ r.(y z)←⊂3 4 ⋄ r.(x+y)
+4 5
+      (2 2⍴r).x
+1 2
+1 2
+      r.x+←10 ⋄ r.x ⋄ r.nope
+11 12
+VALUE ERROR: Undefined name: nope
+»      r.x+←10 ⋄ r.x ⋄ r.nope
+»                        ∧
+      a.f←{⍵+x} ⋄ b.f←{⍵-x} ⋄ r.f 1 ⋄ 100×r.f 1 2
+12 ¯11
+1200 ¯1000
+      r.f 1 2 3
+LENGTH ERROR
+»      r.f 1 2 3
+»      ∧
+      r.{⍺←0 ⋄ ⍺+x×⍵}1 2 ⋄ 5 r.{⍺+x×⍵}0
+11 24
+5 5
+      (r a).x ⋄ r.sub←r ⋄ r.sub.x ⋄ r.sub.{x}0
+ 11 12  11
+11 12
+11 12
+      both←r.f ⋄ +/both 0
+¯1
+      a.g←{⍵} ⋄ b.g←1 ⋄ r.g
+SYNTAX ERROR
+»      a.g←{⍵} ⋄ b.g←1 ⋄ r.g
+»                          ∧
+      a.⎕FX 'r←q y' 'r←y÷x-11' ⋄ b.⎕FX 'r←q y' 'r←y' ⋄ 2×r.q 1 3
+q
+q
+DOMAIN ERROR: Divide by zero
+q[1] r←y÷x-11
+»        ∧
+      x←12 ⋄ →⎕LC
+2 6
+      (1 a).x
+SYNTAX ERROR
+»      (1 a).x
+»          ∧
