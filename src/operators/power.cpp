@@ -2,6 +2,8 @@
 #include "core/reduce.h"
 #include "memory/acc.h"
 #include "memory/memory1.h"
+#include "memory/pockutil.h"
+#include "operators/inverse.h"
 #include "operators/op.h"
 
 namespace zalvor {
@@ -36,6 +38,18 @@ std::int32_t count_operand() {
     reader.next();
     if (reader.int64 != std::int32_t(reader.int64)) err_signal(err::limit);
     return std::int32_t(reader.int64);
+}
+
+// f⍣¯1 becomes what is applied several times.
+void repeat_inverse() {
+    temp_entry once{pock_from_int(-1)};
+    temp_entry inverse{op_new_code_cell(held::immediate(token::power_operator))};
+    inverse.value.as<code_cell>()->left = pock_share(reg.function.as<code_cell>()->left);
+    inverse.value.as<code_cell>()->right = once.give();
+    code_cell* const repeated = op_new_code_cell(held::immediate(token::power_operator));
+    repeated->left = inverse.give();
+    held old = std::exchange(reg.function, held(repeated));
+    pock_release(old);
 }
 
 action count_down(bool function_done) {
@@ -109,7 +123,8 @@ action op_power_start() {
         return repeat_until(counting);
     }
     const std::int32_t count = count_operand();
-    if (count < 0) err_signal(err::nonce); // inverses
+    if (count == -1) return op_inverse();
+    if (count < 0) repeat_inverse();
     if (count == 1) {
         held function = pock_share(reg.function.as<code_cell>()->left);
         std::swap(reg.function, function);
@@ -119,7 +134,7 @@ action op_power_start() {
     reg.result.take(reg.right);
     if (count == 0) return action::act_none;
     push_frame(counting);
-    frame()->remaining = word(count);
+    frame()->remaining = word(std::abs(std::int64_t(count)));
     return count_down(false);
 }
 
