@@ -271,7 +271,6 @@ class display {
 };
 
 // Defined functions show as listings; as text, these have line ends inside.
-bool is_listed(held value) { return is_dfn(value) || (value.is_pocket() && value->kind() == pocket_class::function); }
 void list(disp_mode mode, slot& function) {
     std::vector<std::u32string> lines = disp_listing(function.value);
     if (mode == disp_mode::session || mode == disp_mode::trace) {
@@ -290,8 +289,8 @@ void disp_format_array(disp_mode mode) {
     if (reg.right.empty()) err_signal(err::nonce);
     temp_entry value;
     value.share(exec_unwrapped(reg.right.value));
-    if (is_listed(value.value)) list(mode, value);
-    if (!is_listed(value.value)) {
+    if (disp_has_lines(value.value)) list(mode, value);
+    if (!disp_has_lines(value.value)) {
         if (!value.is_pocket() || !value->is_array()) disp_as_array(value);
         display(mode, value).run();
     }

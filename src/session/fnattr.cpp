@@ -19,15 +19,13 @@ namespace {
 
 constexpr std::int64_t clock_ticks = 10'000'000; // of the system's clock, in a second
 
-bool is_defined(held function) { return function.is_pocket() && function->kind() == pocket_class::function; }
-
 // Two items: seconds since 1970, and the user's name.
 held& stamp_of(held function) {
     return is_dfn(function) ? function.as<dfn_frame>()->stamp : function.as<function_object>()->stamp;
 }
-unsigned lock_of(held function) { return is_defined(function) ? function.as<function_object>()->lock() : 0; }
+unsigned lock_of(held function) { return is_tfn(function) ? function.as<function_object>()->lock() : 0; }
 bool shows_stamp(held function) {
-    return (is_defined(function) || is_dfn(function)) && !(lock_of(function) & function_object::hidden) &&
+    return (is_tfn(function) || is_dfn(function)) && !(lock_of(function) & function_object::hidden) &&
            stamp_of(function);
 }
 
@@ -45,7 +43,7 @@ std::array<std::int32_t, 3> calling_form(held function) {
         const unsigned kind = function.as<dfn_frame>()->kind_of();
         return {1, ambivalent, kind == dfn_frame::function ? 0 : kind == dfn_frame::monadic_operator ? 1 : 2};
     }
-    if (!is_defined(function)) return {1, ambivalent, 0};
+    if (!is_tfn(function)) return {1, ambivalent, 0};
     const std::uint32_t flags = function.as<function_object>()->header_flags();
     const std::int32_t result = !(flags & header::result) ? 0 : flags & header::shy ? -1 : 1;
     const std::int32_t valence = !(flags & header::right)        ? 0
@@ -124,7 +122,7 @@ bool set_stamp(const std::u16string& name, word row) {
     if (user->rank() > 1) err_signal(err::rank);
     const temp_entry entry{pock_share(held(function_entry(name)))};
     const auto value = [&]() -> held& { return static_cast<symtab_entry*>(entry.get())->value; };
-    if ((!is_defined(value()) && !is_dfn(value())) || lock_of(value()) & function_object::hidden) return false;
+    if ((!is_tfn(value()) && !is_dfn(value())) || lock_of(value()) & function_object::hidden) return false;
     temp_entry function{pock_share(value())};
     put_stamp(function, seconds, user);
     return true;

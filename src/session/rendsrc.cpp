@@ -281,6 +281,8 @@ rendered_line disp_tokens_to_text(held code, held names, word last_token, render
     return renderer(code, names, options).run(last_token);
 }
 
+bool disp_has_lines(held value) { return is_tfn(value) || is_dfn(value); }
+
 std::vector<std::u32string> disp_function_lines(held function, bool with_name) {
     std::vector<std::u32string> lines;
     render_options options;

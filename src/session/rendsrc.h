@@ -24,7 +24,9 @@ struct render_options {
 rendered_line disp_tokens_to_text(held code, held names, word last_token, render_options& options);
 word disp_last_token(held code, unsigned line = 0); // of a tokenised line, or of a line of a defined function
 
-// The lines of a defined or direct function, the header or the opening brace in the first; a direct function's name and
+bool disp_has_lines(held value); // a defined or direct function
+
+// Its lines, the header or the opening brace in the first; a direct function's name and
 // ← come before it when asked for. None of a locked function. Nothing is allocated in the workspace.
 std::vector<std::u32string> disp_function_lines(held function, bool with_name = true);
 

@@ -37,15 +37,11 @@ held listing(const text_lines& lines) {
     return pock_from_u32str(text);
 }
 
-bool is_defined(held function) {
-    return is_dfn(function) || (function.is_pocket() && function->kind() == pocket_class::function);
-}
-
 action give(held (*form)(const text_lines&), text_lines (*lines_of)(held)) {
     temp_entry function{function_argument()};
     if (function.empty()) {
         reg.result.set(form({}));
-    } else if (is_defined(function.value)) {
+    } else if (disp_has_lines(function.value)) {
         reg.result.set(form(lines_of(function.value)));
     } else { // no text could bring back a derived function: it shows its parts
         disp_as_array(function);

@@ -143,6 +143,7 @@ static_assert(sizeof(dfn_frame) == 31 * 8);
 
 template <class F = si_frame> F* si_top() { return reg.si_top.as<F>(); } // ask again after every allocation
 inline bool is_dfn(held h) { return h.is_pocket() && h->whole_type() == dfn_frame::type_word; }
+inline bool is_tfn(held h) { return h.is_pocket() && h->kind() == pocket_class::function; }
 
 void si_push(si_frame* frame); // links a new frame on top
 void si_drop_top();            // unlinks the top frame and releases it

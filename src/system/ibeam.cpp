@@ -31,10 +31,6 @@ namespace zalvor {
 
 namespace {
 
-action give(held value) {
-    reg.result.set(value);
-    return action::act_none;
-}
 action nothing_found() { return give(pock_bool_zero()); }
 
 std::int32_t first_item() { return pock_item_int(reg.right.get(), 0, 0); }

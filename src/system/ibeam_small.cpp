@@ -9,6 +9,7 @@
 #include "system/dmx.h"
 #include "system/ibeam.h"
 #include "system/qem.h"
+#include "system/sysfns.h"
 
 #include <algorithm>
 
@@ -21,11 +22,6 @@ std::int32_t first_item() {
     local_acc first(reg.right, value_type::int32);
     first.next();
     return reg.right->item_count() == 0 ? 0 : first.int32;
-}
-
-action give(held value) {
-    reg.result.set(value);
-    return action::act_none;
 }
 
 } // namespace

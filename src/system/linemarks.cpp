@@ -30,13 +30,12 @@ symtab_entry* function_argument() {
     return entry;
 }
 
-bool is_defined(held function) { return function.is_pocket() && function->kind() == pocket_class::function; }
 held& code_of(held function) {
     return is_dfn(function) ? function.as<dfn_frame>()->code : function.as<function_object>()->code;
 }
 
 bool takes(held function, std::uint32_t mark) {
-    if (is_defined(function)) return !(function.as<function_object>()->lock() & function_object::hidden);
+    if (is_tfn(function)) return !(function.as<function_object>()->lock() & function_object::hidden);
     return mark == line::stop && is_dfn(function) && code_of(function)->kind() == pocket_class::code;
 }
 
@@ -166,7 +165,7 @@ action sysfn_lock() {
         code = given[0];
     }
     symtab_entry* const entry = function_argument();
-    if (is_defined(entry->value)) {
+    if (is_tfn(entry->value)) {
         code |= entry->value.as<function_object>()->lock();
         change_function(entry, [&](slot& function) {
             mark_lines(function, line::stop | line::trace | line::monitor, {});
@@ -186,9 +185,9 @@ action sysfn_refs() {
     const held function = reg.right->is_array() ? function_argument()->value : reg.right.value;
     const bool derived = !function.is_pocket() || function->kind() == pocket_class::code_cell;
     std::vector<std::u16string> names;
-    if (is_defined(function) && function.as<function_object>()->lock() & function_object::hidden) {
+    if (is_tfn(function) && function.as<function_object>()->lock() & function_object::hidden) {
         names.emplace_back(tfn_own_name(function)->text());
-    } else if (is_defined(function) || is_dfn(function)) {
+    } else if (is_tfn(function) || is_dfn(function)) {
         const held table = is_dfn(function) ? function.as<dfn_frame>()->names : function.as<function_object>()->names;
         for (const held item : *table.as<pocket_list>())
             if (!pool_is_node(item)) names.emplace_back(ns_resolve_alias(item.as<symtab_entry>())->text());

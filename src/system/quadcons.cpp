@@ -22,15 +22,6 @@
 
 namespace zalvor {
 
-namespace {
-
-action give(held value) {
-    reg.result.set(value);
-    return action::act_none;
-}
-
-} // namespace
-
 action sysfn_alphabet() { return give(ws_constant(constant::alphabet)); }
 action sysfn_digits() { return give(ws_constant(constant::digits)); }
 action sysfn_null() { return give(ws_constant(constant::empty_reference)); }

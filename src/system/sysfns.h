@@ -8,6 +8,11 @@
 
 namespace zalvor {
 
+inline action give(held value) { // takes over the reference
+    reg.result.set(value);
+    return action::act_none;
+}
+
 action sysfn_quad_ucs();
 action sysfn_quad_dl();
 action sysfn_quad_em();
