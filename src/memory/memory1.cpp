@@ -85,10 +85,7 @@ pocket* find_free(std::int64_t words) {
 
 // What an allocation does besides allocating, kept off the fast path.
 void before_allocation() {
-    if (ws_interrupt_pending && ws_interrupts_armed) {
-        ws_interrupts_armed = false;
-        err_signal(err::interrupt);
-    }
+    ws_meet_interrupt();
     if (ws_stress_every != 0) ws_stress_step();
 }
 
@@ -98,6 +95,11 @@ inline void may_allocate() {
 }
 
 } // namespace
+
+void ws_interrupt() {
+    ws_interrupts_armed = false;
+    err_signal(err::interrupt);
+}
 
 namespace {
 

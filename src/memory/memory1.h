@@ -53,6 +53,11 @@ extern std::int64_t ws_search_steps;   // blocks that searches may still pass be
 // Interrupts reach running primitives here: the next allocation raises INTERRUPT when they are armed.
 extern volatile bool ws_interrupt_pending;
 extern bool ws_interrupts_armed;
+[[noreturn]] void ws_interrupt();
+inline void ws_meet_interrupt() { // for long computations that allocate nothing: once for each row, say
+    if (ws_interrupt_pending && ws_interrupts_armed) [[unlikely]]
+        ws_interrupt();
+}
 
 // Stress mode: every n-th allocation moves every pocket and makes the old place unreadable. 0: off.
 void ws_set_stress(unsigned every);

@@ -75,7 +75,7 @@ template <class T> bool solve(matrix_size y, word columns) {
     }
     std::fill_n(system, n * width, zero<T>);
     for (word k = 0; k < m; ++k) {
-        mat_meet_interrupt();
+        ws_meet_interrupt();
         const T* const line = coefficients + k * n;
         for (word i = 0; i < n; ++i) {
             const T factor = conjugate(line[i]);

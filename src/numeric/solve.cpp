@@ -65,7 +65,7 @@ template <class T> class linear_system {
 
     bool is_lower_triangular() {
         for (word r = 0; r + 1 < n; ++r) {
-            mat_meet_interrupt();
+            ws_meet_interrupt();
             if (!std::all_of(row(r) + r + 1, row(r) + n, [](T x) { return is_zero(x); })) return false;
         }
         return true;
@@ -83,7 +83,7 @@ template <class T> class linear_system {
         weights.resize(n);
         M all = in::zero;
         for (word r = 0; r < n; ++r) {
-            mat_meet_interrupt();
+            ws_meet_interrupt();
             M most = in::zero;
             for (word c = 0; c < n; ++c)
                 if (const M size = magnitude(row(r)[c]); size > most) most = size;
@@ -137,7 +137,7 @@ template <class T> class linear_system {
         }
         if (n != 0 && pivots_differ_too_much()) return false;
         for (word r = 0; r < n; ++r) {
-            mat_meet_interrupt();
+            ws_meet_interrupt();
             T* const line = row(r);
             const T d = line[r];
             for (word c = n; c < width; ++c) line[c] = line[c] / d;
@@ -153,7 +153,7 @@ template <class T> class linear_system {
         greatest = in::zero;
         weigh_rows();
         for (word k = 0; k < n; ++k) {
-            mat_meet_interrupt();
+            ws_meet_interrupt();
             if (!choose_pivot(k)) return false;
             T* const line = row(k);
             const T pivot = line[k];
@@ -167,7 +167,7 @@ template <class T> class linear_system {
         }
         if (pivots_differ_too_much()) return false;
         for (word i = n; i-- > 0;) {
-            mat_meet_interrupt();
+            ws_meet_interrupt();
             for (word r = 0; r < i; ++r)
                 if (const T factor = row(r)[i]; !is_zero(factor)) subtract(row(r), factor, row(i), n);
         }
@@ -182,13 +182,6 @@ template <class T> bool solve(T* items, word n, word width) {
 }
 
 } // namespace
-
-void mat_meet_interrupt() {
-    if (!ws_interrupt_pending || !ws_interrupts_armed) [[likely]]
-        return;
-    ws_interrupts_armed = false;
-    err_signal(err::interrupt);
-}
 
 bool mat_solve(double* system, word n, word width) { return solve(system, n, width); }
 bool mat_solve(complex_value* system, word n, word width) { return solve(system, n, width); }

@@ -12,6 +12,5 @@ bool mat_solve(double* system, word n, word width);
 bool mat_solve(complex_value* system, word n, word width);
 bool mat_solve(decimal_value* system, word n, word width);
 
-void mat_meet_interrupt(); // long computations that allocate nothing ask once for each row
 
 } // namespace zalvor

@@ -80,10 +80,7 @@ void write_line(std::u32string& line) { // leaves the string empty
     line.push_back(U'\n');
     io_output_hook(line);
     line.clear();
-    if (ws_interrupt_pending) {
-        ws_interrupts_armed = false;
-        err_signal(err::interrupt);
-    }
+    ws_meet_interrupt();
 }
 
 // Writes text in pieces that fit the print width: all rows of the first piece, then those of the second.

@@ -2,6 +2,7 @@
 
 #include "core/err.h"
 #include "memory/chars.h"
+#include "memory/memory1.h"
 #include "session/digits.h"
 
 #include <algorithm>
@@ -263,7 +264,7 @@ void disp_layout::lay_out_simple(node& n) {
     if (const word count = p->item_count(); count != 0) {
         with_numbers(p, [&](auto read) {
             const auto each = [&](auto&& f) {
-                for (word i = 0; i < count;)
+                for (word i = 0; i < count; ws_meet_interrupt())
                     for (unsigned j = 0; j < columns; ++j, ++i) f(first[j], read(i));
             };
             if (info_of(p->element()).floating) each([&](column& c, auto x) { note_exponent(c, x, precision_); });
@@ -381,6 +382,7 @@ bool disp_layout::build(pocket* array) {
     };
     if (!enter(0)) return false;
     while (!open.empty()) {
+        ws_meet_interrupt();
         visit& v = open.back();
         pocket* const p = nodes_[v.node].array;
         if (v.item == p->item_count()) {
@@ -454,6 +456,7 @@ void disp_layout::write_numbers(pocket* array, std::uint8_t* to, bool with_separ
             --n.blank_lines;
             if (!with_separators) continue;
         } else if (array->item_count() != 0) {
+            ws_meet_interrupt();
             draw_number_row(n, to);
             end_row(n);
         }
@@ -522,6 +525,7 @@ disp_line disp_vector_text(const pocket* numbers, int precision) {
     const word count = numbers->item_count();
     with_numbers(numbers, [&](auto read) {
         for (word i = 0; i < count; ++i) {
+            ws_meet_interrupt();
             char* const start = line.room(number_writer::longest);
             number_writer out(start, precision);
             if (i > 0) out.put(' ');
