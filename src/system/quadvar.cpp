@@ -70,15 +70,18 @@ integer_default integer_defaults[] = {
 };
 constexpr double largest_tolerance = 0x1p-32;
 
+bool accepts(const integer_default& row, std::int32_t value) {
+    if (row.code == sysvar::fr) return value == row.low || value == row.high;
+    return value >= row.low && value <= row.high;
+}
+
 // The settings are read when the first variable gets its value; a value out of range leaves the built-in default.
 void read_defaults() {
     static bool done = false;
     if (std::exchange(done, true)) return;
     for (integer_default& row : integer_defaults) {
         const std::int32_t value = cfg_get_int(row.setting, row.value);
-        const bool accepted =
-            row.code == sysvar::fr ? value == row.low || value == row.high : value >= row.low && value <= row.high;
-        if (accepted) row.value = value;
+        if (accepts(row, value)) row.value = value;
     }
 }
 
@@ -153,12 +156,11 @@ held integer_value(unsigned code) {
     const integer_default& row = default_of(code);
     if (reg.right.empty()) return kept_int(row.value);
     const std::int32_t value = single_item(value_type::int32).int32;
-    const bool accepted = code == sysvar::fr   ? value == 645 || value == 1287
-                          : code == sysvar::wx ? value >= 0 && value <= 3 && value != 2
-                                               : value >= row.low && value <= row.high;
-    if (!accepted) err_signal(err::domain);
+    if (!accepts(row, value) || (code == sysvar::wx && value == 2)) err_signal(err::domain);
     return kept_int(value);
 }
+
+std::string workspace_extensions() { return cfg_get_setting("WSEXT").value_or(".zws:"); } // the first is added
 
 held workspace_name_value() {
     constexpr std::size_t longest = 259;
@@ -176,7 +178,7 @@ held workspace_name_value() {
         *enclosed->items() = text.give();
         return enclosed;
     }
-    std::string extensions = cfg_get_setting("WSEXT").value_or(".zws:");
+    std::string extensions = workspace_extensions();
     extensions.resize(std::min(extensions.find(':'), extensions.size()));
     name.append(extensions.begin(), extensions.end());
     if (name.size() > longest) err_signal(err::length, msg::file_name_too_long);
@@ -217,7 +219,7 @@ held new_value(unsigned code) {
     switch (code) {
     case sysvar::ct: return tolerance_value();
     case sysvar::dct:
-    case 24: return decimal_tolerance_value();
+    case sysvar::workspace_dct: return decimal_tolerance_value();
     case sysvar::div:
     case sysvar::io: return boolean_value(code);
     case sysvar::pp:
@@ -226,7 +228,7 @@ held new_value(unsigned code) {
     case sysvar::ml:
     case sysvar::wx:
     case sysvar::fr: return integer_value(code);
-    case 25: return integer_value(sysvar::fr);
+    case sysvar::workspace_fr: return integer_value(sysvar::fr);
     case sysvar::lx: return pock_from_u32str(reg.right.empty() ? std::u32string() : text_argument());
     case sysvar::wsid: return workspace_name_value();
     case sysvar::path: return search_path_value();
@@ -267,7 +269,7 @@ held workspace_name_shown() {
     const std::size_t dot = name.rfind(U'.');
     if (dot == name.npos) return pock_share(stored);
     const std::u32string extension = name.substr(dot);
-    std::string known = cfg_get_setting("WSEXT").value_or(".zws:");
+    const std::string known = workspace_extensions();
     for (std::size_t from = 0; from < known.size();) {
         const std::size_t to = std::min(known.find(':', from), known.size());
         if (std::equal(extension.begin(), extension.end(), known.begin() + long(from), known.begin() + long(to),
@@ -278,7 +280,8 @@ held workspace_name_shown() {
     return pock_share(stored);
 }
 
-template <class T> const T& stored(unsigned item) { return *reg.space_variables->items()[item]->data<T>(); }
+held in_space(unsigned code) { return reg.space_variables->items()[places[code].item]; }
+template <class T> T stored(unsigned code) { return *in_space(code)->data<T>(); }
 
 } // namespace
 
@@ -320,8 +323,8 @@ scope sysfn_sysvar_scope(unsigned code) {
     case sysvar::wsid:
     case sysvar::tname:
     case sysvar::dmx:
-    case 24:
-    case 25: return scope::workspace;
+    case sysvar::workspace_dct:
+    case sysvar::workspace_fr: return scope::workspace;
     case sysvar::pw:
     case sysvar::se:
     case sysvar::path: return scope::session;
@@ -344,14 +347,14 @@ void sysfn_sysvar_assign(unsigned code) {
     pock_release(old);
 }
 
-std::int32_t quad_io() { return reg.space_variables->items()[2] == reg.scalar_one; }
-bool quad_div() { return reg.space_variables->items()[1] == reg.scalar_one; }
-double quad_ct() { return stored<double>(0); }
-std::int32_t quad_ml() { return stored<std::int32_t>(3); }
-std::int32_t quad_pp() { return stored<std::int32_t>(4); }
-std::int32_t quad_rtl() { return stored<std::int32_t>(6); }
-decimal_value quad_dct() { return stored<decimal_value>(10); }
-std::int32_t quad_fr() { return stored<std::int32_t>(11); }
-std::int32_t quad_pw() { return *reg.session_variables->items()[0]->data<std::int32_t>(); }
+std::int32_t quad_io() { return in_space(sysvar::io) == reg.scalar_one; }
+bool quad_div() { return in_space(sysvar::div) == reg.scalar_one; }
+double quad_ct() { return stored<double>(sysvar::ct); }
+std::int32_t quad_ml() { return stored<std::int32_t>(sysvar::ml); }
+std::int32_t quad_pp() { return stored<std::int32_t>(sysvar::pp); }
+std::int32_t quad_rtl() { return stored<std::int32_t>(sysvar::rtl); }
+decimal_value quad_dct() { return stored<decimal_value>(sysvar::dct); }
+std::int32_t quad_fr() { return stored<std::int32_t>(sysvar::fr); }
+std::int32_t quad_pw() { return *reg.session_variables->items()[places[sysvar::pw].item]->data<std::int32_t>(); }
 
 } // namespace zalvor

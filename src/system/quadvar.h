@@ -9,7 +9,8 @@ namespace zalvor {
 namespace sysvar {
 enum code : unsigned {
     ct = 0, div, io, lx, pp, pw, rl, rtl, trap, sm, wsid, quad = 11, quote_quad = 12, se = 13, ml = 15, path = 16, wx = 17,
-    using_ = 18, avu = 19, tname = 20, fr = 21, dct = 22, dmx = 23, count = 26,
+    using_ = 18, avu = 19, tname = 20, fr = 21, dct = 22, dmx = 23, workspace_dct = 24, workspace_fr = 25,
+    count,
 };
 enum class scope { session = 0, workspace = 1, space = 2 };
 } // namespace sysvar
