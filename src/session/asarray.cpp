@@ -74,7 +74,8 @@ held text_of(const slot& value) {
     case pocket_class::code_cell: {
         temp_entry derived{pock_share(h)};
         const word code = h.as<code_cell>()->code.bits;
-        if (code == cell_code::in_space || code == cell_code::function_array) return pock_share(h.as<code_cell>()->left);
+        if (code == cell_code::in_space || code == cell_code::function_array)
+            return pock_share(h.as<code_cell>()->left);
         return parts_of(derived);
     }
     default: err_signal(err::nonce);

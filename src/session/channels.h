@@ -5,8 +5,8 @@
 
 namespace zalvor {
 
-action io_quad_arbout();   // channel ⎕ARBOUT data
-action io_quad_arbin();    // channels terminators ⎕ARBIN data: what comes back
+action io_quad_arbout(); // channel ⎕ARBOUT data
+action io_quad_arbin();  // channels terminators ⎕ARBIN data: what comes back
 
 // Bytes that tell a driving program when the session waits for its next line.
 action io_turnaround_ibeam();

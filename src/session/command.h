@@ -12,15 +12,15 @@ namespace zalvor {
 
 // What follows a command: the next line, or the session loop from its start because the stack or workspace changed.
 enum class after_command { next_line, session_loop };
-after_command cmd_interpret_line();                       // the line in io_command_line
-std::uint32_t cmd_run_text(std::u32string_view command);  // 0, or the error that ended it
-held cmd_capture_output(std::u32string_view command);     // what it writes, as a character vector
+after_command cmd_interpret_line();                      // the line in io_command_line
+std::uint32_t cmd_run_text(std::u32string_view command); // 0, or the error that ended it
+held cmd_capture_output(std::u32string_view command);    // what it writes, as a character vector
 held cmd_name_list();
 
 // Arguments.
 struct cmd_option {
     enum kind : std::uint8_t { flag, number, text };
-    std::string_view name;   // without the minus, lower case
+    std::string_view name; // without the minus, lower case
     kind takes;
     bool seen = false;
     std::int32_t value = 0;
@@ -30,8 +30,8 @@ struct cmd_option {
 bool cmd_parse_options(std::u32string& text, std::initializer_list<cmd_option*> options);
 enum class count_given { fault = 0, yes = 1, no = 2 };
 count_given cmd_parse_count(std::u32string_view text, std::int32_t& count);
-bool cmd_get_argument_name(std::u32string_view text, std::u32string& name);   // false after a report
-action cmd_options_ibeam(), cmd_count_ibeam();   // what the two parsers make of a text
+bool cmd_get_argument_name(std::u32string_view text, std::u32string& name); // false after a report
+action cmd_options_ibeam(), cmd_count_ibeam();                              // what the two parsers make of a text
 
 // Columns of names, each as wide as a multiple of 8.
 class io_list_output {
@@ -39,7 +39,7 @@ class io_list_output {
 
   public:
     io_list_output();
-    ~io_list_output();       // ends the line
+    ~io_list_output(); // ends the line
     void add(std::u32string_view text);
 };
 
@@ -56,6 +56,6 @@ after_command cmd_si(std::u32string_view), cmd_sinl(std::u32string_view), cmd_re
 after_command cmd_cs(std::u32string_view), cmd_ns(std::u32string_view), cmd_ed(std::u32string_view),
     cmd_host(std::u32string_view);
 
-void cmd_end_session(held code);   // ⎕OFF: empty, or one whole number from 0 to 255
+void cmd_end_session(held code); // ⎕OFF: empty, or one whole number from 0 to 255
 
 } // namespace zalvor

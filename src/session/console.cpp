@@ -53,7 +53,7 @@ class earlier_lines {
     }
     void recall(int step) {
         const std::size_t to = place_ + std::size_t(step);
-        if (to > lines_.size()) return;   // also above the first, where the number wraps
+        if (to > lines_.size()) return; // also above the first, where the number wraps
         changed_[place_] = line.typed();
         place_ = to;
         const auto changed = changed_.find(to);
@@ -62,7 +62,7 @@ class earlier_lines {
 } earlier;
 
 void start_line(const line_request& asked) {
-    static unsigned interrupts = 0;   // one that stopped a running line also stops the lines typed after it
+    static unsigned interrupts = 0; // one that stopped a running line also stops the lines typed after it
     if (interrupts != rt_interrupts) keys.forget();
     interrupts = rt_interrupts;
 
@@ -70,7 +70,7 @@ void start_line(const line_request& asked) {
     line.start(asked.prompt, asked.offered, asked.cursor);
     earlier.start();
     write(view.start(asked.prompt, size.rows, size.columns));
-    if (os_wait_readable(std::array{0}, 0) == 0) {   // typed before the prompt came, and shown beside it
+    if (os_wait_readable(std::array{0}, 0) == 0) { // typed before the prompt came, and shown beside it
         write(view.start_again());
         keys.fetch_echoed();
     }
@@ -82,7 +82,7 @@ bool interrupted() {
     const terminal_size size = os_terminal_size();
     if (os_terminal_is_raw()) {
         write(view.resize(size.rows, size.columns));
-    } else {   // the process was stopped, and others have written
+    } else { // the process was stopped, and others have written
         os_terminal_raw();
         view.start({}, size.rows, size.columns);
     }
@@ -100,9 +100,7 @@ line_status edit(double seconds) {
         if (!keys.more_waits()) show_line();
         const key_press pressed = keys.next(seconds < 0 ? seconds : std::max(0.0, end - rt_elapsed_ms()) / 1000);
         switch (pressed.what) {
-        case key::enter:
-            keys.fetch_typed_ahead();
-            return finish(line_status::line);
+        case key::enter: keys.fetch_typed_ahead(); return finish(line_status::line);
         case key::up: earlier.recall(-1); break;
         case key::down: earlier.recall(1); break;
         case key::clear_screen: write(U"\x1b[H" + view.start_again()); break;

@@ -5,8 +5,8 @@
 
 namespace zalvor {
 
-bool io_console_is_there();   // somebody sits at a terminal that can move its cursor
+bool io_console_is_there(); // somebody sits at a terminal that can move its cursor
 line_read io_console_read_line(const line_request& asked);
-stream_answer io_console_read_byte(std::uint8_t& byte, double seconds);   // the terminal hands over whole lines
+stream_answer io_console_read_byte(std::uint8_t& byte, double seconds); // the terminal hands over whole lines
 
 } // namespace zalvor

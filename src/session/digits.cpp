@@ -37,7 +37,7 @@ void digit_string::round(int to) {
 
 digit_string float_digits(double x, int precision) {
     digit_string out;
-    char text[32];   // d.ddde-dd
+    char text[32]; // d.ddde-dd
     const char* const end = std::to_chars(text, std::end(text), std::fabs(x), std::chars_format::scientific).ptr;
     const char* at = text;
     out.digits[0] = *at++;
@@ -50,7 +50,7 @@ digit_string float_digits(double x, int precision) {
     out.exponent = exponent + 1;
     out.negative = x < 0;
 
-    if (out.count == precision + 1 && out.digits[precision] == '5') {   // the text is a tie, the value perhaps not
+    if (out.count == precision + 1 && out.digits[precision] == '5') { // the text is a tie, the value perhaps not
         using double_conversion::DoubleToStringConverter;
         bool negative;
         DoubleToStringConverter::DoubleToAscii(x, DoubleToStringConverter::PRECISION, precision, out.digits,

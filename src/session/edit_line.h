@@ -11,7 +11,7 @@ namespace zalvor {
 class edit_line {
     std::u32string text_, prompt_, cut_;
     std::size_t cursor_ = 0;
-    std::size_t margin_ = 0;     // what is left of the prompt. It may be changed like all else, but not by accident.
+    std::size_t margin_ = 0; // what is left of the prompt. It may be changed like all else, but not by accident.
     bool strikes_over_ = false;
 
     std::size_t before(std::size_t place) const;
@@ -26,10 +26,10 @@ class edit_line {
 
   public:
     void start(std::u32string_view prompt, std::u32string_view typed, std::size_t cursor = std::u32string_view::npos);
-    void type_again(std::u32string_view typed);   // in place of what stands behind the prompt
+    void type_again(std::u32string_view typed); // in place of what stands behind the prompt
     void press(key_press pressed);
 
-    const std::u32string& text() const { return text_; }   // begins with the prompt
+    const std::u32string& text() const { return text_; } // begins with the prompt
     std::u32string_view typed() const { return std::u32string_view(text_).substr(margin_); }
     std::size_t cursor() const { return cursor_; }
 };

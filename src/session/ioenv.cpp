@@ -19,7 +19,10 @@ namespace {
 
 constexpr std::size_t continuation_indent = 6;
 
-struct failing_line { std::u32string text; std::size_t caret; };
+struct failing_line {
+    std::u32string text;
+    std::size_t caret;
+};
 
 // A function's name followed by [line], or the blanks under which a typed line stands.
 std::u32string line_prefix(const context_frame* location) {
@@ -97,7 +100,7 @@ held io_error_record_text(held record, std::u16string_view name) {
     }
     temp_entry lines{pock_new(element_type::nested, 1, std::size(texts))};
     for (std::size_t i = 0; i < std::size(texts); ++i) {
-        const held text = pock_from_u32str(texts[i]);   // may move the vector: its items are asked for afterwards
+        const held text = pock_from_u32str(texts[i]); // may move the vector: its items are asked for afterwards
         lines->items()[i] = text;
     }
     return lines.give();

@@ -12,16 +12,23 @@ namespace zalvor {
 
 namespace {
 
-struct command_row { std::u32string_view name; command_handler run; };
-constexpr command_row commands[] = {   // the row numbers are known outside: append only
-    {U"CLEAR", cmd_clear},     {U"CMD", cmd_host},       {U"CONTINUE", cmd_continue}, {U"COPY", cmd_copy},
-    {U"CS", cmd_cs},           {U"DROP", cmd_drop},      {U"ED", cmd_ed},             {U"ERASE", cmd_erase},
-    {U"EVENTS", cmd_members},  {U"FNS", cmd_fns},        {U"LIB", cmd_lib},           {U"LOAD", cmd_load},
-    {U"METHODS", cmd_members}, {U"NS", cmd_ns},          {U"OBS", cmd_objects},       {U"OBJECTS", cmd_objects},
-    {U"OFF", cmd_off},         {U"OPS", cmd_ops},        {U"PCOPY", cmd_copy},        {U"PROPS", cmd_members},
-    {U"RESET", cmd_reset},     {U"SAVE", cmd_save},      {U"SH", cmd_host},           {U"SI", cmd_si},
-    {U"SINL", cmd_sinl},       {U"HOLDS", cmd_holds},    {U"TID", cmd_tid},           {U"VARS", cmd_vars},
-    {U"WSID", cmd_wsid},       {U"XLOAD", cmd_load},     {U"CLASSES", cmd_classes},   {U"SIC", cmd_reset},
+struct command_row {
+    std::u32string_view name;
+    command_handler run;
+};
+constexpr command_row commands[] = {
+    // the row numbers are known outside: append only
+    {U"CLEAR", cmd_clear},     {U"CMD", cmd_host},      {U"CONTINUE", cmd_continue},
+    {U"COPY", cmd_copy},       {U"CS", cmd_cs},         {U"DROP", cmd_drop},
+    {U"ED", cmd_ed},           {U"ERASE", cmd_erase},   {U"EVENTS", cmd_members},
+    {U"FNS", cmd_fns},         {U"LIB", cmd_lib},       {U"LOAD", cmd_load},
+    {U"METHODS", cmd_members}, {U"NS", cmd_ns},         {U"OBS", cmd_objects},
+    {U"OBJECTS", cmd_objects}, {U"OFF", cmd_off},       {U"OPS", cmd_ops},
+    {U"PCOPY", cmd_copy},      {U"PROPS", cmd_members}, {U"RESET", cmd_reset},
+    {U"SAVE", cmd_save},       {U"SH", cmd_host},       {U"SI", cmd_si},
+    {U"SINL", cmd_sinl},       {U"HOLDS", cmd_holds},   {U"TID", cmd_tid},
+    {U"VARS", cmd_vars},       {U"WSID", cmd_wsid},     {U"XLOAD", cmd_load},
+    {U"CLASSES", cmd_classes}, {U"SIC", cmd_reset},
 };
 
 std::u32string_view without_comment(std::u32string_view text) {
@@ -44,7 +51,8 @@ after_command cmd_interpret_line() {
     std::u32string word = line.substr(1, end - 1);
     for (char32_t& c : word)
         if (c >= U'a' && c <= U'z') c -= 32;
-    const auto row = std::find_if(std::begin(commands), std::end(commands), [&](const command_row& r) { return r.name == word; });
+    const auto row =
+        std::find_if(std::begin(commands), std::end(commands), [&](const command_row& r) { return r.name == word; });
     if (row == std::end(commands)) {
         io_write(U"Incorrect command\n");
         return after_command::next_line;
@@ -63,7 +71,7 @@ held cmd_capture_output(std::u32string_view command) {
     std::uint32_t failure;
     try {
         failure = cmd_run_text(command);
-    } catch (...) {   // the session ends: its last words go where they belong
+    } catch (...) { // the session ends: its last words go where they belong
         io_output_hook = hook;
         throw;
     }

@@ -71,7 +71,10 @@ void send(int channel, slot& data) {
 }
 
 // What ends an answer: one of some bytes, or their number.
-struct answer_end { std::vector<std::int64_t> terminators; std::int64_t count = -1; };
+struct answer_end {
+    std::vector<std::int64_t> terminators;
+    std::int64_t count = -1;
+};
 
 answer_end end_of_answer(slot& given) {
     constexpr std::size_t most_terminators = 256;
@@ -101,8 +104,8 @@ std::vector<std::int16_t> receive(int channel, const answer_end& end) {
         const double seconds = limit == 0 ? -1 : std::max(0.0, start + limit - rt_elapsed_ms()) / 1000;
         const std::size_t wanted =
             end.count < 0 ? 1 : std::min(sizeof buffer, std::size_t(end.count) - received.size());
-        const stream_answer answer = channel == standard_input ? read_typed(buffer, seconds)
-                                                               : os_read_stream(channel, buffer, wanted, seconds);
+        const stream_answer answer =
+            channel == standard_input ? read_typed(buffer, seconds) : os_read_stream(channel, buffer, wanted, seconds);
         if (answer.status == stream_status::failed) signal_os_error();
         if (answer.status == stream_status::interrupted && ws_interrupt_pending) err_signal(err::interrupt);
         received.insert(received.end(), buffer, buffer + answer.bytes);

@@ -10,12 +10,15 @@ namespace zalvor {
 
 namespace {
 
-constexpr double rest_of_a_key = 0.1;   // seconds; what is still incomplete then was the Esc key, or nonsense
+constexpr double rest_of_a_key = 0.1; // seconds; what is still incomplete then was the Esc key, or nonsense
 constexpr char escape = 0x1b;
 constexpr std::string_view paste_begins = "[200~", paste_ends = "\x1b[201~";
 
 // What follows Esc. Terminals disagree, so several stand for one key.
-constexpr struct { std::string_view sequence; key what; } sequences[] = {
+constexpr struct {
+    std::string_view sequence;
+    key what;
+} sequences[] = {
     {"[A", key::up},      {"OA", key::up},           {"[B", key::down},          {"OB", key::down},
     {"[C", key::right},   {"OC", key::right},        {"[D", key::left},          {"OD", key::left},
     {"[H", key::home},    {"OH", key::home},         {"[1~", key::home},         {"[7~", key::home},
@@ -99,7 +102,7 @@ std::optional<key_press> key_reader::take() {
 std::optional<key_press> key_reader::take_sequence() {
     const std::string_view rest = std::string_view(bytes_).substr(at_ + 1);
     if (rest.empty()) return {};
-    if (rest[0] != '[' && rest[0] != 'O') {   // Esc or Alt held with another key
+    if (rest[0] != '[' && rest[0] != 'O') { // Esc or Alt held with another key
         ++at_;
         if (rest[0] == escape) return key_press{key::unknown};
         if (!take()) {
@@ -110,7 +113,7 @@ std::optional<key_press> key_reader::take_sequence() {
     }
     std::size_t last = 1;
     while (last < rest.size() && rest[last] >= ' ' && rest[last] < '@') ++last;
-    if (last == 1 && rest.substr(0, 2) == "[[") ++last;   // function keys of the Linux console: one letter more
+    if (last == 1 && rest.substr(0, 2) == "[[") ++last; // function keys of the Linux console: one letter more
     if (last >= rest.size()) return {};
     const std::string_view sequence = rest.substr(0, last + 1);
     at_ += 1 + sequence.size();
@@ -135,7 +138,8 @@ key_press key_reader::fetch_pasted() {
 }
 
 void key_reader::fetch_typed_ahead() {
-    while (fetch(0) == stream_status::data) {}
+    while (fetch(0) == stream_status::data) {
+    }
 }
 
 // While lines are its own business, the terminal keeps a Ctrl+D as a zero.

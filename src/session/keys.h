@@ -10,12 +10,35 @@
 namespace zalvor {
 
 enum class key : std::uint8_t {
-    unknown, character, enter, tab,
-    left, right, word_left, word_right, home, end, up, down,
-    erase, remove, remove_or_end, erase_word, cut_before, cut_after, put_back, strike_over, clear_screen,
-    disturbed, late, closed,   // no key: something happened to the session or its window, time is over, nobody types
+    unknown,
+    character,
+    enter,
+    tab,
+    left,
+    right,
+    word_left,
+    word_right,
+    home,
+    end,
+    up,
+    down,
+    erase,
+    remove,
+    remove_or_end,
+    erase_word,
+    cut_before,
+    cut_after,
+    put_back,
+    strike_over,
+    clear_screen,
+    disturbed,
+    late,
+    closed, // no key: something happened to the session or its window, time is over, nobody types
 };
-struct key_press { key what; char32_t character = 0; };
+struct key_press {
+    key what;
+    char32_t character = 0;
+};
 
 class key_reader {
     std::string bytes_;
@@ -27,12 +50,12 @@ class key_reader {
     key_press fetch_pasted();
 
   public:
-    key_press next(double seconds = -1);   // negative: for as long as it takes
+    key_press next(double seconds = -1); // negative: for as long as it takes
     bool more_waits() const { return at_ < bytes_.size(); }
-    void fetch_typed_ahead();              // before the terminal echoes what is typed from now on
-    void fetch_echoed();                   // what came meanwhile
+    void fetch_typed_ahead(); // before the terminal echoes what is typed from now on
+    void fetch_echoed();      // what came meanwhile
     void forget();
-    stream_answer next_byte(std::uint8_t& byte, double seconds);   // for those who want no keys
+    stream_answer next_byte(std::uint8_t& byte, double seconds); // for those who want no keys
 };
 
 } // namespace zalvor

@@ -11,7 +11,7 @@ namespace zalvor {
 namespace {
 
 constexpr std::u32string_view clear_below = U"\x1b[J";
-constexpr std::u32string_view into_next_row = U" \r";   // a terminal leaves a full row only when something follows
+constexpr std::u32string_view into_next_row = U" \r"; // a terminal leaves a full row only when something follows
 
 std::u32string move(std::size_t distance, char32_t direction) {
     return U"\x1b[" + utf32_from_utf8(std::to_string(distance)) + direction;
@@ -29,7 +29,7 @@ line_view::layout::layout(std::u32string_view text, std::size_t width) : text_(t
         }
         column += columns;
     }
-    if (column == width) starts_.push_back(text.size());   // there the next character will stand
+    if (column == width) starts_.push_back(text.size()); // there the next character will stand
 }
 
 line_view::place line_view::layout::at(std::size_t index) const {
@@ -80,7 +80,7 @@ void line_view::go(std::u32string& out, place to) {
 }
 
 std::u32string_view line_view::part_in_window(const layout& whole, std::size_t& cursor) {
-    const std::size_t room = rows_ - 1;   // the row behind a full one must not scroll the first away
+    const std::size_t room = rows_ - 1; // the row behind a full one must not scroll the first away
     const std::size_t row = whole.at(cursor).row;
     const bool fits = whole.rows() <= rows_;
     top_ = fits ? 0 : std::clamp(top_, row < room ? 0 : row - room + 1, std::min(row, whole.rows() - room));

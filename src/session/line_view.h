@@ -15,7 +15,7 @@ class line_view {
     };
     // Where the characters of a text stand. The terminal goes on in the next row by itself.
     class layout {
-        std::vector<std::size_t> starts_{0};   // of each row
+        std::vector<std::size_t> starts_{0}; // of each row
         std::u32string text_;
 
       public:
@@ -29,19 +29,19 @@ class line_view {
 
     std::size_t rows_ = 24, width_ = 80;
     layout shown_;
-    std::size_t cursor_ = 0;   // in the shown text
-    place at_;                 // of the terminal's cursor, from the line's first row
-    std::size_t top_ = 0;      // the first row shown of a line that is higher than the window
+    std::size_t cursor_ = 0; // in the shown text
+    place at_;               // of the terminal's cursor, from the line's first row
+    std::size_t top_ = 0;    // the first row shown of a line that is higher than the window
 
     void go(std::u32string& out, place to);
     std::u32string_view part_in_window(const layout& whole, std::size_t& cursor);
 
   public:
-    std::u32string_view start(std::u32string_view prompt, int rows, int columns);   // the prompt stands on the screen
-    std::u32string start_again();                                    // whatever stands in the cursor's row
-    std::u32string resize(int rows, int columns);                    // the terminal has broken the rows anew
+    std::u32string_view start(std::u32string_view prompt, int rows, int columns); // the prompt stands on the screen
+    std::u32string start_again();                                                 // whatever stands in the cursor's row
+    std::u32string resize(int rows, int columns); // the terminal has broken the rows anew
     std::u32string show(std::u32string_view text, std::size_t cursor);
-    std::u32string leave(std::u32string_view text);                  // all of it, and the cursor behind it
+    std::u32string leave(std::u32string_view text); // all of it, and the cursor behind it
     bool at_fresh_row() const { return at_.column == 0 && at_.row > 0; }
 };
 

@@ -56,7 +56,7 @@ void io_list_output::add(std::u32string_view text) {
         io_write(std::u32string(pad, U' '));
         column_ += pad;
     } else {
-        column_ = width_;   // the next name starts a line
+        column_ = width_; // the next name starts a line
     }
 }
 
@@ -65,14 +65,15 @@ after_command cmd_ops(std::u32string_view text) { return list_names(name_class::
 after_command cmd_vars(std::u32string_view text) { return list_names(name_class::variable, text); }
 after_command cmd_objects(std::u32string_view text) { return list_names(name_class::space, text); }
 after_command cmd_classes(std::u32string_view text) { return list_names(name_class::space, text, true); }
-after_command cmd_members(std::u32string_view) {   // a space without an object has none
+after_command cmd_members(std::u32string_view) { // a space without an object has none
     io_list_output empty;
     return after_command::next_line;
 }
 
 after_command cmd_erase(std::u32string_view text) {
     const global_values now;
-    for (std::size_t from = text.find_first_not_of(U' '); from < text.size(); from = text.find_first_not_of(U' ', from)) {
+    for (std::size_t from = text.find_first_not_of(U' '); from < text.size();
+         from = text.find_first_not_of(U' ', from)) {
         const std::size_t to = std::min(text.find(U' ', from), text.size());
         const std::u32string_view name = text.substr(from, to - from);
         from = to;

@@ -340,7 +340,8 @@ held disp_glyph_list() {
     std::vector<std::int16_t> list;
     for (const char32_t c : std::u32string_view(glyphs)) {
         const unsigned kind = tok_char_token(c);
-        if (c == U' ' || kind == char_class::unknown || kind == char_class::digit || kind == char_class::letter) continue;
+        if (c == U' ' || kind == char_class::unknown || kind == char_class::digit || kind == char_class::letter)
+            continue;
         if (std::find(list.begin(), list.end(), std::int16_t(c)) == list.end()) list.push_back(std::int16_t(c));
     }
     return pock_from_vector(element_type::int16, list.data(), list.size());
@@ -353,7 +354,7 @@ held disp_system_names(sysname_kind kind) {
     word at = 0;
     for (const sysname_row& row : rows) {
         if (!is_listed(row)) continue;
-        const held name = pock_from_wstr(u"⎕" + std::u16string(row.name));   // may move the vector
+        const held name = pock_from_wstr(u"⎕" + std::u16string(row.name)); // may move the vector
         names->items()[at++] = name;
     }
     return names.give();

@@ -33,7 +33,7 @@ std::vector<std::u32string> disp_function_lines(held function, bool with_name = 
 // The same as a listing: ∇ before the header, numbers before the other lines, a last ∇.
 std::vector<std::u32string> disp_listing(held function);
 
-std::u32string disp_glyph(unsigned function_code);         // of a primitive or system function; empty: none
+std::u32string disp_glyph(unsigned function_code); // of a primitive or system function; empty: none
 
 // Lists of the language for tools: code points of the glyphs, and the ⎕ names of one kind.
 held disp_glyph_list();

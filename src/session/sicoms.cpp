@@ -2,8 +2,8 @@
 #include "core/err.h"
 #include "memory/compact.h"
 #include "memory/items.h"
-#include "runtime/exits.h"
 #include "runtime/cmdline.h"
+#include "runtime/exits.h"
 #include "session/command.h"
 #include "session/io.h"
 #include "spaces/siwalk.h"
@@ -71,7 +71,7 @@ after_command cmd_tid(std::u32string_view text) {
     return after_command::next_line;
 }
 
-after_command cmd_holds(std::u32string_view) { return after_command::next_line; }   // one thread: nothing to wait for
+after_command cmd_holds(std::u32string_view) { return after_command::next_line; } // one thread: nothing to wait for
 
 after_command cmd_off(std::u32string_view) {
     if (rt_host_options & ZALVOR_OFF_ENDS_SESSION) err_signal(err::quit);

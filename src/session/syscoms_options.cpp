@@ -72,7 +72,7 @@ bool cmd_parse_options(std::u32string& text, std::initializer_list<cmd_option*> 
             ++at;
             continue;
         }
-        if (text[at] != U'-') {   // an argument of the command itself
+        if (text[at] != U'-') { // an argument of the command itself
             const bool quoted = text[at] == U'"';
             at = std::min(text.find(quoted ? U'"' : U' ', at + 1), text.size() - 1) + 1;
             continue;
@@ -139,7 +139,7 @@ bool cmd_get_argument_name(std::u32string_view text, std::u32string& name) {
     bool sound = !quoted || (text.size() > 1 && text.back() == U'"');
     if (quoted && sound) text = text.substr(1, text.size() - 2);
     for (std::size_t i = 0; i < text.size() && sound; ++i) {
-        if (text[i] == U'"' && quoted) sound = ++i < text.size() && text[i] == U'"';   // doubled inside
+        if (text[i] == U'"' && quoted) sound = ++i < text.size() && text[i] == U'"'; // doubled inside
         if (text[i] == U'⌷' || (text[i] == U' ' && !quoted)) sound = false;
         if (sound) name += text[i];
     }

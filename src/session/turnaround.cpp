@@ -10,7 +10,10 @@ namespace zalvor {
 
 namespace {
 
-struct { std::int32_t channel = 0; std::string bytes; } turnaround;   // no bytes: nobody asked for it
+struct {
+    std::int32_t channel = 0;
+    std::string bytes;
+} turnaround; // no bytes: nobody asked for it
 
 held current() {
     if (turnaround.bytes.empty()) return pock_from_int(-1);

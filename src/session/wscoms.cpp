@@ -1,4 +1,5 @@
-// Commands about whole workspaces. This system keeps no workspace files yet: there is none to find, and none can be written.
+// Commands about whole workspaces. This system keeps no workspace files yet: there is none to find, and none can be
+// written.
 #include "core/err.h"
 #include "memory/pockutil.h"
 #include "memory/wsinit.h"
@@ -49,7 +50,8 @@ after_command cmd_wsid(std::u32string_view text) {
 
 after_command cmd_save(std::u32string_view arguments) {
     std::u32string text(arguments), name;
-    cmd_option force{"force", cmd_option::flag}, with_session{"andse", cmd_option::flag}, only_session{"onlyse", cmd_option::flag};
+    cmd_option force{"force", cmd_option::flag}, with_session{"andse", cmd_option::flag},
+        only_session{"onlyse", cmd_option::flag};
     if (!cmd_parse_options(text, {&force, &with_session, &only_session})) return after_command::next_line;
     if (with_session.seen && only_session.seen) {
         io_write(U"invalid options\n");
@@ -63,7 +65,9 @@ after_command cmd_save(std::u32string_view arguments) {
 
 after_command cmd_continue(std::u32string_view) { return cmd_save(U"CONTINUE"); }
 after_command cmd_load(std::u32string_view text) { return not_found(text); }
-after_command cmd_copy(std::u32string_view text) { return not_found(text.substr(0, text.find(U' ', text.find_first_not_of(U' ')))); }
+after_command cmd_copy(std::u32string_view text) {
+    return not_found(text.substr(0, text.find(U' ', text.find_first_not_of(U' '))));
+}
 after_command cmd_drop(std::u32string_view text) { return not_found(text); }
 after_command cmd_lib(std::u32string_view) { return after_command::next_line; }
 
