@@ -10,30 +10,12 @@
 namespace zalvor {
 
 enum class key : std::uint8_t {
-    unknown,
-    character,
-    enter,
-    tab,
-    left,
-    right,
-    word_left,
-    word_right,
-    home,
-    end,
-    up,
-    down,
-    erase,
-    remove,
-    remove_or_end,
-    erase_word,
-    cut_before,
-    cut_after,
-    put_back,
-    strike_over,
-    clear_screen,
-    disturbed,
-    late,
-    closed, // no key: something happened to the session or its window, time is over, nobody types
+    // clang-format off
+    unknown, character, enter, tab,
+    left, right, word_left, word_right, home, end, up, down,
+    erase, remove, remove_or_end, erase_word, cut_before, cut_after, put_back, strike_over, clear_screen,
+    disturbed, late, closed, // no key: something happened to the session or its window, time is over, nobody types
+    // clang-format on
 };
 struct key_press {
     key what;
