@@ -33,8 +33,8 @@ template <class Body> void with_result(unsigned rank, const word* shape, word hi
 }
 
 // Whole numbers close together: what a table says for each number between the first and the last.
-template <class Out> void look_up(Out* out, const std::int32_t* sorted, word n, const std::int32_t* x, word count,
-                                  word below) {
+template <class Out>
+void look_up(Out* out, const std::int32_t* sorted, word n, const std::int32_t* x, word count, word below) {
     const std::int64_t first = sorted[0], last = sorted[n - 1];
     std::vector<Out> table(word(last - first + 1));
     for (word i = 0, at = 0; at < table.size(); ++at) {

@@ -34,7 +34,7 @@ class bit_fold {
   public:
     explicit constexpr bit_fold(unsigned truth_table) : truth(truth_table) {}
 
-    bool reduce(const std::uint8_t* bits, word first, word count) const; // of at least one item
+    bool reduce(const std::uint8_t* bits, word first, word count) const;                 // of at least one item
     void scan(std::uint8_t* out, const std::uint8_t* bits, word rows, word count) const; // of each row
 
   private:

@@ -87,8 +87,8 @@ bool spread_scalar(const cell_ranks& ranks) {
     if (!reg.left->is_plain() || !reg.right->is_plain()) return false;
     const side left(reg.left, ranks.left), right(reg.right, ranks.right);
     if (left.cell * left.frame_cells * right.cell * right.frame_cells == 0) return false;
-    const bool same_shape = left.rank == right.rank &&
-                            std::equal(left.cell_shape(), left.cell_shape() + left.rank, right.cell_shape());
+    const bool same_shape =
+        left.rank == right.rank && std::equal(left.cell_shape(), left.cell_shape() + left.rank, right.cell_shape());
     if (left.cell != 1 && right.cell != 1 && !same_shape) return false;
     const side& frame = left.frame != 0 ? left : right;
     const side& cells = left.cell != 1 || (right.cell == 1 && left.rank >= right.rank) ? left : right;
@@ -128,8 +128,8 @@ action apply_fast(held function, const cell_ranks& ranks) {
         return action::act_none;
     }
     // f/ and f⌿ of scalar functions
-    if (function->kind() != pocket_class::code_cell || function->type & code_cell::train || ranks.right == 0 || !plain ||
-        reg.right->item_count() == 0 || !op_is_scalar_dyadic(operand_of(function)))
+    if (function->kind() != pocket_class::code_cell || function->type & code_cell::train || ranks.right == 0 ||
+        !plain || reg.right->item_count() == 0 || !op_is_scalar_dyadic(operand_of(function)))
         return action::act_none;
     switch (function.as<code_cell>()->code.bits) {
     case token::slash:

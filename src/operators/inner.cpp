@@ -33,7 +33,8 @@ struct product_layout {
         if (left->rank() != 0) left_length = left->shape()[left_axes];
         if (right->rank() != 0) right_length = right->shape()[0];
         for (unsigned i = 0; i < left_axes; ++i) rows = pock_mul_count(rows, shape[rank++] = left->shape()[i]);
-        for (unsigned i = 1; i < right->rank(); ++i) columns = pock_mul_count(columns, shape[rank++] = right->shape()[i]);
+        for (unsigned i = 1; i < right->rank(); ++i)
+            columns = pock_mul_count(columns, shape[rank++] = right->shape()[i]);
         if (rank > max_rank) err_signal(err::limit, msg::rank_resultant_array_would_exceed_maximum);
         if (left_length == right_length || left->item_count() == 1)
             length = right_length;
@@ -79,7 +80,8 @@ void combine_bit_rows(unsigned f, unsigned g, const product_layout& p) {
     const word words = (p.columns + 63) / 64;
     std::vector<word> rows(p.length * words), grown(words);
     for (word k = 0; k < p.length; ++k)
-        pock_copy_bits(reinterpret_cast<std::uint8_t*>(&rows[k * words]), 0, reg.right->data(), k * p.columns, p.columns);
+        pock_copy_bits(reinterpret_cast<std::uint8_t*>(&rows[k * words]), 0, reg.right->data(), k * p.columns,
+                       p.columns);
     constexpr unsigned keeps = 0b0101;
     unsigned step[2] = {0, 0}, first[2];
     for (const unsigned a : {0u, 1u}) {
@@ -95,7 +97,8 @@ void combine_bit_rows(unsigned f, unsigned g, const product_layout& p) {
         for (word k = p.length; k-- != 0;) {
             const bool a = bit_at(reg.left->data(), i * p.length + k);
             const unsigned truth = k + 1 == p.length ? first[a] : step[a];
-            if (truth != keeps) kernels::kern_table.bool_pair[truth](grown.data(), &rows[k * words], grown.data(), words);
+            if (truth != keeps)
+                kernels::kern_table.bool_pair[truth](grown.data(), &rows[k * words], grown.data(), words);
         }
         pock_copy_bits(reg.result->data(), i * p.columns, reinterpret_cast<std::uint8_t*>(grown.data()), 0, p.columns);
     }
