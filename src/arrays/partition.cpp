@@ -66,8 +66,14 @@ void partition_nothing(unsigned axis, word pieces) {
 
 // So many pieces begin at each position; all but the last of them are empty, and that one lasts until the next.
 class piece_list {
-    std::vector<piece> pieces_;
-    word end_;
+  public:
+    struct entry : piece {
+        word empty; // pieces before it
+    };
+
+  private:
+    std::vector<entry> entries_;
+    word total_ = 0, end_;
 
   public:
     explicit piece_list(word axis_length) : end_(axis_length) {
@@ -79,31 +85,30 @@ class piece_list {
             from_bits(reg.left->data(), count);
         else
             from_counts(pock_ints(reg.left));
+        finish(end_);
     }
-    const std::vector<piece>& pieces() const { return pieces_; }
+    const std::vector<entry>& entries() const { return entries_; }
+    word total() const { return total_; }
 
   private:
     void from_bits(const std::uint8_t* bits, word count) {
         for (word at = 0; (at += pock_find_bit(bits, at, count - at, true)) < count; ++at) begin(at, 1);
-        finish(end_);
     }
     void from_counts(const std::vector<std::int64_t>& counts) {
         const bool scalar = reg.left->rank() == 0;
-        word total = 0;
         for (word i = 0, n = scalar ? end_ : counts.size(); i < n; ++i) {
             const std::int64_t pieces = counts[scalar ? 0 : i];
             if (pieces < 0) err_signal(err::domain);
-            if (__builtin_add_overflow(total, word(pieces), &total) || total >> 40) err_signal(err::limit);
             if (pieces != 0) begin(i, word(pieces));
         }
-        finish(end_);
     }
     void begin(word at, word pieces) {
         finish(at);
-        pieces_.insert(pieces_.end(), pieces, {at, 0});
+        entries_.push_back({{at, 0}, pieces - 1});
+        if (__builtin_add_overflow(total_, pieces, &total_)) err_signal(err::limit);
     }
     void finish(word at) {
-        if (!pieces_.empty()) pieces_.back().length = at - pieces_.back().start;
+        if (!entries_.empty()) entries_.back().length = at - entries_.back().start;
     }
 };
 
@@ -170,26 +175,34 @@ void prim_partitioned_enclose_axis(unsigned axis) {
     for (unsigned i = axis + 1; i < rank; ++i) step *= shape[i];
 
     const piece_list list(length);
-    const auto& pieces = list.pieces();
-    const word count = pieces.size();
+    const word count = list.total();
     pock_new_shaped(reg.result, nested, 1, &count);
     temp_entry made, empty;
     if (count == 0) {
         cut(made, {0, 0}, blocks, length, step, shape);
         reg.result->items()[0] = made.give();
     }
-    for (word i = 0; i < count; ++i) {
-        const piece& p = pieces[i];
-        if (p.length == length && length != 0) {
+    word next = 0;
+    const auto put_empty = [&](word pieces) {
+        if (pieces != 0 && empty.empty()) {
+            shape[axis] = 0;
+            cut(empty, {0, 0}, blocks, length, step, shape);
+        }
+        for (; pieces != 0; --pieces) reg.result->items()[next++] = pock_share(empty.value);
+    };
+    for (const piece_list::entry& p : list.entries()) {
+        put_empty(p.empty);
+        if (p.length == 0) {
+            put_empty(1);
+            continue;
+        }
+        if (p.length == length) {
             made.share(reg.right.value);
-        } else if (p.length != 0 || empty.empty()) {
+        } else {
             shape[axis] = p.length;
             cut(made, p, blocks, length, step, shape);
-            if (p.length == 0) empty.share(made.value);
-        } else {
-            made.share(empty.value);
         }
-        reg.result->items()[i] = made.give();
+        reg.result->items()[next++] = made.give();
     }
 }
 
