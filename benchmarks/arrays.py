@@ -1,74 +1,114 @@
-"""Times typed functions on whole arrays next to NumPy: arrays.py PROGRAM [WORD in the names]."""
+"""Times functions on whole arrays next to a plain C++ loop and NumPy: arrays.py BUILD_DIRECTORY [WORD in the names]."""
+import ctypes
 import subprocess
 import sys
 import time
 
 import numpy as np
 
-program, word = sys.argv[1], sys.argv[2] if len(sys.argv) > 2 else ""
+build, word = sys.argv[1], sys.argv[2] if len(sys.argv) > 2 else ""
+plain = ctypes.CDLL(f"{build}/libplain_loops.so").time_loop
+plain.restype = ctypes.c_double
+repeats = 3
 
-# Name, how the data are made from n and random numbers r, the line that is timed, the same for NumPy.
-cases = [
-    ("int32 by a vector", "x←r n ⋄ i←1+n|r n", "x[i]", lambda d: d["int32"][d["index"]]),
-    ("float64 by a vector", "x←0.5+r n ⋄ i←1+n|r n", "x[i]", lambda d: d["float64"][d["index"]]),
-    ("booleans by a vector", "x←2|r n ⋄ i←1+n|r n", "x[i]", lambda d: d["bool"][d["index"]]),
-    ("rows of four by a vector", "x←(4,⍨n÷4)⍴r n ⋄ i←1+(n÷4)|r n÷4", "x[i;]", lambda d: d["rows"][d["row index"]]),
-    ("int32 stored by a vector", "x←r n ⋄ i←1+n|r n ⋄ v←r n", "x[i]←v",
+# What the session calculates with; NumPy and the plain loops get numbers of the same kind and range.
+made = {
+    "bool": "x←2|?n⍴2 ⋄ y←2|?n⍴2",
+    "int32": "x←?n⍴46340 ⋄ y←?n⍴46340",
+    "float64": "x←?n⍴0 ⋄ y←?n⍴0",
+}
+common = "i←?n⍴n ⋄ b←2|?n⍴2"
+
+# Name, line, and the same for NumPy with x, y, index i and mask b. The plain loops have the same order.
+everywhere = [
+    ("plus", "x+y", lambda x, y, i, b: x + y),
+    ("minus", "x-y", lambda x, y, i, b: x - y),
+    ("times", "x×y", lambda x, y, i, b: x * y),
+    ("divide", "x÷y", lambda x, y, i, b: x / y),
+    ("maximum", "x⌈y", lambda x, y, i, b: np.maximum(x, y)),
+    ("minimum", "x⌊y", lambda x, y, i, b: np.minimum(x, y)),
+    ("less", "x<y", lambda x, y, i, b: x < y),
+    ("less or equal", "x≤y", lambda x, y, i, b: x <= y),
+    ("equal", "x=y", lambda x, y, i, b: x == y),
+    ("sum", "+/x", lambda x, y, i, b: x.sum()),
+    ("largest", "⌈/x", lambda x, y, i, b: x.max()),
+    ("index by a vector", "x[i]", lambda x, y, i, b: x[i]),
+    ("reverse", "⌽x", lambda x, y, i, b: x[::-1].copy()),
+    ("catenate", "x,y", lambda x, y, i, b: np.concatenate((x, y))),
+    ("compress", "b/x", lambda x, y, i, b: x[b]),
+    ("grade", "⍋x", lambda x, y, i, b: np.argsort(x, kind="stable")),
+]
+# Further shapes and types, without a plain loop.
+others = [
+    ("rows of four by a vector", "x←(4,⍨n÷4)⍴?n⍴m ⋄ i←?(n÷4)⍴n÷4", "x[i;]", lambda d: d["rows"][d["row index"]]),
+    ("int32 stored by a vector", "x←?n⍴m ⋄ i←?n⍴n ⋄ v←?n⍴m", "x[i]←v",
      lambda d: d["int32"].__setitem__(d["index"], d["int32"])),
-    ("grade int32", "x←r n", "⍋x", lambda d: np.argsort(d["int32"], kind="stable")),
-    ("grade float64", "x←÷1+r n", "⍋x", lambda d: np.argsort(d["float64"], kind="stable")),
-    ("grade int16", "x←(65536|r n)-32768", "⍋x", lambda d: np.argsort(d["int16"], kind="stable")),
-    ("grade booleans", "x←2|r n", "⍋x", lambda d: np.argsort(d["bool"], kind="stable")),
-    ("grade a permutation", "x←⍋r n", "⍋x", lambda d: np.argsort(d["permutation"], kind="stable")),
-    ("reverse int32", "x←r n", "⌽x", lambda d: d["int32"][::-1].copy()),
-    ("reverse float64", "x←0.5+r n", "⌽x", lambda d: d["float64"][::-1].copy()),
-    ("reverse booleans", "x←2|r n", "⌽x", lambda d: d["bool"][::-1].copy()),
-    ("catenate int32", "x←r n", "x,x", lambda d: np.concatenate((d["int32"], d["int32"]))),
-    ("catenate float64", "x←0.5+r n", "x,x", lambda d: np.concatenate((d["float64"], d["float64"]))),
-    ("catenate booleans", "x←2|r n", "x,x", lambda d: np.concatenate((d["bool"], d["bool"]))),
-    ("compress int32", "x←r n ⋄ b←2|x", "b/x", lambda d: d["int32"][d["bool"]]),
-    ("compress float64", "x←0.5+r n ⋄ b←2|r n", "b/x", lambda d: d["float64"][d["bool"]]),
-    ("compress booleans", "x←2|r n", "x/x", lambda d: d["bool"][d["bool"]]),
+    ("grade int16", "x←(?n⍴65536)-32769", "⍋x", lambda d: np.argsort(d["int16"], kind="stable")),
+    ("grade a permutation", "x←n?n", "⍋x", lambda d: np.argsort(d["permutation"], kind="stable")),
 ]
 
-repeats = 5
+
+def sessions(n, make, lines, times):
+    """Milliseconds for one pass of each line, in the best of several runs."""
+    typed = f"n←{n} ⋄ m←2147483647 ⋄ {make}\n"
+    for i, line in enumerate(lines):
+        typed += f"⎕FX 'f{i} k' ':While k>0' 'z←{line}' 'k←k-1' ':EndWhile'\n"
+    for _ in range(repeats):
+        for i in range(len(lines)):
+            typed += f"t←⎕AI[3] ⋄ f{i} {times} ⋄ ⎕AI[3]-t\n"
+    out = subprocess.run([f"{build}/zalvor", "-q"], input=typed, capture_output=True, text=True).stdout
+    took = [float(t) / times for t in out.split()[-repeats * len(lines):]]
+    return [min(took[i::len(lines)]) for i in range(len(lines))]
 
 
-def ours(n, make, line, times):
-    """Milliseconds for one pass of the line, in the best of several runs."""
-    timed = f"t←⎕AI[3] ⋄ f {times} ⋄ ⎕AI[3]-t\n"
-    typed = f"""n←{n}
-r←{{m←2147483647 ⋄ ⌊m|48271×m|1234567×⍳⍵}}
-{make}
-⎕FX 'f k' ':While k>0' 'z←{line}' 'k←k-1' ':EndWhile'
-""" + timed * repeats
-    out = subprocess.run([program, "-q"], input=typed, capture_output=True, text=True).stdout
-    return min(float(t) for t in out.split()[-repeats:]) / times
-
-
-def numpys(call, data, times):
+def numpys(call, times):
     best = float("inf")
     for _ in range(repeats):
         start = time.perf_counter()
         for _ in range(times):
-            call(data)
+            kept = call()
         best = min(best, time.perf_counter() - start)
     return best / times * 1000
 
 
-for n, times in [(1000, 50000), (1000000, 20), (10000000, 2)]:
+def loops(kind, which, outs, a, b, n, times):
+    at = [ctypes.c_void_p(x.ctypes.data) for x in (*outs, a, b)]
+    return min(plain(kind, which, *at, ctypes.c_size_t(n), times) for _ in range(repeats)) / times * 1000
+
+
+def show(n, name, mine, loop, theirs):
+    loop = f"plain loop {loop:9.4f}" if loop else " " * 20
+    print(f"{n:9} {name:26} {mine:9.4f} ms, {loop}, NumPy {theirs:9.4f}", flush=True)
+
+
+for n, times in [(1000, 20000), (1000000, 100), (10000000, 10)]:
     random = np.random.default_rng(1)
+    index, mask = random.integers(0, n, n, dtype=np.int32), random.integers(0, 2, n).astype(bool)
     data = {
+        "bool": [random.integers(0, 2, n).astype(bool) for _ in "xy"],
+        "int32": [random.integers(1, 46340, n, dtype=np.int32) for _ in "xy"],
+        "float64": [random.random(n) + 1e-9 for _ in "xy"],
+    }
+    outs = [np.ones(2 * n) for _ in range(2)]
+    for kind, (x, y) in enumerate(data.values()):
+        type_name = list(data)[kind]
+        # Booleans have no quotient here, and NumPy adds them as bytes.
+        cases = [(w, *c) for w, c in enumerate(everywhere) if word in f"{c[0]} {type_name}" and (kind or c[0] != "divide")]
+        mine = sessions(n, f"{made[type_name]} ⋄ {common}", [line for _, _, line, _ in cases], times) if cases else []
+        for took, (which, name, _, call) in zip(mine, cases):
+            a, b = (x.view(np.int8), y.view(np.int8)) if kind == 0 and name in ("plus", "minus") else (x, y)
+            second = index if "index" in name else mask if name == "compress" else y
+            passes = 1 if name == "grade" and n > 1000 else times // 10
+            show(n, f"{name} {type_name}", took, loops(kind, which, outs, x, second, n, passes),
+                 numpys(lambda: call(a, b, index, mask), passes))
+    more = {
         "int32": random.integers(0, 2**31, n, dtype=np.int32),
-        "float64": random.random(n),
-        "bool": random.integers(0, 2, n).astype(bool),
         "int16": random.integers(-2**15, 2**15, n, dtype=np.int16),
-        "index": random.integers(0, n, n, dtype=np.int32),
+        "index": index,
         "row index": random.integers(0, n // 4, n // 4, dtype=np.int32),
         "permutation": random.permutation(n).astype(np.int32),
     }
-    data["rows"] = data["int32"].reshape(-1, 4)
-    for name, make, line, call in cases:
+    more["rows"] = more["int32"].reshape(-1, 4)
+    for name, make, line, call in others:
         if word in name:
-            mine, theirs = ours(n, make, line, times), numpys(call, data, max(times // 10, 1))
-            print(f"{n:9} {name:26} {mine:9.4f} ms, NumPy {theirs:9.4f} ms")
+            show(n, name, *sessions(n, make, [line], times), None, numpys(lambda: call(more), times // 10))

@@ -44,9 +44,8 @@ template <class T, class R, class Loop> void measure(const std::string& name, Lo
 
 template <class T> void measure_type(const std::string& name, unsigned t) {
     const auto direct = [=](arith_op op) {
-        return [kernel = kern_table.direct[op][t - 1][t - 2]](T* out, const T* a, const T* b, std::size_t n) {
-            kernel(out, a, b, n);
-        };
+        return
+            [=](T* out, const T* a, const T* b, std::size_t n) { kern_table.direct[op][t - 1][t - 2](out, a, b, n); };
     };
     measure<T, T>(name + " + kernel", direct(op_plus));
     measure<T, T>(name + " + plain", plain_plus<T, T>);
