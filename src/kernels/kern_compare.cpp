@@ -12,39 +12,57 @@ constexpr double nearly_largest = 1.7976931340251996e308;
 double magnitude(double v) { return __builtin_fabs(v); }
 double larger(double a, double b) { return a > b ? a : b; }
 
-// exact and tolerant say whether a stands in the relation to b. The larger magnitude scales the tolerance, so nothing
-// but 0 equals 0; the ordered relations are false, or true when they include equality, for tolerantly equal values.
+// Several doubles at once.
+#ifdef __AVX2__
+using doubles = __m256d;
+doubles load(const double* items) { return _mm256_loadu_pd(items); }
+doubles all(double v) { return _mm256_set1_pd(v); }
+doubles magnitude(doubles v) { return _mm256_andnot_pd(all(-0.0), v); }
+doubles larger(doubles a, doubles b) { return _mm256_max_pd(a, b); }
+template <class Truths> unsigned signs(Truths t) { return unsigned(_mm256_movemask_pd(doubles(t))); }
+#else
+using doubles = __m128d;
+doubles load(const double* items) { return _mm_loadu_pd(items); }
+doubles all(double v) { return _mm_set1_pd(v); }
+doubles magnitude(doubles v) { return _mm_andnot_pd(all(-0.0), v); }
+doubles larger(doubles a, doubles b) { return _mm_max_pd(a, b); }
+template <class Truths> unsigned signs(Truths t) { return unsigned(_mm_movemask_pd(doubles(t))); }
+#endif
+
+// exact and tolerant say whether a stands in the relation to b, for single items or for `doubles`. The larger magnitude
+// scales the tolerance, so nothing but 0 equals 0; the ordered relations are false, or true when they include equality,
+// for tolerantly equal values.
 struct less {
     static constexpr compare_op op = op_less;
-    template <class T> static bool exact(T a, T b) { return a < b; }
-    static bool tolerant(double a, double b, double t) { return b - a > t * larger(larger(0, b), -a); }
+    template <class T> static auto exact(T a, T b) { return a < b; }
+    template <class T> static auto tolerant(T a, T b, T t) { return b - a > t * larger(larger(T{}, b), -a); }
 };
 struct less_equal {
     static constexpr compare_op op = op_less_equal;
-    template <class T> static bool exact(T a, T b) { return a <= b; }
-    static bool tolerant(double a, double b, double t) { return a - b <= t * larger(larger(0, a), -b); }
+    template <class T> static auto exact(T a, T b) { return a <= b; }
+    template <class T> static auto tolerant(T a, T b, T t) { return a - b <= t * larger(larger(T{}, a), -b); }
 };
 struct equal {
     static constexpr compare_op op = op_equal;
-    template <class T> static bool exact(T a, T b) { return a == b; }
-    static bool tolerant(double a, double b, double t) {
+    template <class T> static auto exact(T a, T b) { return a == b; }
+    template <class T> static auto tolerant(T a, T b, T t) {
         return magnitude(a - b) <= t * larger(magnitude(a), magnitude(b));
     }
 };
 struct greater_equal {
     static constexpr compare_op op = op_greater_equal;
-    template <class T> static bool exact(T a, T b) { return a >= b; }
-    static bool tolerant(double a, double b, double t) { return less_equal::tolerant(b, a, t); }
+    template <class T> static auto exact(T a, T b) { return a >= b; }
+    template <class T> static auto tolerant(T a, T b, T t) { return less_equal::tolerant(b, a, t); }
 };
 struct greater {
     static constexpr compare_op op = op_greater;
-    template <class T> static bool exact(T a, T b) { return a > b; }
-    static bool tolerant(double a, double b, double t) { return less::tolerant(b, a, t); }
+    template <class T> static auto exact(T a, T b) { return a > b; }
+    template <class T> static auto tolerant(T a, T b, T t) { return less::tolerant(b, a, t); }
 };
 struct not_equal {
     static constexpr compare_op op = op_not_equal;
-    template <class T> static bool exact(T a, T b) { return a != b; }
-    static bool tolerant(double a, double b, double t) {
+    template <class T> static auto exact(T a, T b) { return a != b; }
+    template <class T> static auto tolerant(T a, T b, T t) {
         return magnitude(a - b) > t * larger(magnitude(a), magnitude(b));
     }
 };
@@ -60,17 +78,42 @@ template <class Relation> void run(byte* out, size_t n, Relation relation) {
     }
 }
 
+// The same for doubles, where relation(i) compares several from i on. It answers for whole words of 64 items only and
+// returns how many these are.
+template <class Relation> size_t run_words(byte* out, size_t n, Relation relation) {
+    constexpr size_t lanes = sizeof(doubles) / sizeof(double);
+    size_t start = 0;
+    for (; start + 64 <= n; start += 64) {
+        std::uint64_t bits = 0;
+        for (size_t i = 0; i < 64; i += lanes) bits |= std::uint64_t(signs(relation(start + i))) << i;
+        bits = mirror_each_byte(bits);
+        __builtin_memcpy(out + start / 8, &bits, 8);
+    }
+    return start;
+}
+
+template <class Op> size_t words_of_arrays(byte* out, const double* a, const double* b, size_t n, double tolerance) {
+    if (tolerance == 0) return run_words(out, n, [=](size_t i) { return Op::exact(load(a + i), load(b + i)); });
+    const doubles t = all(tolerance);
+    return run_words(out, n, [=](size_t i) { return Op::tolerant(load(a + i), load(b + i), t); });
+}
+
 template <class Op, unsigned T1, unsigned T2>
 void arrays(byte* out, const void* first, const void* second, size_t n, double tolerance) {
     using T = item<T2>;
-    const T* const b = static_cast<const T*>(second);
+    const T* b = static_cast<const T*>(second);
+    if constexpr (T1 == 5 && T2 == 5) {
+        const double* const a = static_cast<const double*>(first);
+        const size_t done = words_of_arrays<Op>(out, a, b, n, tolerance);
+        out += done / 8, first = a + done, b += done, n -= done;
+    }
     with_array<T1>(first, [=](auto operand) {
         run(out, n, [=](size_t start, size_t count, byte* masks) {
             const auto a = operand.at(start, count);
             const T* const y = b + start;
             if constexpr (T2 == 5) {
                 if (tolerance != 0) {
-                    for (size_t i = 0; i < count; ++i) masks[i] = Op::tolerant(a[i], y[i], tolerance) ? 255 : 0;
+                    for (size_t i = 0; i < count; ++i) masks[i] = Op::tolerant(double(a[i]), y[i], tolerance) ? 255 : 0;
                     return;
                 }
             }
@@ -82,6 +125,10 @@ void arrays(byte* out, const void* first, const void* second, size_t n, double t
 void fill(byte* out, size_t n, bool value) { __builtin_memset(out, value ? 255 : 0, (n + 7) / 8); }
 
 template <class Op, class T> void against(byte* out, T value, const T* items, size_t n) {
+    if constexpr (std::is_same_v<T, double>) {
+        const size_t done = run_words(out, n, [=](size_t i) { return Op::exact(all(value), load(items + i)); });
+        out += done / 8, items += done, n -= done;
+    }
     run(out, n, [=](size_t start, size_t count, byte* masks) {
         const T* const x = items + start;
         for (size_t i = 0; i < count; ++i) masks[i] = Op::exact(value, x[i]) ? 255 : 0;
@@ -130,6 +177,12 @@ template <class Op> void against_floats(byte* out, double v, const double* items
     if constexpr (Op::op == op_equal || Op::op == op_not_equal) {
         if (low == high) return against<Op, double>(out, v, items, n);
         constexpr byte inside = Op::op == op_equal ? 255 : 0;
+        const size_t done = run_words(out, n, [=](size_t i) {
+            const doubles x = load(items + i);
+            const auto between = (x >= all(low)) & (x <= all(high));
+            return inside ? between : ~between;
+        });
+        out += done / 8, items += done, n -= done;
         run(out, n, [=](size_t start, size_t count, byte* masks) {
             const double* const x = items + start;
             for (size_t i = 0; i < count; ++i) masks[i] = (x[i] >= low) & (x[i] <= high) ? inside : 255 - inside;

@@ -40,6 +40,12 @@ inline void expand_bits(byte* out, const byte* bits, size_t n) {
     for (; i < n; ++i) out[i] = bits[i / 8] >> (7 - i % 8) & 1;
 }
 
+inline std::uint64_t mirror_each_byte(std::uint64_t w) {
+    w = (w >> 1 & 0x5555555555555555) | (w & 0x5555555555555555) << 1;
+    w = (w >> 2 & 0x3333333333333333) | (w & 0x3333333333333333) << 2;
+    return (w >> 4 & 0x0F0F0F0F0F0F0F0F) | (w & 0x0F0F0F0F0F0F0F0F) << 4;
+}
+
 // Bytes of 0 or 255 become bits. Whole bytes are written.
 inline void pack_bits(byte* out, const byte* masks, size_t n) {
     size_t i = 0;

@@ -72,12 +72,7 @@ struct bit_writer {
     }
 };
 
-inline uint64_t mirrored(uint64_t w) {
-    w = (w >> 1 & 0x5555555555555555) | (w & 0x5555555555555555) << 1;
-    w = (w >> 2 & 0x3333333333333333) | (w & 0x3333333333333333) << 2;
-    w = (w >> 4 & 0x0F0F0F0F0F0F0F0F) | (w & 0x0F0F0F0F0F0F0F0F) << 4;
-    return __builtin_bswap64(w);
-}
+inline uint64_t mirrored(uint64_t w) { return __builtin_bswap64(mirror_each_byte(w)); }
 
 void reverse_bits(byte* out, const byte* bits, size_t first, size_t n) {
     bit_writer to(out, first);

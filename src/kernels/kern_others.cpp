@@ -15,7 +15,8 @@ void divide(double* out, const Left& left, const Right& right, size_t n, bool di
         const auto a = left.at(start, count);
         const auto b = right.at(start, count);
         double* const r = out + start;
-        unsigned zeros = 0;
+        using divisor = std::remove_cvref_t<decltype(b[0])>;
+        std::conditional_t<std::is_floating_point_v<divisor>, std::int64_t, divisor> zeros = 0; // as wide as the items
         for (size_t i = 0; i < count; ++i) zeros |= b[i] == 0;
         if (zeros) {
             for (size_t i = 0; i < count; ++i) {

@@ -279,9 +279,14 @@ void combine_bits(unsigned truth, pair& p) {
 void add_bits(bool subtract, pair& p) {
     if (subtract ? !bits_meet(p, true) : !bits_meet(p, false)) return combine_bits(subtract ? 0b0010 : 0b0111, p);
     constexpr std::int8_t both[2] = {0, 1};
+    constexpr word stretch = 8192; // the second kernel finds what the first one wrote in the cache
     std::uint8_t* const out = p.new_result(int8);
-    kern_table.bool_select[0](out, p.right.data(), both, p.count);
-    kern_table.direct[subtract ? kernels::op_minus : kernels::op_plus][0][0](out, p.left.data(), out, p.count);
+    const auto combine = kern_table.direct[subtract ? kernels::op_minus : kernels::op_plus][0][0];
+    for (word i = 0; i < p.count; i += stretch) {
+        const word n = std::min(stretch, p.count - i);
+        kern_table.bool_select[0](out + i, p.right.data() + i / 8, both, n);
+        combine(out + i, p.left.data() + i / 8, out + i, n);
+    }
 }
 
 bool booleans(unsigned code, pair& p) {
