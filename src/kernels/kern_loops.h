@@ -26,11 +26,24 @@ template <> struct item_of<4> { using type = std::int32_t; };
 template <> struct item_of<5> { using type = double; };
 template <unsigned Code> using item = typename item_of<Code>::type;
 
+// What a loop gathers about items is as wide as they are: then it needs no conversion.
+template <class T> using flag_beside = std::conditional_t<std::is_floating_point_v<T>, std::int64_t, T>;
+
 // Eight bits, the first one the most significant, become eight bytes of 0 or 1.
 inline void expand_bits(byte* out, const byte* bits, size_t n) {
+    size_t i = 0;
+#ifdef __AVX2__
+    const __m256i pick_four = _mm256_set_epi64x(0x0303030303030303, 0x0202020202020202, 0x0101010101010101, 0);
+    const __m256i all_masks = _mm256_set1_epi64x(0x0102040810204080);
+    for (; i + 32 <= n; i += 32) {
+        int four;
+        __builtin_memcpy(&four, bits + i / 8, 4);
+        const __m256i spread = _mm256_and_si256(_mm256_shuffle_epi8(_mm256_set1_epi32(four), pick_four), all_masks);
+        _mm256_storeu_si256(reinterpret_cast<__m256i*>(out + i), _mm256_min_epu8(spread, _mm256_set1_epi8(1)));
+    }
+#endif
     const __m128i pick = _mm_set_epi64x(0x0101010101010101, 0);
     const __m128i masks = _mm_set1_epi64x(0x0102040810204080);
-    size_t i = 0;
     for (; i + 16 <= n; i += 16) {
         std::uint16_t two;
         __builtin_memcpy(&two, bits + i / 8, 2);

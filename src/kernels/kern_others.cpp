@@ -15,8 +15,7 @@ void divide(double* out, const Left& left, const Right& right, size_t n, bool di
         const auto a = left.at(start, count);
         const auto b = right.at(start, count);
         double* const r = out + start;
-        using divisor = std::remove_cvref_t<decltype(b[0])>;
-        std::conditional_t<std::is_floating_point_v<divisor>, std::int64_t, divisor> zeros = 0; // as wide as the items
+        flag_beside<decltype(b[0])> zeros = 0;
         for (size_t i = 0; i < count; ++i) zeros |= b[i] == 0;
         if (zeros) {
             for (size_t i = 0; i < count; ++i) {
@@ -94,7 +93,7 @@ template <unsigned T> bool square_root(void* out, const void* items, size_t n) {
         const size_t count = chunk_at(start, n);
         const item<T>* const x = static_cast<const item<T>*>(items) + start;
         double* const r = static_cast<double*>(out) + start;
-        unsigned negative = 0;
+        flag_beside<item<T>> negative = 0;
         for (size_t i = 0; i < count; ++i) negative |= x[i] < 0;
         if (negative) return false;
 #pragma GCC ivdep
