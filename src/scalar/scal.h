@@ -58,11 +58,12 @@ action scal_monadic_pi_times();
 action scal_monadic_not();
 action scal_monadic_roll();
 
-// The general road: the argument in reg.right. Codes are the tokens of the primitives and two idioms, and those of text.
-constexpr unsigned scal_exp_pi = 13;     // *○⍵
-constexpr unsigned scal_round_half = 15; // ⌊0.5+⍵
+// The general road: the argument in reg.right. Codes are the tokens of the primitives and two idioms, and those of
+// text.
+constexpr unsigned scal_exp_pi = 13;                                                // *○⍵
+constexpr unsigned scal_round_half = 15;                                            // ⌊0.5+⍵
 constexpr unsigned scal_upper_case = 16, scal_lower_case = 17, scal_fold_case = 18; // of the characters in any array
-constexpr unsigned scal_upper_text = 19, scal_lower_text = 20;                     // of arrays of characters alone
+constexpr unsigned scal_upper_text = 19, scal_lower_text = 20;                      // of arrays of characters alone
 constexpr bool scal_maps_case(unsigned code) { return code >= scal_upper_case && code <= scal_lower_text; }
 action scal_monadic(unsigned code);
 inline bool scal_is_monadic(unsigned token) {

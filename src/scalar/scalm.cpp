@@ -87,9 +87,10 @@ struct level_stack { // levels come and go in order, as the chain of temporaries
 void open_level(level_stack& stack, unsigned code) {
     level& l = stack.levels.emplace_back();
     l.count = reg.right->item_count();
-    l.code = l.count == 0 && !scal_maps_case(code) ? scal_zero : code; // the one pass over an empty array makes its prototype
+    l.code = l.count == 0 && !scal_maps_case(code) ? scal_zero
+                                                   : code; // the one pass over an empty array makes its prototype
     if (l.count == 0) l.count = 1;
-    if (reg.right->count == 1) {
+    if (pock_is_private(reg.right.get())) {
         l.result.take(reg.right);
     } else {
         l.source.take(reg.right);
@@ -138,7 +139,8 @@ action scal_monadic(unsigned code) {
             open_level(stack, code);
             answered = false;
         } else { // nothing is known of namespaces
-            const bool accepted = code == token::plus || code == scal_zero || (scal_maps_case(code) && code <= scal_fold_case);
+            const bool accepted =
+                code == token::plus || code == scal_zero || (scal_maps_case(code) && code <= scal_fold_case);
             if (!ns_is_space(reg.right.value) || !accepted) err_signal(err::domain);
             if (code == scal_zero)
                 scal_result_bool(false);

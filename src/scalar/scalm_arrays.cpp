@@ -4,6 +4,7 @@
 #include "kernels/kern_table.h"
 #include "memory/pockutil.h"
 #include "memory/squeeze.h"
+#include "memory/unshare.h"
 #include "numeric/decmath.h"
 #include "numeric/factor.h"
 #include "scalar/fphelp.h"
@@ -39,7 +40,7 @@ struct data_pair {
     const void* in;
 };
 data_pair new_result(element_type result, bool reuse = true) {
-    if (reuse && result == type() && reg.right->count == 1 && !(reg.right->type & type_flag::mapped)) {
+    if (reuse && result == type() && pock_is_private(reg.right.get())) {
         reg.result.take(reg.right);
         reg.result->type &= ~(type_flag::squeezed | type_flag::keep_type);
         return {reg.result->data(), reg.result->data()};
