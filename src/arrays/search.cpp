@@ -444,7 +444,7 @@ void cell_search::find_with_kept_table(const cell_lists& lists, element_type typ
     if (!kept_memory->empty()) {
         const held* const parts = (*kept_memory)->items();
         std::memcpy(&known, parts[2]->data(), sizeof known);
-        if (known.serves(wanted)) {
+        if (known.serves(wanted) && parts[0]->element() == type) {
             table_.share(parts[0]);
             places_.share(parts[1]);
             maker.use_kept(known.range);
@@ -452,9 +452,13 @@ void cell_search::find_with_kept_table(const cell_lists& lists, element_type typ
             return;
         }
     }
+    const bool converts = table_->element() != type;
     items_bring_to(table_, type);
+    if (converts) table_->type |= type_flag::keep_type; // what is kept must not become narrower
     temp_entry parts{pock_new(nested, 1, 3)}, description{pock_new(int64, 1, description_words)};
     finder_ = maker.make(type, cell_items, mode);
+    places_->type |= type_flag::keep_type;
+    description->type |= type_flag::keep_type;
     wanted.range = maker.range();
     std::memcpy(description->data(), &wanted, sizeof wanted);
     parts->items()[0] = pock_share(table_.value);
