@@ -19,7 +19,7 @@ void dfn_leave_frame();   // pops the frame on top; the caller's statement is ba
 
 // Lines of direct functions that stand in several lines of a definition.
 unsigned exec_line_of_offset(const code_pocket* code, word offset);   // the line that holds a token
-unsigned dfn_current_line(dfn_frame* frame, word offset);
+unsigned dfn_line_at(const dfn_frame* frame, word offset);            // 0: its code has no lines
 si_frame* dfn_home_frame(si_frame* frame, bool defining_function);
 word dfn_statement_offset(dfn_frame* frame, unsigned line);   // 0: the line starts no statement of it
 action dfn_restart_frame();                                   // the suspended one on top goes on where `resume` says

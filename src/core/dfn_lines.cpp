@@ -12,8 +12,6 @@ bool has_lines(held code) { return code.is_pocket() && code->kind() == pocket_cl
 
 unsigned line_at(held code, word offset) { return exec_line_of_offset(code.as<code_pocket>(), offset); }
 
-held code_of_caller(const dfn_frame* f) { return f->flags & dfn_frame::shares_code ? f->code : f->caller_code; }
-
 held function_of(si_frame* f) {
     if (f->frame_class() != frame_kind::context) return f;
     const bool is_call = f->entry_type() == entry::running || f->entry_type() == entry::suspended;
@@ -22,19 +20,10 @@ held function_of(si_frame* f) {
 
 } // namespace
 
-unsigned dfn_current_line(dfn_frame* frame, word offset) {
-    const held code = frame->code;
-    if (!has_lines(code)) return 0;
-    if (frame->flags & dfn_frame::level) return line_at(code, frame->resume);
-    // The call above the frame knows where it was left.
-    word left_at = 0;
-    for (si_frame* f = si_top(); f && f != frame && f->frame_class() != frame_kind::bottom; f = f->below()) {
-        if (f->frame_class() == frame_kind::context) left_at = static_cast<context_frame*>(f)->token;
-        if (is_dfn(f) && has_lines(code_of_caller(static_cast<dfn_frame*>(f))))
-            left_at = static_cast<dfn_frame*>(f)->caller_token;
-    }
-    if (left_at != 0) return line_at(code, left_at);
-    return reg.code.value == code && offset != 0 ? line_at(code, offset) : 0;
+unsigned dfn_line_at(const dfn_frame* frame, word offset) {
+    if (!has_lines(frame->code)) return 0;
+    const word at = frame->flags & dfn_frame::level ? frame->resume : offset;
+    return at ? line_at(frame->code, at) : 0;
 }
 
 si_frame* dfn_home_frame(si_frame* frame, bool defining_function) {

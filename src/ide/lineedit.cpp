@@ -43,7 +43,7 @@ void complain(text_view message, text_view line) {
 bool is_running(held function) {
     const std::vector<si_level> levels = si_levels();
     return std::any_of(levels.begin(), levels.end(), [&](const si_level& level) {
-        const held runs = si_function_of(level.frame);
+        const held runs = level.function;
         return runs == function || (is_dfn(runs) && runs.as<dfn_frame>()->closure == function);
     });
 }
@@ -350,7 +350,7 @@ held function_named(text_view name) {   // not counted
 held suspended_function() {
     const std::vector<si_level> levels = si_levels();
     const auto level = std::find_if(levels.begin(), levels.end(), [](const si_level& l) { return l.suspended; });
-    return level == levels.end() ? held{} : si_function_of(level->frame);
+    return level == levels.end() ? held{} : level->function;
 }
 
 void run(line_editor editor, text_view first_line) {
@@ -392,8 +392,8 @@ bool open(text_view asked) {
 }
 
 bool runs_direct_function() {
-    const std::vector<si_level> levels = si_levels();
-    return !levels.empty() && is_dfn(si_function_of(levels[0].frame));
+    const std::vector<si_level> levels = si_levels(1);
+    return !levels.empty() && is_dfn(levels[0].function);
 }
 
 } // namespace

@@ -10,9 +10,9 @@ namespace zalvor {
 namespace {
 
 std::u16string place() {
-    const si_level level = si_levels().front();
+    const si_level level = si_levels(1).front();
     const std::string line = "[" + std::to_string(level.line) + "]";
-    return si_function_name(si_function_of(level.frame)) + std::u16string(line.begin(), line.end());
+    return si_function_name(level.function) + std::u16string(line.begin(), line.end());
 }
 
 void show(held value) { // takes over the reference

@@ -50,7 +50,7 @@ std::u16string_view text_of_frame(const si_frame* f) { // empty: it shows as not
 }
 
 std::u16string space_prefix(const si_level& level) {
-    space_record* home = si_home_space(si_function_of(level.frame));
+    space_record* home = si_home_space(level.function);
     const std::u16string own = ns_full_name(home) + u'.';
     if (is_dfn(level.frame)) return own;
     space_record* called_from = static_cast<context_frame*>(level.frame)->space.as<space_record>();
@@ -58,7 +58,7 @@ std::u16string space_prefix(const si_level& level) {
 }
 
 std::u16string level_text(const si_level& level) {
-    std::u16string name = si_function_name(si_function_of(level.frame));
+    std::u16string name = si_function_name(level.function);
     const std::string line = std::to_string(level.line);
     return space_prefix(level) + (name.empty() ? u"{}" : name) + u"[" + std::u16string(line.begin(), line.end()) +
            u"]" + (level.suspended ? u"*" : u"");
@@ -96,39 +96,64 @@ void si_list(bool with_names, unsigned count) {
     }
 }
 
-action si_quad_stack() {
-    struct row {
-        held value;
-        std::u16string_view mark;
-    };
-    const auto rows_now = [] {
-        std::vector<row> rows;
-        const std::vector<si_level> levels = si_levels();
-        auto level = levels.begin();
-        for (si_frame* f = si_top(); f; f = f->below()) {
-            if (f->frame_class() == frame_kind::bottom) {
-                rows.push_back({{}, u"*"});
-            } else if (level != levels.end() && f == level->frame) {
-                if (level->suspended) rows.push_back({{}, u"*"});
-                rows.push_back({is_dfn(f) ? held(f) : static_cast<context_frame*>(f)->function, u" "});
-                ++level;
-            } else if (const std::u16string_view text = text_of_frame(f); !text.empty()) {
-                rows.push_back({{}, text});
-            }
+namespace {
+
+struct stack_row { // good until the next allocation
+    held value;
+    std::u16string_view mark;
+    char16_t kind = u' '; // T: a defined function, D: a direct one that isn't called by itself
+};
+
+std::vector<stack_row> stack_rows() {
+    std::vector<stack_row> rows;
+    const std::vector<si_level> levels = si_levels();
+    auto level = levels.begin();
+    for (si_frame* f = si_top(); f; f = f->below()) {
+        if (f->frame_class() == frame_kind::bottom) {
+            rows.push_back({{}, u"*"});
+        } else if (level != levels.end() && f == level->frame) {
+            if (level->suspended) rows.push_back({{}, u"*"});
+            const auto caller = level + 1;
+            const bool by_itself = caller != levels.end() && caller->function == level->function;
+            if (!is_dfn(f))
+                rows.push_back({level->function, u" ", u'T'});
+            else
+                rows.push_back({held(f), u" ", by_itself ? u' ' : u'D'});
+            ++level;
+        } else if (const std::u16string_view text = text_of_frame(f); !text.empty()) {
+            rows.push_back({{}, text});
         }
-        return rows;
-    };
-    const std::size_t count = rows_now().size();
-    temp_entry table{pock_new_matrix(element_type::nested, count, 2)};
-    for (std::size_t i = 0; i < count; ++i) {
-        const std::u16string_view mark = rows_now()[i].mark;
+    }
+    return rows;
+}
+
+action stack_table(unsigned columns) {
+    temp_entry table{pock_new_matrix(element_type::nested, stack_rows().size(), columns)};
+    const std::vector<stack_row> rows = stack_rows();
+    held* item = table->items();
+    for (const stack_row& row : rows) {
+        *item = row.value ? pock_share(row.value) : pock_empty_numeric();
+        item += columns;
+    }
+    for (std::size_t i = 0; i < rows.size(); ++i) {
+        const std::u16string_view mark = rows[i].mark;
         const held text = mark.size() == 1 ? pock_char(mark[0]) : pock_from_wstr(mark);
-        table->items()[2 * i + 1] = text;
-        const held value = rows_now()[i].value;
-        table->items()[2 * i] = value ? pock_share(value) : pock_empty_numeric();
+        table->items()[columns * i + 1] = text;
+        if (columns < 3) continue;
+        const held kind = pock_char(rows[i].kind);
+        table->items()[columns * i + 2] = kind;
     }
     reg.result.take(table);
     return action::act_none;
+}
+
+} // namespace
+
+action si_quad_stack() { return stack_table(2); }
+
+action si_stack_with_kinds() {
+    if (reg.right.value != reg.empty_numeric) err_signal(err::domain);
+    return stack_table(3);
 }
 
 namespace {

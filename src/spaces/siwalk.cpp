@@ -1,6 +1,8 @@
 #include "spaces/siwalk.h"
 
 #include "core/dfn.h"
+#include "core/function.h"
+#include "memory/items.h"
 #include "memory/pockutil.h"
 #include "spaces/space.h"
 
@@ -28,6 +30,13 @@ template <class TextOf> void names_result(TextOf text_of) {
     reg.result.take(list);
 }
 
+action lines_result(const std::vector<si_level>& levels) {
+    pocket* const lines = pock_new(element_type::int32, 1, levels.size());
+    std::transform(levels.begin(), levels.end(), lines->data<std::int32_t>(), [](const si_level& l) { return l.line; });
+    reg.result.set(lines);
+    return action::act_none;
+}
+
 // The space from which each level was called.
 std::vector<held> calling_spaces() {
     std::vector<held> spaces;
@@ -49,6 +58,26 @@ std::vector<held> calling_spaces() {
     return spaces;
 }
 
+bool runs_same_code(const si_level& a, const si_level& b) {
+    return is_dfn(b.frame) && static_cast<dfn_frame*>(a.frame)->code == static_cast<dfn_frame*>(b.frame)->code;
+}
+
+// Looking for the function that a direct function stands in goes down the stack: in a recursion only the outermost call
+// does, maybe past the operators between the calls.
+void find_direct_functions(std::vector<si_level>& levels) {
+    for (std::size_t i = levels.size(); i-- > 0;) {
+        if (!levels[i].function.empty() || !is_dfn(levels[i].frame)) continue;
+        std::size_t caller = i + 1;
+        while (caller < levels.size() && !levels[caller].suspended && !runs_same_code(levels[i], levels[caller]) &&
+               is_dfn(levels[caller].frame) &&
+               static_cast<dfn_frame*>(levels[caller].frame)->kind_of() != dfn_frame::function)
+            ++caller;
+        const bool goes_on = caller < levels.size() && !levels[caller].suspended;
+        levels[i].function = goes_on && runs_same_code(levels[i], levels[caller]) ? levels[caller].function
+                                                                                  : si_function_of(levels[i].frame);
+    }
+}
+
 } // namespace
 
 held si_function_of(si_frame* frame) {
@@ -57,31 +86,23 @@ held si_function_of(si_frame* frame) {
     return home->frame_class() == frame_kind::context ? static_cast<context_frame*>(home)->function : held(home);
 }
 
-const symtab_entry* si_function_entry(held function) {
-    if (!function.is_pocket()) return nullptr;
-    if (is_dfn(function)) return function.as<dfn_frame>()->name.as<symtab_entry>();
-    if (function->kind() != pocket_class::function) return nullptr;
-    const auto f = function.as<function_object>();
-    return (*f->names.as<pocket_list>())[f->lines()->lines()[0].name_index()].as<symtab_entry>();
-}
-
 space_record* si_home_space(held function) {
     if (!is_dfn(function) && function.is_pocket())
         if (space_record* made_in = ns_deref_space(function.as<function_object>()->space)) return made_in;
-    const symtab_entry* name = si_function_entry(function);
-    return name ? ns_owner_space(const_cast<symtab_entry*>(name)) : reg.current_space.as<space_record>();
+    symtab_entry* const name = tfn_own_name(function);
+    return name ? ns_owner_space(name) : reg.current_space.as<space_record>();
 }
 
 std::u16string si_function_name(held function) {
-    const symtab_entry* name = si_function_entry(function);
+    const symtab_entry* const name = tfn_own_name(function);
     return name ? std::u16string(name->text()) : std::u16string();
 }
 
-std::vector<si_level> si_levels() {
+std::vector<si_level> si_levels(std::size_t most) {
     std::vector<si_level> levels;
     const auto code_start = reinterpret_cast<const std::uint8_t*>(reg.code.get());
     word offset = reg.code.is_pocket() && token_pointer() ? token_pointer() - code_start + 1 : 0;
-    for (si_frame* f = si_top(); f; f = f->below()) {
+    for (si_frame* f = si_top(); f && levels.size() < most; f = f->below()) {
         if (is_dfn(f)) {
             const auto d = static_cast<dfn_frame*>(f);
             if (d->flags & dfn_frame::builtin) {
@@ -89,39 +110,37 @@ std::vector<si_level> si_levels() {
                 if (!f) break;
                 continue;
             }
-            const bool suspended = d->flags & dfn_frame::level;
-            if (!(d->flags & dfn_frame::tail_called)) levels.push_back({f, dfn_current_line(d, offset), suspended});
+            levels.push_back({f, {}, dfn_line_at(d, offset), (d->flags & dfn_frame::level) != 0});
             offset = d->caller_token;
         } else if (f->frame_class() == frame_kind::context) {
             const auto c = static_cast<context_frame*>(f);
             const unsigned e = f->entry_type();
             if (e == entry::running || e == entry::suspended)
-                levels.push_back({f, unsigned(c->line), e == entry::suspended});
+                levels.push_back({f, c->function, unsigned(c->line), e == entry::suspended});
             offset = c->token;
         }
     }
+    find_direct_functions(levels);
     return levels;
 }
 
 action si_quad_si() {
-    names_result([](const si_level& level) { return si_function_name(si_function_of(level.frame)); });
+    names_result([](const si_level& level) { return si_function_name(level.function); });
     return action::act_none;
 }
 
 action si_quad_xsi() {
     names_result([](const si_level& level) {
-        const held function = si_function_of(level.frame);
-        return ns_full_name(si_home_space(function)) + u'.' + si_function_name(function);
+        return ns_full_name(si_home_space(level.function)) + u'.' + si_function_name(level.function);
     });
     return action::act_none;
 }
 
-action si_quad_lc() {
-    const std::vector<si_level> levels = si_levels();
-    pocket* lines = pock_new(element_type::int32, 1, levels.size());
-    std::transform(levels.begin(), levels.end(), lines->data<std::int32_t>(), [](const si_level& l) { return l.line; });
-    reg.result.set(lines);
-    return action::act_none;
+action si_quad_lc() { return lines_result(si_levels()); }
+
+action si_line_counts() {
+    constexpr auto wrong = msg::invalid_right_argument;
+    return lines_result(si_levels(pock_require_numeric_singleton(reg.right.value, 0, INT32_MAX, wrong)));
 }
 
 action si_quad_nsi() {

@@ -8,17 +8,16 @@
 
 namespace zalvor {
 
-held si_function_of(si_frame* frame);                 // the function that runs in a level's frame; not counted
-const symtab_entry* si_function_entry(held function); // null: it has no name
-
+held si_function_of(si_frame* frame);       // the function that runs in a level's frame; not counted
 space_record* si_home_space(held function); // where the function belongs
 
-struct si_level {
-    si_frame* frame; // good until the next allocation
+struct si_level { // good until the next allocation
+    si_frame* frame;
+    held function;
     unsigned line;
     bool suspended;
 };
-std::vector<si_level> si_levels(); // innermost first
+std::vector<si_level> si_levels(std::size_t most = SIZE_MAX); // innermost first
 
 // System names.
 action si_quad_si();
@@ -28,6 +27,10 @@ action si_quad_nsi();
 action si_quad_rsi();
 action si_quad_stack();
 action si_quad_state();
+
+// The same as services of ⌶.
+action si_line_counts();      // ⎕LC of as many levels as are asked for
+action si_stack_with_kinds(); // ⎕STACK, and what each row is
 
 void si_list(bool with_names, unsigned count = ~0u); // )SI, )SINL
 

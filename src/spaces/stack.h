@@ -129,8 +129,6 @@ struct dfn_frame : slots_frame {   // class 5, entry 0x14, 31 words
         level = 1 << 20,
         produced_value = 1 << 21,
         taking_guard = 1 << 22,
-        tail_called = 1 << 23,
-        itemwise = 1 << 24,
         alpha_is_function = 1 << 25,
         has_stops = 1 << 26,
         builtin = 1 << 27,

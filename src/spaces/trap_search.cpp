@@ -2,6 +2,7 @@
 #include "core/ctrl.h"
 #include "core/dfn.h"
 #include "core/err.h"
+#include "core/function.h"
 #include "memory/memory1.h"
 #include "memory/pockutil.h"
 #include "runtime/settings.h"
@@ -188,23 +189,24 @@ void err_record_location() {
     place at{reg.code.value, reg.name_table, exec.statement_offset};
     si_frame* level = si_error_cut_target();
     for (si_frame* f = si_top(); f != level; f = f->below()) step_out(f, at);
-    while (is_dfn(level) && static_cast<dfn_frame*>(level)->flags & dfn_frame::tail_called) {
-        step_out(level, at);
-        level = level->below();
-    }
     if (!at.code.is_pocket() || !at.names.is_pocket()) return;
 
+    word offset = at.offset; // in the code of the level that is looked for
     for (si_frame* f = level; f; f = f->below()) {
         if (is_dfn(f)) {
-            const held function = si_function_of(f);
-            if (si_function_entry(function)) record->function = pock_share(function);
-            record->line = dfn_current_line(static_cast<dfn_frame*>(f), at.offset);
+            const auto dfn = static_cast<dfn_frame*>(f);
+            if (const bool typed = dfn->flags & dfn_frame::level; !typed) { // else the line was typed while it is suspended
+                const held function = si_function_of(f);
+                if (tfn_own_name(function)) record->function = pock_share(function);
+                record->line = dfn_line_at(dfn, offset);
+            }
             if (record->entry_type() == 0) record->set_entry_type(f->entry_type());
             break;
         }
         if (f->frame_class() == frame_kind::bottom) break;
         if (f->frame_class() != frame_kind::context) continue;
         if (f->entry_type() == entry::execute) {
+            offset = static_cast<context_frame*>(f)->token;
             record->set_entry_type(entry::execute);
             continue;
         }

@@ -38,7 +38,7 @@ void put_back_parked(context_frame* f) {
 
 // A direct function that stands in several lines stops like a defined one; one within a line goes with its line.
 bool spans_lines(dfn_frame* f) {
-    if (f->flags & dfn_frame::tail_called || !f->code.is_pocket()) return false;
+    if (!f->code.is_pocket()) return false;
     const auto code = f->code.as<std::uint8_t>();
     bool line_ended = false;
     for (word at = f->body; at != 0 && code[at + 1] == token::control; at = word(code[at - 2]) << 8 | code[at - 1]) {
@@ -123,7 +123,7 @@ void si_cut_back_to(si_frame* target) {
             if (is_dfn(top)) {
                 const word flags = static_cast<dfn_frame*>(top)->flags;
                 if (level_popped && flags & dfn_frame::level) return;
-                level_popped = to_suspension && !(flags & dfn_frame::tail_called);
+                level_popped = to_suspension;
             }
             si_pop_other_frame();
             break;

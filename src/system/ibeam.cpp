@@ -19,6 +19,7 @@
 #include "session/fnattr.h"
 #include "session/io.h"
 #include "session/textforms.h"
+#include "spaces/siwalk.h"
 #include "spaces/space.h"
 #include "system/quadcase.h"
 #include "system/quadsym.h"
@@ -176,9 +177,11 @@ constexpr service services[] = {
     {5170, either, ws_swap_global_value},
     {5201, dyadic, sysfn_signal_message_ibeam},
     {7357, either, join},
+    {8803, monadic, si_stack_with_kinds},
     {8835, monadic, io_turnaround_ibeam},
     {10000, monadic, swap_free_cell},
     {25600, monadic, ibeam_int8_display_table},
+    {50100, monadic, si_line_counts},
 };
 
 constexpr std::int32_t withdrawn[] = {19,   101,  155,  701,  1060, 1100, 1113, 2040, 3000, 3001, 3007,
@@ -195,7 +198,7 @@ constexpr std::int32_t reserved[] = {
     2500, 2501, 2502, 2503, 2505, 2506, 2520, 2704,  3002,  3003,  3004,  3005,  3006,  3008, 3009, 3010, 3317, 3320,
     3321, 3323, 3500, 3502, 3503, 3504, 3550, 3551,  3552,  3553,  3554,  3601,  3602,  3700, 3701, 3749, 4070, 4074,
     4454, 4455, 5174, 5175, 5176, 5177, 5178, 5179,  5200,  5977,  7162,  7466,  7639,  8415, 8417, 8468, 8469, 8659,
-    8666, 8667, 8668, 8669, 8674, 8792, 8803, 10001, 11005, 12000, 16808, 49374, 50100,
+    8666, 8667, 8668, 8669, 8674, 8792, 10001, 11005, 12000, 16808, 49374,
 };
 
 std::int32_t service_number() {

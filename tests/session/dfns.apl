@@ -142,8 +142,11 @@ h[2] w←÷zz
 #.h[2]*
       ⎕LC
 2
-      y
+      y ⋄ other
 5
+VALUE ERROR: Undefined name: other
+»      y ⋄ other
+»          ∧
       zz←2
       →⎕LC
 6.5

@@ -13,3 +13,15 @@
       z←⎕FX 'r←hanoi n' 'r←0' '→(n=0)/0' 'r←1+(hanoi n-1)+hanoi n-1'
       hanoi 12
 4095
+⍝ What the stack tells, also of a deep recursion
+      z←⎕FX 'g←{' '⍵=0:÷0' '1+∇ ⍵-1' '}' ⋄ z←⎕FX 'r←f x' 'r←1+g x'
+      f 10000
+DOMAIN ERROR: Divide by zero
+g[1] ⍵=0:÷0
+»         ∧
+      (≢⎕SI)(≢⎕XSI)(≢⎕LC)(≢⎕NSI)(≢⎕STACK)
+10002 10002 10002 10002 10004
+      ∪,⊢/8803⌶⍬ ⋄ (50100⌶)3 ⋄ ¯2↑⎕SI
+ DT
+1 2 2
+ g  f 
