@@ -16,7 +16,7 @@ using std::size_t;
 // Loops run over chunks that stay in the first-level cache: between two of them a failed test ends the work, and
 // booleans pass through a buffer of bytes.
 constexpr size_t chunk = 2048;
-constexpr size_t chunk_at(size_t start, size_t n) { return n - start < chunk ? n - start : chunk; }
+constexpr size_t chunk_at(size_t start, size_t n, size_t size = chunk) { return n - start < size ? n - start : size; }
 
 // Element types by their code.
 template <unsigned Code> struct item_of;

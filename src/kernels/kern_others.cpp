@@ -6,12 +6,13 @@
 namespace zalvor::kernels::KERNEL_SET {
 namespace {
 
-// Chunks without a zero among the divisors, nearly all, are divided at once. A settled division by zero never reaches
+// Parts without a zero among the divisors, nearly all, are divided at once. A settled division by zero never reaches
 // the processor, so that it sets no exception flag.
 template <class Left, class Right>
 void divide(double* out, const Left& left, const Right& right, size_t n, bool division_by_zero_is_zero) {
-    for (size_t start = 0; start < n; start += chunk) {
-        const size_t count = chunk_at(start, n);
+    constexpr size_t part = 512; // while the processor still divides, it tests the next divisors
+    for (size_t start = 0; start < n; start += part) {
+        const size_t count = chunk_at(start, n, part);
         const auto a = left.at(start, count);
         const auto b = right.at(start, count);
         double* const r = out + start;
