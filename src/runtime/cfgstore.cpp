@@ -28,15 +28,15 @@ std::map<std::string, std::string> read_file(const std::string& path) {
     return values;
 }
 
-std::string user_file() {
+} // namespace
+
+std::string cfg_user_store_file() {
     return cfg_get_setting("INIFILE", cfg::command_line | cfg::environment)
         .value_or(os_user_settings_folder() + "/settings");
 }
 
-} // namespace
-
 std::string cfg_read_store(settings_store store, std::string_view name) {
-    static const auto user = read_file(user_file()), machine = read_file("/etc/zalvor/settings");
+    static const auto user = read_file(cfg_user_store_file()), machine = read_file("/etc/zalvor/settings");
     const auto& values = store == settings_store::user ? user : machine;
     const auto found = values.find(cfg_fold_name(name));
     return found == values.end() ? std::string() : found->second;

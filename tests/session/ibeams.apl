@@ -179,3 +179,18 @@ DOMAIN ERROR
 0 0 0 0 0 0 0 1
       2330⌶¨'  ¯12 ' '7 ⍝ x' '12 3' '' '99999999999'
  1 ¯12  1 7  0 0  2 0  0 0 
+⍝ Choices of behaviour; the answer is what was chosen before.
+      ⎕←5977 (1050⌶) 0
+1
+      ⍳⍬
+1
+      ⎕←5977⌶1
+0
+      ≡⍳⍬
+2
+      5977⌶3
+DOMAIN ERROR: Invalid right argument
+»      5977⌶3
+»          ∧
+      ⍴161⌶0
+0 5
