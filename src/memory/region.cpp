@@ -39,10 +39,18 @@ bool reserve(address_range& range, std::uint64_t bytes, std::uint64_t preferred)
     return range.base != nullptr;
 }
 
+// The system promises more memory than there is, and ends the process when it cannot keep the promise. Small heaps need
+// not ask; the others leave something to everybody else.
+bool can_be_had(std::uint64_t bytes) {
+    constexpr std::uint64_t small = 256 << 20;
+    return bytes <= small || bytes <= os_obtainable_memory() / 32 * 31;
+}
+
 bool commit(address_range& range, std::uint64_t bytes) {
     bytes = whole_pages(bytes);
     if (bytes > range.reserved) return false;
     if (bytes > range.committed) {
+        if (!can_be_had(bytes)) return false;
         if (!os_commit(range.base + range.committed, bytes - range.committed)) return false;
     } else {
         os_decommit(range.base + bytes, range.committed - bytes);

@@ -1,7 +1,10 @@
 #include "platform/memory.h"
 
 #include <algorithm>
-#include <cstdio>
+#include <cstdlib>
+#include <fstream>
+#include <optional>
+#include <string>
 #include <sys/mman.h>
 #include <sys/sysinfo.h>
 #include <unistd.h>
@@ -10,17 +13,25 @@ namespace zalvor {
 
 namespace {
 
-// The memory limit that the control group of a container sets, or the largest number.
-std::uint64_t container_limit() {
-    std::uint64_t limit = ~std::uint64_t(0);
-    for (const char* path : {"/sys/fs/cgroup/memory.max", "/sys/fs/cgroup/memory/memory.limit_in_bytes"})
-        if (FILE* file = std::fopen(path, "r")) {
-            unsigned long long bytes;
-            if (std::fscanf(file, "%llu", &bytes) == 1) limit = std::min<std::uint64_t>(limit, bytes);
-            std::fclose(file);
+// A number in one of the system's own files: the first, or the one behind a word at the start of a line.
+std::optional<std::uint64_t> number_in(const char* path, const std::string& word = "") {
+    std::ifstream file(path);
+    for (std::string line; std::getline(file, line);)
+        if (line.starts_with(word)) {
+            char* end;
+            const char* const digits = line.c_str() + word.size();
+            const std::uint64_t number = std::strtoull(digits, &end, 10);
+            if (end != digits) return number;
         }
-    return limit;
+    return {};
 }
+
+// The control group of a container may limit memory, by either of two interfaces.
+constexpr struct { const char *limit, *used, *details; } groups[] = {
+    {"/sys/fs/cgroup/memory.max", "/sys/fs/cgroup/memory.current", "/sys/fs/cgroup/memory.stat"},
+    {"/sys/fs/cgroup/memory/memory.limit_in_bytes", "/sys/fs/cgroup/memory/memory.usage_in_bytes",
+     "/sys/fs/cgroup/memory/memory.stat"},
+};
 
 } // namespace
 
@@ -32,7 +43,21 @@ std::size_t os_page_size() {
 std::uint64_t os_total_memory() {
     struct sysinfo info;
     if (sysinfo(&info) != 0) return 0;
-    return std::min((std::uint64_t(info.totalram) + info.totalswap) * info.mem_unit, container_limit());
+    std::uint64_t total = (std::uint64_t(info.totalram) + info.totalswap) * info.mem_unit;
+    for (const auto& group : groups) total = std::min(total, number_in(group.limit).value_or(total));
+    return total;
+}
+
+std::uint64_t os_obtainable_memory() {
+    std::uint64_t free = 0;
+    for (const char* kind : {"MemAvailable:", "SwapFree:"}) free += number_in("/proc/meminfo", kind).value_or(0) * 1024;
+    for (const auto& group : groups)
+        if (const auto limit = number_in(group.limit)) {
+            const std::uint64_t kept_files = number_in(group.details, "inactive_file ").value_or(0);   // given up on demand
+            const std::uint64_t used = number_in(group.used).value_or(0);
+            free = std::min(free, *limit - std::min(*limit, used - std::min(used, kept_files)));
+        }
+    return free + number_in("/proc/self/status", "VmRSS:").value_or(0) * 1024;
 }
 
 std::uint8_t* os_reserve(std::size_t bytes, std::uint64_t preferred_address) {

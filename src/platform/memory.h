@@ -8,6 +8,7 @@ namespace zalvor {
 
 std::size_t os_page_size();
 std::uint64_t os_total_memory();   // physical memory and swap, or less when the process may not use them all
+std::uint64_t os_obtainable_memory();   // what the process has, and what is free now
 
 // A range is reserved whole and becomes readable piece by piece; null or false when the system refuses.
 // Addresses and sizes are multiples of the page size.
