@@ -3,7 +3,7 @@
 #include "core/err.h"
 #include "memory/pockutil.h"
 #include "memory/unshare.h"
-#include "runtime/text.h"
+#include "runtime/casemap.h"
 #include "runtime/utf.h"
 
 #include <algorithm>
@@ -21,7 +21,7 @@ template <bool fold> int compare(const pocket* text, std::u16string_view with) {
         for (std::size_t i = 0; i < both; ++i) {
             char32_t a = chars[i], b = with[i];
             if (a == b) continue;
-            if (fold) a = rt_to_upper(a), b = rt_to_upper(b);
+            if (fold) a = case_upper(a), b = case_upper(b);
             if (a != b) return a < b ? -1 : 1;
         }
         return count == with.size() ? 0 : count < with.size() ? -1 : 1;

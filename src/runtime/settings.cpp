@@ -1,9 +1,9 @@
 #include "runtime/settings.h"
 
 #include "platform/process.h"
+#include "runtime/casemap.h"
 #include "runtime/cfgstore.h"
 #include "runtime/cmdline.h"
-#include "runtime/text.h"
 #include "runtime/utf.h"
 #include "runtime/zcfg.h"
 #include "zalvor.h"
@@ -105,7 +105,7 @@ std::int32_t cfg_get_int(std::string_view name, std::int32_t otherwise, unsigned
 
 std::string cfg_fold_name(std::string_view name) {
     std::u32string text = utf32_from_utf8(name);
-    for (char32_t& c : text) c = rt_to_lower(c);
+    for (char32_t& c : text) c = case_lower(c);
     return utf8_from_utf32(text);
 }
 

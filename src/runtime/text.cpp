@@ -1,29 +1,14 @@
 #include "runtime/text.h"
 
-#include "runtime/utf.h"
-
-#include <clocale>
-#include <cwctype>
-#include <system_error>
+#include "runtime/casemap.h"
 
 namespace zalvor {
 
 namespace {
 
-locale_t unicode_locale() {
-    static const locale_t locale = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-    return locale;
-}
-
 void append_number(std::u16string& to, auto n) {
     const std::string digits = std::to_string(n);
     to.append(digits.begin(), digits.end());
-}
-
-template <class Text> Text trimmed(Text text) {
-    const auto first = text.find_first_not_of(' ');
-    if (first == text.npos) return {};
-    return text.substr(first, text.find_last_not_of(' ') + 1 - first);
 }
 
 } // namespace
@@ -51,10 +36,8 @@ std::u16string rt_vqprintf(std::u16string_view format, std::span<const text_arg>
             out.push_back(u'⎕');
         else if (!takes_argument)
             out.append(directive);
-        else if (letter == 's')
+        else if (letter == 's' || !argument.is_number)
             out.append(argument.text);
-        else if (!given)
-            continue;
         else if (letter == 'u')
             wide ? append_number(out, std::uint64_t(argument.number))
                  : append_number(out, std::uint32_t(argument.number));
@@ -64,21 +47,19 @@ std::u16string rt_vqprintf(std::u16string_view format, std::span<const text_arg>
     return out;
 }
 
-char32_t rt_to_upper(char32_t c) { return c < 128 ? (c - 'a' < 26u ? c - 32 : c) : towupper_l(c, unicode_locale()); }
-char32_t rt_to_lower(char32_t c) { return c < 128 ? (c - 'A' < 26u ? c + 32 : c) : towlower_l(c, unicode_locale()); }
-
 int rt_wcsicmp(std::u16string_view a, std::u16string_view b) {
     for (std::size_t i = 0; i < a.size() && i < b.size(); ++i) {
         if (a[i] == b[i]) continue;
-        const char32_t x = rt_to_lower(a[i]), y = rt_to_lower(b[i]);
+        const char32_t x = case_lower(a[i]), y = case_lower(b[i]);
         if (x != y) return x < y ? -1 : 1;
     }
     return a.size() == b.size() ? 0 : a.size() < b.size() ? -1 : 1;
 }
 
-std::u16string_view rt_trim_blanks(std::u16string_view text) { return trimmed(text); }
-std::u32string_view rt_trim_blanks(std::u32string_view text) { return trimmed(text); }
-
-std::u16string rt_os_error_text(int number) { return utf16_from_utf8(std::generic_category().message(number)); }
+std::u16string_view rt_trim_blanks(std::u16string_view text) {
+    const auto first = text.find_first_not_of(u' ');
+    if (first == text.npos) return {};
+    return text.substr(first, text.find_last_not_of(u' ') + 1 - first);
+}
 
 } // namespace zalvor

@@ -1,4 +1,4 @@
-// Message formatting, comparison without case, and the texts of the operating system's error numbers.
+// Message formatting, comparison without case.
 #pragma once
 
 #include <concepts>
@@ -9,12 +9,13 @@
 
 namespace zalvor {
 
-// A number or a text that a message asks for.
+// A number or a text that a message asks for. A text may be the digits of a number.
 struct text_arg {
     std::int64_t number = 0;
     std::u16string_view text;
+    bool is_number = false;
 
-    text_arg(std::integral auto n) : number(std::int64_t(n)) {}
+    text_arg(std::integral auto n) : number(std::int64_t(n)), is_number(true) {}
     text_arg(std::u16string_view t) : text(t) {}
     text_arg(const std::u16string& t) : text(t) {}
     text_arg(const char16_t* t) : text(t) {}
@@ -28,13 +29,8 @@ template <class... Argument> std::u16string rt_qprintf(std::u16string_view forma
     return rt_vqprintf(format, {list, sizeof...(Argument)});
 }
 
-char32_t rt_to_upper(char32_t c);
-char32_t rt_to_lower(char32_t c);
 int rt_wcsicmp(std::u16string_view a, std::u16string_view b); // -1, 0 or 1, case folded to lower
 
 std::u16string_view rt_trim_blanks(std::u16string_view text);
-std::u32string_view rt_trim_blanks(std::u32string_view text);
-
-std::u16string rt_os_error_text(int number);
 
 } // namespace zalvor

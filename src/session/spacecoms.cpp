@@ -6,7 +6,6 @@
 #include "platform/stream.h"
 #include "platform/terminal.h"
 #include "runtime/nfhelp.h"
-#include "runtime/text.h"
 #include "runtime/textin.h"
 #include "runtime/utf.h"
 #include "session/command.h"
@@ -102,7 +101,7 @@ after_command cmd_host(std::u32string_view text) {
     }
     const int output = nf_spawn_with_output(command);
     if (output < 0) {
-        io_write(rt_os_error_text(os_error()) + u"\n");
+        io_write(os_error_text(os_error()) + "\n");
         return after_command::next_line;
     }
     char bytes[4096];

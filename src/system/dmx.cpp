@@ -8,6 +8,7 @@
 #include "memory/pockutil.h"
 #include "memory/unshare.h"
 #include "memory/wsinit.h"
+#include "platform/files.h"
 #include "runtime/settings.h"
 #include "runtime/utf.h"
 #include "session/io.h"
@@ -77,7 +78,7 @@ std::u16string module_name(const char* file) {
 }
 
 std::u16string os_error_text(const dmx_record* r) {
-    return r->os_error ? utf16_from_utf8(std::strerror(int(r->os_error))) : std::u16string();
+    return r->os_error ? utf16_from_utf8(zalvor::os_error_text(int(r->os_error))) : std::u16string();
 }
 
 // Letters and digits as they are, no blanks, the rest as % and the code.

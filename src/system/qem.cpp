@@ -2,6 +2,8 @@
 
 #include "core/err.h"
 #include "memory/pockutil.h"
+#include "platform/files.h"
+#include "runtime/text.h"
 #include "runtime/utf.h"
 #include "system/sysfns.h"
 
@@ -142,7 +144,7 @@ std::u16string sysfn_error_message(std::uint32_t number) {
     if (number == fork_failed) return fork_failure();
     if (number >= first_file_error && number <= last_file_error) {
         const std::uint32_t os_error = number - 100;
-        return u"FILE ERROR " + in_decimal(os_error) + u" " + utf16_from_utf8(std::strerror(int(os_error)));
+        return u"FILE ERROR " + in_decimal(os_error) + u" " + utf16_from_utf8(os_error_text(int(os_error)));
     }
     const auto at = std::lower_bound(std::begin(error_names), std::end(error_names), number,
                                      [](const error_name& row, std::uint32_t n) { return row.number < n; });
@@ -161,26 +163,13 @@ std::u16string_view dmx_category_name(std::uint32_t category) {
 }
 
 std::u16string dmx_message_text(std::uint32_t message, std::u16string_view arguments) {
-    const std::u16string_view format = message_at(message).text;
-    std::u16string text;
-    for (std::size_t i = 0; i < format.size(); ++i) {
-        if (format[i] != u'%' || i + 1 == format.size()) {
-            text += format[i];
-            continue;
-        }
-        const char16_t conversion = format[++i];
-        if (conversion == u'%') {
-            text += u'%';
-        } else if (conversion == u'Q') {
-            text += u'⎕';
-        } else {   // %ls %d %i %u: the next argument
-            if (conversion == u'l') ++i;
-            const std::size_t end = std::min(arguments.find(u'\0'), arguments.size());
-            text += arguments.substr(0, end);
-            arguments.remove_prefix(std::min(end + 1, arguments.size()));
-        }
+    std::vector<text_arg> list;
+    while (!arguments.empty()) {
+        const std::size_t end = std::min(arguments.find(u'\0'), arguments.size());
+        list.emplace_back(arguments.substr(0, end));
+        arguments.remove_prefix(std::min(end + 1, arguments.size()));
     }
-    return text;
+    return rt_vqprintf(message_at(message).text, list);
 }
 
 held dmx_catalogue_listing() {

@@ -4,8 +4,8 @@
 #include "memory/pockutil.h"
 #include "memory/unshare.h"
 #include "numeric/random.h"
+#include "runtime/casemap.h"
 #include "runtime/settings.h"
-#include "runtime/text.h"
 #include "spaces/space.h"
 #include "spaces/stack.h"
 #include "spaces/thread.h"
@@ -273,7 +273,7 @@ held workspace_name_shown() {
     for (std::size_t from = 0; from < known.size();) {
         const std::size_t to = std::min(known.find(':', from), known.size());
         if (std::equal(extension.begin(), extension.end(), known.begin() + long(from), known.begin() + long(to),
-                       [](char32_t a, char b) { return rt_to_lower(a) == rt_to_lower(char32_t(b)); }))
+                       [](char32_t a, char b) { return case_lower(a) == case_lower(char32_t(b)); }))
             return pock_from_u32str(name.substr(0, dot));
         from = to + 1;
     }
