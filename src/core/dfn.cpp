@@ -34,13 +34,6 @@ std::uint8_t* statement_before(word keyword) {
     return code_start() + keyword - (keyword_at(keyword) == line_end ? 6 : 4);
 }
 
-void take_interrupt(std::uint32_t error) {
-    if (!ws_interrupt_pending || !ws_interrupts_armed) [[likely]]
-        return;
-    ws_interrupts_armed = false;
-    err_signal(error);
-}
-
 // Calls. A frame is a copy of the function's value, and every value keeps the frames of calls that have ended for the
 // next ones: a plain call allocates nothing.
 
@@ -108,7 +101,7 @@ void take_operands(const dfn_frame* from) {
 }
 
 action enter() {
-    take_interrupt(err::interrupt);
+    ws_meet_interrupt();
     if (is_dfn(reg.si_top) && in_tail_position(si_top<dfn_frame>())) dfn_leave_frame();
 
     dfn_frame* frame = take_frame();
@@ -177,7 +170,7 @@ answer<token_state> go_on_after(word delimiter) {
     }
     const word next = link_of(delimiter);
     if (keyword_at(delimiter) == line_end) {
-        take_interrupt(err::interrupt_at_line);
+        ws_meet_interrupt(err::interrupt_at_line);
         si_top<dfn_frame>()->resume = next;
         stop_before(next);
     }

@@ -68,7 +68,10 @@ action err_handle_signal(const apl_error& error) {
             err_record_location();
             if (exec.running) {
                 const answer<bool> trapped = find_trap(error);
-                if (trapped.go != action::act_none) return trapped.go;
+                if (trapped.go != action::act_none) {
+                    ws_interrupts_armed = true; // who traps an interrupt can be interrupted again
+                    return trapped.go;
+                }
             }
         }
         dmx_record_error(error, reg.error_value);

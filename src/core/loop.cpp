@@ -109,7 +109,7 @@ action value_ready() {
 
 action display_result() {
     reg.right.take(reg.result);
-    PASS_ON(io_display_value(53));
+    PASS_ON(io_display_value());
     reg.right.release();
     return exec_immediate_loop(0);
 }

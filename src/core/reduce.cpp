@@ -406,9 +406,10 @@ answer<token_state> exec_idiom() { // its tokens are read one by one
 namespace {
 
 action end_session_line() {
+    ws_meet_interrupt(); // one that ended a delay, say
     if (!reg.result.empty()) {
         reg.right.take(reg.result);
-        PASS_ON(io_display_value(53));
+        PASS_ON(io_display_value());
         reg.right.release();
     }
     if (si_top()->frame_class() == frame_kind::context && si_top()->entry_type() == entry::session_line)

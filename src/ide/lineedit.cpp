@@ -368,7 +368,7 @@ bool edit_function(held function, text_view commands) {
 bool show_function(held function) {
     if (function.empty()) return false;
     reg.right.share(function);
-    return io_display_value(0) == action::act_none;
+    return io_display_value() == action::act_none;
 }
 
 // What follows the ∇ that opens the editor. False: it says nothing that can be edited.

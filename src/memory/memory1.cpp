@@ -96,9 +96,9 @@ inline void may_allocate() {
 
 } // namespace
 
-void ws_interrupt() {
+void ws_raise_interrupt(std::uint32_t error) {
     ws_interrupts_armed = false;
-    err_signal(err::interrupt);
+    err_signal(error);
 }
 
 namespace {
@@ -215,6 +215,12 @@ std::int64_t ws_extend(std::int64_t need, std::int64_t extra) {
     return high - used;
 }
 
+word ws_room() {
+    std::int64_t most = most_words();
+    if (ws_heap.size_limit != 0) most = std::min(most, ws_heap.size_limit / 8);
+    return std::max<std::int64_t>(0, most - ws_distance(ws_heap.start, ws_heap.lowest_free)) * sizeof(word);
+}
+
 void ws_heap_init() {
     if (ws_heap.start == nullptr) {
         ws_heap.start = reinterpret_cast<pocket*>(ws_reserve_workspace());
@@ -326,16 +332,6 @@ bool pock_try_grow(pocket* p, element_type type, unsigned rank, word count) {
 
 void pock_trim(pocket* p) {
     if (p->is_array()) cut_block(p, pock_words_needed(p->element(), p->rank(), p->item_count()));
-}
-
-bool ws_is_workspace_address(const void* address) {
-    const auto p = static_cast<const pocket*>(address);
-    if (ws_in_heap(p)) return true;
-    const auto at = reinterpret_cast<word>(address), block = reinterpret_cast<word>(&reg);
-    if (at - block < sizeof(reg)) return true;
-    for (const temp_entry* t = ws_temps; t; t = t->link)
-        if (at - reinterpret_cast<word>(t) < sizeof(*t)) return true;
-    return false;
 }
 
 void ws_for_each_block(block_visitor visit) {

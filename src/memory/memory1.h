@@ -1,6 +1,7 @@
 // The workspace heap: one run of blocks, first-fit allocation from a roving pointer, growth at the upper end.
 #pragma once
 
+#include "core/err.h"
 #include "memory/regs.h"
 
 namespace zalvor {
@@ -12,6 +13,7 @@ void ws_note_free(pocket* block, std::int64_t words);
 void ws_coalesce_after(pocket* free_block);
 std::int64_t ws_extend(std::int64_t need, std::int64_t extra);
 std::int64_t ws_growth_step(std::int64_t need);
+word ws_room();   // bytes that ordinary code may still take; right after a compaction
 void ws_heap_init();
 
 // Vectors change length in place where the block allows it.
@@ -21,8 +23,6 @@ word* pock_resize(slot& s, std::int64_t extra_words);   // address of the first 
 word* pock_resize(held& root_word, std::int64_t extra_words);
 bool pock_try_grow(pocket* p, element_type type, unsigned rank, word count);
 void pock_trim(pocket* p);
-
-bool ws_is_workspace_address(const void* address);
 
 using block_visitor = pocket* (*)(pocket* block);   // returns the block from which the walk goes on
 void ws_for_each_block(block_visitor visit);
@@ -50,13 +50,14 @@ inline std::int64_t ws_distance(const pocket* from, const pocket* to) { return t
 
 extern std::int64_t ws_search_steps;   // blocks that searches may still pass before the heap is packed
 
-// Interrupts reach running primitives here: the next allocation raises INTERRUPT when they are armed.
+// An interrupt is only noted when it comes. Running code meets it where it looks: at each allocation, between lines, and
+// in loops that may take long. The first to meet it raises it and disarms the others.
 extern volatile bool ws_interrupt_pending;
 extern bool ws_interrupts_armed;
-[[noreturn]] void ws_interrupt();
-inline void ws_meet_interrupt() { // for long computations that allocate nothing: once for each row, say
+[[noreturn]] void ws_raise_interrupt(std::uint32_t error);
+inline void ws_meet_interrupt(std::uint32_t error = err::interrupt) {
     if (ws_interrupt_pending && ws_interrupts_armed) [[unlikely]]
-        ws_interrupt();
+        ws_raise_interrupt(error);
 }
 
 // Stress mode: every n-th allocation moves every pocket and makes the old place unreadable. 0: off.

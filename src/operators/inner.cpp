@@ -4,6 +4,7 @@
 #include "arrays/transpose.h"
 #include "core/reduce.h"
 #include "kernels/kern_table.h"
+#include "memory/memory1.h"
 #include "memory/movs.h"
 #include "memory/pockutil.h"
 #include "memory/squeeze.h"
@@ -59,16 +60,21 @@ void stretch(slot& s, word length) {
 }
 
 bool matrix_product(const product_layout& p) {
+    constexpr word at_once = 1 << 30; // multiplications between two looks at interrupts
     const auto has_numbers = [](const slot& s) { return s->is_numeric() && s->element() <= float64; };
     if (!has_numbers(reg.left) || !has_numbers(reg.right)) return false;
     const bool whole = reg.left->element() != float64 && reg.right->element() != float64;
     if (decimal_arithmetic()) return false;
     for (slot* const s : {&reg.left, &reg.right})
         if (s->get()->element() != float64) pock_coerce_slot(*s, float64);
-    const pocket* const result = pock_new_shaped(reg.result, float64, p.rank, p.shape);
-    kernels::kern_table.times_matrix(reg.result->data<double>(), reg.left->data<double>(), reg.right->data<double>(),
-                                     p.rows, p.length, p.columns);
-    const double* const r = result->data<double>();
+    pock_new_shaped(reg.result, float64, p.rank, p.shape);
+    double* const r = reg.result->data<double>();
+    const word rows = std::max<word>(64, at_once / (p.length * p.columns));
+    for (word first = 0; first < p.rows; first += rows) {
+        ws_meet_interrupt();
+        kernels::kern_table.times_matrix(r + first * p.columns, reg.left->data<double>() + first * p.length,
+                                         reg.right->data<double>(), std::min(rows, p.rows - first), p.length, p.columns);
+    }
     if (!std::all_of(r, r + p.rows * p.columns, [](double x) { return std::isfinite(x); })) err_signal(err::domain);
     if (whole) pock_squeeze_slot(reg.result);
     return true;
@@ -94,6 +100,7 @@ void combine_bit_rows(unsigned f, unsigned g, const product_layout& p) {
     }
     pock_new_shaped(reg.result, boolean, p.rank, p.shape);
     for (word i = 0; i < p.rows; ++i) {
+        ws_meet_interrupt();
         for (word k = p.length; k-- != 0;) {
             const bool a = bit_at(reg.left->data(), i * p.length + k);
             const unsigned truth = k + 1 == p.length ? first[a] : step[a];

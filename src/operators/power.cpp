@@ -98,10 +98,7 @@ action repeat_until(state at) {
             PASS_ON(exec_apply_function(false));
         }
         if (test_holds()) break;
-        if (ws_interrupt_pending) {
-            ws_interrupt_pending = false;
-            err_signal(err::interrupt);
-        }
+        ws_meet_interrupt();
         pock_release(frame()->current);
         frame()->current = std::exchange(frame()->latest, held{});
         at = counting;

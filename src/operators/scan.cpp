@@ -2,6 +2,7 @@
 #include "arrays/axis.h"
 #include "arrays/transpose.h"
 #include "core/reduce.h"
+#include "memory/memory1.h"
 #include "memory/pockutil.h"
 #include "memory/squeeze.h"
 #include "operators/bits.h"
@@ -155,6 +156,7 @@ bool scan_by_definition(held operand, const axis_layout& l, unsigned axis) {
         double* out = reg.result->data<double>();
         for (word r = 0; r < rows && fits; ++r, x += l.items, out += l.items)
             for (word i = l.items; i-- != 0 && fits;) {
+                ws_meet_interrupt();
                 out[i] = x[i];
                 double* const later = out + i + 1;
                 fits = i + 1 == l.items || row->run({later, x + i, later, l.items - i - 1, true, false, mode});

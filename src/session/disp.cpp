@@ -302,8 +302,8 @@ action disp_monadic_format() {
     return action::act_none;
 }
 
-action io_display_value(unsigned) {
-    if (ws_interrupt_pending) return action::act_none;
+action io_display_value() {
+    ws_meet_interrupt();
     io_end_pending_line();
     disp_format_array(disp_mode::session);
     return action::act_none;

@@ -367,7 +367,7 @@ action io_assign_system_name(unsigned code) {
     if (code == sysvar::quad) {
         temp_entry value;
         value.share(reg.right.value);
-        const action shown = io_display_value(0);
+        const action shown = io_display_value();
         reg.right.take(value);
         return shown;
     }

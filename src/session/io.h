@@ -66,7 +66,7 @@ line_asked io_read_next_line(bool evaluated_input, bool resume);
 int io_tokenise_input_line();    // the text in reg.right, for ⍎, ⎕LX and the like: 0, or the scanner's failure code
 
 // Values and errors.
-action io_display_value(unsigned event);                     // reg.right as the session shows a result
+action io_display_value();                     // reg.right as the session shows a result
 void io_write_bare(slot& value);                             // ⍞←: no line end; it starts the next ⍞ input
 action io_assign_system_name(unsigned code);                 // ⎕←, ⍞← and system variables; value in reg.right
 void io_read_character_input();                              // ⍞ as a value, in reg.result

@@ -24,12 +24,6 @@ enum class arrival { running, resumed, restarted };
 
 bool holds_nothing(const std::uint8_t* last) { return *last == token::line_start; }
 
-void take_interrupt(std::uint32_t error) {
-    if (!ws_interrupt_pending || !ws_interrupts_armed) return;
-    ws_interrupts_armed = false;
-    err_signal(error);
-}
-
 action leave_function(arrival how);
 
 action next_line(arrival how) {
@@ -41,7 +35,7 @@ action next_line(arrival how) {
             f->line = 0;
             return leave_function(how);
         }
-        take_interrupt(err::interrupt_at_line);
+        ws_meet_interrupt(err::interrupt_at_line);
         const line l = code->lines()[f->line];
         std::uint8_t* start = code->at(l.offset());
         exec.modes.statement_value = exec.modes.traced = 0;
@@ -64,7 +58,7 @@ action finish_statement() {
         io_show_trace(reg.result);
         reg.result.release();
     }
-    if (!reg.result.empty()) PASS_ON(si_show_value(unsigned(action::act_line_mode_7)));
+    if (!reg.result.empty()) PASS_ON(si_show_value());
     si_monitor_stop(si_top<context_frame>(), monitored::line);
     ++si_top<context_frame>()->line;
     return next_line(arrival::running);
@@ -146,7 +140,7 @@ void take_result(const function_object* function) {
 
 action leave_function(arrival how) {
     context_frame* f = si_top<context_frame>();
-    take_interrupt(err::interrupt_at_line);
+    ws_meet_interrupt(err::interrupt_at_line);
     const line exit = reg.code.value.as<code_pocket>()->lines()[0];
     if (exit.bits & line::stop && how == arrival::running) err_signal(err::stop_at_line);
     const std::uint32_t flags = f->function.as<function_object>()->header_flags();
@@ -184,9 +178,9 @@ std::uint8_t* si_skip_clause_marker(std::uint8_t* start) {
     return *start == token::control && start[-1] == control::clause_end ? start - control_token_size : start;
 }
 
-action si_show_value(unsigned event) {
+action si_show_value() {
     reg.right.take(reg.result);
-    PASS_ON(io_display_value(event));
+    PASS_ON(io_display_value());
     reg.right.release();
     return action::act_none;
 }

@@ -50,7 +50,7 @@ action si_statement_list_step(unsigned mode) {
                 io_show_trace(reg.result);
                 reg.result.release();
             } else if (!reg.result.empty()) {
-                PASS_ON(si_show_value(unsigned(action::act_statement_list_step_72)));
+                PASS_ON(si_show_value());
             }
         }
     } else if (mode == unsigned(action::act_statement_list_step_72)) {

@@ -2,7 +2,6 @@
 #include "core/err.h"
 #include "memory/compact.h"
 #include "memory/pockutil.h"
-#include "memory/region.h"
 #include "memory/squeeze.h"
 #include "memory/wsinit.h"
 #include "platform/process.h"
@@ -81,8 +80,9 @@ action sysfn_diagnostic_message() {
 
 action sysfn_workspace_available() {
     ws_compact(0, -1);
-    const double limit = ws_heap.size_limit ? double(ws_heap.size_limit) : double(ws_size);
-    return give(pock_from_float(limit - double(ws_distance(ws_heap.start, ws_heap.lowest_free) + 1) * sizeof(word)));
+    const double room = double(ws_room());
+    const ws_reserve own; // a full workspace can still say so
+    return give(pock_from_float(room));
 }
 
 action sysfn_screen_size() {

@@ -89,6 +89,22 @@ TEST(terminal, an_interrupt_ends_the_line_and_the_session_goes_on) {
     EXPECT_EQ(s.exit_code(), 0);
 }
 
+TEST(terminal, an_interrupt_ends_whatever_takes_long) {
+    session s;
+    ASSERT_TRUE(s.shows(prompt));
+    for (const std::string line : {"x←⎕DL 60", "≢÷\\1+⍳1000000", "≢m+.×m←3000 30000⍴0.5⊣m←30000 3000⍴0.5"}) {
+        s.type("⎕←'RUN','S' ⋄ " + line + "\n");
+        ASSERT_TRUE(s.shows("\r\nRUNS"));
+        s.type(ctrl_c);
+        EXPECT_TRUE(s.shows("INTERRUPT") && s.shows(prompt)) << line;
+    }
+    s.type("{1000::∇ ⍵ ⋄ ⎕←'GUARD','ED' ⋄ ⎕DL ⍵}60\n");   // who traps an interrupt can be interrupted once more
+    for (int i = 0; i < 3; ++i) {
+        ASSERT_TRUE(s.shows("\r\nGUARDED"));
+        s.type(ctrl_c);
+    }
+}
+
 TEST(terminal, backspace_takes_a_whole_character) {
     for (const char* kind : {"TERM=xterm", "TERM=dumb"}) {
         session s({kind});
