@@ -89,7 +89,10 @@ action exec_immediate_loop(std::uint32_t flags) {
     if (flags & loop_flag::resume_line) return start_line(false, action::act_thread_suspended);
     release_line();
     exec_broadcast_ws_event(ws_event::after_line);
-    if (rt_switches.debug_flags & (debug_flag::check_heap | debug_flag::check_heap_lightly)) ws_check_heaps(2);
+    if (rt_switches.debug_flags & debug_flag::check_heap)
+        ws_check_heaps(2);
+    else if (rt_switches.debug_flags & debug_flag::free_dead_references)
+        ws_idle_collect(0);
     exec.modes = {};
     ws_interrupts_armed = false; // there is no line to interrupt
     if (take_latent_expression())

@@ -163,7 +163,6 @@ inline held pock_empty_text() { return pock_share(reg.empty_text); }
 
 word ws_register_refs(const pocket* p);   // references from registers
 void ws_clear_registers();                // the ten interpreter registers
-void ws_release_roots();
 
 // Calls f(address of an interior pointer, its pocket) for every register and temporaries entry, accessors included.
 void ws_shift_slot_pointers(void (*f)(std::uint8_t*& interior, const pocket* of));

@@ -5,6 +5,7 @@
 #include "memory/heapcheck.h"
 #include "memory/region.h"
 #include "memory/release.h"
+#include "platform/process.h"
 
 #include <cstdlib>
 #include <cstring>
@@ -86,7 +87,7 @@ void ws_stress_step() {
 }
 
 void ws_stress_from_environment() {
-    if (const char* every = std::getenv("ZALVOR_STRESS")) ws_set_stress(std::strtoul(every, nullptr, 10));
+    if (const auto every = os_environment("ZALVOR_STRESS")) ws_set_stress(unsigned(std::strtoul(every->c_str(), nullptr, 10)));
 }
 
 } // namespace zalvor

@@ -78,11 +78,6 @@ std::int64_t os_seek(int file, std::int64_t offset, seek_from from) {
     return lseek(file, offset, whence[static_cast<int>(from)]);
 }
 
-std::int64_t os_file_size(int file) {
-    struct stat s;
-    return fstat(file, &s) == 0 ? s.st_size : -1;
-}
-
 std::int64_t os_bytes_waiting(int file) {
     int bytes;
     return ioctl(file, FIONREAD, &bytes) == 0 ? bytes : -1;

@@ -26,7 +26,6 @@ bool os_would_succeed_later(int error);   // interrupted, or nothing there yet
 
 enum class seek_from { start, here, end };
 std::int64_t os_seek(int file, std::int64_t offset, seek_from from = seek_from::start);
-std::int64_t os_file_size(int file);
 std::int64_t os_bytes_waiting(int file);  // in a pipe, socket or terminal
 bool os_set_file_size(int file, std::int64_t bytes);
 bool os_flush_file(int file);

@@ -112,14 +112,13 @@ std::string os_address_space() {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-bool os_keep_stream_number(int stream) {
-    if (fcntl(stream, F_GETFD) >= 0) return true;
+bool os_stream_is_open(int stream) { return fcntl(stream, F_GETFD) >= 0; }
+
+void os_make_stream_null(int stream) {
     const int null_device = open("/dev/null", O_RDWR);
-    if (null_device >= 0 && null_device != stream) {
-        dup2(null_device, stream);
-        close(null_device);
-    }
-    return false;
+    if (null_device < 0 || null_device == stream) return;
+    dup2(null_device, stream);
+    close(null_device);
 }
 
 std::int64_t os_system_time() { return read_clock(CLOCK_REALTIME); }

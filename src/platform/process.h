@@ -24,8 +24,9 @@ bool os_random_bytes(void* to, std::size_t count); // unpredictable ones; false 
 std::vector<const void*> os_back_trace();
 std::string os_address_space();             // a line for each mapped range
 
-// A stream that the host closed becomes the null device, so that no file opened later takes its place.
-bool os_keep_stream_number(int stream);     // false when it was closed
+// A stream that the host closed, or that is not to be used, becomes the null device: no file opened later takes its place.
+bool os_stream_is_open(int stream);
+void os_make_stream_null(int stream);
 
 // 100 ns units: since 1970, since some start, used by this thread.
 std::int64_t os_system_time();

@@ -14,8 +14,6 @@ startup_switches rt_switches;
 
 namespace {
 
-bool unusable[3];
-
 void read_debug_flags(std::string_view letters) {
     struct flag { char letter; std::uint32_t bits; };
     constexpr flag flags[] = {{'1', 0x1},  {'d', 0x1},  {'c', 0x2},  {'4', 0x4},   {'K', 0x8},  {'M', 0x10},
@@ -113,9 +111,7 @@ void rt_setup_std_streams() {
     const bool no_output = cfg_get_int("ZALVOR_NO_STDIO", 0) == 1;
     const bool no_input = no_output || cfg_get_int("ZALVOR_NO_STDIN", 0) == 1;
     for (int stream = 0; stream < 3; ++stream)
-        unusable[stream] = !os_keep_stream_number(stream) || (stream == 0 ? no_input : no_output);
+        if ((stream == 0 ? no_input : no_output) || !os_stream_is_open(stream)) os_make_stream_null(stream);
 }
-
-bool rt_stream_usable(int stream) { return !unusable[stream]; }
 
 } // namespace zalvor

@@ -31,7 +31,7 @@ void rt_read_switches();
 
 namespace debug_flag {
 enum : std::uint32_t {
-    check_heap = 0x40, check_heap_lightly = 0x80,   // between two lines
+    check_heap = 0x40 | 0x80, free_dead_references = 0x100 | 0x200,   // between two lines
 };
 }
 
@@ -40,7 +40,6 @@ std::optional<std::uint64_t> rt_parse_size(std::string_view text);
 std::uint64_t rt_startup_size(std::uint64_t minimum, std::uint64_t otherwise, const char* setting);
 std::string rt_format_size(std::uint64_t bytes);
 
-void rt_setup_std_streams();
-bool rt_stream_usable(int stream);   // 0 input, 1 output, 2 errors
+void rt_setup_std_streams();   // one that is closed, or not to be used, leads nowhere
 
 } // namespace zalvor

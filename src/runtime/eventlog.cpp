@@ -6,12 +6,8 @@
 
 namespace zalvor {
 
-int evt_logging_level() {
-    return cfg_get_int("ZALVOR_EVENTLOGGINGLEVEL", 0, cfg_usual_sources | cfg::despite_script);
-}
-
 void evt_log(int level, const std::string& text) {
-    if (evt_logging_level() < 1) return;
+    if (cfg_get_int("ZALVOR_EVENTLOGGINGLEVEL", 0, cfg_usual_sources | cfg::despite_script) < 1) return;
     const auto kind = level < 3 ? event_level::information : level == 3 ? event_level::warning : event_level::error;
     os_log_event(cfg_get_setting("ZALVOR_EVENTLOGNAME").value_or(product_name), kind, text);
 }

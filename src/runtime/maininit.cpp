@@ -4,7 +4,6 @@
 #include "memory/memory1.h"
 #include "memory/pockutil.h"
 #include "memory/region.h"
-#include "memory/stress.h"
 #include "memory/wsinit.h"
 #include "platform/process.h"
 #include "platform/terminal.h"
@@ -115,7 +114,6 @@ void exec_main_init() {
         if (const auto faults = check_environment(); !faults.empty()) rt_startup_failure(faults);
         rt_elapsed_ms();
         rt_thread_cpu_ms();
-        ws_stress_from_environment();
         rt_sem_create();
         rt_catch_signals();
         set_up_session();
