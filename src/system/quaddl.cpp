@@ -19,6 +19,7 @@ action sysfn_quad_dl() {
     if (seconds > longest) err_signal(err::limit);
     io_flush();
     const double waited = seconds == 0 ? 0 : rt_delay_seconds(seconds, ws_interrupt_pending);
+    ws_meet_interrupt();
     if (exec.modes.result_expected) reg.result.set(pock_from_float(waited));
     return action::act_none;
 }
