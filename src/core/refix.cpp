@@ -2,6 +2,7 @@
 // the new header says, in the order of the new template.
 #include "core/function.h"
 #include "core/reduce.h"
+#include "memory/memory1.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"
 #include "system/quadvar.h"
@@ -82,10 +83,32 @@ void relocalise(temp_entry& call, slot& function) {
     pock_release(gone);
 }
 
+pocket *replaced, *replacement; // while operands are exchanged
+
+pocket* exchange_operands(pocket* block) {
+    pocket* const next = ws_after(block, block->block_words());
+    if (block->kind() != pocket_class::code_cell) return next;
+    const auto cell = static_cast<code_cell*>(block);
+    for (held* operand : {&cell->left, &cell->code, &cell->right})
+        if (operand->get() == replaced) {
+            *operand = pock_share(held(replacement));
+            --replaced->count;
+        }
+    return next;
+}
+
+// An operator that waits for the suspended call applies the new definition to the items that are left.
+void replace_operands(const slot& old_function, const slot& new_function) {
+    replaced = old_function.get();
+    replacement = new_function.get();
+    if (replaced->count > 1) ws_for_each_block(exchange_operands);
+}
+
 } // namespace
 
 void tfn_replace_suspended(slot& old_function, slot& new_function) {
     const auto is_defined = [](const slot& s) { return s->kind() == pocket_class::function; };
+    replace_operands(old_function, new_function);
     if (!is_defined(old_function) || !is_defined(new_function)) return;
     temp_entry call{pock_share(reg.si_top)};
     for (; call && call.value.as<si_frame>()->frame_class() != frame_kind::bottom;

@@ -90,3 +90,14 @@ share[1] r←a+x÷d
 6 9 12
       )SI
       
+⍝ A function that is fixed again serves the items that are left, too.
+      ⎕FX 'r←a plus b' 'r←a+b÷0'
+plus
+      1 plus¨1 2
+DOMAIN ERROR: Divide by zero
+plus[1] r←a+b÷0
+»             ∧
+      ⎕FX 'r←a plus b' 'r←a+b'
+plus
+      →⎕LC
+2 3
