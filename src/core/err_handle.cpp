@@ -74,8 +74,7 @@ action err_handle_signal(const apl_error& error) {
                 }
             }
         }
-        dmx_record_error(error, reg.error_value);
-        pock_release(reg.error_value);
+        dmx_record_error(error);
         release_registers();
     }
     si_cut_back_on_error();

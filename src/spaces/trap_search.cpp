@@ -117,12 +117,12 @@ struct search {
         if (code == U':') {
             const bool in_statements = owner.statements && owner.statements->below() == owner.level;
             cut_back_to(in_statements ? owner.statements : owner.level);
-            dmx_record_error(error, reg.error_value);
+            dmx_record_error(error);
             const std::int32_t* place = what->data<std::int32_t>();
             return ctrl_trap_catch(place[0], place[1]);
         }
         if (code == U'C') cut_back_to(owner.level);
-        dmx_record_error(error, reg.error_value);
+        dmx_record_error(error);
         reg.right.take(what);
         constexpr std::uint32_t run_expression = 4;
         exec.return_mode = run_expression;

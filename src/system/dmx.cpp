@@ -222,8 +222,8 @@ void pairs_to_matrix() {
 
 } // namespace
 
-void dmx_record_error(const apl_error& error, held signalled) {
-    temp_entry value{pock_share(signalled)};
+void dmx_record_error(const apl_error& error) {
+    const temp_entry value{std::exchange(reg.error_value, held{})};
     if (!running_record() || running_record()->hold) install_fresh_record();
     dmx_record* r = running_record();
     if (!r) return;

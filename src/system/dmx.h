@@ -22,7 +22,7 @@ struct dmx_record : pocket { // type word 0x5D05, 19 words, one for each APL thr
 };
 static_assert(sizeof(dmx_record) == 19 * 8);
 
-void dmx_record_error(const apl_error& error, held signalled); // fills the running thread's record
+void dmx_record_error(const apl_error& error); // fills the running thread's record, also from the signalled value
 void dmx_reset(std::int32_t number);                           // 0: no error; -1: no record at all
 held dmx_value();                                              // ⎕DMX; one reference for the caller
 void dmx_output_on_error();                                    // ": " and the message, after an error's name

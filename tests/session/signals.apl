@@ -140,3 +140,10 @@ DOMAIN ERROR: Invalid left argument
 »       ∧
       ⎕DM
  ⍎DOMAIN ERROR        1÷0         ∧ 
+⍝ A signalled text goes with its own error, also when a trap took that.
+      z←⎕FX 'r←q x' '''custom'' ⎕SIGNAL 501'
+      {501::⎕DMX.EM ⋄ q ⍵}1 ⋄ ÷0
+custom
+DOMAIN ERROR: Divide by zero
+»      {501::⎕DMX.EM ⋄ q ⍵}1 ⋄ ÷0
+»                              ∧
