@@ -1,6 +1,7 @@
 #include "core/ctrl.h"
 
 #include "core/assign.h"
+#include "core/ctrl_match.h"
 #include "core/dfn.h"
 #include "core/err.h"
 #include "core/handlers.h"
@@ -211,7 +212,7 @@ constexpr bool is_opener(unsigned code) {
 const std::uint8_t* code_bytes() { return reinterpret_cast<const std::uint8_t*>(reg.code.get()); }
 unsigned keyword_at(word offset) { return code_bytes()[offset]; }
 unsigned depth_at(word offset) { return code_bytes()[offset - 3]; }
-word link_at(word offset) { return word(code_bytes()[offset - 2]) << 8 | code_bytes()[offset - 1]; }
+word link_at(word offset) { return ctrl_link(code_bytes() + offset); }
 
 context_frame* function_frame() {
     si_frame* top = si_top();
@@ -225,25 +226,6 @@ void no_value() {
 }
 void need_value() {
     if (reg.right.empty()) err_signal(err::syntax);
-}
-
-bool test() {
-    constexpr auto message = msg::boolean_singleton_value_required;
-    if (reg.right.empty()) err_signal(err::syntax, message);
-    bool result;
-    if (reg.right.value == reg.scalar_one) {
-        result = true;
-    } else if (reg.right.value == reg.scalar_zero) {
-        result = false;
-    } else {
-        pock_require_array(reg.right, message);
-        if (reg.right->item_count() != 1) err_signal(err::length, message);
-        local_acc reader(reg.right, value_type::boolean, message);
-        reader.next();
-        result = reader.boolean;
-    }
-    reg.right.release();
-    return result;
 }
 
 // Structure frames.
@@ -524,7 +506,7 @@ bool matches_selection(unsigned depth) { // the value in reg.right
     if (handler_table[token::depth].dyadic() != action::act_none) err_signal(err::nonce);
     reg.left.release();
     reg.right.take(reg.result);
-    return test();
+    return ctrl_test();
 }
 
 bool matches_any(unsigned depth) { // of the items in reg.right
@@ -712,14 +694,14 @@ action run(step what, word link, unsigned depth) {
     switch (what) {
     case step::refused: err_signal(err::syntax);
     case step::nothing: return action::act_none;
-    case step::skip_when_true: return test() ? skip_structure(link) : action::act_none;
-    case step::enter_when_true: return test() ? enter_body(link) : action::act_none;
-    case step::jump_past_when_false: return test() ? action::act_none : jump_past(link);
-    case step::clause_when_false: return test() ? action::act_none : clause_false(link);
-    case step::marker_when_false: return test() ? action::act_none : enter_clause(link);
-    case step::jump_when_false: return test() ? action::act_none : jump_to(link, landing::at);
-    case step::skip_when_false: return test() ? action::act_none : skip_structure(link);
-    case step::until_when_false: return test() ? action::act_none : until_false(link);
+    case step::skip_when_true: return ctrl_test() ? skip_structure(link) : action::act_none;
+    case step::enter_when_true: return ctrl_test() ? enter_body(link) : action::act_none;
+    case step::jump_past_when_false: return ctrl_test() ? action::act_none : jump_past(link);
+    case step::clause_when_false: return ctrl_test() ? action::act_none : clause_false(link);
+    case step::marker_when_false: return ctrl_test() ? action::act_none : enter_clause(link);
+    case step::jump_when_false: return ctrl_test() ? action::act_none : jump_to(link, landing::at);
+    case step::skip_when_false: return ctrl_test() ? action::act_none : skip_structure(link);
+    case step::until_when_false: return ctrl_test() ? action::act_none : until_false(link);
     case step::jump: return jump_to(link, landing::at);
     case step::jump_past: return jump_past(link);
     case step::select_nothing:
@@ -779,6 +761,25 @@ action run(step what, word link, unsigned depth) {
 }
 
 } // namespace
+
+bool ctrl_test() {
+    constexpr auto message = msg::boolean_singleton_value_required;
+    if (reg.right.empty()) err_signal(err::syntax, message);
+    bool result;
+    if (reg.right.value == reg.scalar_one) {
+        result = true;
+    } else if (reg.right.value == reg.scalar_zero) {
+        result = false;
+    } else {
+        pock_require_array(reg.right, message);
+        if (reg.right->item_count() != 1) err_signal(err::length, message);
+        local_acc reader(reg.right, value_type::boolean, message);
+        reader.next();
+        result = reader.boolean;
+    }
+    reg.right.release();
+    return result;
+}
 
 action ctrl_execute(unsigned code, word link, unsigned depth) {
     if (link == 0 || !reg.function.empty() || code >= control::count) err_signal(err::syntax);

@@ -12,6 +12,7 @@ struct structure_frame : slots_frame {
 
     enum : unsigned { for_names, for_array, for_index, for_count }; // what :For keeps
 };
+bool ctrl_test(); // the condition in the right-argument register, which is released
 void ctrl_discard_structures(context_frame* function); // the function is left: spaces entered by :With are left too
 
 // An error trap of a :Trap or of an error guard. The error numbers are in the right-argument register; `link` is the

@@ -218,24 +218,10 @@ action take_guard_value() {
     return action::act_none;
 }
 
-bool condition_holds() {
-    constexpr auto message = msg::boolean_singleton_value_required;
-    bool holds = reg.right.value == reg.scalar_one;
-    if (!holds && reg.right.value != reg.scalar_zero) {
-        pock_require_array(reg.right, message);
-        if (reg.right->item_count() != 1) err_signal(err::length, message);
-        local_acc reader(reg.right, value_type::boolean, message);
-        reader.next();
-        holds = reader.boolean;
-    }
-    reg.right.release();
-    return holds;
-}
-
 answer<token_state> guarded_statement(word colon) {
     PASS_ON(take_guard_value());
     const word end = link_of(colon);
-    return condition_holds() ? run_statement_before(end) : go_on_after(end);
+    return ctrl_test() ? run_statement_before(end) : go_on_after(end);
 }
 
 answer<token_state> set_error_guard(word colons) {
@@ -370,10 +356,7 @@ void dfn_leave_frame() {
     }
     token_pointer() = reg.code.is_pocket() ? code_start() + frame()->caller_token : nullptr;
     exec.statement_offset = frame()->caller_statement;
-    const exec_modes now = exec.modes;
-    exec.modes = frame()->caller_modes;
-    exec.modes.sticky_14 |= now.sticky_14;
-    exec.modes.deep_resolution |= now.deep_resolution;
+    exec_restore_modes(frame()->caller_modes);
 
     pock_release(frame()->alpha);
     pock_release(frame()->omega);

@@ -67,7 +67,7 @@ answer<token_state> name_here(unsigned index) {
     const bool first = frame()->current == 0 || !frame()->function.empty();
     const temp_entry here{pock_share(first ? exec_name_entry(index)
                                            : sym_lookup(std::u16string(entry.as<symtab_entry>()->text()), insert::yes))};
-    return exec_eval_name(here.value.as<symtab_entry>(), first, 0, 0);
+    return exec_eval_name(here.value.as<symtab_entry>(), first);
 }
 
 answer<token_state> evaluate_segment() {

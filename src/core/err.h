@@ -55,9 +55,6 @@ struct source_place {
 [[noreturn]] void err_signal(std::uint32_t number, std::uint32_t message = 0, std::u16string text = {},
                              std::uint64_t extra = 0,
                              source_place where = source_place::here());
-inline void err_signal_if(std::uint32_t number, source_place where = source_place::here()) {
-    if (number != 0) err_signal(number, 0, {}, 0, where);
-}
 
 // The next action after an error: a trap's continuation, or the return to the session.
 action err_handle_signal(const apl_error& error);

@@ -45,6 +45,13 @@ struct executor_state {
 };
 extern executor_state exec;
 
+inline void exec_restore_modes(const exec_modes& saved) { // when a frame goes
+    const exec_modes now = exec.modes;
+    exec.modes = saved;
+    exec.modes.sticky_14 |= now.sticky_14;
+    exec.modes.deep_resolution |= now.deep_resolution;
+}
+
 inline std::uint8_t*& token_pointer() { return reg.code.companion; }   // the next token; moves with the code
 
 // The loop. Returns only to native code that asked for an answer (its re-entry frame was popped).
@@ -81,7 +88,7 @@ action exec_apply_from_loop();                     // an application that was pu
 
 // Names.
 symtab_entry* exec_name_entry(unsigned index);
-answer<token_state> exec_eval_name(symtab_entry* entry, bool search, unsigned kind, word statement_offset);
+answer<token_state> exec_eval_name(symtab_entry* entry, bool search); // search: also along ⎕PATH
 answer<token_state> exec_special_name(special k);
 action exec_call_function();
 [[noreturn]] void err_value_error_name(const symtab_entry* entry);

@@ -55,10 +55,4 @@ void exec_resolve_cell(slot& s, word, word) {
     if (s.is_pocket() && s->kind() == pocket_class::cell) s.set(value_of(s));
 }
 
-void exec_assign_cell(pocket* cell, bool) {
-    const unsigned subtype = cell->subtype();
-    const bool has_owner = subtype == cell_kind::owner_item || subtype == cell_kind::owner_table;
-    err_signal(has_owner ? err::syntax : err::domain);
-}
-
 } // namespace zalvor

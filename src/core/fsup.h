@@ -7,6 +7,5 @@ namespace zalvor {
 
 pocket* exec_new_cell(std::int64_t words, unsigned subtype);
 void exec_resolve_cell(slot& s, word first, word second);   // leaves anything but a cell alone
-void exec_assign_cell(pocket* cell, bool flag);
 
 } // namespace zalvor

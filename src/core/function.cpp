@@ -19,7 +19,6 @@ constexpr unsigned most_lines = 4095, control_token_size = 5;
 
 // Positions in the name table, squeezed into the 12 bits that a line has for them. 0: none.
 unsigned label_code(unsigned position) { return position + 112 <= 4095 ? position + 112 : 4095 - position; }
-unsigned label_position(unsigned code) { return code >= 112 ? code - 112 : 4095 - code; }
 
 void set_label(code_pocket::line& line, unsigned position) {
     const unsigned code = label_code(position);
@@ -208,7 +207,7 @@ symtab_entry* tfn_own_name(held function) {
     if (is_dfn(function)) return function.as<dfn_frame>()->name.as<symtab_entry>();
     if (function->kind() != pocket_class::function) return nullptr;
     const auto f = function.as<function_object>();
-    return (*f->names.as<pocket_list>())[label_position(f->lines()->lines()[0].label())].as<symtab_entry>();
+    return (*f->names.as<pocket_list>())[f->lines()->lines()[0].name_index()].as<symtab_entry>();
 }
 
 } // namespace zalvor

@@ -94,9 +94,4 @@ const keyword_row* tok_keyword_row(unsigned code) {
     return row == std::end(rows) ? nullptr : row;
 }
 
-std::u16string_view tok_keyword_text(unsigned code) {
-    const keyword_row* row = tok_keyword_row(code);
-    return row ? row->display : std::u16string_view();
-}
-
 } // namespace zalvor

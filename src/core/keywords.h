@@ -30,6 +30,5 @@ struct keyword_row {
 
 const keyword_row* tok_keyword_row(unsigned code);
 const keyword_row* tok_keyword_by_text(std::u32string_view word);   // as written, then with a-z in upper case
-std::u16string_view tok_keyword_text(unsigned code);                // as shown to users
 
 } // namespace zalvor

@@ -182,7 +182,7 @@ answer<token_state> extended_token() {
     const unsigned index = two_bytes(next);
     next -= 2;
     switch (const std::uint8_t code = *next--) {
-    case token::first_name: return exec_eval_name(exec_name_entry(index), true, 0, 0);
+    case token::first_name: return exec_eval_name(exec_name_entry(index), true);
     case token::numeric_vector:
     case token::constant: --next; return literal(index, code == token::constant);
     case token::comment_blanks: --next; return token_state::next;

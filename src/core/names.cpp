@@ -238,7 +238,7 @@ void exec_bind_to_space(held space) {
     cell->type |= code_cell::complete;
 }
 
-answer<token_state> exec_eval_name(symtab_entry* entry, bool search, unsigned, word offset) {
+answer<token_state> exec_eval_name(symtab_entry* entry, bool search) {
     entry = ns_resolve_alias(entry);
     exec.modes.current_single = 1;
     const bool target = exec.modes.target;
@@ -253,7 +253,7 @@ answer<token_state> exec_eval_name(symtab_entry* entry, bool search, unsigned, w
             if (const path_finding path = search_path(entry); path.found) return path.state;
             entry = static_cast<symtab_entry*>(keep.get());
         }
-        exec.statement_offset = offset ? offset : token_pointer() + 1 - code_start();
+        exec.statement_offset = token_pointer() + 1 - code_start();
         err_value_error_name(entry);
     case name_class::label:
     case name_class::variable:

@@ -112,7 +112,7 @@ inline answer<token_state> exec_name_token(unsigned index) {
     if (entry->classified() == name_class::variable && entry->owner == reg.current_table.as<symtab_entry>()->owner &&
         !exec.modes.target && entry->value->is_array()) [[likely]]
         return exec_value(pock_share(entry->value));
-    return exec_eval_name(exec_name_entry(index), true, 0, 0);
+    return exec_eval_name(exec_name_entry(index), true);
 }
 
 // Function values.

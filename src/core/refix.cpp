@@ -11,12 +11,6 @@ namespace zalvor {
 
 namespace {
 
-local_frame* names_of(const context_frame* call) {
-    si_frame* f = call->below();
-    while (f->below()->frame_class() == frame_kind::locals) f = f->below();
-    return static_cast<local_frame*>(f);
-}
-
 // Where the value and class of a name lie that are current in this call: calls above it may have localised it again.
 struct current_value {
     symtab_entry* name;
@@ -45,9 +39,9 @@ void relocalise(temp_entry& call, slot& function) {
     const auto plan = [&] { return function.value.as<function_object>()->locals.as<local_frame>(); };
     if (frame()->below()->frame_class() != frame_kind::locals) return;
     const space_guard guard;
-    ns_switch_with_previous(names_of(frame())->space, names_of(frame())->previous_space);
+    ns_switch_with_previous(shadow_names_of(frame())->space, shadow_names_of(frame())->previous_space);
 
-    const unsigned planned = plan()->entries, before = names_of(frame())->entries;
+    const unsigned planned = plan()->entries, before = shadow_names_of(frame())->entries;
     temp_entry names{pock_new_entry_table(planned + before)};
     const auto fresh = [&] { return names.value.as<local_frame>(); };
     for (unsigned i = 0; i < planned; ++i) {
@@ -56,7 +50,7 @@ void relocalise(temp_entry& call, slot& function) {
         if (!system) name.share(held(ns_rebind_entry(name.value.as<symtab_entry>())));
         const local_entry wanted{name.value, plan()->begin()[i].value, plan()->begin()[i].flags};
         local_entry& to = fresh()->begin()[i];
-        for (local_entry& e : *names_of(frame()))
+        for (local_entry& e : *shadow_names_of(frame()))
             if (e.name == wanted.name) {
                 to = std::exchange(e, {});
                 break;
@@ -70,10 +64,10 @@ void relocalise(temp_entry& call, slot& function) {
         if (local_kind(wanted.flags) == local_kind::label) now.make_label(wanted.value);
     }
     unsigned at = planned; // names that are local no more stay so in this call
-    for (local_entry& e : *names_of(frame()))
+    for (local_entry& e : *shadow_names_of(frame()))
         if (e.name) fresh()->begin()[at++] = std::exchange(e, {});
 
-    local_frame* const old = names_of(frame());
+    local_frame* const old = shadow_names_of(frame());
     fresh()->space = std::exchange(old->space, held{});
     fresh()->previous_space = std::exchange(old->previous_space, held{});
     si_frame* above = frame();

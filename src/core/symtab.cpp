@@ -213,11 +213,6 @@ symtab_entry* sym_lookup(std::u16string_view name, insert mode) {
     return e ? follow_aliases(e) : nullptr;
 }
 
-symtab_entry* sym_lookup_array(slot& characters, insert mode) {
-    if (!characters.is_pocket() || !characters->is_character()) return nullptr;
-    return sym_lookup(pock_to_u16(characters.get()), mode);
-}
-
 symtab_entry* sym_lookup_in_table(symtab_entry* sentinel, std::u16string_view name, bool force) {
     const place at = search(sentinel, name);
     if (at.side != 0) return nullptr;

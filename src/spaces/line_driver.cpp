@@ -92,13 +92,6 @@ void reload_function(context_frame* f) {
     reg.name_table = pock_share(f->source);
 }
 
-// The frame that the call itself pushed lies below those of names localised later.
-local_frame* names_of_call() {
-    si_frame* f = si_top()->below();
-    while (f->below()->frame_class() == frame_kind::locals) f = f->below();
-    return static_cast<local_frame*>(f);
-}
-
 void take_named_result(const symtab_entry* name) {
     switch (name->classified()) {
     case name_class::undefined: return;
@@ -114,7 +107,7 @@ void take_named_result(const symtab_entry* name) {
 void take_strand_result(unsigned first, unsigned count) {
     reg.result.set(pock_new(element_type::nested, 1, count));
     for (unsigned i = 0; i < count; ++i) {
-        const symtab_entry* name = names_of_call()->begin()[first + i].name.as<symtab_entry>();
+        const symtab_entry* name = shadow_names_of(si_top<context_frame>())->begin()[first + i].name.as<symtab_entry>();
         switch (name->classified()) {
         case name_class::undefined: return reg.result.release();
         case name_class::variable:
@@ -135,7 +128,7 @@ void take_result(const function_object* function) {
     const unsigned end = i;
     while (i > 0 && kind(i - 1) == local_kind::result) --i;
     if (flags & header::result_strand) return take_strand_result(i, end - i);
-    if (i < end) take_named_result(names_of_call()->begin()[i].name.as<symtab_entry>());
+    if (i < end) take_named_result(shadow_names_of(si_top<context_frame>())->begin()[i].name.as<symtab_entry>());
 }
 
 action leave_function(arrival how) {

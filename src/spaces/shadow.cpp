@@ -125,6 +125,13 @@ constexpr word was_localised = word(1) << 30, was_public = word(1) << 31;
 
 } // namespace
 
+// Names localised later lie above those of the call.
+local_frame* shadow_names_of(const context_frame* call) {
+    si_frame* f = call->below();
+    while (f->below()->frame_class() == frame_kind::locals) f = f->below();
+    return static_cast<local_frame*>(f);
+}
+
 word shadow_saved_flags(const symtab_entry* entry) {
     word flags = entry->type >> 12 & 15;
     if (entry->type & symtab_entry::localised) flags |= was_localised;

@@ -174,12 +174,6 @@ std::u16string ns_full_name(space_record* space) {
     return name;
 }
 
-std::u16string ns_display_name(space_record* space) {
-    constexpr std::size_t longest = 255;
-    if (!space->own_name) return u"[Unnamed]";
-    return std::u16string(space->own_name.as<symtab_entry>()->text().substr(0, longest));
-}
-
 std::vector<std::u16string> ns_split_path(std::u16string_view path) {
     std::vector<std::u16string> segments;
     while (!path.empty() && path.back() == u' ') path.remove_suffix(1);

@@ -54,7 +54,6 @@ pocket* ns_release_space(pocket* space); // after a reference went: the space to
 bool ns_is_within(space_record* inner, space_record* outer);
 space_record* ns_owner_space(symtab_entry* entry);
 std::u16string ns_full_name(space_record* space);
-std::u16string ns_display_name(space_record* space);
 
 // Dotted names, segment by segment.
 enum class path_segment { root, parent, session, name, invalid };

@@ -26,10 +26,6 @@ template <class Frame> Frame* push_new(std::int64_t words, word type) {
     return frame;
 }
 
-bool passes_over(unsigned frame_class) {
-    return frame_class != frame_kind::context && frame_class != frame_kind::bottom;
-}
-
 // Values kept by frames lie in registers again: what the register held goes first.
 void restore(slot& to, held& from) { to.set(std::exchange(from, held{})); }
 void restore(held& to, held& from) {
@@ -37,12 +33,6 @@ void restore(held& to, held& from) {
     to = std::exchange(from, held{});
 }
 
-void restore_modes(const exec_modes& saved) {
-    const exec_modes now = exec.modes;
-    exec.modes = saved;
-    exec.modes.sticky_14 |= now.sticky_14;
-    exec.modes.deep_resolution |= now.deep_resolution;
-}
 
 } // namespace
 
@@ -90,7 +80,7 @@ void si_pop_function_frame() {
     restore(reg.code, f->code);
     restore(reg.pending_function, f->pending_function);
     if (reg.code.is_pocket()) token_pointer() = reinterpret_cast<std::uint8_t*>(reg.code.get()) + f->token;
-    restore_modes(f->modes);
+    exec_restore_modes(f->modes);
     exec.modes.member_context = 0;
     exec.statement_offset = f->statement_offset;
     if (f->count != 1) return si_drop_top(); // somebody still looks at it
@@ -114,7 +104,7 @@ void si_pop_arg_frame() {
     restore(reg.right, f->right);
     restore(reg.function, f->function);
     const std::uint8_t expected = exec.modes.result_expected;
-    restore_modes(f->modes);
+    exec_restore_modes(f->modes);
     exec.modes.result_expected = expected;
     exec.statement_offset = f->statement_offset;
     si_drop_emptied_top();
@@ -128,14 +118,6 @@ word si_pop_value_frame() {
     const word value = si_top<slots_frame>()->begin()->bits;
     si_drop_top();
     return value;
-}
-
-void si_swap_top_frames() {
-    si_frame* top = si_top();
-    si_frame* second = top->below();
-    top->link = second->link;
-    second->link = top;
-    reg.si_top = second;
 }
 
 void si_restore_frame_space(context_frame* frame) {
@@ -174,17 +156,6 @@ si_frame* si_nearest_function_level(si_frame* frame) {
     return nullptr;
 }
 
-bool si_innermost_level_suspended() {
-    for (si_frame* frame = si_top(); frame; frame = frame->below()) {
-        if (is_dfn(frame)) return static_cast<dfn_frame*>(frame)->flags & dfn_frame::level;
-        if (passes_over(frame->frame_class())) continue;
-        if (frame->frame_class() == frame_kind::bottom) return false;
-        const unsigned entry_type = frame->entry_type();
-        if (entry_type != entry::execute) return entry_type == entry::suspended || entry_type == entry::session_line;
-    }
-    return false;
-}
-
 slots_frame* pock_push_frame(unsigned entry_type, unsigned extra_words, unsigned slots) {
     auto f = push_new<slots_frame>(5 + extra_words, frame_type(frame_kind::other, entry_type));
     f->slots = slots;
@@ -200,37 +171,6 @@ void pock_pop_hold(slot& s) {
     restore(s, (*si_top<slots_frame>())[0]);
     si_drop_top();
 }
-
-// A register-save frame holds the values, then their companions as offsets, then their accessors.
-void pock_save_regs(unsigned first, unsigned count) {
-    slots_frame& f = *pock_push_frame(entry::saved_registers, 3 * count, count);
-    for (unsigned i = 0; i < count; ++i) {
-        slot& r = register_at(first + i);
-        f[count + i].bits = r.companion ? r.companion - r.value.as<std::uint8_t>() : 0;
-        f[2 * count + i].bits = reinterpret_cast<word>(r.accessor);
-        f[i] = r.give();
-    }
-}
-
-void pock_restore_regs(unsigned first, unsigned count) {
-    slots_frame& f = *si_top<slots_frame>();
-    if (f.whole_type() != frame_type(frame_kind::other, entry::saved_registers)) fatal_syserror(162);
-    for (unsigned i = 0; i < count; ++i) {
-        slot& r = register_at(first + i);
-        restore(r, f[i]);
-        r.accessor = f[2 * count + i].as<pock_acc>();
-        if (r.is_pocket() && f[count + i]) r.companion = r.value.as<std::uint8_t>() + f[count + i].bits;
-    }
-    si_drop_top();
-}
-
-bool pock_save_arg_regs() {
-    if (reg.left.empty() && reg.right.empty() && reg.result.empty()) return false;
-    pock_save_regs(1, 3);
-    return true;
-}
-
-void pock_pop_frame() { si_drop_top(); }
 
 local_frame* pock_new_entry_table(unsigned entries) {
     const std::int64_t words = sizeof(local_frame) / 8 + 3 * std::int64_t(entries);

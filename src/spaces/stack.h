@@ -35,7 +35,6 @@ enum : unsigned {
     marker = 0x12,
     call_in = 0x13,
     dfn = 0x14,
-    saved_registers = 0x23,
     dotted = 0x46,
     thread_base = 0x49,
     spread = 0x51,
@@ -164,21 +163,15 @@ void si_push_arg_frame(unsigned entry_type);
 void si_pop_arg_frame();
 void si_push_value_frame(word value);
 word si_pop_value_frame();
-void si_swap_top_frames();
 void si_restore_frame_space(context_frame* frame);
 unsigned si_context_kind(si_frame* frame); // 0 session or suspension, 1 evaluated input, 2 execute, 3 running function
 si_frame* si_nearest_function_level(si_frame* frame);
-bool si_innermost_level_suspended();
 std::u16string si_function_name(held function); // of a defined or direct function; empty when it has none
 
 // Small frames through which native code keeps values on the stack.
 slots_frame* pock_push_frame(unsigned entry_type, unsigned extra_words, unsigned slots);
 void pock_push_hold(slot& s);
 void pock_pop_hold(slot& s);
-void pock_save_regs(unsigned first, unsigned count);
-void pock_restore_regs(unsigned first, unsigned count);
-bool pock_save_arg_regs();
-void pock_pop_frame();
 local_frame* pock_new_entry_table(unsigned entries);
 void si_push_local_frame(unsigned entries); // to be filled by si_localise_name and shadow_localise_sysvar
 

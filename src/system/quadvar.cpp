@@ -1,5 +1,6 @@
 #include "system/quadvar.h"
 
+#include "core/ctrl.h"
 #include "core/err.h"
 #include "memory/pockutil.h"
 #include "memory/unshare.h"
@@ -245,22 +246,6 @@ held new_value(unsigned code) {
     }
 }
 
-// What :Trap installs reads as its error numbers and a colon.
-held trap_value() {
-    const held stored = *sysfn_sysvar_slot(sysvar::trap);
-    if (stored->item_count() != 1) return pock_share(stored);
-    const held entry = stored->items()[0];
-    if (!entry->is_nested() || entry->item_count() < 2 || pock_to_u32(entry->items()[1].get()) != U":")
-        return pock_share(stored);
-    temp_entry numbers{pock_share(entry->items()[0])}, colon{pock_share(entry->items()[1])};
-    temp_entry shown{pock_new(element_type::nested, 1, 2)};
-    shown->items()[0] = numbers.give();
-    shown->items()[1] = colon.give();
-    pocket* all = pock_new(element_type::nested, 1, 1);
-    all->items()[0] = shown.give();
-    return all;
-}
-
 // A name given without its extension shows without the one that was added.
 held workspace_name_shown() {
     const held stored = *sysfn_sysvar_slot(sysvar::wsid);
@@ -306,7 +291,7 @@ held* sysfn_sysvar_slot(unsigned code) {
 
 held sysfn_sysvar_value(unsigned code) {
     switch (code) {
-    case sysvar::trap: return trap_value();
+    case sysvar::trap: return ctrl_trap_visible_value(*sysfn_sysvar_slot(sysvar::trap));
     case sysvar::wsid: return workspace_name_shown();
     case sysvar::dmx: return dmx_value();
     case sysvar::rl: return rnd_link_value();
