@@ -61,8 +61,8 @@ constexpr auto takes_spaces = [] {
 constexpr auto selects = [] {
     std::array<bool, 320> known{};
     using namespace token;
-    for (const unsigned code : {rho, comma, token::table, up, down, transpose, reverse, reverse_first, epsilon, disclose,
-                                squad, slash, slash_first, backslash, backslash_first})
+    for (const unsigned code : {rho, comma, token::table, up, down, transpose, reverse, reverse_first, epsilon,
+                                disclose, squad, slash, slash_first, backslash, backslash_first})
         known[code] = true;
     return known;
 }();

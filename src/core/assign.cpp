@@ -70,7 +70,7 @@ void store_function(name_class as) {
     if (is_dfn(reg.right.value)) {
         name_direct_function(reg.right);
     } else if (as == name_class::op && reg.right.is_pocket() && reg.right->kind() == pocket_class::code_cell &&
-               is_dfn(reg.right.value.as<code_cell>()->code)) {   // in a cell that waits for operands
+               is_dfn(reg.right.value.as<code_cell>()->code)) { // in a cell that waits for operands
         pock_unshare(reg.right);
         temp_entry direct;
         std::swap(direct.value, reg.right.value.as<code_cell>()->code);

@@ -1,6 +1,6 @@
-// Dotted references: a.b.c is evaluated from the left, each segment in the space that the one before it named. Only then
-// is it known whether f.g names something in a space or is the product of two functions. Behind an array of spaces the
-// rest is evaluated in each of them.
+// Dotted references: a.b.c is evaluated from the left, each segment in the space that the one before it named. Only
+// then is it known whether f.g names something in a space or is the product of two functions. Behind an array of spaces
+// the rest is evaluated in each of them.
 #include "core/reduce.h"
 #include "core/scan.h"
 #include "memory/acc.h"
@@ -27,7 +27,8 @@ struct dotted_frame : slots_frame { // a space frame lies below it
 };
 dotted_frame* frame() { return static_cast<dotted_frame*>(si_top()); }
 
-// A segment gave an array of spaces: in each of them the rest is evaluated, by a dotted frame of its own above this one.
+// A segment gave an array of spaces: in each of them the rest is evaluated, by a dotted frame of its own above this
+// one.
 struct spread_frame : slots_frame {
     held spaces, answers; // 5, 6
     word index;           // 7   of the space whose turn it is
@@ -65,8 +66,8 @@ void push_frame(bool function_follows) {
 answer<token_state> name_here(unsigned index) {
     const held entry = (*reg.name_table.as<pocket_list>())[index];
     const bool first = frame()->current == 0 || !frame()->function.empty();
-    const temp_entry here{pock_share(first ? exec_name_entry(index)
-                                           : sym_lookup(std::u16string(entry.as<symtab_entry>()->text()), insert::yes))};
+    const temp_entry here{pock_share(
+        first ? exec_name_entry(index) : sym_lookup(std::u16string(entry.as<symtab_entry>()->text()), insert::yes))};
     return exec_eval_name(here.value.as<symtab_entry>(), first);
 }
 

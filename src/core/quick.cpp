@@ -598,7 +598,9 @@ inline unsigned run_line(scope& s, code_pocket* code, context_frame* f, const by
     if (*p != token::assign) return nowhere;
     const unsigned next = unsigned(f->line) + 1;
     const unsigned function = *--p - token::plus <= token::not_equal - token::plus ? *p-- : 0; // x+←1
-    const auto modified = [=](number old) { return function == 0 ? value : old ? dyadic(function, old, value) : refuse; };
+    const auto modified = [=](number old) {
+        return function == 0 ? value : old ? dyadic(function, old, value) : refuse;
+    };
     if (*p == token::close_bracket) {
         const item_place item = indexed<place::line>(s, p);
         return item && *s.end == token::line_start && assign(item, modified(item.value())) ? next : nowhere;
@@ -614,7 +616,7 @@ inline unsigned run_line(scope& s, code_pocket* code, context_frame* f, const by
 } // namespace
 
 action exec_quick_lines() {
-    const bool watched = exec.modes.traced || si_top<context_frame>()->monitor[1] != 0;   // the first of the lines
+    const bool watched = exec.modes.traced || si_top<context_frame>()->monitor[1] != 0; // the first of the lines
     if (switched_off || watched || decimal_arithmetic()) return action::act_none;
     scope s{};
     s.variable_bits = dynamic_names;

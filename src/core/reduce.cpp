@@ -414,7 +414,7 @@ action end_session_line() {
     }
     if (si_top()->frame_class() == frame_kind::context && si_top()->entry_type() == entry::session_line)
         si_pop_function_frame();
-    while (si_top()->frame_class() == frame_kind::locals) si_pop_localisation_frame();   // of a :Trap left by a branch
+    while (si_top()->frame_class() == frame_kind::locals) si_pop_localisation_frame(); // of a :Trap left by a branch
     return action::act_return_to_session;
 }
 

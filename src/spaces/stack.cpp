@@ -33,7 +33,6 @@ void restore(held& to, held& from) {
     to = std::exchange(from, held{});
 }
 
-
 } // namespace
 
 void si_push(si_frame* frame) {

@@ -195,7 +195,8 @@ void err_record_location() {
     for (si_frame* f = level; f; f = f->below()) {
         if (is_dfn(f)) {
             const auto dfn = static_cast<dfn_frame*>(f);
-            if (const bool typed = dfn->flags & dfn_frame::level; !typed) { // else the line was typed while it is suspended
+            if (const bool typed = dfn->flags & dfn_frame::level;
+                !typed) { // else the line was typed while it is suspended
                 const held function = si_function_of(f);
                 if (tfn_own_name(function)) record->function = pock_share(function);
                 record->line = dfn_line_at(dfn, offset);
