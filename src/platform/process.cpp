@@ -9,7 +9,9 @@
 #include <fcntl.h>
 #include <fstream>
 #include <iterator>
+#include <memory>
 #include <poll.h>
+#include <pthread.h>
 #include <pwd.h>
 #include <sched.h>
 #include <sys/eventfd.h>
@@ -97,6 +99,24 @@ void os_allow_stack(std::uint64_t bytes) {
     if (getrlimit(RLIMIT_STACK, &limit) != 0 || limit.rlim_cur >= bytes) return;
     limit.rlim_cur = std::min<rlim_t>(bytes, limit.rlim_max);
     setrlimit(RLIMIT_STACK, &limit);
+}
+
+bool os_start_thread(std::uint64_t stack_bytes, std::function<void()> run) {
+    auto own = std::make_unique<std::function<void()>>(std::move(run));
+    const auto call = [](void* function) -> void* {
+        const std::unique_ptr<std::function<void()>> held(static_cast<std::function<void()>*>(function));
+        (*held)();
+        return nullptr;
+    };
+    pthread_attr_t attributes;
+    pthread_attr_init(&attributes);
+    pthread_attr_setdetachstate(&attributes, PTHREAD_CREATE_DETACHED);
+    pthread_attr_setstacksize(&attributes, stack_bytes);
+    pthread_t thread;
+    const bool started = pthread_create(&thread, &attributes, call, own.get()) == 0;
+    if (started) static_cast<void>(own.release());   // the thread's from now on
+    pthread_attr_destroy(&attributes);
+    return started;
 }
 
 void os_end_process(int code) { _exit(code); }

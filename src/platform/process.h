@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <span>
 #include <string>
@@ -17,6 +18,7 @@ std::string os_user_name();                 // empty when it cannot be told
 int os_user_number();
 unsigned os_processors();
 void os_allow_stack(std::uint64_t bytes);   // lets the calling main thread use at least that much, where it may
+bool os_start_thread(std::uint64_t stack_bytes, std::function<void()> run);
 bool os_random_bytes(void* to, std::size_t count); // unpredictable ones; false when there are none
 [[noreturn]] void os_end_process(int code); // at once, without any tidying
 

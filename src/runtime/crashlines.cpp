@@ -13,6 +13,7 @@
 #include "spaces/siwalk.h"
 
 #include <cstdio>
+#include <sstream>
 
 namespace zalvor {
 
@@ -33,6 +34,10 @@ public:
     explicit report_text(int f) : file(f) {}
 
     void line(const std::string& s) { text += '!' + s + '\n'; }
+    void lines(const char* name, const std::string& all) {
+        std::istringstream in(all);
+        for (std::string one; std::getline(in, one);) line(name + one);
+    }
     void dec(const char* name, int value) { format("!%-32s %10d\n", name, value); }
     void hex(const char* name, std::uint64_t value) { format("!%-32s 0x%llx\n", name, static_cast<unsigned long long>(value)); }
     void address(const char* name, const void* value) {
@@ -96,9 +101,10 @@ void crash_write_report(int file, const fatal_fault& fault) {
     if (!ws_temps) r.line("LOCALPs: NONE.");
     for (const temp_entry* t = ws_temps; t; t = t->link) r.address("LOCALP:", t->value.get());
     r.end_section();
-    r.line("AddressSpace:\n" + os_address_space());
+    r.lines("AddressSpace: ", os_address_space());
     r.end_section();
-    r.line("APLStack:\n" + apl_stack() + "!APLStack: END.");
+    r.lines("APLStack: ", apl_stack());
+    r.line("APLStack: END.");
     r.end_section();
 }
 

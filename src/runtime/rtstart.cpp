@@ -11,8 +11,6 @@ namespace zalvor {
 
 namespace {
 
-constexpr std::uint64_t interpreter_stack = 48 << 20;
-
 bool initialised = false;
 
 } // namespace

@@ -10,9 +10,11 @@
 
 #include <cstdlib>
 #include <cstring>
+#include <dlfcn.h>
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 using namespace zalvor;
 
@@ -200,6 +202,20 @@ TEST_F(settings, a_broken_interpreter_leaves_a_core_file) {
 }
 
 } // namespace
+
+TEST_F(settings, a_host_may_run_the_session_on_a_thread_of_its_own) {
+    file("lines", "2+3\n⎕OFF 5\n");
+    const auto host = [] {
+        const auto library = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "libzalvor.so";
+        void* const start = dlsym(dlopen(library.c_str(), RTLD_NOW), "engine_start");
+        if (!start || !std::freopen("lines", "r", stdin) || !std::freopen("shown", "w", stdout)) std::_Exit(99);
+        if (reinterpret_cast<decltype(&engine_start)>(start)() == 1) pause();
+    };
+    EXPECT_EXIT(host(), testing::ExitedWithCode(5), "");
+    std::ifstream shown("shown");
+    int sum = 0;
+    EXPECT_TRUE(shown >> sum && sum == 5);
+}
 
 TEST(startup_values, sizes) {
     struct { const char* text; std::optional<std::uint64_t> bytes; } cases[] = {
