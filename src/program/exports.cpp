@@ -3,6 +3,9 @@
 #include "platform/process.h"
 #include "runtime/cmdline.h"
 #include "runtime/rtstart.h"
+#include "runtime/settings.h"
+#include "runtime/utf.h"
+#include "session/command.h"
 #include "zalvor.h"
 
 #include <future>
@@ -10,6 +13,10 @@
 int Zalvor_Initialize(int argc, char** argv, unsigned options) { return zalvor::rt_init_once(argc, argv, options); }
 
 void Zalvor_RunLX(void) {
+    // The workspace that the command line or a setting names comes first.
+    const std::string& named = zalvor::rt_switches.first_workspace;
+    if (const std::string first = zalvor::cfg_get_setting("LOAD").value_or(named); !first.empty())
+        zalvor::cmd_run_text(U")LOAD " + zalvor::utf32_from_utf8(first));
     zalvor::exec.latent_wanted = zalvor::rt_switches.run_latent;
     zalvor::exec_enter_main_loop();
 }
