@@ -168,6 +168,7 @@ answer<token_state> go_on_after(word delimiter) {
         reg.result.release();
         return leave_with_result();
     }
+    if (keyword_at(delimiter) != diamond && keyword_at(delimiter) != line_end) err_signal(err::syntax);
     const word next = link_of(delimiter);
     if (keyword_at(delimiter) == line_end) {
         ws_meet_interrupt(err::interrupt_at_line);

@@ -332,6 +332,7 @@ number run_direct(scope& s) {
             if (!s.restarted) return value;
         } else {
             const word end = ctrl_link(s.code + delimiter);
+            if (s.code[end] == control::guard || s.code[end] == control::error_guard) return refuse;
             if (value.k != number::whole || value.i & ~1) return refuse;
             if (value.i == 0) {
                 if (closes(s.code[end])) return refuse;
