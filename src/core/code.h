@@ -86,6 +86,7 @@ struct function_object : pocket {   // traditional functions and operators
 
     static constexpr std::int64_t words_long = 12;
     static constexpr word locked = 1 << 20;
+    static constexpr word exported = 1 << 22; // other spaces find it through ⎕PATH
     static constexpr unsigned lock_position = 24;   // of the lock code, whose bits are stored inverted
     enum lock_code : unsigned { hidden = 1, never_suspended = 2 };
     unsigned lock() const { return type & locked ? ~unsigned(type >> lock_position) & 3 : 0; }

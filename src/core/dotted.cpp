@@ -126,29 +126,15 @@ token_state leave(token_state state) {
         if (elsewhere) exec_bind_leftmost_to_space(space.value);
         return token_state::next;
     }
-    switch (state) {
-    case token_state::value:
-        if (target && elsewhere) {
-            code_cell* cell = op_new_code_cell(held::immediate(cell_code::in_space));
-            cell->left = reg.result.give();
-            cell->right = pock_share(space.value);
-            cell->type |= code_cell::complete;
-            reg.result.set(cell);
-        }
-        break;
-    case token_state::function:
-        if (elsewhere) exec_bind_to_space(space.value);
-        break;
-    case token_state::monadic_operator:
-        if (elsewhere) {
-            exec_bind_to_space(space.value);
-            reg.pending_function->type &= ~code_cell::complete; // its operand is still to come
-        }
-        break;
-    case token_state::dyadic_operator:
-        if (elsewhere) exec_bind_leftmost_to_space(space.value);
-        break;
-    default: break;
+    if (!elsewhere) return state;
+    if (state != token_state::value) {
+        exec_bind_read_to_space(state, space.value);
+    } else if (target) {
+        code_cell* cell = op_new_code_cell(held::immediate(cell_code::in_space));
+        cell->left = reg.result.give();
+        cell->right = pock_share(space.value);
+        cell->type |= code_cell::complete;
+        reg.result.set(cell);
     }
     return state;
 }

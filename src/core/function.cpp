@@ -162,7 +162,7 @@ int builder::build(const std::vector<std::u32string>& source) {
         reg.result.set(dfn);
         return definition_built;
     }
-    constexpr word format = word(4) << 28 | 1 << 26 | 1 << 21;
+    constexpr word format = word(4) << 28 | 1 << 26 | 1 << 21 | function_object::exported;
     auto function = static_cast<function_object*>(ws_alloc(function_object::words_long));
     std::memset(function->words() + 3, 0, 9 * sizeof(word));
     function->count = 1;

@@ -127,30 +127,36 @@ struct path_finding {
     bool found;
 };
 
-path_finding use_from_path(held space, symtab_entry* entry) {
-    if (entry->classified() != name_class::function && entry->classified() != name_class::op)
-        return {token_state::next, false};
-    const held value = entry->value;
-    const unsigned mode = is_dfn(value) ? value.as<dfn_frame>()->flags >> 18 & 3 : value->type >> 22 & 3;
+// Whether other spaces may use it: 0 no, 1 yes.
+unsigned path_mode(held function) {
+    function = exec_unwrapped(function);
+    if (function.is_pocket() && function->kind() == pocket_class::code_cell && function.as<code_cell>()->left.empty())
+        function = function.as<code_cell>()->code; // a direct operator under a name
+    if (!function.is_pocket()) return 0;
+    if (is_dfn(function)) return function.as<dfn_frame>()->flags >> 18 & 3;
+    return function->kind() == pocket_class::function ? function->type >> 22 & 3 : 0;
+}
+
+path_finding use_from_path(held found_in, symtab_entry* entry) {
+    const bool is_operator = entry->classified() == name_class::op;
+    if (entry->classified() != name_class::function && !is_operator) return {token_state::next, false};
+    const unsigned mode = path_mode(entry->value);
     if (mode == 0) return {token_state::next, false};
     if (mode != 1) err_signal(err::nonce);
-    reg.work.share(space);
-    reg.pending_function = pock_share(value);
-    if (is_niladic(value)) {
+    const temp_entry space{pock_share(found_in)};
+    reg.pending_function = pock_share(entry->value);
+    if (is_niladic(entry->value)) {
         mark_result_of_statement();
         reg.result.set(std::exchange(reg.pending_function, held{}));
         ns_push_space_frame();
-        ns_switch_to_space(reg.work.value);
+        ns_switch_to_space(space.value);
         si_push_arg_frame(0);
         reg.function = reg.result.give();
         return {si_function_step(0), true};
     }
-    const bool is_operator = entry->classified() == name_class::op;
-    if (!is_operator) {
-        exec_bind_to_space(reg.work.value);
-        return {token_state::function, true};
-    }
-    return {operator_waits(), true};
+    const answer<token_state> read = is_operator ? operator_waits() : token_state::function;
+    if (read.go == action::act_none) exec_bind_read_to_space(read.value, space.value);
+    return {read, true};
 }
 
 path_finding search_path(symtab_entry* entry) {

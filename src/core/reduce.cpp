@@ -259,6 +259,14 @@ void exec_bind_leftmost_to_space(held space) {
     bound->left = std::exchange(*where, held(bound));
 }
 
+void exec_bind_read_to_space(token_state read, held space) {
+    if (read == token_state::dyadic_operator) return exec_bind_leftmost_to_space(space);
+    if (reg.pending_function.empty()) return;
+    exec_bind_to_space(space);
+    if (read == token_state::monadic_operator)
+        reg.pending_function->type &= ~code_cell::complete; // its operand is still to come
+}
+
 answer<token_state> exec_bind_jot() {
     if (reg.left.empty() && !reg.function.empty()) {
         const leftmost_operand operand;

@@ -123,3 +123,20 @@ q[1] r←y÷x-11
 SYNTAX ERROR
 »      (1 a).x
 »          ∧
+⍝ ⎕PATH tells where else functions and operators are looked for; they run where they are found.
+      'up.deep'⎕NS'' ⋄ v←'root' ⋄ up.deep.v←'deep' ⋄ double←{v(2×⍵)} ⋄ both←{v(⍺⍺ ⍵)}
+      z←⎕FX 'r←util x' 'r←v x' ⋄ z←⎕FX 'r←nil' 'r←v' ⋄ z←⎕FX 'r←(f top)x' 'r←v(f x)'
+      up.deep.(util 5)
+VALUE ERROR: Undefined name: util
+»      up.deep.(util 5)
+»               ∧
+      ⎕PATH←'↑'
+      up.deep.(util 5) ⋄ up.deep.(nil,1) ⋄ up.deep.(double 6) ⋄ up.deep.(-both 7) ⋄ up.deep.(-top 8)
+ root  5
+root 1
+ root  12
+ root  ¯7
+ root  ¯8
+      ⎕PATH←'nowhere up.deep' ⋄ up.deep.three←{⍵×3} ⋄ three 4
+12
+      ⎕PATH←''
