@@ -262,13 +262,15 @@ value_range range_of_values(const cell_lists& lists, bool of_sought) {
 struct table_description {
     word process, cell_items; // another process may hash in another way
     element_type type;
+    bool decimal_arithmetic;
     double tolerance;
     decimal_value decimal_tolerance;
     value_range range; // of size 0: a hash table
 
     bool serves(const table_description& wanted) const {
         return process == wanted.process && cell_items == wanted.cell_items && type == wanted.type &&
-               tolerance == wanted.tolerance && decimal_tolerance.low == wanted.decimal_tolerance.low &&
+               decimal_arithmetic == wanted.decimal_arithmetic && tolerance == wanted.tolerance &&
+               decimal_tolerance.low == wanted.decimal_tolerance.low &&
                decimal_tolerance.high == wanted.decimal_tolerance.high;
     }
 };
@@ -439,7 +441,8 @@ cell_search::~cell_search() = default;
 // The memory holds three things: the array in the type of the comparison, the table, and its description.
 void cell_search::find_with_kept_table(const cell_lists& lists, element_type type, word cell_items,
                                        const scal_mode& mode) {
-    table_description wanted{this_process(), cell_items, type, mode.tolerance, mode.decimal_tolerance, {}}, known;
+    table_description known,
+        wanted{this_process(), cell_items, type, mode.decimal, mode.tolerance, mode.decimal_tolerance, {}};
     finder_maker maker(lists, table_, sought_, places_, finder_maker::purpose::keep);
     if (!kept_memory->empty()) {
         const held* const parts = (*kept_memory)->items();
