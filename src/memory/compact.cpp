@@ -6,6 +6,7 @@
 #include "memory/region.h"
 #include "memory/release.h"
 #include "memory/squeeze.h"
+#include "spaces/space.h"
 
 #include <algorithm>
 #include <cstring>
@@ -40,13 +41,13 @@ void drain_marked() {
 
 // Instances whose class has a destructor live until it has run.
 void keep_for_destructors() {
-    constexpr word space_record = 0x58D5, has_destructor = 0x100000, queued = 0x200000, gone = 8;
+    constexpr word has_destructor = 0x100000, queued = 0x200000;
     for (pocket* b = ws_heap.start; b->length != 0; b = ws_after(b, b->block_words())) {
-        if (b->length > 0 || is_marked(b) || b->whole_type() != space_record) continue;
-        word* w = b->words();
-        if (!(w[13] & has_destructor) || w[13] & (queued | gone)) continue;
-        w[13] |= queued;
-        w[12] = std::exchange(reg.pending_destructors, held(b)).bits;
+        if (b->length > 0 || is_marked(b) || b->whole_type() != space_record::type_word) continue;
+        const auto space = static_cast<space_record*>(b);
+        if (!(space->flags & has_destructor) || space->flags & (queued | space_record::is_class)) continue;
+        space->flags |= queued;
+        space->pinned_link = std::exchange(reg.pending_destructors, held(b));
         ++b->count;
     }
     mark(reg.pending_destructors);

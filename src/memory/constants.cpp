@@ -3,6 +3,7 @@
 #include "core/code.h"
 #include "memory/memory1.h"
 #include "memory/pool.h"
+#include "spaces/space.h"
 #include "system/quadvar.h"
 #include "system/sysname.h"
 
@@ -64,7 +65,7 @@ held new_constant(unsigned position) {
             *p->data() = ' ';
             return p;
         }
-        case constant::empty_reference: return new_record(5, 0xA005);
+        case constant::empty_reference: return new_record(5, null_type_word);
         case constant::enclosed_empty_text: return enclosed(pock_empty_text());
         case constant::enclosed_empty_numeric: return enclosed(pock_empty_numeric());
         case constant::minus_one: return small_number(-1, 0);

@@ -5,6 +5,7 @@
 #include "memory/pool.h"
 #include "memory/release.h"
 #include "runtime/syserror.h"
+#include "spaces/space.h"
 
 #include <algorithm>
 #include <cinttypes>
@@ -22,8 +23,6 @@ enum fault : std::uint32_t {
     not_a_space = 95, space_without_parent = 151, space_not_its_object = 152, wrong_left_link = 160, wrong_right_link = 161,
     reference_without_target = 164,
 };
-
-constexpr word space_type = 0x58D5, space_reference_type = 0x50F5;
 
 // Every reference adds, every pocket takes its count away, once plainly and once weighted by address: both sums end
 // at 0 when all counts are right.
@@ -68,8 +67,9 @@ void check_name(const pocket* p) {   // nodes of the pool and symbols never mix 
 }
 
 void check_space(const pocket* p) {
+    constexpr word value_frame = 0x5005;
     const pocket* parent = word_of(p, 3);
-    if (parent && parent->whole_type() != space_reference_type && parent->whole_type() != 0x5005)
+    if (parent && parent->whole_type() != space_ref::type_word && parent->whole_type() != value_frame)
         fail(space_without_parent, p);
     if (const pocket* object = word_of(p, 8); object && word_of(object, 3) != p) fail(space_not_its_object, p);
 }
@@ -77,12 +77,12 @@ void check_space(const pocket* p) {
 void check_block(const pocket* p, unsigned flags) {
     if (p->is_array()) return check_array(p);
     if (p->kind() == pocket_class::name) return check_name(p);
-    if (p->whole_type() == space_reference_type) {
+    if (p->whole_type() == space_ref::type_word) {
         const pocket* target = word_of(p, 3);
-        if (target && target->whole_type() != space_type) fail(not_a_space, p);
+        if (target && target->whole_type() != space_record::type_word) fail(not_a_space, p);
         if (!target && flags & 2) fail(reference_without_target, p);
     }
-    if (flags & 2 && p->whole_type() == space_type) check_space(p);
+    if (flags & 2 && p->whole_type() == space_record::type_word) check_space(p);
 }
 
 // Walks every reference of the roots and the heap.
@@ -143,8 +143,8 @@ void ws_idle_collect(unsigned depth) {
     for (; depth <= 5; ++depth) {
         const pocket* b = ws_heap.start;
         for (; b->length != 0; b = ws_after(const_cast<pocket*>(b), b->block_words()))
-            if (b->length < 0 && b->whole_type() == space_reference_type && word_of(b, 3) &&
-                word_of(b, 3)->whole_type() != space_type)
+            if (b->length < 0 && b->whole_type() == space_ref::type_word && word_of(b, 3) &&
+                word_of(b, 3)->whole_type() != space_record::type_word)
                 break;
         if (b->length == 0) return;
         if (depth == 5) fail(not_a_space, b);

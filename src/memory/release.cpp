@@ -10,6 +10,7 @@ namespace zalvor {
 prerelease sym_name_release_hook = nullptr;
 prerelease ns_space_prerelease = nullptr;
 prerelease na_object_prerelease = nullptr;
+prerelease pool_node_prerelease = nullptr;
 prerelease pock_mapped_release = nullptr;
 pair_operation pock_pair_finaliser[4] = {};
 
@@ -130,8 +131,6 @@ void release_linked(pocket* p) {
 }
 
 } // namespace
-
-prerelease pool_node_prerelease = nullptr;
 
 void pock_set_cell_finaliser(unsigned subtype, word threshold, prerelease owner) {
     cells.rule[subtype] = {threshold, owner};

@@ -4,6 +4,7 @@
 #include "core/err.h"
 #include "memory/memory1.h"
 #include "memory/release.h"
+#include "spaces/space.h"
 
 #include <string>
 #include <utility>
@@ -68,9 +69,8 @@ template <std::size_t N> held* word_of(pocket* p, const unsigned (&words)[N], wo
 }
 
 held* record_word(pocket* p, word n) {
-    constexpr word namespace_reference = 0x50F5;
     const word slots = p->words()[4];
-    if (p->whole_type() == namespace_reference) return word_of(p, {3u}, n);
+    if (p->whole_type() == space_ref::type_word) return word_of(p, {3u}, n);
     switch (p->type >> 12 & 15) {
         case 3: return word_of(p, {4u, 6u, 7u, 9u, 11u}, n);
         case 4: return n < 2 * slots ? reinterpret_cast<held*>(p->words() + 7 + n / 2 * 3 + n % 2) : nullptr;

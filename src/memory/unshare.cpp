@@ -5,6 +5,7 @@
 #include "memory/movs.h"
 #include "memory/pockutil.h"
 #include "memory/release.h"
+#include "spaces/space.h"
 
 #include <cstring>
 
@@ -37,15 +38,12 @@ std::ptrdiff_t make_private(held& h) {
     return distance;
 }
 
-// A class-5 namespace, reference or empty reference: what a scalar may hold in place of an array.
-bool is_namespace_value(const pocket* p) {
-    return p->whole_type() == 0x50F5 || p->whole_type() == 0xA005 ||
-           (p->whole_type() == 0x58D5 && !(p->type >> 16 & 1));
-}
+// What a scalar may hold in place of an array.
+bool is_reference(held item) { return ns_is_space(item) || item->whole_type() == null_type_word; }
 
 void simplify_scalar(slot& s) {
     const held item = s->items()[0];
-    if (item.is_pocket() && (item->is_simple_scalar() || is_namespace_value(item.get()))) s.share(item);
+    if (item.is_pocket() && (item->is_simple_scalar() || is_reference(item))) s.share(item);
 }
 
 } // namespace

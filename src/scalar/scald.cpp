@@ -67,7 +67,7 @@ void references(unsigned code) {
     const bool unequal = code == token::not_equal;
     if (is_reference(reg.left) && is_reference(reg.right)) {
         const bool same = reg.left.value == reg.right.value ||
-                          (reg.left->whole_type() == 0xA005 && reg.right->whole_type() == 0xA005);
+                          (reg.left->whole_type() == null_type_word && reg.right->whole_type() == null_type_word);
         return scal_result_bool(code != scal_zero && same != unequal);
     }
     const slot& simple = is_reference(reg.left) ? reg.right : reg.left;

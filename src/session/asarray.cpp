@@ -17,8 +17,6 @@ namespace zalvor {
 
 namespace {
 
-constexpr word null_object = 0xA005;
-
 bool is_array(held h) { return h.is_pocket() && h->is_array(); }
 
 held text_or_character(std::u32string_view text) {
@@ -67,7 +65,7 @@ held text_of(const slot& value) {
         space_record* const space = ns_deref_space(h);
         return space->display_form ? pock_share(space->display_form) : pock_from_wstr(ns_full_name(space));
     }
-    if (h->whole_type() == null_object) return pock_from_bytes("[Null]");
+    if (h->whole_type() == null_type_word) return pock_from_bytes("[Null]");
     if (is_dfn(h)) return lines_as_array(disp_function_lines(h, false));
     switch (h->kind()) {
     case pocket_class::function: return pock_from_wstr(u"∇" + si_function_name(h));

@@ -36,6 +36,8 @@ struct space_ref : pocket { // whole type word 0x50F5
     static constexpr word type_word = 0x50F5;
 };
 
+constexpr word null_type_word = 0xA005; // ⎕NULL, a reference to nothing
+
 struct space_frame : slots_frame { // whole type word 0x58A5
     held space, previous_space;    // 5, 6
 };

@@ -21,7 +21,6 @@ namespace {
 class conversion : public testing::Test {
   protected:
     void SetUp() override {
-        if (!ws_heap.start) ws_size = 8 << 20;
         ws_heap_init();
         reg.scalar_zero = pock_from_int(0);
         reg.scalar_one = pock_from_int(1);
