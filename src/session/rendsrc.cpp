@@ -158,6 +158,7 @@ class renderer {
     void indent() {
         if (std::exchange(indented_, true)) return;
         line_.text.append(std::size_t(std::max(indent_, 0)), U' ');
+        line_.caret = line_.text.size(); // unless a token says better
         state_ = after::nothing;
     }
 

@@ -230,3 +230,7 @@ SYNTAX ERROR
 SYNTAX ERROR
 »      ←
 »      ∧
+      .a
+SYNTAX ERROR
+»      .a
+»      ∧
