@@ -49,8 +49,9 @@ std::uint64_t os_total_memory() {
 }
 
 std::uint64_t os_obtainable_memory() {
-    std::uint64_t free = 0;
-    for (const char* kind : {"MemAvailable:", "SwapFree:"}) free += number_in("/proc/meminfo", kind).value_or(0) * 1024;
+    const auto available = number_in("/proc/meminfo", "MemAvailable:");
+    if (!available) return os_total_memory();   // nobody can tell
+    std::uint64_t free = (*available + number_in("/proc/meminfo", "SwapFree:").value_or(0)) * 1024;
     for (const auto& group : groups)
         if (const auto limit = number_in(group.limit)) {
             const std::uint64_t kept_files = number_in(group.details, "inactive_file ").value_or(0);   // given up on demand
