@@ -131,7 +131,7 @@ template <class Unit> void transpose_square(Unit* items, word n) {
 
 // A square matrix that nobody else needs keeps its block.
 bool transpose_in_place(pocket* p, const reordering& order) {
-    const auto [rows, columns] = std::pair(order.axis[0], order.axis[1]);
+    const auto rows = order.axis[0], columns = order.axis[1];
     const unsigned log2_bits = info_of(p->element()).log2_bits;
     if (order.rank != 2 || rows.step != 1 || columns.step != rows.length || rows.length != columns.length) return false;
     return log2_bits != 0 && pock_is_private(p) && with_unit(word(1) << log2_bits >> 3, [&](auto unit) {

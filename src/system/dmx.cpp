@@ -28,7 +28,6 @@ namespace {
 constexpr std::int64_t record_words = 19;
 constexpr word value_slots = 7;
 constexpr word diagnostic_space = 0x800; // space flag
-constexpr word windows_error = 1;        // kinds of system errors; anything else is the C library's
 
 struct property_row {
     const char16_t* name;

@@ -105,7 +105,7 @@ TEST(line_view, any_keys_leave_the_screen_of_the_line_that_stands_there) {
             line.press(keys[random() % std::size(keys)]);
             if (line.text().size() > 200) line.type_again(U"");
             terminal.write(view.show(line.text(), line.cursor()));
-            const auto where = [&] { return "after key " + std::to_string(i) + " at width " + std::to_string(width); };
+            const auto where = [&, width = width] { return "after key " + std::to_string(i) + " at width " + std::to_string(width); };
 
             const char32_t next = line.cursor() < line.text().size() ? line.text()[line.cursor()] : U' ';
             if (os_character_columns(next) == 0) continue;
