@@ -99,8 +99,8 @@ addr_map_record* pock_addr_map_rekey_value(const pocket* old_value, held new_val
 // The trees refer to the entries crosswise, so their links go first; then the list lets go of one entry after another.
 void pock_addr_map_clear() {
     for (held r = reg.address_map; r.is_pocket(); r = r.as<addr_map_record>()->older)
-        for (held* links : {r.as<addr_map_record>()->by_key, r.as<addr_map_record>()->by_value,
-                            r.as<addr_map_record>()->by_sequence})
+        for (held* links :
+             {r.as<addr_map_record>()->by_key, r.as<addr_map_record>()->by_value, r.as<addr_map_record>()->by_sequence})
             for (held* link : {links, links + 1})
                 if (const held child = std::exchange(*link, held{}); child.is_pocket()) --child->count;
     pock_release(reg.address_map);

@@ -12,10 +12,10 @@
 namespace zalvor {
 
 template <class Links> class avl_tree {
-    static constexpr unsigned max_depth = 96;   // more than any heap of words can reach
+    static constexpr unsigned max_depth = 96; // more than any heap of words can reach
 
     held& root;
-    held* path[max_depth];   // from the root down: the link to each node passed, and the side taken there
+    held* path[max_depth]; // from the root down: the link to each node passed, and the side taken there
     bool side[max_depth];
     unsigned depth = 0;
 
@@ -105,7 +105,7 @@ template <class Links> class avl_tree {
         pocket* node = link->get();
         if (child(node, false).empty() || child(node, true).empty()) {
             *link = child(node, child(node, false).empty());
-        } else {   // the next node in order takes its place
+        } else { // the next node in order takes its place
             const unsigned at = depth;
             step(*link, true);
             held* last = &child(node, true);

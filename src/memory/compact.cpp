@@ -109,8 +109,8 @@ void settle_counts() {
 pocket* first_gap;
 
 struct plan {
-    pocket* end;     // of the live blocks, after the move
-    pocket* last;    // end of the last live block, before it
+    pocket* end;  // of the live blocks, after the move
+    pocket* last; // end of the last live block, before it
     bool freed;
 };
 

@@ -5,7 +5,7 @@
 
 namespace zalvor {
 
-void ws_compact(std::int64_t request_words, std::int64_t extra_words);   // -1: default; WS FULL when it cannot be
+void ws_compact(std::int64_t request_words, std::int64_t extra_words); // -1: default; WS FULL when it cannot be
 bool ws_sweep_unreachable();
 word ws_count_unreachable();
 void ws_squeeze_pass();

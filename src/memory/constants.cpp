@@ -53,25 +53,25 @@ held enclosed(held value) {
 
 held new_constant(unsigned position) {
     switch (position) {
-        case constant::zero: return small_number(0, 0);
-        case constant::one: return small_number(1, 0);
-        case constant::empty_numeric: return pock_new(element_type::int8, 1, 0);
-        case constant::empty_text: return text_vector("");
-        case constant::vector_0: return small_number(0, 1);
-        case constant::vector_1: return small_number(1, 1);
-        case constant::vector_2: return small_number(2, 1);
-        case constant::blank: {
-            pocket* p = pock_new(element_type::wchar8, 0, 1);
-            *p->data() = ' ';
-            return p;
-        }
-        case constant::empty_reference: return new_record(5, null_type_word);
-        case constant::enclosed_empty_text: return enclosed(pock_empty_text());
-        case constant::enclosed_empty_numeric: return enclosed(pock_empty_numeric());
-        case constant::minus_one: return small_number(-1, 0);
-        case constant::product: return text_vector("Zalvor");
-        case constant::alphabet: return text_vector("ABCDEFGHIJKLMNOPQRSTUVWXYZ");
-        default: return text_vector("0123456789");
+    case constant::zero: return small_number(0, 0);
+    case constant::one: return small_number(1, 0);
+    case constant::empty_numeric: return pock_new(element_type::int8, 1, 0);
+    case constant::empty_text: return text_vector("");
+    case constant::vector_0: return small_number(0, 1);
+    case constant::vector_1: return small_number(1, 1);
+    case constant::vector_2: return small_number(2, 1);
+    case constant::blank: {
+        pocket* p = pock_new(element_type::wchar8, 0, 1);
+        *p->data() = ' ';
+        return p;
+    }
+    case constant::empty_reference: return new_record(5, null_type_word);
+    case constant::enclosed_empty_text: return enclosed(pock_empty_text());
+    case constant::enclosed_empty_numeric: return enclosed(pock_empty_numeric());
+    case constant::minus_one: return small_number(-1, 0);
+    case constant::product: return text_vector("Zalvor");
+    case constant::alphabet: return text_vector("ABCDEFGHIJKLMNOPQRSTUVWXYZ");
+    default: return text_vector("0123456789");
     }
 }
 
@@ -155,7 +155,7 @@ held ws_make_sysvar_name(unsigned code) {
 void ws_init_heap_constants() {
     ws_heap_init();
     reg.root_name = new_record(8, 0x88000001);
-    reg.root_name.as<symtab_entry>()->name[0] = 0xFFFF;   // sorts after every name
+    reg.root_name.as<symtab_entry>()->name[0] = 0xFFFF; // sorts after every name
     init_sysvar_names();
     reg.session_variables = pock_new(element_type::nested, 1, 3);
     reg.workspace_variables = pock_new(element_type::nested, 1, 9);

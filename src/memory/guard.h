@@ -12,7 +12,7 @@ namespace zalvor {
 
 inline void ws_hide(const pocket* free_block) {
 #ifdef __SANITIZE_ADDRESS__
-    constexpr std::int64_t most = 1 << 16;   // the sanitizer marks every word
+    constexpr std::int64_t most = 1 << 16; // the sanitizer marks every word
     const std::int64_t words = free_block->length < most ? free_block->length : most;
     __asan_poison_memory_region(free_block->words() + 1, (words - 1) * sizeof(word));
 #else

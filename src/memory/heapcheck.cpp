@@ -19,18 +19,31 @@ namespace {
 
 // Numbers of the fatal errors.
 enum fault : std::uint32_t {
-    transient_mark = 1, wrong_counts = 4, broken_chain = 5, not_a_pocket = 63, borrowed_not_a_pocket = 65, wrong_length = 77,
-    not_a_space = 95, space_without_parent = 151, space_not_its_object = 152, wrong_left_link = 160, wrong_right_link = 161,
+    transient_mark = 1,
+    wrong_counts = 4,
+    broken_chain = 5,
+    not_a_pocket = 63,
+    borrowed_not_a_pocket = 65,
+    wrong_length = 77,
+    not_a_space = 95,
+    space_without_parent = 151,
+    space_not_its_object = 152,
+    wrong_left_link = 160,
+    wrong_right_link = 161,
     reference_without_target = 164,
 };
 
 // Every reference adds, every pocket takes its count away, once plainly and once weighted by address: both sums end
 // at 0 when all counts are right.
-struct { word plain, weighted; } sum;
+struct {
+    word plain, weighted;
+} sum;
 
 [[noreturn]] void fail(fault f, const pocket* at) { fatal_syserror(f, reinterpret_cast<std::int64_t>(at)); }
 
-bool in_use(const pocket* p) { return p->length < -2 && std::int64_t(p->count) >= 0 && p->kind() != pocket_class::roots; }
+bool in_use(const pocket* p) {
+    return p->length < -2 && std::int64_t(p->count) >= 0 && p->kind() != pocket_class::roots;
+}
 
 void add_reference(held& pointer) {
     if (!pointer.is_pocket()) return;
@@ -57,7 +70,7 @@ void check_array(const pocket* p) {
     if (-p->length < pock_words_needed(p->element(), p->rank(), p->item_count())) fail(wrong_length, p);
 }
 
-void check_name(const pocket* p) {   // nodes of the pool and symbols never mix in one tree
+void check_name(const pocket* p) { // nodes of the pool and symbols never mix in one tree
     const bool node = -p->length == pool_node::words_long;
     const auto wrong = [node](const pocket* link) {
         return link && link->kind() == pocket_class::name && (-link->length == pool_node::words_long) != node;
@@ -87,7 +100,7 @@ void check_block(const pocket* p, unsigned flags) {
 
 // Walks every reference of the roots and the heap.
 void each_reference(slot_visitor visit) {
-    const held last = std::exchange(reg.last_entry, held{});   // remembered, not counted
+    const held last = std::exchange(reg.last_entry, held{}); // remembered, not counted
     ws_walk_roots(visit, &reg, false);
     reg.last_entry = last;
     for (pocket* b = ws_heap.start; b->length != 0; b = ws_after(b, b->block_words()))

@@ -3,7 +3,7 @@
 
 namespace zalvor {
 
-void ws_check_heaps(unsigned flags = 0);   // a fault is a fatal internal error; 2: look into namespaces too
+void ws_check_heaps(unsigned flags = 0); // a fault is a fatal internal error; 2: look into namespaces too
 void ws_idle_collect(unsigned depth);
 
 } // namespace zalvor

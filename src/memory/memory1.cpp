@@ -50,7 +50,8 @@ bool release_forgotten(pocket* b) {
 }
 
 // First fit from the roving pointer round the whole heap; free neighbours become one on the way. In a heap of many
-// pockets and small holes every search would go far: when the steps add up to the price of packing the heap, it is packed.
+// pockets and small holes every search would go far: when the steps add up to the price of packing the heap, it is
+// packed.
 pocket* find_free(std::int64_t words) {
     pocket* b = ws_heap.rover;
     bool wrapped = false, released = false;
@@ -138,7 +139,7 @@ pocket* ws_alloc_aligned(std::int64_t words, unsigned rank, unsigned alignment) 
     block->length = -words;
     block->type = 0;
     if (spare != lead) rest->length = spare - lead;
-    if (lead != 0) ws_note_free(p, lead);   // these walk over the blocks that follow, so every length must stand
+    if (lead != 0) ws_note_free(p, lead); // these walk over the blocks that follow, so every length must stand
     if (spare != lead) ws_note_free(rest, spare - lead);
     return block;
 }
@@ -335,8 +336,7 @@ void pock_trim(pocket* p) {
 }
 
 void ws_for_each_block(block_visitor visit) {
-    for (pocket* b = ws_heap.start; b->length != 0;)
-        b = b->length > 0 ? ws_after(b, b->length) : visit(b);
+    for (pocket* b = ws_heap.start; b->length != 0;) b = b->length > 0 ? ws_after(b, b->length) : visit(b);
 }
 
 } // namespace zalvor

@@ -30,7 +30,7 @@ std::int64_t pock_words_needed(element_type type, unsigned rank, word count) {
         data = count << log2_words;
         if (std::int64_t(data) < 0 || data >> log2_words != count) err_signal(err::limit);
     }
-    if (type == element_type::nested && count == 0) data = 1;   // the prototype
+    if (type == element_type::nested && count == 0) data = 1; // the prototype
     const auto words = std::int64_t(data + rank + 3);
     if (words < 0) err_signal(err::limit);
     return words;

@@ -14,23 +14,36 @@ using word = std::uint64_t;
 
 // Bits 0-3 of the type word.
 enum class pocket_class : std::uint8_t {
-    roots = 0,        // the register block
-    name = 1,         // symbol-table entries, pool nodes
-    list = 2,         // counted pointers; their number stands in type-word bits 4-15
-    function = 3,     // traditional defined functions and operators
+    roots = 0,    // the register block
+    name = 1,     // symbol-table entries, pool nodes
+    list = 2,     // counted pointers; their number stands in type-word bits 4-15
+    function = 3, // traditional defined functions and operators
     context = 4,
-    record = 5,       // execution-stack frames and other internal records
-    external = 6,     // functions implemented outside APL
-    nested = 7,       // arrays of pockets
+    record = 5,   // execution-stack frames and other internal records
+    external = 6, // functions implemented outside APL
+    nested = 7,   // arrays of pockets
     native_call = 8,
-    code_cell = 9,    // derived functions and other function values
-    cell = 10,        // values that live elsewhere
-    code = 14,        // tokenised lines of defined functions
-    plain = 15,       // arrays whose data hold no pointers
+    code_cell = 9, // derived functions and other function values
+    cell = 10,     // values that live elsewhere
+    code = 14,     // tokenised lines of defined functions
+    plain = 15,    // arrays whose data hold no pointers
 };
 
 enum class element_type : std::uint8_t {
-    char8, boolean, int8, int16, int32, float64, nested, wchar8, wchar16, wchar32, cmpx, rats, decf_dpd, int64,
+    char8,
+    boolean,
+    int8,
+    int16,
+    int32,
+    float64,
+    nested,
+    wchar8,
+    wchar16,
+    wchar32,
+    cmpx,
+    rats,
+    decf_dpd,
+    int64,
     decf_bid,
 };
 constexpr unsigned element_type_count = 15;
@@ -38,21 +51,21 @@ constexpr unsigned element_type_count = 15;
 struct element_info {
     const char* name;
     bool character, numeric, zero_filled, floating;
-    std::uint8_t bytes;          // of one item; 0 for booleans, which are bits
+    std::uint8_t bytes; // of one item; 0 for booleans, which are bits
     std::uint8_t log2_bits;
-    std::uint8_t char_width;     // 0 none, 2, 3 or 4: 8, 16 or 32 bits of Unicode
-    std::uint8_t alignment;      // of the first item, in words
-    std::uint8_t order;          // of two types the one with the higher order is the wider
+    std::uint8_t char_width; // 0 none, 2, 3 or 4: 8, 16 or 32 bits of Unicode
+    std::uint8_t alignment;  // of the first item, in words
+    std::uint8_t order;      // of two types the one with the higher order is the wider
 };
 
 constexpr element_info element_infos[element_type_count] = {
-    {"char8", true, false, false, false, 1, 3, 3, 1, 8},     {"boolean", false, true, false, false, 0, 0, 0, 1, 0},
-    {"int8", false, true, false, false, 1, 3, 0, 1, 1},      {"int16", false, true, false, false, 2, 4, 0, 1, 2},
-    {"int32", false, true, false, false, 4, 5, 0, 1, 3},     {"float64", false, true, false, true, 8, 6, 0, 1, 6},
-    {"nested", false, false, true, false, 8, 6, 0, 1, 12},   {"wchar8", true, false, false, false, 1, 3, 2, 1, 9},
-    {"wchar16", true, false, false, false, 2, 4, 3, 1, 10},  {"wchar32", true, false, false, false, 4, 5, 4, 1, 11},
-    {"cmpx", false, true, false, true, 16, 7, 0, 1, 7},      {"rats", false, true, true, false, 16, 7, 0, 1, 5},
-    {"decf_dpd", false, true, false, true, 16, 7, 0, 2, 6},  {"int64", false, true, false, false, 8, 6, 0, 1, 4},
+    {"char8", true, false, false, false, 1, 3, 3, 1, 8},    {"boolean", false, true, false, false, 0, 0, 0, 1, 0},
+    {"int8", false, true, false, false, 1, 3, 0, 1, 1},     {"int16", false, true, false, false, 2, 4, 0, 1, 2},
+    {"int32", false, true, false, false, 4, 5, 0, 1, 3},    {"float64", false, true, false, true, 8, 6, 0, 1, 6},
+    {"nested", false, false, true, false, 8, 6, 0, 1, 12},  {"wchar8", true, false, false, false, 1, 3, 2, 1, 9},
+    {"wchar16", true, false, false, false, 2, 4, 3, 1, 10}, {"wchar32", true, false, false, false, 4, 5, 4, 1, 11},
+    {"cmpx", false, true, false, true, 16, 7, 0, 1, 7},     {"rats", false, true, true, false, 16, 7, 0, 1, 5},
+    {"decf_dpd", false, true, false, true, 16, 7, 0, 2, 6}, {"int64", false, true, false, false, 8, 6, 0, 1, 4},
     {"decf_bid", false, true, false, true, 16, 7, 0, 2, 6},
 };
 
@@ -63,10 +76,10 @@ constexpr bool is_numeric(element_type t) { return info_of(t).numeric; }
 constexpr unsigned max_rank = 15;
 
 namespace type_flag {
-constexpr word keep_type = 0x1000;   // never squeezed: somebody relies on the element type
-constexpr word squeezed = 0x2000;    // already in its narrowest element type
-constexpr word held = 0x4000;        // transient mark of the squeeze pass
-constexpr word mapped = 0x10000;     // lives in a mapped file
+constexpr word keep_type = 0x1000; // never squeezed: somebody relies on the element type
+constexpr word squeezed = 0x2000;  // already in its narrowest element type
+constexpr word held = 0x4000;      // transient mark of the squeeze pass
+constexpr word mapped = 0x10000;   // lives in a mapped file
 } // namespace type_flag
 
 // The whole type word of a new array; an array asked for as decf_dpd is made as decf_bid.
@@ -85,7 +98,11 @@ struct held {
 
     constexpr held() = default;
     held(const pocket* p) : bits(reinterpret_cast<word>(p)) {}
-    static constexpr held immediate(word code) { held h; h.bits = code; return h; }
+    static constexpr held immediate(word code) {
+        held h;
+        h.bits = code;
+        return h;
+    }
 
     constexpr bool empty() const { return bits == 0; }
     constexpr bool is_pocket() const { return bits >= 512; }
@@ -98,8 +115,8 @@ struct held {
 };
 
 struct pocket {
-    std::int64_t length;   // of the block in words, header included; negative while in use
-    word count;            // references
+    std::int64_t length; // of the block in words, header included; negative while in use
+    word count;          // references
     word type;
 
     pocket_class kind() const { return pocket_class(type & 15); }
@@ -122,10 +139,8 @@ struct pocket {
     word* shape() { return words() + 3; }
     const word* shape() const { return words() + 3; }
     template <class T = std::uint8_t> T* data() { return reinterpret_cast<T*>(words() + 3 + rank()); }
-    template <class T = std::uint8_t> const T* data() const {
-        return reinterpret_cast<const T*>(words() + 3 + rank());
-    }
-    held* items() { return data<held>(); }   // of a nested array; an empty one keeps its prototype in the first
+    template <class T = std::uint8_t> const T* data() const { return reinterpret_cast<const T*>(words() + 3 + rank()); }
+    held* items() { return data<held>(); } // of a nested array; an empty one keeps its prototype in the first
     word item_count() const {
         word n = 1;
         for (unsigned i = 0, r = rank(); i < r; ++i) n *= shape()[i];

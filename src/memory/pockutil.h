@@ -19,14 +19,14 @@ held pock_from_complex(complex_value value); // a real or an integer where it is
 held pock_from_decimal(decimal_value value); // an integer where it is one
 
 held pock_from_bytes(std::string_view latin1);
-held pock_from_utf8(std::string_view text);      // in the narrowest character type
-held pock_from_wstr(std::u16string_view text);   // wchar16
-held pock_from_u32str(std::u32string_view text); // wchar32
+held pock_from_utf8(std::string_view text);                  // in the narrowest character type
+held pock_from_wstr(std::u16string_view text);               // wchar16
+held pock_from_u32str(std::u32string_view text);             // wchar32
 held pock_from_texts(std::span<const std::u16string> texts); // a vector with one text in each item
 held pock_from_texts(std::span<const std::u32string> texts);
 held pock_text_matrix(std::span<const std::u16string> rows); // filled up with blanks
 held pock_text_matrix(std::span<const std::u32string> rows);
-held pock_char(char32_t c);                      // scalar, in the narrowest character type
+held pock_char(char32_t c); // scalar, in the narrowest character type
 
 // Text of a simple character array, its shape ignored.
 std::u32string pock_to_u32(const pocket* text);

@@ -17,7 +17,7 @@ namespace {
 
 constexpr word node_type = 0xC001;
 constexpr unsigned balance_shift = 25;
-constexpr unsigned outside_tree = 2;   // a balance of its own for the root record and for nodes under way
+constexpr unsigned outside_tree = 2; // a balance of its own for the root record and for nodes under way
 
 unsigned balance_bits(const pocket* p) { return p->type >> balance_shift & 3; }
 
@@ -92,12 +92,11 @@ void pool_init() {
 
 pool_node* pool_intern(pool_mode mode, slot& value) {
     make_canonical(value.get());
-    if (mode == pool_mode::find)
-        return static_cast<pool_node*>(tree::find(tree_root(), order_of(value.get())));
+    if (mode == pool_mode::find) return static_cast<pool_node*>(tree::find(tree_root(), order_of(value.get())));
 
-    auto node = static_cast<pool_node*>(ws_alloc(pool_node::words_long));   // now: nothing may move during the descent
+    auto node = static_cast<pool_node*>(ws_alloc(pool_node::words_long)); // now: nothing may move during the descent
     node->type = node_type;
-    node->count = 1;   // the tree's link
+    node->count = 1; // the tree's link
     node->value = {};
     auto found = static_cast<pool_node*>(tree(tree_root()).insert(node, order_of(value.get())));
     if (found == node)

@@ -5,7 +5,7 @@
 
 namespace zalvor {
 
-struct pool_node : pocket {   // class 1, 6 words; its balance in the tree stands in the type word
+struct pool_node : pocket { // class 1, 6 words; its balance in the tree stands in the type word
     held left, right, value;
 
     static constexpr std::int64_t words_long = 6;
@@ -16,12 +16,12 @@ static_assert(sizeof(pool_node) == pool_node::words_long * 8);
 inline bool pool_is_node(held item) { return item->block_words() == pool_node::words_long; }
 
 enum class pool_mode { find, insert };
-pool_node* pool_intern(pool_mode mode, slot& value);   // the node is not counted for the caller
+pool_node* pool_intern(pool_mode mode, slot& value); // the node is not counted for the caller
 pocket* pool_node_release(pocket* node);
-void pool_init();            // an empty pool
+void pool_init(); // an empty pool
 void pool_rebuild();
 void pool_check_order();
-void pool_values();          // result register: every value in order
+void pool_values(); // result register: every value in order
 word pool_bytes();
 
 } // namespace zalvor

@@ -77,9 +77,10 @@ std::uint8_t* ws_reserve_workspace() {
     os_release(workspace.base, workspace.reserved);
     ws_size -= ws_size / 8;
     if (size_asked)
-        std::fprintf(stderr, "There is insufficient free contiguous memory to obtain a %s workspace.\n"
-                     "Zalvor Tembor-64 can obtain a %s workspace.\n", rt_format_size(wanted).c_str(),
-                     rt_format_size(ws_size).c_str());
+        std::fprintf(stderr,
+                     "There is insufficient free contiguous memory to obtain a %s workspace.\n"
+                     "Zalvor Tembor-64 can obtain a %s workspace.\n",
+                     rt_format_size(wanted).c_str(), rt_format_size(ws_size).c_str());
     return reserve(workspace, ws_size, 0) ? workspace.base : nullptr;
 }
 
@@ -102,8 +103,6 @@ std::uint8_t* ws_region_open_next() {
     return workspace.base;
 }
 
-void ws_region_hide_previous() {
-    commit(stress_range[(stress_current + stress_ranges - 1) % stress_ranges], 0);
-}
+void ws_region_hide_previous() { commit(stress_range[(stress_current + stress_ranges - 1) % stress_ranges], 0); }
 
 } // namespace zalvor

@@ -6,11 +6,11 @@
 
 namespace zalvor {
 
-extern std::uint64_t ws_size;             // bytes of the workspace: MAXWS, or what could be had; 0: as much as there is
+extern std::uint64_t ws_size; // bytes of the workspace: MAXWS, or what could be had; 0: as much as there is
 extern std::uint64_t ws_preferred_base;
 
 std::uint8_t* ws_reserve_workspace();
-bool ws_region_commit(std::uint64_t bytes);   // of the workspace, from its start; what lies above is given back
+bool ws_region_commit(std::uint64_t bytes); // of the workspace, from its start; what lies above is given back
 [[noreturn]] void ws_reserve_failed();
 
 // Stress mode: a second range takes the workspace's place, committed to the same extent; then the old one is hidden.

@@ -18,7 +18,7 @@ inline void pock_release(held& h) {
     else
         h = {};
 }
-inline held pock_share(held h) {   // one more reference to what h designates
+inline held pock_share(held h) { // one more reference to what h designates
     if (h.is_pocket()) ++h->count;
     return h;
 }
@@ -41,7 +41,7 @@ struct slot {
         accessor = nullptr;
         pock_release(value);
     }
-    void set(held owned) {   // takes over a reference that the caller owns
+    void set(held owned) { // takes over a reference that the caller owns
         held old = std::exchange(value, owned);
         companion = nullptr;
         accessor = nullptr;
@@ -54,7 +54,7 @@ struct slot {
         from.accessor = nullptr;
         take(from.value);
     }
-    held give() {   // hands the reference to the caller
+    held give() { // hands the reference to the caller
         companion = nullptr;
         accessor = nullptr;
         return std::exchange(value, held{});
@@ -64,68 +64,68 @@ static_assert(sizeof(slot) == 24);
 
 // The root set. Its layout is part of saved workspaces: append in the free words, never reorder.
 struct register_block : pocket {
-    slot code;            // 0   the line being run; the companion is the token pointer
-    slot left;            // 1   left argument
-    slot right;           // 2   right argument
-    slot result;          // 3
-    slot work;            // 4
-    slot left_operand;    // 5   operands on their way into a defined operator; scratch elsewhere
-    slot right_operand;   // 6
-    slot spare[3];        // 7-9 work registers of the primitives
-    slot axis;            // 10
-    held name_table;             // 36  name table of the line being run
-    held si_top;                 // 37  top of the execution stack
-    held scalar_zero;            // 38
-    held scalar_one;             // 39
-    held empty_numeric;          // 40
+    slot code;          // 0   the line being run; the companion is the token pointer
+    slot left;          // 1   left argument
+    slot right;         // 2   right argument
+    slot result;        // 3
+    slot work;          // 4
+    slot left_operand;  // 5   operands on their way into a defined operator; scratch elsewhere
+    slot right_operand; // 6
+    slot spare[3];      // 7-9 work registers of the primitives
+    slot axis;          // 10
+    held name_table;    // 36  name table of the line being run
+    held si_top;        // 37  top of the execution stack
+    held scalar_zero;   // 38
+    held scalar_one;    // 39
+    held empty_numeric; // 40
     word unvisited_41;
-    held error_value;            // 42  signalled value of the pending error
-    held error_location;         // 43  where the latest error happened
-    held small_integers;         // 44  nested vector of shared integer scalars
+    held error_value;    // 42  signalled value of the pending error
+    held error_location; // 43  where the latest error happened
+    held small_integers; // 44  nested vector of shared integer scalars
     word unvisited_45;
-    held function;               // 46  the function being applied, or the one that waits
-    held pending_function;       // 47  the function just read; the closure just made
-    held current_table;          // 48  sentinel of the current space's symbol table
-    held gui_objects;            // 49
-    held parent_entry;           // 50  protects the parent while a symbol is inserted
-    held name_being_inserted;    // 51
-    held threaded_pool;          // 52
-    held system_names;           // 53  class-2 list: the entry of each system variable, by code
-    held pool;                   // 54  root of the pool of constants
-    held constants;              // 55  class-2 list of the shared constants
-    held empty_text;             // 56
-    held root_space;             // 57
-    held last_entry;             // 58  not counted: the entry that the latest lookup found
-    held current_space;          // 59
-    held session_variables;      // 60
-    held workspace_variables;    // 61
-    held space_variables;        // 62
-    held session_tables;         // 63
-    held root_name;              // 64
-    held builtin_sources;        // 65  functions made from built-in APL source
-    held definition;             // 66  lines of the definition being fixed
-    held saved_line;             // 67  value kept for the last prepared line
-    held pending_destructors;    // 68
-    held pending_triggers;       // 69
-    held default_variables;      // 70  variable block for spaces made before any other exists
-    held pinned_spaces;          // 71
-    held result_function;        // 72
-    held global_value;           // 73  kept for APL code, read and replaced by an I-beam
-    held address_map;            // 74
+    held function;            // 46  the function being applied, or the one that waits
+    held pending_function;    // 47  the function just read; the closure just made
+    held current_table;       // 48  sentinel of the current space's symbol table
+    held gui_objects;         // 49
+    held parent_entry;        // 50  protects the parent while a symbol is inserted
+    held name_being_inserted; // 51
+    held threaded_pool;       // 52
+    held system_names;        // 53  class-2 list: the entry of each system variable, by code
+    held pool;                // 54  root of the pool of constants
+    held constants;           // 55  class-2 list of the shared constants
+    held empty_text;          // 56
+    held root_space;          // 57
+    held last_entry;          // 58  not counted: the entry that the latest lookup found
+    held current_space;       // 59
+    held session_variables;   // 60
+    held workspace_variables; // 61
+    held space_variables;     // 62
+    held session_tables;      // 63
+    held root_name;           // 64
+    held builtin_sources;     // 65  functions made from built-in APL source
+    held definition;          // 66  lines of the definition being fixed
+    held saved_line;          // 67  value kept for the last prepared line
+    held pending_destructors; // 68
+    held pending_triggers;    // 69
+    held default_variables;   // 70  variable block for spaces made before any other exists
+    held pinned_spaces;       // 71
+    held result_function;     // 72
+    held global_value;        // 73  kept for APL code, read and replaced by an I-beam
+    held address_map;         // 74
     held free_75;
     held free_76;
-    held layout;                 // 77  the tree of the array being displayed
-    held free_78[4];             // 78-81
-    word compiler_control;       // 82  not a pocket
+    held layout;           // 77  the tree of the array being displayed
+    held free_78[4];       // 78-81
+    word compiler_control; // 82  not a pocket
     word unvisited_83;
-    held free_84[2];             // 84-85
-    held threads;                // 86  the APL threads
-    held free_87[9];             // 87-95
-    held previous_space;         // 96
+    held free_84[2];     // 84-85
+    held threads;        // 86  the APL threads
+    held free_87[9];     // 87-95
+    held previous_space; // 96
     held free_97;
     word unvisited_98;
-    held free_99[29];            // 99-127
-    word end;                    // 128
+    held free_99[29]; // 99-127
+    word end;         // 128
 };
 static_assert(sizeof(register_block) == 129 * 8);
 static_assert(offsetof(register_block, si_top) == 37 * 8 && offsetof(register_block, empty_text) == 56 * 8);
@@ -161,8 +161,8 @@ inline held pock_bool(bool b) { return b ? pock_bool_one() : pock_bool_zero(); }
 inline held pock_empty_numeric() { return pock_share(reg.empty_numeric); }
 inline held pock_empty_text() { return pock_share(reg.empty_text); }
 
-word ws_register_refs(const pocket* p);   // references from registers
-void ws_clear_registers();                // the ten interpreter registers
+word ws_register_refs(const pocket* p); // references from registers
+void ws_clear_registers();              // the ten interpreter registers
 
 // Calls f(address of an interior pointer, its pocket) for every register and temporaries entry, accessors included.
 void ws_shift_slot_pointers(void (*f)(std::uint8_t*& interior, const pocket* of));

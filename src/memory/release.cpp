@@ -22,7 +22,7 @@ pocket* waiting = nullptr;
 bool releasing = false;
 
 struct release_rule {
-    word threshold;   // the pre-release function is asked when the count falls to this
+    word threshold; // the pre-release function is asked when the count falls to this
     prerelease owner;
 };
 
@@ -80,23 +80,26 @@ pocket* record_prerelease(pocket* p) {
     if (p->count == 0) return p;
     if (record_class(p) != frame_class::record) return nullptr;
     switch (record_kind(p)) {
-        case record_kind_of::namespace_reference: {
-            held space = pock_share(held(reinterpret_cast<pocket*>(p->words()[3])));
-            pock_release(space);   // lets the space's own rule run
-            return nullptr;
-        }
-        case record_kind_of::resource_pair: return pair_prerelease(p);
-        case record_kind_of::linked_record: return linked_record_prerelease(p);
-        case record_kind_of::space: return ns_space_prerelease ? ns_space_prerelease(p) : nullptr;
-        default: return nullptr;
+    case record_kind_of::namespace_reference: {
+        held space = pock_share(held(reinterpret_cast<pocket*>(p->words()[3])));
+        pock_release(space); // lets the space's own rule run
+        return nullptr;
+    }
+    case record_kind_of::resource_pair: return pair_prerelease(p);
+    case record_kind_of::linked_record: return linked_record_prerelease(p);
+    case record_kind_of::space: return ns_space_prerelease ? ns_space_prerelease(p) : nullptr;
+    default: return nullptr;
     }
 }
 
 constexpr word always = ~word(0);
 constexpr release_rule rules[16] = {
-    {0, nullptr}, {2, name_prerelease},   {0, nullptr}, {0, nullptr}, {0, nullptr},         {always, record_prerelease},
-    {0, nullptr}, {0, nullptr},           {1, native_prerelease},     {0, nullptr},         {1, cell_prerelease},
-    {0, nullptr}, {0, nullptr},           {0, nullptr}, {0, nullptr}, {0, nullptr},
+    {0, nullptr}, {2, name_prerelease}, {0, nullptr},
+    {0, nullptr}, {0, nullptr},         {always, record_prerelease},
+    {0, nullptr}, {0, nullptr},         {1, native_prerelease},
+    {0, nullptr}, {1, cell_prerelease}, {0, nullptr},
+    {0, nullptr}, {0, nullptr},         {0, nullptr},
+    {0, nullptr},
 };
 
 // Takes one reference away; a pocket that nothing else refers to joins the waiting ones.
@@ -139,7 +142,7 @@ void pock_set_cell_finaliser(unsigned subtype, word threshold, prerelease owner)
 void pock_release_pocket(held& h) {
     pocket* p = std::exchange(h, held{}).get();
 #ifdef ZALVOR_CHECKS
-    if (p->length >= 0 || p->count == 0) fatal_syserror(4);   // released more often than it was counted
+    if (p->length >= 0 || p->count == 0) fatal_syserror(4); // released more often than it was counted
 #endif
     if (!p->is_plain()) return release_linked(p);
     if (p->count != 1) {

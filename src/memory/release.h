@@ -7,7 +7,7 @@ namespace zalvor {
 
 using slot_visitor = void (*)(held& pointer);
 using walker = void (*)(slot_visitor visit, pocket* p, bool include_immediates);
-extern walker ws_walk_table[16];   // by pocket class
+extern walker ws_walk_table[16]; // by pocket class
 
 inline void ws_walk_pocket(slot_visitor visit, pocket* p, bool include_immediates = false) {
     ws_walk_table[p->type & 15](visit, p, include_immediates);
@@ -16,13 +16,13 @@ void ws_walk_roots(slot_visitor visit, pocket* roots, bool include_immediates);
 void ws_walk_registers(slot_visitor visit);
 
 // Owners of pocket kinds with a life of their own answer whether a pocket whose count fell may be freed now.
-using prerelease = pocket* (*)(pocket* p);        // the pocket: free it; null: it stays
-extern prerelease sym_name_release_hook;          // symbol-table entries
-extern prerelease ns_space_prerelease;            // namespaces
-extern prerelease na_object_prerelease;           // native-call objects
-extern prerelease pool_node_prerelease;           // the pool of constants
-extern prerelease pock_mapped_release;            // blocks that live in mapped files
-void pock_set_cell_finaliser(unsigned subtype, word threshold, prerelease owner);   // indirect cells
+using prerelease = pocket* (*)(pocket* p);                                        // the pocket: free it; null: it stays
+extern prerelease sym_name_release_hook;                                          // symbol-table entries
+extern prerelease ns_space_prerelease;                                            // namespaces
+extern prerelease na_object_prerelease;                                           // native-call objects
+extern prerelease pool_node_prerelease;                                           // the pool of constants
+extern prerelease pock_mapped_release;                                            // blocks that live in mapped files
+void pock_set_cell_finaliser(unsigned subtype, word threshold, prerelease owner); // indirect cells
 
 // A resource that a frame keeps open is finished when the frame goes; which of the four kinds, the frame tells.
 using pair_operation = void (*)(word slots, word words, word* first, word* after);
@@ -30,7 +30,12 @@ extern pair_operation pock_pair_finaliser[4];
 
 // Records (pocket class 5) by the frame class and the kind in their type word.
 enum class frame_class : unsigned { arguments = 2, context = 3, locals = 4, record = 5, index_item = 7, links = 8 };
-enum class record_kind_of : unsigned { namespace_reference = 0x0F, resource_pair = 0x25, linked_record = 0x8B, space = 0x8D };
+enum class record_kind_of : unsigned {
+    namespace_reference = 0x0F,
+    resource_pair = 0x25,
+    linked_record = 0x8B,
+    space = 0x8D
+};
 inline frame_class record_class(const pocket* p) { return frame_class(p->type >> 12 & 15); }
 inline record_kind_of record_kind(const pocket* p) { return record_kind_of(p->type >> 4 & 0xFF); }
 

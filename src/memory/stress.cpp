@@ -18,7 +18,7 @@ namespace {
 
 unsigned until_next = 0;
 heap_state old_heap;
-std::ptrdiff_t distance;   // in bytes
+std::ptrdiff_t distance; // in bytes
 
 template <class T> T* moved(T* p) {
     const auto at = reinterpret_cast<const pocket*>(p);
@@ -87,7 +87,8 @@ void ws_stress_step() {
 }
 
 void ws_stress_from_environment() {
-    if (const auto every = os_environment("ZALVOR_STRESS")) ws_set_stress(unsigned(std::strtoul(every->c_str(), nullptr, 10)));
+    if (const auto every = os_environment("ZALVOR_STRESS"))
+        ws_set_stress(unsigned(std::strtoul(every->c_str(), nullptr, 10)));
 }
 
 } // namespace zalvor

@@ -14,12 +14,12 @@ namespace zalvor {
 
 namespace {
 
-struct traverse_frame : pocket {   // one for each pocket that is entered
+struct traverse_frame : pocket { // one for each pocket that is entered
     held link;
-    word slots;        // 1
-    held entered;      // taken out of the slot meanwhile
+    word slots;   // 1
+    held entered; // taken out of the slot meanwhile
     word flags;
-    word position;     // of the pointer word being visited
+    word position; // of the pointer word being visited
     word free_8, free_9;
     word depth;
     void* user;
@@ -60,7 +60,11 @@ held* walked_word(pocket* p, word n) {
     static word left;
     found = nullptr;
     left = n;
-    ws_walk_pocket([](held& pointer) { if (left-- == 0) found = &pointer; }, p);
+    ws_walk_pocket(
+        [](held& pointer) {
+            if (left-- == 0) found = &pointer;
+        },
+        p);
     return found;
 }
 
@@ -72,11 +76,11 @@ held* record_word(pocket* p, word n) {
     const word slots = p->words()[4];
     if (p->whole_type() == space_ref::type_word) return word_of(p, {3u}, n);
     switch (p->type >> 12 & 15) {
-        case 3: return word_of(p, {4u, 6u, 7u, 9u, 11u}, n);
-        case 4: return n < 2 * slots ? reinterpret_cast<held*>(p->words() + 7 + n / 2 * 3 + n % 2) : nullptr;
-        case 5: return n < slots ? reinterpret_cast<held*>(p->words() + 5 + n) : nullptr;
-        case 10: return nullptr;
-        default: err_signal(err::nonce);
+    case 3: return word_of(p, {4u, 6u, 7u, 9u, 11u}, n);
+    case 4: return n < 2 * slots ? reinterpret_cast<held*>(p->words() + 7 + n / 2 * 3 + n % 2) : nullptr;
+    case 5: return n < slots ? reinterpret_cast<held*>(p->words() + 5 + n) : nullptr;
+    case 10: return nullptr;
+    default: err_signal(err::nonce);
     }
 }
 
@@ -89,18 +93,18 @@ held* code_cell_word(pocket* p, word n) {
 // The n-th word that a walk over values visits in a pocket; null after the last.
 held* visited_word(pocket* p, word n) {
     switch (p->kind()) {
-        case pocket_class::nested: return n < std::max<word>(p->item_count(), 1) ? p->items() + n : nullptr;
-        case pocket_class::record: return record_word(p, n);
-        case pocket_class::code_cell: return code_cell_word(p, n);
-        case pocket_class::name:
-        case pocket_class::list:
-        case pocket_class::function:
-        case pocket_class::external:
-        case pocket_class::native_call: return walked_word(p, n);
-        case pocket_class::cell:
-            if (p->subtype() == 2 || p->subtype() == 3) err_signal(err::nonce);
-            return walked_word(p, n);
-        default: err_signal(err::nonce);
+    case pocket_class::nested: return n < std::max<word>(p->item_count(), 1) ? p->items() + n : nullptr;
+    case pocket_class::record: return record_word(p, n);
+    case pocket_class::code_cell: return code_cell_word(p, n);
+    case pocket_class::name:
+    case pocket_class::list:
+    case pocket_class::function:
+    case pocket_class::external:
+    case pocket_class::native_call: return walked_word(p, n);
+    case pocket_class::cell:
+        if (p->subtype() == 2 || p->subtype() == 3) err_signal(err::nonce);
+        return walked_word(p, n);
+    default: err_signal(err::nonce);
     }
 }
 
@@ -146,7 +150,7 @@ action ws_traverse(traverse_visitor pre, traverse_visitor post, slot& s, word fl
             leave(s);
             --depth;
         }
-        for (;;) {   // up again, until there is a next reference to visit
+        for (;;) { // up again, until there is a next reference to visit
             const word around = depth > 0 ? top_frame()->flags : flags;
             const answer<word> up = post(s, depth, around, user);
             if (up.go != action::act_none) return up.go;
@@ -163,7 +167,7 @@ action ws_traverse(traverse_visitor pre, traverse_visitor post, slot& s, word fl
 
 std::u16string ws_traverse_path(word index_origin, word bounding_type) {
     constexpr std::size_t longest = 511;
-    std::vector<const traverse_frame*> steps;   // innermost first
+    std::vector<const traverse_frame*> steps; // innermost first
     for (held f = reg.si_top; f.is_pocket() && f->whole_type() != bounding_type; f = f.as<traverse_frame>()->link)
         if (is_traverse_frame(f)) steps.push_back(f.as<traverse_frame>());
 

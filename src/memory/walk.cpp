@@ -7,7 +7,7 @@ namespace zalvor {
 
 namespace {
 
-struct words_of {   // one pocket under a visitor, its words by number
+struct words_of { // one pocket under a visitor, its words by number
     slot_visitor visit;
     held* w;
     bool include_immediates;
@@ -51,29 +51,29 @@ void walk_locals(const words_of& of, word type) {
 
 void walk_record(slot_visitor visit, pocket* p, bool include) {
     const words_of of(visit, p, include);
-    of.all(3);   // the frame below
+    of.all(3); // the frame below
     switch (p->type >> 12 & 15) {
-        case 2:
-            of.all(4, 5);
-            of.if_pocket(6);
-            break;
-        case 3: {
-            of.all(9, 7, 6, 4, 12);
-            of.if_pocket(11);
-            of.all(23);
-            const unsigned kind = p->type >> 4 & 0xFF;
-            if (kind == 4 || kind == 8 || kind == 9 || kind == 11) of.all(19);   // what runs control structures
-            if (kind == 5 || kind == 6 || kind == 8 || kind == 9) of.all(18);
-            break;
-        }
-        case 4: walk_locals(of, p->type); break;
-        case 5:
-        case 9:
-        case 10:
-            for (word i = of.w[4].bits; i-- > 0;) of.if_pocket(5 + i);
-            break;
-        case 7: of.all(4); break;
-        case 8: of.all(4, 5, 6, 8, 9, 10, 12, 13); break;
+    case 2:
+        of.all(4, 5);
+        of.if_pocket(6);
+        break;
+    case 3: {
+        of.all(9, 7, 6, 4, 12);
+        of.if_pocket(11);
+        of.all(23);
+        const unsigned kind = p->type >> 4 & 0xFF;
+        if (kind == 4 || kind == 8 || kind == 9 || kind == 11) of.all(19); // what runs control structures
+        if (kind == 5 || kind == 6 || kind == 8 || kind == 9) of.all(18);
+        break;
+    }
+    case 4: walk_locals(of, p->type); break;
+    case 5:
+    case 9:
+    case 10:
+        for (word i = of.w[4].bits; i-- > 0;) of.if_pocket(5 + i);
+        break;
+    case 7: of.all(4); break;
+    case 8: of.all(4, 5, 6, 8, 9, 10, 12, 13); break;
     }
 }
 
@@ -81,14 +81,14 @@ void walk_external(slot_visitor visit, pocket* p, bool include) {
     const words_of of(visit, p, include);
     of.all(3, 4);
     switch (p->type >> 20 & 15) {
-        case 1:
-            of.all(5, 6);
-            if ((p->type >> 24 & 15) == 1) of.run(9, of.w[8].bits);
-            break;
-        case 2:
-        case 4: of.all(5, 6); break;
-        case 3:
-        case 5: of.all(5); break;
+    case 1:
+        of.all(5, 6);
+        if ((p->type >> 24 & 15) == 1) of.run(9, of.w[8].bits);
+        break;
+    case 2:
+    case 4: of.all(5, 6); break;
+    case 3:
+    case 5: of.all(5); break;
     }
 }
 
@@ -114,22 +114,24 @@ void walk_code_cell(slot_visitor visit, pocket* p, bool include) {
 void walk_cell(slot_visitor visit, pocket* p, bool include) {
     const words_of of(visit, p, include);
     of.all(3);
+    // clang-format off
     switch (p->subtype()) {
-        case 2: case 9: case 10: case 11: case 14: case 15: case 19: case 23: of.all(4, 5, 6); break;
-        case 4: case 5: case 6: case 7: case 8: case 18: of.all(5, 4); break;
-        case 12:
-            of.all(5, 4, 6, 8);
-            if (p->type >> 16 & 0xFF) of.all(9, 10, 11, 12);
-            break;
-        case 13: of.all(4, 5); break;
-        case 16: case 20: case 27: case 28: of.all(4); break;
-        case 17: of.all(8, 4, 5, 6); break;
-        case 22: of.all(5); break;
-        case 24: of.all(6, 7, 9, 10); break;
-        case 25: of.all(4, 7); break;
-        case 26: of.all(8, 9, 10, 11, 12); break;
-        case 29: of.all(6, 7); break;
+    case 2: case 9: case 10: case 11: case 14: case 15: case 19: case 23: of.all(4, 5, 6); break;
+    case 4: case 5: case 6: case 7: case 8: case 18: of.all(5, 4); break;
+    case 12:
+        of.all(5, 4, 6, 8);
+        if (p->type >> 16 & 0xFF) of.all(9, 10, 11, 12);
+        break;
+    case 13: of.all(4, 5); break;
+    case 16: case 20: case 27: case 28: of.all(4); break;
+    case 17: of.all(8, 4, 5, 6); break;
+    case 22: of.all(5); break;
+    case 24: of.all(6, 7, 9, 10); break;
+    case 25: of.all(4, 7); break;
+    case 26: of.all(8, 9, 10, 11, 12); break;
+    case 29: of.all(6, 7); break;
     }
+    // clang-format on
 }
 
 void walk_pair_table(slot_visitor visit, pocket* p, bool include) {
@@ -159,9 +161,9 @@ void walk_accessor(slot_visitor visit, const slot& s) {
 } // namespace
 
 walker ws_walk_table[16] = {
-    ws_walk_roots, walk_name,        walk_list,      walk_function, walk_context, walk_record,     walk_external,
-    walk_nested,   walk_native_call, walk_code_cell, walk_cell,     walk_nothing, walk_pair_table, walk_typed_table,
-    walk_nothing,  walk_nothing,
+    ws_walk_roots,   walk_name,        walk_list,        walk_function,  walk_context, walk_record,
+    walk_external,   walk_nested,      walk_native_call, walk_code_cell, walk_cell,    walk_nothing,
+    walk_pair_table, walk_typed_table, walk_nothing,     walk_nothing,
 };
 
 void ws_walk_registers(slot_visitor visit) {

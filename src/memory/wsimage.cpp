@@ -11,10 +11,10 @@ namespace zalvor {
 namespace {
 
 struct image_header {
-    std::uint8_t signature = 0xAA, kind = 0;   // 0: a core file
+    std::uint8_t signature = 0xAA, kind = 0; // 0: a core file
     std::uint8_t format[2] = {0x12, 0x21}, interpreter[2] = {version_major, version_minor};
     std::uint8_t features = 0xC7, architecture = 0xA4;
-    std::uint64_t start = 0, bytes = 0;        // of the heap, at the time of writing
+    std::uint64_t start = 0, bytes = 0; // of the heap, at the time of writing
     std::uint64_t register_bytes = sizeof(register_block);
     std::uint32_t images = 1, sections = 0;
     std::uint64_t further_words = 2, revision = version_revision, build = version_revision;

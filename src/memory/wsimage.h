@@ -5,6 +5,6 @@
 
 namespace zalvor {
 
-int ws_write_dizoduv(const std::string& name);   // the file, open for the report; -1: the image isn't whole
+int ws_write_dizoduv(const std::string& name); // the file, open for the report; -1: the image isn't whole
 
 } // namespace zalvor

@@ -20,15 +20,17 @@ namespace zalvor {
 namespace {
 
 // Up to 34 the numbers are everywhere the same; APL code expects these for the rest.
-struct error_pair { int system, apl; };
+struct error_pair {
+    int system, apl;
+};
 constexpr error_pair renumbered[] = {
     {EDEADLK, 36}, {ENAMETOOLONG, 38}, {ENOLCK, 39}, {ENOSYS, 40}, {ENOTEMPTY, 41}, {EILSEQ, 42},
 };
 
 file_status status_of(const struct stat& s) {
-    const auto kind = S_ISREG(s.st_mode)   ? file_kind::regular
-                      : S_ISDIR(s.st_mode) ? file_kind::folder
-                      : S_ISCHR(s.st_mode) ? file_kind::character_device
+    const auto kind = S_ISREG(s.st_mode)                           ? file_kind::regular
+                      : S_ISDIR(s.st_mode)                         ? file_kind::folder
+                      : S_ISCHR(s.st_mode)                         ? file_kind::character_device
                       : S_ISFIFO(s.st_mode) || S_ISSOCK(s.st_mode) ? file_kind::pipe
                                                                    : file_kind::other;
     return {kind, s.st_dev, s.st_ino, s.st_size, s.st_mtim.tv_sec * 10'000'000 + s.st_mtim.tv_nsec / 100};
@@ -54,7 +56,7 @@ std::string os_error_text(int number) {
 }
 
 int os_open(const std::string& path, open_for use, unsigned permissions) {
-    if (path.find('\0') != path.npos) {   // the system would open the part before it
+    if (path.find('\0') != path.npos) { // the system would open the part before it
         errno = ENOENT;
         return -1;
     }
@@ -66,7 +68,7 @@ void os_close(int file) { close(file); }
 
 bool os_is_inherited(int file) {
     const int flags = fcntl(file, F_GETFD);
-    return flags >= 0 && !(flags & FD_CLOEXEC);   // which all files have that we open
+    return flags >= 0 && !(flags & FD_CLOEXEC); // which all files have that we open
 }
 
 std::ptrdiff_t os_read(int file, void* to, std::size_t bytes) { return read(file, to, bytes); }

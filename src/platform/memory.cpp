@@ -27,7 +27,9 @@ std::optional<std::uint64_t> number_in(const char* path, const std::string& word
 }
 
 // The control group of a container may limit memory, by either of two interfaces.
-constexpr struct { const char *limit, *used, *details; } groups[] = {
+constexpr struct {
+    const char *limit, *used, *details;
+} groups[] = {
     {"/sys/fs/cgroup/memory.max", "/sys/fs/cgroup/memory.current", "/sys/fs/cgroup/memory.stat"},
     {"/sys/fs/cgroup/memory/memory.limit_in_bytes", "/sys/fs/cgroup/memory/memory.usage_in_bytes",
      "/sys/fs/cgroup/memory/memory.stat"},
@@ -50,11 +52,12 @@ std::uint64_t os_total_memory() {
 
 std::uint64_t os_obtainable_memory() {
     const auto available = number_in("/proc/meminfo", "MemAvailable:");
-    if (!available) return os_total_memory();   // nobody can tell
+    if (!available) return os_total_memory(); // nobody can tell
     std::uint64_t free = (*available + number_in("/proc/meminfo", "SwapFree:").value_or(0)) * 1024;
     for (const auto& group : groups)
         if (const auto limit = number_in(group.limit)) {
-            const std::uint64_t kept_files = number_in(group.details, "inactive_file ").value_or(0);   // given up on demand
+            const std::uint64_t kept_files =
+                number_in(group.details, "inactive_file ").value_or(0); // given up on demand
             const std::uint64_t used = number_in(group.used).value_or(0);
             free = std::min(free, *limit - std::min(*limit, used - std::min(used, kept_files)));
         }

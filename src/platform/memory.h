@@ -7,14 +7,14 @@
 namespace zalvor {
 
 std::size_t os_page_size();
-std::uint64_t os_total_memory();   // physical memory and swap, or less when the process may not use them all
-std::uint64_t os_obtainable_memory();   // what the process has, and what is free now
+std::uint64_t os_total_memory();      // physical memory and swap, or less when the process may not use them all
+std::uint64_t os_obtainable_memory(); // what the process has, and what is free now
 
 // A range is reserved whole and becomes readable piece by piece; null or false when the system refuses.
 // Addresses and sizes are multiples of the page size.
 std::uint8_t* os_reserve(std::size_t bytes, std::uint64_t preferred_address = 0);
 bool os_commit(std::uint8_t* at, std::size_t bytes);
-void os_decommit(std::uint8_t* at, std::size_t bytes);   // the contents are gone, any access faults
+void os_decommit(std::uint8_t* at, std::size_t bytes); // the contents are gone, any access faults
 void os_prefer_large_pages(std::uint8_t* range, std::size_t bytes);
 void os_release(std::uint8_t* range, std::size_t bytes);
 

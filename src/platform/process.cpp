@@ -48,9 +48,9 @@ void on_terminate(int signal) {
 void catch_signal(int signal, void (*handler)(int)) {
     struct sigaction action = {};
     sigaction(signal, nullptr, &action);
-    if (action.sa_handler == SIG_IGN) return;   // who started us wants it so (nohup, a shell's background job)
+    if (action.sa_handler == SIG_IGN) return; // who started us wants it so (nohup, a shell's background job)
     action = {};
-    action.sa_handler = handler;                // without SA_RESTART: a blocking read returns
+    action.sa_handler = handler; // without SA_RESTART: a blocking read returns
     sigaction(signal, &action, nullptr);
 }
 
@@ -114,7 +114,7 @@ bool os_start_thread(std::uint64_t stack_bytes, std::function<void()> run) {
     pthread_attr_setstacksize(&attributes, stack_bytes);
     pthread_t thread;
     const bool started = pthread_create(&thread, &attributes, call, own.get()) == 0;
-    if (started) static_cast<void>(own.release());   // the thread's from now on
+    if (started) static_cast<void>(own.release()); // the thread's from now on
     pthread_attr_destroy(&attributes);
     return started;
 }
@@ -175,7 +175,8 @@ bool os_event_raise(int event) {
 
 void os_event_clear(int event) {
     std::uint64_t count;
-    while (read(event, &count, sizeof count) < 0 && errno == EINTR) {}
+    while (read(event, &count, sizeof count) < 0 && errno == EINTR) {
+    }
 }
 
 int os_interrupt_event() {
@@ -196,7 +197,7 @@ int os_wait_readable(std::span<const int> descriptors, double seconds) {
         }
         const int ready = ppoll(entries.data(), entries.size(), limit, nullptr);
         if (ready == 0) return -1;
-        if (ready < 0 && errno != EINTR) return -1;   // a signal's handler raises an event: look again
+        if (ready < 0 && errno != EINTR) return -1; // a signal's handler raises an event: look again
         if (ready > 0)
             for (std::size_t i = 0; i < entries.size(); ++i)
                 if (entries[i].revents != 0) return static_cast<int>(i);
@@ -209,10 +210,10 @@ void os_catch_signals(const signal_handlers& given) {
     catch_signal(SIGQUIT, on_interrupt);
     catch_signal(SIGTERM, on_terminate);
     catch_signal(SIGHUP, on_terminate);
-    std::signal(SIGPIPE, SIG_IGN);   // a closed pipe is a write that fails
+    std::signal(SIGPIPE, SIG_IGN); // a closed pipe is a write that fails
 
-#ifndef __SANITIZE_ADDRESS__         // the sanitizer reports faults better than we could
-    static char stack[256 * 1024];   // a fault may mean that the usual one is full
+#ifndef __SANITIZE_ADDRESS__       // the sanitizer reports faults better than we could
+    static char stack[256 * 1024]; // a fault may mean that the usual one is full
     const stack_t alternate = {stack, 0, sizeof stack};
     sigaltstack(&alternate, nullptr);
     struct sigaction action = {};

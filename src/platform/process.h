@@ -12,21 +12,22 @@ namespace zalvor {
 
 std::optional<std::string> os_environment(const std::string& name);
 std::string os_program_path();
-std::string os_user_settings_folder();      // ends without a slash
+std::string os_user_settings_folder(); // ends without a slash
 int os_process_id();
-std::string os_user_name();                 // empty when it cannot be told
+std::string os_user_name(); // empty when it cannot be told
 int os_user_number();
 unsigned os_processors();
-void os_allow_stack(std::uint64_t bytes);   // lets the calling main thread use at least that much, where it may
+void os_allow_stack(std::uint64_t bytes); // lets the calling main thread use at least that much, where it may
 bool os_start_thread(std::uint64_t stack_bytes, std::function<void()> run);
 bool os_random_bytes(void* to, std::size_t count); // unpredictable ones; false when there are none
-[[noreturn]] void os_end_process(int code); // at once, without any tidying
+[[noreturn]] void os_end_process(int code);        // at once, without any tidying
 
 // Evidence for the report of a broken process.
 std::vector<const void*> os_back_trace();
-std::string os_address_space();             // a line for each mapped range
+std::string os_address_space(); // a line for each mapped range
 
-// A stream that the host closed, or that is not to be used, becomes the null device: no file opened later takes its place.
+// A stream that the host closed, or that is not to be used, becomes the null device: no file opened later takes its
+// place.
 bool os_stream_is_open(int stream);
 void os_make_stream_null(int stream);
 
@@ -35,7 +36,9 @@ std::int64_t os_system_time();
 std::int64_t os_steady_time();
 std::int64_t os_thread_time();
 
-struct local_time { int year, month, day, hour, minute, second, millisecond; };
+struct local_time {
+    int year, month, day, hour, minute, second, millisecond;
+};
 local_time os_local_time(std::int64_t system_time);
 std::int64_t os_system_time(const local_time& t);
 
@@ -43,15 +46,15 @@ std::int64_t os_system_time(const local_time& t);
 int os_event_make();
 bool os_event_raise(int event);
 void os_event_clear(int event);
-int os_interrupt_event();                   // ends reads of standard input and delays, besides other waits
+int os_interrupt_event(); // ends reads of standard input and delays, besides other waits
 // Position of the first descriptor that has something to read; -1 when the time is over. Negative: no limit.
 int os_wait_readable(std::span<const int> descriptors, double seconds = -1);
 
 // Handlers run as signal handlers: all but the last only set flags and raise events.
 struct signal_handlers {
-    void (*interrupt)(int signal);          // Ctrl+C and Ctrl+\ on the terminal
-    void (*terminate)(int signal);          // the system or the terminal asks the process to end
-    void (*fault)(int signal, const void* address);   // the program is broken; runs on a stack of its own
+    void (*interrupt)(int signal);                  // Ctrl+C and Ctrl+\ on the terminal
+    void (*terminate)(int signal);                  // the system or the terminal asks the process to end
+    void (*fault)(int signal, const void* address); // the program is broken; runs on a stack of its own
 };
 void os_catch_signals(const signal_handlers& handlers);
 void os_alarm(unsigned seconds, void (*handler)());

@@ -28,7 +28,7 @@ stream_answer os_read_stream(int descriptor, void* buffer, std::size_t size, dou
 }
 
 stream_answer os_write_stream(int descriptor, const void* data, std::size_t size, double seconds) {
-    constexpr std::size_t piece = 4096;   // a pipe that is ready takes it without waiting for its reader
+    constexpr std::size_t piece = 4096; // a pipe that is ready takes it without waiting for its reader
     for (;;) {
         // An interrupt that came just before the write must end it too: the reader may be asleep for ever.
         pollfd p[] = {{os_interrupt_event(), POLLIN, 0}, {descriptor, POLLOUT, 0}};

@@ -5,8 +5,11 @@
 
 namespace zalvor {
 
-enum class stream_status { data, end, interrupted, late, failed };   // failed, when writing: nobody reads any more
-struct stream_answer { stream_status status; std::size_t bytes; };
+enum class stream_status { data, end, interrupted, late, failed }; // failed, when writing: nobody reads any more
+struct stream_answer {
+    stream_status status;
+    std::size_t bytes;
+};
 
 // Both wait until a byte can pass, but not longer than the seconds, if they are not negative.
 stream_answer os_read_stream(int descriptor, void* buffer, std::size_t size, double seconds = -1);

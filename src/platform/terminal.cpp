@@ -21,7 +21,8 @@ bool is_kept, changed, raw;
 
 constexpr std::string_view mark_pasted_text = "\x1b[?2004h", paste_as_typed = "\x1b[?2004l";
 void send(std::string_view sequence) {
-    while (write(STDOUT_FILENO, sequence.data(), sequence.size()) < 0 && errno == EINTR) {}
+    while (write(STDOUT_FILENO, sequence.data(), sequence.size()) < 0 && errno == EINTR) {
+    }
 }
 
 void keep_mode() {
@@ -58,7 +59,7 @@ void on_stop(int) {
     sigemptyset(&stop);
     sigaddset(&stop, SIGTSTP);
     std::raise(SIGTSTP);
-    sigprocmask(SIG_UNBLOCK, &stop, nullptr);   // here it stops, until somebody lets it go on
+    sigprocmask(SIG_UNBLOCK, &stop, nullptr); // here it stops, until somebody lets it go on
     catch_stop();
     if (reading) os_event_raise(os_interrupt_event());
     errno = error;

@@ -8,7 +8,7 @@
 namespace zalvor {
 
 enum class settings_store { user, machine };
-std::string cfg_read_store(settings_store store, std::string_view name);   // empty when it isn't there
+std::string cfg_read_store(settings_store store, std::string_view name); // empty when it isn't there
 std::string cfg_user_store_file();
 std::string cfg_installation_folder();
 

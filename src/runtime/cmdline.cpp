@@ -15,7 +15,10 @@ startup_switches rt_switches;
 namespace {
 
 void read_debug_flags(std::string_view letters) {
-    struct flag { char letter; std::uint32_t bits; };
+    struct flag {
+        char letter;
+        std::uint32_t bits;
+    };
     constexpr flag flags[] = {{'1', 0x1},  {'d', 0x1},  {'c', 0x2},  {'4', 0x4},   {'K', 0x8},  {'M', 0x10},
                               {'S', 0x20}, {'W', 0x40}, {'w', 0x80}, {'h', 0x100}, {'H', 0x200}};
     for (const char letter : letters) {
@@ -34,7 +37,7 @@ void rt_keep_arguments(int argc, char** argv) {
     rt_arguments = {{argc > 0 ? argv[0] : "", "-C"}, {}};
     for (int i = 1; i < argc; ++i) {
         const std::string_view argument = argv[i];
-        if (argument == "-script") {   // what follows belongs to the script
+        if (argument == "-script") { // what follows belongs to the script
             rt_arguments.words.insert(rt_arguments.words.end(), argv + i, argv + argc);
             return;
         }

@@ -11,27 +11,28 @@
 namespace zalvor {
 
 struct command_line {
-    std::vector<std::string> words;      // the program first, then "-C", then all that is no setting
-    std::vector<std::string> settings;   // NAME=value
+    std::vector<std::string> words;    // the program first, then "-C", then all that is no setting
+    std::vector<std::string> settings; // NAME=value
 };
 extern command_line rt_arguments;
 void rt_keep_arguments(int argc, char** argv);
-extern unsigned rt_host_options;         // option bits of zalvor.h
+extern unsigned rt_host_options; // option bits of zalvor.h
 
 // The switches among the words.
 struct startup_switches {
-    std::uint8_t quiet = 2;                  // 2: not said
-    bool run_latent = true;                  // -x turns it off
-    std::uint32_t debug_flags = 0;           // -D and letters
-    std::string first_workspace;             // the last word without a sign
-    std::optional<std::string> script;       // -script FILE; its own arguments follow in the words
+    std::uint8_t quiet = 2;            // 2: not said
+    bool run_latent = true;            // -x turns it off
+    std::uint32_t debug_flags = 0;     // -D and letters
+    std::string first_workspace;       // the last word without a sign
+    std::optional<std::string> script; // -script FILE; its own arguments follow in the words
 };
 extern startup_switches rt_switches;
 void rt_read_switches();
 
 namespace debug_flag {
 enum : std::uint32_t {
-    check_heap = 0x40 | 0x80, free_dead_references = 0x100 | 0x200,   // between two lines
+    check_heap = 0x40 | 0x80,
+    free_dead_references = 0x100 | 0x200, // between two lines
 };
 }
 
@@ -40,6 +41,6 @@ std::optional<std::uint64_t> rt_parse_size(std::string_view text);
 std::uint64_t rt_startup_size(std::uint64_t minimum, std::uint64_t otherwise, const char* setting);
 std::string rt_format_size(std::uint64_t bytes);
 
-void rt_setup_std_streams();   // one that is closed, or not to be used, leads nowhere
+void rt_setup_std_streams(); // one that is closed, or not to be used, leads nowhere
 
 } // namespace zalvor

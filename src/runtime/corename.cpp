@@ -13,7 +13,11 @@ namespace {
 
 const std::string usual_name = "dizoduv";
 
-struct core_file { unsigned long number; std::int64_t written; std::string path; };
+struct core_file {
+    unsigned long number;
+    std::int64_t written;
+    std::string path;
+};
 
 } // namespace
 
@@ -23,11 +27,13 @@ std::string fatal_dizoduv_name() {
     const std::size_t star = name.find('*'), file = name.rfind('/') + 1;
     if (star == name.npos) return name.empty() ? usual_name : name;
     if (star < file || name.find('*', star + 1) != name.npos) return usual_name;
-    const std::string folder = name.substr(0, file), prefix = name.substr(file, star - file), suffix = name.substr(star + 1);
+    const std::string folder = name.substr(0, file), prefix = name.substr(file, star - file),
+                      suffix = name.substr(star + 1);
 
     std::vector<core_file> series;
     for (const std::string& found : os_list_folder(folder.empty() ? "." : folder)) {
-        if (found.size() <= prefix.size() + suffix.size() || !found.starts_with(prefix) || !found.ends_with(suffix)) continue;
+        if (found.size() <= prefix.size() + suffix.size() || !found.starts_with(prefix) || !found.ends_with(suffix))
+            continue;
         core_file core{0, 0, folder + found};
         const char* const end = found.data() + found.size() - suffix.size();
         const auto [stopped, error] = std::from_chars(found.data() + prefix.size(), end, core.number);

@@ -5,6 +5,6 @@
 
 namespace zalvor {
 
-std::string fatal_dizoduv_name();   // from the settings DIZODUVNAME and MAXDIZODUVS
+std::string fatal_dizoduv_name(); // from the settings DIZODUVNAME and MAXDIZODUVS
 
 } // namespace zalvor

@@ -30,7 +30,7 @@ class report_text {
         text += line;
     }
 
-public:
+  public:
     explicit report_text(int f) : file(f) {}
 
     void line(const std::string& s) { text += '!' + s + '\n'; }
@@ -39,7 +39,9 @@ public:
         for (std::string one; std::getline(in, one);) line(name + one);
     }
     void dec(const char* name, int value) { format("!%-32s %10d\n", name, value); }
-    void hex(const char* name, std::uint64_t value) { format("!%-32s 0x%llx\n", name, static_cast<unsigned long long>(value)); }
+    void hex(const char* name, std::uint64_t value) {
+        format("!%-32s 0x%llx\n", name, static_cast<unsigned long long>(value));
+    }
     void address(const char* name, const void* value) {
         format("!%-32s 0x%016llx\n", name, reinterpret_cast<unsigned long long>(value));
     }

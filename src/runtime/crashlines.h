@@ -9,7 +9,7 @@ namespace zalvor {
 struct fatal_fault {
     std::uint32_t number;
     std::string message;
-    int signal = 0;                  // of a machine exception, and the address that it met
+    int signal = 0; // of a machine exception, and the address that it met
     const void* address = nullptr;
 };
 void crash_write_report(int file, const fatal_fault& fault);

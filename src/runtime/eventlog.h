@@ -5,6 +5,6 @@
 
 namespace zalvor {
 
-void evt_log(int level, const std::string& text);   // 1, 2 information, 3 warning, 4, 5 error
+void evt_log(int level, const std::string& text); // 1, 2 information, 3 warning, 4, 5 error
 
 } // namespace zalvor

@@ -13,7 +13,7 @@ int rt_exit_code = 0;
 namespace {
 
 std::vector<exit_handler>& handlers() {
-    static auto& list = *new std::vector<exit_handler>;   // never destroyed: used until the very end
+    static auto& list = *new std::vector<exit_handler>; // never destroyed: used until the very end
     return list;
 }
 
@@ -29,7 +29,7 @@ bool rt_on_exit(exit_handler handler) {
 void rt_run_exit_handlers() {
     for (auto& list = handlers(); !list.empty();) {
         const exit_handler handler = list.back();
-        list.pop_back();   // first, so that a handler may register others, which run next
+        list.pop_back(); // first, so that a handler may register others, which run next
         handler();
     }
 }

@@ -7,13 +7,13 @@
 namespace zalvor {
 
 using exit_handler = void (*)();
-bool rt_on_exit(exit_handler handler);   // false when it was registered before
+bool rt_on_exit(exit_handler handler); // false when it was registered before
 void rt_run_exit_handlers();
 [[noreturn]] void rt_exit(unsigned code);
 
 // Says why there will be no session and ends the process. The reasons follow "because".
 [[noreturn]] void rt_startup_failure(const std::vector<std::string>& reasons);
 
-extern int rt_exit_code;   // with which the session will end
+extern int rt_exit_code; // with which the session will end
 
 } // namespace zalvor

@@ -5,7 +5,7 @@
 namespace zalvor {
 
 void rt_catch_signals();
-extern volatile unsigned rt_interrupts;   // so far
-void rt_signals_reset();   // forgets an interrupt that nobody has met
+extern volatile unsigned rt_interrupts; // so far
+void rt_signals_reset();                // forgets an interrupt that nobody has met
 
 } // namespace zalvor

@@ -82,7 +82,8 @@ std::vector<std::string> check_environment() {
 void flush_output() {
     try {
         io_flush();
-    } catch (const apl_error&) {}
+    } catch (const apl_error&) {
+    }
 }
 
 void set_up_session() {

@@ -16,7 +16,7 @@ namespace {
 constexpr std::size_t largest_transfer = 1 << 30, small_transfer = 4096;
 
 std::set<int> dirty;
-std::map<int, int> children;   // processes, by the descriptor of their output
+std::map<int, int> children; // processes, by the descriptor of their output
 constexpr std::size_t most_children = 10;
 
 } // namespace
@@ -30,7 +30,7 @@ std::int64_t nf_write_all(int file, const void* from, std::size_t bytes) {
             done += static_cast<std::size_t>(count);
         else if (os_would_succeed_later(os_error()))
             continue;
-        else if (std::exchange(limit, small_transfer) <= small_transfer)   // some devices take small pieces only
+        else if (std::exchange(limit, small_transfer) <= small_transfer) // some devices take small pieces only
             return -1;
     }
     return static_cast<std::int64_t>(done);

@@ -9,9 +9,9 @@
 namespace zalvor {
 
 std::int64_t nf_write_all(int file, const void* from, std::size_t bytes);
-std::int64_t nf_read_all(int file, void* to, std::size_t bytes);   // fewer at the end of the file
-std::int64_t nf_size(int file);                                    // of a pipe or socket: what waits in it
-bool nf_set_end(int file, std::int64_t position);                  // the current position stays
+std::int64_t nf_read_all(int file, void* to, std::size_t bytes); // fewer at the end of the file
+std::int64_t nf_size(int file);                                  // of a pipe or socket: what waits in it
+bool nf_set_end(int file, std::int64_t position);                // the current position stays
 
 void nf_mark_dirty(int file);
 void nf_flush_dirty();
@@ -19,7 +19,7 @@ void nf_flush_dirty();
 // 0 granted, 33 held by another, 1 or 256 + n: the system refused. Modes: 0 release, 1 and 3 shared, 2 and 4 exclusive.
 int nf_lock_range(int file, int mode, std::uint64_t offset, std::uint64_t length);
 
-int nf_spawn_with_output(const std::string& command);   // descriptor of what the command writes
-int nf_wait_child(int output);                          // the exit code of the command behind it, and closes nothing
+int nf_spawn_with_output(const std::string& command); // descriptor of what the command writes
+int nf_wait_child(int output);                        // the exit code of the command behind it, and closes nothing
 
 } // namespace zalvor

@@ -16,11 +16,16 @@ namespace zalvor {
 
 namespace {
 
-struct built_in { const char *name, *value; };
+struct built_in {
+    const char *name, *value;
+};
 constexpr built_in built_in_defaults[] = {
-    {"MAXWS", "256M"},  {"LOG_SIZE", "800"}, {"TMP", ""},    {"MAPCHARS", "ee6ecdc2aaf23cd6"},
-    {"APLNID", "0"},    {"CONFIRM_SESSION_DELETE", "1"},     {"TERM", "WIN"},
-    {"WSPATH", "."},    {"AUTOFORMAT", "1"}, {"WSEXT", ".zws:"}, {"CFEXT", ".zcf:"},
+    {"MAXWS", "256M"},   {"LOG_SIZE", "800"},
+    {"TMP", ""},         {"MAPCHARS", "ee6ecdc2aaf23cd6"},
+    {"APLNID", "0"},     {"CONFIRM_SESSION_DELETE", "1"},
+    {"TERM", "WIN"},     {"WSPATH", "."},
+    {"AUTOFORMAT", "1"}, {"WSEXT", ".zws:"},
+    {"CFEXT", ".zcf:"},
 };
 
 const char* default_of(std::string_view name) {
@@ -100,7 +105,8 @@ std::int32_t cfg_get_int(std::string_view name, std::int32_t otherwise, unsigned
     const auto value = cfg_get_setting(name, sources);
     if (!value || value->empty()) return otherwise;
     using limits = std::numeric_limits<std::int32_t>;
-    return static_cast<std::int32_t>(std::clamp<long>(std::strtol(value->c_str(), nullptr, 10), limits::min(), limits::max()));
+    return static_cast<std::int32_t>(
+        std::clamp<long>(std::strtol(value->c_str(), nullptr, 10), limits::min(), limits::max()));
 }
 
 std::string cfg_fold_name(std::string_view name) {

@@ -12,8 +12,13 @@ namespace zalvor {
 
 namespace cfg {
 enum source : unsigned {
-    command_line = 1, environment = 2, user_store = 4, machine_store = 8, config_files = 16, defaults = 32,
-    despite_script = 64,   // a script ignores the environment and the stores, unless asked like this
+    command_line = 1,
+    environment = 2,
+    user_store = 4,
+    machine_store = 8,
+    config_files = 16,
+    defaults = 32,
+    despite_script = 64, // a script ignores the environment and the stores, unless asked like this
 };
 } // namespace cfg
 constexpr unsigned cfg_usual_sources =
@@ -24,7 +29,7 @@ std::optional<std::string> cfg_get_setting(std::string_view name, unsigned sourc
                                            std::string* source = nullptr);
 std::int32_t cfg_get_int(std::string_view name, std::int32_t otherwise, unsigned sources = cfg_usual_sources);
 
-void cfg_init();   // reads the configuration files
-std::string cfg_fold_name(std::string_view name);   // configuration files and stores know names without their case
+void cfg_init();                                  // reads the configuration files
+std::string cfg_fold_name(std::string_view name); // configuration files and stores know names without their case
 
 } // namespace zalvor

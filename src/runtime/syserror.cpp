@@ -17,7 +17,7 @@ namespace zalvor {
 namespace {
 
 constexpr unsigned exit_code = 3, machine_exception = 991;
-constexpr unsigned patience = 20;   // seconds, for a part of the report that hangs on what is broken
+constexpr unsigned patience = 20; // seconds, for a part of the report that hangs on what is broken
 
 void give_up() {
     os_terminal_restore();
@@ -26,7 +26,7 @@ void give_up() {
 
 [[noreturn]] void end_broken(fatal_fault fault, std::int64_t code) {
     static bool reporting = false;
-    if (std::exchange(reporting, true)) give_up();   // the report itself met the fault
+    if (std::exchange(reporting, true)) give_up(); // the report itself met the fault
     os_terminal_restore();
     os_alarm(patience, give_up);
     fault.message = "Syserror: " + std::to_string(fault.number) + " code: " + std::to_string(code);
@@ -36,7 +36,7 @@ void give_up() {
     int core = -1;
     if (cfg_get_int("MAXDIZODUVS", 1) != 0) {
         const std::string name = fatal_dizoduv_name();
-        os_alarm(0, give_up);   // a large workspace takes its time
+        os_alarm(0, give_up); // a large workspace takes its time
         core = ws_write_dizoduv(name);
         os_alarm(patience, give_up);
         if (core >= 0) outcome = "An dizoduv file \"" + name + "\" has been created.";

@@ -7,6 +7,6 @@ namespace zalvor {
 
 [[noreturn]] void fatal_syserror(std::uint32_t number, std::int64_t code = 0);
 
-void fatal_exception(int signal, const void* address);   // the handler of machine exceptions
+void fatal_exception(int signal, const void* address); // the handler of machine exceptions
 
 } // namespace zalvor

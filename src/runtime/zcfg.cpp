@@ -19,22 +19,22 @@ constexpr unsigned most_nested = 16, most_references = 1000;
 
 struct entry {
     std::string raw_name, value;
-    unsigned file;     // position in `files`
-    unsigned order;    // of definition
+    unsigned file;  // position in `files`
+    unsigned order; // of definition
 };
 
 enum class level { none, warning, error, fatal };
 
 struct {
-    std::map<std::string, entry> layers[2];   // by folded name
-    std::vector<std::string> files;           // as opened, over both layers
+    std::map<std::string, entry> layers[2]; // by folded name
+    std::vector<std::string> files;         // as opened, over both layers
     std::string report;
     level worst = level::none;
     unsigned defined = 0;
-    unsigned reference_depth = 0, references = 0;   // settings may refer to each other in circles
+    unsigned reference_depth = 0, references = 0; // settings may refer to each other in circles
 } store;
 
-struct config_fault {};   // reading cannot go on; the message is in the report
+struct config_fault {}; // reading cannot go on; the message is in the report
 
 // With the name of the file and the line, when there are any.
 void complain(level l, const std::string& message, const std::string* file = nullptr, unsigned line = 0) {
@@ -45,7 +45,7 @@ void complain(level l, const std::string& message, const std::string* file = nul
     store.worst = std::max(store.worst, l);
 }
 
-std::string folder_of(const std::string& path) {   // with its slash
+std::string folder_of(const std::string& path) { // with its slash
     return path.substr(0, path.rfind('/') + 1);
 }
 
@@ -88,7 +88,9 @@ class config_parser {
     const char* const end = at + text.size();
     unsigned line = 1;
 
-    struct full_name { std::string folded, raw; };
+    struct full_name {
+        std::string folded, raw;
+    };
 
     [[noreturn]] void fail(const std::string& message) {
         complain(level::fatal, message, &file, line);
@@ -230,7 +232,8 @@ class config_parser {
             }
         }
         const char32_t after = peek();
-        if (!is_blank(after) && !is_line_end(after) && after != ',' && after != '}' && after != ']' && after != end_of_file)
+        if (!is_blank(after) && !is_line_end(after) && after != ',' && after != '}' && after != ']' &&
+            after != end_of_file)
             fail("invalid number");
         return std::string(start, at);
     }
@@ -241,7 +244,8 @@ class config_parser {
         for (skip_blanks(); !take(closing); skip_blanks()) {
             read_item();
             skip_blanks();
-            if (!take(',') && peek() != closing) fail(std::string("expected ',' or '") + static_cast<char>(closing) + '\'');
+            if (!take(',') && peek() != closing)
+                fail(std::string("expected ',' or '") + static_cast<char>(closing) + '\'');
         }
     }
 
@@ -273,8 +277,11 @@ class config_parser {
         }
         std::string value = at_string() ? read_string(true) : peek() == '[' ? read_array(name) : read_number();
         if (std::find(guarded.begin(), guarded.end(), name.folded) != guarded.end()) {
-            complain(level::warning, "ignored \"" + name.raw + "\" because it would otherwise override a setting which "
-                     "has already been used to determine the location of the configuration files", &file, line);
+            complain(level::warning,
+                     "ignored \"" + name.raw +
+                         "\" because it would otherwise override a setting which "
+                         "has already been used to determine the location of the configuration files",
+                     &file, line);
             return;
         }
         auto& entries = store.layers[layer];
@@ -299,11 +306,11 @@ class config_parser {
         return name;
     }
 
-public:
+  public:
     config_parser(std::string text_, std::string file_, unsigned number, unsigned layer_, const guarded_names& guarded_)
         : text(std::move(text_)), file(std::move(file_)), file_number(number), layer(layer_), guarded(guarded_) {}
 
-    std::optional<std::string> parse() {   // the file that this one extends
+    std::optional<std::string> parse() { // the file that this one extends
         std::optional<std::string> extended;
         bool has_settings = false;
         skip_blanks();
@@ -383,7 +390,11 @@ std::string find_workspace(const std::string& name) {
     return "";
 }
 
-struct first_file { std::string path; bool must_exist; guarded_names guarded; };
+struct first_file {
+    std::string path;
+    bool must_exist;
+    guarded_names guarded;
+};
 
 first_file choose_user_file() {
     first_file f;
@@ -465,7 +476,8 @@ void cfg_load_config_files(unsigned layer) {
             const std::string extending = std::exchange(path, resolve(*extended, path));
             text = read_file(path, layer_start, true, &extending);
         }
-    } catch (const config_fault&) {}
+    } catch (const config_fault&) {
+    }
 }
 
 std::optional<std::string> cfg_lookup_in_config_layer(unsigned layer, std::string_view name, std::string* file) {
@@ -482,11 +494,11 @@ std::string cfg_take_config_report() { return std::exchange(store.report, {}); }
 std::vector<config_row> cfg_list_config() {
     // Rows come in the order of the hash table that lists of settings have always been shown in.
     constexpr std::uint32_t multipliers[64] = {
-        9167311,  10935329, 10910981, 15981821, 4451543,  11101837, 1599421,  3187973,  7359551,  473089,   9234509,
-        1925881,  5786141,  2915527,  2769631,  11401657, 13413733, 10905403, 1917197,  13433507, 534629,   4608521,
-        7490423,  5873159,  12970429, 6273593,  13137851, 13242169, 6412181,  12481529, 1476329,  9321547,  7808873,
-        15822439, 14131919, 7548427,  14890459, 5007467,  13279463, 42169,    7476319,  15310501, 6659693,  10910201,
-        9296179,  9353831,  15146161, 2729501,  15266579, 11061031, 5294297,  5787829,  6230069,  7927037,  2707319,
+        9167311,  10935329, 10910981, 15981821, 4451543,  11101837, 1599421,  3187973,  7359551,  473089,  9234509,
+        1925881,  5786141,  2915527,  2769631,  11401657, 13413733, 10905403, 1917197,  13433507, 534629,  4608521,
+        7490423,  5873159,  12970429, 6273593,  13137851, 13242169, 6412181,  12481529, 1476329,  9321547, 7808873,
+        15822439, 14131919, 7548427,  14890459, 5007467,  13279463, 42169,    7476319,  15310501, 6659693, 10910201,
+        9296179,  9353831,  15146161, 2729501,  15266579, 11061031, 5294297,  5787829,  6230069,  7927037, 2707319,
         4656563,  14195063, 9591809,  5100877,  6734183,  9078313,  2195047,  631619,   4661651};
     const auto bucket = [&](const std::string& folded) {
         const std::u16string name = utf16_from_utf8(folded);
@@ -495,13 +507,17 @@ std::vector<config_row> cfg_list_config() {
             hash ^= multipliers[i % 64] * (i % 2 ? name[i / 2] >> 8 : name[i / 2] & 0xFF);
         return hash % 127;
     };
-    struct place { std::uint32_t bucket; unsigned layer, newest_first; };
+    struct place {
+        std::uint32_t bucket;
+        unsigned layer, newest_first;
+    };
     std::vector<std::pair<place, config_row>> rows;
     if (store.worst < level::error)
         for (const unsigned layer : {0u, 1u})
             for (const auto& [folded, e] : store.layers[layer])
                 if (layer == 0 || !store.layers[0].contains(folded))
-                    rows.push_back({{bucket(folded), layer, ~e.order}, {e.raw_name, layer, store.files[e.file], e.value}});
+                    rows.push_back(
+                        {{bucket(folded), layer, ~e.order}, {e.raw_name, layer, store.files[e.file], e.value}});
     std::sort(rows.begin(), rows.end(), [](const auto& a, const auto& b) {
         return std::tie(a.first.bucket, a.first.layer, a.first.newest_first) <
                std::tie(b.first.bucket, b.first.layer, b.first.newest_first);

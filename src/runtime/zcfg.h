@@ -13,12 +13,17 @@ namespace zalvor {
 void cfg_load_config_files(unsigned layer);
 
 // The value with its [REFERENCES] to other settings replaced; `file` receives the name of the file that defines it.
-std::optional<std::string> cfg_lookup_in_config_layer(unsigned layer, std::string_view name, std::string* file = nullptr);
+std::optional<std::string> cfg_lookup_in_config_layer(unsigned layer, std::string_view name,
+                                                      std::string* file = nullptr);
 
 // The problems met while reading, to be shown once. After an error no file answers any lookup.
 std::string cfg_take_config_report();
 
-struct config_row { std::string name; unsigned layer; std::string file, value; };
-std::vector<config_row> cfg_list_config();   // the settings in effect
+struct config_row {
+    std::string name;
+    unsigned layer;
+    std::string file, value;
+};
+std::vector<config_row> cfg_list_config(); // the settings in effect
 
 } // namespace zalvor
