@@ -269,25 +269,23 @@ void prim_reshape_to(unsigned rank, const word* shape) {
 
 namespace {
 
-unsigned checked_rank(word rank) {
-    if (rank > max_rank) err_signal(err::limit, msg::rank_resultant_array_would_exceed_maximum);
-    return unsigned(rank);
+// A vector of lengths, or a single one; the rank that they make.
+unsigned read_lengths(slot& argument, word* shape) {
+    local_acc lengths(argument, value_type::unsigned64);
+    if (lengths.rank > 1) err_signal(err::rank);
+    if (lengths.count > max_rank) err_signal(err::limit, msg::rank_resultant_array_would_exceed_maximum);
+    for (word i = 0; i < lengths.count; ++i) {
+        lengths.next();
+        shape[i] = lengths.unsigned64;
+    }
+    return unsigned(lengths.count);
 }
 
 } // namespace
 
 action prim_reshape() {
     word shape[max_rank];
-    unsigned rank = 0;
-    {
-        local_acc lengths(reg.left, value_type::unsigned64);
-        if (lengths.rank > 1) err_signal(err::rank);
-        rank = checked_rank(lengths.count);
-        for (unsigned i = 0; i < rank; ++i) {
-            lengths.next();
-            shape[i] = lengths.unsigned64;
-        }
-    }
+    const unsigned rank = read_lengths(reg.left, shape);
     selassi_select([&] { prim_reshape_to(rank, shape); });
     return action::act_none;
 }
@@ -430,16 +428,7 @@ void index_of_nothing() {
 
 action prim_index_generator() {
     word shape[max_rank];
-    unsigned rank = 0;
-    {
-        local_acc lengths(reg.right, value_type::unsigned64);
-        if (lengths.rank > 1) err_signal(err::rank);
-        rank = checked_rank(lengths.count);
-        for (unsigned i = 0; i < rank; ++i) {
-            lengths.next();
-            shape[i] = lengths.unsigned64;
-        }
-    }
+    const unsigned rank = read_lengths(reg.right, shape);
     if (rank == 0)
         index_of_nothing();
     else if (rank == 1)

@@ -39,7 +39,7 @@ struct apl_error {
 // Several arguments for one message, numbers as their digits.
 inline std::u16string err_arguments(std::initializer_list<std::u16string_view> arguments) {
     std::u16string all;
-    for (const std::u16string_view a : arguments) all.append(all.empty() ? 0 : 1, u'\0').append(a);
+    for (const std::u16string_view& a : arguments) all.append(&a == arguments.begin() ? 0 : 1, u'\0').append(a);
     return all;
 }
 

@@ -12,7 +12,7 @@ namespace {
 [[noreturn]] void unpaired(const char16_t* what) { err_signal(err::syntax, msg::unpaired, what); }
 
 [[noreturn]] void invalid(const std::u16string& what, const std::u16string& text, bool exists) {
-    err_signal(err::syntax, exists ? msg::invalid_function_may_need_refixed : msg::invalid, what + u'\0' + text);
+    err_signal(err::syntax, exists ? msg::invalid_function_may_need_refixed : msg::invalid, err_arguments({what, text}));
 }
 
 void judge_text(const std::u16string& text) {

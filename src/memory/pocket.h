@@ -146,7 +146,6 @@ struct pocket {
         for (unsigned i = 0, r = rank(); i < r; ++i) n *= shape()[i];
         return n;
     }
-    bool is_scalar() const { return is_array() && rank() == 0; }
     bool is_simple_scalar() const { return is_plain() && rank() == 0; }
 };
 static_assert(sizeof(pocket) == 24);

@@ -20,6 +20,5 @@ enum class disp_mode {
 void disp_format_array(disp_mode mode);
 
 action disp_monadic_format(); // handler of monadic ⍕
-action disp_monadic_fmt();    // and of monadic ⎕FMT
 
 } // namespace zalvor

@@ -18,12 +18,12 @@ namespace {
 
 [[noreturn]] void refuse() { err_signal(err::format); }
 
-// Reads a specification phrase by phrase, round and round, honouring repetition and groups.
+// Reads the left argument of ⎕FMT phrase by phrase, round and round, honouring repetition and groups.
 class phrase_reader {
   public:
     explicit phrase_reader(std::u32string text) : text_(std::move(text)) {}
 
-    const fmt_phrase* next() { // null at the end of the specification; the next call starts over
+    const fmt_phrase* next() { // null behind the last phrase; the next call starts over
         if (repeats_ > 0) {
             --repeats_;
             return &phrase_;

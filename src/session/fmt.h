@@ -1,4 +1,4 @@
-// Formatting by specification: the phrases of ⎕FMT, and the fields that they and dyadic ⍕ write.
+// Formatting by a left argument: the phrases of ⎕FMT, and the fields that they and dyadic ⍕ write.
 #pragma once
 
 #include "core/action.h"
