@@ -1,8 +1,8 @@
 // Indexing by a vector and grade, each beside the plain loop over the same memory.
-#include "arrays/grade.h"
-#include "arrays/index.h"
-#include "memory/pockutil.h"
-#include "memory/wsinit.h"
+#include "arrays/search/grade.h"
+#include "arrays/select/index.h"
+#include "memory/values/pockutil.h"
+#include "spaces/wsinit.h"
 
 #include <algorithm>
 #include <benchmark/benchmark.h>

@@ -1,7 +1,7 @@
 // Scalar functions as the executor calls them: two numbers, and whole arrays beside plain loops (kernels_bench.cpp).
-#include "core/handlers.h"
-#include "memory/pockutil.h"
-#include "memory/wsinit.h"
+#include "codes/handlers.h"
+#include "memory/values/pockutil.h"
+#include "spaces/wsinit.h"
 #include "scalar/scal.h"
 
 #include <benchmark/benchmark.h>

@@ -1,7 +1,7 @@
 // Searches of a million items among a million, beside the standard library's hash table and sort.
-#include "core/handlers.h"
-#include "memory/pockutil.h"
-#include "memory/wsinit.h"
+#include "codes/handlers.h"
+#include "memory/values/pockutil.h"
+#include "spaces/wsinit.h"
 
 #include <algorithm>
 #include <benchmark/benchmark.h>

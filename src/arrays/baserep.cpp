@@ -1,15 +1,15 @@
 #include "arrays/baserep.h"
 
 #include "arrays/mixed.h"
-#include "core/err.h"
+#include "codes/err.h"
 #include "core/exec.h"
-#include "memory/movs.h"
-#include "memory/pockutil.h"
-#include "memory/squeeze.h"
-#include "scalar/fphelp.h"
-#include "scalar/z.h"
+#include "memory/values/movs.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
+#include "numeric/fphelp.h"
+#include "numeric/z.h"
 #include "spaces/space.h"
-#include "system/quadvar.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,7 +1,7 @@
 // Numbers and their digits: ⍺⊥⍵ and ⍺⊤⍵, in a number system whose radices may differ from place to place.
 #pragma once
 
-#include "core/action.h"
+#include "codes/action.h"
 
 namespace zalvor {
 

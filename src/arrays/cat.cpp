@@ -1,16 +1,16 @@
 #include "arrays/cat.h"
 
-#include "arrays/axis.h"
+#include "scalar/axis.h"
 #include "arrays/mixed.h"
 #include "arrays/runs.h"
-#include "arrays/selassi.h"
-#include "core/err.h"
+#include "arrays/select/selassi.h"
+#include "codes/err.h"
 #include "kernels/kern_table.h"
-#include "memory/movs.h"
-#include "memory/pockutil.h"
-#include "memory/squeeze.h"
-#include "memory/unshare.h"
-#include "system/quadvar.h"
+#include "memory/values/movs.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
+#include "memory/values/unshare.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 

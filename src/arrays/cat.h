@@ -1,7 +1,7 @@
 // Catenate and laminate.
 #pragma once
 
-#include "core/action.h"
+#include "codes/action.h"
 
 namespace zalvor {
 

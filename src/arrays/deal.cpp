@@ -1,9 +1,9 @@
 #include "arrays/deal.h"
 
-#include "core/err.h"
-#include "memory/memory1.h"
-#include "memory/pockutil.h"
-#include "numeric/random.h"
+#include "codes/err.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/pockutil.h"
+#include "spaces/sysvars/random.h"
 
 #include <bit>
 #include <utility>

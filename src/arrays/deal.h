@@ -1,7 +1,7 @@
 // Deal: different random numbers.
 #pragma once
 
-#include "core/action.h"
+#include "codes/action.h"
 
 namespace zalvor {
 

@@ -1,9 +1,9 @@
 #include "arrays/dfs.h"
 
-#include "memory/pockutil.h"
-#include "memory/squeeze.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
 #include "spaces/space.h"
-#include "system/quadvar.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 #include <cstdlib>

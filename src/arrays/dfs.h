@@ -1,7 +1,7 @@
 // How deep arrays are nested.
 #pragma once
 
-#include "core/action.h"
+#include "codes/action.h"
 #include "memory/regs.h"
 
 namespace zalvor {

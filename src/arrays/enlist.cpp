@@ -1,12 +1,12 @@
 #include "arrays/enlist.h"
 
 #include "arrays/mixed.h"
-#include "arrays/selassi.h"
-#include "core/err.h"
-#include "memory/movs.h"
-#include "memory/pockutil.h"
-#include "memory/unshare.h"
-#include "system/quadvar.h"
+#include "arrays/select/selassi.h"
+#include "codes/err.h"
+#include "memory/values/movs.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
+#include "spaces/sysvars/quadvar.h"
 
 namespace zalvor {
 

@@ -1,7 +1,7 @@
 // All simple items at every depth.
 #pragma once
 
-#include "core/action.h"
+#include "codes/action.h"
 #include "memory/regs.h"
 
 #include <algorithm>

@@ -4,8 +4,8 @@
 // the result where that saves a copy; otherwise it stays for the caller to release.
 #pragma once
 
-#include "core/action.h"
-#include "memory/acc.h"
+#include "codes/action.h"
+#include "memory/values/acc.h"
 
 namespace zalvor {
 

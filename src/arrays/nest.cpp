@@ -1,17 +1,17 @@
 #include "arrays/nest.h"
 
-#include "arrays/axis.h"
+#include "scalar/axis.h"
 #include "arrays/mixed.h"
 #include "arrays/runs.h"
-#include "arrays/selassi.h"
+#include "arrays/select/selassi.h"
 #include "arrays/takedrop.h"
 #include "arrays/transpose.h"
-#include "core/err.h"
-#include "memory/movs.h"
-#include "memory/pockutil.h"
-#include "memory/unshare.h"
+#include "codes/err.h"
+#include "memory/values/movs.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
 #include "spaces/space.h"
-#include "system/quadvar.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 #include <cmath>

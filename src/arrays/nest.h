@@ -1,7 +1,7 @@
 // Between an array and its items: mix, split, first, enclose with axes, nest.
 #pragma once
 
-#include "core/action.h"
+#include "codes/action.h"
 #include "memory/regs.h"
 
 namespace zalvor {

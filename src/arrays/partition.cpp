@@ -1,15 +1,15 @@
 #include "arrays/partition.h"
 
-#include "arrays/axis.h"
+#include "scalar/axis.h"
 #include "arrays/mixed.h"
 #include "arrays/runs.h"
 #include "arrays/transpose.h"
-#include "core/err.h"
-#include "core/fsup.h"
-#include "memory/pockutil.h"
-#include "memory/squeeze.h"
-#include "memory/unshare.h"
-#include "system/quadvar.h"
+#include "codes/err.h"
+#include "memory/values/fsup.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
+#include "memory/values/unshare.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 #include <vector>

@@ -1,7 +1,7 @@
 // Cutting an array into pieces along one axis.
 #pragma once
 
-#include "core/action.h"
+#include "codes/action.h"
 
 namespace zalvor {
 

@@ -1,15 +1,15 @@
 #include "arrays/replicate.h"
 
-#include "arrays/axis.h"
+#include "scalar/axis.h"
 #include "arrays/mixed.h"
 #include "arrays/runs.h"
-#include "arrays/selassi.h"
-#include "core/err.h"
+#include "arrays/select/selassi.h"
+#include "codes/err.h"
 #include "kernels/kern_table.h"
-#include "memory/memory1.h"
-#include "memory/pockutil.h"
-#include "memory/squeeze.h"
-#include "memory/unshare.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
+#include "memory/values/unshare.h"
 
 #include <algorithm>
 #include <bit>

@@ -1,7 +1,7 @@
 // Replicate, compress and expand.
 #pragma once
 
-#include "core/action.h"
+#include "codes/action.h"
 
 namespace zalvor {
 

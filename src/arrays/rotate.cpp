@@ -1,13 +1,13 @@
 #include "arrays/rotate.h"
 
-#include "arrays/axis.h"
+#include "scalar/axis.h"
 #include "arrays/mixed.h"
 #include "arrays/runs.h"
-#include "arrays/selassi.h"
-#include "core/err.h"
+#include "arrays/select/selassi.h"
+#include "codes/err.h"
 #include "kernels/kern_table.h"
-#include "memory/pockutil.h"
-#include "memory/unshare.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
 #include "spaces/space.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 // Reverse and rotate.
 #pragma once
 
-#include "core/action.h"
+#include "codes/action.h"
 
 namespace zalvor {
 

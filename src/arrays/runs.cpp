@@ -1,6 +1,6 @@
 #include "arrays/runs.h"
 
-#include "memory/pockutil.h"
+#include "memory/values/pockutil.h"
 #include "memory/regs.h"
 #include "numeric/decimal.h"
 

@@ -1,12 +1,12 @@
 #include "arrays/takedrop.h"
 
-#include "arrays/axis.h"
+#include "scalar/axis.h"
 #include "arrays/mixed.h"
 #include "arrays/runs.h"
-#include "arrays/selassi.h"
-#include "core/err.h"
-#include "memory/pockutil.h"
-#include "memory/unshare.h"
+#include "arrays/select/selassi.h"
+#include "codes/err.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
 
 #include <algorithm>
 #include <bit>

@@ -1,7 +1,7 @@
 // Take and drop.
 #pragma once
 
-#include "core/action.h"
+#include "codes/action.h"
 #include "memory/pocket.h"
 
 namespace zalvor {

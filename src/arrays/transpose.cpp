@@ -2,13 +2,13 @@
 
 #include "arrays/mixed.h"
 #include "arrays/runs.h"
-#include "arrays/selassi.h"
-#include "core/err.h"
+#include "arrays/select/selassi.h"
+#include "codes/err.h"
 #include "kernels/kern_table.h"
-#include "memory/pockutil.h"
-#include "memory/unshare.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
 #include "spaces/space.h"
-#include "system/quadvar.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 

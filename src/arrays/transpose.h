@@ -1,7 +1,7 @@
 // Transpose.
 #pragma once
 
-#include "core/action.h"
+#include "codes/action.h"
 
 namespace zalvor {
 

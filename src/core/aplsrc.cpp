@@ -1,10 +1,10 @@
 // Built-in functions written in APL: each source becomes a direct function the first time it is needed.
-#include "core/ctrl_match.h"
-#include "core/dfn.h"
-#include "core/reduce.h"
-#include "core/scan.h"
-#include "memory/memory1.h"
-#include "runtime/utf.h"
+#include "syntax/ctrl_match.h"
+#include "core/functions/dfn.h"
+#include "core/parse.h"
+#include "syntax/scan.h"
+#include "memory/heap/memory1.h"
+#include "runtime/text/utf.h"
 #include "spaces/space.h"
 
 #include <algorithm>

@@ -1,11 +1,11 @@
 #include "core/assign.h"
 
-#include "arrays/selassi.h"
-#include "core/reduce.h"
-#include "memory/acc.h"
-#include "memory/unshare.h"
+#include "arrays/select/selassi.h"
+#include "core/parse.h"
+#include "memory/values/acc.h"
+#include "memory/values/unshare.h"
 #include "operators/op.h"
-#include "session/fnattr.h"
+#include "core/functions/fnattr.h"
 #include "session/io.h"
 #include "spaces/space.h"
 

@@ -1,8 +1,8 @@
 // Assignment: what ← does with its target (left-argument register) and its value (right-argument register).
 #pragma once
 
-#include "core/action.h"
-#include "core/token_codes.h"
+#include "codes/action.h"
+#include "codes/token_codes.h"
 #include "memory/pocket.h"
 
 namespace zalvor {

@@ -1,13 +1,13 @@
 // Dotted references: a.b.c is evaluated from the left, each segment in the space that the one before it named. Only
 // then is it known whether f.g names something in a space or is the product of two functions. Behind an array of spaces
 // the rest is evaluated in each of them.
-#include "core/reduce.h"
-#include "core/scan.h"
-#include "memory/acc.h"
-#include "memory/unshare.h"
+#include "core/parse.h"
+#include "syntax/scan.h"
+#include "memory/values/acc.h"
+#include "memory/values/unshare.h"
 #include "operators/op.h"
 #include "spaces/space.h"
-#include "system/quadvar.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 

@@ -2,9 +2,9 @@
 // reduce a statement from right to left.
 #pragma once
 
-#include "core/action.h"
-#include "core/code.h"
-#include "core/err.h"
+#include "codes/action.h"
+#include "memory/layouts.h"
+#include "codes/err.h"
 
 namespace zalvor {
 

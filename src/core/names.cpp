@@ -1,13 +1,13 @@
 // What a name means where it stands: a value, a function or operator, a place to assign to, or a call.
-#include "core/fsup.h"
-#include "core/reduce.h"
-#include "core/scan.h"
-#include "memory/memory1.h"
-#include "memory/pockutil.h"
+#include "memory/values/fsup.h"
+#include "core/parse.h"
+#include "syntax/scan.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/pockutil.h"
 #include "operators/op.h"
 #include "session/io.h"
 #include "spaces/space.h"
-#include "system/quadvar.h"
+#include "spaces/sysvars/quadvar.h"
 
 namespace zalvor {
 

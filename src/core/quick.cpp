@@ -1,11 +1,11 @@
 #include "core/quick.h"
 
-#include "core/ctrl.h"
-#include "core/ctrl_match.h"
-#include "core/dfn.h"
-#include "core/keywords.h"
-#include "core/reduce.h"
-#include "memory/memory1.h"
+#include "core/functions/ctrl.h"
+#include "syntax/ctrl_match.h"
+#include "core/functions/dfn.h"
+#include "syntax/keywords.h"
+#include "core/parse.h"
+#include "memory/heap/memory1.h"
 #include "scalar/results.h"
 
 #include <algorithm>

@@ -3,7 +3,7 @@
 // anything else it gives up with nothing changed; then the ordinary reduction does it all.
 #pragma once
 
-#include "core/action.h"
+#include "codes/action.h"
 
 namespace zalvor {
 

@@ -1,7 +1,7 @@
 #include "memory/pocket.h"
 
-#include "core/err.h"
-#include "memory/memory1.h"
+#include "codes/err.h"
+#include "memory/heap/memory1.h"
 
 #include <array>
 #include <cstring>

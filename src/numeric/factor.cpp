@@ -1,9 +1,9 @@
 #include "numeric/factor.h"
 
-#include "core/err.h"
+#include "codes/err.h"
 #include "numeric/decmath.h"
-#include "scalar/fphelp.h"
-#include "scalar/z.h"
+#include "numeric/fphelp.h"
+#include "numeric/z.h"
 
 #include <cmath>
 #include <vector>

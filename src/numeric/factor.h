@@ -1,7 +1,7 @@
 // Factorials of any number (gamma of x+1) and binomial coefficients. Poles and overflows are DOMAIN ERROR.
 #pragma once
 
-#include "memory/acc.h"
+#include "memory/values/acc.h"
 
 namespace zalvor {
 

@@ -1,11 +1,11 @@
 // f¨: the operand meets corresponding items; an argument of one item goes with every item of the other.
 #include "arrays/nest.h"
-#include "arrays/selassi.h"
-#include "core/reduce.h"
-#include "memory/acc.h"
-#include "memory/unshare.h"
+#include "arrays/select/selassi.h"
+#include "core/parse.h"
+#include "memory/values/acc.h"
+#include "memory/values/unshare.h"
 #include "operators/op.h"
-#include "session/fmt.h"
+#include "session/display/fmt.h"
 
 namespace zalvor {
 

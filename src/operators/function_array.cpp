@@ -1,7 +1,7 @@
 // (a b).f : a function for each space. Each meets the items that stand in its place in the arguments.
-#include "core/reduce.h"
-#include "memory/acc.h"
-#include "memory/unshare.h"
+#include "core/parse.h"
+#include "memory/values/acc.h"
+#include "memory/values/unshare.h"
 #include "operators/op.h"
 
 namespace zalvor {

@@ -1,11 +1,11 @@
 #include "operators/inverse.h"
 
-#include "core/reduce.h"
-#include "memory/items.h"
-#include "memory/pockutil.h"
-#include "memory/squeeze.h"
+#include "core/parse.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
 #include "operators/op.h"
-#include "system/quadvar.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <cmath>
 #include <vector>

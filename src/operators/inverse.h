@@ -2,7 +2,7 @@
 // function isn't one-to-one the result must map back.
 #pragma once
 
-#include "core/action.h"
+#include "codes/action.h"
 #include "memory/regs.h"
 
 namespace zalvor {

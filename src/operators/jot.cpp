@@ -1,7 +1,7 @@
 // f∘g, f∘B, A∘g and f⍨.
-#include "arrays/search.h"
-#include "core/handlers.h"
-#include "core/reduce.h"
+#include "arrays/search/search.h"
+#include "codes/handlers.h"
+#include "core/parse.h"
 #include "operators/op.h"
 #include "operators/train.h"
 

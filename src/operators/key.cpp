@@ -1,19 +1,19 @@
 // f⌸: the operand meets each different key with the cells that carry it, or with their positions.
 #include "arrays/cat.h"
-#include "arrays/index.h"
+#include "arrays/select/index.h"
 #include "arrays/mixed.h"
 #include "arrays/nest.h"
 #include "arrays/partition.h"
-#include "arrays/search.h"
-#include "arrays/sets.h"
-#include "core/dfn.h"
-#include "core/err.h"
-#include "core/reduce.h"
-#include "memory/pockutil.h"
-#include "memory/squeeze.h"
+#include "arrays/search/search.h"
+#include "arrays/search/sets.h"
+#include "core/functions/dfn.h"
+#include "codes/err.h"
+#include "core/parse.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
 #include "operators/op.h"
 #include "scalar/scal.h"
-#include "system/quadvar.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,15 +2,15 @@
 
 #include "arrays/mixed.h"
 #include "core/assign.h"
-#include "core/dfn.h"
-#include "core/reduce.h"
-#include "memory/acc.h"
-#include "memory/memory1.h"
-#include "memory/pockutil.h"
-#include "memory/unshare.h"
+#include "core/functions/dfn.h"
+#include "core/parse.h"
+#include "memory/values/acc.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
 #include "operators/train.h"
 #include "spaces/space.h"
-#include "system/ibeam.h"
+#include "system/ibeam/ibeam.h"
 
 #include <algorithm>
 

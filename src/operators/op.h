@@ -2,7 +2,7 @@
 // that runs APL code.
 #pragma once
 
-#include "core/code.h"
+#include "memory/layouts.h"
 #include "core/exec.h"
 #include "spaces/stack.h"
 

@@ -1,9 +1,9 @@
 // ∘.g: every item of the left argument meets every item of the right one.
 #include "arrays/mixed.h"
-#include "core/reduce.h"
-#include "memory/pockutil.h"
-#include "memory/squeeze.h"
-#include "operators/bits.h"
+#include "core/parse.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
+#include "operators/reduce/bits.h"
 #include "operators/op.h"
 #include "scalar/scal.h"
 

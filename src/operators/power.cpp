@@ -1,8 +1,8 @@
 // f⍣n and f⍣g.
-#include "core/reduce.h"
-#include "memory/acc.h"
-#include "memory/memory1.h"
-#include "memory/pockutil.h"
+#include "core/parse.h"
+#include "memory/values/acc.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/pockutil.h"
 #include "operators/inverse.h"
 #include "operators/op.h"
 

@@ -1,9 +1,9 @@
 // (f¨x)←v : f selects from each item by itself. What it finds there is collected as paths that lead into x.
-#include "arrays/selassi.h"
-#include "core/reduce.h"
-#include "memory/acc.h"
-#include "memory/pockutil.h"
-#include "memory/unshare.h"
+#include "arrays/select/selassi.h"
+#include "core/parse.h"
+#include "memory/values/acc.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
 #include "operators/op.h"
 
 #include <algorithm>

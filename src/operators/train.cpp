@@ -1,6 +1,6 @@
 #include "operators/train.h"
 
-#include "core/reduce.h"
+#include "core/parse.h"
 #include "operators/op.h"
 
 namespace zalvor {

@@ -1,7 +1,7 @@
 // Function compositions: trains, atop, over, jot and commute.
 #pragma once
 
-#include "core/action.h"
+#include "codes/action.h"
 
 namespace zalvor {
 

@@ -1,11 +1,11 @@
 // The library's entry points; everything behind them is internal.
 #include "core/exec.h"
 #include "platform/process.h"
-#include "runtime/cmdline.h"
-#include "runtime/rtstart.h"
-#include "runtime/settings.h"
-#include "runtime/utf.h"
-#include "session/command.h"
+#include "runtime/settings/cmdline.h"
+#include "program/rtstart.h"
+#include "runtime/settings/settings.h"
+#include "runtime/text/utf.h"
+#include "session/commands/command.h"
 #include "zalvor.h"
 
 #include <future>

@@ -1,7 +1,7 @@
 #include "runtime/eventlog.h"
 
 #include "platform/process.h"
-#include "runtime/settings.h"
+#include "runtime/settings/settings.h"
 #include "runtime/version.h"
 
 namespace zalvor {

@@ -1,6 +1,6 @@
 #include "scalar/results.h"
 
-#include "memory/pockutil.h"
+#include "memory/values/pockutil.h"
 
 namespace zalvor {
 

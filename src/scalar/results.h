@@ -2,10 +2,10 @@
 // argument that nobody else holds in place of a new one.
 #pragma once
 
-#include "memory/memory1.h"
+#include "memory/heap/memory1.h"
 #include "memory/regs.h"
 #include "numeric/decimal.h"
-#include "system/quadvar.h"
+#include "spaces/sysvars/quadvar.h"
 
 namespace zalvor {
 

@@ -1,10 +1,10 @@
 // Roll: a random number for each item.
-#include "core/err.h"
-#include "memory/pockutil.h"
-#include "numeric/random.h"
+#include "codes/err.h"
+#include "memory/values/pockutil.h"
+#include "spaces/sysvars/random.h"
 #include "scalar/scalm_arrays.h"
 #include "scalar/scalsource.h"
-#include "system/quadvar.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 #include <limits>

@@ -1,9 +1,9 @@
 #include "scalar/rules.h"
 
-#include "core/err.h"
+#include "codes/err.h"
 #include "numeric/decmath.h"
-#include "scalar/fphelp.h"
-#include "scalar/z_circle.h"
+#include "numeric/fphelp.h"
+#include "numeric/z_circle.h"
 
 #include <algorithm>
 #include <cmath>

@@ -4,7 +4,7 @@
 
 #include "numeric/factor.h"
 #include "scalar/scal.h"
-#include "scalar/z.h"
+#include "numeric/z.h"
 
 namespace zalvor::rule {
 

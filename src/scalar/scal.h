@@ -6,9 +6,9 @@
 // a function computes.
 #pragma once
 
-#include "core/action.h"
-#include "core/token_codes.h"
-#include "memory/acc.h"
+#include "codes/action.h"
+#include "codes/token_codes.h"
+#include "memory/values/acc.h"
 
 namespace zalvor {
 

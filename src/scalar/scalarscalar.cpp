@@ -1,10 +1,10 @@
 // Two simple numbers: the road of every interpreted loop. Whole numbers and floats are settled here, everything else
 // goes to scal_dyadic.
-#include "scalar/fphelp.h"
+#include "numeric/fphelp.h"
 #include "scalar/results.h"
 #include "scalar/rules.h"
 
-#include "core/err.h"
+#include "codes/err.h"
 
 #include <cmath>
 #include <cstdlib>

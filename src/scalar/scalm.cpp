@@ -1,8 +1,8 @@
 // The monadic driver: simple numbers at once, simple arrays by their array function, nested ones item by item.
-#include "core/err.h"
-#include "core/fsup.h"
-#include "memory/pockutil.h"
-#include "memory/unshare.h"
+#include "codes/err.h"
+#include "memory/values/fsup.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
 #include "scalar/results.h"
 #include "scalar/scalm_arrays.h"
 #include "spaces/space.h"

@@ -1,17 +1,17 @@
 #include "scalar/scalm_arrays.h"
 
-#include "core/err.h"
+#include "codes/err.h"
 #include "kernels/kern_table.h"
-#include "memory/pockutil.h"
-#include "memory/squeeze.h"
-#include "memory/unshare.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
+#include "memory/values/unshare.h"
 #include "numeric/decmath.h"
 #include "numeric/factor.h"
-#include "scalar/fphelp.h"
+#include "numeric/fphelp.h"
 #include "scalar/rules.h"
 #include "scalar/scalsource.h"
-#include "scalar/z.h"
-#include "system/quadvar.h"
+#include "numeric/z.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 #include <cmath>

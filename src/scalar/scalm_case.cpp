@@ -1,8 +1,8 @@
 // Characters mapped to another case, as a monadic scalar function.
-#include "core/err.h"
-#include "memory/pockutil.h"
-#include "memory/unshare.h"
-#include "runtime/casemap.h"
+#include "codes/err.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
+#include "runtime/text/casemap.h"
 #include "scalar/scalm_arrays.h"
 
 namespace zalvor {

@@ -1,8 +1,8 @@
 #include "scalar/scalrows.h"
 
-#include "core/err.h"
+#include "codes/err.h"
 #include "kernels/kern_table.h"
-#include "scalar/fphelp.h"
+#include "numeric/fphelp.h"
 #include "scalar/rules.h"
 
 #include <algorithm>

@@ -2,7 +2,7 @@
 // stretch. Complex numbers must be real where a real one is wanted, decimals in the range of floats.
 #pragma once
 
-#include "memory/acc.h"
+#include "memory/values/acc.h"
 
 namespace zalvor {
 

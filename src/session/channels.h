@@ -1,7 +1,7 @@
 // Plain bytes to and from the outside, beside the session's lines of text.
 #pragma once
 
-#include "core/action.h"
+#include "codes/action.h"
 
 namespace zalvor {
 

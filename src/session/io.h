@@ -1,7 +1,7 @@
 // The session's lines in and text out. Everything that a user types or reads passes through here.
 #pragma once
 
-#include "core/action.h"
+#include "codes/action.h"
 #include "memory/regs.h"
 #include "platform/stream.h"
 

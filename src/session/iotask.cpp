@@ -1,15 +1,15 @@
 // ⎕ARBOUT and ⎕ARBIN: exactly the bytes that a device or another program wants, and what it answers.
 #include "arrays/enlist.h"
-#include "core/err.h"
+#include "codes/err.h"
 #include "core/exec.h"
-#include "memory/memory1.h"
-#include "memory/pockutil.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/pockutil.h"
 #include "platform/files.h"
 #include "platform/stream.h"
 #include "runtime/clocks.h"
 #include "session/channels.h"
 #include "session/io.h"
-#include "system/quadvar.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 #include <string>

@@ -1,8 +1,8 @@
 // Lines that run at once: what the session reads, and the text given to ⍎.
-#include "core/ctrl_match.h"
-#include "core/fsup.h"
-#include "core/scan.h"
-#include "memory/pockutil.h"
+#include "syntax/ctrl_match.h"
+#include "memory/values/fsup.h"
+#include "syntax/scan.h"
+#include "memory/values/pockutil.h"
 #include "session/io.h"
 
 namespace zalvor {

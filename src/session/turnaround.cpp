@@ -1,5 +1,5 @@
-#include "core/err.h"
-#include "memory/pockutil.h"
+#include "codes/err.h"
+#include "memory/values/pockutil.h"
 #include "platform/files.h"
 #include "session/channels.h"
 

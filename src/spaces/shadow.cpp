@@ -1,11 +1,11 @@
 #include "spaces/shadow.h"
-#include "core/err.h"
-#include "memory/memory1.h"
-#include "memory/pockutil.h"
+#include "codes/err.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/pockutil.h"
 #include "spaces/space.h"
 #include "spaces/thread.h"
 #include "spaces/trap.h"
-#include "system/quadvar.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 #include <vector>

@@ -1,12 +1,12 @@
 #include "spaces/space.h"
 
-#include "core/err.h"
-#include "core/scan.h"
-#include "memory/memory1.h"
-#include "memory/release.h"
-#include "memory/unshare.h"
+#include "codes/err.h"
+#include "syntax/scan.h"
+#include "memory/heap/memory1.h"
+#include "memory/heap/release.h"
+#include "memory/values/unshare.h"
 #include "runtime/syserror.h"
-#include "system/quadvar.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 

@@ -2,8 +2,8 @@
 // space.
 #pragma once
 
-#include "core/code.h"
-#include "core/symtab.h"
+#include "memory/layouts.h"
+#include "spaces/symtab.h"
 #include "spaces/stack.h"
 
 #include <string>

@@ -1,6 +1,6 @@
 // When a namespace goes. Its record and its reference object hold each other, and every name in it holds the reference,
 // so counts alone never fall to 0: what counts is whether anything outside the space still refers into it.
-#include "memory/release.h"
+#include "memory/heap/release.h"
 #include "spaces/space.h"
 
 #include <unordered_map>

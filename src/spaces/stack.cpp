@@ -1,8 +1,8 @@
 #include "spaces/stack.h"
 
-#include "core/ctrl.h"
-#include "core/err.h"
-#include "memory/memory1.h"
+#include "core/functions/ctrl.h"
+#include "codes/err.h"
+#include "memory/heap/memory1.h"
 #include "runtime/syserror.h"
 #include "spaces/space.h"
 

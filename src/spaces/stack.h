@@ -2,7 +2,7 @@
 // put back when it ends. A frame's class says how it is popped, its entry type what it stands for.
 #pragma once
 
-#include "core/code.h"
+#include "memory/layouts.h"
 #include "core/exec.h"
 
 #include <string>
@@ -67,7 +67,7 @@ struct context_frame : si_frame { // class 3, 26 words
     word monitor[4];              // 13-16
     word tracer;                  // 17
     held source;                  // 18  name table of the called function
-    held structures;              // 19  what its control structures keep: see core/ctrl.h
+    held structures;              // 19  what its control structures keep: see core/functions/ctrl.h
     exec_modes modes;             // 20-22
     held previous_space;          // 23
     word statement_offset;        // 24

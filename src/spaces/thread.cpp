@@ -1,6 +1,6 @@
 #include "spaces/thread.h"
 
-#include "memory/memory1.h"
+#include "memory/heap/memory1.h"
 
 #include <algorithm>
 

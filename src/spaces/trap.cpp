@@ -1,13 +1,13 @@
 #include "spaces/trap.h"
 
-#include "core/err.h"
-#include "memory/acc.h"
-#include "memory/pockutil.h"
-#include "memory/unshare.h"
-#include "memory/wsinit.h"
+#include "codes/err.h"
+#include "memory/values/acc.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
+#include "spaces/wsinit.h"
 #include "spaces/stack.h"
 #include "spaces/thread.h"
-#include "system/quadvar.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 

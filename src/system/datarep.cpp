@@ -1,12 +1,12 @@
 #include "system/datarep.h"
 
-#include "core/err.h"
-#include "files/translate.h"
-#include "memory/movs.h"
-#include "memory/pockutil.h"
-#include "memory/squeeze.h"
-#include "memory/unshare.h"
-#include "system/quadavu.h"
+#include "codes/err.h"
+#include "runtime/text/translate.h"
+#include "memory/values/movs.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
+#include "memory/values/unshare.h"
+#include "spaces/sysvars/quadavu.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,8 +1,8 @@
 // The codes by which ⎕DR, native files and other services name element types.
 #pragma once
 
-#include "core/action.h"
-#include "memory/acc.h"
+#include "codes/action.h"
+#include "memory/values/acc.h"
 
 #include <optional>
 

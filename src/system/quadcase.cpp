@@ -1,8 +1,8 @@
 #include "system/quadcase.h"
 
-#include "core/err.h"
-#include "memory/acc.h"
-#include "memory/items.h"
+#include "codes/err.h"
+#include "memory/values/acc.h"
+#include "memory/values/items.h"
 #include "scalar/scal.h"
 
 namespace zalvor {

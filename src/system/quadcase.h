@@ -1,7 +1,7 @@
 // ⎕C and its older sister among the I-beams: texts in another case.
 #pragma once
 
-#include "core/action.h"
+#include "codes/action.h"
 
 namespace zalvor {
 

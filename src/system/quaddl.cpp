@@ -1,9 +1,9 @@
 // ⎕DL: the session waits.
-#include "core/err.h"
+#include "codes/err.h"
 #include "core/exec.h"
-#include "memory/acc.h"
-#include "memory/memory1.h"
-#include "memory/pockutil.h"
+#include "memory/values/acc.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/pockutil.h"
 #include "runtime/waitwork.h"
 #include "session/io.h"
 #include "system/sysfns.h"

@@ -1,11 +1,11 @@
 // ⎕SIGNAL: an error that appears in the line that called the running function.
-#include "core/dfn.h"
-#include "core/err.h"
-#include "memory/items.h"
-#include "memory/pockutil.h"
-#include "memory/squeeze.h"
+#include "core/functions/dfn.h"
+#include "codes/err.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
 #include "spaces/stack.h"
-#include "system/dmx.h"
+#include "core/errors/dmx.h"
 #include "system/sysfns.h"
 
 namespace zalvor {

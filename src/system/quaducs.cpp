@@ -1,10 +1,10 @@
 // ⎕UCS: characters and their code points, plain or as the units of an encoding.
-#include "core/err.h"
-#include "memory/chars.h"
-#include "memory/pockutil.h"
-#include "memory/squeeze.h"
-#include "memory/unshare.h"
-#include "runtime/utf.h"
+#include "codes/err.h"
+#include "memory/values/chars.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
+#include "memory/values/unshare.h"
+#include "runtime/text/utf.h"
 #include "system/sysfns.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 // Handlers of system functions and of the names that need no argument, for the handler table.
 #pragma once
 
-#include "core/action.h"
+#include "codes/action.h"
 #include "memory/regs.h"
 
 #include <optional>

@@ -2,10 +2,10 @@
 //
 //     build/fuzz/session_fuzz -max_len=200 -timeout=20 corpus
 #include "core/exec.h"
-#include "core/err.h"
-#include "memory/heapcheck.h"
-#include "memory/memory1.h"
-#include "runtime/rtstart.h"
+#include "codes/err.h"
+#include "memory/heap/heapcheck.h"
+#include "memory/heap/memory1.h"
+#include "program/rtstart.h"
 #include "session/io.h"
 #include "zalvor.h"
 

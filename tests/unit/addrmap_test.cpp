@@ -1,6 +1,6 @@
-#include "memory/addrmap.h"
-#include "memory/compact.h"
-#include "memory/memory1.h"
+#include "memory/heap/addrmap.h"
+#include "memory/heap/compact.h"
+#include "memory/heap/memory1.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
-#include "core/err.h"
-#include "scalar/fphelp.h"
-#include "scalar/z.h"
+#include "codes/err.h"
+#include "numeric/fphelp.h"
+#include "numeric/z.h"
 
 #include <gtest/gtest.h>
 

@@ -1,12 +1,12 @@
-#include "core/err.h"
-#include "memory/items.h"
-#include "memory/memory1.h"
-#include "memory/movs.h"
-#include "memory/pockutil.h"
-#include "memory/region.h"
-#include "memory/services.h"
-#include "memory/squeeze.h"
-#include "memory/unshare.h"
+#include "codes/err.h"
+#include "memory/values/items.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/movs.h"
+#include "memory/values/pockutil.h"
+#include "memory/heap/region.h"
+#include "system/ibeam/ibeam_heap.h"
+#include "memory/values/squeeze.h"
+#include "memory/values/unshare.h"
 
 #include <gtest/gtest.h>
 

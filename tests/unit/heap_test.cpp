@@ -1,8 +1,8 @@
-#include "core/err.h"
-#include "memory/compact.h"
-#include "memory/heapcheck.h"
-#include "memory/region.h"
-#include "memory/release.h"
+#include "codes/err.h"
+#include "memory/heap/compact.h"
+#include "memory/heap/heapcheck.h"
+#include "memory/heap/region.h"
+#include "memory/heap/release.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
-#include "session/layout.h"
+#include "session/display/layout.h"
 
-#include "memory/pockutil.h"
-#include "memory/wsinit.h"
-#include "runtime/utf.h"
+#include "memory/values/pockutil.h"
+#include "spaces/wsinit.h"
+#include "runtime/text/utf.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
 // Lines are edited on a small terminal of our own; afterwards the screen must look as if they had been typed at once.
 #include "platform/terminal.h"
-#include "runtime/utf.h"
-#include "session/edit_line.h"
-#include "session/line_view.h"
+#include "runtime/text/utf.h"
+#include "session/terminal/edit_line.h"
+#include "session/terminal/line_view.h"
 
 #include <gtest/gtest.h>
 #include <random>

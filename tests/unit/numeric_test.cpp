@@ -1,4 +1,4 @@
-#include "session/numeric.h"
+#include "syntax/numeric.h"
 
 #include "numeric/decimal.h"
 

@@ -1,7 +1,7 @@
-#include "memory/avl.h"
-#include "memory/compact.h"
-#include "memory/pool.h"
-#include "memory/wsinit.h"
+#include "memory/values/avl.h"
+#include "memory/heap/compact.h"
+#include "memory/values/pool.h"
+#include "spaces/wsinit.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
-#include "system/qem.h"
-#include "system/sysname.h"
+#include "core/errors/qem.h"
+#include "codes/sysname.h"
 
 #include <gtest/gtest.h>
 

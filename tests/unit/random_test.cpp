@@ -1,4 +1,4 @@
-#include "numeric/random.h"
+#include "spaces/sysvars/random.h"
 
 #include <gtest/gtest.h>
 #include <random>

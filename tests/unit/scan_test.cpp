@@ -1,8 +1,8 @@
-#include "core/err.h"
-#include "core/scan.h"
-#include "core/symtab.h"
-#include "memory/memory1.h"
-#include "memory/wsinit.h"
+#include "codes/err.h"
+#include "syntax/scan.h"
+#include "spaces/symtab.h"
+#include "memory/heap/memory1.h"
+#include "spaces/wsinit.h"
 
 #include <gtest/gtest.h>
 

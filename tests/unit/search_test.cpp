@@ -1,11 +1,11 @@
 // Searches against their plain definition: every item with every other. Arrays of each type are drawn from a list of
 // values whose equality is asked of match, so that long arrays cost little.
-#include "arrays/match.h"
-#include "core/handlers.h"
-#include "memory/movs.h"
-#include "memory/pockutil.h"
-#include "memory/wsinit.h"
-#include "system/quadvar.h"
+#include "arrays/search/match.h"
+#include "codes/handlers.h"
+#include "memory/values/movs.h"
+#include "memory/values/pockutil.h"
+#include "spaces/wsinit.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <cmath>
 #include <gtest/gtest.h>

@@ -1,11 +1,11 @@
 // Settings, configuration files and start-up values.
-#include "memory/memory1.h"
-#include "runtime/cmdline.h"
-#include "runtime/corename.h"
+#include "memory/heap/memory1.h"
+#include "runtime/settings/cmdline.h"
+#include "program/crash/corename.h"
 #include "runtime/exits.h"
-#include "runtime/settings.h"
+#include "runtime/settings/settings.h"
 #include "runtime/syserror.h"
-#include "runtime/zcfg.h"
+#include "runtime/settings/config_files.h"
 #include "zalvor.h"
 
 #include <cstdlib>

@@ -1,11 +1,11 @@
 // Arrays against the same function of every pair of their items, for every function, pair of element types and length.
-#include "core/err.h"
-#include "core/handlers.h"
-#include "memory/pockutil.h"
-#include "memory/wsinit.h"
+#include "codes/err.h"
+#include "codes/handlers.h"
+#include "memory/values/pockutil.h"
+#include "spaces/wsinit.h"
 #include "numeric/decimal.h"
 #include "scalar/scal.h"
-#include "system/quadvar.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,10 +1,10 @@
 // What no typed line reaches: the exchange of local and outer values, and frames that somebody else still holds.
-#include "memory/items.h"
-#include "memory/memory1.h"
-#include "memory/pockutil.h"
-#include "memory/wsinit.h"
+#include "memory/values/items.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/pockutil.h"
+#include "spaces/wsinit.h"
 #include "spaces/space.h"
-#include "system/quadvar.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <gtest/gtest.h>
 

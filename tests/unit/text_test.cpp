@@ -1,5 +1,5 @@
-#include "runtime/text.h"
-#include "runtime/unicode.h"
+#include "runtime/text/text.h"
+#include "runtime/text/unicode.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
-#include "core/err.h"
-#include "memory/heapcheck.h"
-#include "memory/memory1.h"
-#include "memory/trav.h"
-#include "memory/wsinit.h"
+#include "codes/err.h"
+#include "memory/heap/heapcheck.h"
+#include "memory/heap/memory1.h"
+#include "memory/heap/trav.h"
+#include "spaces/wsinit.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
-#include "runtime/textin.h"
-#include "runtime/utf.h"
+#include "runtime/text/textin.h"
+#include "runtime/text/utf.h"
 
 #include <gtest/gtest.h>
 

@@ -1,0 +1,124 @@
+#include "arrays/matdiv.h"
+
+#include "codes/err.h"
+#include "memory/heap/memory1.h"
+#include "arrays/solve.h"
+#include "numeric/fphelp.h"
+#include "scalar/scalsource.h"
+#include "numeric/z.h"
+#include "spaces/sysvars/quadvar.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+using enum element_type;
+
+struct matrix_size {
+    word rows = 1, columns = 1; // a vector is one column
+    explicit matrix_size(const pocket* p) {
+        if (p->rank() > 0) rows = p->shape()[0];
+        if (p->rank() > 1) columns = p->shape()[1];
+    }
+};
+
+void require_matrix(slot& s) {
+    pock_require_array(s);
+    if (!s->is_numeric()) err_signal(err::domain);
+    if (s->rank() > 2) err_signal(err::rank);
+}
+
+element_type working_type() {
+    if (reg.right->element() == cmpx || (reg.left && reg.left->element() == cmpx)) return cmpx;
+    return decimal_arithmetic() ? decf_bid : float64;
+}
+
+// The result's shape, with room for a whole system of equations behind it.
+pocket* new_result(element_type type, word n, word width, word columns) {
+    word shape[2];
+    unsigned rank = 0;
+    if (reg.right->rank() == 2) shape[rank++] = n;
+    if (reg.left ? reg.left->rank() == 2 : reg.right->rank() != 0) shape[rank++] = columns;
+    pocket* const p = pock_new(type, rank, pock_mul_count(n, width));
+    std::copy_n(shape, rank, p->shape());
+    return p;
+}
+
+double conjugate(double x) { return x; }
+decimal_value conjugate(decimal_value x) { return x; }
+complex_value conjugate(complex_value z) { return {z.re, -z.im}; }
+
+template <class T> constexpr T zero{};
+template <class T> constexpr T one{1};
+template <> constexpr decimal_value zero<decimal_value> = dec_zero;
+template <> constexpr decimal_value one<decimal_value> = dec_one;
+template <> constexpr complex_value one<complex_value> = {1, 0};
+
+// The equations Y·R = X, or with more rows than unknowns Yᴴ·Y·R = Yᴴ·X. Without X it is the identity.
+template <class T> bool solve(matrix_size y, word columns) {
+    const word m = y.rows, n = y.columns, width = n + columns;
+    const T *const coefficients = reg.right->data<T>(), *const given = reg.left ? reg.left->data<T>() : nullptr;
+    T* const system = reg.result->data<T>();
+    if (m == n) {
+        for (word i = 0; i < n; ++i) {
+            T* const right_side = std::copy_n(coefficients + i * n, n, system + i * width);
+            if (given) {
+                std::copy_n(given + i * columns, columns, right_side);
+            } else {
+                std::fill_n(right_side, columns, zero<T>);
+                right_side[i] = one<T>;
+            }
+        }
+        return mat_solve(system, n, width);
+    }
+    std::fill_n(system, n * width, zero<T>);
+    for (word k = 0; k < m; ++k) {
+        ws_meet_interrupt();
+        const T* const line = coefficients + k * n;
+        for (word i = 0; i < n; ++i) {
+            const T factor = conjugate(line[i]);
+            T* const sums = system + i * width;
+            for (word j = i; j < n; ++j) sums[j] = sums[j] + factor * line[j];
+            if (given)
+                for (word c = 0; c < columns; ++c) sums[n + c] = sums[n + c] + factor * given[k * columns + c];
+            else
+                sums[n + k] = factor;
+        }
+    }
+    for (word i = 0; i < n; ++i)
+        for (word j = 0; j < i; ++j) system[i * width + j] = conjugate(system[j * width + i]);
+    return mat_solve(system, n, width);
+}
+
+bool solve_in(element_type type, matrix_size y, word columns) {
+    switch (type) {
+    case float64: return solve<double>(y, columns);
+    case cmpx: return solve<complex_value>(y, columns);
+    default: return solve<decimal_value>(y, columns);
+    }
+}
+
+} // namespace
+
+action mat_divide() {
+    require_matrix(reg.right);
+    if (reg.left) require_matrix(reg.left);
+    const matrix_size y(reg.right.get()), x(reg.left ? reg.left.get() : reg.right.get());
+    if (x.rows != y.rows || y.columns > y.rows) err_signal(err::length);
+    const element_type type = working_type();
+    scal_convert_argument(reg.right, type);
+    if (reg.left) scal_convert_argument(reg.left, type);
+
+    const word columns = reg.left ? x.columns : y.rows;
+    reg.result.set(new_result(type, y.columns, y.columns + columns, columns));
+    scal_take_fp_exceptions();
+    dec_take_errors();
+    if (!solve_in(type, y, columns)) err_signal(err::domain);
+    if (scal_take_fp_exceptions() | dec_take_errors()) err_signal(err::domain);
+    pock_trim(reg.result.get());
+    return action::act_none;
+}
+
+} // namespace zalvor

@@ -1,0 +1,364 @@
+#include "arrays/search/grade.h"
+
+#include "arrays/search/cmp.h"
+#include "arrays/search/radix.h"
+#include "codes/err.h"
+#include "kernels/kern_table.h"
+#include "memory/values/acc.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
+#include "spaces/sysvars/quadvar.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <numeric>
+#include <unordered_map>
+#include <vector>
+
+namespace zalvor {
+
+namespace {
+
+using enum element_type;
+
+// Keys: numbers without sign that stand in the order of the items.
+constexpr std::uint8_t key_of(std::uint8_t x) { return x; }
+constexpr std::uint16_t key_of(char16_t x) { return x; }
+constexpr std::uint32_t key_of(char32_t x) { return x; }
+constexpr std::uint8_t key_of(std::int8_t x) { return std::uint8_t(x) ^ 0x80; }
+constexpr std::uint16_t key_of(std::int16_t x) { return std::uint16_t(x) ^ 0x8000; }
+constexpr std::uint32_t key_of(std::int32_t x) { return std::uint32_t(x) ^ 0x80000000; }
+constexpr word sign = word(1) << 63;
+constexpr word key_of(std::int64_t x) { return word(x) ^ sign; }
+inline word key_of(double x) {
+    const auto bits = std::bit_cast<std::int64_t>(x + 0.0); // ¯0 is 0
+    return word(bits) ^ (word(bits >> 63) | sign);
+}
+
+// Calls body(data) for the types whose items have keys; complex numbers are two floats each.
+template <class Body> void with_items(const pocket* p, Body body) {
+    switch (p->element()) {
+    case int8: return body(p->data<std::int8_t>());
+    case int16: return body(p->data<std::int16_t>());
+    case int32: return body(p->data<std::int32_t>());
+    case int64: return body(p->data<std::int64_t>());
+    case float64:
+    case cmpx: return body(p->data<double>());
+    case wchar16: return body(p->data<char16_t>());
+    case wchar32: return body(p->data<char32_t>());
+    default: return body(p->data<std::uint8_t>());
+    }
+}
+
+template <class Body> void with_indices(pocket* p, Body body) {
+    switch (p->element()) {
+    case int8: return body(p->data<std::int8_t>());
+    case int16: return body(p->data<std::int16_t>());
+    case int32: return body(p->data<std::int32_t>());
+    default: return body(p->data<double>());
+    }
+}
+
+struct grading {
+    const bool down;
+    const word origin, cells, length; // items in each cell
+
+    template <class Indices> void write(Indices next_index) const {
+        with_indices(reg.result.get(), [&](auto* to) {
+            for (word i = 0; i < cells; ++i) to[i] = std::remove_pointer_t<decltype(to)>(next_index(i) + origin);
+        });
+    }
+
+    // For keys within a small range: each one's place is counted out.
+    template <class Key> void count_out(word range, Key key) const {
+        std::vector<std::uint32_t> places(range);
+        for (word i = 0; i < cells; ++i) ++places[key(i)];
+        std::uint32_t start = 0;
+        const auto take_place = [&](std::uint32_t& n) { start += std::exchange(n, start); };
+        if (down)
+            std::for_each(places.rbegin(), places.rend(), take_place);
+        else
+            std::for_each(places.begin(), places.end(), take_place);
+        with_indices(reg.result.get(), [&, at = places.data()](auto* to) {
+            for (word i = 0; i < cells; ++i) to[at[key(i)]++] = std::remove_pointer_t<decltype(to)>(i + origin);
+        });
+    }
+
+    // Keys of 16 bits are sorted by their lower half, then by the upper one.
+    template <class Key> void sort_by_halves(slot& room, Key key) const {
+        std::uint32_t lower[256] = {}, upper[256] = {};
+        const unsigned reversal = down ? 0xFFFF : 0;
+        const auto half = [=](word i, unsigned shift) { return (unsigned(key(i)) ^ reversal) >> shift & 255; };
+        for (word i = 0; i < cells; ++i) ++lower[half(i, 0)], ++upper[half(i, 8)];
+        std::exclusive_scan(lower, lower + 256, lower, 0u);
+        std::exclusive_scan(upper, upper + 256, upper, 0u);
+        auto* const order = room->data<std::uint32_t>();
+        for (word i = 0; i < cells; ++i) order[lower[half(i, 0)]++] = std::uint32_t(i);
+        with_indices(reg.result.get(), [&](auto* to) {
+            for (word i = 0; i < cells; ++i)
+                to[upper[half(order[i], 8)]++] = std::remove_pointer_t<decltype(to)>(order[i] + origin);
+        });
+    }
+
+    // Keys that are the numbers below the count, each once: the order is the inverse. False when one is missing.
+    template <class Key> bool invert(Key key) const {
+        bool distinct = true;
+        with_indices(reg.result.get(), [&](auto* to) {
+            using index = std::remove_pointer_t<decltype(to)>;
+            std::fill_n(to, cells, index(-1));
+            for (word i = 0; i < cells && distinct; ++i) {
+                index& place = to[down ? cells - 1 - key(i) : key(i)];
+                distinct = place == index(-1);
+                place = index(i + origin);
+            }
+        });
+        return distinct;
+    }
+
+    // Every cell has a series of keys of 32 bits. They are sorted by the first one, then, wherever several cells agree,
+    // by the next.
+    template <class Key> void sort_by_keys(slot& room, word keys, Key key) const {
+        word *const words = room->data<word>(), *const spare = words + cells;
+        const std::uint32_t reversal = down ? ~std::uint32_t(0) : 0;
+        const auto keyed = [=](std::uint32_t cell, word k) {
+            return word(std::uint32_t(key(cell, k)) ^ reversal) << 32 | cell;
+        };
+        for (word i = 0; i < cells; ++i) words[i] = keyed(std::uint32_t(i), 0);
+        radix_sort(words, spare, cells);
+
+        struct level {
+            word next, end, key;
+        };
+        std::vector<level> levels;
+        if (keys > 1) levels.push_back({0, cells, 1});
+        while (!levels.empty()) {
+            level& l = levels.back();
+            word start = l.next, end = start + 1;
+            const auto agree = [&](word i) { return i < l.end && (words[i] ^ words[start]) >> 32 == 0; };
+            for (; start < l.end && !agree(end); start = end++) {}
+            while (agree(end)) ++end;
+            l.next = end;
+            if (start >= l.end) {
+                levels.pop_back();
+                continue;
+            }
+            const word k = l.key;
+            for (word i = start; i < end; ++i) words[i] = keyed(std::uint32_t(words[i]), k);
+            radix_sort(words + start, spare + start, end - start);
+            if (k + 1 < keys) levels.push_back({start, end, k + 1});
+        }
+        write([=](word i) { return std::uint32_t(words[i]); });
+    }
+
+    // Any order that is known by comparison alone.
+    template <class Order> void sort_by_order(Order order) const {
+        std::vector<std::uint32_t> indices(cells);
+        std::iota(indices.begin(), indices.end(), 0u);
+        if (down)
+            std::stable_sort(indices.begin(), indices.end(), [&](word a, word b) { return order(b, a); });
+        else
+            std::stable_sort(indices.begin(), indices.end(), order);
+        write([&](word i) { return indices[i]; });
+    }
+};
+
+held room_for_sort(word cells) { return pock_new(int64, 1, 2 * cells); }
+
+// The keys' lowest and highest value.
+template <class Item> std::pair<word, word> key_range(const Item* items, word count) {
+    if constexpr (std::is_arithmetic_v<Item> && std::is_signed_v<Item> && !std::is_same_v<Item, std::int64_t>) {
+        constexpr unsigned row = sizeof(Item) == 1 ? 0 : sizeof(Item) == 2 ? 1 : sizeof(Item) == 4 ? 2 : 3;
+        Item low, high;
+        kernels::kern_table.extreme[0][row](&high, items, count);
+        kernels::kern_table.extreme[1][row](&low, items, count);
+        return {key_of(low), key_of(high)};
+    } else {
+        word low = key_of(items[0]), high = low;
+        for (word i = 1; i < count; ++i) {
+            low = std::min<word>(low, key_of(items[i]));
+            high = std::max<word>(high, key_of(items[i]));
+        }
+        return {low, high};
+    }
+}
+
+void grade_items(const grading& g) {
+    with_items(reg.right.get(), [&](const auto* items) {
+        using item = std::remove_const_t<std::remove_pointer_t<decltype(items)>>;
+        const auto [low, high] = key_range(items, g.cells);
+        const word range = high - low + 1;
+        const auto offset = [=, low = low](word i) { return key_of(items[i]) - low; };
+        if (range == g.cells && g.invert(offset)) return;
+        if (range != 0 && range <= std::min<word>(2 * g.cells, 65536))
+            return g.count_out(range, offset);
+        temp_entry room{room_for_sort(g.cells)};
+        items = reg.right->data<item>();
+        if constexpr (sizeof(item) == 2) return g.sort_by_halves(room, [=](word i) { return key_of(items[i]); });
+        if constexpr (sizeof(item) < 8)
+            return g.sort_by_keys(room, 1, [=](word i, word) { return key_of(items[i]); });
+        const int unused = std::countl_zero(high - low);
+        g.sort_by_keys(room, 2, [=, low = low](word i, word k) {
+            const word key = (key_of(items[i]) - low) << unused;
+            return k == 0 ? key >> 32 : key;
+        });
+    });
+}
+
+// Up to 32 bits of a cell of booleans.
+std::uint32_t bits_from(const std::uint8_t* bits, word first, word count) {
+    const std::uint8_t *at = bits + first / 8, *const end = bits + (first + count + 7) / 8;
+    word read = 0;
+    for (unsigned shift = 56; at != end; shift -= 8) read |= word(*at++) << shift;
+    return std::uint32_t(read << first % 8 >> (64 - count) << (32 - count));
+}
+
+void grade_rows(const grading& g) {
+    temp_entry room{room_for_sort(g.cells)};
+    const pocket* const array = reg.right.get();
+    if (array->element() == boolean) {
+        const std::uint8_t* const bits = array->data();
+        return g.sort_by_keys(room, (g.length + 31) / 32, [=, length = g.length](word cell, word k) {
+            return bits_from(bits, cell * length + 32 * k, std::min<word>(32, length - 32 * k));
+        });
+    }
+    const word length = array->element() == cmpx ? 2 * g.length : g.length;
+    with_items(array, [&](const auto* items) {
+        constexpr word bytes = sizeof *items;
+        if constexpr (bytes == 8) {
+            g.sort_by_keys(room, 2 * length, [=](word cell, word k) {
+                const word key = key_of(items[cell * length + k / 2]);
+                return k % 2 == 0 ? key >> 32 : key;
+            });
+        } else {
+            constexpr word together = 4 / bytes;
+            g.sort_by_keys(room, (length + together - 1) / together, [=](word cell, word k) {
+                const word first = k * together, last = std::min(first + together, length);
+                std::uint32_t key = 0;
+                for (word i = first; i < last; ++i)
+                    key |= std::uint32_t(key_of(items[cell * length + i])) << (8 * bytes * (first + together - 1 - i));
+                return key;
+            });
+        }
+    });
+}
+
+template <class T, class Before> void grade_by_items(const grading& g, const T* items, Before before) {
+    g.sort_by_order([=, length = g.length](word a, word b) {
+        const T *const x = items + a * length, *const y = items + b * length;
+        return std::lexicographical_compare(x, x + length, y, y + length, before);
+    });
+}
+
+void grade_nested(const grading& g) {
+    array_order order;
+    const held* const items = reg.right->items();
+    g.sort_by_order([=, &order, length = g.length](word a, word b) {
+        for (word i = 0; i < length; ++i)
+            if (const int r = order.compare(items[a * length + i], items[b * length + i]); r != 0) return r < 0;
+        return false;
+    });
+}
+
+void grade(const grading& g) {
+    const pocket* const array = reg.right.get();
+    switch (array->element()) {
+    case nested: return grade_nested(g);
+    case rats: err_signal(err::domain);
+    case decf_dpd:
+    case decf_bid:
+        return grade_by_items(g, array->data<decimal_value>(),
+                              [](const decimal_value& a, const decimal_value& b) { return a < b; });
+    case boolean:
+        if (g.length == 1) return g.count_out(2, [bits = array->data()](word i) { return bit_at(bits, i); });
+        return grade_rows(g);
+    case cmpx: return grade_rows(g);
+    default: return g.length == 1 ? grade_items(g) : grade_rows(g);
+    }
+}
+
+} // namespace
+
+void grade_monadic(grade_direction direction, word origin) {
+    pock_require_array(reg.right);
+    if (reg.right->rank() == 0) err_signal(err::rank);
+    const word cells = reg.right->shape()[0], count = reg.right->item_count();
+    if (cells > UINT32_MAX) err_signal(err::limit);
+    pock_squeeze(reg.right.get());
+    const word last = cells - 1 + origin;
+    const element_type type = last < 128 ? int8 : last < 32768 ? int16 : last <= INT32_MAX ? int32 : float64;
+    if (cells == 0) return reg.result.set(pock_empty_numeric());
+    reg.result.set(pock_new(type, 1, cells));
+    const grading g{direction == grade_direction::down, origin, cells, count / cells};
+    if (count == 0)
+        g.write([](word i) { return i; });
+    else
+        grade(g);
+}
+
+namespace {
+
+// The places of a character in the collating array: the lowest along each axis, the last axis first.
+using coordinates = std::array<std::uint32_t, max_rank>;
+
+void check_characters(const slot& s) {
+    if (!s->is_plain() || (!s->is_character() && s->item_count() != 0)) err_signal(err::domain);
+    if (s->rank() == 0) err_signal(err::rank);
+}
+
+std::unordered_map<char32_t, coordinates> places_of_characters(const pocket* collating, unsigned axes) {
+    const std::u32string characters = pock_to_u32(collating);
+    std::unordered_map<char32_t, coordinates> places;
+    for (word i = 0; i < characters.size(); ++i) {
+        const auto [place, first] = places.try_emplace(characters[i]);
+        word rest = i;
+        for (unsigned k = 0; k < axes; ++k) {
+            const word length = collating->shape()[axes - 1 - k];
+            const auto at = std::uint32_t(rest % length);
+            place->second[k] = first ? at : std::min(place->second[k], at);
+            rest /= length;
+        }
+    }
+    return places;
+}
+
+// The cells become cells of numbers: first where their characters stand along the last axis of the collating array, then
+// along the one before it, and so on. Their ordinary grade is the answer.
+action grade_collating(grade_direction direction) {
+    check_characters(reg.left);
+    check_characters(reg.right);
+    const unsigned axes = reg.left->rank();
+    const auto places = places_of_characters(reg.left.get(), axes);
+    coordinates absent;
+    for (unsigned k = 0; k < axes; ++k) absent[k] = std::uint32_t(reg.left->shape()[axes - 1 - k]);
+
+    const std::u32string characters = pock_to_u32(reg.right.get());
+    const word cells = reg.right->shape()[0], length = cells == 0 ? 0 : characters.size() / cells;
+    const word shape[2] = {cells, length * axes};
+    auto* row = pock_new_shaped(reg.right, wchar32, 2, shape)->data<std::uint32_t>();
+    for (word i = 0; i < characters.size(); ++i) {
+        const auto found = places.find(characters[i]);
+        const coordinates& place = found == places.end() ? absent : found->second;
+        const word item = i % length;
+        for (unsigned k = 0; k < axes; ++k) row[k * length + item] = place[k];
+        if (item + 1 == length) row += length * axes;
+    }
+    grade_monadic(direction, word(quad_io()));
+    return action::act_none;
+}
+
+} // namespace
+
+action grade_up_collating() { return grade_collating(grade_direction::up); }
+action grade_down_collating() { return grade_collating(grade_direction::down); }
+
+action grade_up() {
+    grade_monadic(grade_direction::up, word(quad_io()));
+    return action::act_none;
+}
+action grade_down() {
+    grade_monadic(grade_direction::down, word(quad_io()));
+    return action::act_none;
+}
+
+} // namespace zalvor

@@ -1,0 +1,231 @@
+// What makes two cells the same, and hashes that agree with it: the rules on which searches build their tables.
+//
+// Numbers that are equal within the tolerance need not be equal to the same third number, so no hash can be the same
+// for all that are. Values therefore fall into classes far wider than the tolerance, each marked by the number in its
+// middle. A cell in a table stands under its own classes. A sought one is looked up under every class that a number
+// equal to it may have: nearly always that is one.
+#pragma once
+
+#include "memory/values/acc.h"
+#include "scalar/scal.h"
+
+#include <bit>
+#include <cmath>
+#include <cstring>
+
+namespace zalvor {
+
+// Characters and numbers never meet.
+bool items_may_agree(const slot& a, const slot& b);
+
+// The type in which items of both arrays are compared. Floats that are all whole numbers get a type of these first.
+element_type items_common_type(const slot& a, const slot& b, const scal_mode& mode);
+void items_bring_to(slot& s, element_type type);
+
+inline word hash_mix(word x) {
+    x = (x ^ x >> 32) * 0x9E3779B97F4A7C15;
+    x = (x ^ x >> 29) * 0xBF58476D1CE4E5B9;
+    return x ^ x >> 32;
+}
+
+// The few hashes that a cell may have, its own first.
+struct hash_choices {
+    static constexpr unsigned most = 32;
+    word list[most];
+    unsigned count = 1;
+    bool too_many = false;
+
+    explicit hash_choices(word seed = 0) { list[0] = seed; }
+    void append(word value) {
+        for (unsigned i = 0; i < count; ++i) list[i] = list[i] * multiplier + value;
+    }
+    void append_any(const word* values, unsigned n) {
+        if (n * count > most) {
+            too_many = true;
+            n = 1;
+        }
+        for (unsigned v = n; v-- > 1;)
+            for (unsigned i = 0; i < count; ++i) list[v * count + i] = list[i] * multiplier + values[v];
+        append(values[0]);
+        count *= n;
+    }
+    static constexpr word multiplier = 0xD1342543DE82EF95;
+};
+
+// Classes of real numbers, and of complex ones by both parts. A real number has the class of the same complex one.
+class number_classes {
+  public:
+    static constexpr unsigned most = 9;
+
+    // The classes are 2 to the power `width` times as wide as what is equal to a number.
+    number_classes(double tolerance, unsigned width);
+
+    word value(double x) const { return (std::bit_cast<word>(x + 0.0) + half_) & mask_; }
+    unsigned values(double x, word* out) const {
+        const word middle = std::bit_cast<word>(x + 0.0) + half_, place = middle & ~mask_;
+        out[0] = middle & mask_;
+        if (place < margin_) return out[1] = out[0] - (0 - mask_), 2;
+        if (place >= 0 - mask_ - margin_) return out[1] = out[0] + (0 - mask_), 2;
+        return 1;
+    }
+    word value(complex_value z) const;
+    unsigned values(complex_value z, word* out) const;
+
+  private:
+    double tolerance_;
+    word half_ = 0, mask_ = ~word(0), margin_ = 0; // in units of the last place
+
+    struct part_steps;
+    word joined(complex_value z, const part_steps& steps) const;
+};
+
+// Rules for the single items of a simple array.
+struct real_rule {
+    using item = double;
+    number_classes classes;
+    double tolerance;
+    explicit real_rule(const scal_mode& mode, unsigned width = 6)
+        : classes(mode.tolerance, width), tolerance(mode.tolerance) {}
+    word value(double x) const { return classes.value(x); }
+    unsigned values(double x, word* out) const { return classes.values(x, out); }
+    bool same(double a, double b) const {
+        return a == b || std::abs(a - b) <= tolerance * std::max(std::abs(a), std::abs(b));
+    }
+    static bool identical(double a, double b) { return a == b; }
+};
+
+struct complex_rule {
+    using item = complex_value;
+    number_classes classes;
+    double tolerance;
+    explicit complex_rule(const scal_mode& mode) : classes(mode.tolerance, 6), tolerance(mode.tolerance) {}
+    word value(complex_value z) const { return classes.value(z); }
+    unsigned values(complex_value z, word* out) const { return classes.values(z, out); }
+    bool same(complex_value a, complex_value b) const;
+    static bool identical(complex_value a, complex_value b) { return a.re == b.re && a.im == b.im; }
+};
+
+class decimal_rule {
+  public:
+    using item = decimal_value;
+    explicit decimal_rule(const scal_mode& mode);
+    word value(decimal_value x) const;
+    unsigned values(decimal_value x, word* out) const;
+    bool same(decimal_value a, decimal_value b) const { return dec_tolerant_equal(a, b, tolerance_); }
+    static bool identical(decimal_value a, decimal_value b) { return a == b; }
+
+  private:
+    using digits = unsigned __int128;
+    decimal_value tolerance_;
+    digits margin_ = 0;  // of a number with 34 digits
+    unsigned shift_ = 0; // digits below these bits make no class
+    word class_of(digits coefficient, int exponent, bool negative) const;
+};
+
+struct nested_rule {
+    using item = held;
+    number_classes classes;
+    bool lasting; // the hashes outlive this call, and namespaces may move
+    explicit nested_rule(const scal_mode& mode, bool lasting = false);
+    word value(held h) const;
+    unsigned values(held h, word* out) const;
+    bool same(held a, held b) const;
+    bool identical(held a, held b) const;
+    static bool has_one_hash(held h) { return h.is_pocket() && h->is_character(); }
+};
+
+// Rules for cells, given by address. `others` calls f with every further hash under which an equal cell may stand;
+// false when there are too many.
+template <class T> struct exact_cells { // one value, the same when its bits are
+    static constexpr bool tolerant = false, hash_decides = sizeof(T) <= 4;
+    static T at(const std::uint8_t* cell) {
+        T value;
+        std::memcpy(&value, cell, sizeof value);
+        return value;
+    }
+    word hash(const std::uint8_t* cell) const {
+        if constexpr (!hash_decides) return hash_mix(at(cell));
+        std::uint32_t x = at(cell); // another number for each value
+        x = (x ^ x >> 16) * 0x9E3779B1u;
+        x = (x ^ x >> 15) * 0x85EBCA77u;
+        x ^= x >> 16;
+        return word(x) << 32 | x;
+    }
+    bool same(const std::uint8_t* a, const std::uint8_t* b) const { return at(a) == at(b); }
+    bool identical(const std::uint8_t* a, const std::uint8_t* b) const { return at(a) == at(b); }
+    template <class F> bool others(const std::uint8_t*, F&&) const { return true; }
+};
+
+struct byte_cells {
+    static constexpr bool tolerant = false, hash_decides = false;
+    word bytes;
+    word hash(const std::uint8_t* cell) const {
+        word h = bytes, part = 0, left = bytes;
+        for (; left >= 8; left -= 8, cell += 8) {
+            std::memcpy(&part, cell, 8);
+            h = (h ^ part) * hash_choices::multiplier;
+            h ^= h >> 32;
+        }
+        part = 0;
+        std::memcpy(&part, cell, left);
+        return hash_mix(h ^ part);
+    }
+    bool same(const std::uint8_t* a, const std::uint8_t* b) const { return std::memcmp(a, b, bytes) == 0; }
+    bool identical(const std::uint8_t* a, const std::uint8_t* b) const { return same(a, b); }
+    template <class F> bool others(const std::uint8_t*, F&&) const { return true; }
+};
+
+template <class Rule> struct single_cells {
+    static constexpr bool tolerant = true, hash_decides = false;
+    using item = typename Rule::item;
+    Rule rule;
+    static const item& at(const std::uint8_t* cell) { return *reinterpret_cast<const item*>(cell); }
+    word hash(const std::uint8_t* cell) const { return hash_mix(rule.value(at(cell))); }
+    bool same(const std::uint8_t* a, const std::uint8_t* b) const { return rule.same(at(a), at(b)); }
+    bool identical(const std::uint8_t* a, const std::uint8_t* b) const { return rule.identical(at(a), at(b)); }
+    template <class F> bool others(const std::uint8_t* cell, F&& f) const {
+        if constexpr (std::is_same_v<Rule, nested_rule>)
+            if (rule.has_one_hash(at(cell))) return true;
+        word values[hash_choices::most];
+        const unsigned n = rule.values(at(cell), values);
+        for (unsigned i = 1; i < n; ++i) f(hash_mix(values[i]));
+        return n != 0;
+    }
+};
+
+template <class Rule> struct rows {
+    static constexpr bool tolerant = true, hash_decides = false;
+    using item = typename Rule::item;
+    Rule rule;
+    word items;
+    static const item* at(const std::uint8_t* cell) { return reinterpret_cast<const item*>(cell); }
+    word hash(const std::uint8_t* cell) const {
+        word h = 0;
+        for (word i = 0; i < items; ++i) h = h * hash_choices::multiplier + rule.value(at(cell)[i]);
+        return hash_mix(h);
+    }
+    bool same(const std::uint8_t* a, const std::uint8_t* b) const {
+        for (word i = 0; i < items; ++i)
+            if (!rule.same(at(a)[i], at(b)[i])) return false;
+        return true;
+    }
+    bool identical(const std::uint8_t* a, const std::uint8_t* b) const {
+        for (word i = 0; i < items; ++i)
+            if (!rule.identical(at(a)[i], at(b)[i])) return false;
+        return true;
+    }
+    template <class F> bool others(const std::uint8_t* cell, F&& f) const {
+        hash_choices all;
+        word values[hash_choices::most];
+        for (word i = 0; i < items; ++i) {
+            const unsigned n = rule.values(at(cell)[i], values);
+            if (n == 0) return false;
+            all.append_any(values, n);
+        }
+        if (all.too_many) return false;
+        for (unsigned i = 1; i < all.count; ++i) f(hash_mix(all.list[i]));
+        return true;
+    }
+};
+
+} // namespace zalvor

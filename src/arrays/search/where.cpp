@@ -1,0 +1,131 @@
+#include "arrays/search/where.h"
+
+#include "arrays/mixed.h"
+#include "codes/err.h"
+#include "memory/values/fsup.h"
+#include "kernels/kern_table.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
+#include "spaces/sysvars/quadvar.h"
+
+#include <algorithm>
+#include <bit>
+#include <cstring>
+
+namespace zalvor {
+
+namespace {
+
+using enum element_type;
+
+// Calls visit(position, how often) for the items that aren't 0, in ravel order.
+template <class Visit> void visit_bits(const std::uint8_t* bits, word count, Visit&& visit) {
+    for (word at = 0; at < count; at += 64) {
+        word part = 0;
+        std::memcpy(&part, bits + at / 8, std::min<word>(8, (count - at + 7) / 8));
+        part = __builtin_bswap64(part);
+        if (count - at < 64) part &= ~(~word(0) >> (count - at));
+        for (; part != 0; part &= ~(word(1) << 63 >> std::countl_zero(part)))
+            visit(at + word(std::countl_zero(part)), 1);
+    }
+}
+template <class Visit> void visit_items(const std::vector<std::int64_t>& counts, Visit&& visit) {
+    if (reg.right->element() == boolean) return visit_bits(reg.right->data(), reg.right->item_count(), visit);
+    for (word i = 0; i < counts.size(); ++i)
+        if (counts[i] != 0) visit(i, word(counts[i]));
+}
+
+word total_of(const std::vector<std::int64_t>& counts) {
+    if (reg.right->element() == boolean)
+        return word(kernels::kern_table.count_ones(reg.right->data(), 0, reg.right->item_count()));
+    word total = 0;
+    for (const std::int64_t n : counts) {
+        if (n < 0) err_signal(err::domain, msg::where_right_argument_non_negative);
+        if (__builtin_add_overflow(total, word(n), &total)) err_signal(err::limit);
+    }
+    return total;
+}
+
+template <class T>
+void write_positions(element_type type, const std::vector<std::int64_t>& counts, word total, word origin) {
+    pocket* const made = pock_new(type, 1, total);
+    T* out = made->data<T>();
+    visit_items(counts, [&](word i, word times) {
+        for (; times != 0; --times) *out++ = T(i + origin);
+    });
+    reg.result.set(made);
+}
+
+// One vector of indices for each; items that occur more than once share theirs.
+template <class T>
+void write_index_vectors(element_type type, const std::vector<std::int64_t>& counts, word total, word origin) {
+    const unsigned rank = reg.right->rank();
+    temp_entry all{pock_new(nested, 1, total)};
+    word done = 0;
+    const auto add = [&](word position, word times) {
+        pocket* const index = pock_new(type, 1, rank);
+        for (unsigned axis = rank; axis-- > 0; position /= std::max<word>(reg.right->shape()[axis], 1))
+            index->data<T>()[axis] = T(position % std::max<word>(reg.right->shape()[axis], 1) + origin);
+        index->count = std::max<word>(times, 1);
+        std::fill_n(all->items() + done, index->count, held(index));
+        done += times;
+    };
+    if (total == 0) {
+        add(0, 0);
+        std::fill_n(all->items()[0]->data<T>(), rank, T(0));
+    } else if (reg.right->element() == boolean) { // making the vectors moves the bits
+        for (word i = 0, n = reg.right->item_count(); i < n; ++i)
+            if (bit_at(reg.right->data(), i)) add(i, 1);
+    } else {
+        visit_items(counts, add);
+    }
+    reg.result.take(all);
+}
+
+// The argument as numbers; bits stay where they are.
+std::vector<std::int64_t> read_counts() {
+    if (reg.right->is_character() || reg.right->is_nested()) {
+        if (reg.right->item_count() != 0)
+            err_signal(err::domain, reg.right->rank() == 0 ? msg::where_right_argument_integer : msg::invalid_mode);
+        return {};
+    }
+    if (info_of(reg.right->element()).floating) pock_squeeze(reg.right.get());
+    if (reg.right->element() == boolean) return {};
+    return pock_ints(reg.right, msg::where_right_argument_integer);
+}
+
+} // namespace
+
+action prim_where() {
+    exec_resolve_cell(reg.right, 0, 0);
+    prim_enclose_ref_in_slot(reg.right);
+    const std::vector<std::int64_t> counts = read_counts();
+    if (reg.right->rank() == 0) { // as many indices without numbers
+        reg.left.take(reg.right);
+        temp_entry none{pock_empty_numeric()};
+        reg.right.take(none);
+        prim_enclose_in_slot(reg.right);
+        return prim_reshape();
+    }
+    const word total = total_of(counts), origin = word(quad_io());
+    const unsigned rank = reg.right->rank();
+    word longest = 0;
+    for (unsigned i = 0; i < rank; ++i) longest = std::max(longest, reg.right->shape()[i]);
+    const word highest = longest + origin - 1;
+    const auto write = [&](auto sample, element_type type) {
+        using T = decltype(sample);
+        rank == 1 ? write_positions<T>(type, counts, total, origin)
+                  : write_index_vectors<T>(type, counts, total, origin);
+    };
+    if (highest <= 127)
+        write(std::int8_t(), int8);
+    else if (highest <= 32767)
+        write(std::int16_t(), int16);
+    else if (highest <= 2147483647)
+        write(std::int32_t(), int32);
+    else
+        write(double(), float64);
+    return action::act_none;
+}
+
+} // namespace zalvor

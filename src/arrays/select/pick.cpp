@@ -1,0 +1,163 @@
+#include "arrays/select/pick.h"
+
+#include "arrays/select/index.h"
+#include "arrays/mixed.h"
+#include "arrays/select/selassi.h"
+#include "codes/err.h"
+#include "memory/values/fsup.h"
+#include "memory/values/acc.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
+#include "spaces/sysvars/quadvar.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace zalvor {
+
+namespace {
+
+using enum element_type;
+
+// Where the coordinates lead in ravel order, counted from 0; there must be one for each axis.
+word position_of(held array, slot& coordinates, word origin) {
+    const unsigned rank = array->is_array() ? array->rank() : 0;
+    if (coordinates->rank() > 1 || coordinates->item_count() != rank) err_signal(err::rank);
+    local_acc in(coordinates, value_type::index);
+    word position = 0;
+    for (unsigned axis = 0; axis < rank; ++axis) {
+        in.next();
+        const word at = in.unsigned64 - origin, length = array->shape()[axis];
+        if (at >= length) err_signal(err::index);
+        position = position * length + at;
+    }
+    return position;
+}
+
+// The item takes its array's place in the slot.
+void enter_item(slot& s, word position) {
+    const held item = s->is_array() ? pock_item_at(s, position) : pock_share(s.value);
+    s.set(item);
+    exec_resolve_cell(s, 0, 1);
+}
+
+void check_path(const slot& path) {
+    if (path->rank() > 1) err_signal(err::rank);
+}
+
+void pick_by_simple_path(word origin) {
+    local_acc steps(reg.left, value_type::index);
+    for (word i = 0; i < steps.count; ++i) {
+        steps.next();
+        if (!reg.right->is_array() || reg.right->rank() != 1) err_signal(err::rank);
+        const word position = steps.unsigned64 - origin;
+        if (position >= reg.right->shape()[0]) err_signal(err::index);
+        enter_item(reg.right, position);
+    }
+}
+
+void pick_by_path(word origin) {
+    const bool places = selassi_is_proxy(reg.right);
+    for (word i = 0, n = reg.left->item_count(); i < n; ++i) {
+        temp_entry step{pock_item_at(reg.left, i)};
+        exec_resolve_cell(step, 0, 1);
+        if (!step->is_array()) err_signal(err::index);
+        const word position = position_of(places ? selassi_shown(reg.right) : reg.right.value, step, origin);
+        if (places)
+            selassi_pick(reg.right, position);
+        else
+            enter_item(reg.right, position);
+    }
+}
+
+} // namespace
+
+action idx_pick() {
+    check_path(reg.left);
+    if (reg.left->is_nested() || selassi_is_proxy(reg.right))
+        pick_by_path(word(quad_io()));
+    else
+        pick_by_simple_path(word(quad_io()));
+    reg.result.take(reg.right);
+    return action::act_none;
+}
+
+namespace {
+
+// Whether every item of the index is a list of coordinates in the array itself.
+bool chooses(const pocket* array, const pocket* index) {
+    const held* const items = index->data<held>();
+    return std::all_of(items, items + std::max<word>(index->item_count(), 1), [=](held item) {
+        return item->is_array() && item->is_plain() && item->rank() <= 1 && item->item_count() == array->rank();
+    });
+}
+
+void find_chosen(slot& positions, word origin) {
+    pock_new_like(positions, int64, reg.right)->type |= type_flag::keep_type;
+    for (word i = 0, n = positions->item_count(); i < n; ++i) {
+        temp_entry coordinates{pock_share(reg.right->items()[i])};
+        const word position = position_of(reg.left.value, coordinates, origin);
+        positions->data<word>()[i] = position + 1;
+    }
+}
+
+// Goes along one path; the slot holds the array at first, the item at last.
+void follow(slot& item, const slot& path, word origin, std::vector<word>& places) {
+    check_path(path);
+    places.clear();
+    for (word i = 0, n = path->item_count(); i < n; ++i) {
+        temp_entry step{pock_item_at(path, i)};
+        exec_resolve_cell(step, 0, 1);
+        if (!step->is_array() || !step->is_plain()) err_signal(err::domain);
+        const word position = position_of(item.value, step, origin);
+        places.push_back(position + 1);
+        enter_item(item, position);
+    }
+}
+
+void reach(word origin, bool want_places) {
+    pock_new_like(reg.result, nested, reg.right);
+    std::vector<word> places;
+    for (word i = 0, n = reg.right->item_count(); i < n; ++i) {
+        temp_entry path{pock_share(reg.right->items()[i])}, item{pock_share(reg.left.value)};
+        exec_resolve_cell(path, 0, 1);
+        if (!path->is_array()) err_signal(err::index);
+        follow(item, path, origin, places);
+        if (want_places) {
+            item.set(pock_from_vector(int64, places.data(), places.size()));
+            item->type |= type_flag::keep_type;
+        }
+        reg.result->items()[i] = item.give();
+    }
+}
+
+// Nothing is chosen; the array's prototype stands for it.
+void choose_nothing() {
+    word shape[max_rank];
+    const unsigned rank = reg.right->rank();
+    std::copy_n(reg.right->shape(), rank, shape);
+    reg.right.share(reg.left.value);
+    prim_reshape_to(rank, shape);
+}
+
+} // namespace
+
+void idx_choose_or_reach(word origin) {
+    if (reg.right->item_count() == 0) return choose_nothing();
+    if (!chooses(reg.left.get(), reg.right.get())) {
+        reach(origin, false);
+        return pock_simplify(reg.result);
+    }
+    temp_entry positions;
+    find_chosen(positions, origin);
+    idx_gather(positions);
+}
+
+void idx_choose_or_reach_places(word origin) {
+    if (chooses(reg.left.get(), reg.right.get()))
+        find_chosen(reg.result, origin);
+    else
+        reach(origin, true);
+}
+
+} // namespace zalvor

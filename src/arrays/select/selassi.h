@@ -1,0 +1,47 @@
+// Selective assignment, (S x)←v: the selection S runs on the positions of x's items in place of the items.
+#pragma once
+
+#include "memory/layouts.h"
+#include "memory/regs.h"
+
+#include <utility>
+
+namespace zalvor {
+
+struct selassi_proxy : pocket { // class 4
+    held target;                // entry of the name
+    held value;                 // its value, or the item that was picked
+    held positions;             // int64, counted from 1; 0 stands for no item. Nested: paths. Empty: all items
+    held path;                  // int64, what was picked: a position in each array on the way; or empty
+};
+inline bool selassi_is_proxy(const slot& s) { return s.is_pocket() && s->kind() == pocket_class::context; }
+
+// Left of ← names are places. The place in the slot becomes its proxy; SYNTAX ERROR for values.
+void selassi_take_place(slot& place);
+
+// The positions of all items, unless the proxy in the slot has some already.
+void selassi_need_positions(slot& proxy);
+
+// The proxy moves from the right-argument register to the entry, the positions that it tracks take its place.
+void selassi_open_proxy(temp_entry& proxy);
+held selassi_shown(const slot& proxy);         // the array that selections see: positions or values
+void selassi_pick(slot& proxy, word position); // the item at this place in it, counted from 0
+void selassi_first();                          // ⊃ of the proxy in the right-argument register
+void selassi_enlist();
+
+// Runs a selection from the right-argument register to the result register, on data or on positions.
+template <class Selection> void selassi_select(Selection&& select) {
+    if (!selassi_is_proxy(reg.right)) return select();
+    temp_entry proxy;
+    selassi_open_proxy(proxy);
+    select();
+    held& positions = proxy.value.as<selassi_proxy>()->positions;
+    pock_release(positions);
+    proxy.value.as<selassi_proxy>()->positions = reg.result.give();
+    reg.result.take(proxy);
+}
+
+void selassi_require_int64(slot& positions); // as a proxy's selections may have left them
+void selassi_store(); // the proxy is in the left-argument register, the value in the right one
+
+} // namespace zalvor

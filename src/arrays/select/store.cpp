@@ -1,0 +1,327 @@
+#include "arrays/select/store.h"
+
+#include "arrays/mixed.h"
+#include "arrays/runs.h"
+#include "codes/err.h"
+#include "memory/values/fsup.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/movs.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
+#include "memory/values/unshare.h"
+#include "spaces/stack.h"
+
+#include <algorithm>
+#include <array>
+#include <vector>
+
+namespace zalvor {
+
+namespace {
+
+using enum element_type;
+
+constexpr int kind(element_type t) { return is_numeric(t) ? 1 : t == char8 ? 2 : is_character(t) ? 3 : 4; }
+
+// The type in which an array of one type takes items of another.
+constexpr auto joined_types = [] {
+    std::array<std::array<element_type, element_type_count>, element_type_count> table{};
+    for (unsigned i = 0; i < element_type_count; ++i)
+        for (unsigned j = 0; j < element_type_count; ++j) {
+            const auto a = element_type(i), b = element_type(j);
+            const unsigned x = info_of(a).order, y = info_of(b).order;
+            const element_type wider = x == y ? std::max(a, b) : x > y ? a : b;
+            table[i][j] = kind(a) != kind(b) ? nested : wider == decf_dpd ? decf_bid : wider;
+        }
+    return table;
+}();
+element_type joined_type(element_type a, element_type b) { return joined_types[unsigned(a)][unsigned(b)]; }
+
+bool is_single_boolean(const pocket* p) { return p->element() == int8 && *p->data() < 2 && p->item_count() == 1; }
+
+// The type in which the value's items come. Wide values are first brought to their narrowest type.
+element_type type_of_items(element_type array, slot& value) {
+    if (!value->is_array()) return nested;
+    if (array == boolean && is_single_boolean(value.get())) return boolean;
+    if (value->is_plain() && joined_type(array, value->element()) != array) pock_squeeze(value.get());
+    return value->element();
+}
+
+void change_type(slot& array, element_type type) {
+    temp_entry made;
+    pock_new_like(made, type, array);
+    pock_copy_items(made, 0, array, 0, array->item_count());
+    array.take(made);
+}
+
+void make_room(slot& array, element_type type) {
+    if (array->element() != type)
+        change_type(array, type);
+    else
+        pock_unshare(array);
+    array->type &= ~type_flag::squeezed;
+}
+
+word count_of(const slot& value) { return value->is_array() ? value->item_count() : 1; }
+
+void put_item(pocket* nested_array, word at, held owned) {
+    held old = std::exchange(nested_array->items()[at], owned);
+    pock_release(old);
+}
+
+bool is_scalar_item(held item) { return !item->is_array() || item->is_simple_scalar(); }
+
+} // namespace
+
+void iass_check_conform(unsigned rank, const word* shape, const slot& value) {
+    if (count_of(value) == 1) return;
+    const word *a = shape, *const a_end = shape + rank;
+    const word *b = value->shape(), *const b_end = b + value->rank();
+    for (;; ++a, ++b) {
+        while (a != a_end && *a == 1) ++a;
+        while (b != b_end && *b == 1) ++b;
+        if (a == a_end && b == b_end) return;
+        if (a == a_end || b == b_end || *a != *b) err_signal(err::length);
+    }
+}
+
+void iass_prepare_store(slot& array, slot& value, temp_entry& items) {
+    const element_type type = joined_type(array->element(), type_of_items(array->element(), value));
+    make_room(array, type);
+    if (value->is_array() && value->element() == type) return items.share(value.value);
+    if (!value->is_array()) {
+        pocket* const made = pock_new(nested, 0, 1);
+        made->items()[0] = pock_share(value.value);
+        return items.set(made);
+    }
+    pock_new_like(items, type, value);
+    pock_copy_items(items, 0, value, 0, value->item_count());
+}
+
+void iass_store_one(slot& array, word position, slot& value) {
+    const element_type type = joined_type(array->element(), type_of_items(array->element(), value));
+    make_room(array, type);
+    if (type != nested) {
+        cursor_acc to(type, array->data(), position), from(value->element(), value->data());
+        return pock_convert_run(to, from, 1);
+    }
+    const held item = pock_item_at(value, 0);
+    put_item(array.get(), position, item);
+    if (is_scalar_item(item)) pock_simplify(array);
+}
+
+void iass_store_positions(slot& array, const slot& positions, slot& value) {
+    const word count = positions->item_count();
+    iass_check_conform(positions->rank(), positions->shape(), value);
+    if (count == 0) return;
+    const word size = array->item_count();
+    const word *at = positions->data<word>(), *const end = at + count;
+    if (std::any_of(at, end, [=](word p) { return p > size; })) err_signal(err::index);
+    const bool single = count_of(value) == 1;
+    if (count == 1) return *at == 0 ? void() : iass_store_one(array, *at - 1, value);
+
+    temp_entry items;
+    iass_prepare_store(array, value, items);
+    at = positions->data<word>();
+    pocket *const to = array.get(), *const from = items.get();
+    const auto each = [&](auto store) {
+        for (word i = 0; i < count; ++i)
+            if (at[i] != 0) store(at[i] - 1, single ? 0 : i);
+    };
+    if (to->is_nested()) {
+        each([=](word p, word i) { put_item(to, p, pock_share(from->items()[i])); });
+        return pock_simplify(array);
+    }
+    if (to->element() == boolean)
+        return each([=](word p, word i) { set_bit_at(to->data(), p, bit_at(from->data(), i)); });
+    with_unit(info_of(to->element()).bytes, [&](auto sample) {
+        using unit = decltype(sample);
+        each([=, to = to->data<unit>(), from = from->data<unit>()](word p, word i) { to[p] = from[i]; });
+    });
+}
+
+namespace {
+
+// How many major cells the value adds to an array that has some; 0 when it doesn't fit.
+word cells_to_add(const pocket* array, const pocket* value, bool rows) {
+    const unsigned rank = array->rank(), given = value->rank();
+    if (rank == 0 || (!rows && rank != 1) || (given != rank && given + 1 != rank)) return 0;
+    const word* const cell = value->shape() + (given == rank);
+    if (!std::equal(array->shape() + 1, array->shape() + rank, cell)) return 0;
+    return given == rank ? value->shape()[0] : 1;
+}
+
+// The same array at the start of a larger block; the room behind it is free for the next items.
+void move_with_headroom(slot& array, word count, word length) {
+    const word headroom = std::max<word>(count / 10, 100);
+    temp_entry made{pock_new(array->element(), array->rank(), count + headroom)};
+    std::copy_n(array->shape(), array->rank(), made->shape());
+    made->shape()[0] = length;
+    made->type |= array->type & type_flag::squeezed;
+    pock_copy_items(made, 0, array, 0, array->item_count());
+    pock_trim(made.get());
+    array.take(made);
+}
+
+} // namespace
+
+bool iass_append(slot& array, slot& value, bool rows) {
+    if (!array->is_array() || !value->is_array()) return false;
+    const word have = array->item_count(), added = value->item_count();
+    const word cells = have == 0 || added == 0 ? 0 : cells_to_add(array.get(), value.get(), rows);
+    const element_type type = array->element();
+    if (cells == 0 || joined_type(type, type_of_items(type, value)) != type) return false;
+    const word length = array->shape()[0] + cells;
+    if (pock_is_private(array.get()) && pock_try_grow(array.get(), type, array->rank(), have + added))
+        array->shape()[0] = length;
+    else
+        move_with_headroom(array, have + added, length);
+    if (have == 1) array->type &= ~type_flag::squeezed; // a single item may have been in a wider type than needed
+    pock_copy_items(array, have, value, 0, added);
+    return true;
+}
+
+namespace {
+
+// The item as one that may be changed, still in its array; the entry holds it too.
+void own_item(slot& container, word at, temp_entry& item) {
+    item.share(container->items()[at]);
+    exec_resolve_cell(item, 0, 1);
+    if (!item->is_array() || (item.value == container->items()[at] && item->count == 2)) return;
+    pock_unshare(item);
+    put_item(container.get(), at, pock_share(item.value));
+}
+
+bool is_nested_array(const slot& s) { return s->is_array() && s->is_nested(); }
+
+word checked_position(const slot& array, std::int64_t p) {
+    if (word(p) - 1 >= count_of(array)) err_signal(err::index);
+    return word(p) - 1;
+}
+
+// Follows the path as long as it leads through nested arrays and calls change(item, steps that were gone).
+template <class Change> void at_path(slot& array, const std::int64_t* path, word steps, Change change) {
+    if (steps == 0 || !is_nested_array(array)) return change(array, word(0));
+    pock_unshare(array);
+    temp_entry container{pock_share(array.value)}, item;
+    for (word gone = 1;; ++gone) {
+        const word at = checked_position(container, path[gone - 1]);
+        own_item(container, at, item);
+        if (gone != steps && is_nested_array(item)) {
+            container.take(item);
+            continue;
+        }
+        item.release();
+        lent_value last(container, &container->items()[at]);
+        return change(last.value, gone);
+    }
+}
+
+void put_array_as_item(slot& array, word position, const slot& item) {
+    temp_entry value{pock_share(item.value)};
+    prim_enclose_in_slot(value);
+    if (array->is_array())
+        iass_store_one(array, position, value);
+    else
+        array.take(value);
+}
+
+} // namespace
+
+void iass_change_at_path(slot& array, const std::int64_t* path, word steps, const std::function<void(slot&)>& change) {
+    // An item of a simple array is changed outside it and goes back as a value. So does one that becomes a simple
+    // scalar: the array around it may then be simple, too.
+    temp_entry item;
+    word place = 0;
+    at_path(array, path, steps, [&](slot& found, word gone) {
+        if (gone == steps) {
+            change(found);
+            if (is_scalar_item(found.value)) item.share(found.value);
+            place = gone;
+            return;
+        }
+        item.set(pock_item_at(found, checked_position(found, path[gone])));
+        if (std::any_of(path + gone + 1, path + steps, [](std::int64_t p) { return p != 1; })) err_signal(err::index);
+        change(item);
+        place = gone + 1;
+        for (word i = place; i < steps; ++i) prim_enclose_in_slot(item);
+    });
+    for (; item && place != 0; --place)
+        at_path(array, path, place - 1, [&](slot& container, word) {
+            put_array_as_item(container, word(path[place - 1]) - 1, item);
+            item.share(is_scalar_item(container.value) ? container.value : held{});
+        });
+}
+
+void iass_store_at_path(slot& array, const std::int64_t* path, word steps, const slot& value) {
+    if (std::find(path, path + steps, 0) != path + steps) return;
+    if (steps == 0) return array.share(value.value);
+    iass_change_at_path(array, path, steps - 1, [&](slot& container) {
+        put_array_as_item(container, checked_position(container, path[steps - 1]), value);
+    });
+}
+
+held iass_item_at_path(const slot& array, const std::int64_t* path, word steps) {
+    temp_entry item{pock_share(array.value)};
+    for (word i = 0; i < steps; ++i) {
+        const word at = checked_position(item, path[i]);
+        if (!item->is_array()) break;
+        const held inner = pock_item_at(item, at);
+        item.set(inner);
+        exec_resolve_cell(item, 0, 1);
+    }
+    return item.give();
+}
+
+namespace {
+
+// Calls visit(path, item) for every path, whatever its depth.
+template <class Visit> void each_path(const slot& paths, const slot& value, Visit visit) {
+    temp_entry list{pock_share(paths.value)}, values{pock_share(value.value)}; // of the level that is gone through
+    std::vector<word> next{0};
+    iass_check_conform(list->rank(), list->shape(), values);
+    for (;;) {
+        if (next.back() == list->item_count()) {
+            next.pop_back();
+            if (next.empty()) return;
+            pock_pop_hold(values);
+            pock_pop_hold(list);
+            continue;
+        }
+        const word i = next.back()++;
+        temp_entry path{pock_item_at(list, i)}, item{pock_item_at(values, i)};
+        if (!path->is_nested()) {
+            visit(path, item);
+            continue;
+        }
+        pock_push_hold(list);
+        pock_push_hold(values);
+        list.take(path);
+        values.take(item);
+        next.push_back(0);
+        iass_check_conform(list->rank(), list->shape(), values);
+    }
+}
+
+} // namespace
+
+void iass_store_paths(slot& array, const slot& paths, const slot& value) {
+    each_path(paths, value, [&](slot& path, slot& item) {
+        const auto steps = pock_ints(path);
+        iass_store_at_path(array, steps.data(), steps.size(), item);
+    });
+}
+
+void iass_flatten_paths(slot& paths, slot& value) {
+    word count = 0, done = 0;
+    each_path(paths, value, [&](slot&, slot&) { ++count; });
+    temp_entry all_paths{pock_new(nested, 1, count)}, all_items{pock_new(nested, 1, count)};
+    each_path(paths, value, [&](slot& path, slot& item) {
+        all_paths->items()[done] = path.give();
+        all_items->items()[done++] = item.give();
+    });
+    paths.take(all_paths);
+    value.take(all_items);
+}
+
+} // namespace zalvor

@@ -1,0 +1,190 @@
+#include "arrays/solve.h"
+
+#include "codes/err.h"
+#include "memory/heap/memory1.h"
+#include "numeric/z.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <vector>
+
+namespace zalvor {
+
+namespace {
+
+double magnitude(double x) { return std::fabs(x); }
+double magnitude(complex_value z) { return scal_complex_magnitude(z); }
+decimal_value magnitude(decimal_value x) { return dec_abs(x); }
+double root(double x) { return std::sqrt(x); }
+decimal_value root(decimal_value x) { return dec_sqrt(x); }
+bool is_zero(double x) { return x == 0; }
+bool is_zero(complex_value z) { return z.re == 0 && z.im == 0; }
+bool is_zero(decimal_value x) { return dec_is_zero(x); }
+complex_value operator/(complex_value a, complex_value b) { return scal_complex_divide(a, b, false); }
+
+// What magnitudes are measured with.
+template <class M> struct measure;
+template <> struct measure<double> {
+    static constexpr double zero = 0, one = 1, largest = std::numeric_limits<double>::max();
+    static constexpr double negligible = 1e-14;     // a pivot beside the entries above it
+    static constexpr double spread = 100 * 0x1p-52; // the smallest pivot beside the largest
+    static double smallest() { return 0x1p-1024; }
+    static double count(word n) { return double(n); }
+};
+template <> struct measure<decimal_value> {
+    static constexpr decimal_value zero = dec_zero, one = dec_one, largest = dec_largest;
+    static constexpr decimal_value negligible = dec_make(1, -14), spread = dec_make(1, -31);
+    static decimal_value smallest() { return dec_one / dec_largest; }
+    static decimal_value count(word n) { return dec_from_u64(n); }
+};
+
+template <class T> class linear_system {
+    using M = decltype(magnitude(T()));
+    using in = measure<M>;
+
+    T* const items;
+    const word n, width;
+    M least = in::largest, greatest = in::zero; // of the pivots
+
+    T* row(word i) { return items + i * width; }
+
+    void note_pivot(M size) {
+        if (size < least) least = size;
+        if (size > greatest) greatest = size;
+    }
+    bool pivots_differ_too_much() const { return least < greatest * in::spread; }
+
+    void subtract(T* from, T factor, const T* line, word first) {
+        for (word c = first; c < width; ++c) from[c] = from[c] - factor * line[c];
+    }
+    void pack() {
+        T* to = items;
+        for (word r = 0; r < n; ++r) to = std::copy(row(r) + n, row(r) + width, to);
+    }
+
+    bool is_lower_triangular() {
+        for (word r = 0; r + 1 < n; ++r) {
+            ws_meet_interrupt();
+            if (!std::all_of(row(r) + r + 1, row(r) + n, [](T x) { return is_zero(x); })) return false;
+        }
+        return true;
+    }
+
+    // The size of each row's coefficients. Where squares would overflow their roots are kept, and divided by twice.
+    std::vector<M> weights;
+    bool weights_are_roots = false;
+
+    M weighed(M size, word r) const {
+        const M once = size / weights[r];
+        return weights_are_roots ? once / weights[r] : once;
+    }
+    void weigh_rows() {
+        weights.resize(n);
+        M all = in::zero;
+        for (word r = 0; r < n; ++r) {
+            ws_meet_interrupt();
+            M most = in::zero;
+            for (word c = 0; c < n; ++c)
+                if (const M size = magnitude(row(r)[c]); size > most) most = size;
+            weights[r] = most;
+            if (most > all) all = most;
+        }
+        weights_are_roots = !(all < root(in::largest) / in::count(n));
+        const M floor = weights_are_roots ? root(in::smallest()) : in::smallest();
+        for (word r = 0; r < n; ++r) {
+            const M most = weights[r], unit = weights_are_roots ? most : in::one;
+            M squares = in::zero;
+            if (!is_zero(most))
+                for (word c = 0; c < n; ++c) {
+                    const M size = magnitude(row(r)[c]) / unit;
+                    squares = squares + size * size;
+                }
+            const M norm = root(squares), weight = weights_are_roots ? root(norm) * root(most) : norm;
+            weights[r] = weight < floor ? floor : weight;
+        }
+    }
+
+    bool choose_pivot(word k) { // and brings it to row k
+        M best = in::zero, above = in::zero;
+        word pivot = k;
+        for (word r = 0; r < n; ++r) {
+            const M size = weighed(magnitude(row(r)[k]), r);
+            if (r < k) {
+                if (size > above) above = size;
+            } else if (size > best) {
+                best = size;
+                pivot = r;
+            }
+        }
+        if (is_zero(best) || (!is_zero(above) && best / above < in::negligible)) return false;
+        if (pivot != k) {
+            std::swap_ranges(row(k) + k, row(k) + width, row(pivot) + k);
+            std::swap(weights[k], weights[pivot]);
+        }
+        return true;
+    }
+
+  public:
+    linear_system(T* items, word n, word width) : items(items), n(n), width(width) {}
+
+    // By forward substitution; false, and nothing changed, when there is something right of the diagonal.
+    bool solve_triangular() {
+        if (!is_lower_triangular()) return false;
+        for (word r = 0; r < n; ++r) {
+            if (is_zero(row(r)[r])) return false;
+            note_pivot(magnitude(row(r)[r]));
+        }
+        if (n != 0 && pivots_differ_too_much()) return false;
+        for (word r = 0; r < n; ++r) {
+            ws_meet_interrupt();
+            T* const line = row(r);
+            const T d = line[r];
+            for (word c = n; c < width; ++c) line[c] = line[c] / d;
+            for (word k = 0; k < r; ++k)
+                if (const T factor = line[k] / d; !is_zero(factor)) subtract(line, factor, row(k), n);
+        }
+        pack();
+        return true;
+    }
+
+    bool solve() { // elimination, then back substitution
+        least = in::largest;
+        greatest = in::zero;
+        weigh_rows();
+        for (word k = 0; k < n; ++k) {
+            ws_meet_interrupt();
+            if (!choose_pivot(k)) return false;
+            T* const line = row(k);
+            const T pivot = line[k];
+            const M size = magnitude(pivot);
+            note_pivot(size);
+            const M weight = weights[k] / (weights_are_roots ? root(size) : size);
+            weights[k] = weight < in::one ? in::one : weight;
+            for (word c = k; c < width; ++c) line[c] = line[c] / pivot;
+            for (word r = k + 1; r < n; ++r)
+                if (const T factor = row(r)[k]; !is_zero(factor)) subtract(row(r), factor, line, k + 1);
+        }
+        if (pivots_differ_too_much()) return false;
+        for (word i = n; i-- > 0;) {
+            ws_meet_interrupt();
+            for (word r = 0; r < i; ++r)
+                if (const T factor = row(r)[i]; !is_zero(factor)) subtract(row(r), factor, row(i), n);
+        }
+        pack();
+        return true;
+    }
+};
+
+template <class T> bool solve(T* items, word n, word width) {
+    linear_system<T> system(items, n, width);
+    return system.solve_triangular() || system.solve();
+}
+
+} // namespace
+
+bool mat_solve(double* system, word n, word width) { return solve(system, n, width); }
+bool mat_solve(complex_value* system, word n, word width) { return solve(system, n, width); }
+bool mat_solve(decimal_value* system, word n, word width) { return solve(system, n, width); }
+
+} // namespace zalvor

@@ -1,0 +1,77 @@
+// APL errors. err_signal throws; the executor's loop catches and runs err_handle_signal on an unwound machine stack.
+// Code that only tidies up says: catch (const apl_error&) { ...; throw; }
+#pragma once
+
+#include "codes/action.h"
+#include "codes/msgtext.h"
+
+#include <cstdint>
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <type_traits>
+
+namespace zalvor {
+
+namespace err {
+enum number : std::uint32_t {
+    ws_full = 1, syntax = 2, index = 3, rank = 4, length = 5, value = 6, format = 7, limit = 10, domain = 11,
+    hold = 12, option = 13, lst_full = 15, nonce = 16, access = 17, file_tie = 18, file_access = 19, file_index = 20,
+    file_name = 22, file_system = 26, trap = 84, no_result = 85, future = 86, exception = 90, external_exception = 91,
+    translation = 92, unacceptable_character = 93, affirm = 98, internal = 99,
+    stop_at_line = 1001, interrupt_at_line = 1002, interrupt = 1003, input_interrupt = 1004, eof_interrupt = 1005,
+    timeout = 1006, resize = 1007, deadlock = 1008,
+    // Requests that travel as errors, never seen by APL code.
+    quit = 0x8001, quit_request = 0x8002, silent_reset = 0x8003, step_stop = 0x8004, abandon = 0x8005,
+    thread_cut = 0x8006, thread_reset = 0x8007, quiet = 0x8009,
+};
+} // namespace err
+
+struct apl_error {
+    std::uint32_t number;
+    std::uint32_t message;   // msg::number; its text is formatted with `text` and `extra`
+    std::uint64_t extra;
+    const char* file;        // module and line that raised it
+    std::uint32_t line;
+    std::u16string text;     // arguments of the message's conversions
+};
+
+// Several arguments for one message, numbers as their digits.
+inline std::u16string err_arguments(std::initializer_list<std::u16string_view> arguments) {
+    std::u16string all;
+    for (const std::u16string_view& a : arguments) all.append(&a == arguments.begin() ? 0 : 1, u'\0').append(a);
+    return all;
+}
+
+// Where in the interpreter an error was raised.
+struct source_place {
+    const char* file;
+    std::uint32_t line;
+    static constexpr source_place here(const char* f = __builtin_FILE(), std::uint32_t l = __builtin_LINE()) {
+        return {f, l};
+    }
+};
+
+[[noreturn]] void err_signal(std::uint32_t number, std::uint32_t message = 0, std::u16string text = {},
+                             std::uint64_t extra = 0,
+                             source_place where = source_place::here());
+
+// The next action after an error: a trap's continuation, or the return to the session.
+action err_handle_signal(const apl_error& error);
+action err_handle_any(const apl_error& first);   // the same, whatever goes wrong meanwhile
+
+// Runs the body; 0, or the number of the APL error that ended it. Requests above 0x8000 pass through.
+template <class Body> std::uint32_t err_guard(Body&& body) {
+    try {
+        body();
+        return 0;
+    } catch (const apl_error& error) {
+        if (error.number >= 0x8000) throw;
+        return error.number;
+    }
+}
+
+std::uint32_t err_number();   // ⎕EN
+void err_set_number(std::uint32_t number);
+
+} // namespace zalvor

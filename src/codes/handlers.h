@@ -1,0 +1,29 @@
+// The handler table: which routine runs a primitive or system function. A handler reads reg.left, reg.right and
+// reg.axis and leaves its answer in reg.result; the dispatcher releases the arguments.
+//
+// To put a function into service, declare its handler in its own module's header and name it in handler_table.cpp.
+#pragma once
+
+#include "codes/action.h"
+#include "codes/token_codes.h"
+
+#include <array>
+
+namespace zalvor {
+
+constexpr unsigned handler_count = 230;   // primitives by token code, then system functions by function code
+
+struct handler_pair { handler monadic, dyadic; };
+extern const std::array<handler_pair, handler_count> handler_table;
+
+// Niladic system names, by code. Their answer, if any, is in reg.result.
+extern const std::array<handler, 64> niladic_table;
+
+action exec_stub_needs_left();   // SYNTAX ERROR: The function requires a left argument
+action exec_stub_no_left();      // SYNTAX ERROR: The function does not take a left argument
+action exec_stub_not_built();    // NONCE ERROR
+action exec_stub_no_function();  // SYNTAX ERROR
+action exec_stub_value_error();
+action exec_stub_internal_fault();
+
+} // namespace zalvor

@@ -1,0 +1,182 @@
+#include "core/bracket.h"
+
+#include "scalar/axis.h"
+#include "arrays/select/index.h"
+#include "arrays/select/pick.h"
+#include "arrays/select/selassi.h"
+#include "arrays/select/store.h"
+#include "core/assign.h"
+#include "memory/values/fsup.h"
+#include "core/parse.h"
+#include "memory/values/acc.h"
+#include "memory/values/unshare.h"
+#include "spaces/space.h"
+#include "spaces/sysvars/quadvar.h"
+
+#include <algorithm>
+#include <numeric>
+
+namespace zalvor {
+
+namespace {
+
+bool index_item_on_top() { return si_top()->frame_class() == frame_kind::index_item; }
+
+void take_lists(index_lists& lists) {
+    lists.add().take(reg.right);
+    while (index_item_on_top()) {
+        lists.add().take(static_cast<index_frame*>(si_top())->item);
+        si_drop_emptied_top();
+    }
+}
+
+// The statement goes on with the selected value in place of the brackets.
+action go_on() {
+    reg.left.release();
+    reg.right.release();
+    si_pop_arg_frame();
+    exec.modes.current_single = 1;
+    if (si_top()->whole_type() == frame_type(frame_kind::other, entry::dotted)) return action::act_value_ready;
+    return exec_take_value();
+}
+
+// Nothing to the left of the brackets' value makes a strand with it.
+bool is_whole_target(const std::uint8_t* token) { return *token == token::assign || exec_at_statement_start(token); }
+
+const argument_frame* frame_below_items() {
+    const si_frame* frame = si_top();
+    while (frame->frame_class() == frame_kind::index_item) frame = frame->below();
+    return static_cast<const argument_frame*>(frame);
+}
+
+// x[i]←v, by far the most frequent, is done at once.
+bool may_store_at_once() {
+    if (reg.left->kind() != pocket_class::name || !is_whole_target(token_pointer())) return false;
+    if (reg.right.is_pocket() && !reg.right->is_plain()) return false;
+    const auto entry = reg.left.value.as<symtab_entry>();
+    const argument_frame* frame = frame_below_items();
+    return entry->classified() == name_class::variable && entry->value->is_array() &&
+           frame->function.bits == token::assign && frame->left.empty() && !frame->right.empty() &&
+           !exec.modes.function_expression && !exec.returned;
+}
+
+void store_at_once(index_lists& lists) {
+    temp_entry value{pock_share(frame_below_items()->right)};
+    lent_value array(reg.left, &reg.left.value.as<symtab_entry>()->value);
+    idx_store_selected(array.value, lists, word(quad_io()), value);
+}
+
+// A single nested list holds coordinates or paths.
+bool is_nested_index(index_lists& lists) {
+    if (lists.size() == 0 || lists[0].empty()) return false;
+    exec_resolve_cell(lists[0], 0, 1);
+    if (!lists[0]->is_array() || !lists[0]->is_nested()) return false;
+    if (lists.size() != 1) err_signal(err::syntax);
+    return true;
+}
+
+// From the array in the left-argument register.
+void select_values(index_lists& lists) {
+    pock_require_array(reg.left);
+    const word origin = word(quad_io());
+    if (!is_nested_index(lists)) return idx_select(lists, origin);
+    reg.right.take(lists[0]);
+    idx_choose_or_reach(origin);
+}
+
+// From the proxy in the left-argument register, which goes to the result register with the new positions.
+void select_places(index_lists& lists) {
+    pock_unshare(reg.left);
+    temp_entry proxy;
+    proxy.take(reg.left);
+    const auto parts = [&] { return proxy.value.as<selassi_proxy>(); };
+    if (!parts()->positions.empty()) {
+        reg.left.share(parts()->positions);
+        select_values(lists);
+    } else {
+        reg.left.share(parts()->value);
+        pock_require_array(reg.left);
+        const word origin = word(quad_io());
+        if (is_nested_index(lists)) {
+            reg.right.take(lists[0]);
+            idx_choose_or_reach_places(origin);
+        } else {
+            idx_positions(lists, origin);
+        }
+    }
+    held old = std::exchange(parts()->positions, reg.result.give());
+    pock_release(old);
+    reg.result.take(proxy);
+}
+
+} // namespace
+
+action idx_bracket_index() {
+    if (reg.left.empty()) err_signal(err::syntax);
+    const bool target = exec.modes.target, at_once = target && may_store_at_once();
+    if (target && !at_once) selassi_take_place(reg.left);
+    {
+        index_lists lists;
+        take_lists(lists);
+        if (at_once)
+            store_at_once(lists);
+        else if (target)
+            select_places(lists);
+        else
+            select_values(lists);
+    }
+    if (at_once) reg.result.value = iass_already_stored;
+    return go_on();
+}
+
+namespace {
+
+// One list for each axis: those of the left argument stand for the first axes, or for the axes given in brackets.
+void read_squad_lists(index_lists& lists, unsigned rank) {
+    constexpr unsigned whole = ~0u;
+    unsigned item_of[max_rank];
+    std::fill_n(item_of, rank, whole);
+    const word count = reg.left->item_count();
+    if (reg.axis) {
+        unsigned axes[max_rank];
+        if (op_axis_list(axes, rank) != count) err_signal(err::length, msg::invalid_axis);
+        for (unsigned i = unsigned(count); i-- != 0;) {
+            if (item_of[axes[i]] != whole) err_signal(err::domain, msg::repeated_axis);
+            item_of[axes[i]] = i;
+        }
+    } else {
+        if (count > rank) err_signal(err::length);
+        std::iota(item_of, item_of + count, 0u);
+    }
+    for (unsigned axis = 0; axis < rank; ++axis) {
+        temp_entry& list = lists.add();
+        if (item_of[axis] != whole) list.set(pock_item_at(reg.left, item_of[axis]));
+    }
+}
+
+} // namespace
+
+action idx_squad() {
+    const bool places = selassi_is_proxy(reg.right);
+    if (!places && !reg.right->is_array()) err_signal(ns_is_space(reg.right.value) ? err::domain : err::syntax);
+    if (reg.left->rank() > 1) err_signal(err::rank);
+    const held shown = places ? selassi_shown(reg.right) : reg.right.value;
+    const unsigned rank = shown->is_array() ? shown->rank() : 0;
+    index_lists lists;
+    read_squad_lists(lists, rank);
+    if (rank == 0) return idx_materialise();
+    reg.left.take(reg.right);
+    if (places)
+        select_places(lists);
+    else
+        idx_select(lists, word(quad_io()));
+    return action::act_none;
+}
+
+action idx_materialise() {
+    if (selassi_is_proxy(reg.right)) selassi_need_positions(reg.right);
+    reg.result.take(reg.right);
+    return action::act_none;
+}
+
+} // namespace zalvor

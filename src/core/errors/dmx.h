@@ -1,0 +1,55 @@
+// The diagnostic record of the latest error, and ⎕DMX, the namespace that presents it.
+#pragma once
+
+#include "codes/err.h"
+#include "memory/regs.h"
+
+namespace zalvor {
+
+struct dmx_record : pocket { // type word 0x5D05, 19 words, one for each APL thread
+    held link;
+    word slots;          // 7
+    held space;          // the ⎕DMX namespace, once somebody asked for it
+    held signalled_text; // replaces the error's name
+    held unused_7;
+    held message; // wchar16 vector
+    held context; // where it happened: ⎕DM is made from it
+    held vendor;
+    held location; // source module
+    word os_error_kind, number, index, os_error, category, line, hold;
+
+    static constexpr word type_word = 0x5D05;
+};
+static_assert(sizeof(dmx_record) == 19 * 8);
+
+void dmx_record_error(const apl_error& error); // fills the running thread's record, also from the signalled value
+void dmx_reset(std::int32_t number);                           // 0: no error; -1: no record at all
+held dmx_value();                                              // ⎕DMX; one reference for the caller
+void dmx_output_on_error();                                    // ": " and the message, after an error's name
+
+// The ten computed members, in the order in which ⎕DMX lists them from 1.
+enum class dmx_property : unsigned {
+    message = 1,
+    en,
+    enx,
+    internal_location,
+    help_url,
+    os_error,
+    dm,
+    category,
+    vendor,
+    em
+};
+held dmx_property_value(dmx_record* record, dmx_property which); // one reference for the caller
+constexpr unsigned dmx_cell_subtype = 22;                        // cell: word 4 the property, word 5 the record
+
+// For ⎕SIGNAL: the namespace that the pairs of names and values in reg.right describe, and their error number. False
+// when they ask for no error.
+bool dmx_space_from_pairs(slot& space, std::int32_t& number);
+
+bool dmx_is_diagnostic_space(held value);
+held dmx_display(held space); // the array that shows it; one reference for the caller
+
+std::u16string dmx_error_text(); // signalled text, or the error's name
+
+} // namespace zalvor

@@ -1,0 +1,101 @@
+// What happens after an error: registers, traps, ⎕DMX, the report, the suspended function.
+#include "codes/err.h"
+
+#include "codes/event.h"
+#include "core/exec.h"
+#include "memory/heap/memory1.h"
+#include "runtime/exits.h"
+#include "session/io.h"
+#include "spaces/stack.h"
+#include "core/errors/dmx.h"
+
+#include <utility>
+
+namespace zalvor {
+
+namespace {
+
+std::uint32_t latest_number = 0;
+
+// Two errors look like their more common relatives to APL code.
+std::uint32_t visible_number(std::uint32_t number) { return number == 25 ? 24 : number == 35 ? 19 : number; }
+
+// What the failed statement held in registers; its frames are cut back later.
+void release_registers() {
+    for (unsigned i = 1; i < register_count; ++i) register_at(i).release();
+    pock_release(reg.function);
+    pock_release(reg.pending_function);
+}
+
+[[noreturn]] void end_session(std::uint32_t number) {
+    try {
+        exec_broadcast_ws_event(ws_event::teardown);
+        exec_broadcast_ws_event(ws_event::quitting);
+        io_flush();
+    } catch (const apl_error&) { // nobody reads any more
+    }
+    constexpr int asked_to_end = 2;
+    rt_exit(unsigned(number == err::quit_request && rt_exit_code == 0 ? asked_to_end : rt_exit_code));
+}
+
+answer<bool> find_trap(const apl_error& error) {
+    try {
+        return trap_search(error);
+    } catch (const apl_error& second) {
+        if (second.number >= 0x8000) throw;
+        return false; // an error while traps are searched: nothing takes the first one
+    }
+}
+
+} // namespace
+
+std::uint32_t err_number() { return latest_number; }
+void err_set_number(std::uint32_t number) { latest_number = number; }
+
+action err_handle_signal(const apl_error& error) {
+    if (error.number == err::quit || error.number == err::quit_request) end_session(error.number);
+    release_registers();
+    if (error.number == err::silent_reset) {
+        pock_release(reg.error_value);
+        si_cut_back_on_error();
+        return action::act_return_to_session;
+    }
+    if (error.number > 1000) ws_interrupt_pending = false;
+    if (error.number < 0x8000) {
+        latest_number = visible_number(error.number);
+        pock_release(reg.error_location);
+        if (reg.code.is_pocket()) {
+            err_record_location();
+            if (exec.running) {
+                const answer<bool> trapped = find_trap(error);
+                if (trapped.go != action::act_none) {
+                    ws_interrupts_armed = true; // who traps an interrupt can be interrupted again
+                    return trapped.go;
+                }
+            }
+        }
+        dmx_record_error(error);
+        release_registers();
+    }
+    si_cut_back_on_error();
+    si_cut_back_to_barrier();
+    if (error.number != err::quiet) io_show_error(error.number);
+    si_unwind_to_suspension(false);
+    return action::act_return_to_session;
+}
+
+// Handling may fail itself, for want of room above all: the newer error is handled then, and at last none.
+action err_handle_any(const apl_error& first) {
+    const ws_reserve room;
+    apl_error error = first;
+    for (unsigned attempt = 0;; ++attempt) {
+        try {
+            return err_handle_signal(error);
+        } catch (const apl_error& next) {
+            error = next;
+            if (attempt >= 2 && error.number < 0x8000) error.number = err::silent_reset;
+        }
+    }
+}
+
+} // namespace zalvor

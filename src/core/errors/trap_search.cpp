@@ -1,0 +1,231 @@
+// After an error: where it happened, and who takes it.
+#include "core/functions/ctrl.h"
+#include "core/functions/dfn.h"
+#include "codes/err.h"
+#include "core/functions/function.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/pockutil.h"
+#include "runtime/settings/settings.h"
+#include "core/siwalk.h"
+#include "spaces/space.h"
+#include "spaces/thread.h"
+#include "core/errors/dmx.h"
+#include "spaces/sysvars/quadvar.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+constexpr word suspended_by_session = word(1) << 17;
+
+enum trap_flag : unsigned { no_traps = 1, quiet_while_suspended = 2, affirm_errors_pass = 4 };
+unsigned trap_flags() {
+    static const unsigned flags = cfg_get_int("TrapFlags", quiet_while_suspended);
+    return flags;
+}
+
+local_entry* trap_in(si_frame* f) { // the entry by which a frame localises ⎕TRAP
+    if (f->frame_class() != frame_kind::locals) return nullptr;
+    const held name = (*reg.system_names.as<pocket_list>())[sysvar::trap];
+    auto names = static_cast<local_frame*>(f);
+    for (local_entry* e = names->end(); e-- != names->begin();)
+        if (e->name == name && e->value) return e;
+    return nullptr;
+}
+
+bool is_level(const si_frame* f) {
+    if (f->frame_class() != frame_kind::context) return false;
+    const unsigned e = f->entry_type();
+    return e == entry::execute || e == entry::suspended || e == entry::running || e == entry::session_line;
+}
+
+bool starts_native_call(const si_frame* f) {
+    return f->frame_class() == frame_kind::other &&
+           (f->entry_type() == entry::call_in || f->entry_type() == entry::reentry);
+}
+
+bool suspended_first() {
+    for (si_frame* f = si_top(); f; f = f->below()) {
+        if (trap_in(f)) return false;
+        const bool level = is_dfn(f) ? static_cast<dfn_frame*>(f)->flags & dfn_frame::level
+                                     : f->frame_class() == frame_kind::context && f->entry_type() == entry::suspended;
+        if (level && !(f->type & suspended_by_session)) return true;
+    }
+    return false;
+}
+
+// The level that set a trap. `found_in` is the frame that kept the trap's value, null for the value in force.
+struct setter {
+    si_frame* level = nullptr;
+    si_frame* statements = nullptr;
+    bool reachable = true;
+};
+setter level_that_set(const si_frame* found_in) {
+    setter s;
+    bool above = found_in != nullptr;
+    for (si_frame* f = si_top(); f->frame_class() != frame_kind::bottom; f = f->below()) {
+        if (f == found_in) {
+            above = false;
+        } else if (!above && trap_in(f)) {
+            return s;
+        } else if (starts_native_call(f)) {
+            s.reachable = false;
+            return s;
+        }
+        if (is_level(f) || is_dfn(f)) s.level = f;
+        if (f->frame_class() == frame_kind::statements) s.statements = f;
+        if (f->below()->frame_class() == frame_kind::bottom) s.level = f->below();
+    }
+    return s;
+}
+
+void cut_back_to(si_frame* level) {
+    temp_entry description{pock_share(thr_running()->diagnostics)};
+    si_cut_back_to(level);
+    std::swap(thr_running()->diagnostics, description.value);
+}
+
+const pocket* matching_entry(const pocket* traps, std::uint32_t number) {
+    const std::uint32_t whole_group = number - number % 1000;
+    if (!traps->is_nested()) return nullptr;
+    const held* entries = const_cast<pocket*>(traps)->items();
+    for (word i = 0; i < traps->item_count(); ++i) {
+        const pocket* numbers = entries[i]->items()[0].get();
+        for (const std::int32_t n : pock_span<std::int32_t>(numbers))
+            if (std::uint32_t(n) == number || std::uint32_t(n) == whole_group) return entries[i].get();
+    }
+    return nullptr;
+}
+
+enum class outcome { not_taken, look_further };
+
+struct search {
+    const apl_error& error;
+    std::uint32_t number;
+
+    // Runs the action of a trap; a transfer when the trap takes the error.
+    answer<outcome> take(const pocket* entry, const si_frame* found_in) const {
+        if (trap_flags() & quiet_while_suspended && suspended_first()) return outcome::not_taken;
+        const char32_t code = pock_to_u32(const_cast<pocket*>(entry)->items()[1].get())[0];
+        if (code == U'S') return outcome::not_taken;
+        if (code == U'N') return outcome::look_further;
+        const setter owner = level_that_set(found_in);
+        if (!owner.reachable) return outcome::not_taken;
+        temp_entry what{pock_share(const_cast<pocket*>(entry)->items()[2])};
+        if (code == U':') {
+            const bool in_statements = owner.statements && owner.statements->below() == owner.level;
+            cut_back_to(in_statements ? owner.statements : owner.level);
+            dmx_record_error(error);
+            const std::int32_t* place = what->data<std::int32_t>();
+            return ctrl_trap_catch(place[0], place[1]);
+        }
+        if (code == U'C') cut_back_to(owner.level);
+        dmx_record_error(error);
+        reg.right.take(what);
+        constexpr std::uint32_t run_expression = 4;
+        exec.return_mode = run_expression;
+        return action::act_return_to_session;
+    }
+
+    answer<outcome> scan(const pocket* traps, const si_frame* found_in) const {
+        const pocket* entry = matching_entry(traps, number);
+        return entry ? take(entry, found_in) : answer<outcome>(outcome::look_further);
+    }
+};
+
+} // namespace
+
+answer<bool> trap_search(const apl_error& error) {
+    const search s{error, err_number()};
+    if (trap_flags() & no_traps || (trap_flags() & affirm_errors_pass && error.number == err::affirm)) return false;
+    const auto scan_current = [&] { return s.scan(sysfn_sysvar_slot(sysvar::trap)->get(), nullptr); };
+    answer<outcome> found = scan_current();
+    if (found.go != action::act_none) return found.go;
+    for (si_frame* f = si_top(); f && found.value == outcome::look_further; f = f->below()) {
+        if (f->whole_type() == frame_type(frame_kind::context, entry::execute) &&
+            static_cast<context_frame*>(f)->parked.is_pocket()) {
+            dfn_swap_parked_frames(static_cast<context_frame*>(f));
+            found = scan_current();
+        } else if (const local_entry* outer = trap_in(f)) {
+            found = s.scan(outer->value->items()[0].get(), f);
+        }
+        if (found.go != action::act_none) return found.go; // the frame may be gone
+    }
+    return false;
+}
+
+namespace {
+
+// Where a level stands in its code.
+struct place {
+    held code, names;
+    word offset;
+};
+
+// Stepping over a frame gives the state of its caller.
+void step_out(const si_frame* f, place& at) {
+    if (f->frame_class() == frame_kind::context) {
+        const auto c = static_cast<const context_frame*>(f);
+        at = {c->code, c->names, c->statement_offset};
+    } else if (is_dfn(f)) {
+        const auto d = static_cast<const dfn_frame*>(f);
+        at = {d->caller_code ? d->caller_code : d->code, d->caller_names ? d->caller_names : d->names,
+              d->caller_statement};
+    }
+}
+
+} // namespace
+
+void err_record_location() {
+    pocket* p = ws_alloc(sizeof(context_frame) / 8);
+    std::fill_n(p->words() + 3, sizeof(context_frame) / 8 - 3, 0);
+    p->count = 1;
+    p->type = frame_type(frame_kind::context, 0);
+    temp_entry made{p};
+    auto record = static_cast<context_frame*>(p);
+
+    place at{reg.code.value, reg.name_table, exec.statement_offset};
+    si_frame* level = si_error_cut_target();
+    for (si_frame* f = si_top(); f != level; f = f->below()) step_out(f, at);
+    if (!at.code.is_pocket() || !at.names.is_pocket()) return;
+
+    word offset = at.offset; // in the code of the level that is looked for
+    for (si_frame* f = level; f; f = f->below()) {
+        if (is_dfn(f)) {
+            const auto dfn = static_cast<dfn_frame*>(f);
+            if (const bool typed = dfn->flags & dfn_frame::level;
+                !typed) { // else the line was typed while it is suspended
+                const held function = si_function_of(f);
+                if (tfn_own_name(function)) record->function = pock_share(function);
+                record->line = dfn_line_at(dfn, offset);
+            }
+            if (record->entry_type() == 0) record->set_entry_type(f->entry_type());
+            break;
+        }
+        if (f->frame_class() == frame_kind::bottom) break;
+        if (f->frame_class() != frame_kind::context) continue;
+        if (f->entry_type() == entry::execute) {
+            offset = static_cast<context_frame*>(f)->token;
+            record->set_entry_type(entry::execute);
+            continue;
+        }
+        const bool running = f->entry_type() == entry::running;
+        const bool ends = running || f->entry_type() == 0 || f->entry_type() == entry::evaluated_input ||
+                          f->entry_type() == entry::suspended;
+        if (!ends) continue;
+        if (running) {
+            record->function = pock_share(static_cast<context_frame*>(f)->function);
+            record->line = static_cast<context_frame*>(f)->line;
+        }
+        if (record->entry_type() == 0) record->set_entry_type(f->entry_type());
+        break;
+    }
+    record->code = pock_share(at.code);
+    record->token = std::int64_t(at.offset) > 0 ? at.offset : 1;
+    record->names = pock_share(at.names);
+    std::swap(reg.error_location, made.value);
+}
+
+} // namespace zalvor

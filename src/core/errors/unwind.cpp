@@ -1,0 +1,274 @@
+#include "core/functions/ctrl.h"
+#include "core/functions/dfn.h"
+#include "codes/err.h"
+#include "syntax/scan.h"
+#include "operators/op.h"
+#include "spaces/shadow.h"
+#include "spaces/space.h"
+#include "spaces/stack.h"
+#include "spaces/thread.h"
+#include "spaces/sysvars/quadvar.h"
+
+namespace zalvor {
+
+namespace {
+
+constexpr word suspended_by_session = word(1) << 17;
+
+bool is_context(const si_frame* f, unsigned entry_type) {
+    return f->frame_class() == frame_kind::context && f->entry_type() == entry_type;
+}
+
+bool is_session_level(si_frame* f) {
+    if (is_dfn(f)) return static_cast<dfn_frame*>(f)->flags & dfn_frame::level;
+    if (f->frame_class() == frame_kind::bottom) return true;
+    return f->frame_class() == frame_kind::context && (f->entry_type() == 0 || f->entry_type() == entry::suspended);
+}
+
+bool locked_against_suspension(si_frame* f) {
+    if (!is_context(f, entry::running)) return false;
+    const held function = static_cast<context_frame*>(f)->function;
+    return function.is_pocket() && function.as<function_object>()->lock() & function_object::never_suspended;
+}
+
+// What an execute parked aside comes back below its frame, so that it is popped next.
+void put_back_parked(context_frame* f) {
+    if (f->parked.is_pocket() && f->entry_type() == entry::execute) dfn_swap_parked_frames(f);
+}
+
+// A direct function that stands in several lines stops like a defined one; one within a line goes with its line.
+bool spans_lines(dfn_frame* f) {
+    if (!f->code.is_pocket()) return false;
+    const auto code = f->code.as<std::uint8_t>();
+    bool line_ended = false;
+    for (word at = f->body; at != 0 && code[at + 1] == token::control; at = word(code[at - 2]) << 8 | code[at - 1]) {
+        if (code[at] == control::line_end) line_ended = true;
+        if (code[at] >= control::close_brace && code[at] <= control::close_dyadic_operator) return line_ended;
+    }
+    return false;
+}
+
+void suspend(si_frame* f, bool for_trap_expression) {
+    f->type &= ~suspended_by_session;
+    if (for_trap_expression) f->type |= suspended_by_session;
+    if (reg.code.is_pocket())
+        reg.code.release();
+    else
+        sym_free_line_table();
+}
+
+} // namespace
+
+void si_pop_localisation_frame() {
+    constexpr unsigned nothing_to_restore = 2;
+    if (si_top()->entry_type() != nothing_to_restore) {
+        const auto restore = [] {
+            for (unsigned i = si_top<local_frame>()->entries; i-- > 0;) shadow_restore(i);
+        };
+        if (shadow_holds_space_variables(si_top<local_frame>())) {
+            const space_guard guard;
+            restore();
+        } else {
+            restore();
+        }
+    }
+    local_frame* frame = si_top<local_frame>();
+    if (frame->count != 1 || frame->entry_type() == nothing_to_restore) return si_drop_top();
+    si_release_shared(frame->space);
+    si_release_shared(frame->previous_space);
+    si_drop_emptied_top();
+}
+
+void si_pop_other_frame() {
+    si_frame* top = si_top();
+    switch (top->entry_type()) {
+    case entry::dfn:
+        dfn_leave_frame();
+        pock_release(reg.pending_function);
+        return;
+    case entry::space: return ns_pop_space_frame();
+    case entry::dotted:
+        if (const si_frame* below = top->below(); below->whole_type() == frame_type(frame_kind::other, entry::space)) {
+            const auto space = static_cast<const space_frame*>(below);
+            ns_switch_with_previous(space->space, space->previous_space);
+        }
+        break;
+    }
+    si_drop_top();
+}
+
+void si_cut_back_to(si_frame* target) {
+    const bool to_suspension = target == cut_to_suspension;
+    const temp_entry goal{pock_share(held(target))};
+    bool level_popped = false;
+    while (si_top() && held(si_top()) != goal.value) {
+        si_frame* top = si_top();
+        switch (top->frame_class()) {
+        case frame_kind::bottom: return;
+        case frame_kind::context: {
+            if (top->entry_type() == entry::session_line) {
+                ctrl_discard_structures(static_cast<context_frame*>(top));
+                si_drop_top();
+                break;
+            }
+            put_back_parked(static_cast<context_frame*>(top));
+            if (level_popped && top->entry_type() == entry::suspended) return;
+            si_pop_function_frame();
+            pock_release(reg.pending_function);
+            level_popped = to_suspension;
+            break;
+        }
+        case frame_kind::locals: si_pop_localisation_frame(); break;
+        case frame_kind::other:
+            if (is_dfn(top)) {
+                const word flags = static_cast<dfn_frame*>(top)->flags;
+                if (level_popped && flags & dfn_frame::level) return;
+                level_popped = to_suspension;
+            }
+            si_pop_other_frame();
+            break;
+        default: si_drop_top(); break;
+        }
+    }
+}
+
+void si_unwind_to_suspension(bool for_trap_expression) {
+    for (;;) {
+        si_frame* top = si_top();
+        switch (top->frame_class()) {
+        case frame_kind::bottom: return;
+        case frame_kind::context:
+            switch (top->entry_type()) {
+            case entry::evaluated_input:
+            case entry::suspended: return;
+            case entry::running: top->set_entry_type(entry::suspended); return suspend(top, for_trap_expression);
+            }
+            put_back_parked(static_cast<context_frame*>(top));
+            si_pop_function_frame();
+            pock_release(reg.pending_function);
+            break;
+        case frame_kind::locals: si_pop_localisation_frame(); break;
+        case frame_kind::other:
+            if (top->entry_type() == entry::call_in) return;
+            if (is_dfn(top) && spans_lines(static_cast<dfn_frame*>(top))) {
+                static_cast<dfn_frame*>(top)->flags |= dfn_frame::level;
+                return suspend(top, for_trap_expression);
+            }
+            si_pop_other_frame();
+            break;
+        default: si_drop_top(); break;
+        }
+    }
+}
+
+// Functions that may not be suspended are left; the error shows in the call of the outermost of them. So are built-in
+// functions written in APL, unless the error lies in a user's function that they called.
+si_frame* si_error_cut_target() {
+    si_frame* target = si_top();
+    bool in_users_function = false;
+    for (si_frame* f = si_top(); f && !is_session_level(f); f = f->below()) {
+        if (is_dfn(f) && static_cast<dfn_frame*>(f)->flags & dfn_frame::builtin) {
+            while (f->whole_type() != frame_type(frame_kind::other, entry::builtin_boundary)) f = f->below();
+            if (!in_users_function) target = f->below();
+        } else if (locked_against_suspension(f)) {
+            target = f->below();
+            while (target->frame_class() == frame_kind::locals) target = target->below();
+        } else if (f->frame_class() == frame_kind::context || (is_dfn(f) && spans_lines(static_cast<dfn_frame*>(f)))) {
+            in_users_function = true;
+        }
+    }
+    return target;
+}
+
+void si_cut_back_on_error() { si_cut_back_to(si_error_cut_target()); }
+
+void si_cut_back_to_barrier() {
+    const auto is_barrier = [](const si_frame* f) {
+        switch (f->frame_class()) {
+        case frame_kind::bottom:
+        case frame_kind::context:
+        case frame_kind::statements: return true;
+        case frame_kind::other: {
+            const unsigned e = f->entry_type();
+            return e == entry::call_in || e == entry::dfn || e == entry::reentry;
+        }
+        default: return false;
+        }
+    };
+    si_frame* f = si_top();
+    while (!is_barrier(f)) f = f->below();
+    si_cut_back_to(f);
+}
+
+namespace {
+
+// A function that leaves the space it was read in goes on running there.
+void bind_value_to_space() {
+    const held value = reg.work.value;
+    const bool is_cell = value.is_pocket() && value->kind() == pocket_class::code_cell;
+    const held bound = held::immediate(token::system_operator);
+    if (is_cell && value.as<code_cell>()->code == bound) return;
+    if (is_cell && value.as<code_cell>()->code.empty() && value.as<code_cell>()->right.empty()) {
+        const held inner = pock_share(value.as<code_cell>()->left);
+        reg.work.set(inner);
+    }
+    code_cell* cell = op_new_code_cell(bound);
+    const held inner = reg.work.value;
+    const bool complete =
+        !(inner.is_pocket() && inner->kind() == pocket_class::code_cell) || inner->type & code_cell::complete;
+    cell->left = reg.work.give();
+    cell->right = pock_share(reg.current_space);
+    if (complete) cell->type |= code_cell::complete;
+    reg.work.set(cell);
+}
+
+} // namespace
+
+action si_return_value() {
+    while (si_top()->frame_class() == frame_kind::other) {
+        const unsigned e = si_top()->entry_type();
+        constexpr unsigned operator_call = 5;
+        if (e == entry::dfn || e == entry::dotted) break;
+        if (e == operator_call) {
+            si_drop_top();
+        } else if (e == entry::space) {
+            if (si_top<space_frame>()->space != reg.current_space) bind_value_to_space();
+            ns_pop_space_frame();
+        } else {
+            err_signal(err::syntax);
+        }
+    }
+    if (reg.pending_function.empty()) {
+        const held value = reg.work.give();
+        reg.pending_function = value;
+        if (value.is_pocket() && value->kind() == pocket_class::code_cell && value.as<code_cell>()->code.empty()) {
+            reg.pending_function = pock_share(value.as<code_cell>()->left);
+            held wrapper = value;
+            pock_release(wrapper);
+        }
+        const bool in_reference = si_top()->whole_type() == frame_type(frame_kind::other, entry::dotted);
+        return in_reference ? action::act_dotted_resume : action::act_apply_pending;
+    }
+    if (reg.pending_function != held::immediate(token::assign)) err_signal(err::syntax);
+    const held value = reg.work.value;
+    const bool plain =
+        !(value.is_pocket() && value->kind() == pocket_class::code_cell && value.as<code_cell>()->left.empty());
+    exec.returned = plain ? 1 : 2;
+    reg.result.take(reg.work);
+    return action::act_result_given;
+}
+
+action si_finish_nested_value() {
+    const held value = reg.result.value;
+    if (value.is_pocket() && value->kind() == pocket_class::code_cell && value.as<code_cell>()->code.empty() &&
+        value.as<code_cell>()->left.is_pocket()) {
+        reg.work.share(value.as<code_cell>()->left);
+        reg.result.release();
+    } else {
+        reg.work.take(reg.result);
+    }
+    exec.returned = 0;
+    return si_return_value();
+}
+
+} // namespace zalvor

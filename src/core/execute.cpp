@@ -1,0 +1,117 @@
+// ⍎ and ⎕ as a value: a line runs in a context of its own and hands its value back.
+#include "core/functions/dfn.h"
+#include "codes/err.h"
+#include "memory/values/acc.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "session/io.h"
+#include "spaces/space.h"
+
+namespace zalvor {
+
+namespace {
+
+enum execute_mode : unsigned {
+    plain = 0,
+    line_ended = 1,
+    value_required = 2,
+    shy_value_required = 3,
+    outer_context = 4
+};
+
+bool needs_value(unsigned mode) { return mode == value_required || mode == shy_value_required; }
+
+// The left argument names the space in which the line runs.
+void enter_space() {
+    if (reg.left.empty()) return;
+    if (ns_is_space(reg.left.value)) {
+        ns_switch_to_space(reg.left.value);
+    } else {
+        if (!reg.left->is_character()) err_signal(err::domain);
+        for (const std::u16string& segment : ns_split_path(pock_to_u16(reg.left.get())))
+            if (!ns_enter_segment(segment)) err_signal(err::value);
+    }
+    reg.left.release();
+}
+
+unsigned levels_argument() {
+    const std::int32_t levels =
+        pock_require_numeric_singleton(reg.left.value, 0, INT32_MAX, msg::invalid_left_argument);
+    reg.left.release();
+    return levels;
+}
+
+action finish_execute() {
+    auto f = si_top<context_frame>();
+    const unsigned mode = f->line;
+    if (f->parked.is_pocket()) dfn_swap_parked_frames(f);
+    si_pop_function_frame();
+    while (si_top()->frame_class() == frame_kind::locals) si_pop_localisation_frame();
+    if (exec.returned) return si_finish_nested_value();
+    ns_pop_space_frame();
+    if (needs_value(mode) && reg.result.empty()) err_signal(err::no_result);
+    return action::act_check_result;
+}
+
+} // namespace
+
+action si_execute(unsigned mode) {
+    if (mode == line_ended) return finish_execute();
+    unsigned levels = 0;
+    const bool in_outer_context = mode == outer_context;
+    if (in_outer_context) {
+        levels = levels_argument();
+        mode = plain;
+    }
+    pock_require_array(reg.right);
+    const bool empty = reg.right->item_count() == 0;
+    if (!reg.right->is_character() && !(empty && reg.right->is_plain())) err_signal(err::domain);
+    if (reg.right->rank() > 1) err_signal(err::rank);
+    if (empty) {
+        if (needs_value(mode)) err_signal(err::no_result);
+        reg.left.release();
+        reg.right.release();
+        return action::act_check_result;
+    }
+    ns_push_space_frame();
+    enter_space();
+    si_push_function_frame(entry::execute);
+    if (in_outer_context) dfn_park_frames(levels);
+    si_top<context_frame>()->line = mode;
+    if (needs_value(mode)) exec.modes.result_expected = mode == value_required ? 2 : 0;
+    exec.modes.statement_value = exec.modes.result_expected;
+    exec.modes.traced = 0;
+    try {
+        if (io_tokenise_input_line() != 0) err_signal(err::limit);
+    } catch (const apl_error&) { // the fault shows in the statement that holds the ⍎
+        si_pop_function_frame();
+        throw;
+    }
+    reg.right.release();
+    pock_release(reg.function);
+    token_pointer() = reg.code->data() + reg.code->item_count() - 1;
+    return action::act_start_line;
+}
+
+action si_evaluated_input(unsigned phase) {
+    if (phase == 0) {
+        if (const si_frame* target = si_error_cut_target(); target != si_top()) {
+            si_cut_back_on_error(); // a function that nobody may look into doesn't ask either
+            err_signal(err::value);
+        }
+        pock_release(reg.pending_function);
+        si_push_arg_frame(0);
+        si_push_function_frame(entry::evaluated_input);
+        exec.modes.statement_value = exec.modes.result_expected;
+        return exec_immediate_loop(0);
+    }
+    si_restore_frame_space(si_top<context_frame>());
+    si_pop_function_frame();
+    si_pop_arg_frame();
+    if (exec.returned) return si_finish_nested_value();
+    if (exec.modes.result_expected && reg.result.empty()) err_signal(err::value);
+    exec.modes.current_single = 1;
+    return action::act_value_ready;
+}
+
+} // namespace zalvor

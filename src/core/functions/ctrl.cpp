@@ -1,0 +1,867 @@
+#include "core/functions/ctrl.h"
+
+#include "core/assign.h"
+#include "syntax/ctrl_match.h"
+#include "core/functions/dfn.h"
+#include "codes/err.h"
+#include "codes/handlers.h"
+#include "syntax/keywords.h"
+#include "memory/values/items.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/pockutil.h"
+#include "spaces/wsinit.h"
+#include "spaces/shadow.h"
+#include "spaces/space.h"
+#include "core/statements.h"
+#include "spaces/thread.h"
+#include "spaces/trap.h"
+#include "spaces/sysvars/quadvar.h"
+
+#include <algorithm>
+#include <array>
+#include <initializer_list>
+
+namespace zalvor {
+
+namespace {
+
+using enum control::keyword;
+using control::clause_end, control::error_guard, control::line_end;
+
+// What a keyword does depends on the keyword that it links to.
+enum class step : std::uint8_t {
+    refused,
+    nothing,
+    skip_when_true,
+    enter_when_true,
+    jump_past_when_false,
+    clause_when_false,
+    marker_when_false,
+    jump_when_false,
+    skip_when_false,
+    until_when_false,
+    jump,
+    jump_past,
+    select_nothing,
+    skip,
+    for_first,
+    for_begin,
+    for_each_begin,
+    for_next,
+    pop,
+    pop_and_jump_past,
+    select,
+    case_,
+    case_list,
+    leave_function,
+    go_to,
+    continue_loop,
+    leave_loop,
+    trap_begin,
+    trap_end,
+    leave_clause,
+    hold_begin,
+    hold_end,
+    with_begin,
+    with_end,
+    disposable_begin,
+    disposable_end,
+};
+
+struct transition {
+    std::uint8_t from, to;
+    step what;
+};
+constexpr transition transitions[] = {
+    {if_, and_if, step::clause_when_false},
+    {if_, or_if, step::enter_when_true},
+    {if_, else_, step::jump_past_when_false},
+    {if_, end_if, step::jump_past_when_false},
+    {if_, clause_end, step::marker_when_false},
+    {if_, end, step::jump_past_when_false},
+    {and_if, and_if, step::clause_when_false},
+    {and_if, else_, step::jump_past_when_false},
+    {and_if, end_if, step::jump_past_when_false},
+    {and_if, end_while, step::jump_past_when_false},
+    {and_if, until, step::skip_when_false},
+    {and_if, clause_end, step::marker_when_false},
+    {and_if, end, step::jump_past_when_false},
+    {or_if, or_if, step::enter_when_true},
+    {or_if, else_, step::jump_past_when_false},
+    {or_if, end_if, step::jump_past_when_false},
+    {or_if, end_while, step::jump_past_when_false},
+    {or_if, until, step::skip_when_false},
+    {or_if, clause_end, step::marker_when_false},
+    {or_if, end, step::jump_past_when_false},
+    {else_if, and_if, step::clause_when_false},
+    {else_if, or_if, step::enter_when_true},
+    {else_if, else_, step::jump_past_when_false},
+    {else_if, end_if, step::jump_past_when_false},
+    {else_if, clause_end, step::marker_when_false},
+    {else_if, end, step::jump_past_when_false},
+    {else_, end_if, step::jump_past},
+    {else_, end_select, step::pop_and_jump_past},
+    {else_, end, step::leave_clause},
+    {else_, end_trap, step::leave_clause},
+    {else_, end_hold, step::leave_clause},
+    {end_if, if_, step::nothing},
+    {while_, and_if, step::skip_when_false},
+    {while_, or_if, step::enter_when_true},
+    {while_, end_while, step::jump_past_when_false},
+    {while_, until, step::skip_when_false},
+    {while_, end, step::jump_past_when_false},
+    {end_while, while_, step::jump},
+    {repeat, until, step::nothing},
+    {repeat, end_repeat, step::nothing},
+    {repeat, end, step::nothing},
+    {until, while_, step::jump_when_false},
+    {until, repeat, step::jump_past_when_false},
+    {until, until_and, step::until_when_false},
+    {until, until_or, step::skip_when_true},
+    {end_repeat, repeat, step::jump_past},
+    {for_, end_for, step::for_first},
+    {for_, end, step::for_first},
+    {in, for_, step::for_begin},
+    {in_each, for_, step::for_each_begin},
+    {end_for, in, step::for_next},
+    {end_for, in_each, step::for_next},
+    {select, else_, step::select},
+    {select, clause_end, step::select},
+    {select, end_select, step::select_nothing},
+    {select, end, step::select_nothing},
+    {case_, else_, step::case_},
+    {case_, clause_end, step::case_},
+    {case_, end_select, step::case_},
+    {case_, end, step::case_},
+    {case_, end_trap, step::case_},
+    {case_list, else_, step::case_list},
+    {case_list, clause_end, step::case_list},
+    {case_list, end_select, step::case_list},
+    {case_list, end, step::case_list},
+    {case_list, end_trap, step::case_list},
+    {clause_end, else_if, step::skip},
+    {clause_end, case_, step::leave_clause},
+    {clause_end, case_list, step::leave_clause},
+    {end_select, select, step::pop},
+    {end, if_, step::nothing},
+    {end, while_, step::jump},
+    {end, repeat, step::jump_past},
+    {end, in, step::for_next},
+    {end, select, step::pop},
+    {end, trap, step::trap_end},
+    {end, hold, step::hold_end},
+    {end, with, step::with_end},
+    {end, in_each, step::for_next},
+    {end, disposable, step::disposable_end},
+    {until_and, while_, step::jump_when_false},
+    {until_and, repeat, step::jump_past_when_false},
+    {until_and, until_and, step::until_when_false},
+    {until_or, while_, step::jump_when_false},
+    {until_or, repeat, step::jump_past_when_false},
+    {until_or, until_or, step::skip_when_true},
+    {go_to, go_to, step::go_to},
+    {return_, return_, step::leave_function},
+    {continue_, while_, step::continue_loop},
+    {continue_, repeat, step::continue_loop},
+    {continue_, in, step::continue_loop},
+    {continue_, in_each, step::continue_loop},
+    {leave, while_, step::leave_loop},
+    {leave, repeat, step::leave_loop},
+    {leave, in, step::leave_loop},
+    {leave, in_each, step::leave_loop},
+    {trap, else_, step::trap_begin},
+    {trap, clause_end, step::trap_begin},
+    {trap, end, step::trap_begin},
+    {trap, end_trap, step::trap_begin},
+    {end_trap, trap, step::trap_end},
+    {hold, else_, step::hold_begin},
+    {hold, end, step::hold_begin},
+    {hold, end_hold, step::hold_begin},
+    {end_hold, hold, step::hold_end},
+    {with, end, step::with_begin},
+    {with, end_with, step::with_begin},
+    {end_with, with, step::with_end},
+    {disposable, end, step::disposable_begin},
+    {disposable, end_disposable, step::disposable_begin},
+    {end_disposable, disposable, step::disposable_end},
+};
+
+constexpr auto steps = [] {
+    std::array<std::array<step, control::count>, control::count> table{};
+    for (const transition& t : transitions) table[t.from][t.to] = t.what;
+    return table;
+}();
+
+constexpr bool is_opener(unsigned code) {
+    switch (code) {
+    case if_:
+    case while_:
+    case repeat:
+    case in:
+    case in_each:
+    case select:
+    case trap:
+    case hold:
+    case with:
+    case disposable: return true;
+    default: return false;
+    }
+}
+
+// Keywords in the code, by the offset of their code byte.
+const std::uint8_t* code_bytes() { return reinterpret_cast<const std::uint8_t*>(reg.code.get()); }
+unsigned keyword_at(word offset) { return code_bytes()[offset]; }
+unsigned depth_at(word offset) { return code_bytes()[offset - 3]; }
+word link_at(word offset) { return ctrl_link(code_bytes() + offset); }
+
+context_frame* function_frame() {
+    si_frame* top = si_top();
+    if (top->frame_class() == frame_kind::statements) top = top->below();
+    if (top->frame_class() != frame_kind::context) err_signal(err::syntax);
+    return static_cast<context_frame*>(top);
+}
+
+void no_value() {
+    if (!reg.right.empty()) err_signal(err::syntax);
+}
+void need_value() {
+    if (reg.right.empty()) err_signal(err::syntax);
+}
+
+// Structure frames.
+structure_frame* innermost(context_frame* f) { return f->structures.as<structure_frame>(); }
+
+bool is_with(const structure_frame* s) { return s->block_words() == 8; }
+
+void pop_structure(context_frame* f) {
+    structure_frame* s = innermost(f);
+    if (is_with(s)) ns_switch_with_previous((*s)[0], (*s)[1]);
+    held old = s;
+    f->structures = std::exchange(s->link, held{});
+    pock_release(old);
+}
+
+// The innermost frame of that depth or less; deeper structures were left by a jump.
+structure_frame* find_structure(unsigned depth) {
+    context_frame* f = function_frame();
+    while (innermost(f) && innermost(f)->depth() > depth) pop_structure(f);
+    return innermost(f);
+}
+structure_frame* structure_of(unsigned depth) {
+    structure_frame* s = find_structure(depth);
+    return s && s->depth() == depth ? s : nullptr;
+}
+
+structure_frame* push_structure(unsigned depth, unsigned words, unsigned slots) {
+    context_frame* f = function_frame();
+    while (innermost(f) && innermost(f)->depth() >= depth) pop_structure(f);
+    pocket* p = ws_alloc(5 + words);
+    std::fill_n(p->words() + 3, 2 + words, 0);
+    p->count = 1;
+    p->type = frame_type(structure_frame::frame_class, depth);
+    auto s = static_cast<structure_frame*>(p);
+    s->slots = slots;
+    f = function_frame();
+    s->link = f->structures;
+    f->structures = s;
+    return s;
+}
+
+void keep_value(slot& value, unsigned depth, unsigned words) {
+    structure_frame& s = *push_structure(depth, words, 1); // before the value leaves its slot: this may move it
+    s[0] = value.give();
+}
+
+// Jumps. The target is a keyword; `past` goes on after it, otherwise its own statement runs.
+enum class landing { at, past };
+
+unsigned statement_with(const statement_frame* list, word offset) {
+    unsigned i = 0;
+    while (i + 1 < list->statements() && list->separators[i + 1] > offset) ++i;
+    return i;
+}
+
+// Within the statements of the line under way: false when the one after the target is on the next line.
+bool jump_in_list(word target, landing how, action& go) {
+    const unsigned index = statement_with(si_top<statement_frame>(), target);
+    if (how == landing::past && index == 0) return false;
+    go = si_run_statement(how == landing::past ? index - 1 : index);
+    return true;
+}
+
+action jump_to(word target, landing how) {
+    no_value();
+    action go{};
+    if (reg.code->kind() != pocket_class::code) { // a session line or an executed text
+        if (si_statements_on_top()) {
+            if (jump_in_list(target, how, go)) return go;
+            si_top<statement_frame>()->remaining = 0;
+        }
+        token_pointer() = const_cast<std::uint8_t*>(code_bytes()) + first_token_offset;
+        return action::act_start_line;
+    }
+    const auto code = reg.code.value.as<code_pocket>();
+    unsigned line = exec_line_of_offset(code, target);
+    const std::uint8_t* start = code->at(code->lines()[line].offset());
+    if (how == landing::past && *start == token::control && start[-1] == line_end) // a direct function goes on below
+        line = exec_line_of_offset(code, word(start[-6]) << 8 | start[-5]);
+    if (*start == token::separator) {
+        if (!si_statements_on_top() || function_frame()->line != line) {
+            if (si_statements_on_top()) si_drop_top();
+            function_frame()->line = line;
+            token_pointer() = const_cast<std::uint8_t*>(start);
+            si_open_statement_list();
+        }
+        if (jump_in_list(target, how, go)) return go;
+        how = landing::past;
+    }
+    if (si_statements_on_top()) si_drop_top();
+    function_frame()->line = line + (how == landing::past);
+    return action::act_line_mode_2;
+}
+
+action jump_past(word target) { return jump_to(target, landing::past); }
+
+action enter_clause(word marker) { // behind the marker that ends the clause before
+    exec.modes.branch_resume = 1;
+    return jump_to(marker, landing::at);
+}
+
+// Past the last keyword of the structure.
+action skip_structure(word from) {
+    word last = from;
+    for (word at = from; !is_opener(keyword_at(at)); at = link_at(at)) last = at;
+    return jump_past(last);
+}
+action clause_false(word at) {
+    for (;; at = link_at(at)) {
+        switch (keyword_at(at)) {
+        case and_if: continue;
+        case else_:
+        case end_if:
+        case end_while:
+        case end: return jump_past(at);
+        case until: return skip_structure(at);
+        case clause_end: return enter_clause(at);
+        default: err_signal(err::nonce);
+        }
+    }
+}
+
+action until_false(word at) {
+    while (!is_opener(keyword_at(at))) at = link_at(at);
+    if (keyword_at(at) == while_) return jump_to(at, landing::at);
+    if (keyword_at(at) == repeat) return jump_past(at);
+    err_signal(err::nonce);
+}
+
+action enter_body(word at) { // behind the last of the alternatives
+    while (keyword_at(link_at(at)) == or_if) at = link_at(at);
+    return jump_past(at);
+}
+
+constexpr unsigned for_names = structure_frame::for_names, for_array = structure_frame::for_array,
+                   for_index = structure_frame::for_index, for_count = structure_frame::for_count;
+
+held next_of_each(const structure_frame* s) { // one item of every array
+    temp_entry arrays{pock_share(const_cast<structure_frame&>(*s)[for_array])};
+    const word index = const_cast<structure_frame&>(*s)[for_index].bits, count = arrays->item_count();
+    temp_entry row{pock_new(element_type::nested, 1, count)};
+    for (word i = 0; i < count; ++i) {
+        temp_entry array{pock_share(arrays->items()[i])};
+        const held item = pock_item_at(array, index);
+        row->items()[i] = item;
+    }
+    return row.give();
+}
+
+void assign_plain(symtab_entry* name, held value) {
+    std::swap(name->value, value);
+    name->classify(name_class::variable);
+    pock_release(value);
+}
+
+// False when the loop is over.
+answer<bool> assign_next(unsigned depth, bool of_each) {
+    structure_frame* s = structure_of(depth);
+    if ((*s)[for_index].bits >= (*s)[for_count].bits) return false;
+    temp_entry item;
+    if (of_each) {
+        item.value = next_of_each(s);
+    } else {
+        temp_entry array{pock_share((*s)[for_array])};
+        item.value = pock_item_at(array, (*s)[for_index].bits);
+    }
+    s = structure_of(depth);
+    ++(*s)[for_index].bits;
+    const held names = (*s)[for_names];
+    if (names->kind() == pocket_class::name && item->is_array()) {
+        const auto entry = names.as<symtab_entry>();
+        const bool plain = entry->classified() == name_class::variable || entry->classified() == name_class::undefined;
+        if (plain && ns_owner_space(entry) == reg.current_space.get()) {
+            assign_plain(entry, item.give());
+            return true;
+        }
+    }
+    reg.left.share(names);
+    reg.right.take(item);
+    exec.modes.result_expected = 0;
+    if (const action go = idx_indexed_assign(0); go != action::act_none) return go;
+    reg.left.release();
+    reg.right.release();
+    reg.result.release();
+    return true;
+}
+
+action for_begin(word link, unsigned depth) {
+    need_value();
+    if (!reg.right->is_array()) { // a space stands for itself
+        pocket* alone = pock_new(element_type::nested, 0, 1);
+        *alone->items() = reg.right.give();
+        reg.right.set(alone);
+    }
+    const word count = reg.right->item_count();
+    if (count == 0) {
+        reg.right.release();
+        return jump_past(link_at(link));
+    }
+    structure_frame& s = *push_structure(depth, 4, 2);
+    s[for_count].bits = count;
+    s[for_array] = reg.right.give();
+    return action::act_none;
+}
+
+action for_each_begin(unsigned depth) {
+    need_value();
+    if (!reg.right->is_array()) err_signal(err::domain);
+    if (reg.right->rank() > 1) err_signal(err::rank);
+    if (reg.right->item_count() == 0) err_signal(err::length);
+    pock_to_nested(reg.right);
+    if (reg.right->rank() == 0) {
+        const held only = pock_share(*reg.right->items());
+        temp_entry kept{only};
+        pocket* vector = pock_new(element_type::nested, 1, 1);
+        *vector->items() = kept.give();
+        reg.right.set(vector);
+    }
+    const held* items = reg.right->items();
+    const pocket* first = items[0].get();
+    for (word i = 0; i < reg.right->item_count(); ++i) {
+        const pocket* item = items[i].get();
+        if (!item->is_array()) err_signal(err::domain);
+        if (item->rank() != first->rank()) err_signal(err::rank);
+        if (!std::equal(item->shape(), item->shape() + item->rank(), first->shape())) err_signal(err::length);
+    }
+    const word count = first->item_count();
+    structure_frame& s = *push_structure(depth, 4, 2);
+    s[for_count].bits = count;
+    s[for_array] = reg.right.give();
+    return action::act_none;
+}
+
+bool runs_over_each(word end_for) { return keyword_at(link_at(end_for)) == in_each; }
+
+action for_advance(word end_for, unsigned depth, bool entering) {
+    const answer<bool> assigned = assign_next(depth, runs_over_each(end_for));
+    if (assigned.go != action::act_none) return assigned.go;
+    if (!assigned.value) {
+        pop_structure(function_frame());
+        return entering ? jump_past(end_for) : action::act_none;
+    }
+    return entering ? action::act_none : jump_past(link_at(link_at(end_for)));
+}
+
+action for_first(word end_for, unsigned depth) {
+    need_value();
+    structure_frame* s = structure_of(depth);
+    const pocket_class kind = reg.right->kind();
+    if (!s || (kind != pocket_class::name && kind != pocket_class::nested && kind != pocket_class::code_cell))
+        err_signal(err::syntax);
+    (*s)[for_names] = reg.right.give();
+    return for_advance(end_for, depth, true);
+}
+
+// :Select keeps its value.
+action begin_select(word link, unsigned depth) {
+    need_value();
+    keep_value(reg.right, depth, 1);
+    return keyword_at(link) == else_ ? jump_past(link) : enter_clause(link);
+}
+
+void trap_unwind(unsigned depth, bool completely);
+
+action leave_structure(word at, unsigned depth) {
+    word last = at;
+    while (!is_opener(keyword_at(at))) {
+        last = at;
+        at = link_at(at);
+    }
+    if (keyword_at(at) == trap) trap_unwind(depth, true);
+    if (structure_of(depth)) pop_structure(function_frame());
+    return jump_past(last);
+}
+
+bool matches_selection(unsigned depth) { // the value in reg.right
+    reg.left.share((*structure_of(depth))[0]);
+    if (handler_table[token::depth].dyadic() != action::act_none) err_signal(err::nonce);
+    reg.left.release();
+    reg.right.take(reg.result);
+    return ctrl_test();
+}
+
+bool matches_any(unsigned depth) { // of the items in reg.right
+    if (!reg.right->is_array()) return matches_selection(depth);
+    temp_entry cases;
+    cases.take(reg.right);
+    for (word i = 0, count = cases->item_count(); i < count; ++i) {
+        reg.right.set(pock_item_at(cases, i));
+        if (matches_selection(depth)) return true;
+    }
+    return false;
+}
+
+action case_clause(word link, unsigned depth, bool list) {
+    need_value();
+    if (!structure_of(depth)) {
+        reg.right.release();
+        return leave_structure(link, depth);
+    }
+    if (list ? matches_any(depth) : matches_selection(depth)) return action::act_none;
+    switch (keyword_at(link)) {
+    case clause_end: return enter_clause(link);
+    case else_: return jump_past(link);
+    default:
+        pop_structure(function_frame());
+        if (keyword_at(link_at(link)) == trap) trap_unwind(depth, true);
+        return jump_past(link);
+    }
+}
+
+// Loops are left or continued from within other structures.
+void enter_loop_level(word opener) {
+    no_value();
+    find_structure(depth_at(opener));
+    trap_unwind(depth_at(opener), true);
+}
+
+action next_pass(word opener) {
+    enter_loop_level(opener);
+    const unsigned kind = keyword_at(opener);
+    if (kind == in || kind == in_each) {
+        const word end_for = link_at(link_at(opener));
+        const action go = for_advance(end_for, depth_at(opener), false);
+        return go == action::act_none ? jump_past(end_for) : go;
+    }
+    for (word at = link_at(opener);; at = link_at(at)) {
+        if (keyword_at(at) == while_ || keyword_at(at) == until) return jump_to(at, landing::at);
+        if (keyword_at(at) == repeat) return jump_past(at);
+    }
+}
+
+action end_loop(word opener) {
+    enter_loop_level(opener);
+    if (structure_of(depth_at(opener))) pop_structure(function_frame());
+    return skip_structure(link_at(opener));
+}
+
+// The function's own frame, or that of a direct function, and what stands on it, out of the way of the names below.
+class lifted_frames {
+  public:
+    lifted_frames() : top_{reg.si_top} {
+        last_ = si_top();
+        if (last_->frame_class() == frame_kind::statements) last_ = last_->below();
+        reg.si_top = std::exchange(last_->link, held{});
+    }
+    ~lifted_frames() {
+        si_frame* last = static_cast<si_frame*>(top_.get());
+        while (last->link) last = last->below();
+        last->link = reg.si_top;
+        reg.si_top = top_.give();
+    }
+
+  private:
+    temp_entry top_;
+    si_frame* last_;
+};
+
+// A trap localises ⎕DMX and ⎕TRAP in one frame; high bits of its first flags word tell where it goes on.
+constexpr word trap_mark = word(1) << 63;
+constexpr unsigned link_shift = 40, depth_shift = 32;
+
+word& mark_of(si_frame* names) { return static_cast<local_frame*>(names)->begin()->flags; }
+bool is_trap(si_frame* f) {
+    return f->frame_class() == frame_kind::locals && static_cast<local_frame*>(f)->entries == 2 &&
+           mark_of(f) & trap_mark;
+}
+unsigned trap_depth(si_frame* f) { return mark_of(f) >> depth_shift & 0xFF; }
+word trap_link(si_frame* f) { return mark_of(f) >> link_shift & 0xFFFF; }
+
+// The error's description outlives the trap that caught it, up to the end of the structure.
+void disarm_top() {
+    temp_entry description{pock_share(thr_running()->diagnostics)};
+    shadow_restore(1);
+    std::swap(thr_running()->diagnostics, description.value);
+}
+
+void trap_unwind(unsigned depth, bool completely) {
+    const auto any = [&] {
+        si_frame* f = function_frame()->below();
+        for (; f->frame_class() == frame_kind::locals; f = f->below())
+            if (is_trap(f) && trap_depth(f) >= depth) return true;
+        return false;
+    };
+    if (!any()) return;
+    const lifted_frames function;
+    temp_entry others; // names localised after the trap stay
+    const auto set_aside = [&] {
+        si_frame* f = si_top();
+        reg.si_top = f->link;
+        f->link = others.value;
+        others.value = f;
+    };
+    while (si_top()->frame_class() == frame_kind::locals) {
+        si_frame* f = si_top();
+        if (!is_trap(f) || trap_depth(f) < depth) {
+            set_aside();
+        } else if (completely) {
+            si_pop_localisation_frame();
+        } else {
+            disarm_top();
+            set_aside();
+        }
+    }
+    while (others) {
+        held f = others.value;
+        others.value = f.as<si_frame>()->link;
+        si_push(f.as<si_frame>());
+    }
+}
+
+held error_numbers() {
+    if (!reg.right->is_plain() || !reg.right->is_numeric()) err_signal(err::domain);
+    if (reg.right->rank() > 1) err_signal(err::rank);
+    const std::vector<std::int64_t> numbers = pock_ints(reg.right);
+    pocket* list = pock_new(element_type::int32, 1, numbers.size());
+    std::copy(numbers.begin(), numbers.end(), list->data<std::int32_t>());
+    list->type |= type_flag::keep_type;
+    return list;
+}
+
+held trap_entry(word link, unsigned depth) {
+    temp_entry entry{pock_new(element_type::nested, 1, 3)};
+    held part = error_numbers();
+    entry->items()[0] = part;
+    part = pock_char(U':');
+    entry->items()[1] = part;
+    pocket* record = pock_new(element_type::int32, 1, 2);
+    record->data<std::int32_t>()[0] = link;
+    record->data<std::int32_t>()[1] = depth;
+    record->type |= type_flag::keep_type;
+    entry->items()[2] = record;
+    pocket* value = pock_new(element_type::nested, 1, 1);
+    *value->items() = entry.give();
+    return value;
+}
+
+void check_hold_tokens() {
+    need_value();
+    if (!reg.right->is_array()) err_signal(err::domain);
+    if (reg.right->rank() > 1) err_signal(err::rank);
+    if (reg.right->is_character()) return;
+    if (!reg.right->is_nested()) err_signal(err::domain);
+    for (word i = 0; i < reg.right->item_count(); ++i) {
+        const pocket* token = reg.right->items()[i].get();
+        if (!token->is_character() || token->rank() > 1) err_signal(err::domain);
+    }
+}
+
+void enter_with(unsigned depth) {
+    need_value();
+    if (!ns_is_space(reg.right.value)) err_signal(err::domain);
+    structure_frame& s = *push_structure(depth, 3, 2);
+    s[0] = pock_share(reg.current_space);
+    s[1] = pock_share(reg.previous_space);
+    ns_switch_to_space(reg.right.value);
+    reg.right.release();
+}
+
+void end_structure(unsigned depth) {
+    no_value();
+    if (structure_of(depth)) pop_structure(function_frame());
+}
+
+action run(step what, word link, unsigned depth) {
+    switch (what) {
+    case step::refused: err_signal(err::syntax);
+    case step::nothing: return action::act_none;
+    case step::skip_when_true: return ctrl_test() ? skip_structure(link) : action::act_none;
+    case step::enter_when_true: return ctrl_test() ? enter_body(link) : action::act_none;
+    case step::jump_past_when_false: return ctrl_test() ? action::act_none : jump_past(link);
+    case step::clause_when_false: return ctrl_test() ? action::act_none : clause_false(link);
+    case step::marker_when_false: return ctrl_test() ? action::act_none : enter_clause(link);
+    case step::jump_when_false: return ctrl_test() ? action::act_none : jump_to(link, landing::at);
+    case step::skip_when_false: return ctrl_test() ? action::act_none : skip_structure(link);
+    case step::until_when_false: return ctrl_test() ? action::act_none : until_false(link);
+    case step::jump: return jump_to(link, landing::at);
+    case step::jump_past: return jump_past(link);
+    case step::select_nothing:
+        need_value();
+        reg.right.release();
+        return jump_past(link);
+    case step::skip: return skip_structure(link);
+    case step::for_first: return for_first(link, depth);
+    case step::for_begin: return for_begin(link, depth);
+    case step::for_each_begin: return for_each_begin(depth);
+    case step::for_next:
+        no_value();
+        return structure_of(depth) ? for_advance(link_at(link_at(link)), depth, false) : action::act_none;
+    case step::pop: end_structure(depth); return action::act_none;
+    case step::pop_and_jump_past: end_structure(depth); return jump_past(link);
+    case step::select: return begin_select(link, depth);
+    case step::case_: return case_clause(link, depth, false);
+    case step::case_list: return case_clause(link, depth, true);
+    case step::leave_function:
+        no_value();
+        reg.right.set(pock_bool_zero());
+        exec.modes.result_expected = 0;
+        return si_branch();
+    case step::go_to:
+        need_value();
+        exec.modes.result_expected = 0;
+        PASS_ON(si_branch());
+        reg.right.release();
+        return action::act_none;
+    case step::continue_loop: return next_pass(link);
+    case step::leave_loop: return end_loop(link);
+    case step::trap_begin:
+        need_value();
+        ctrl_trap_begin(link, depth);
+        return action::act_none;
+    case step::trap_end:
+        end_structure(depth);
+        trap_unwind(depth, true);
+        return action::act_none;
+    case step::leave_clause: return leave_structure(link, depth);
+    case step::hold_begin: // one thread holds whatever it asks for
+        check_hold_tokens();
+        keep_value(reg.right, depth, 1);
+        return action::act_none;
+    case step::with_begin: enter_with(depth); return action::act_none;
+    case step::disposable_begin:
+        need_value();
+        if (!ns_is_space(reg.right.value) && !reg.right->is_nested())
+            err_signal(err::domain, msg::array_namespace_reference_nested_array);
+        keep_value(reg.right, depth, 2);
+        return action::act_none;
+    case step::hold_end:
+    case step::with_end:
+    case step::disposable_end: end_structure(depth); return action::act_none;
+    }
+    err_signal(err::nonce);
+}
+
+} // namespace
+
+bool ctrl_test() {
+    constexpr auto message = msg::boolean_singleton_value_required;
+    if (reg.right.empty()) err_signal(err::syntax, message);
+    bool result;
+    if (reg.right.value == reg.scalar_one) {
+        result = true;
+    } else if (reg.right.value == reg.scalar_zero) {
+        result = false;
+    } else {
+        pock_require_array(reg.right, message);
+        if (reg.right->item_count() != 1) err_signal(err::length, message);
+        local_acc reader(reg.right, value_type::boolean, message);
+        reader.next();
+        result = reader.boolean;
+    }
+    reg.right.release();
+    return result;
+}
+
+action ctrl_execute(unsigned code, word link, unsigned depth) {
+    if (link == 0 || !reg.function.empty() || code >= control::count) err_signal(err::syntax);
+    PASS_ON(run(steps[code][keyword_at(link)], link, depth));
+    return action::act_none;
+}
+
+void ctrl_discard_structures(context_frame* f) {
+    while (f->structures) pop_structure(f);
+}
+
+void ctrl_trap_begin(word link, unsigned depth) {
+    temp_entry value{trap_entry(link, depth)};
+    reg.right.release();
+    const lifted_frames function;
+    si_push_local_frame(2);
+    try {
+        shadow_localise_sysvar(sysvar::dmx);
+        shadow_localise_sysvar(sysvar::trap);
+    } catch (const apl_error&) {
+        si_pop_localisation_frame();
+        throw;
+    }
+    mark_of(si_top()) |= trap_mark | link << link_shift | word(depth) << depth_shift;
+    std::swap(*sysfn_sysvar_slot(sysvar::trap), value.value);
+}
+
+namespace {
+
+// An error guard goes on with the expression to its right; names set since it was read are as they were.
+action catch_in_direct_function(word link) {
+    const auto frame = [] { return si_top<dfn_frame>(); };
+    {
+        const lifted_frames function;
+        for (bool found = false; !found && si_top()->frame_class() == frame_kind::locals;) {
+            found = is_trap(si_top()) && trap_link(si_top()) == link;
+            if (found) disarm_top();
+            temp_entry description{pock_share(thr_running()->diagnostics)};
+            si_pop_localisation_frame();
+            std::swap(thr_running()->diagnostics, description.value);
+        }
+    }
+    reg.code.share(frame()->code);
+    pock_release(reg.name_table);
+    reg.name_table = pock_share(frame()->names);
+    const word end = link_at(link);
+    const unsigned token_size = keyword_at(end) == line_end ? 6 : 4;
+    token_pointer() = reinterpret_cast<std::uint8_t*>(reg.code.get()) + end - token_size;
+    return action::act_start_line;
+}
+
+} // namespace
+
+action ctrl_trap_catch(word link, unsigned depth) {
+    if (is_dfn(si_top())) return catch_in_direct_function(link);
+    context_frame* f = function_frame();
+    if (f->entry_type() == entry::suspended) {
+        f->set_entry_type(entry::running);
+        reg.code.share(f->function.as<function_object>()->code);
+        pock_release(reg.name_table);
+        reg.name_table = pock_share(f->source);
+    }
+    const unsigned next = keyword_at(link);
+    const bool has_clauses = next == else_ || next == clause_end;
+    trap_unwind(depth, !has_clauses);
+    if (!has_clauses) return jump_past(link);
+    const held number = pock_from_int(err_number());
+    temp_entry kept{number};
+    keep_value(kept, depth, 1);
+    return next == else_ ? jump_past(link) : enter_clause(link);
+}
+
+held ctrl_trap_visible_value(held trap) {
+    if (!trap->is_nested() || trap->item_count() == 0) return pock_share(trap);
+    const held* entry = (*trap->items())->items();
+    if (!entry[1]->is_character() || *entry[1]->data() != ':') return pock_share(trap);
+    temp_entry whole{pock_share(trap)};
+    temp_entry visible{pock_new(element_type::nested, 1, 2)};
+    for (unsigned i = 0; i < 2; ++i) visible->items()[i] = pock_share((*whole->items())->items()[i]);
+    pocket* value = pock_new(element_type::nested, 1, 1);
+    *value->items() = visible.give();
+    return value;
+}
+
+} // namespace zalvor

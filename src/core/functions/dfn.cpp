@@ -1,0 +1,404 @@
+// Direct functions run inside the line that holds their braces: the control tokens between their statements come here
+// to learn what runs next.
+#include "core/functions/dfn.h"
+
+#include "core/functions/ctrl.h"
+#include "syntax/ctrl_match.h"
+#include "codes/err.h"
+#include "syntax/keywords.h"
+#include "core/parse.h"
+#include "memory/values/acc.h"
+#include "memory/heap/memory1.h"
+#include "operators/op.h"
+#include "spaces/space.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+using namespace control;
+
+constexpr word most_spares = 64;
+
+dfn_frame* closure_of(held h) { return h.as<dfn_frame>(); }
+
+std::uint8_t keyword_at(word offset) { return code_start()[offset]; }
+word link_of(word keyword) { return ctrl_link(code_start() + keyword); }
+bool closes(unsigned keyword) { return keyword >= close_brace && keyword <= close_dyadic_operator; }
+bool is_operator(const dfn_frame* f) { return f->kind_of() != dfn_frame::function; }
+
+// The last byte of the statement that the control token with this keyword ends.
+std::uint8_t* statement_before(word keyword) {
+    return code_start() + keyword - (keyword_at(keyword) == line_end ? 6 : 4);
+}
+
+// Calls. A frame is a copy of the function's value, and every value keeps the frames of calls that have ended for the
+// next ones: a plain call allocates nothing.
+
+constexpr word kept_flags = dfn_frame::kind_mask | dfn_frame::path_mode | dfn_frame::builtin |
+                            dfn_frame::has_stops; // of the function, in each call
+
+// The frame for a call of what the function register holds; it takes over that reference.
+dfn_frame* take_frame() {
+    if (reg.function->count == 1) return closure_of(std::exchange(reg.function, held{}));
+    if (const held closure = closure_of(reg.function)->closure; closure) { // ∇ is the running frame
+        ++closure->count;
+        held running = std::exchange(reg.function, closure);
+        pock_release(running);
+    }
+    dfn_frame* const closure = closure_of(reg.function);
+    if (held spare = closure->spare; spare && spare->count == 1) {
+        auto frame = closure_of(spare);
+        closure->spare = std::exchange(frame->spare, held{});
+        --closure->spares;
+        frame->closure = std::exchange(reg.function, held{});
+        return frame;
+    }
+    dfn_frame* const frame = dfn_new_frame();
+    const dfn_frame* const from = closure_of(reg.function); // it may have moved
+    frame->code = pock_share(from->code);
+    frame->names = pock_share(from->names);
+    frame->parent = pock_share(from->parent);
+    frame->name = pock_share(from->name);
+    frame->body = from->body;
+    frame->depth = from->depth;
+    frame->flags = from->flags & kept_flags;
+    frame->closure = std::exchange(reg.function, held{});
+    return frame;
+}
+
+void keep_as_spare(temp_entry& frame) {
+    auto f = closure_of(frame.value);
+    if (f->count != 1 || f->closure.empty()) return;
+    dfn_frame* const closure = closure_of(f->closure);
+    if (closure->count == 1 || closure->spares >= most_spares) return;
+    --closure->count;
+    f->closure = {};
+    f->spare = std::exchange(closure->spare, held(f));
+    ++closure->spares;
+    frame.value = {};
+}
+
+// Nothing remains to be done in the running direct function once this call has ended, so it can go at once.
+bool in_tail_position(const dfn_frame* running) {
+    constexpr word busy = dfn_frame::level | dfn_frame::taking_guard | dfn_frame::has_error_guard | dfn_frame::builtin;
+    if (running->flags & busy || !reg.pending_function.empty()) return false;
+    // Functions made in it use its names.
+    if (running->count != (reg.function == held(running) ? 2 : 1)) return false;
+    const std::uint8_t* const token = token_pointer();
+    if (*token == token::line_start) return true;
+    if (*token != token::control) return false;
+    const unsigned keyword = token[-1];
+    return keyword == open_brace || keyword == guard || keyword == diamond || keyword == error_guard;
+}
+
+// Operands of the derived function that runs, for ∇ in a direct operator.
+void take_operands(const dfn_frame* from) {
+    reg.left_operand.share(from->alpha_alpha);
+    reg.right_operand.share(from->omega_omega);
+}
+
+action enter() {
+    ws_meet_interrupt();
+    if (is_dfn(reg.si_top) && in_tail_position(si_top<dfn_frame>())) dfn_leave_frame();
+
+    dfn_frame* frame = take_frame();
+    frame->alpha = reg.left.give();
+    frame->omega = reg.right.give();
+    if (is_operator(frame)) {
+        pock_release(frame->alpha_alpha);
+        pock_release(frame->omega_omega);
+        frame->alpha_alpha = reg.left_operand.give();
+        frame->omega_omega = reg.right_operand.give();
+    }
+    frame->flags &= kept_flags;
+    frame->resume = 0;
+
+    frame->caller_pending = std::exchange(reg.pending_function, held{});
+    frame->caller_modes = exec.modes;
+    frame->caller_statement = exec.statement_offset;
+    frame->caller_token = token_pointer() ? token_pointer() - code_start() : 0;
+    if (reg.code.value == frame->code && reg.name_table == frame->names) {
+        frame->flags |= dfn_frame::shares_code;
+    } else {
+        frame->caller_code = std::exchange(reg.code.value, pock_share(frame->code));
+        frame->caller_names = std::exchange(reg.name_table, pock_share(frame->names));
+    }
+    dfn_frame* const caller = exec_running_dfn();
+    si_push(frame);
+    if (held(caller) != frame->parent) {
+        dfn_switch_scope(caller, closure_of(frame->parent));
+        frame = si_top<dfn_frame>();
+    }
+    token_pointer() = statement_before(frame->body);
+    return action::act_start_line;
+}
+
+// Statements.
+
+void require_own_frame() {
+    if (!is_dfn(reg.si_top) || !reg.pending_function.empty()) err_signal(err::syntax);
+}
+
+answer<token_state> leave_with_result() {
+    require_own_frame();
+    dfn_leave_frame();
+    return action::act_check_result;
+}
+
+answer<token_state> run_statement_before(word keyword) {
+    token_pointer() = statement_before(keyword);
+    return action::act_start_line;
+}
+
+void stop_before(word statement) {
+    const dfn_frame* const frame = si_top<dfn_frame>();
+    if (!(frame->flags & dfn_frame::has_stops)) return;
+    const auto code = frame->code.as<code_pocket>();
+    if (!(code->lines()[exec_line_of_offset(code, statement)].bits & code_pocket::line::stop)) return;
+    exec.statement_offset = statement;
+    err_signal(err::stop_at_line);
+}
+
+// What follows the statement that this delimiter ends.
+answer<token_state> go_on_after(word delimiter) {
+    if (closes(keyword_at(delimiter))) {
+        reg.result.release();
+        return leave_with_result();
+    }
+    if (keyword_at(delimiter) != diamond && keyword_at(delimiter) != line_end) err_signal(err::syntax);
+    const word next = link_of(delimiter);
+    if (keyword_at(delimiter) == line_end) {
+        ws_meet_interrupt(err::interrupt_at_line);
+        si_top<dfn_frame>()->resume = next;
+        stop_before(next);
+    }
+    return run_statement_before(next);
+}
+
+answer<token_state> last_statement() {
+    exec.modes.result_expected = exec_running_dfn()->caller_modes.result_expected;
+    PASS_ON(exec_finish_pending());
+    return leave_with_result();
+}
+
+// Statements whose value nobody takes are passed; the first one that gives a value is the last to run.
+answer<token_state> statement_before_others(word delimiter) {
+    dfn_frame* const frame = exec_running_dfn();
+    if (exec.modes.target) {
+        exec.modes.result_expected = 0;
+        PASS_ON(exec_finish_pending());
+        require_own_frame();
+        reg.result.release();
+        return go_on_after(delimiter);
+    }
+    if (!(frame->flags & dfn_frame::produced_value)) {
+        if (reg.function.empty() && reg.left.empty() && reg.right.empty()) {
+            require_own_frame();
+            return go_on_after(delimiter);
+        }
+        exec.modes.result_expected = frame->caller_modes.result_expected;
+        frame->flags |= dfn_frame::produced_value;
+    }
+    PASS_ON(exec_finish_pending());
+    return leave_with_result();
+}
+
+// The value of a condition or of error numbers comes to the right-argument register.
+action take_guard_value() {
+    exec.statement_offset = token_pointer() + 2 - code_start();
+    exec_running_dfn()->flags |= dfn_frame::taking_guard;
+    const bool had_value = !reg.left.empty() || !reg.right.empty();
+    PASS_ON(exec_finish_pending());
+    require_own_frame();
+    si_top<dfn_frame>()->flags &= ~dfn_frame::taking_guard;
+    if (reg.result.empty()) err_signal(had_value ? err::value : err::syntax);
+    reg.right.take(reg.result);
+    return action::act_none;
+}
+
+answer<token_state> guarded_statement(word colon) {
+    PASS_ON(take_guard_value());
+    const word end = link_of(colon);
+    return ctrl_test() ? run_statement_before(end) : go_on_after(end);
+}
+
+answer<token_state> set_error_guard(word colons) {
+    PASS_ON(take_guard_value());
+    ctrl_trap_begin(colons, unsigned(si_top<dfn_frame>()->depth));
+    si_top<dfn_frame>()->flags |= dfn_frame::has_error_guard;
+    return go_on_after(link_of(colons));
+}
+
+answer<token_state> default_left_argument(word arrow) {
+    if (!reg.left.empty() || !reg.right.empty() || !reg.function.empty()) err_signal(err::syntax);
+    require_own_frame();
+    const word end = link_of(arrow);
+    return si_top<dfn_frame>()->alpha.empty() ? run_statement_before(end) : go_on_after(end);
+}
+
+answer<token_state> take_default_left(word end) {
+    exec.modes.result_expected = 1;
+    PASS_ON(exec_finish_pending());
+    if (!is_dfn(reg.si_top) || !si_top<dfn_frame>()->alpha.empty()) err_signal(err::syntax);
+    dfn_frame* const frame = si_top<dfn_frame>();
+    if (!reg.result.empty()) {
+        frame->alpha = reg.result.give();
+    } else {
+        if (reg.pending_function.empty()) err_signal(err::value);
+        frame->alpha = std::exchange(reg.pending_function, held{});
+        frame->flags |= dfn_frame::alpha_is_function;
+    }
+    return go_on_after(end);
+}
+
+// A line of a defined function ends within braces: it runs from the end of the line that closes them.
+answer<token_state> go_to_closing_line() {
+    const std::uint8_t* const keyword = token_pointer();
+    const word end = word(keyword[-5]) << 8 | keyword[-4];
+    token_pointer() = code_start() + end;
+    for (si_frame* f = si_top(); f->frame_class() != frame_kind::bottom && !is_dfn(f); f = f->below())
+        if (f->frame_class() == frame_kind::context &&
+            (f->entry_type() == entry::running || f->entry_type() == entry::suspended)) {
+            static_cast<context_frame*>(f)->line = exec_line_of_offset(reg.code.value.as<code_pocket>(), end);
+            break;
+        }
+    if (*token_pointer() == token::separator && si_top()->frame_class() == frame_kind::statements)
+        PASS_ON(si_statement_list_step(73));
+    return action::act_start_line;
+}
+
+// Braces in an expression: a function value. Reading goes on to their left.
+answer<token_state> make_closure(word closing, word opening) {
+    dfn_frame* const closure = dfn_new_frame();
+    closure->code = pock_share(reg.code.value);
+    closure->names = pock_share(reg.name_table);
+    closure->parent = pock_share(held(exec_running_dfn()));
+    closure->body = link_of(opening);
+    closure->depth = code_start()[closing - 3];
+    closure->flags = dfn_kind_of_brace(keyword_at(closing)) | dfn_frame::path_default;
+    reg.pending_function = closure;
+    token_pointer() = statement_before(opening);
+    switch (closure->kind_of()) {
+    case dfn_frame::monadic_operator: break;
+    case dfn_frame::dyadic_operator:
+        if (reg.function.empty() && reg.left.empty() && reg.right.empty() && *token_pointer() == token::assign) break;
+        return exec_bind_dyadic_operator();
+    default: return token_state::function;
+    }
+    code_cell* const cell = op_new_code_cell(std::exchange(reg.pending_function, held{}));
+    reg.pending_function = cell;
+    return token_state::monadic_operator;
+}
+
+answer<token_state> statement_start(word delimiter) {
+    switch (keyword_at(delimiter)) {
+    case guard: return guarded_statement(delimiter);
+    case error_guard: return set_error_guard(delimiter);
+    case default_left: return default_left_argument(delimiter);
+    case diamond:
+    case line_end: return statement_before_others(delimiter);
+    case close_brace:
+    case close_monadic_operator:
+    case close_dyadic_operator: return last_statement();
+    default: err_signal(err::syntax);
+    }
+}
+
+} // namespace
+
+dfn_frame* dfn_new_frame() {
+    constexpr word layout = word(1) << 28;
+    pocket* const p = ws_alloc(dfn_frame::words_long);
+    std::fill_n(p->words() + 3, dfn_frame::words_long - 3, 0);
+    p->count = 1;
+    p->type = dfn_frame::type_word | layout;
+    auto frame = static_cast<dfn_frame*>(p);
+    frame->slots = 15;
+    return frame;
+}
+
+unsigned dfn_kind_of_brace(unsigned keyword) {
+    switch (keyword) {
+    case close_monadic_operator: return dfn_frame::monadic_operator;
+    case close_dyadic_operator: return dfn_frame::dyadic_operator;
+    default: return dfn_frame::function;
+    }
+}
+
+action exec_call_dfn() {
+    if (is_operator(closure_of(reg.function))) take_operands(closure_of(reg.function));
+    return enter();
+}
+
+action dfn_call_operator() { return enter(); }
+
+void dfn_leave_frame() {
+    if (!is_dfn(reg.si_top)) err_signal(err::syntax);
+    temp_entry leaving(reg.si_top);
+    const auto frame = [&] { return closure_of(leaving.value); };
+    reg.si_top = std::exchange(frame()->link, held{});
+
+    pock_release(reg.pending_function);
+    reg.pending_function = std::exchange(frame()->caller_pending, held{});
+    if (frame()->flags & dfn_frame::shares_code) {
+        if (reg.code.value != frame()->code) reg.code.share(frame()->code); // the line was let go at a suspension
+        if (reg.name_table != frame()->names) {
+            pock_release(reg.name_table);
+            reg.name_table = pock_share(frame()->names);
+        }
+    } else {
+        pock_release(reg.code.value);
+        pock_release(reg.name_table);
+        reg.code.value = std::exchange(frame()->caller_code, held{});
+        reg.name_table = std::exchange(frame()->caller_names, held{});
+    }
+    token_pointer() = reg.code.is_pocket() ? code_start() + frame()->caller_token : nullptr;
+    exec.statement_offset = frame()->caller_statement;
+    exec_restore_modes(frame()->caller_modes);
+
+    pock_release(frame()->alpha);
+    pock_release(frame()->omega);
+    pock_release(frame()->alpha_alpha);
+    pock_release(frame()->omega_omega);
+    while (si_top()->frame_class() == frame_kind::locals) si_pop_localisation_frame();
+    if (dfn_frame* const caller = exec_running_dfn(); held(caller) != frame()->parent)
+        dfn_switch_scope(closure_of(frame()->parent), caller);
+    keep_as_spare(leaving);
+}
+
+answer<token_state> dfn_control_token(unsigned reached, word link) {
+    const unsigned next = keyword_at(link);
+    switch (reached) {
+    case open_brace:
+    case diamond: return statement_start(link);
+    case guard:
+    case error_guard:
+        if (next == diamond || next == line_end || closes(next)) return last_statement();
+        break;
+    case default_left:
+        if (next == diamond || next == line_end || closes(next)) return take_default_left(link);
+        break;
+    case line_end: return go_to_closing_line();
+    case close_brace:
+    case close_monadic_operator:
+    case close_dyadic_operator:
+        if (next == open_brace) return make_closure(token_pointer() - code_start(), link);
+        break;
+    }
+    err_signal(err::syntax);
+}
+
+std::span<const std::uint8_t> dfn_sole_statement(held function) {
+    const dfn_frame* const f = function.as<dfn_frame>();
+    const std::uint8_t* const code = f->code.as<std::uint8_t>();
+    if (!closes(code[f->body])) return {};
+    const std::uint8_t *const last = code + f->body - 4, *first = last;
+    while (*first != token::control) first -= tok_token_bytes(first);
+    if (first[-1] != open_brace) return {};
+    return {first + 1, last + 1};
+}
+
+} // namespace zalvor

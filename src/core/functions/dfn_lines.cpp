@@ -1,0 +1,90 @@
+// Direct functions that stand in several lines of a definition: which line one is at, and how it gets to another.
+#include "syntax/ctrl_match.h"
+#include "core/functions/dfn.h"
+#include "syntax/keywords.h"
+#include "core/parse.h"
+
+namespace zalvor {
+
+namespace {
+
+bool has_lines(held code) { return code.is_pocket() && code->kind() == pocket_class::code; }
+
+unsigned line_at(held code, word offset) { return exec_line_of_offset(code.as<code_pocket>(), offset); }
+
+held function_of(si_frame* f) {
+    if (f->frame_class() != frame_kind::context) return f;
+    const bool is_call = f->entry_type() == entry::running || f->entry_type() == entry::suspended;
+    return is_call ? static_cast<context_frame*>(f)->function : held{};
+}
+
+} // namespace
+
+unsigned dfn_line_at(const dfn_frame* frame, word offset) {
+    if (!has_lines(frame->code)) return 0;
+    const word at = frame->flags & dfn_frame::level ? frame->resume : offset;
+    return at ? line_at(frame->code, at) : 0;
+}
+
+si_frame* dfn_home_frame(si_frame* frame, bool defining_function) {
+    if (!is_dfn(frame)) return frame;
+    const held code = static_cast<dfn_frame*>(frame)->code;
+    si_frame* home = frame;
+    for (si_frame* f = frame; f && f->frame_class() != frame_kind::bottom; f = f->below()) {
+        const held function = function_of(f);
+        if (is_dfn(function)) {
+            const auto dfn = function.as<dfn_frame>();
+            if (f != frame && dfn->flags & dfn_frame::level) return home;
+            if (dfn->code == code)
+                home = f;
+            else if (dfn->kind_of() == dfn_frame::function)
+                return home;
+        } else if (function.is_pocket() && function->kind() == pocket_class::function) {
+            return function.as<function_object>()->code == code && defining_function ? f : home;
+        }
+    }
+    return home;
+}
+
+word dfn_statement_offset(dfn_frame* frame, unsigned line) {
+    if (!has_lines(frame->code)) return 0;
+    code_pocket* const code = frame->code.as<code_pocket>();
+    const word start = code->lines()[line].offset() - 1;
+    word statement = 0, at = start;
+    do {
+        const std::uint8_t* const keyword = code->at(at);
+        if (keyword[1] != token::control) return 0;
+        const word next = ctrl_link(keyword);
+        if (*keyword == control::open_brace || *keyword == control::line_end) statement = next;
+        at = next;
+    } while (at != start && at != 0);
+    return at == start ? statement : 0;
+}
+
+action dfn_restart_frame() {
+    dfn_frame* const frame = si_top<dfn_frame>();
+    const word at = frame->resume ? frame->resume : frame->body;
+    if (at == 0) {
+        dfn_leave_frame();
+        return action::act_check_result;
+    }
+    frame->flags &= ~word(dfn_frame::level);
+    reg.code.share(frame->code);
+    pock_release(reg.name_table);
+    reg.name_table = pock_share(si_top<dfn_frame>()->names);
+    token_pointer() = code_start() + at - (code_start()[at] == control::line_end ? 6 : 4);
+    return action::act_start_line;
+}
+
+action dfn_branch_to_line(std::int64_t line) {
+    dfn_frame* const frame = si_top<dfn_frame>();
+    const bool exists = line > 0 && has_lines(frame->code) && line < frame->code.as<code_pocket>()->line_count();
+    if (const word statement = exists ? dfn_statement_offset(frame, unsigned(line)) : 0) {
+        frame->resume = statement;
+        return dfn_restart_frame();
+    }
+    dfn_leave_frame();
+    return action::act_check_result;
+}
+
+} // namespace zalvor

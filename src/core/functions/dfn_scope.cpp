@@ -1,0 +1,234 @@
+// Names of direct functions are lexical, though their values lie in the symbol table: whoever moves between scopes
+// exchanges the values of the names that these localised.
+#include "core/functions/dfn.h"
+#include "codes/err.h"
+#include "core/parse.h"
+#include "spaces/shadow.h"
+#include "spaces/space.h"
+#include "spaces/sysvars/quadvar.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace zalvor {
+
+namespace {
+
+// Entry types of localisation frames.
+enum frame_state : unsigned { active = 0, swapped_out = 2, parked_active = 5, parked_swapped_out = 6 };
+
+bool is_locals(const si_frame* f) { return f && f->frame_class() == frame_kind::locals; }
+dfn_frame* parent_of(const dfn_frame* f) { return f->parent.as<dfn_frame>(); }
+
+// A trap holds for whatever runs above it.
+bool is_trap(local_frame* f) {
+    if (f->entries == 0 || f->begin()->name.empty()) return true;
+    const auto first = f->begin()->name.as<symtab_entry>();
+    return first->classified() == name_class::system &&
+           (first->system_slot() == sysvar::trap || first->system_slot() == sysvar::dmx);
+}
+
+dfn_frame* common_scope(dfn_frame* a, dfn_frame* b) {
+    for (; a; a = parent_of(a))
+        for (dfn_frame* other = b; other; other = parent_of(other))
+            if (other == a) return a;
+    return nullptr;
+}
+
+bool localises_names(const dfn_frame* f) { return is_locals(f->below()); }
+
+void swap_out(temp_entry& scope) {
+    temp_entry frame{pock_share(scope.value.as<dfn_frame>()->link)};
+    for (;; frame.share(frame.value.as<si_frame>()->link)) {
+        if (frame.empty() || !is_locals(frame.value.as<si_frame>())) return;
+        const auto names = [&] { return frame.value.as<local_frame>(); };
+        if (names()->entry_type() != active || is_trap(names())) continue;
+        shadow_exchange(names(), true);
+        names()->set_entry_type(swapped_out);
+    }
+}
+
+void swap_in(temp_entry& scope) {
+    std::vector<unsigned> order; // the latest names come back last
+    const auto frame_at = [&](unsigned n) {
+        si_frame* f = scope.value.as<dfn_frame>()->below();
+        while (n-- > 0) f = f->below();
+        return static_cast<local_frame*>(f);
+    };
+    unsigned count = 0;
+    while (is_locals(frame_at(count))) ++count;
+    while (count-- > 0)
+        if (frame_at(count)->entry_type() == swapped_out) {
+            shadow_exchange(frame_at(count), false);
+            frame_at(count)->set_entry_type(active);
+        }
+}
+
+void exchange_spaces(space_frame* f) {
+    const temp_entry keep{pock_share(held(f))};
+    const auto frame = [&] { return keep.value.as<space_frame>(); };
+    temp_entry space{std::exchange(frame()->space, pock_share(reg.current_space))};
+    temp_entry previous{std::exchange(frame()->previous_space, pock_share(reg.previous_space))};
+    ns_switch_with_previous(space.value, previous.value);
+}
+
+// What stands to the left of ←: positions of names, and codes of system variables.
+struct assigned_name {
+    unsigned index;
+    bool system;
+};
+
+bool names_function(unsigned index) {
+    const name_class c = (*reg.name_table.as<pocket_list>())[index].as<symtab_entry>()->classified();
+    return c == name_class::function || c == name_class::op;
+}
+
+// Step over a.b.c from its right end.
+const std::uint8_t* before_reference(const std::uint8_t* t) {
+    do t -= 3 + (unsigned(t[-2]) << 8 | t[-1]);
+    while (*t == token::reference_dot);
+    return t;
+}
+
+void find_assigned_names(std::vector<assigned_name>& found) {
+    unsigned lists = 0;
+    std::size_t before_list = 0;
+    for (const std::uint8_t* t = token_pointer();;) {
+        if (*t == token::reference_end) {
+            t = before_reference(t);
+            continue;
+        }
+        const bool wide = *t == token::extension && t[-3] == token::first_name;
+        if (*t >= token::first_name || wide) {
+            const unsigned index = wide ? unsigned(t[-2]) << 8 | t[-1] : *t - token::first_name;
+            if (lists == 0 && !found.empty() && names_function(index)) return; // g x←5
+            found.push_back({index, false});
+        } else if (*t == token::system_variable) {
+            if (t[-1] == sysvar::se) err_signal(err::syntax);
+            if (t[-1] != sysvar::quad && t[-1] != sysvar::quote_quad) found.push_back({t[-1], true});
+        } else if (*t == token::close_parenthesis) {
+            if (lists++ == 0) before_list = found.size();
+        } else if (*t == token::open_parenthesis && lists > 0) {
+            --lists;
+        } else {
+            if (lists > 0) found.resize(before_list); // (2↑x)←5 changes a name and makes none
+            return;
+        }
+        t -= tok_token_bytes(t);
+    }
+}
+
+// A name that is local already starts afresh; not behind an error guard, which brings back what it found.
+bool renew_local(const dfn_frame* dfn, assigned_name assigned) {
+    const pocket_list* const list = (assigned.system ? reg.system_names : reg.name_table).as<pocket_list>();
+    const held name = const_cast<pocket_list&>(*list)[assigned.index];
+    for (si_frame* f = dfn->below(); is_locals(f) && !is_trap(static_cast<local_frame*>(f)); f = f->below())
+        for (const local_entry& e : *static_cast<local_frame*>(f))
+            if (e.name == name) {
+                const auto entry = name.as<symtab_entry>();
+                if (!assigned.system) {
+                    entry->classify(name_class::undefined);
+                    pock_release(entry->value);
+                }
+                return true;
+            }
+    return false;
+}
+
+} // namespace
+
+void dfn_localise_assigned() {
+    static std::vector<assigned_name> names;
+    names.clear();
+    find_assigned_names(names);
+    const dfn_frame* const dfn = exec_running_dfn();
+    std::erase_if(names, [&](assigned_name n) { return renew_local(dfn, n); });
+    if (names.empty()) return;
+
+    si_push_local_frame(unsigned(names.size()));
+    for (const assigned_name n : names) {
+        if (n.system)
+            shadow_localise_sysvar(n.index);
+        else
+            si_localise_name(n.index, {}, name_class::undefined, reg.name_table.as<pocket_list>());
+    }
+    // It belongs to the direct function, not to the parentheses that it may be in.
+    const held locals = std::exchange(reg.si_top, si_top()->link);
+    dfn_frame* const owner = exec_running_dfn();
+    locals.as<si_frame>()->link = std::exchange(owner->link, locals);
+}
+
+void dfn_switch_scope(dfn_frame* from, dfn_frame* to) {
+    dfn_frame* const common = common_scope(from, to);
+    temp_entry end{pock_share(held(common))};
+    temp_entry target{pock_share(held(to))};
+    const auto has_parent = [](const temp_entry& s) { return !s.value.as<dfn_frame>()->parent.empty(); };
+    if (from != common) {
+        for (temp_entry scope{pock_share(held(from))}; scope.value != end.value;
+             scope.share(scope.value.as<dfn_frame>()->parent)) {
+            if (localises_names(scope.value.as<dfn_frame>())) swap_out(scope);
+            if (!has_parent(scope)) break;
+        }
+    }
+    if (target.value == end.value) return;
+    unsigned scopes = 0;
+    for (dfn_frame* f = target.value.as<dfn_frame>(); held(f) != end.value; f = parent_of(f)) ++scopes;
+    while (scopes-- > 0) { // the outer ones first
+        dfn_frame* f = target.value.as<dfn_frame>();
+        for (unsigned i = 0; i < scopes; ++i) f = parent_of(f);
+        temp_entry scope{pock_share(held(f))};
+        if (localises_names(f)) swap_in(scope);
+    }
+}
+
+void dfn_park_frames(unsigned levels) {
+    unsigned left = levels + 1;
+    const auto top = [] { return si_top<context_frame>(); };
+    for (;;) {
+        si_frame* f = top()->below();
+        switch (f->frame_class()) {
+        case frame_kind::bottom: return;
+        case frame_kind::context:
+            if (f->entry_type() != entry::execute || left == 1) --left;
+            break;
+        case frame_kind::locals:
+            if (f->entry_type() == swapped_out) {
+                f->set_entry_type(parked_swapped_out);
+            } else {
+                shadow_exchange(static_cast<local_frame*>(f), true);
+                top()->below()->set_entry_type(parked_active);
+            }
+            break;
+        case frame_kind::other:
+            if (is_dfn(held(f))) --left;
+            if (f->entry_type() == entry::space) exchange_spaces(static_cast<space_frame*>(f));
+            if (f->entry_type() == entry::thread_base && left > 1) err_signal(err::internal);
+            break;
+        }
+        if (left == 0) return;
+        const held parked = std::exchange(top()->link, top()->below()->link);
+        parked.as<si_frame>()->link = std::exchange(top()->parked, parked);
+    }
+}
+
+void dfn_swap_parked_frames(context_frame* frame) {
+    const temp_entry keep{pock_share(held(frame))};
+    const auto top = [&] { return keep.value.as<context_frame>(); };
+    while (!top()->parked.empty()) {
+        const auto parked = [&] { return top()->parked.as<si_frame>(); };
+        if (parked()->frame_class() == frame_kind::locals) {
+            if (parked()->entry_type() == parked_swapped_out) {
+                parked()->set_entry_type(swapped_out);
+            } else {
+                shadow_exchange(static_cast<local_frame*>(parked()), false);
+                parked()->set_entry_type(active);
+            }
+        } else if (parked()->whole_type() == frame_type(frame_kind::other, entry::space)) {
+            exchange_spaces(static_cast<space_frame*>(parked()));
+        }
+        const held back = std::exchange(top()->parked, parked()->link);
+        back.as<si_frame>()->link = std::exchange(top()->link, back);
+    }
+}
+
+} // namespace zalvor

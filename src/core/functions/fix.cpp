@@ -1,0 +1,173 @@
+// ⎕FX: a definition as text becomes a function under its name.
+#include "codes/err.h"
+#include "core/functions/function.h"
+#include "memory/values/pockutil.h"
+#include "core/functions/fnattr.h"
+#include "spaces/space.h"
+#include "spaces/sysvars/quadvar.h"
+
+#include <algorithm>
+#include <string>
+#include <utility>
+
+namespace zalvor {
+
+namespace {
+
+using text = std::u32string;
+using text_view = std::u32string_view;
+
+bool is_blank(char32_t c) { return c == U' ' || c == U'\t'; }
+bool is_line_end(char32_t c) { return c == U'\r' || c == 0x85; }
+
+std::size_t skip_blanks(text_view line, std::size_t from = 0) {
+    while (from < line.size() && is_blank(line[from])) ++from;
+    return from;
+}
+
+// The lines of a definition; `faulty` is the first one that cannot be, if any.
+struct definition {
+    std::vector<text> lines;
+    int faulty = definition_built;
+
+    definition at_fault(int line) && {
+        faulty = line;
+        return std::move(*this);
+    }
+};
+
+std::vector<text> rows_of(const pocket* matrix) {
+    const text all = pock_to_u32(matrix);
+    const word rows = matrix->shape()[0], columns = matrix->shape()[1];
+    std::vector<text> lines;
+    for (word i = 0; i < rows; ++i) lines.push_back(all.substr(i * columns, columns));
+    return lines;
+}
+
+std::vector<text> items_of(const pocket* vector) {
+    std::vector<text> lines;
+    const held* const items = const_cast<pocket*>(vector)->items();
+    for (word i = 0, n = vector->item_count(); i < n; ++i) {
+        const pocket* const item = items[i].get();
+        if (!item->is_plain() || (!item->is_character() && item->item_count() != 0)) err_signal(err::domain);
+        if (item->rank() > 1) err_signal(err::rank);
+        lines.push_back(item->item_count() == 0 ? text() : pock_to_u32(item));
+    }
+    return lines;
+}
+
+// ∇ at the start of the header promises one on a last line of its own.
+definition without_dels(std::vector<text> lines) {
+    definition d{std::move(lines)};
+    if (d.lines.empty()) return d;
+    text& header = d.lines[0];
+    const std::size_t first = skip_blanks(header);
+    if (first == header.size() || header[first] != U'∇') return d;
+    header.erase(0, first + 1);
+    for (std::size_t i = 1; i < d.lines.size(); ++i) {
+        const text& line = d.lines[i];
+        const std::size_t del = line.find(U'∇');
+        if (del == line.npos) continue;
+        const bool alone = skip_blanks(line) == del && skip_blanks(line, del + 1) == line.size();
+        if (!alone || i + 1 < d.lines.size()) return std::move(d).at_fault(int(i));
+        d.lines.pop_back();
+    }
+    return d;
+}
+
+// "[12]", or 0 when the line doesn't start with its number.
+std::size_t number_length(text_view line, std::size_t number) {
+    const std::string digits = std::to_string(number);
+    const text expected = U'[' + text(digits.begin(), digits.end()) + U']';
+    return line.starts_with(expected) ? expected.size() : 0;
+}
+
+// The form in which functions are displayed: ∇ header, numbered lines, ∇.
+definition from_display(text_view shown) {
+    constexpr std::size_t indentation = 6;
+    definition d;
+    std::size_t end = shown.size();
+    while (end > 0 && is_blank(shown[end - 1])) --end;
+    const std::size_t start = skip_blanks(shown);
+    if (start >= end || shown[start] != U'∇' || shown[end - 1] != U'∇') return std::move(d).at_fault(0);
+    for (--end; end > 0 && is_blank(shown[end - 1]);) --end;
+    if (end <= start + 1 || !is_line_end(shown[end - 1])) return std::move(d).at_fault(0);
+
+    text_view rest = shown.substr(start + 1, end - start - 1);
+    while (!rest.empty()) {
+        const std::size_t length = std::find_if(rest.begin(), rest.end(), is_line_end) - rest.begin();
+        text_view line = rest.substr(0, length);
+        rest.remove_prefix(length + 1);
+        const std::size_t number = d.lines.size();
+        const std::size_t prefix = number == 0 ? 0 : number_length(line, number);
+        if (number > 0 && prefix == 0) return std::move(d).at_fault(int(number));
+        line.remove_prefix(std::max(prefix, std::min(skip_blanks(line, prefix), indentation)));
+        d.lines.emplace_back(line);
+    }
+    return d;
+}
+
+definition read_definition() {
+    const pocket* const p = reg.right.get();
+    if (!p->is_array()) err_signal(err::nonce);
+    if (p->is_nested()) {
+        if (p->rank() != 1) err_signal(err::rank);
+        return without_dels(items_of(p));
+    }
+    if (!p->is_character()) err_signal(err::domain);
+    if (p->rank() == 2) return without_dels(rows_of(p));
+    if (p->rank() != 1) err_signal(err::rank);
+    const text all = pock_to_u32(p);
+    if (std::any_of(all.begin(), all.end(), is_line_end)) return from_display(all);
+    std::vector<text> lines;
+    for (const char32_t c : all) lines.emplace_back(1, c);
+    return without_dels(lines);
+}
+
+bool is_function(held value) { return value->kind() == pocket_class::function || is_dfn(value); }
+
+bool is_operator(held function) {
+    if (is_dfn(function)) return function.as<dfn_frame>()->kind_of() != dfn_frame::function;
+    return function.as<function_object>()->header_flags() & header::left_operand;
+}
+
+void answer_line(int line) { reg.result.set(pock_from_int(line + quad_io())); }
+
+// The function in the result register takes its name in the current space. False: the name stands for something else.
+bool take_name() {
+    symtab_entry* entry = tfn_own_name(reg.result.value);
+    if (!entry) err_signal(err::domain);
+    temp_entry name{pock_share(held(ns_rebind_entry(entry)))};
+    entry = name.value.as<symtab_entry>();
+    switch (entry->classified()) {
+    case name_class::undefined:
+    case name_class::function:
+    case name_class::op: break;
+    default: return false;
+    }
+    temp_entry old{std::exchange(entry->value, pock_share(reg.result.value))};
+    entry->classify(is_operator(reg.result.value) ? name_class::op : name_class::function);
+    if (old.is_pocket() && is_function(old.value)) tfn_replace_suspended(old, reg.result);
+    reg.result.set(pock_from_wstr(std::u16string(name.value.as<symtab_entry>()->text())));
+    return true;
+}
+
+} // namespace
+
+action exec_fix_function() {
+    if (reg.right.is_pocket() && is_function(reg.right.value)) {
+        reg.result.take(reg.right);
+    } else {
+        const definition d = read_definition();
+        const int failed = d.faulty != definition_built ? d.faulty : tfn_build_from_lines(d.lines);
+        if (failed != definition_built) {
+            answer_line(failed);
+            return action::act_none;
+        }
+    }
+    io_stamp_function(reg.result);
+    if (!take_name()) answer_line(0);
+    return action::act_none;
+}
+
+} // namespace zalvor

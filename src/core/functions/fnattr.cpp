@@ -1,0 +1,183 @@
+#include "core/functions/fnattr.h"
+
+#include "codes/err.h"
+#include "core/exec.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
+#include "platform/process.h"
+#include "runtime/text/text.h"
+#include "spaces/space.h"
+#include "core/quadsym.h"
+
+#include <algorithm>
+#include <array>
+
+namespace zalvor {
+
+namespace {
+
+constexpr std::int64_t clock_ticks = 10'000'000; // of the system's clock, in a second
+
+// Two items: seconds since 1970, and the user's name.
+held& stamp_of(held function) {
+    return is_dfn(function) ? function.as<dfn_frame>()->stamp : function.as<function_object>()->stamp;
+}
+unsigned lock_of(held function) { return is_tfn(function) ? function.as<function_object>()->lock() : 0; }
+bool shows_stamp(held function) {
+    return (is_tfn(function) || is_dfn(function)) && !(lock_of(function) & function_object::hidden) &&
+           stamp_of(function);
+}
+
+void put_stamp(slot& function, std::int64_t seconds, slot& user) {
+    temp_entry stamp{pock_new(element_type::nested, 1, 2)};
+    const held time = pock_from_float(double(seconds));
+    stamp->items()[0] = time;
+    stamp->items()[1] = user.give();
+    std::swap(stamp_of(function.value), stamp.value);
+}
+
+std::array<std::int32_t, 3> calling_form(held function) {
+    constexpr std::int32_t ambivalent = -2;
+    if (is_dfn(function)) {
+        const unsigned kind = function.as<dfn_frame>()->kind_of();
+        return {1, ambivalent, kind == dfn_frame::function ? 0 : kind == dfn_frame::monadic_operator ? 1 : 2};
+    }
+    if (!is_tfn(function)) return {1, ambivalent, 0};
+    const std::uint32_t flags = function.as<function_object>()->header_flags();
+    const std::int32_t result = !(flags & header::result) ? 0 : flags & header::shy ? -1 : 1;
+    const std::int32_t valence = !(flags & header::right)        ? 0
+                                 : !(flags & header::left)       ? 1
+                                 : flags & header::left_optional ? ambivalent
+                                                                 : 2;
+    return {result, valence, flags & header::right_operand ? 2 : flags & header::left_operand ? 1 : 0};
+}
+
+std::array<std::int32_t, 7> time_of(held function) {
+    if (!shows_stamp(function)) return {};
+    const auto seconds = std::int64_t(pock_item_float(stamp_of(function)->items()[0].get(), 0, 0));
+    const local_time t = os_local_time(seconds * clock_ticks);
+    return {t.year, t.month, t.day, t.hour, t.minute, t.second, 0};
+}
+
+template <std::size_t N> held numbers(const std::array<std::int32_t, N>& items) {
+    return pock_from_vector(element_type::int32, items.data(), N);
+}
+
+constexpr unsigned columns = 4;
+held attribute(held function, unsigned column) { // all zero when there is no function
+    switch (column) {
+    case 0: return numbers(function.empty() ? std::array<std::int32_t, 3>{} : calling_form(function));
+    case 1: return numbers(time_of(function));
+    case 2: return pock_from_int(std::int32_t(lock_of(function)));
+    default: return shows_stamp(function) ? pock_share(stamp_of(function)->items()[1]) : pock_empty_text();
+    }
+}
+
+symtab_entry* function_entry(const std::u16string& name) {
+    symtab_entry* entry = ns_lookup_dotted(name);
+    if (entry) entry = ns_resolve_alias(entry);
+    const bool is_function =
+        entry && (entry->classified() == name_class::function || entry->classified() == name_class::op);
+    return is_function ? entry : nullptr;
+}
+held function_named(const std::u16string& name) {
+    const symtab_entry* const entry = function_entry(name);
+    return entry ? sysfn_function_of_name(entry->value) : held{};
+}
+
+bool names_one() { return !reg.right->is_nested() && reg.right->rank() < 2; }
+
+[[noreturn]] void refuse_time() { err_signal(err::domain, msg::invalid_date_time); }
+
+std::int64_t seconds_argument(slot& parts) {
+    const std::vector<std::int64_t> t = pock_ints(parts, msg::invalid_date_time);
+    if (t.size() != 7) refuse_time();
+    constexpr int days[] = {31, 28, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31};
+    const bool leap_year = t[0] % 4 == 0 && (t[0] % 100 != 0 || t[0] % 400 == 0);
+    const auto within = [](std::int64_t x, std::int64_t low, std::int64_t high) {
+        if (x < low || x > high) refuse_time();
+    };
+    within(t[0], 1970, 9999);
+    within(t[1], 1, 12);
+    within(t[2], 1, days[t[1] - 1] + (t[1] == 2 && leap_year));
+    within(t[3], 0, 23);
+    within(t[4], 0, 59);
+    within(t[5], 0, 59);
+    within(t[6], 0, 0);
+    const std::int64_t seconds =
+        os_system_time({int(t[0]), int(t[1]), int(t[2]), int(t[3]), int(t[4]), int(t[5]), 0}) / clock_ticks;
+    if (seconds < 1) refuse_time();
+    return seconds;
+}
+
+// The stamp in a row of the left argument; false when there is no function that may take it.
+bool set_stamp(const std::u16string& name, word row) {
+    const held* const items = reg.left->items() + row * columns;
+    temp_entry time{pock_share(items[1])}, user{pock_share(items[3])};
+    if (!function_entry(name)) return false;
+    const std::int64_t seconds = seconds_argument(time);
+    if (!user->is_character()) err_signal(err::domain);
+    if (user->item_count() == 0) err_signal(err::length);
+    if (user->rank() > 1) err_signal(err::rank);
+    const temp_entry entry{pock_share(held(function_entry(name)))};
+    const auto value = [&]() -> held& { return static_cast<symtab_entry*>(entry.get())->value; };
+    if ((!is_tfn(value()) && !is_dfn(value())) || lock_of(value()) & function_object::hidden) return false;
+    temp_entry function{pock_share(value())};
+    put_stamp(function, seconds, user);
+    return true;
+}
+
+} // namespace
+
+void io_stamp_function(slot& function) {
+    static const std::string name = os_user_name();
+    temp_entry user{pock_from_utf8(name)};
+    put_stamp(function, os_system_time() / clock_ticks, user);
+}
+
+action io_quad_at() {
+    unsigned first = 0, count = columns;
+    if (!reg.left.empty()) {
+        const std::vector<std::int64_t> column = pock_ints(reg.left);
+        if (column.size() != 1) err_signal(err::length);
+        if (column[0] < 1 || column[0] > columns) err_signal(err::domain);
+        first = unsigned(column[0] - 1);
+        count = 1;
+    }
+    const bool one = names_one();
+    const std::vector<std::u16string> names = sysfn_names_argument();
+    if (one && count == 1) {
+        reg.result.set(attribute(function_named(names[0]), first));
+        return action::act_none;
+    }
+    const word all[] = {names.size(), count}, row_only[] = {count};
+    temp_entry table;
+    pock_new_shaped(table, element_type::nested, one || count == 1 ? 1 : 2, one ? row_only : all);
+    if (names.empty()) *table->items() = pock_empty_numeric();
+    for (std::size_t row = 0; row < names.size(); ++row)
+        for (unsigned column = 0; column < count; ++column) {
+            const held item = attribute(function_named(names[row]), first + column); // may move the table
+            table->items()[row * count + column] = item;
+        }
+    reg.result.take(table);
+    return action::act_none;
+}
+
+action io_set_stamps() {
+    const bool one = names_one();
+    const std::vector<std::u16string> names = sysfn_names_argument();
+    pock_require_array(reg.left);
+    const unsigned rank = reg.left->rank();
+    if (rank < 1 || rank > 2) err_signal(err::rank);
+    const word rows = rank == 1 ? 1 : reg.left->shape()[0];
+    if (reg.left->shape()[rank - 1] != columns || rows != names.size() || (rank == 1 && !one)) err_signal(err::length);
+    if (!reg.left->is_nested()) err_signal(err::domain);
+    std::vector<std::int8_t> updated;
+    for (std::size_t i = 0; i < names.size(); ++i) updated.push_back(set_stamp(names[i], i));
+    if (exec.modes.result_expected)
+        reg.result.set(pock_from_vector(element_type::int8, updated.data(), updated.size()));
+    return action::act_none;
+}
+
+} // namespace zalvor

@@ -1,0 +1,26 @@
+// Defined functions as objects: made from the lines of a definition, fixed under their name.
+#pragma once
+
+#include "memory/layouts.h"
+#include "core/exec.h"
+
+#include <string>
+#include <vector>
+
+namespace zalvor {
+
+constexpr int definition_built = -1;
+
+// Makes the function in reg.result. definition_built, or the line at fault.
+int tfn_build_from_lines(const std::vector<std::u32string>& lines);
+
+// Fixes what stands in reg.right, a function or the text of its lines, under its name in the current space. reg.result:
+// the name, or the number of the faulty line.
+action exec_fix_function();
+
+// Suspended calls go on with the new definition at the line where they are.
+void tfn_replace_suspended(slot& old_function, slot& new_function);
+
+symtab_entry* tfn_own_name(held function);                            // null: it has none
+
+} // namespace zalvor

@@ -1,0 +1,274 @@
+// Defined functions run line by line: each statement that ends comes back here to learn what runs next.
+#include "core/functions/dfn.h"
+#include "codes/err.h"
+#include "memory/values/acc.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/unshare.h"
+#include "session/io.h"
+#include "session/display/trace.h"
+#include "core/functions/monitor.h"
+#include "spaces/shadow.h"
+#include "spaces/space.h"
+#include "core/statements.h"
+
+namespace zalvor {
+
+namespace {
+
+using line = code_pocket::line;
+
+constexpr std::uint32_t needs_attention = line::stop | line::trace | line::monitor;
+
+// How the driver came to a line: stops hold only where the function itself goes on.
+enum class arrival { running, resumed, restarted };
+
+bool holds_nothing(const std::uint8_t* last) { return *last == token::line_start; }
+
+action leave_function(arrival how);
+
+action next_line(arrival how) {
+    context_frame* const f = si_top<context_frame>();
+    code_pocket* const code = reg.code.value.as<code_pocket>();
+    const unsigned count = code->line_count();
+    for (;; ++f->line) {
+        if (f->line >= count) {
+            f->line = 0;
+            return leave_function(how);
+        }
+        ws_meet_interrupt(err::interrupt_at_line);
+        const line l = code->lines()[f->line];
+        std::uint8_t* start = code->at(l.offset());
+        exec.modes.statement_value = exec.modes.traced = 0;
+        if (l.bits & needs_attention) [[unlikely]] {
+            if (l.bits & line::stop && how == arrival::running) err_signal(err::stop_at_line);
+            exec.modes.statement_value = exec.modes.traced = (l.bits & line::trace) != 0;
+            if (l.bits & line::monitor) si_monitor_start(f, monitored::line);
+        } else if (holds_nothing(start)) {
+            continue;
+        }
+        if (l.bits & line::no_statement) continue;
+        if (exec.modes.branch_resume) start = si_skip_clause_marker(start);
+        token_pointer() = start;
+        return action::act_start_line;
+    }
+}
+
+action finish_statement() {
+    if (exec.modes.traced) {
+        io_show_trace(reg.result);
+        reg.result.release();
+    }
+    if (!reg.result.empty()) PASS_ON(si_show_value());
+    si_monitor_stop(si_top<context_frame>(), monitored::line);
+    ++si_top<context_frame>()->line;
+    return next_line(arrival::running);
+}
+
+action call_function() {
+    const std::uint32_t flags = reg.function.as<function_object>()->header_flags();
+    si_check_valence(flags);
+    const bool monadic = reg.left.empty();
+    shadow_localise_call();
+    si_push_function_frame(entry::running);
+    exec.modes.monadic_call = monadic;
+    exec.modes.branch_resume = 0;
+    exec.modes.member_context = 0;
+
+    context_frame* const f = si_top<context_frame>();
+    f->function = std::exchange(reg.function, held{});
+    const auto function = f->function.as<function_object>();
+    f->source = pock_share(function->names);
+    reg.name_table = pock_share(function->names);
+    reg.code.value = pock_share(function->code);
+    f->line = 1;
+    if (function->lines()->lines()[0].bits & line::monitor) [[unlikely]]
+        si_monitor_start(f, monitored::call);
+    return next_line(arrival::running);
+}
+
+void reload_function(context_frame* f) {
+    reg.code.share(f->function.as<function_object>()->code);
+    pock_release(reg.name_table);
+    reg.name_table = pock_share(f->source);
+}
+
+void take_named_result(const symtab_entry* name) {
+    switch (name->classified()) {
+    case name_class::undefined: return;
+    case name_class::variable:
+    case name_class::space:
+    case name_class::type_path_space: return reg.result.share(name->value);
+    case name_class::function: return reg.work.share(name->value);
+    default: err_signal(err::syntax);
+    }
+}
+
+// A strand of result names gives a vector, or nothing when one of them has no value.
+void take_strand_result(unsigned first, unsigned count) {
+    reg.result.set(pock_new(element_type::nested, 1, count));
+    for (unsigned i = 0; i < count; ++i) {
+        const symtab_entry* name = shadow_names_of(si_top<context_frame>())->begin()[first + i].name.as<symtab_entry>();
+        switch (name->classified()) {
+        case name_class::undefined: return reg.result.release();
+        case name_class::variable:
+        case name_class::space: reg.result->items()[i] = pock_share(name->value); break;
+        default: err_signal(err::syntax);
+        }
+    }
+    pock_simplify(reg.result);
+}
+
+void take_result(const function_object* function) {
+    const local_frame* plan = function->locals.as<local_frame>();
+    const std::uint32_t flags = function->header_flags();
+    // Results stand before the arguments and operands.
+    unsigned i = plan->entries;
+    const auto kind = [&](unsigned at) { return local_kind(const_cast<local_frame*>(plan)->begin()[at].flags); };
+    while (i > 0 && kind(i - 1) != local_kind::result) --i;
+    const unsigned end = i;
+    while (i > 0 && kind(i - 1) == local_kind::result) --i;
+    if (flags & header::result_strand) return take_strand_result(i, end - i);
+    if (i < end) take_named_result(shadow_names_of(si_top<context_frame>())->begin()[i].name.as<symtab_entry>());
+}
+
+action leave_function(arrival how) {
+    context_frame* f = si_top<context_frame>();
+    ws_meet_interrupt(err::interrupt_at_line);
+    const line exit = reg.code.value.as<code_pocket>()->lines()[0];
+    if (exit.bits & line::stop && how == arrival::running) err_signal(err::stop_at_line);
+    const std::uint32_t flags = f->function.as<function_object>()->header_flags();
+    if (flags & header::result) take_result(f->function.as<function_object>());
+    if (exit.bits & line::trace) io_show_trace(reg.result);
+    si_monitor_stop(si_top<context_frame>(), monitored::call);
+    si_pop_function_frame();
+    while (si_top()->frame_class() == frame_kind::locals) si_pop_localisation_frame();
+    return si_return_to_caller(flags);
+}
+
+// Where a branch goes: nothing for an empty target.
+bool branch_target(std::int64_t& target) {
+    if (reg.right.value == reg.empty_numeric) return false;
+    pock_require_array(reg.right);
+    if (reg.right->rank() > 1) err_signal(err::rank);
+    if (reg.right->item_count() == 0) return false;
+    local_acc reader(reg.right, value_type::signed64);
+    reader.next();
+    target = reader.int64;
+    return true;
+}
+
+void go_to(context_frame* f, std::int64_t target) {
+    si_monitor_stop(f, monitored::line);
+    const unsigned count = f->function.as<function_object>()->lines()->line_count();
+    f->line = target < 1 || target > count ? count : target;
+}
+
+} // namespace
+
+std::uint8_t* si_skip_clause_marker(std::uint8_t* start) {
+    constexpr unsigned control_token_size = 5;
+    exec.modes.branch_resume = 0;
+    return *start == token::control && start[-1] == control::clause_end ? start - control_token_size : start;
+}
+
+action si_show_value() {
+    reg.right.take(reg.result);
+    PASS_ON(io_display_value());
+    reg.right.release();
+    return action::act_none;
+}
+
+void si_check_valence(std::uint32_t flags) {
+    const bool given = !reg.left.empty();
+    if (!given && flags & header::left && !(flags & header::left_optional))
+        err_signal(err::syntax, msg::function_requires_left_argument);
+    if (given && !(flags & header::left)) err_signal(err::syntax, msg::function_does_not_take_left_argument);
+}
+
+action si_function_step(unsigned mode) {
+    switch (mode) {
+    case 0: return call_function();
+    case 2: return next_line(arrival::running);
+    case 3: return si_top<context_frame>()->line ? next_line(arrival::running) : leave_function(arrival::running);
+    case 4: return next_line(arrival::resumed);
+    case 5: reload_function(si_top<context_frame>()); return next_line(arrival::restarted);
+    case 7: reg.right.release(); [[fallthrough]];
+    default: return finish_statement();
+    }
+}
+
+action si_return_to_caller(std::uint32_t flags) {
+    const bool niladic = !(flags & header::right);
+    if (niladic && si_top()->frame_class() == frame_kind::arguments) si_pop_arg_frame();
+    si_frame* top = si_top();
+    if (flags & header::shy && !exec.modes.result_expected) {
+        if (!exec_more_segments()) reg.result.release();
+    }
+    if (top->whole_type() == frame_type(frame_kind::other, entry::space)) ns_pop_space_frame();
+    if (!reg.work.empty()) return si_return_value();
+    if (reg.result.is_pocket() && reg.result->whole_type() == space_ref::type_word)
+        reg.result.share(ns_deref_space(reg.result.value));
+    if (!niladic) return action::act_check_result;
+    exec.modes.current_single = 1;
+    top = si_top();
+    if (top->whole_type() == frame_type(frame_kind::other, entry::dotted)) return action::act_dotted_resume;
+    const bool operator_waits =
+        top->frame_class() == frame_kind::other && !is_dfn(top) && top->entry_type() != entry::hold;
+    return operator_waits ? action::act_check_result : action::act_value_ready;
+}
+
+action si_branch() {
+    exec.modes.trace_refresh = 0;
+    if (exec.modes.result_expected && !exec.modes.traced) err_signal(err::syntax);
+    std::int64_t target = 0;
+    if (!branch_target(target)) {
+        for (si_frame* f = si_top(); f->frame_class() != frame_kind::context && f->frame_class() != frame_kind::bottom;
+             f = f->below())
+            if (is_dfn(f) && !(static_cast<dfn_frame*>(f)->flags & dfn_frame::level)) err_signal(err::syntax);
+        return action::act_none;
+    }
+    if (exec.modes.traced) io_show_trace_branch(target);
+    reg.left.release();
+    reg.right.release();
+    pock_release(reg.function);
+    for (;;) {
+        si_frame* top = si_top();
+        switch (top->frame_class()) {
+        case frame_kind::bottom: return action::act_return_to_session;
+        case frame_kind::statements: si_drop_top(); break;
+        case frame_kind::context: {
+            auto f = static_cast<context_frame*>(top);
+            if (top->entry_type() == entry::running) {
+                go_to(f, target);
+                return si_function_step(2);
+            }
+            if (top->entry_type() == entry::suspended) {
+                top->set_entry_type(entry::running);
+                reload_function(f);
+                go_to(f, target);
+                exec.modes.branch_resume = 1;
+                si_restore_frame_space(f);
+                return si_function_step(4);
+            }
+            if (top->entry_type() == entry::evaluated_input) return si_evaluated_input(1);
+            if (top->entry_type() == 0) return action::act_return_to_session;
+            si_pop_function_frame();
+            pock_release(reg.pending_function);
+            break;
+        }
+        case frame_kind::other:
+            if (is_dfn(top)) {
+                auto f = static_cast<dfn_frame*>(top);
+                if (!(f->flags & dfn_frame::level)) err_signal(err::syntax);
+                f->flags &= ~dfn_frame::level;
+                return dfn_branch_to_line(target);
+            }
+            if (top->entry_type() == entry::thread_base) err_signal(err::syntax);
+            si_pop_other_frame();
+            break;
+        default: err_signal(err::syntax);
+        }
+    }
+}
+
+} // namespace zalvor

@@ -1,0 +1,88 @@
+// What a value takes up in the workspace.
+#include "memory/values/squeeze.h"
+#include "spaces/space.h"
+#include "core/quadsym.h"
+
+#include <unordered_set>
+#include <vector>
+
+namespace zalvor {
+
+namespace {
+
+// Nothing is allocated in the workspace meanwhile: the addresses hold.
+class size_walk {
+    std::unordered_set<const pocket*> seen_;
+    std::vector<pocket*> waiting_;
+    word words_ = 0;
+
+    bool count(held h) {
+        if (!h.is_pocket() || !seen_.insert(h.get()).second) return false;
+        if (h->is_plain()) pock_squeeze(h.get());
+        words_ += word(h->block_words());
+        return true;
+    }
+    void later(held h) {
+        if (h.is_pocket()) waiting_.push_back(h.get());
+    }
+
+    void code_of_function(held code, held names) {
+        count(code);
+        if (!count(names)) return;
+        for (const held name : *names.as<pocket_list>()) count(name);
+    }
+
+    // Names with their values. Spaces that live elsewhere don't belong to this one.
+    void contents_of_space(space_record* space) {
+        const held here = std::exchange(reg.current_table, space->table);
+        for (symtab_entry* entry = sym_next_entry(nullptr); entry; entry = sym_next_entry(entry)) {
+            count(entry);
+            const space_record* inner = ns_is_space(entry->value) ? ns_deref_space(entry->value) : nullptr;
+            if (!inner || ns_deref_space(inner->parent) == space) later(entry->value);
+        }
+        reg.current_table = here;
+    }
+
+    void contents_of(pocket* p) {
+        switch (p->kind()) {
+        case pocket_class::nested:
+            for (word i = 0, n = std::max<word>(p->item_count(), 1); i < n; ++i) later(p->items()[i]);
+            break;
+        case pocket_class::code_cell: {
+            const auto cell = static_cast<code_cell*>(p);
+            for (const held part : {cell->left, cell->code, cell->right}) later(part);
+            break;
+        }
+        case pocket_class::function: {
+            const auto f = static_cast<function_object*>(p);
+            code_of_function(f->code, f->names);
+            count(f->locals);
+            break;
+        }
+        default:
+            if (is_dfn(held(p))) code_of_function(held(p).as<dfn_frame>()->code, held(p).as<dfn_frame>()->names);
+        }
+    }
+
+  public:
+    word bytes_of(held value) {
+        if (ns_is_space(value)) value = ns_deref_space(value);
+        later(value);
+        while (!waiting_.empty()) {
+            pocket* const p = waiting_.back();
+            waiting_.pop_back();
+            if (!count(p)) continue;
+            if (ns_is_space(held(p)))
+                contents_of_space(ns_deref_space(held(p)));
+            else
+                contents_of(p);
+        }
+        return words_ * sizeof(word);
+    }
+};
+
+} // namespace
+
+double sysfn_value_size(held value) { return double(size_walk().bytes_of(value)); }
+
+} // namespace zalvor

@@ -1,0 +1,464 @@
+#include "core/parse.h"
+
+#include "arrays/select/selassi.h"
+#include "syntax/scan.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/movs.h"
+#include "memory/values/unshare.h"
+#include "operators/op.h"
+#include "session/io.h"
+#include "spaces/space.h"
+
+namespace zalvor {
+
+namespace {
+
+constexpr held slot_for_index = held::immediate(token::open_bracket);
+constexpr held arrow = held::immediate(token::assign);
+
+bool is_cell(held h) { return h.is_pocket() && h->kind() == pocket_class::code_cell; }
+bool is_forming(held h) { return is_cell(h) && !(h->type & code_cell::complete); }
+
+// Operators bind tighter than anything else and reach for what stands next to them. That is always the leftmost
+// function of what has been formed so far, however deep it lies: +/ of +/¨, f of f∘g, the left tine of a train.
+struct leftmost_operand {
+    held* where = &reg.function;
+    code_cell* cell = nullptr; // whose operand it is
+    bool in_other_space = false;
+
+    leftmost_operand() {
+        while (is_forming(*where)) {
+            cell = where->as<code_cell>();
+            in_other_space |= cell->code == held::immediate(cell_code::in_space);
+            where = &cell->left;
+        }
+    }
+};
+
+void push_index_item() { // an elided one is empty
+    auto frame = static_cast<index_frame*>(ws_alloc(sizeof(index_frame) / 8));
+    frame->count = 1;
+    frame->type = frame_type(frame_kind::index_item, 0);
+    frame->item = reg.result.give();
+    si_push(frame);
+}
+
+[[noreturn]] void unpaired(const char16_t* what) { exec_misplaced_token(msg::unpaired, what); }
+
+// Functions inside a finished group or name are closed to operators outside.
+void complete(held function) {
+    if (is_cell(function)) function->type |= code_cell::complete;
+}
+
+action join_train() {
+    held function = reg.function;
+    if (function == slot_for_index || reg.pending_function == slot_for_index) err_signal(err::syntax);
+    const bool atop =
+        is_forming(function) && function->type & code_cell::train && function.as<code_cell>()->right.empty();
+    if (!atop) {
+        code_cell* cell = op_new_code_cell({});
+        cell->type |= code_cell::train;
+        cell->left = std::exchange(reg.pending_function, held{});
+        cell->code = std::exchange(reg.function, held(cell));
+        return action::act_next_token;
+    }
+    code_cell* fork = function.as<code_cell>();
+    fork->right = fork->code;
+    fork->code = fork->left;
+    fork->left = std::exchange(reg.pending_function, held{});
+    return action::act_next_token;
+}
+
+// (A g h): the value is the fork's left tine.
+action join_array_to_train() {
+    const held function = reg.function;
+    if (!is_forming(function) || !(function->type & code_cell::train) || !function.as<code_cell>()->right.empty())
+        err_signal(err::syntax, reg.pending_function == arrow ? msg::missing_right_argument : msg::none);
+    code_cell* fork = function.as<code_cell>();
+    fork->right = fork->code;
+    fork->code = fork->left;
+    fork->left = reg.left.give();
+    fork->type |= code_cell::complete;
+    return reg.pending_function.empty() ? action::act_next_token : action::act_apply_pending;
+}
+
+// f←+/ : the function is the value that ← assigns.
+action function_as_value(bool is_operator) {
+    if (reg.function == arrow) err_signal(err::syntax);
+    const held function = std::exchange(reg.function, held{});
+    complete(function);
+    reg.result.set(function);
+    if (function.is_immediate()) {
+        reg.result.value = {};
+        reg.result.set(exec_function_cell(function));
+    }
+    exec_result_to_right();
+    exec.modes.function_expression = is_operator ? 2 : 1;
+    return action::act_next_token;
+}
+
+// A strand is put together in one allocation: the two values at hand, then the constants and plain variables that
+// stand to their left.
+struct strand_part {
+    held value;
+    bool single;
+    explicit operator bool() const { return !value.empty(); }
+};
+
+strand_part next_part(const std::uint8_t*& token) {
+    const pocket_list& names = *reg.name_table.as<pocket_list>();
+    const std::uint8_t code = *token;
+    if (code == token::constant || code == token::numeric_vector) {
+        const held value = const_cast<pocket_list&>(names)[token[-1]].as<symtab_entry>()->value;
+        token -= 2;
+        return {value, code == token::constant};
+    }
+    if (code < token::first_name) return {};
+    symtab_entry* entry = const_cast<pocket_list&>(names)[code - token::first_name].as<symtab_entry>();
+    if (entry->owner != reg.current_table.as<symtab_entry>()->owner) return {};
+    if (exec.modes.target) {
+        if (entry->classified() != name_class::variable) return {};
+        --token;
+        return {entry, true};
+    }
+    if (entry->classified() != name_class::variable || !entry->value->is_array()) return {};
+    --token;
+    return {entry->value, true};
+}
+
+template <class Visit> void each_part(bool left_single, bool right_single, const std::uint8_t* token, Visit visit) {
+    visit(strand_part{reg.left.value, right_single});
+    visit(strand_part{reg.result.value, left_single});
+    if (!token) return;
+    while (const strand_part part = next_part(token)) visit(part);
+}
+
+unsigned type_mask(strand_part part) {
+    const pocket* p = part.value.get();
+    if (part.single && !p->is_simple_scalar()) return 1u << unsigned(element_type::nested);
+    if (part.value == reg.scalar_zero || part.value == reg.scalar_one) return 1u << unsigned(element_type::boolean);
+    return 1u << unsigned(p->element());
+}
+
+} // namespace
+
+// (S x)←v : from here on names have values again.
+void exec_begin_selection() {
+    exec.modes.target = 0;
+    if (reg.right.empty()) return;
+    exec.statement_offset = token_pointer() + 2 - code_start(); // the place
+    selassi_take_place(reg.right);
+}
+
+void exec_misplaced_token(std::uint32_t message, std::u16string text) {
+    exec.statement_offset = token_pointer() + 1 - code_start();
+    err_signal(err::syntax, message, std::move(text));
+}
+
+bool exec_is_function(held value) {
+    if (value.is_immediate()) return true;
+    if (!value.is_pocket()) return false;
+    return ns_value_class(value) == name_class::function;
+}
+
+code_cell* exec_function_cell(held function) {
+    temp_entry keep{function};
+    code_cell* cell = op_new_code_cell({});
+    cell->left = keep.give();
+    cell->type |= code_cell::complete;
+    return cell;
+}
+
+held exec_unwrapped(held function) {
+    while (is_cell(function) && function.as<code_cell>()->code.empty() && !(function->type & code_cell::train) &&
+           (function.as<code_cell>()->right.empty() || function->type & code_cell::with_search_table))
+        function = function.as<code_cell>()->left;
+    return function;
+}
+
+bool exec_operator_waits() {
+    if (reg.function.empty()) return false;
+    const leftmost_operand operand;
+    return operand.where->empty() || exec_is_hybrid(*operand.where);
+}
+
+bool exec_needs_operand() {
+    const leftmost_operand operand;
+    if (operand.where->empty()) return true;
+    return exec_is_hybrid(*operand.where) && reg.left.empty() && !reg.pending_function.empty();
+}
+
+bool exec_at_statement_start(const std::uint8_t* token) {
+    switch (*token) {
+    case token::separator:
+    case token::line_start:
+    case token::label_end: return true;
+    case token::control:
+        return token[-1] == control::open_brace || token[-1] == control::guard || token[-1] == control::diamond ||
+               token[-1] == control::error_guard;
+    default: return false;
+    }
+}
+
+action exec_bind_operator_operand() {
+    if (!reg.left.empty()) {
+        const leftmost_operand operand;
+        if (!operand.where->empty()) err_signal(err::syntax);
+        *operand.where = reg.left.give();
+        operand.cell->type |= code_cell::complete;
+        return reg.pending_function.empty() ? action::act_next_token : action::act_apply_pending;
+    }
+    if (reg.pending_function.empty() || reg.pending_function == slot_for_index) err_signal(err::syntax);
+    if (leftmost_operand().in_other_space && reg.pending_function.is_pocket()) {
+        // The operator runs elsewhere; its operand goes on running here.
+        code_cell* bound = op_new_code_cell(held::immediate(cell_code::in_space));
+        bound->left = std::exchange(reg.pending_function, held(bound));
+        bound->right = pock_share(reg.current_space);
+        if (!is_forming(bound->left)) bound->type |= code_cell::complete;
+    }
+    if (!leftmost_operand().where->empty()) { // a slash or an arrow turns out to be an operator
+        code_cell* cell = op_new_code_cell(*leftmost_operand().where);
+        cell->left = std::exchange(reg.pending_function, held{});
+        *leftmost_operand().where = cell;
+        return action::act_next_token;
+    }
+    *leftmost_operand().where = std::exchange(reg.pending_function, held{});
+    return action::act_next_token;
+}
+
+answer<token_state> exec_bind_dyadic_operator() {
+    code_cell* cell = op_new_code_cell(std::exchange(reg.pending_function, held{}));
+    reg.pending_function = cell;
+    if (!reg.left.empty()) {
+        const held operand = reg.left.value;
+        cell->right = pock_share(exec_unwrapped(operand));
+        reg.left.release();
+        return token_state::monadic_operator;
+    }
+    if (reg.function.empty()) exec_misplaced_token();
+    const leftmost_operand operand;
+    const word code = operand.where->bits;
+    if (code == 0 || code == token::assign || code == token::jot || code == token::open_bracket) exec_misplaced_token();
+    cell->right = *operand.where;
+    *operand.where = std::exchange(reg.pending_function, held{});
+    return token_state::dyadic_operator;
+}
+
+void exec_bind_leftmost_to_space(held space) {
+    const temp_entry keep{pock_share(space)};
+    code_cell* bound = op_new_code_cell(held::immediate(cell_code::in_space));
+    bound->right = pock_share(keep.value);
+    const leftmost_operand operand;
+    held* where = operand.where;
+    if (where->empty()) { // an operator whose operand is still to come
+        where = &reg.function;
+        while (where->as<code_cell>() != operand.cell) where = &where->as<code_cell>()->left;
+    } else {
+        bound->type |= code_cell::complete;
+    }
+    bound->left = std::exchange(*where, held(bound));
+}
+
+void exec_bind_read_to_space(token_state read, held space) {
+    if (read == token_state::dyadic_operator) return exec_bind_leftmost_to_space(space);
+    if (reg.pending_function.empty()) return;
+    exec_bind_to_space(space);
+    if (read == token_state::monadic_operator)
+        reg.pending_function->type &= ~code_cell::complete; // its operand is still to come
+}
+
+answer<token_state> exec_bind_jot() {
+    if (reg.left.empty() && !reg.function.empty()) {
+        const leftmost_operand operand;
+        if (operand.where->empty()) { // ∘.f
+            if (operand.cell->code != held::immediate(token::product_dot)) exec_misplaced_token();
+            *operand.where = held::immediate(token::jot);
+            operand.cell->type |= code_cell::complete;
+            return token_state::next;
+        }
+    }
+    reg.pending_function = held::immediate(token::jot);
+    return exec_bind_dyadic_operator();
+}
+
+action exec_bind_axis() {
+    if (reg.pending_function.empty() || si_top()->frame_class() != frame_kind::arguments) err_signal(err::syntax);
+    code_cell* cell = op_new_code_cell(held::immediate(token::open_bracket));
+    cell->left = std::exchange(reg.pending_function, held(cell));
+    cell->right = reg.right.give();
+    reg.function = {};
+    si_pop_arg_frame();
+    return action::act_apply_pending;
+}
+
+action exec_function_without_argument() {
+    const leftmost_operand operand;
+    const bool array_operand = operand.where->empty() && !reg.left.empty();
+    if (array_operand) return exec_bind_operator_operand();
+    if (!reg.left.empty()) return join_array_to_train();
+    if (reg.pending_function.empty()) err_signal(err::syntax);
+    const bool waits = operand.where->empty() || exec_is_hybrid(*operand.where);
+    if (reg.pending_function == arrow) return function_as_value(waits);
+    return waits ? exec_bind_operator_operand() : join_train();
+}
+
+action exec_finish_pending() {
+    if (reg.function.empty()) {
+        reg.result.take(reg.left.empty() ? reg.right : reg.left);
+        return action::act_none;
+    }
+    if (reg.right.empty() && reg.left.empty()) {
+        reg.pending_function = std::exchange(reg.function, held{});
+        return action::act_none;
+    }
+    ++token_pointer();
+    PASS_ON(exec_apply_function(true));
+    --token_pointer();
+    return action::act_none;
+}
+
+action exec_join_values() {
+    if (reg.left.empty()) { // A[I]
+        reg.left.take(reg.result);
+        return handler_table[token::open_bracket].dyadic();
+    }
+    PASS_ON(exec_form_strand(exec.modes.current_single, exec.modes.pending_single, true));
+    reg.left.take(reg.result);
+    exec.modes.pending_single = 0;
+    return action::act_none;
+}
+
+action exec_form_strand(bool left_single, bool right_single, bool look_ahead) {
+    if (reg.result.empty() || reg.left.empty()) err_signal(err::value);
+    word count = 0;
+    unsigned types = 0;
+    const std::uint8_t* start = look_ahead ? token_pointer() : nullptr;
+    each_part(left_single, right_single, start, [&](strand_part part) {
+        const word items = part.single ? 1 : part.value->item_count();
+        count += items;
+        if (items != 0) types |= type_mask(part);
+    });
+    const element_type type = pock_common_type(types);
+
+    temp_entry strand{pock_new(type, 1, count)};
+    const std::uint8_t* token = look_ahead ? token_pointer() : nullptr;
+    word at = count;
+    temp_entry from;
+    const auto place = [&](strand_part part) {
+        if (part.single && type == element_type::nested) {
+            strand->items()[--at] = pock_share(part.value);
+            return;
+        }
+        const word items = part.single ? 1 : part.value->item_count();
+        from.share(part.value);
+        pock_copy_items(strand, at -= items, from, 0, items);
+    };
+    place({reg.left.value, right_single});
+    place({reg.result.value, left_single});
+    while (at != 0) {
+        // Copying into a nested strand allocates, and the line may move: its place is kept in the register.
+        token = token_pointer();
+        const strand_part part = next_part(token);
+        token_pointer() = const_cast<std::uint8_t*>(token);
+        place(part);
+    }
+    reg.left.release();
+    reg.result.take(strand);
+    return action::act_none;
+}
+
+answer<token_state> exec_close_group() {
+    PASS_ON(exec_finish_pending());
+    if (si_top()->whole_type() == frame_type(frame_kind::other, entry::space)) ns_pop_space_frame();
+    if (si_top()->frame_class() != frame_kind::arguments || si_top()->entry_type() != group::parenthesis)
+        unpaired(u"parenthesis");
+    const held function = reg.pending_function;
+    if (function == arrow || (is_cell(function) && function.as<code_cell>()->code == arrow)) exec_misplaced_token();
+    if (is_forming(function)) {
+        const code_cell* cell = function.as<code_cell>();
+        if (cell->left.empty() && !cell->right.empty()) exec_misplaced_token();
+        if (!cell->left.empty()) complete(function);
+    }
+    si_pop_arg_frame();
+    if (si_top()->whole_type() == frame_type(frame_kind::other, entry::dotted)) return exec_dotted_reference(1);
+    if (!function.empty()) return token_state::function;
+    if (reg.result.empty()) exec_misplaced_token();
+    exec.modes.current_single = 1;
+    return token_state::value;
+}
+
+answer<token_state> exec_index_item() {
+    PASS_ON(exec_finish_pending());
+    const si_frame* top = si_top();
+    const bool in_brackets = top->frame_class() == frame_kind::index_item ||
+                             (top->frame_class() == frame_kind::arguments && top->entry_type() == group::bracket);
+    if (!in_brackets || !reg.pending_function.empty()) exec_misplaced_token();
+    push_index_item();
+    return token_state::next;
+}
+
+answer<token_state> exec_bracket_start() {
+    const si_frame* frame = si_top();
+    while (frame->frame_class() == frame_kind::index_item) frame = frame->below();
+    if (frame->frame_class() != frame_kind::arguments || frame->entry_type() != group::bracket) unpaired(u"bracket");
+    exec.modes.target = static_cast<const argument_frame*>(frame)->modes.target;
+    if (*token_pointer() == token::idiom) token_pointer() -= 3;
+    return exec_function(token::open_bracket);
+}
+
+answer<token_state> exec_idiom() { // its tokens are read one by one
+    token_pointer() -= 2;
+    return token_state::next;
+}
+
+namespace {
+
+action end_session_line() {
+    ws_meet_interrupt(); // one that ended a delay, say
+    if (!reg.result.empty()) {
+        reg.right.take(reg.result);
+        PASS_ON(io_display_value());
+        reg.right.release();
+    }
+    if (si_top()->frame_class() == frame_kind::context && si_top()->entry_type() == entry::session_line)
+        si_pop_function_frame();
+    while (si_top()->frame_class() == frame_kind::locals) si_pop_localisation_frame(); // of a :Trap left by a branch
+    return action::act_return_to_session;
+}
+
+} // namespace
+
+action exec_end_of_statement() {
+    exec.modes.result_expected = exec.modes.statement_value;
+    PASS_ON(exec_finish_pending());
+    if (const held function = std::exchange(reg.pending_function, held{}); !function.empty()) {
+        // A function is the statement's value.
+        if (function == arrow) err_signal(err::syntax);
+        const bool is_operator = is_cell(function) && function.as<code_cell>()->left.empty();
+        reg.result.set(is_cell(function) ? function : held(exec_function_cell(function)));
+        complete(reg.result.value);
+        exec.returned = exec.modes.function_expression = is_operator ? 2 : 1;
+    }
+    if (si_top()->frame_class() == frame_kind::statements) PASS_ON(si_statement_list_step(73));
+
+    const si_frame* top = si_top();
+    if (top->frame_class() == frame_kind::arguments) {
+        exec.statement_offset = static_cast<const argument_frame*>(top)->bracket;
+        err_signal(err::syntax, msg::unpaired, top->entry_type() == group::bracket ? u"bracket" : u"parenthesis");
+    }
+    const bool dfn_level = is_dfn(held(top)) && static_cast<const dfn_frame*>(top)->flags & dfn_frame::level;
+    if (top->frame_class() != frame_kind::bottom && top->frame_class() != frame_kind::context && !dfn_level)
+        err_signal(err::syntax);
+    switch (top->entry_type()) {
+    case 0:
+    case entry::suspended:
+    case entry::session_line:
+    case entry::dfn: return end_session_line();
+    case entry::evaluated_input: return si_evaluated_input(1);
+    case entry::execute: return si_execute(1);
+    case entry::running: return si_function_step(1);
+    default: err_signal(err::syntax);
+    }
+}
+
+} // namespace zalvor

@@ -1,0 +1,127 @@
+// The steps of the reduction that the token loop takes most often, and the token actions that only it calls.
+//
+// A value that was read waits in the left-argument register. A function that was read waits in the function register,
+// with its right argument in the right-argument register, until the next function or the end of the phrase tells
+// whether a left argument belongs to it.
+#pragma once
+
+#include "core/exec.h"
+#include "codes/handlers.h"
+#include "spaces/stack.h"
+
+#include <utility>
+
+namespace zalvor {
+
+namespace group { // entry types of the argument frames that brackets push
+enum : unsigned { parenthesis = 1, bracket = 2 };
+}
+struct index_frame : si_frame {
+    held item;
+}; // one for each ; inside brackets
+
+namespace cell_code { // of code cells that no operator makes
+enum : unsigned { wrapped = 0, in_space = 69, function_array = 82, alias = 140, operand = 211 };
+}
+
+inline std::uint8_t* code_start() { return reinterpret_cast<std::uint8_t*>(reg.code.get()); }
+
+// The token that was just read cannot stand where it stands.
+[[noreturn]] void exec_misplaced_token(std::uint32_t message = 0, std::u16string text = {});
+
+inline answer<token_state> exec_value(held owned) {
+    exec.modes.current_single = 1;
+    reg.result.set(owned);
+    return token_state::value;
+}
+inline answer<token_state> exec_function(held owned) {
+    reg.pending_function = owned;
+    return token_state::function;
+}
+inline answer<token_state> exec_function(unsigned code) { return exec_function(held::immediate(code)); }
+
+// An operator or service that waits for the value that was just computed.
+inline bool exec_operator_frame_on_top() {
+    const si_frame* top = si_top();
+    return top->frame_class() == frame_kind::other && top->whole_type() != dfn_frame::type_word &&
+           top->whole_type() != frame_type(frame_kind::other, entry::hold);
+}
+
+// The function just read waits for its left argument. After ← the names and brackets to the left are places.
+void exec_begin_selection(); // the function is to select from the place in the right-argument register
+inline void exec_let_function_wait() {
+    reg.function = std::exchange(reg.pending_function, held{});
+    if (exec.modes.target && reg.function.bits != token::open_bracket) [[unlikely]] exec_begin_selection();
+    if (reg.function.bits == token::assign) exec.modes.target = 1;
+    exec.statement_offset = token_pointer() + 1 - code_start();
+}
+
+inline void exec_result_to_right() {
+    reg.right.take(reg.result);
+    pock_release(reg.function);
+    exec_let_function_wait();
+}
+
+action exec_join_values();
+
+// The value in the result register joins the statement: brackets to its right index it, a value to its right makes a
+// strand with it.
+inline action exec_take_value() {
+    if (reg.left.empty() && reg.function.bits != token::open_bracket) [[likely]] {
+        reg.left.take(reg.result);
+        exec.modes.pending_single = exec.modes.current_single;
+        return action::act_none;
+    }
+    return exec_join_values();
+}
+
+// The function in the pending-function register: what waits is applied first, then this one waits for its left
+// argument.
+inline action exec_meet_function() {
+    if (!reg.function.empty()) {
+        PASS_ON(exec_apply_function(true));
+        exec_result_to_right();
+        return action::act_none;
+    }
+    if (!reg.left.empty()) reg.right.take(reg.left);
+    exec_let_function_wait();
+    return action::act_none;
+}
+
+// / ⌿ \ ⍀ are operators when a function stands to their left, and so is ← (as in a+←1).
+inline bool exec_is_hybrid(held function) {
+    return function.bits - token::slash <= token::backslash_first - token::slash || function.bits == token::assign;
+}
+bool exec_needs_operand(); // the function that waits is an operator whose operand has come, or is missing
+
+// Token actions.
+answer<token_state> exec_read_token();
+answer<token_state> exec_bind_jot();
+answer<token_state> exec_close_group();
+answer<token_state> exec_index_item();
+answer<token_state> exec_bracket_start();
+answer<token_state> exec_idiom();
+answer<token_state> exec_niladic_name(unsigned code);
+answer<token_state> exec_leave_suspension();
+held exec_parent_space();
+const std::uint8_t* exec_token_after_reference(); // the next token, or what follows the dotted reference being evaluated
+
+// Names. Plain variables of the current space, by far the most frequent, need no more than this.
+inline answer<token_state> exec_name_token(unsigned index) {
+    symtab_entry* entry = (*reg.name_table.as<pocket_list>())[index].as<symtab_entry>();
+    if (entry->classified() == name_class::variable && entry->owner == reg.current_table.as<symtab_entry>()->owner &&
+        !exec.modes.target && entry->value->is_array()) [[likely]]
+        return exec_value(pock_share(entry->value));
+    return exec_eval_name(exec_name_entry(index), true);
+}
+
+// Function values.
+code_cell* exec_function_cell(held function); // a function as a value: a finished cell, one reference for the caller
+held exec_unwrapped(held function);           // the function that such a cell stands for, not counted
+bool exec_is_function(held value);
+void exec_bind_to_space(held space);          // the pending function will run there
+void exec_bind_leftmost_to_space(held space); // the function or operator that was read last; also to an array of spaces
+void exec_bind_read_to_space(token_state read, held space); // whichever of these it is
+dfn_frame* exec_running_dfn();                // of the statement that runs; null outside direct functions
+
+} // namespace zalvor

@@ -1,0 +1,188 @@
+#include "core/quadsym.h"
+
+#include "core/parse.h"
+#include "memory/values/pockutil.h"
+#include "runtime/text/text.h"
+#include "spaces/space.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+constexpr std::u16string_view special_names[] = {u"⍺", u"⍵", u"∇", u"⍺⍺", u"⍵⍵", u"∇∇"};
+
+held special_value(std::u16string_view name) { // in the running direct function; not counted
+    const dfn_frame* frame = exec_running_dfn();
+    if (!frame) return {};
+    const auto which = std::find(std::begin(special_names), std::end(special_names), name) - std::begin(special_names);
+    const held values[] = {frame->alpha,       frame->omega,       held(frame),
+                           frame->alpha_alpha, frame->omega_omega, held(frame)};
+    return which < std::ssize(values) ? values[which] : held{};
+}
+
+int value_subclass(held value, int basic);
+
+int special_class(std::u16string_view name) {
+    const dfn_frame* frame = exec_running_dfn();
+    if (!frame) return not_a_name;
+    if (name == u"∇") return 32;
+    if (name == u"∇∇") return frame->kind_of() == dfn_frame::function ? 0 : 42;
+    const held value = special_value(name);
+    if (value.empty()) return 0;
+    if (value.is_immediate()) return 33;
+    return value_subclass(value, 10 * int(ns_value_class(value)));
+}
+
+bool is_dotted_name(std::u16string_view text) {
+    const std::vector<std::u16string> path = ns_split_path(text);
+    return !path.empty() && ns_is_name(path.back()) &&
+           std::none_of(path.begin(), path.end(), [](const std::u16string& segment) {
+               return ns_segment_kind(segment) == path_segment::invalid;
+           });
+}
+
+int function_kind(held value) {
+    value = sysfn_function_of_name(value);
+    if (value.is_immediate()) return 3;
+    if (is_dfn(value)) return 2;
+    switch (value->kind()) {
+    case pocket_class::function: return 1;
+    case pocket_class::code_cell: return 3;
+    default: return 6;
+    }
+}
+
+int space_kind(held value) {
+    enum : word { is_interface = 1 << 16, is_instance = 1 << 17 };
+    const space_record* space = ns_deref_space(value);
+    if (!space) return 1;
+    if (space->flags & space_record::is_class) return 4;
+    if (space->flags & is_interface) return 5;
+    return space->flags & is_instance || space->class_info ? 2 : 1;
+}
+
+int value_subclass(held value, int basic) {
+    switch (name_class(basic / 10)) {
+    case name_class::variable: return value.is_pocket() && value->kind() == pocket_class::cell ? 26 : 21;
+    case name_class::function:
+    case name_class::op: return basic + function_kind(value);
+    case name_class::space:
+    case name_class::type_path_space: return 90 + space_kind(value);
+    case name_class::system: return not_a_name;
+    default: return basic;
+    }
+}
+
+int basic_class(std::u16string_view name) { return sysfn_name_class(name) / 10; }
+
+// One refined class for each item, as a fraction: 2.1 is a plain variable.
+void nested_classes() {
+    const word count = reg.right->item_count();
+    std::vector<double> classes;
+    for (word i = 0; i < count; ++i) {
+        const pocket* item = reg.right->items()[i].get();
+        if (!item->is_character()) err_signal(err::domain);
+        if (item->rank() > 1) err_signal(err::rank);
+        classes.push_back(sysfn_name_class(pock_to_u16(item)) / 10.0);
+    }
+    std::vector<word> shape(reg.right->shape(), reg.right->shape() + reg.right->rank());
+    pocket* result = pock_new_shaped(reg.result, element_type::float64, unsigned(shape.size()), shape.data());
+    std::copy(classes.begin(), classes.end(), result->data<double>());
+}
+
+int erase(const std::u16string& name) {
+    symtab_entry* const entry = ns_lookup_dotted(name);
+    if (!entry) {
+        const std::u16string_view text = rt_trim_blanks(std::u16string_view(name));
+        return is_dotted_name(text); // a well-formed name is free afterwards
+    }
+    if (entry->classified() == name_class::label || entry->classified() == name_class::system) return 0;
+    sysfn_expunge_symbol(entry);
+    return 1;
+}
+
+double size_of(const std::u16string& name) {
+    const symtab_entry* const entry = ns_lookup_dotted(name);
+    if (entry && entry->classified() == name_class::system) return 0;
+    return sysfn_value_size(entry ? entry->value : special_value(rt_trim_blanks(std::u16string_view(name))));
+}
+
+} // namespace
+
+std::vector<std::u16string> sysfn_names_argument() {
+    const pocket* const argument = reg.right.get();
+    std::vector<std::u16string> names;
+    const auto add_rows = [&](const pocket* text) {
+        const std::u16string all = pock_to_u16(text);
+        const word columns = text->rank() < 2 ? all.size() : text->shape()[1];
+        for (word row = 0, rows = text->rank() < 2 ? 1 : text->shape()[0]; row < rows; ++row)
+            names.push_back(all.substr(row * columns, columns));
+    };
+    if (!argument->is_nested()) {
+        if (!argument->is_character()) err_signal(err::domain);
+        if (argument->rank() > 2) err_signal(err::rank);
+        add_rows(argument);
+        return names;
+    }
+    const held* const items = const_cast<pocket*>(argument)->items();
+    const word count = argument->item_count();
+    if (!std::all_of(items, items + count, [](held item) { return item->is_character(); })) err_signal(err::domain);
+    for (word i = 0; i < count; ++i) {
+        if (argument->rank() + items[i]->rank() > 2) err_signal(err::rank);
+        add_rows(items[i].get());
+    }
+    return names;
+}
+
+void sysfn_expunge_symbol(symtab_entry* entry) {
+    temp_entry keep{pock_share(entry)}; // its last other reference may be the value's
+    entry->classify(name_class::undefined);
+    held value = std::exchange(entry->value, held{});
+    pock_release(value);
+}
+
+held sysfn_function_of_name(held value) {
+    value = exec_unwrapped(value);
+    if (!value.is_pocket() || value->kind() != pocket_class::code_cell) return value;
+    const auto cell = value.as<code_cell>(); // an operator still without operands
+    return cell->left.empty() && cell->right.empty() ? cell->code : value;
+}
+
+int sysfn_entry_class(const symtab_entry* entry) { return value_subclass(entry->value, 10 * int(entry->classified())); }
+
+int sysfn_name_class(std::u16string_view name) {
+    if (symtab_entry* entry = ns_lookup_dotted(name)) return sysfn_entry_class(ns_resolve_alias(entry));
+    const std::u16string_view text = rt_trim_blanks(name);
+    if (std::find(std::begin(special_names), std::end(special_names), text) != std::end(special_names))
+        return special_class(text);
+    return is_dotted_name(text) ? 0 : not_a_name;
+}
+
+action sysfn_nc() {
+    if (reg.right->is_nested()) {
+        nested_classes();
+        return action::act_none;
+    }
+    std::vector<std::int32_t> classes;
+    for (const std::u16string& name : sysfn_names_argument()) classes.push_back(basic_class(name));
+    reg.result.set(pock_from_vector(element_type::int32, classes.data(), classes.size()));
+    return action::act_none;
+}
+
+action sysfn_ex() {
+    std::vector<std::int32_t> erased;
+    for (const std::u16string& name : sysfn_names_argument()) erased.push_back(erase(name));
+    if (exec.modes.result_expected) reg.result.set(pock_from_vector(element_type::int32, erased.data(), erased.size()));
+    return action::act_none;
+}
+
+action sysfn_size() {
+    std::vector<double> sizes;
+    for (const std::u16string& name : sysfn_names_argument()) sizes.push_back(size_of(name));
+    reg.result.set(pock_from_vector(element_type::float64, sizes.data(), sizes.size()));
+    return action::act_none;
+}
+
+} // namespace zalvor

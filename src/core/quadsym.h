@@ -1,0 +1,31 @@
+// Names as data: what they are, which there are, and how they go.
+#pragma once
+
+#include "codes/action.h"
+#include "memory/layouts.h"
+
+#include <string>
+#include <vector>
+
+namespace zalvor {
+
+void sysfn_expunge_symbol(symtab_entry* entry); // the name loses its value and its class
+
+// Refined name classes: the class times ten plus what kind of it. 21 variable, 31 defined function, 32 direct function,
+// 33 derived function, 41 to 43 operators likewise, 91 namespace; 0 no value.
+constexpr int not_a_name = -10; // system names too
+int sysfn_entry_class(const symtab_entry* entry);
+int sysfn_name_class(std::u16string_view name); // of any text, special names of direct functions among them
+
+held sysfn_function_of_name(held value); // what the value of a function's or operator's name stands for; not counted
+double sysfn_value_size(held value);     // bytes of workspace, each block counted once
+
+// The names that reg.right lists: a matrix has one in each row, nested arrays one in each item.
+std::vector<std::u16string> sysfn_names_argument();
+
+action sysfn_nc();   // ⎕NC
+action sysfn_nl();   // ⎕NL
+action sysfn_ex();   // ⎕EX
+action sysfn_size(); // ⎕SIZE
+
+} // namespace zalvor

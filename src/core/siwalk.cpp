@@ -1,0 +1,175 @@
+#include "core/siwalk.h"
+
+#include "core/functions/dfn.h"
+#include "core/functions/function.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "spaces/space.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+// Frames of a built-in function written in APL show as nothing: down to the frame that marks their beginning.
+si_frame* below_builtin(si_frame* f) {
+    while (f && f->whole_type() != frame_type(frame_kind::other, entry::builtin_boundary)) f = f->below();
+    return f;
+}
+
+template <class TextOf> void names_result(TextOf text_of) {
+    std::vector<std::u16string> names;
+    for (const si_level& level : si_levels()) names.push_back(text_of(level));
+    if (names.empty()) return reg.result.set(pock_empty_text());
+    temp_entry list{pock_new(element_type::nested, 1, names.size())};
+    for (std::size_t i = 0; i < names.size(); ++i) {
+        const held text = pock_from_wstr(names[i]);
+        list->items()[i] = text;
+    }
+    reg.result.take(list);
+}
+
+action lines_result(const std::vector<si_level>& levels) {
+    pocket* const lines = pock_new(element_type::int32, 1, levels.size());
+    std::transform(levels.begin(), levels.end(), lines->data<std::int32_t>(), [](const si_level& l) { return l.line; });
+    reg.result.set(lines);
+    return action::act_none;
+}
+
+// The space from which each level was called.
+std::vector<held> calling_spaces() {
+    std::vector<held> spaces;
+    held space = reg.current_space;
+    bool met_level = false;
+    const std::vector<si_level> levels = si_levels();
+    std::size_t next = 0;
+    for (si_frame* f = si_top(); f && spaces.size() < levels.size(); f = f->below()) {
+        if (f->whole_type() == frame_type(frame_kind::other, entry::space)) {
+            space = static_cast<space_frame*>(f)->space;
+        } else if (next < levels.size() && f == levels[next].frame) {
+            if (met_level) spaces.push_back(space);
+            met_level = true;
+            ++next;
+            if (f->frame_class() == frame_kind::context) space = static_cast<context_frame*>(f)->space;
+        }
+    }
+    while (spaces.size() < levels.size()) spaces.push_back(space);
+    return spaces;
+}
+
+bool runs_same_code(const si_level& a, const si_level& b) {
+    return is_dfn(b.frame) && static_cast<dfn_frame*>(a.frame)->code == static_cast<dfn_frame*>(b.frame)->code;
+}
+
+// Looking for the function that a direct function stands in goes down the stack: in a recursion only the outermost call
+// does, maybe past the operators between the calls.
+void find_direct_functions(std::vector<si_level>& levels) {
+    for (std::size_t i = levels.size(); i-- > 0;) {
+        if (!levels[i].function.empty() || !is_dfn(levels[i].frame)) continue;
+        std::size_t caller = i + 1;
+        while (caller < levels.size() && !levels[caller].suspended && !runs_same_code(levels[i], levels[caller]) &&
+               is_dfn(levels[caller].frame) &&
+               static_cast<dfn_frame*>(levels[caller].frame)->kind_of() != dfn_frame::function)
+            ++caller;
+        const bool goes_on = caller < levels.size() && !levels[caller].suspended;
+        levels[i].function = goes_on && runs_same_code(levels[i], levels[caller]) ? levels[caller].function
+                                                                                  : si_function_of(levels[i].frame);
+    }
+}
+
+} // namespace
+
+held si_function_of(si_frame* frame) {
+    if (frame->frame_class() == frame_kind::context) return static_cast<context_frame*>(frame)->function;
+    si_frame* home = dfn_home_frame(frame, true);
+    return home->frame_class() == frame_kind::context ? static_cast<context_frame*>(home)->function : held(home);
+}
+
+space_record* si_home_space(held function) {
+    if (!is_dfn(function) && function.is_pocket())
+        if (space_record* made_in = ns_deref_space(function.as<function_object>()->space)) return made_in;
+    symtab_entry* const name = tfn_own_name(function);
+    return name ? ns_owner_space(name) : reg.current_space.as<space_record>();
+}
+
+std::u16string si_function_name(held function) {
+    const symtab_entry* const name = tfn_own_name(function);
+    return name ? std::u16string(name->text()) : std::u16string();
+}
+
+std::vector<si_level> si_levels(std::size_t most) {
+    std::vector<si_level> levels;
+    const auto code_start = reinterpret_cast<const std::uint8_t*>(reg.code.get());
+    word offset = reg.code.is_pocket() && token_pointer() ? token_pointer() - code_start + 1 : 0;
+    for (si_frame* f = si_top(); f && levels.size() < most; f = f->below()) {
+        if (is_dfn(f)) {
+            const auto d = static_cast<dfn_frame*>(f);
+            if (d->flags & dfn_frame::builtin) {
+                f = below_builtin(f);
+                if (!f) break;
+                continue;
+            }
+            levels.push_back({f, {}, dfn_line_at(d, offset), (d->flags & dfn_frame::level) != 0});
+            offset = d->caller_token;
+        } else if (f->frame_class() == frame_kind::context) {
+            const auto c = static_cast<context_frame*>(f);
+            const unsigned e = f->entry_type();
+            if (e == entry::running || e == entry::suspended)
+                levels.push_back({f, c->function, unsigned(c->line), e == entry::suspended});
+            offset = c->token;
+        }
+    }
+    find_direct_functions(levels);
+    return levels;
+}
+
+action si_quad_si() {
+    names_result([](const si_level& level) { return si_function_name(level.function); });
+    return action::act_none;
+}
+
+action si_quad_xsi() {
+    names_result([](const si_level& level) {
+        return ns_full_name(si_home_space(level.function)) + u'.' + si_function_name(level.function);
+    });
+    return action::act_none;
+}
+
+action si_quad_lc() { return lines_result(si_levels()); }
+
+action si_line_counts() {
+    constexpr auto wrong = msg::invalid_right_argument;
+    return lines_result(si_levels(pock_require_numeric_singleton(reg.right.value, 0, INT32_MAX, wrong)));
+}
+
+action si_quad_nsi() {
+    std::vector<std::u16string> names;
+    for (const held space : calling_spaces()) names.push_back(ns_full_name(ns_deref_space(space)));
+    if (names.empty()) {
+        reg.result.set(pock_empty_text());
+        return action::act_none;
+    }
+    temp_entry list{pock_new(element_type::nested, 1, names.size())};
+    for (std::size_t i = 0; i < names.size(); ++i) {
+        const held text = pock_from_wstr(names[i]);
+        list->items()[i] = text;
+    }
+    reg.result.take(list);
+    return action::act_none;
+}
+
+action si_quad_rsi() {
+    const std::size_t count = si_levels().size();
+    if (count == 0) {
+        reg.result.set(pock_empty_numeric());
+        return action::act_none;
+    }
+    temp_entry list{pock_new(element_type::nested, 1, count)};
+    const std::vector<held> spaces = calling_spaces();
+    for (std::size_t i = 0; i < count; ++i) list->items()[i] = pock_share(ns_deref_space(spaces[i]));
+    reg.result.take(list);
+    return action::act_none;
+}
+
+} // namespace zalvor

@@ -1,0 +1,342 @@
+#include "memory/heap/memory1.h"
+
+#include "codes/err.h"
+#include "memory/values/acc.h"
+#include "memory/heap/compact.h"
+#include "memory/heap/guard.h"
+#include "memory/heap/region.h"
+#include "memory/heap/release.h"
+#include "memory/heap/stress.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace zalvor {
+
+heap_state ws_heap;
+volatile bool ws_interrupt_pending = false;
+bool ws_interrupts_armed = false;
+std::int64_t ws_search_steps = 0;
+
+namespace {
+
+// Takes the first words of a free block that is long enough.
+pocket* take_block(pocket* block, std::int64_t words) {
+    const std::int64_t rest = block->length - words;
+    pocket* after = ws_after(block, words);
+    ws_show(block, words + 1);
+    block->type = 0;
+    after->words()[-1] = 0;
+    if (rest != 0) after->length = rest;
+    block->length = -words;
+    ws_heap.rover = after;
+    return block;
+}
+
+// Where a search from the bottom begins: below it every block is in use.
+pocket* lowest_candidate() {
+    pocket* b = ws_heap.lowest_free;
+    while (b->length < 0 && b->count != 0) b = ws_after(b, -b->length);
+    return ws_heap.lowest_free = b;
+}
+
+// A block that nobody counts and no register holds was forgotten.
+bool release_forgotten(pocket* b) {
+    if (b->count != 0 || ws_register_refs(b) != 0) return false;
+    b->count = 1;
+    held h = b;
+    pock_release(h);
+    return true;
+}
+
+// First fit from the roving pointer round the whole heap; free neighbours become one on the way. In a heap of many
+// pockets and small holes every search would go far: when the steps add up to the price of packing the heap, it is
+// packed.
+pocket* find_free(std::int64_t words) {
+    pocket* b = ws_heap.rover;
+    bool wrapped = false, released = false;
+    for (;;) {
+        const std::int64_t length = b->length;
+        if (length >= words) return b;
+        if (length < 0) {
+            pocket* next = ws_after(b, -length);
+            if (release_forgotten(b)) released = true;
+            b = next;
+            if (--ws_search_steps < 0) {
+                ws_compact(words, -1);
+                b = ws_heap.rover;
+            }
+        } else if (length > 0) {
+            pocket* next = ws_after(b, length);
+            if (next->length > 0)
+                b->length += next->length;
+            else
+                b = next;
+        } else if (!wrapped) {
+            wrapped = true;
+            b = lowest_candidate();
+        } else {
+            ws_heap.rover = ws_heap.lowest_free;
+            if (!released) ws_compact(words, -1);
+            released = false;
+            b = lowest_candidate();
+        }
+    }
+}
+
+// What an allocation does besides allocating, kept off the fast path.
+void before_allocation() {
+    ws_meet_interrupt();
+    if (ws_stress_every != 0) ws_stress_step();
+}
+
+inline void may_allocate() {
+    if (ws_stress_every != 0 || ws_interrupt_pending) [[unlikely]]
+        before_allocation();
+}
+
+} // namespace
+
+void ws_raise_interrupt(std::uint32_t error) {
+    ws_interrupts_armed = false;
+    err_signal(error);
+}
+
+namespace {
+
+unsigned reserve_users = 0;
+
+// Words that the heap may hold; one more ends it.
+std::int64_t most_words() {
+    const std::uint64_t reserve = reserve_users ? 0 : std::min<std::uint64_t>(ws_size / 32, 1 << 20);
+    return (ws_size - reserve) / sizeof(word) - 1;
+}
+
+} // namespace
+
+ws_reserve::ws_reserve() { ++reserve_users; }
+ws_reserve::~ws_reserve() {
+    if (--reserve_users == 0 && ws_distance(ws_heap.start, ws_heap.top) > most_words()) ws_compact(0, -1);
+}
+
+pocket* ws_alloc(std::int64_t words) {
+    if (words < 3) err_signal(err::limit);
+    may_allocate();
+    pocket* b = ws_heap.rover;
+    if (b->length < words) [[unlikely]]
+        b = find_free(words);
+    return take_block(b, words);
+}
+
+pocket* ws_alloc_aligned(std::int64_t words, unsigned rank, unsigned alignment) {
+    if (alignment < 2) return ws_alloc(words);
+    const std::int64_t spare = alignment - 1;
+    pocket* p = ws_alloc(words + spare);
+    const std::int64_t lead = -(reinterpret_cast<word>(p) / sizeof(word) + 3 + rank) & spare;
+    pocket* block = ws_after(p, lead);
+    pocket* rest = ws_after(block, words);
+    if (lead != 0) p->length = lead;
+    block->length = -words;
+    block->type = 0;
+    if (spare != lead) rest->length = spare - lead;
+    if (lead != 0) ws_note_free(p, lead); // these walk over the blocks that follow, so every length must stand
+    if (spare != lead) ws_note_free(rest, spare - lead);
+    return block;
+}
+
+void ws_note_free(pocket* b, std::int64_t words) {
+    if (b < ws_heap.lowest_free) {
+        if (b < ws_heap.start) return;
+        ws_heap.lowest_free = b;
+    }
+    // Room just below the roving pointer is used again at once: loops then stay in the cache and touch no new pages.
+    pocket* const rover = ws_heap.rover;
+    if (b >= rover || ws_distance(b, rover) > 8 * words) return;
+    pocket* next = ws_after(b, words);
+    while (next < rover && next->length > 0) next = ws_after(next, next->length);
+    if (next < rover && next->length < 0) next = ws_after(next, -next->length);
+    if (next == rover) ws_heap.rover = b;
+}
+
+void ws_free(pocket* block) {
+    if (!ws_in_heap(block)) {
+        if (pock_mapped_release) pock_mapped_release(block);
+        return;
+    }
+    const std::int64_t words = -block->length;
+    block->length = words;
+    ws_hide(block);
+    ws_note_free(block, words);
+}
+
+void ws_coalesce_after(pocket* b) {
+    pocket* next = ws_after(b, b->length);
+    while (next->length > 0) next = ws_after(next, next->length);
+    b->length = ws_distance(b, next);
+    if (ws_heap.rover > b && ws_heap.rover < next) ws_heap.rover = b;
+    if (ws_heap.lowest_free > b && ws_heap.lowest_free < next) ws_heap.lowest_free = b;
+}
+
+// The heap grows by a few times what it holds, so that small programs stay in the cache and collections stay rare;
+// a small workspace by at most a 64th of its size, a larger one by a 16th.
+std::int64_t ws_growth_step(std::int64_t need) {
+    constexpr std::int64_t least = 4 << 20 >> 3;
+    const std::int64_t used = ws_distance(ws_heap.start, ws_heap.rover) + need;
+    const std::int64_t most = ws_size >> (used < std::int64_t(ws_size >> 7) ? 9 : 7);
+    return std::min(std::max(4 * used, least), most);
+}
+
+std::int64_t ws_extend(std::int64_t need, std::int64_t extra) {
+    if (need == 0 && extra == 0) return 0;
+    if (extra == -1) extra = ws_growth_step(need);
+    const std::int64_t used = ws_distance(ws_heap.start, ws_heap.top);
+    const std::int64_t most = most_words();
+    std::int64_t low, high;
+    if (__builtin_add_overflow(used, need, &low) || __builtin_add_overflow(low, extra, &high)) high = low = most;
+    const std::int64_t minimum = (ws_heap.size_minimum + 7) / 8;
+    low = std::max(low, minimum);
+    high = std::max(high, minimum);
+    if (ws_heap.size_limit != 0) {
+        high = std::min(high, ws_heap.size_limit / 8);
+        if (low > high) return 0;
+    }
+    low = std::min(low, most);
+    high = std::min(high, most);
+    if (high <= used) return 0;
+    if (!ws_region_commit((high + 1) * sizeof(word))) {
+        high = low;
+        if (high <= used || !ws_region_commit((high + 1) * sizeof(word))) return 0;
+    }
+    pocket* end = ws_after(ws_heap.start, high);
+    ws_show(ws_heap.top, high - used + 1);
+    end->length = 0;
+    ws_heap.top->length = high - used;
+    ws_heap.top = end;
+    ws_heap.high_water = std::max(ws_heap.high_water, end);
+    return high - used;
+}
+
+word ws_room() {
+    std::int64_t most = most_words();
+    if (ws_heap.size_limit != 0) most = std::min(most, ws_heap.size_limit / 8);
+    return std::max<std::int64_t>(0, most - ws_distance(ws_heap.start, ws_heap.lowest_free)) * sizeof(word);
+}
+
+void ws_heap_init() {
+    if (ws_heap.start == nullptr) {
+        ws_heap.start = reinterpret_cast<pocket*>(ws_reserve_workspace());
+        if (ws_heap.start == nullptr) ws_reserve_failed();
+        ws_heap.small_int_low = -128;
+        ws_heap.small_int_high = 127;
+        ws_stress_from_environment();
+    }
+    for (temp_entry* t = ws_temps; t; t = t->link) t->give();
+    reg = {};
+    reg.length = -128;
+    ws_heap.rover = ws_heap.lowest_free = ws_heap.top = ws_heap.high_water = ws_heap.start;
+    // Empty, so the first allocation goes through compaction, which extends the heap.
+    if (!ws_region_commit(sizeof(word))) ws_reserve_failed();
+    ws_heap.start->length = 0;
+}
+
+namespace {
+
+// Gives back the tail of a block.
+void cut_block(pocket* p, std::int64_t words) {
+    const std::int64_t rest = -p->length - words;
+    if (rest <= 0) return;
+    pocket* tail = ws_after(p, words);
+    p->length = -words;
+    tail->length = -rest;
+    ws_free(tail);
+}
+
+// Takes words from the free blocks behind a block; false when there are not enough. One word stays free, so that
+// the roving pointer always finds a block there.
+bool grow_in_place(pocket* p, std::int64_t extra) {
+    pocket* next = ws_after(p, -p->length);
+    if (next->length <= 0) return false;
+    ws_coalesce_after(next);
+    const std::int64_t room = next->length;
+    if (room <= extra) return false;
+    pocket* rest = ws_after(next, extra);
+    ws_show(next, extra + 1);
+    if (ws_heap.rover == next) ws_heap.rover = rest;
+    if (ws_heap.lowest_free == next) ws_heap.lowest_free = rest;
+    rest->length = room - extra;
+    p->length -= extra;
+    return true;
+}
+
+void count_reference(held& pointer) {
+    if (pointer.is_pocket()) ++pointer->count;
+}
+
+// The pocket in the word grows; interior addresses of its slot follow when it has to be copied.
+word* resize(held& h, slot* s, std::int64_t extra) {
+    if (extra < 0) err_signal(err::limit);
+    may_allocate();
+    pocket* p = h.get();
+    const std::int64_t old = -p->length;
+    if (p->count == 1 && ws_in_heap(p) && grow_in_place(p, extra)) {
+        std::memset(p->words() + old, 0, extra * sizeof(word));
+        return p->words() + old;
+    }
+    const unsigned alignment = p->is_plain() ? info_of(p->element()).alignment : 1;
+    pocket* grown = ws_alloc_aligned(old + extra, p->rank(), alignment);
+    p = h.get();
+    std::memcpy(grown->words() + 1, p->words() + 1, (old - 1) * sizeof(word));
+    std::memset(grown->words() + old, 0, extra * sizeof(word));
+    grown->type &= ~type_flag::mapped;
+    grown->count = 1;
+    ws_walk_pocket(count_reference, grown);
+    if (s) {
+        const std::ptrdiff_t distance = reinterpret_cast<std::uint8_t*>(grown) - reinterpret_cast<std::uint8_t*>(p);
+        if (s->companion) s->companion += distance;
+        if (s->accessor) {
+            s->accessor->cursor += distance;
+            s->accessor->start += distance;
+        }
+    }
+    pock_release(h);
+    h = grown;
+    return grown->words() + old;
+}
+
+} // namespace
+
+word* pock_resize(held& root_word, std::int64_t extra_words) { return resize(root_word, nullptr, extra_words); }
+word* pock_resize(slot& s, std::int64_t extra_words) { return resize(s.value, &s, extra_words); }
+
+void pock_shrink_vector(pocket* vector, word count) {
+    cut_block(vector, pock_words_needed(vector->element(), 1, count));
+    vector->shape()[0] = count;
+}
+
+void pock_grow_vector(slot& vector, word added) {
+    const element_type type = vector->element();
+    const word count = vector->shape()[0];
+    word grown;
+    if (__builtin_add_overflow(count, added, &grown)) err_signal(err::limit);
+    pock_resize(vector, pock_words_needed(type, 1, grown) - pock_words_needed(type, 1, count));
+    vector->shape()[0] = grown;
+}
+
+bool pock_try_grow(pocket* p, element_type type, unsigned rank, word count) {
+    if (p->count != 1) return false;
+    const std::int64_t old = -p->length, extra = pock_words_needed(type, rank, count) - old;
+    if (extra <= 0) return true;
+    if (!ws_in_heap(p) || !grow_in_place(p, extra)) return false;
+    if (type == element_type::nested) std::memset(p->words() + old, 0, extra * sizeof(word));
+    return true;
+}
+
+void pock_trim(pocket* p) {
+    if (p->is_array()) cut_block(p, pock_words_needed(p->element(), p->rank(), p->item_count()));
+}
+
+void ws_for_each_block(block_visitor visit) {
+    for (pocket* b = ws_heap.start; b->length != 0;) b = b->length > 0 ? ws_after(b, b->length) : visit(b);
+}
+
+} // namespace zalvor

@@ -1,0 +1,66 @@
+// The workspace heap: one run of blocks, first-fit allocation from a roving pointer, growth at the upper end.
+#pragma once
+
+#include "codes/err.h"
+#include "memory/regs.h"
+
+namespace zalvor {
+
+pocket* ws_alloc(std::int64_t words); // a block in use of exactly that length; its type word and last word are 0
+pocket* ws_alloc_aligned(std::int64_t words, unsigned rank, unsigned alignment);
+void ws_free(pocket* block);
+void ws_note_free(pocket* block, std::int64_t words);
+void ws_coalesce_after(pocket* free_block);
+std::int64_t ws_extend(std::int64_t need, std::int64_t extra);
+std::int64_t ws_growth_step(std::int64_t need);
+word ws_room(); // bytes that ordinary code may still take; right after a compaction
+void ws_heap_init();
+
+// Vectors change length in place where the block allows it.
+void pock_shrink_vector(pocket* vector, word count);
+void pock_grow_vector(slot& vector, word added);
+word* pock_resize(slot& s, std::int64_t extra_words); // address of the first added word; the added words are 0
+word* pock_resize(held& root_word, std::int64_t extra_words);
+bool pock_try_grow(pocket* p, element_type type, unsigned rank, word count);
+void pock_trim(pocket* p);
+
+using block_visitor = pocket* (*)(pocket* block); // returns the block from which the walk goes on
+void ws_for_each_block(block_visitor visit);
+
+// Ordinary code leaves a little room in a full workspace. While one of these lives, that room may be used too: to
+// handle the error, to read the next line and to run the command that clears up.
+class ws_reserve {
+  public:
+    ws_reserve();
+    ~ws_reserve();
+    ws_reserve(const ws_reserve&) = delete;
+};
+
+struct heap_state {
+    pocket *start, *top, *rover, *lowest_free;
+    std::int64_t size_limit, size_minimum; // bytes; 0: none
+    pocket* high_water;
+    std::int32_t small_int_low, small_int_high;
+};
+extern heap_state ws_heap;
+
+inline bool ws_in_heap(const pocket* p) { return p >= ws_heap.start && p < ws_heap.top; }
+inline pocket* ws_after(pocket* block, std::int64_t words) { return reinterpret_cast<pocket*>(block->words() + words); }
+inline std::int64_t ws_distance(const pocket* from, const pocket* to) { return to->words() - from->words(); }
+
+extern std::int64_t ws_search_steps; // blocks that searches may still pass before the heap is packed
+
+// An interrupt is only noted when it comes. Running code meets it where it looks: at each allocation, between lines,
+// and in loops that may take long. The first to meet it raises it and disarms the others.
+extern volatile bool ws_interrupt_pending;
+extern bool ws_interrupts_armed;
+[[noreturn]] void ws_raise_interrupt(std::uint32_t error);
+inline void ws_meet_interrupt(std::uint32_t error = err::interrupt) {
+    if (ws_interrupt_pending && ws_interrupts_armed) [[unlikely]]
+        ws_raise_interrupt(error);
+}
+
+// Stress mode: every n-th allocation moves every pocket and makes the old place unreadable. 0: off.
+void ws_set_stress(unsigned every);
+
+} // namespace zalvor

@@ -1,0 +1,108 @@
+#include "memory/heap/region.h"
+
+#include "platform/memory.h"
+#include "runtime/settings/cmdline.h"
+#include "runtime/exits.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace zalvor {
+
+std::uint64_t ws_size = 0;
+std::uint64_t ws_preferred_base = 0;
+
+namespace {
+
+constexpr std::uint64_t smallest_workspace = 512 * 1024;
+
+struct address_range {
+    std::uint8_t* base = nullptr;
+    std::uint64_t reserved = 0, committed = 0;
+};
+
+address_range workspace;
+
+// Ranges that stress mode moves through. An address kept over a few moves must not become right again by chance.
+constexpr unsigned stress_ranges = 13;
+address_range stress_range[stress_ranges];
+unsigned stress_current = 0;
+
+std::uint64_t whole_pages(std::uint64_t bytes) {
+    const std::uint64_t page = os_page_size();
+    return (bytes + page - 1) / page * page;
+}
+
+bool reserve(address_range& range, std::uint64_t bytes, std::uint64_t preferred) {
+    bytes = whole_pages(bytes);
+    range = {os_reserve(bytes, preferred), bytes, 0};
+    return range.base != nullptr;
+}
+
+// The system promises more memory than there is, and ends the process when it cannot keep the promise. Small heaps need
+// not ask; the others leave something to everybody else.
+bool can_be_had(std::uint64_t bytes) {
+    constexpr std::uint64_t small = 256 << 20;
+    return bytes <= small || bytes <= os_obtainable_memory() / 32 * 31;
+}
+
+bool commit(address_range& range, std::uint64_t bytes) {
+    bytes = whole_pages(bytes);
+    if (bytes > range.reserved) return false;
+    if (bytes > range.committed) {
+        if (!can_be_had(bytes)) return false;
+        if (!os_commit(range.base + range.committed, bytes - range.committed)) return false;
+    } else {
+        os_decommit(range.base + bytes, range.committed - bytes);
+    }
+    range.committed = bytes;
+    return true;
+}
+
+} // namespace
+
+std::uint8_t* ws_reserve_workspace() {
+    const bool size_asked = ws_size != 0;
+    const std::uint64_t wanted = size_asked ? ws_size : std::max(os_total_memory(), smallest_workspace);
+    ws_size = wanted;
+    while (!reserve(workspace, ws_size, ws_preferred_base)) {
+        ws_size -= ws_size / 16;
+        if (ws_size < smallest_workspace) return nullptr;
+    }
+    os_prefer_large_pages(workspace.base, workspace.reserved);
+    ws_preferred_base = 0;
+    if (ws_size == wanted) return workspace.base;
+
+    // The process may not have more, and it needs some for itself.
+    os_release(workspace.base, workspace.reserved);
+    ws_size -= ws_size / 8;
+    if (size_asked)
+        std::fprintf(stderr,
+                     "There is insufficient free contiguous memory to obtain a %s workspace.\n"
+                     "Zalvor Tembor-64 can obtain a %s workspace.\n",
+                     rt_format_size(wanted).c_str(), rt_format_size(ws_size).c_str());
+    return reserve(workspace, ws_size, 0) ? workspace.base : nullptr;
+}
+
+void ws_reserve_failed() {
+    std::fprintf(stderr, "There is insufficient free contiguous memory to obtain a %s workspace.\n",
+                 rt_format_size(ws_size).c_str());
+    rt_exit(1);
+}
+
+bool ws_region_commit(std::uint64_t bytes) { return commit(workspace, bytes); }
+
+std::uint8_t* ws_region_open_next() {
+    if (stress_range[stress_current].base == nullptr) stress_range[stress_current] = workspace;
+    const unsigned next = (stress_current + 1) % stress_ranges;
+    if (stress_range[next].base == nullptr && !reserve(stress_range[next], workspace.reserved, 0)) return nullptr;
+    if (!commit(stress_range[next], workspace.committed)) return nullptr;
+    stress_range[stress_current] = workspace;
+    stress_current = next;
+    workspace = stress_range[next];
+    return workspace.base;
+}
+
+void ws_region_hide_previous() { commit(stress_range[(stress_current + stress_ranges - 1) % stress_ranges], 0); }
+
+} // namespace zalvor

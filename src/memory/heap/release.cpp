@@ -1,0 +1,155 @@
+#include "memory/heap/release.h"
+
+#include "memory/heap/memory1.h"
+#include "runtime/syserror.h"
+
+#include <utility>
+
+namespace zalvor {
+
+prerelease sym_name_release_hook = nullptr;
+prerelease ns_space_prerelease = nullptr;
+prerelease na_object_prerelease = nullptr;
+prerelease pool_node_prerelease = nullptr;
+prerelease pock_mapped_release = nullptr;
+pair_operation pock_pair_finaliser[4] = {};
+
+namespace {
+
+// Pockets whose last reference went, linked through their count words: data of any depth is released in constant
+// machine stack, and nothing is allocated.
+pocket* waiting = nullptr;
+bool releasing = false;
+
+struct release_rule {
+    word threshold; // the pre-release function is asked when the count falls to this
+    prerelease owner;
+};
+
+pocket* free_it(pocket* p) { return p; }
+pocket* never_released(pocket*) { fatal_syserror(69); }
+
+struct cell_rules {
+    release_rule rule[32];
+    cell_rules() {
+        for (release_rule& r : rule) r = {0, free_it};
+        rule[1].owner = rule[15].owner = never_released;
+        rule[2].threshold = rule[26].threshold = rule[27].threshold = 1;
+    }
+} cells;
+
+pocket* name_prerelease(pocket* p) {
+    constexpr std::int64_t pool_node_words = 6;
+    if (-p->length == pool_node_words) return p->count <= 1 && pool_node_prerelease ? pool_node_prerelease(p) : nullptr;
+    return sym_name_release_hook ? sym_name_release_hook(p) : nullptr;
+}
+
+pocket* cell_prerelease(pocket* p) {
+    const release_rule& r = cells.rule[p->subtype() & 31];
+    return p->count > r.threshold ? nullptr : r.owner(p);
+}
+
+pocket* native_prerelease(pocket* p) { return na_object_prerelease ? na_object_prerelease(p) : p->count ? nullptr : p; }
+
+// A resource whose frame is gone: only the partner's pointer back still counts it.
+pocket* pair_prerelease(pocket* p) {
+    if (p->count != 1) return nullptr;
+    word* w = p->words();
+    const word slots = w[4];
+    pocket* partner = reinterpret_cast<pocket*>(std::exchange(w[5], 0));
+    if (partner) ws_free(partner);
+    p->count = 0;
+    if (const pair_operation finish = pock_pair_finaliser[w[5 + slots] & 3])
+        finish(slots - 1, -p->length - 5 - slots, w + 6, w + 6 + slots);
+    return p;
+}
+
+pocket* linked_record_prerelease(pocket* p) {
+    word* w = p->words();
+    pocket* partner = reinterpret_cast<pocket*>(w[8]);
+    if (p->count != 1 || w[4] == 3 || !partner || partner->words()[3] != reinterpret_cast<word>(p)) return nullptr;
+    partner->words()[3] = 0;
+    p->count = 0;
+    w[8] = 0;
+    if (--partner->count == 0) ws_free(partner);
+    return p;
+}
+
+// Frames are freed by the code that pops them; some records outlive their count.
+pocket* record_prerelease(pocket* p) {
+    if (p->count == 0) return p;
+    if (record_class(p) != frame_class::record) return nullptr;
+    switch (record_kind(p)) {
+    case record_kind_of::namespace_reference: {
+        held space = pock_share(held(reinterpret_cast<pocket*>(p->words()[3])));
+        pock_release(space); // lets the space's own rule run
+        return nullptr;
+    }
+    case record_kind_of::resource_pair: return pair_prerelease(p);
+    case record_kind_of::linked_record: return linked_record_prerelease(p);
+    case record_kind_of::space: return ns_space_prerelease ? ns_space_prerelease(p) : nullptr;
+    default: return nullptr;
+    }
+}
+
+constexpr word always = ~word(0);
+constexpr release_rule rules[16] = {
+    {0, nullptr}, {2, name_prerelease}, {0, nullptr},
+    {0, nullptr}, {0, nullptr},         {always, record_prerelease},
+    {0, nullptr}, {0, nullptr},         {1, native_prerelease},
+    {0, nullptr}, {1, cell_prerelease}, {0, nullptr},
+    {0, nullptr}, {0, nullptr},         {0, nullptr},
+    {0, nullptr},
+};
+
+// Takes one reference away; a pocket that nothing else refers to joins the waiting ones.
+void drop_reference(pocket* p) {
+    if (p->is_plain()) {
+        if (--p->count == 0) ws_free(p);
+        return;
+    }
+    const release_rule& rule = rules[p->type & 15];
+    if (--p->count > rule.threshold) return;
+    if (rule.owner) p = rule.owner(p);
+    if (!p) return;
+    p->count = reinterpret_cast<word>(std::exchange(waiting, p));
+}
+
+void drop_referent(held& pointer) {
+    const held h = std::exchange(pointer, held{});
+    if (h.is_pocket()) drop_reference(h.get());
+}
+
+void release_linked(pocket* p) {
+    if (releasing) return drop_reference(p);
+    releasing = true;
+    drop_reference(p);
+    while (waiting) {
+        pocket* next = waiting;
+        waiting = reinterpret_cast<pocket*>(next->count);
+        ws_walk_pocket(drop_referent, next);
+        ws_free(next);
+    }
+    releasing = false;
+}
+
+} // namespace
+
+void pock_set_cell_finaliser(unsigned subtype, word threshold, prerelease owner) {
+    cells.rule[subtype] = {threshold, owner};
+}
+
+void pock_release_pocket(held& h) {
+    pocket* p = std::exchange(h, held{}).get();
+#ifdef ZALVOR_CHECKS
+    if (p->length >= 0 || p->count == 0) fatal_syserror(4); // released more often than it was counted
+#endif
+    if (!p->is_plain()) return release_linked(p);
+    if (p->count != 1) {
+        --p->count;
+        return;
+    }
+    ws_free(p);
+}
+
+} // namespace zalvor

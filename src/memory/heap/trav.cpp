@@ -1,0 +1,230 @@
+#include "memory/heap/trav.h"
+
+#include "memory/layouts.h"
+#include "codes/err.h"
+#include "memory/heap/memory1.h"
+#include "memory/heap/release.h"
+#include "spaces/space.h"
+
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace zalvor {
+
+namespace {
+
+struct traverse_frame : pocket { // one for each pocket that is entered
+    held link;
+    word slots;   // 1
+    held entered; // taken out of the slot meanwhile
+    word flags;
+    word position; // of the pointer word being visited
+    word free_8, free_9;
+    word depth;
+    void* user;
+
+    static constexpr std::int64_t words_long = 12;
+    static constexpr word type_word = 0x50B5;
+};
+static_assert(sizeof(traverse_frame) == traverse_frame::words_long * 8);
+
+traverse_frame* top_frame() { return reg.si_top.as<traverse_frame>(); }
+bool is_traverse_frame(held h) { return h.is_pocket() && h->whole_type() == traverse_frame::type_word; }
+
+void enter(slot& s, word flags, word depth, void* user) {
+    pocket* p = ws_alloc(traverse_frame::words_long);
+    auto frame = static_cast<traverse_frame*>(p);
+    frame->count = 1;
+    frame->type = traverse_frame::type_word;
+    frame->slots = 1;
+    frame->entered = s.give();
+    frame->flags = flags;
+    frame->position = frame->free_8 = frame->free_9 = 0;
+    frame->depth = depth;
+    frame->user = user;
+    frame->link = std::exchange(reg.si_top, held(frame));
+}
+
+void leave(slot& s) {
+    traverse_frame* frame = top_frame();
+    reg.si_top = std::exchange(frame->link, held{});
+    s.take(frame->entered);
+    held done = frame;
+    pock_release(done);
+}
+
+// The n-th word that the class's walker visits.
+held* walked_word(pocket* p, word n) {
+    static held* found;
+    static word left;
+    found = nullptr;
+    left = n;
+    ws_walk_pocket(
+        [](held& pointer) {
+            if (left-- == 0) found = &pointer;
+        },
+        p);
+    return found;
+}
+
+template <std::size_t N> held* word_of(pocket* p, const unsigned (&words)[N], word n) {
+    return n < N ? reinterpret_cast<held*>(p->words() + words[n]) : nullptr;
+}
+
+held* record_word(pocket* p, word n) {
+    const word slots = p->words()[4];
+    if (p->whole_type() == space_ref::type_word) return word_of(p, {3u}, n);
+    switch (p->type >> 12 & 15) {
+    case 3: return word_of(p, {4u, 6u, 7u, 9u, 11u}, n);
+    case 4: return n < 2 * slots ? reinterpret_cast<held*>(p->words() + 7 + n / 2 * 3 + n % 2) : nullptr;
+    case 5: return n < slots ? reinterpret_cast<held*>(p->words() + 5 + n) : nullptr;
+    case 10: return nullptr;
+    default: err_signal(err::nonce);
+    }
+}
+
+held* code_cell_word(pocket* p, word n) {
+    const code_cell* cell = static_cast<const code_cell*>(p);
+    const bool right_first = cell->code.bits == 69 || (cell->code.bits == 45 && !(p->type & code_cell::train));
+    return right_first ? word_of(p, {5u, 4u, 3u}, n) : word_of(p, {3u, 4u, 5u}, n);
+}
+
+// The n-th word that a walk over values visits in a pocket; null after the last.
+held* visited_word(pocket* p, word n) {
+    switch (p->kind()) {
+    case pocket_class::nested: return n < std::max<word>(p->item_count(), 1) ? p->items() + n : nullptr;
+    case pocket_class::record: return record_word(p, n);
+    case pocket_class::code_cell: return code_cell_word(p, n);
+    case pocket_class::name:
+    case pocket_class::list:
+    case pocket_class::function:
+    case pocket_class::external:
+    case pocket_class::native_call: return walked_word(p, n);
+    case pocket_class::cell:
+        if (p->subtype() == 2 || p->subtype() == 3) err_signal(err::nonce);
+        return walked_word(p, n);
+    default: err_signal(err::nonce);
+    }
+}
+
+// Loads the next reference of the pocket on top into the slot; false after the last.
+bool next_child(slot& s) {
+    traverse_frame* frame = top_frame();
+    while (held* pointer = visited_word(frame->entered.get(), frame->position)) {
+        if (!pointer->is_immediate()) {
+            s.share(*pointer);
+            return true;
+        }
+        ++frame->position;
+    }
+    return false;
+}
+
+void store_child(slot& s) {
+    traverse_frame* frame = top_frame();
+    held& field = *visited_word(frame->entered.get(), frame->position++);
+    held old = std::exchange(field, s.give());
+    pock_release(old);
+}
+
+} // namespace
+
+action ws_traverse(traverse_visitor pre, traverse_visitor post, slot& s, word flags, void* user) {
+    constexpr word classes = 0xFFFF;
+    word depth = 0;
+    if (flags & traverse_flag::resume) {
+        flags &= ~traverse_flag::resume;
+        if (is_traverse_frame(reg.si_top) && top_frame()->user == user) {
+            depth = top_frame()->depth;
+            flags = top_frame()->flags;
+        }
+    }
+    for (;;) {
+        const answer<word> down = pre(s, depth, flags, user);
+        if (down.go != action::act_none) return down.go;
+        if (s.is_pocket() && down.value & classes & traverse_flag::class_bit(s->kind())) {
+            enter(s, down.value, ++depth, user);
+            flags = down.value;
+            if (next_child(s)) continue;
+            leave(s);
+            --depth;
+        }
+        for (;;) { // up again, until there is a next reference to visit
+            const word around = depth > 0 ? top_frame()->flags : flags;
+            const answer<word> up = post(s, depth, around, user);
+            if (up.go != action::act_none) return up.go;
+            flags = around;
+            if (up.value & traverse_flag::again) break;
+            if (depth == 0) return action::act_none;
+            store_child(s);
+            if (next_child(s)) break;
+            leave(s);
+            --depth;
+        }
+    }
+}
+
+std::u16string ws_traverse_path(word index_origin, word bounding_type) {
+    constexpr std::size_t longest = 511;
+    std::vector<const traverse_frame*> steps; // innermost first
+    for (held f = reg.si_top; f.is_pocket() && f->whole_type() != bounding_type; f = f.as<traverse_frame>()->link)
+        if (is_traverse_frame(f)) steps.push_back(f.as<traverse_frame>());
+
+    std::u16string path, positions;
+    const auto close_bracket = [&] {
+        if (positions.empty()) return;
+        path += positions.find(u' ') == positions.npos ? u"[" : u"[⊂";
+        path += positions + u"]";
+        positions.clear();
+    };
+    for (auto step = steps.rbegin(); step != steps.rend(); ++step) {
+        const held p = (*step)->entered;
+        if (p->is_nested()) {
+            if (!positions.empty()) positions += u' ';
+            for (const char digit : std::to_string((*step)->position + index_origin)) positions += char16_t(digit);
+        } else if (p->kind() == pocket_class::name) {
+            close_bracket();
+            if (!path.empty()) path += u'.';
+            path += p.as<symtab_entry>()->text();
+        }
+    }
+    close_bracket();
+    if (path.size() > longest) path = u"...." + path.substr(path.size() - longest + 4);
+    return path;
+}
+
+namespace {
+
+std::vector<pocket*> queue;
+mark_visitor visit_pocket;
+word visit_flags;
+
+// A visited pocket reads as a free block until the walk ends.
+void visit_once(pocket* p) {
+    if (p->length >= 0) return;
+    if (visit_pocket(p, visit_flags) == 0) return;
+    p->length = -p->length;
+    queue.push_back(p);
+}
+
+void follow(held& pointer) {
+    if (!pointer.is_pocket()) return;
+    if (pointer.bits & 2)
+        pointer.bits &= ~word(2);
+    else
+        visit_once(pointer.get());
+}
+
+} // namespace
+
+void ws_mark_walk(pocket* start, mark_visitor visit, word flags) {
+    visit_pocket = visit;
+    visit_flags = flags;
+    queue.clear();
+    visit_once(start);
+    for (std::size_t i = 0; i < queue.size(); ++i) ws_walk_pocket(follow, queue[i]);
+    for (pocket* p : queue) p->length = -p->length;
+}
+
+} // namespace zalvor

@@ -1,0 +1,203 @@
+// What each kind of pocket points to. Release, compaction, traversal and saving all rely on these walkers.
+#include "memory/values/acc.h"
+#include "memory/heap/release.h"
+#include "runtime/syserror.h"
+
+namespace zalvor {
+
+namespace {
+
+struct words_of { // one pocket under a visitor, its words by number
+    slot_visitor visit;
+    held* w;
+    bool include_immediates;
+
+    words_of(slot_visitor v, pocket* p, bool include)
+        : visit(v), w(reinterpret_cast<held*>(p)), include_immediates(include) {}
+    template <class... N> void all(N... n) const { (visit(w[n]), ...); }
+    void if_pocket(word n) const {
+        if (include_immediates || w[n].is_pocket()) visit(w[n]);
+    }
+    void run(word first, word count) const {
+        for (word i = 0; i < count; ++i) visit(w[first + i]);
+    }
+};
+
+void walk_nothing(slot_visitor, pocket*, bool) {}
+
+void walk_name(slot_visitor visit, pocket* p, bool include) {
+    const words_of of(visit, p, include);
+    of.all(3, 4, 5);
+    if (p->type >> 31 & 1) of.all(6);
+}
+
+void walk_list(slot_visitor visit, pocket* p, bool include) { words_of(visit, p, include).run(3, p->subtype()); }
+
+void walk_function(slot_visitor visit, pocket* p, bool include) {
+    words_of(visit, p, include).all(3, 4, 5, 6, 8, 9, 10, 11);
+}
+
+void walk_context(slot_visitor visit, pocket* p, bool include) { words_of(visit, p, include).all(3, 4, 5, 6); }
+
+// Names that a call localised: entries of three words, two of them counted.
+void walk_locals(const words_of& of, word type) {
+    const word entries = of.w[4].bits;
+    const unsigned layout = type >> 28 & 15;
+    if (layout == 1) of.all(5);
+    if (layout > 1) of.all(5, 6);
+    const word first = 5 + (layout > 1 ? 2 : layout);
+    for (word i = 0; i < entries; ++i) of.all(first + 3 * i, first + 3 * i + 1);
+}
+
+void walk_record(slot_visitor visit, pocket* p, bool include) {
+    const words_of of(visit, p, include);
+    of.all(3); // the frame below
+    switch (p->type >> 12 & 15) {
+    case 2:
+        of.all(4, 5);
+        of.if_pocket(6);
+        break;
+    case 3: {
+        of.all(9, 7, 6, 4, 12);
+        of.if_pocket(11);
+        of.all(23);
+        const unsigned kind = p->type >> 4 & 0xFF;
+        if (kind == 4 || kind == 8 || kind == 9 || kind == 11) of.all(19); // what runs control structures
+        if (kind == 5 || kind == 6 || kind == 8 || kind == 9) of.all(18);
+        break;
+    }
+    case 4: walk_locals(of, p->type); break;
+    case 5:
+    case 9:
+    case 10:
+        for (word i = of.w[4].bits; i-- > 0;) of.if_pocket(5 + i);
+        break;
+    case 7: of.all(4); break;
+    case 8: of.all(4, 5, 6, 8, 9, 10, 12, 13); break;
+    }
+}
+
+void walk_external(slot_visitor visit, pocket* p, bool include) {
+    const words_of of(visit, p, include);
+    of.all(3, 4);
+    switch (p->type >> 20 & 15) {
+    case 1:
+        of.all(5, 6);
+        if ((p->type >> 24 & 15) == 1) of.run(9, of.w[8].bits);
+        break;
+    case 2:
+    case 4: of.all(5, 6); break;
+    case 3:
+    case 5: of.all(5); break;
+    }
+}
+
+void walk_nested(slot_visitor visit, pocket* p, bool) {
+    const word count = p->item_count();
+    held* items = p->items();
+    for (word i = 0, n = count ? count : 1; i < n; ++i) visit(items[i]);
+}
+
+void walk_native_call(slot_visitor visit, pocket* p, bool include) {
+    const words_of of(visit, p, include);
+    of.all(3);
+    const unsigned kind = p->type >> 4 & 15;
+    if (kind < 3) of.all(4);
+    if (kind == 2) of.all(5);
+}
+
+void walk_code_cell(slot_visitor visit, pocket* p, bool include) {
+    const words_of of(visit, p, include);
+    for (word n = 3; n < 6; ++n) of.if_pocket(n);
+}
+
+void walk_cell(slot_visitor visit, pocket* p, bool include) {
+    const words_of of(visit, p, include);
+    of.all(3);
+    // clang-format off
+    switch (p->subtype()) {
+    case 2: case 9: case 10: case 11: case 14: case 15: case 19: case 23: of.all(4, 5, 6); break;
+    case 4: case 5: case 6: case 7: case 8: case 18: of.all(5, 4); break;
+    case 12:
+        of.all(5, 4, 6, 8);
+        if (p->type >> 16 & 0xFF) of.all(9, 10, 11, 12);
+        break;
+    case 13: of.all(4, 5); break;
+    case 16: case 20: case 27: case 28: of.all(4); break;
+    case 17: of.all(8, 4, 5, 6); break;
+    case 22: of.all(5); break;
+    case 24: of.all(6, 7, 9, 10); break;
+    case 25: of.all(4, 7); break;
+    case 26: of.all(8, 9, 10, 11, 12); break;
+    case 29: of.all(6, 7); break;
+    }
+    // clang-format on
+}
+
+void walk_pair_table(slot_visitor visit, pocket* p, bool include) {
+    const words_of of(visit, p, include);
+    if ((p->type >> 8 & 0xFF) != 6) return;
+    for (word i = 0, rows = of.w[3].bits + 2; i < rows; ++i) of.all(5 + 2 * i);
+}
+
+// Rows whose own type says whether their value is a pocket; the type word knows how many are.
+void walk_typed_table(slot_visitor visit, pocket* p, bool include) {
+    const words_of of(visit, p, include);
+    const unsigned layout = p->type >> 12 & 15;
+    const word first = layout == 0 ? 7 : 8, width = layout == 0 || layout == 3 ? 5 : 6;
+    word pointers = p->type >> 16 & 0xFFFF;
+    for (word row = of.w[3].bits & 0xFFFF; row-- > 0 && pointers > 0;) {
+        const word at = first + row * width;
+        if ((of.w[at].bits & 15) != word(element_type::nested)) continue;
+        of.all(at + 1);
+        --pointers;
+    }
+}
+
+void walk_accessor(slot_visitor visit, const slot& s) {
+    if (s.accessor && s.accessor->wanted == value_type::nested) visit(reinterpret_cast<held&>(s.accessor->item));
+}
+
+} // namespace
+
+walker ws_walk_table[16] = {
+    ws_walk_roots,   walk_name,        walk_list,        walk_function,  walk_context, walk_record,
+    walk_external,   walk_nested,      walk_native_call, walk_code_cell, walk_cell,    walk_nothing,
+    walk_pair_table, walk_typed_table, walk_nothing,     walk_nothing,
+};
+
+void ws_walk_registers(slot_visitor visit) {
+    for (unsigned i = register_count; i-- > 0;) {
+        slot& s = register_at(i);
+        if (s.empty()) continue;
+        visit(s.value);
+        walk_accessor(visit, s);
+    }
+    visit(reg.error_value);
+    visit(reg.layout);
+}
+
+void ws_walk_roots(slot_visitor visit, pocket* roots, bool include) {
+    if (roots != &reg) fatal_syserror(212);
+    ws_walk_registers(visit);
+    for (temp_entry* t = ws_temps; t; t = t->link) {
+        if (t->is_pocket()) visit(t->value);
+        walk_accessor(visit, *t);
+    }
+    const words_of of(visit, roots, include);
+    const auto from_to = [&of](word first, word last) { of.run(first, last - first + 1); };
+    from_to(36, 40);
+    of.all(43, 44);
+    of.if_pocket(46);
+    of.if_pocket(47);
+    from_to(48, 59);
+    of.all(62, 61, 60);
+    for (word n = 70; n >= 63; --n) of.all(n);
+    of.all(72, 71);
+    from_to(73, 76);
+    from_to(78, 81);
+    from_to(84, 97);
+    from_to(99, 127);
+}
+
+} // namespace zalvor

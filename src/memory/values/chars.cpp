@@ -1,0 +1,158 @@
+#include "memory/values/chars.h"
+
+#include "codes/err.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
+#include "runtime/text/casemap.h"
+#include "runtime/text/utf.h"
+
+#include <algorithm>
+#include <limits>
+#include <vector>
+
+namespace zalvor {
+
+namespace {
+
+template <bool fold> int compare(const pocket* text, std::u16string_view with) {
+    if (!text->is_character()) return -1;
+    return with_chars(text, [&](const auto* chars, word count) {
+        const std::size_t both = std::min<std::size_t>(count, with.size());
+        for (std::size_t i = 0; i < both; ++i) {
+            char32_t a = chars[i], b = with[i];
+            if (a == b) continue;
+            if (fold) a = case_upper(a), b = case_upper(b);
+            if (a != b) return a < b ? -1 : 1;
+        }
+        return count == with.size() ? 0 : count < with.size() ? -1 : 1;
+    });
+}
+
+template <class To> void copy_chars(const pocket* from, To* to) {
+    with_chars(from, [&](const auto* chars, word count) {
+        if constexpr (sizeof *chars > sizeof *to)
+            for (word i = 0; i < count; ++i)
+                if (chars[i] > std::numeric_limits<To>::max()) err_signal(err::domain);
+        std::copy_n(chars, count, to);
+    });
+}
+
+std::vector<std::u32string> split_lines(std::u16string_view text, bool lone_line_ends) {
+    std::vector<std::u32string> lines;
+    std::size_t start = 0;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const bool pair = text[i] == '\r' && i + 1 < text.size() && text[i + 1] == '\n';
+        if (!pair && !(lone_line_ends && (text[i] == '\r' || text[i] == '\n'))) continue;
+        lines.push_back(utf32_from_utf16(text.substr(start, i - start)));
+        i += pair;
+        start = i + 1;
+    }
+    lines.push_back(utf32_from_utf16(text.substr(start)));
+    return lines;
+}
+
+} // namespace
+
+char32_t rt_char_at(const pocket* text, word index) {
+    if (text == nullptr || !text->is_character() || index >= text->item_count()) return 0;
+    return with_chars(text, [&](const auto* chars, word) { return char32_t(chars[index]); });
+}
+
+int rt_pocket_strcmp(const pocket* text, std::u16string_view with) { return compare<false>(text, with); }
+int rt_pocket_stricmp(const pocket* text, std::u16string_view with) { return compare<true>(text, with); }
+
+void rt_retype_chars(slot& s, element_type to, bool keep_type) {
+    if (!s.is_pocket() || !s->is_character()) return;
+    if (s->element() == to) {
+        if (!keep_type || (s->type & type_flag::keep_type)) return;
+        pock_unshare(s);
+        s->type |= type_flag::keep_type;
+        return;
+    }
+    const unsigned rank = s->rank();
+    pocket* made = pock_new(to, rank, s->item_count());
+    std::copy_n(s->shape(), rank, made->shape());
+    temp_entry result{held(made)};
+    if (keep_type) made->type |= type_flag::keep_type;
+    switch (info_of(to).bytes) {
+    case 4: copy_chars(s.get(), made->data<char32_t>()); break;
+    case 2: copy_chars(s.get(), made->data<char16_t>()); break;
+    default: copy_chars(s.get(), made->data<std::uint8_t>()); break;
+    }
+    s.take(result);
+}
+
+void rt_retype_chars_nested(slot& s, element_type to, bool keep_type) {
+    if (!s.is_pocket() || !s->is_nested()) return rt_retype_chars(s, to, keep_type);
+    const unsigned rank = s->rank();
+    const word count = std::max<word>(s->item_count(), 1);
+    pocket* made = pock_new(element_type::nested, rank, s->item_count());
+    std::copy_n(s->shape(), rank, made->shape());
+    temp_entry result{held(made)}, item;
+    for (word i = 0; i < count; ++i) {
+        item.share(s->items()[i]);
+        rt_retype_chars(item, to, keep_type);
+        result->items()[i] = item.give();
+    }
+    s.take(result);
+}
+
+held rt_shaped_text(std::u32string_view text, unsigned rank, const word* shape) {
+    char32_t widest = 0;
+    for (const char32_t c : text) widest |= c;
+    const element_type type = widest < 0x100     ? element_type::wchar8
+                              : widest < 0x10000 ? element_type::wchar16
+                                                 : element_type::wchar32;
+    pocket* const p = pock_new(type, rank, text.size());
+    std::copy_n(shape, rank, p->shape());
+    switch (type) {
+    case element_type::wchar8: std::copy(text.begin(), text.end(), p->data()); break;
+    case element_type::wchar16: std::copy(text.begin(), text.end(), p->data<char16_t>()); break;
+    default: std::copy(text.begin(), text.end(), p->data<char32_t>()); break;
+    }
+    return p;
+}
+
+held rt_utf8_to_char_vector(std::string_view bytes) {
+    const auto count = std::count_if(bytes.begin(), bytes.end(), [](char c) { return (c & 0xC0) != 0x80; });
+    pocket* made = pock_new(element_type::wchar32, 1, count);
+    char32_t* to = made->data<char32_t>();
+    const char* at = bytes.data();
+    const char* const end = at + bytes.size();
+    while (at < end) {
+        const char32_t c = rt_utf8_decode(at, end);
+        if (c == invalid_char) {
+            temp_entry unfinished{held(made)};
+            err_signal(err::domain, msg::invalid_utf_8_sequence);
+        }
+        *to++ = c;
+    }
+    return made;
+}
+
+held rt_text_to_array(std::u16string_view text, text_form form, bool lone_line_ends) {
+    if (form == text_form::vector || form == text_form::vector_or_scalar) {
+        const std::u32string chars = utf32_from_utf16(text);
+        if (chars.size() != 1 || form == text_form::vector) return pock_from_u32str(chars);
+        pocket* scalar = pock_new(element_type::wchar32, 0, 1);
+        *scalar->data<char32_t>() = chars[0];
+        return scalar;
+    }
+    const std::vector<std::u32string> lines = split_lines(text, lone_line_ends);
+    if (form == text_form::lines) {
+        temp_entry result{held(pock_new(element_type::nested, 1, lines.size()))};
+        for (std::size_t i = 0; i < lines.size(); ++i) {
+            const held line = pock_from_u32str(lines[i]);
+            result->items()[i] = line;
+        }
+        return result.give();
+    }
+    std::size_t width = 0;
+    for (const auto& line : lines) width = std::max(width, line.size());
+    pocket* matrix = pock_new_matrix(element_type::wchar32, lines.size(), width);
+    char32_t* to = matrix->data<char32_t>();
+    for (const auto& line : lines) to = std::fill_n(std::copy(line.begin(), line.end(), to), width - line.size(), U' ');
+    return matrix;
+}
+
+} // namespace zalvor

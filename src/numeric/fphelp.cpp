@@ -1,0 +1,64 @@
+#include "numeric/fphelp.h"
+
+#include "codes/err.h"
+
+#include <algorithm>
+#include <bit>
+#include <limits>
+#include <utility>
+#include <xmmintrin.h>
+
+namespace zalvor {
+
+unsigned scal_take_fp_exceptions() {
+    constexpr unsigned watched = fp_flag::invalid | fp_flag::zero_divide | fp_flag::overflow;
+    const unsigned state = _mm_getcsr(), raised = state & watched;
+    if (raised != 0) _mm_setcsr(state & ~watched); // slow, so only when needed
+    return raised;
+}
+
+bool scal_tolerant_floor_adjust(double& x, double tolerance, bool upwards) {
+    constexpr double largest = std::numeric_limits<double>::max();
+    const double y = upwards ? -x : x;
+    if (y == 0 || tolerance == 0) return false;
+    if (y < -1.7976931340251996E308 && -largest - y >= tolerance * -largest) return true;
+    double moved = y - std::fabs(y) * tolerance;
+    const double reference = std::signbit(moved) ? std::fabs(moved) : y;
+    if (y - moved > tolerance * reference) { // rounding went too far: one step back towards y
+        const auto bits = std::bit_cast<std::uint64_t>(moved);
+        moved = std::bit_cast<double>(std::signbit(moved) ? bits - 1 : bits + 1);
+    }
+    x = upwards ? -moved : moved;
+    return false;
+}
+
+namespace {
+thread_local struct { char bytes[108]; } x87_state;
+} // namespace
+void scal_save_x87_state() { asm volatile("fnsave %0" : "=m"(x87_state)); }
+void scal_restore_x87_state() { asm volatile("frstor %0" : : "m"(x87_state)); }
+
+fraction scal_rationalise(double x, double tolerance) {
+    const double magnitude = std::fabs(x);
+    fraction now{1, 0}, before{0, 1}; // convergents of the continued fraction
+    double rest = magnitude;
+    for (int step = 0; step < 53; ++step) {
+        const double digit = std::floor(rest);
+        before = std::exchange(
+            now, {digit * now.numerator + before.numerator, digit * now.denominator + before.denominator});
+        const double value = now.numerator / now.denominator;
+        if (value == magnitude || std::fabs(magnitude - value) <= tolerance * std::max(magnitude, value)) break;
+        rest = 1 / (rest - digit);
+    }
+    if (!std::isfinite(now.numerator) || !std::isfinite(now.denominator)) err_signal(err::domain);
+    return {x < 0 ? -now.numerator : now.numerator, now.denominator};
+}
+
+double scal_real_gcd(double x, double y) {
+    x = std::fabs(x);
+    y = std::fabs(y);
+    while (y != 0 && y == y) x = std::exchange(y, std::fmod(x, y));
+    return x;
+}
+
+} // namespace zalvor

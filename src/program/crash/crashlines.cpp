@@ -1,0 +1,113 @@
+#include "program/crash/crashlines.h"
+
+#include "memory/heap/memory1.h"
+#include "memory/heap/region.h"
+#include "platform/process.h"
+#include "runtime/settings/cmdline.h"
+#include "runtime/exits.h"
+#include "runtime/file_io.h"
+#include "runtime/settings/settings.h"
+#include "runtime/text/utf.h"
+#include "runtime/version.h"
+#include "session/io.h"
+#include "core/siwalk.h"
+
+#include <cstdio>
+#include <sstream>
+
+namespace zalvor {
+
+namespace {
+
+// Every line of the report begins with a !, so that it can be told from the image before it.
+class report_text {
+    int file;
+    std::string text = "\n\n========================== Interesting Information\n";
+
+    template <class... T> void format(const char* how, T... values) {
+        char line[256];
+        std::snprintf(line, sizeof line, how, values...);
+        text += line;
+    }
+
+  public:
+    explicit report_text(int f) : file(f) {}
+
+    void line(const std::string& s) { text += '!' + s + '\n'; }
+    void lines(const char* name, const std::string& all) {
+        std::istringstream in(all);
+        for (std::string one; std::getline(in, one);) line(name + one);
+    }
+    void dec(const char* name, int value) { format("!%-32s %10d\n", name, value); }
+    void hex(const char* name, std::uint64_t value) {
+        format("!%-32s 0x%llx\n", name, static_cast<unsigned long long>(value));
+    }
+    void address(const char* name, const void* value) {
+        format("!%-32s 0x%016llx\n", name, reinterpret_cast<unsigned long long>(value));
+    }
+    void end_section() {
+        text += '\n';
+        nf_write_all(file, text.data(), text.size());
+        text.clear();
+    }
+};
+
+// )SI, caught on its way to the screen.
+std::string apl_stack() {
+    static std::string text;
+    io_output_hook = [](std::u32string_view part) { utf8_append(text, part); };
+    si_list(false);
+    return text;
+}
+
+} // namespace
+
+// What is most likely to meet the fault again comes last.
+void crash_write_report(int file, const fatal_fault& fault) {
+    report_text r(file);
+    r.hex("DFLAGS:", rt_switches.debug_flags);
+    r.hex("MAXWS:", rt_parse_size(cfg_get_setting("MAXWS").value_or("")).value_or(0));
+    r.hex("MAXWP:", ws_size);
+    r.hex("FXQLX:", rt_switches.run_latent);
+    r.hex("QUIT:", rt_switches.quiet);
+    r.hex("EXITCODE:", static_cast<unsigned>(rt_exit_code));
+    r.dec("MAJOR_VERSION:", version_major);
+    r.dec("MINOR_VERSION:", version_minor);
+    r.dec("SVN_REVISION:", version_revision);
+    r.dec("BITS:", 64);
+    r.line("EDITION:Unicode");
+    r.line("ENDIAN:LITTLE");
+    r.line("EXECUTION:Linux");
+    r.line("Created: " __DATE__ " " __TIME__);
+    r.dec("syserror:", static_cast<int>(fault.number));
+    r.line("msg: " + fault.message);
+    r.address("sediment:", ws_heap.lowest_free);
+    r.address("wsptr:", ws_heap.rover);
+    r.end_section();
+
+    std::string arguments = "CommandLine:";
+    for (const auto* list : {&rt_arguments.words, &rt_arguments.settings})
+        for (const std::string& argument : *list) arguments += " !" + argument + '!';
+    r.line(arguments);
+    r.end_section();
+
+    if (fault.signal != 0) {
+        r.dec("Signal:", fault.signal);
+        r.address("ExceptionAddress:", fault.address);
+        r.end_section();
+    }
+    for (const void* caller : os_back_trace()) r.address("CStack:", caller);
+    r.line("CStack: END.");
+    r.end_section();
+
+    if (!ws_temps) r.line("LOCALPs: NONE.");
+    for (const temp_entry* t = ws_temps; t; t = t->link) r.address("LOCALP:", t->value.get());
+    r.end_section();
+    r.lines("AddressSpace: ", os_address_space());
+    r.end_section();
+    r.lines("APLStack: ", apl_stack());
+    r.line("APLStack: END.");
+    r.end_section();
+}
+
+} // namespace zalvor

@@ -1,0 +1,55 @@
+#include "runtime/syserror.h"
+
+#include "memory/heap/wsimage.h"
+#include "platform/process.h"
+#include "platform/terminal.h"
+#include "program/crash/corename.h"
+#include "program/crash/crashlines.h"
+#include "runtime/eventlog.h"
+#include "runtime/exits.h"
+#include "runtime/settings/settings.h"
+
+#include <cstdio>
+#include <utility>
+
+namespace zalvor {
+
+namespace {
+
+constexpr unsigned exit_code = 3, machine_exception = 991;
+constexpr unsigned patience = 20; // seconds, for a part of the report that hangs on what is broken
+
+void give_up() {
+    os_terminal_restore();
+    os_end_process(exit_code);
+}
+
+[[noreturn]] void end_broken(fatal_fault fault, std::int64_t code) {
+    static bool reporting = false;
+    if (std::exchange(reporting, true)) give_up(); // the report itself met the fault
+    os_terminal_restore();
+    os_alarm(patience, give_up);
+    fault.message = "Syserror: " + std::to_string(fault.number) + " code: " + std::to_string(code);
+    std::fprintf(stderr, "\n%s\n", fault.message.c_str());
+
+    std::string outcome = "  Dizoduv was not created.";
+    int core = -1;
+    if (cfg_get_int("MAXDIZODUVS", 1) != 0) {
+        const std::string name = fatal_dizoduv_name();
+        os_alarm(0, give_up); // a large workspace takes its time
+        core = ws_write_dizoduv(name);
+        os_alarm(patience, give_up);
+        if (core >= 0) outcome = "An dizoduv file \"" + name + "\" has been created.";
+    }
+    std::fprintf(stderr, "%s\n", outcome.c_str());
+    evt_log(5, fault.message + '\n' + outcome);
+    if (core >= 0) crash_write_report(core, fault);
+    rt_exit(exit_code);
+}
+
+} // namespace
+
+void fatal_syserror(std::uint32_t number, std::int64_t code) { end_broken({number, {}}, code); }
+void fatal_exception(int signal, const void* address) { end_broken({machine_exception, {}, signal, address}, signal); }
+
+} // namespace zalvor

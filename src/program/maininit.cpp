@@ -1,0 +1,128 @@
+#include "program/maininit.h"
+
+#include "codes/err.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/pockutil.h"
+#include "memory/heap/region.h"
+#include "spaces/wsinit.h"
+#include "platform/process.h"
+#include "platform/terminal.h"
+#include "runtime/settings/cfgstore.h"
+#include "runtime/clocks.h"
+#include "runtime/settings/cmdline.h"
+#include "runtime/exits.h"
+#include "session/interrupt.h"
+#include "program/rtstart.h"
+#include "runtime/settings/settings.h"
+#include "runtime/waitwork.h"
+#include "runtime/settings/config_files.h"
+#include "session/io.h"
+#include "spaces/sysvars/quadvar.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstdio>
+#include <string>
+
+namespace zalvor {
+
+environment_choices exec_environment;
+
+namespace {
+
+constexpr std::uint64_t smallest_workspace = 4 << 20;
+constexpr int narrowest_line = 42, widest_line = 32767;
+
+// Without MAXWS the workspace may take whatever memory there is, so the built-in default doesn't count here.
+void read_workspace_limits() {
+    const auto given = cfg_get_setting("MAXWS", cfg::command_line | cfg::config_files | cfg::environment);
+    const bool said = (given && !given->empty()) || !cfg_read_store(settings_store::user, "MAXWS").empty();
+    ws_size = said ? rt_startup_size(smallest_workspace, 0, "MAXWS") : 0;
+    ws_preferred_base = rt_startup_size(0, 0, "APL_WS_BASEADDR");
+}
+
+void read_thread_limits() {
+    const int most = static_cast<int>(16 * os_processors());
+    exec_environment.most_threads = static_cast<unsigned>(std::clamp(cfg_get_int("APL_MAX_THREADS", 1), 1, most));
+    exec_environment.least_parallel = std::max(1, cfg_get_int("APL_MIN_PARALLEL", 32768));
+}
+
+// False when the setting isn't wholly a number in the range; the value then stays as it is.
+bool read_choice(const char* setting, std::int32_t low, std::int32_t high, std::int32_t& value) {
+    const auto text = cfg_get_setting(setting);
+    if (!text) return true;
+    std::int32_t given;
+    const auto [stopped, error] = std::from_chars(text->data(), text->data() + text->size(), given);
+    if (error != std::errc() || stopped != text->data() + text->size() || given < low || given > high) return false;
+    value = given;
+    return true;
+}
+
+std::vector<std::string> check_environment() {
+    constexpr std::int32_t any = 0x7FFFFFFF;
+    environment_choices& e = exec_environment;
+    std::vector<std::string> faults;
+    const bool checksums = read_choice("APL_FCREATE_PROPS_C", 0, 1, e.file_checksums);
+    const bool journal = read_choice("APL_FCREATE_PROPS_J", 0, 3, e.file_journal);
+    if (!checksums) faults.push_back("the environment variable APL_FCREATE_PROPS_C contains an illegal value");
+    if (!journal) faults.push_back("the environment variable APL_FCREATE_PROPS_J contains an illegal value");
+    const bool yield = read_choice("APL_FLOCK_YIELD", 0, 2, e.lock_yield);
+    const bool pause = read_choice("APL_FLOCK_PAUSE", 0, any, e.lock_pause);
+    if (!yield || !pause)
+        faults.push_back("the values in the environment variable APL_FLOCK_YIELD and/or APL_FLOCK_PAUSE contain an "
+                         "illegal value");
+    e.complex_as_v12 = cfg_get_int("APL_COMPLEX_AS_V12", 0);
+    read_choice("ZALVOR_5977", 0, 2, e.switch_5977);
+    read_choice("ZALVOR_12021", 0, 1, e.switch_12021);
+    read_choice("ZALVOR_18330", 0, 1, e.switch_18330);
+    return faults;
+}
+
+// Text that still waits goes out, whatever ends the process.
+void flush_output() {
+    try {
+        io_flush();
+    } catch (const apl_error&) {
+    }
+}
+
+void set_up_session() {
+    io.quit_on_input_error = rt_switches.quiet != 0;
+    if (rt_switches.script && !io_open_script(*rt_switches.script))
+        rt_startup_failure({"the script file could not be opened"});
+    rt_on_exit(flush_output);
+}
+
+// A script's output is as wide as the terminal, and unfolded when it goes elsewhere.
+void choose_print_width() {
+    const int columns = os_is_terminal(1) ? os_terminal_size().columns : 0;
+    reg.right.set(pock_from_int(columns == 0 ? widest_line : std::clamp(columns, narrowest_line, widest_line)));
+    sysfn_sysvar_assign(sysvar::pw);
+    reg.right.release();
+}
+
+} // namespace
+
+void exec_main_init() {
+    rt_read_switches();
+    cfg_init();
+    rt_setup_std_streams();
+    if (const std::string report = cfg_take_config_report(); !report.empty())
+        std::fprintf(stderr, "\n%s\n", report.c_str());
+    try {
+        read_workspace_limits();
+        read_thread_limits();
+        if (const auto faults = check_environment(); !faults.empty()) rt_startup_failure(faults);
+        rt_elapsed_ms();
+        rt_thread_cpu_ms();
+        rt_sem_create();
+        rt_catch_signals();
+        set_up_session();
+        ws_clear_workspace();
+        if (io.script) choose_print_width();
+    } catch (const apl_error&) {
+        rt_startup_failure({});
+    }
+}
+
+} // namespace zalvor

@@ -1,0 +1,42 @@
+#include "codes/event.h"
+
+#include "codes/err.h"
+#include "runtime/file_io.h"
+
+#include <optional>
+#include <utility>
+
+namespace zalvor {
+
+namespace {
+
+void flush_files(ws_event event) {
+    if (event == ws_event::after_line || event == ws_event::teardown) nf_flush_dirty();
+}
+
+// In the order in which they hear of an event; what goes is told the other way round.
+constexpr ws_event_handler handlers[] = {flush_files};
+
+void tell(ws_event_handler handler, ws_event event, std::optional<apl_error>& first) {
+    try {
+        handler(event);
+    } catch (const apl_error& error) {
+        if (error.number >= 0x8000) throw;
+        if (!first) first = error;
+    }
+}
+
+} // namespace
+
+void exec_broadcast_ws_event(ws_event event) {
+    static bool quitting = false;
+    if (event == ws_event::quitting && std::exchange(quitting, true)) return;
+    std::optional<apl_error> first;
+    if (event == ws_event::teardown)
+        for (auto handler = std::end(handlers); handler != std::begin(handlers);) tell(*--handler, event, first);
+    else
+        for (const ws_event_handler handler : handlers) tell(handler, event, first);
+    if (first) throw *first;
+}
+
+} // namespace zalvor

@@ -1,0 +1,200 @@
+// Which routine runs which function. A function that stands in no row answers NONCE ERROR.
+#include "codes/handlers.h"
+
+#include "arrays/baserep.h"
+#include "core/bracket.h"
+#include "arrays/cat.h"
+#include "arrays/deal.h"
+#include "arrays/dfs.h"
+#include "arrays/enlist.h"
+#include "arrays/search/grade.h"
+#include "arrays/search/interval.h"
+#include "arrays/search/match.h"
+#include "arrays/mixed.h"
+#include "arrays/nest.h"
+#include "arrays/partition.h"
+#include "arrays/select/pick.h"
+#include "arrays/replicate.h"
+#include "arrays/rotate.h"
+#include "arrays/search/sets.h"
+#include "arrays/takedrop.h"
+#include "arrays/transpose.h"
+#include "arrays/search/where.h"
+#include "arrays/search/find.h"
+#include "core/assign.h"
+#include "core/exec.h"
+#include "core/functions/function.h"
+#include "memory/regs.h"
+#include "arrays/matdiv.h"
+#include "system/names/quad_ns.h"
+#include "scalar/scal.h"
+#include "core/siwalk.h"
+#include "session/channels.h"
+#include "session/display/disp.h"
+#include "session/display/fmt.h"
+#include "core/functions/fnattr.h"
+#include "system/names/textforms.h"
+#include "spaces/stack.h"
+#include "system/datarep.h"
+#include "system/names/linemarks.h"
+#include "system/quadcase.h"
+#include "core/quadsym.h"
+#include "system/sysfns.h"
+
+namespace zalvor {
+
+namespace {
+
+action left_argument() {
+    reg.result.take(reg.left);
+    return action::act_none;
+}
+action right_argument() {
+    reg.result.take(reg.right);
+    return action::act_none;
+}
+action execute() { return si_execute(0); }
+
+struct row {
+    unsigned code;
+    handler monadic, dyadic;
+};
+constexpr auto needs_left = exec_stub_needs_left, no_left = exec_stub_no_left;
+
+constexpr row primitives[] = {
+    {token::none, exec_stub_value_error, exec_stub_value_error},
+
+    {token::plus, scal_monadic_conjugate, scal_single_plus},
+    {token::minus, scal_monadic_negate, scal_single_minus},
+    {token::times, scal_monadic_direction, scal_single_times},
+    {token::divide, scal_monadic_reciprocal, scal_single_divide},
+    {token::ceiling, scal_monadic_ceiling, scal_single_max},
+    {token::floor, scal_monadic_floor, scal_single_min},
+    {token::power, scal_monadic_exp, scal_power},
+    {token::log, scal_monadic_log, scal_log},
+    {token::stile, scal_monadic_magnitude, scal_single_residue},
+    {token::factorial, scal_monadic_factorial, scal_binomial},
+    {token::circle, scal_monadic_pi_times, scal_circle},
+    {token::tilde, scal_monadic_not, prim_without},
+    {token::roll, scal_monadic_roll, prim_deal},
+    {token::or_, needs_left, scal_single_or},
+    {token::and_, needs_left, scal_single_and},
+    {token::nor, needs_left, scal_single_nor},
+    {token::nand, needs_left, scal_single_nand},
+    {token::less, needs_left, scal_single_less},
+    {token::less_equal, needs_left, scal_single_less_equal},
+    {token::equal, needs_left, scal_single_equal},
+    {token::greater_equal, needs_left, scal_single_greater_equal},
+    {token::greater, needs_left, scal_single_greater},
+    {token::not_equal, prim_unique_mask, scal_single_not_equal},
+
+    {token::rho, prim_shape, prim_reshape},
+    {token::comma, prim_ravel, prim_catenate},
+    {token::table, prim_table, prim_catenate_first},
+    {token::tally, prim_tally, prim_not_match},
+    {token::depth, prim_depth_monadic, prim_match},
+    {token::iota, prim_index_generator, prim_index_of},
+    {token::enclose, prim_enclose, prim_partitioned_enclose},
+    {token::grade_up, grade_up, grade_up_collating},
+    {token::grade_down, grade_down, grade_down_collating},
+    {token::squad, idx_materialise, idx_squad},
+    {token::epsilon, prim_enlist_or_type, prim_membership},
+    {token::decode, needs_left, prim_decode},
+    {token::encode, needs_left, prim_encode},
+    {token::where, prim_where, prim_interval_index},
+    {token::disclose, prim_first_or_mix, idx_pick},
+    {token::up, prim_mix_or_first, prim_take},
+    {token::down, prim_split, prim_drop},
+    {token::nest, prim_nest, prim_partition},
+    {token::unique, prim_unique, prim_union},
+    {token::find, needs_left, prim_find},
+    {token::intersection, needs_left, prim_intersection},
+    {token::reverse, prim_reverse_last, prim_rotate_last},
+    {token::reverse_first, prim_reverse_first, prim_rotate_first},
+    {token::transpose, prim_transpose, prim_transpose_dyadic},
+    {token::domino, mat_divide, mat_divide},
+
+    {token::execute, execute, execute},
+    {token::format, disp_monadic_format, fmt_dyadic_format},
+    {token::branch, si_branch, no_left},
+    {token::left_tack, right_argument, left_argument},
+    {token::right_tack, right_argument, right_argument},
+    {token::jot, needs_left, no_left},
+
+    {token::assign, exec_bind_operator_operand, iass_assign_handler},
+    {token::slash, exec_bind_operator_operand, prim_replicate_last},
+    {token::slash_first, exec_bind_operator_operand, prim_replicate_first},
+    {token::backslash, exec_bind_operator_operand, prim_expand_last},
+    {token::backslash_first, exec_bind_operator_operand, prim_expand_first},
+    {token::open_bracket, exec_bind_axis, idx_bracket_index},
+};
+
+// By the code in the table of system names.
+constexpr row system_functions[] = {
+    {0x774, exec_fix_function, no_left},   // ⎕FX
+    {0x741, exec_stub_no_function, exec_stub_no_function}, {0x747, exec_stub_no_function, exec_stub_no_function},
+    {0x75C, exec_stub_no_function, exec_stub_no_function}, {0x760, exec_stub_no_function, exec_stub_no_function},
+    {0x77D, exec_stub_no_function, exec_stub_no_function},
+    {0x765, ns_quad_ns, ns_quad_ns},
+    {0x768, si_quad_state, no_left},
+    {0x775, fmt_quad_fmt, fmt_quad_fmt},
+    {0x71E, sysfn_quad_ucs, sysfn_quad_ucs},
+    {0x72F, sysfn_data_representation, sysfn_data_representation},
+    {0x70B, sysfn_quad_c, sysfn_quad_c},
+    {0x72D, io_quad_at, io_quad_at},
+    {0x75E, sysfn_vfi, sysfn_vfi},
+    {0x75F, sysfn_size, no_left},
+    {0x761, io_quad_vr, no_left},
+    {0x767, sysfn_quad_signal, sysfn_quad_signal},
+    {0x764, sysfn_trace, sysfn_trace},
+    {0x766, sysfn_stop, sysfn_stop},
+    {0x769, sysfn_quad_shadow, no_left},
+    {0x76C, sysfn_refs, no_left},
+    {0x76F, sysfn_monitor, sysfn_monitor},
+    {0x770, sysfn_lock, sysfn_lock},
+    {0x76D, sysfn_nl, sysfn_nl},
+    {0x76E, sysfn_nc, no_left},
+    {0x773, io_quad_nr, no_left},
+    {0x778, sysfn_ex, no_left},
+    {0x779, sysfn_quad_em, no_left},
+    {0x77A, sysfn_quad_dl, no_left},
+    {0x77C, io_quad_cr, no_left},
+    {0x77E, needs_left, io_quad_arbout},
+    {0x77F, needs_left, io_quad_arbin},
+};
+
+struct niladic_row {
+    unsigned code;
+    handler run;
+};
+constexpr niladic_row niladic_names[] = {
+    {0x716, si_quad_lc}, {0x724, si_quad_si}, {0x725, si_quad_stack}, {0x728, si_quad_nsi}, {0x72B, si_quad_xsi},
+    {0x734, si_quad_rsi},
+    {0x710, sysfn_alphabet}, {0x711, sysfn_accounting}, {0x714, sysfn_digits}, {0x715, sysfn_error_number},
+    {0x717, sysfn_off}, {0x719, sysfn_terminal_controls}, {0x71A, sysfn_time_stamp}, {0x71B, sysfn_workspace_available},
+    {0x71E, sysfn_account_name}, {0x71F, sysfn_file_system_available}, {0x723, sysfn_diagnostic_message},
+    {0x726, sysfn_screen_size}, {0x72C, sysfn_thread_number}, {0x72F, sysfn_null}, {0x731, sysfn_this},
+    {0x712, sysfn_atomic_vector}, {0x51D, sysfn_underscored_alphabet}, {0x713, sysfn_clear}, {0x35, exec_stub_no_function},
+};
+
+constexpr auto build_niladic_table() {
+    std::array<handler, 64> table{};
+    for (handler& h : table) h = exec_stub_not_built;
+    for (const niladic_row& r : niladic_names) table[r.code & 63] = r.run;
+    return table;
+}
+
+constexpr auto build_table() {
+    std::array<handler_pair, handler_count> table{};
+    for (handler_pair& pair : table) pair = {exec_stub_not_built, exec_stub_not_built};
+    for (const row& r : primitives) table[r.code] = {r.monadic, r.dyadic};
+    for (const row& r : system_functions) table[0x7EF - r.code] = {r.monadic, r.dyadic};
+    return table;
+}
+
+} // namespace
+
+constinit const std::array<handler, 64> niladic_table = build_niladic_table();
+constinit const std::array<handler_pair, handler_count> handler_table = build_table();
+
+} // namespace zalvor

@@ -1,0 +1,254 @@
+#include "system/ibeam/ibeam.h"
+
+#include "arrays/cat.h"
+#include "codes/err.h"
+#include "memory/values/fsup.h"
+#include "codes/handlers.h"
+#include "core/parse.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "system/ibeam/ibeam_heap.h"
+#include "memory/values/unshare.h"
+#include "operators/op.h"
+#include "platform/process.h"
+#include "runtime/syserror.h"
+#include "runtime/text/utf.h"
+#include "session/channels.h"
+#include "session/commands/command.h"
+#include "core/functions/fnattr.h"
+#include "session/io.h"
+#include "system/names/textforms.h"
+#include "core/siwalk.h"
+#include "spaces/space.h"
+#include "system/quadcase.h"
+#include "core/quadsym.h"
+#include "spaces/sysvars/quadvar.h"
+#include "system/sysfns.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+action nothing_found() { return give(pock_bool_zero()); }
+
+std::int32_t first_item() { return pock_item_int(reg.right.get(), 0, 0); }
+
+// The flag in ⍺ chooses between the two forms of ⍎ that ask for a value, or for none.
+action execute_flagged() {
+    pock_require_array(reg.left, msg::invalid_left_argument);
+    if (reg.left->rank() > 1) err_signal(err::rank, msg::invalid_left_argument);
+    bool flag;
+    {
+        local_acc first(reg.left, value_type::boolean, msg::invalid_left_argument);
+        first.next();
+        flag = first.boolean;
+    }
+    reg.left.release();
+    return si_execute(2 + flag);
+}
+action execute_outside() { return si_execute(4); } // in the scope that lies ⍺ levels out
+
+action run_command() {
+    pock_require_array(reg.right);
+    if (!reg.right->is_character()) err_signal(err::domain);
+    const std::u32string command = pock_to_u32(reg.right.get());
+    if (!command.starts_with(U')')) err_signal(err::domain, msg::invalid_right_argument);
+    return give(cmd_capture_output(command));
+}
+
+action reference_count() { return give(pock_from_u64(reg.right.is_pocket() ? reg.right->count : 0)); }
+
+action private_copy() {
+    reg.result.take(reg.right);
+    pock_unshare(reg.result);
+    return action::act_none;
+}
+
+action clock_reading() { return give(pock_from_float(double(os_steady_time()))); }
+action clock_frequency() { return give(pock_from_float(1e7)); }
+
+action fail_on_purpose() { // to see what the report of a broken process holds
+    if (const std::int32_t code = first_item()) fatal_syserror(code);
+    return action::act_none;
+}
+
+action workspace_name() { return give(sysfn_sysvar_value(sysvar::wsid)); }
+
+action join() { // ⍺,⍵
+    if (!reg.left.empty()) return prim_catenate();
+    reg.result.take(reg.right);
+    return action::act_none;
+}
+
+action swap_free_cell() { // an integer that belongs to whoever uses it
+    static std::int32_t cell = 0;
+    const std::int32_t value =
+        pock_require_numeric_singleton(reg.right.value, INT32_MIN, INT32_MAX, msg::invalid_right_argument);
+    return give(pock_from_int(std::exchange(cell, value)));
+}
+
+action prime_factors() {
+    constexpr unsigned source = 900;
+    return exec_run_apl_source(
+        source, "{⎕ML ⎕IO←1 ⋄ ⍵{⍵,(⍺÷×/⍵)~1}∊⍵{(0=(⍵*⍳⌊⍵⍟⍺)|⍺)/⍵}¨⍬{nxt←⊃⍵ ⋄ msk←0≠nxt|⍵ ⋄ ∧/1↓msk:⍺,⍵ ⋄ "
+                "(⍺,nxt)∇ msk/⍵}⍵{(0=⍵|⍺)/⍵}2,(1+2×⍳⌊0.5×⍵*÷2),⍵}");
+}
+
+// The parts of a derived function as the classes of what they are: 2 array, 3 function, 4 operator, 9 namespace.
+held structure_of(held value, unsigned depth = 0) {
+    constexpr unsigned deepest = 1000;
+    if (depth == deepest) err_signal(err::limit);
+    if (value.is_immediate()) return pock_from_int(int(name_class::function));
+    if (value->kind() != pocket_class::code_cell) return pock_from_int(int(ns_value_class(value)));
+    const temp_entry keep{pock_share(value)};
+    const auto cell = [&] { return keep.value.as<code_cell>(); };
+    if (cell()->left.empty() && cell()->right.empty()) return pock_from_int(int(name_class::op));
+    const held code = cell()->code;
+    if (code.empty() || code == held::immediate(cell_code::in_space)) return structure_of(cell()->left, depth + 1);
+    temp_entry parts[3];
+    unsigned count = 0;
+    if (cell()->left) parts[count++].set(structure_of(cell()->left, depth + 1));
+    const bool fork = cell()->type & code_cell::train;
+    parts[count++].set(fork ? structure_of(cell()->code, depth + 1) : pock_from_int(int(name_class::op)));
+    if (cell()->right) parts[count++].set(structure_of(cell()->right, depth + 1));
+    pocket* const together = pock_new(element_type::nested, 1, count);
+    for (unsigned i = 0; i < count; ++i) together->items()[i] = parts[i].give();
+    return together;
+}
+
+action function_structure() {
+    if (!reg.right->is_character()) err_signal(err::domain);
+    if (reg.right->rank() > 1) err_signal(err::rank);
+    const std::u16string name = pock_to_u16(reg.right.get());
+    const int basic = sysfn_name_class(name) / 10;
+    const symtab_entry* const entry = ns_lookup_dotted(name);
+    const bool is_function = basic == int(name_class::function) || basic == int(name_class::op);
+    if (!entry || !is_function || !entry->value.is_pocket() || entry->value->kind() != pocket_class::code_cell)
+        return give(pock_from_int(basic));
+    return give(structure_of(entry->value));
+}
+
+enum valence : std::uint8_t { monadic = 1, dyadic = 2, either = 0, takes_cells = 4, variant_allowed = 8 };
+struct service {
+    std::int32_t number;
+    std::uint8_t arguments;
+    handler run;
+};
+constexpr service services[] = {
+    {10, monadic, ibeam_code_e_magnitude},
+    {85, dyadic, execute_flagged},
+    {86, dyadic, execute_outside},
+    {88, monadic, run_command},
+    {102, monadic | takes_cells, reference_count},
+    {127, monadic, ws_scrub_free_memory},
+    {160, monadic, ibeam_setting},
+    {161, monadic, ibeam_configured_settings},
+    {180, monadic, io_quad_cr},
+    {183, monadic, function_structure},
+    {210, monadic, clock_reading},
+    {211, monadic, clock_frequency},
+    {300, monadic, private_copy},
+    {511, monadic, ibeam_dmx_mode},
+    {667, monadic, prime_factors},
+    {819, either, ibeam_case_map},
+    {900, either, nothing_found},
+    {1010, either, io_script_echo_ibeam},
+    {1050, dyadic, ibeam_change_switch},
+    {1159, dyadic, io_set_stamps},
+    {1234, monadic, ibeam_hex_items},
+    {1300, monadic, fail_on_purpose},
+    {2031, monadic, ibeam_vocabulary_table},
+    {2106, monadic, nothing_found},
+    {2329, monadic, cmd_options_ibeam},
+    {2330, monadic, cmd_count_ibeam},
+    {3322, monadic, nothing_found},
+    {3501, either, nothing_found}, // no remote session is connected
+    {3600, monadic, workspace_name},
+    {4014, monadic, ibeam_process_id},
+    {4070, monadic, ibeam_settings_places},
+    {5170, either, ws_swap_global_value},
+    {5201, dyadic, sysfn_signal_message_ibeam},
+    {5977, monadic, ibeam_empty_lengths},
+    {7357, either, join},
+    {8803, monadic, si_stack_with_kinds},
+    {8835, monadic, io_turnaround_ibeam},
+    {10000, monadic, swap_free_cell},
+    {25600, monadic, ibeam_int8_display_table},
+    {50100, monadic, si_line_counts},
+};
+
+constexpr std::int32_t withdrawn[] = {19,   101,  155,  701,  1060, 1100, 1113, 2040, 3000, 3001, 3007,
+                                      3400, 3401, 3402, 3403, 4008, 5046, 7159, 7160, 7161, 16807};
+constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 4010, 4011, 4012, 4013, 14671, 39000};
+
+// Numbers whose services belong to layers that aren't there yet.
+constexpr std::int32_t reserved[] = {
+    8,    16,   20,   60,   150,  181,  182,  200,   201,   219,   220,   400,   600,  666,  685,  700,  702,
+    739,  800,  801,  911,  912,  950,  1051, 1052,  1111,  1112,  1200,  1201,  1301, 1400, 1401, 1500, 1739,
+    2000, 2002, 2003, 2005, 2007, 2008, 2010, 2011,  2012,  2014,  2015,  2016,  2017, 2018, 2019, 2020, 2022,
+    2023, 2024, 2030, 2032, 2033, 2034, 2035, 2036,  2041,  2050,  2099,  2100,  2101, 2102, 2103, 2104, 2105,
+    2107, 2108, 2200, 2250, 2300, 2328, 2350, 2400,  2401,  2410,  2450,  2451,  2452, 2453, 2454, 2455, 2456,
+    2500, 2501, 2502, 2503, 2505, 2506, 2520, 2704,  3002,  3003,  3004,  3005,  3006, 3008, 3009, 3010, 3317,
+    3320, 3321, 3323, 3500, 3502, 3503, 3504, 3550,  3551,  3552,  3553,  3554,  3601, 3602, 3700, 3701, 3749,
+    4074, 4454, 4455, 5174, 5175, 5176, 5177, 5178,  5179,  5200,  7162,  7466,  7639, 8415, 8417, 8468, 8469,
+    8659, 8666, 8667, 8668, 8669, 8674, 8792, 10001, 11005, 12000, 16808, 49374,
+};
+
+std::int32_t service_number() {
+    constexpr auto wrong = msg::invalid_i_beam_function_selection;
+    const held operand = reg.function.as<code_cell>()->left;
+    if (!operand.is_pocket() || !operand->is_array()) err_signal(err::syntax, wrong);
+    if (operand->item_count() != 1) err_signal(err::length, wrong);
+    if (!operand->is_numeric()) err_signal(err::domain, wrong);
+    return pock_require_numeric_singleton(operand, INT32_MIN, INT32_MAX, wrong);
+}
+
+// The function that ⍠ applies finds the operator's frame on top, but for those that only keep something.
+bool under_variant() {
+    enum : unsigned { function_in_space = 0x45, kept_value = 0xB7, variant_options = 0xFB, variant = 0xFC };
+    const auto only_keeps = [](const si_frame* f) {
+        const unsigned e = f->entry_type();
+        return f->frame_class() == frame_kind::other &&
+               (e == function_in_space || e == entry::space || e == kept_value);
+    };
+    const si_frame* f = si_top();
+    while (only_keeps(f)) f = f->below();
+    return f->entry_type() == variant_options || f->entry_type() == variant;
+}
+
+void check_arguments(unsigned wanted) {
+    if (wanted & monadic && reg.left) err_signal(err::syntax, msg::function_does_not_take_left_argument);
+    if (wanted & dyadic && reg.left.empty()) err_signal(err::syntax, msg::function_requires_left_argument);
+    if (!(wanted & takes_cells)) {
+        exec_resolve_cell(reg.left, 0, 1);
+        exec_resolve_cell(reg.right, 0, 1);
+    }
+    if (!(wanted & variant_allowed) && under_variant()) err_signal(err::domain, msg::invalid_use_variant);
+}
+
+template <class List> bool holds(const List& list, std::int32_t number) {
+    return std::binary_search(std::begin(list), std::end(list), number);
+}
+
+} // namespace
+
+action ibeam_dispatch() {
+    const std::int32_t number = service_number();
+    const auto row = std::lower_bound(std::begin(services), std::end(services), number,
+                                      [](const service& s, std::int32_t n) { return s.number < n; });
+    if (row != std::end(services) && row->number == number) {
+        check_arguments(row->arguments);
+        return row->run();
+    }
+    check_arguments(either);
+    const std::u16string digits = utf16_from_utf8(std::to_string(number));
+    constexpr std::int32_t first_extended = 9000, last_extended = 9999;
+    if (holds(withdrawn, number)) err_signal(err::domain, msg::i_beam_function_been_withdrawn, digits);
+    if (holds(unsupported, number)) err_signal(err::domain, msg::i_beam_function_not_supported_by, digits);
+    if (holds(reserved, number) || (number >= first_extended && number <= last_extended)) err_signal(err::nonce);
+    err_signal(err::domain, msg::invalid_i_beam_function_selection);
+}
+
+} // namespace zalvor

@@ -1,0 +1,104 @@
+#include "runtime/file_io.h"
+
+#include "platform/files.h"
+#include "platform/process.h"
+#include "runtime/syserror.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+#include <utility>
+
+namespace zalvor {
+
+namespace {
+
+constexpr std::size_t largest_transfer = 1 << 30, small_transfer = 4096;
+
+std::set<int> dirty;
+std::map<int, int> children; // processes, by the descriptor of their output
+constexpr std::size_t most_children = 10;
+
+} // namespace
+
+std::int64_t nf_write_all(int file, const void* from, std::size_t bytes) {
+    std::size_t limit = largest_transfer, done = 0;
+    while (done < bytes) {
+        const auto count = os_write(file, static_cast<const char*>(from) + done, std::min(bytes - done, limit));
+        if (count == 0) break;
+        if (count > 0)
+            done += static_cast<std::size_t>(count);
+        else if (os_would_succeed_later(os_error()))
+            continue;
+        else if (std::exchange(limit, small_transfer) <= small_transfer) // some devices take small pieces only
+            return -1;
+    }
+    return static_cast<std::int64_t>(done);
+}
+
+std::int64_t nf_read_all(int file, void* to, std::size_t bytes) {
+    std::size_t done = 0;
+    while (done < bytes) {
+        const auto count = os_read(file, static_cast<char*>(to) + done, std::min(bytes - done, largest_transfer));
+        if (count == 0) break;
+        if (count > 0)
+            done += static_cast<std::size_t>(count);
+        else if (!os_would_succeed_later(os_error()))
+            return -1;
+    }
+    return static_cast<std::int64_t>(done);
+}
+
+std::int64_t nf_size(int file) {
+    const auto status = os_status(file);
+    if (!status) return -1;
+    return status->kind == file_kind::regular ? status->size : os_bytes_waiting(file);
+}
+
+bool nf_set_end(int file, std::int64_t position) {
+    const std::int64_t kept = os_seek(file, 0, seek_from::here);
+    if (kept < 0 || position < 0) return false;
+    return os_set_file_size(file, position);
+}
+
+void nf_mark_dirty(int file) { dirty.insert(file); }
+
+void nf_flush_dirty() {
+    for (const int file : std::exchange(dirty, {})) os_flush_file(file);
+}
+
+int nf_lock_range(int file, int mode, std::uint64_t offset, std::uint64_t length) {
+    if (mode < 0 || mode > 4) return 278;
+    const range_lock kind = mode == 0 ? range_lock::release : mode % 2 ? range_lock::shared : range_lock::exclusive;
+    switch (os_lock_range(file, kind, offset, length)) {
+    case lock_answer::granted: return 0;
+    case lock_answer::held_by_another: return 33;
+    case lock_answer::failed: break;
+    }
+    return 256 + os_error();
+}
+
+int nf_spawn_with_output(const std::string& command) {
+    int read_end, write_end;
+    if (children.size() == most_children || !os_pipe(read_end, write_end)) return -1;
+    const int process = os_start_shell(command, -1, write_end, 2);
+    const int error = os_error();
+    os_close(write_end);
+    if (process >= 0) {
+        children[read_end] = process;
+        return read_end;
+    }
+    os_close(read_end);
+    os_set_error(error);
+    return -1;
+}
+
+int nf_wait_child(int output) {
+    const auto child = children.find(output);
+    if (child == children.end()) return -1;
+    const int process = child->second;
+    children.erase(child);
+    return os_wait_process(process);
+}
+
+} // namespace zalvor

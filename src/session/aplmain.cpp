@@ -1,0 +1,120 @@
+// The immediate-execution loop: what happens between two lines of the session.
+#include "codes/event.h"
+#include "core/parse.h"
+#include "syntax/scan.h"
+#include "memory/heap/heapcheck.h"
+#include "memory/heap/memory1.h"
+#include "runtime/settings/cmdline.h"
+#include "session/interrupt.h"
+#include "session/io.h"
+#include "spaces/sysvars/quadvar.h"
+
+namespace zalvor {
+
+namespace {
+
+namespace loop_flag {
+enum : std::uint32_t { resume_line = 2, trap_expression = 4 };
+}
+
+void release_line() {
+    reg.code.release();
+    pock_release(reg.name_table);
+    for (unsigned i = 1; i < register_count; ++i) register_at(i).release();
+    pock_release(reg.function);
+    pock_release(reg.pending_function);
+}
+
+void tokenise_text() {
+    if (io_tokenise_input_line() != 0) err_signal(err::domain);
+}
+
+// The tokenised line in the code register becomes what runs, in a context of its own: loops and traps of the line must
+// not mix with those of a suspended function. Evaluated input has its context already.
+action start_line(bool resume, action entry_action) {
+    if (!resume && si_top()->whole_type() != frame_type(frame_kind::context, entry::evaluated_input)) {
+        si_push_function_frame(entry::session_line);
+        auto frame = si_top<context_frame>();
+        reg.code.take(frame->code);
+        std::swap(reg.name_table, frame->names);
+    }
+    exec.running = true;
+    ws_interrupts_armed = true;
+    exec.line_status = resume;
+    exec.line_action = resume ? 0 : std::uint32_t(entry_action);
+    exec.line_offset = resume ? 0 : reg.code->data() - code_start() + reg.code->item_count() - 1;
+    return action::act_run_prepared_line;
+}
+
+// The latent expression of a workspace; a namespace there counts as nothing to run.
+bool take_latent_expression() {
+    if (!std::exchange(exec.latent_wanted, false)) return false;
+    reg.right.set(sysfn_sysvar_value(sysvar::lx));
+    if (reg.right->is_nested() && reg.right->item_count() != 0) reg.right.share(reg.right->items()[0]);
+    if (reg.right->is_character() && reg.right->item_count() != 0) return true;
+    reg.right.release();
+    return false;
+}
+
+// A script that asks for more input than there is has failed, not ended: the statement with the ⎕ says so.
+[[noreturn]] void end_of_input() {
+    if (!io.script || si_top()->whole_type() != frame_type(frame_kind::context, entry::evaluated_input))
+        err_signal(err::quit);
+    si_restore_frame_space(si_top<context_frame>());
+    si_pop_function_frame();
+    si_pop_arg_frame();
+    exec.running = true;
+    err_signal(err::eof_interrupt);
+}
+
+} // namespace
+
+void exec_enter_main_loop() {
+    exec_main_loop(0, action::act_top_level);
+    err_signal(err::quit);
+}
+
+action exec_start_line(std::uint32_t resume, std::uint32_t entry_action) {
+    return start_line(resume != 0, action(entry_action));
+}
+
+action exec_immediate_loop(std::uint32_t flags) {
+    const ws_reserve room; // even a full workspace takes a command
+    exec.running = false;
+    if (flags & loop_flag::trap_expression) { // its text is in reg.right
+        si_unwind_to_suspension(true);
+        tokenise_text();
+        return start_line(false, action{});
+    }
+    if (flags & loop_flag::resume_line) return start_line(false, action::act_thread_suspended);
+    release_line();
+    exec_broadcast_ws_event(ws_event::after_line);
+    if (rt_switches.debug_flags & debug_flag::check_heap)
+        ws_check_heaps(2);
+    else if (rt_switches.debug_flags & debug_flag::free_dead_references)
+        ws_idle_collect(0);
+    exec.modes = {};
+    ws_interrupts_armed = false; // there is no line to interrupt
+    if (take_latent_expression())
+        tokenise_text();
+    else
+        switch (io_read_next_line(si_context_kind(si_top()) == 1, false)) {
+        case line_asked::ready: break;
+        case line_asked::none: end_of_input();
+        case line_asked::start_again: return action::act_return_to_session;
+        }
+    rt_signals_reset();
+    return start_line(false, action{});
+}
+
+// → alone: the latest suspended function and what called it are given up.
+answer<token_state> exec_leave_suspension() {
+    for (const si_frame* frame = si_top(); frame && frame->frame_class() != frame_kind::bottom; frame = frame->below())
+        if (frame->frame_class() == frame_kind::other &&
+            (frame->entry_type() == entry::call_in || frame->entry_type() == entry::reentry))
+            err_signal(err::domain, msg::operation_cannot_completed_external_call_on);
+    si_cut_back_to(cut_to_suspension);
+    return action::act_return_to_session;
+}
+
+} // namespace zalvor

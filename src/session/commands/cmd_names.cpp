@@ -1,0 +1,92 @@
+// Lists of names, and )ERASE. They see the values that names have when no function is active.
+#include "spaces/symtab.h"
+#include "runtime/text/utf.h"
+#include "session/commands/command.h"
+#include "session/io.h"
+#include "spaces/space.h"
+#include "core/quadsym.h"
+#include "spaces/sysvars/quadvar.h"
+
+namespace zalvor {
+
+namespace {
+
+constexpr std::size_t tab = 8;
+
+class global_values {
+  public:
+    global_values() { si_swap_local_global(0); }
+    ~global_values() { si_swap_local_global(1); }
+};
+
+char32_t first_letter(std::u32string_view text) {
+    const std::size_t at = text.find_first_not_of(U' ');
+    return at == text.npos ? 0 : text[at];
+}
+
+bool is_class(const symtab_entry* entry) {
+    const space_record* space = ns_deref_space(entry->value);
+    return space && space->flags & space_record::is_class;
+}
+
+after_command list_names(name_class wanted, std::u32string_view text, bool classes_only = false) {
+    const char32_t lowest = first_letter(text);
+    io_list_output list;
+    const global_values now;
+    for (symtab_entry* entry = sym_next_entry(nullptr); entry; entry = sym_next_entry(entry))
+        if (entry->classified() == wanted && entry->text()[0] >= lowest && (!classes_only || is_class(entry)))
+            list.add(utf32_from_utf16(entry->text()));
+    return after_command::next_line;
+}
+
+} // namespace
+
+io_list_output::io_list_output() : width_(std::size_t(quad_pw())) { io_end_pending_line(); }
+io_list_output::~io_list_output() { io_write(U"\n"); }
+
+void io_list_output::add(std::u32string_view text) {
+    if (column_ + text.size() > width_ && column_ != 0) {
+        io_write(U"\n");
+        column_ = 0;
+    }
+    io_write(text.substr(0, width_));
+    column_ += text.size();
+    const std::size_t pad = tab - column_ % tab;
+    if (column_ + pad <= width_) {
+        io_write(std::u32string(pad, U' '));
+        column_ += pad;
+    } else {
+        column_ = width_; // the next name starts a line
+    }
+}
+
+after_command cmd_fns(std::u32string_view text) { return list_names(name_class::function, text); }
+after_command cmd_ops(std::u32string_view text) { return list_names(name_class::op, text); }
+after_command cmd_vars(std::u32string_view text) { return list_names(name_class::variable, text); }
+after_command cmd_objects(std::u32string_view text) { return list_names(name_class::space, text); }
+after_command cmd_classes(std::u32string_view text) { return list_names(name_class::space, text, true); }
+after_command cmd_members(std::u32string_view) { // a space without an object has none
+    io_list_output empty;
+    return after_command::next_line;
+}
+
+after_command cmd_erase(std::u32string_view text) {
+    const global_values now;
+    for (std::size_t from = text.find_first_not_of(U' '); from < text.size();
+         from = text.find_first_not_of(U' ', from)) {
+        const std::size_t to = std::min(text.find(U' ', from), text.size());
+        const std::u32string_view name = text.substr(from, to - from);
+        from = to;
+        symtab_entry* entry = ns_lookup_dotted(utf16_from_utf32(name));
+        const name_class is = entry ? entry->classified() : name_class::undefined;
+        if (is == name_class::label)
+            io_write(U"not erased " + std::u32string(name) + U"\n");
+        else if (is == name_class::undefined || is == name_class::system)
+            io_write(U"not found " + std::u32string(name) + U"\n");
+        else
+            sysfn_expunge_symbol(entry);
+    }
+    return after_command::next_line;
+}
+
+} // namespace zalvor

@@ -1,0 +1,126 @@
+// Commands that move between spaces or leave APL for a moment: )CS, )NS, )ED, )CMD and )SH.
+#include "codes/err.h"
+#include "spaces/symtab.h"
+#include "memory/heap/memory1.h"
+#include "platform/files.h"
+#include "platform/stream.h"
+#include "platform/terminal.h"
+#include "runtime/file_io.h"
+#include "runtime/text/textin.h"
+#include "runtime/text/utf.h"
+#include "session/commands/command.h"
+#include "session/io.h"
+#include "spaces/space.h"
+
+namespace zalvor {
+
+namespace {
+
+std::u16string space_left = u"#";   // where )CS - goes back to
+
+space_record* current_space() { return reg.current_space.as<space_record>(); }
+void write_line(std::u16string_view text) { io_write(std::u16string(text) + u"\n"); }
+
+std::u16string trimmed(std::u32string_view text) {
+    const std::size_t first = text.find_first_not_of(U' ');
+    if (first == text.npos) return {};
+    return utf16_from_utf32(text.substr(first, text.find_last_not_of(U' ') - first + 1));
+}
+
+bool well_formed(const std::vector<std::u16string>& path) {
+    for (const std::u16string& segment : path)
+        if (ns_segment_kind(segment) == path_segment::invalid) {
+            io_write(U"unacceptable char\n");
+            return false;
+        }
+    return true;
+}
+
+// A name that is free or a variable becomes a space; functions and labels stay what they are.
+bool make_segment(const std::u16string& segment) {
+    if (ns_segment_kind(segment) != path_segment::name) return false;
+    symtab_entry* entry = sym_lookup(segment, insert::yes);
+    const name_class is = entry->classified();
+    if (is != name_class::undefined && is != name_class::variable && is != name_class::property) return false;
+    temp_entry space{ns_create_space(entry)};
+    ns_switch_to_space(space.value);
+    return true;
+}
+
+} // namespace
+
+after_command cmd_ns(std::u32string_view text) {
+    const std::u16string name = trimmed(text);
+    std::u16string reached = ns_full_name(current_space());
+    if (!name.empty()) {
+        const auto path = ns_split_path(name);
+        if (!well_formed(path)) return after_command::next_line;
+        const space_guard back;
+        for (const std::u16string& segment : path)
+            if (!ns_enter_segment(segment) && !make_segment(segment)) {
+                io_write(U"Name already exists\n");
+                return after_command::next_line;
+            }
+        reached = ns_full_name(current_space());
+    }
+    write_line(reached);
+    return after_command::next_line;
+}
+
+after_command cmd_cs(std::u32string_view text) {
+    std::u16string name = trimmed(text);
+    if (name.empty()) name = u"#";
+    if (name == u"-") name = space_left;
+    const auto path = ns_split_path(name);
+    if (!well_formed(path)) return after_command::next_line;
+    std::u16string left = ns_full_name(current_space());
+    temp_entry start{pock_share(reg.current_space)};
+    for (const std::u16string& segment : path)
+        if (!ns_enter_segment(segment)) {
+            ns_switch_to_space(start.value);
+            io_write(U"Namespace does not exist\n");
+            return after_command::next_line;
+        }
+    space_left = std::move(left);
+    write_line(ns_full_name(current_space()));
+    return after_command::next_line;
+}
+
+after_command cmd_ed(std::u32string_view) {
+    io_write(U")ED needs a session\n");
+    return after_command::next_line;
+}
+
+after_command cmd_host(std::u32string_view text) {
+    const std::string command = utf8_from_utf16(trimmed(text));
+    io_flush();
+    if (command.empty()) {
+        os_terminal_restore();
+        os_wait_process(os_start_shell("exec sh -i", 0, 1, 2));
+        return after_command::next_line;
+    }
+    const int output = nf_spawn_with_output(command);
+    if (output < 0) {
+        io_write(os_error_text(os_error()) + "\n");
+        return after_command::next_line;
+    }
+    char bytes[4096];
+    rt_text_input whole_characters(false);
+    std::string shown;
+    for (;;) {
+        const stream_answer answer = os_read_stream(output, bytes, sizeof bytes);
+        if (answer.status == stream_status::interrupted && !ws_interrupt_pending) continue;
+        if (answer.status != stream_status::data) break;
+        whole_characters.feed({bytes, answer.bytes}, shown);
+        io_write(shown);
+        shown.clear();
+    }
+    whole_characters.finish(shown);
+    io_write(shown);
+    io_end_pending_line();
+    nf_wait_child(output);
+    os_close(output);
+    return after_command::next_line;
+}
+
+} // namespace zalvor

@@ -1,0 +1,61 @@
+// System commands: lines that begin with a ). They answer bad arguments with a fixed text, never with an APL error.
+#pragma once
+
+#include "codes/action.h"
+#include "memory/regs.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace zalvor {
+
+// What follows a command: the next line, or the session loop from its start because the stack or workspace changed.
+enum class after_command { next_line, session_loop };
+after_command cmd_interpret_line();                      // the line in io_command_line
+std::uint32_t cmd_run_text(std::u32string_view command); // 0, or the error that ended it
+held cmd_capture_output(std::u32string_view command);    // what it writes, as a character vector
+held cmd_name_list();
+
+// Arguments.
+struct cmd_option {
+    enum kind : std::uint8_t { flag, number, text };
+    std::string_view name; // without the minus, lower case
+    kind takes;
+    bool seen = false;
+    std::int32_t value = 0;
+    std::u32string words{};
+};
+// Fills the options and takes them out of the text. False after a report of what is wrong.
+bool cmd_parse_options(std::u32string& text, std::initializer_list<cmd_option*> options);
+enum class count_given { fault = 0, yes = 1, no = 2 };
+count_given cmd_parse_count(std::u32string_view text, std::int32_t& count);
+bool cmd_get_argument_name(std::u32string_view text, std::u32string& name); // false after a report
+action cmd_options_ibeam(), cmd_count_ibeam();                              // what the two parsers make of a text
+
+// Columns of names, each as wide as a multiple of 8.
+class io_list_output {
+    std::size_t width_, column_ = 0;
+
+  public:
+    io_list_output();
+    ~io_list_output(); // ends the line
+    void add(std::u32string_view text);
+};
+
+// Handlers, each in the module of what it is about. The text is what follows the command word.
+using command_handler = after_command (*)(std::u32string_view text);
+after_command cmd_clear(std::u32string_view), cmd_load(std::u32string_view), cmd_save(std::u32string_view),
+    cmd_copy(std::u32string_view), cmd_drop(std::u32string_view), cmd_wsid(std::u32string_view),
+    cmd_lib(std::u32string_view), cmd_continue(std::u32string_view);
+after_command cmd_fns(std::u32string_view), cmd_ops(std::u32string_view), cmd_vars(std::u32string_view),
+    cmd_objects(std::u32string_view), cmd_classes(std::u32string_view), cmd_members(std::u32string_view),
+    cmd_erase(std::u32string_view);
+after_command cmd_si(std::u32string_view), cmd_sinl(std::u32string_view), cmd_reset(std::u32string_view),
+    cmd_tid(std::u32string_view), cmd_holds(std::u32string_view), cmd_off(std::u32string_view);
+after_command cmd_cs(std::u32string_view), cmd_ns(std::u32string_view), cmd_ed(std::u32string_view),
+    cmd_host(std::u32string_view);
+
+void cmd_end_session(held code); // ⎕OFF: empty, or one whole number from 0 to 255
+
+} // namespace zalvor

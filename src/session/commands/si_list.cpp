@@ -1,0 +1,254 @@
+// What )SI, )SINL, ⎕STACK and ⎕STATE tell about the execution stack.
+#include "codes/err.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
+#include "session/io.h"
+#include "core/siwalk.h"
+#include "spaces/space.h"
+#include "spaces/sysvars/quadvar.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+struct described {
+    unsigned entry_type;
+    std::u16string_view text;
+};
+constexpr described other_frames[] = {
+    {71, u"¨"},
+    {98, u"["},
+    {58, u"←"},
+    {56, u"∘"},
+    {68, u"."},
+    {74, u"⍨"},
+    {64, u"/"},
+    {65, u"⌿"},
+    {66, u"\\"},
+    {67, u"⍀"},
+    {85, u"⍤"},
+    {80, u"⍥"},
+    {89, u"⌸"},
+    {249, u"⎕R"},
+    {250, u"⎕S"},
+    {146, u"⎕FIX"},
+    {entry::thread_base, u"&"},
+};
+
+std::u16string_view text_of_frame(const si_frame* f) { // empty: it shows as nothing
+    const unsigned e = f->entry_type();
+    if (f->frame_class() == frame_kind::context)
+        return e == entry::execute && static_cast<const context_frame*>(f)->parked.empty() ? u"⍎"
+               : e == entry::evaluated_input                                               ? u"⎕"
+                                                                                           : u"";
+    if (f->frame_class() != frame_kind::other || is_dfn(f)) return {};
+    for (const described& d : other_frames)
+        if (d.entry_type == e) return d.text;
+    return {};
+}
+
+std::u16string space_prefix(const si_level& level) {
+    space_record* home = si_home_space(level.function);
+    const std::u16string own = ns_full_name(home) + u'.';
+    if (is_dfn(level.frame)) return own;
+    space_record* called_from = static_cast<context_frame*>(level.frame)->space.as<space_record>();
+    return called_from == home ? own : u"[" + ns_full_name(called_from) + u"] " + own;
+}
+
+std::u16string level_text(const si_level& level) {
+    std::u16string name = si_function_name(level.function);
+    const std::string line = std::to_string(level.line);
+    return space_prefix(level) + (name.empty() ? u"{}" : name) + u"[" + std::u16string(line.begin(), line.end()) +
+           u"]" + (level.suspended ? u"*" : u"");
+}
+
+// The names that a level localises stand in columns behind it.
+void list_names(si_frame* level) {
+    constexpr unsigned column_width = 8;
+    for (si_frame* f = level->below(); f && f->frame_class() == frame_kind::locals; f = f->below()) {
+        auto names = static_cast<local_frame*>(f);
+        for (local_entry* e = names->end(); e-- != names->begin();) {
+            if (!e->name) continue;
+            io_write(std::u16string(column_width - io_column() % column_width, u' '));
+            io_write(e->name.as<symtab_entry>()->text());
+        }
+    }
+}
+
+} // namespace
+
+void si_list(bool with_names, unsigned count) {
+    const std::vector<si_level> levels = si_levels();
+    auto level = levels.begin();
+    for (si_frame* f = si_top(); f && count > 0; f = f->below()) {
+        if (level != levels.end() && f == level->frame) {
+            io_write(level_text(*level++));
+            if (with_names) list_names(f);
+        } else if (const std::u16string_view text = text_of_frame(f); !text.empty()) {
+            io_write(text);
+        } else {
+            continue;
+        }
+        io_write("\n");
+        --count;
+    }
+}
+
+namespace {
+
+struct stack_row { // good until the next allocation
+    held value;
+    std::u16string_view mark;
+    char16_t kind = u' '; // T: a defined function, D: a direct one that isn't called by itself
+};
+
+std::vector<stack_row> stack_rows() {
+    std::vector<stack_row> rows;
+    const std::vector<si_level> levels = si_levels();
+    auto level = levels.begin();
+    for (si_frame* f = si_top(); f; f = f->below()) {
+        if (f->frame_class() == frame_kind::bottom) {
+            rows.push_back({{}, u"*"});
+        } else if (level != levels.end() && f == level->frame) {
+            if (level->suspended) rows.push_back({{}, u"*"});
+            const auto caller = level + 1;
+            const bool by_itself = caller != levels.end() && caller->function == level->function;
+            if (!is_dfn(f))
+                rows.push_back({level->function, u" ", u'T'});
+            else
+                rows.push_back({held(f), u" ", by_itself ? u' ' : u'D'});
+            ++level;
+        } else if (const std::u16string_view text = text_of_frame(f); !text.empty()) {
+            rows.push_back({{}, text});
+        }
+    }
+    return rows;
+}
+
+action stack_table(unsigned columns) {
+    temp_entry table{pock_new_matrix(element_type::nested, stack_rows().size(), columns)};
+    const std::vector<stack_row> rows = stack_rows();
+    held* item = table->items();
+    for (const stack_row& row : rows) {
+        *item = row.value ? pock_share(row.value) : pock_empty_numeric();
+        item += columns;
+    }
+    for (std::size_t i = 0; i < rows.size(); ++i) {
+        const std::u16string_view mark = rows[i].mark;
+        const held text = mark.size() == 1 ? pock_char(mark[0]) : pock_from_wstr(mark);
+        table->items()[columns * i + 1] = text;
+        if (columns < 3) continue;
+        const held kind = pock_char(rows[i].kind);
+        table->items()[columns * i + 2] = kind;
+    }
+    reg.result.take(table);
+    return action::act_none;
+}
+
+} // namespace
+
+action si_quad_stack() { return stack_table(2); }
+
+action si_stack_with_kinds() {
+    if (reg.right.value != reg.empty_numeric) err_signal(err::domain);
+    return stack_table(3);
+}
+
+namespace {
+
+// What became of one name along the stack.
+struct name_state {
+    struct level {
+        held function;
+        bool running, localised;
+        name_class before;
+        held value, value_in_caller;
+    };
+    std::vector<level> levels;
+
+    explicit name_state(const symtab_entry* name) {
+        held value = name->classified() == name_class::system ? held{} : name->value;
+        for (si_frame* f = si_top(); f; f = f->below()) {
+            const bool context = f->frame_class() == frame_kind::context &&
+                                 (f->entry_type() == entry::running || f->entry_type() == entry::suspended);
+            if (context || is_dfn(f)) {
+                levels.push_back({context ? static_cast<context_frame*>(f)->function : held(f),
+                                  f->entry_type() != entry::suspended,
+                                  false,
+                                  name_class::undefined,
+                                  {},
+                                  value});
+            } else if (f->frame_class() == frame_kind::locals && !levels.empty()) {
+                auto names = static_cast<local_frame*>(f);
+                for (local_entry* e = names->end(); e-- != names->begin();) {
+                    if (e->name != held(name)) continue;
+                    value = e->value;
+                    level& l = levels.back();
+                    l.localised = true;
+                    l.before = name_class(e->flags & 15);
+                    l.value = l.value_in_caller = value;
+                }
+            }
+        }
+    }
+
+    // 2: the function runs further down, 1: it is suspended there.
+    int activity(std::size_t caller) const {
+        int found = 0;
+        for (std::size_t i = caller; i < levels.size(); ++i)
+            if (levels[i].function && levels[i].function == levels[caller - 1].value_in_caller)
+                found = std::max(found, levels[i].running ? 2 : 1);
+        return found;
+    }
+};
+
+held saved_value(const name_state::level& l, const symtab_entry* name) {
+    if (l.before == name_class::system && name->system_slot() == sysvar::trap) return pock_share(l.value->items()[0]);
+    return l.before == name_class::space || !l.value ? pock_empty_numeric() : pock_share(l.value);
+}
+
+} // namespace
+
+action si_quad_state() {
+    if (!reg.right->is_character()) err_signal(err::domain);
+    if (reg.right->rank() > 1) err_signal(err::rank);
+    const symtab_entry* entry = sym_lookup_text(pock_to_u16(reg.right.get()));
+    const temp_entry name{entry ? pock_share(held(entry)) : held{}};
+    const auto state = [&] { return name_state(static_cast<const symtab_entry*>(name.get())); };
+    std::size_t localised = 0, valued = 0, count = 0;
+    if (name) {
+        for (const auto& l : state().levels) {
+            ++count;
+            localised += l.localised;
+            valued += l.localised && l.before != name_class::undefined;
+        }
+    }
+    temp_entry result{pock_new(element_type::nested, 1, 4)};
+    const element_type types[] = {element_type::int8, element_type::int8, element_type::int16,
+                                  valued ? element_type::nested : element_type::int8};
+    const std::size_t counts[] = {count, count, localised, valued};
+    for (unsigned i = 0; i < 4; ++i) {
+        const held part = pock_new(types[i], 1, counts[i]);
+        result->items()[i] = part;
+    }
+    if (name) {
+        const name_state now = state();
+        const auto part = [&](unsigned i) { return result->items()[i].get(); };
+        std::size_t at = 0, value = 0;
+        for (std::size_t i = 0; i < count; ++i) {
+            const auto& l = now.levels[i];
+            part(0)->data<std::int8_t>()[i] = l.localised;
+            part(1)->data<std::int8_t>()[i] = now.activity(i + 1);
+            if (!l.localised) continue;
+            part(2)->data<std::int16_t>()[at++] = l.before == name_class::system ? -1 : int(l.before);
+            if (l.before != name_class::undefined)
+                part(3)->items()[value++] = saved_value(l, static_cast<const symtab_entry*>(name.get()));
+        }
+    }
+    reg.result.take(result);
+    return action::act_none;
+}
+
+} // namespace zalvor

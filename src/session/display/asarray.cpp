@@ -1,0 +1,130 @@
+#include "session/display/asarray.h"
+
+#include "codes/err.h"
+#include "core/parse.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
+#include "runtime/text/utf.h"
+#include "session/display/source_text.h"
+#include "spaces/space.h"
+#include "spaces/stack.h"
+#include "core/errors/dmx.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace zalvor {
+
+namespace {
+
+bool is_array(held h) { return h.is_pocket() && h->is_array(); }
+
+held text_or_character(std::u32string_view text) {
+    return text.size() == 1 ? pock_char(text[0]) : pock_from_u32str(text);
+}
+
+held glyph_of(held function) {
+    const std::u32string text = disp_glyph(unsigned(function.bits));
+    if (text.empty()) err_signal(err::nonce);
+    return text_or_character(text);
+}
+
+held lines_as_array(const std::vector<std::u32string>& lines) {
+    if (lines.size() == 1) return pock_from_u32str(lines[0]);
+    return pock_text_matrix(lines);
+}
+
+// Operands and operator side by side. Single characters make one text: +/ and the like.
+held parts_of(const slot& derived) {
+    temp_entry parts[3];
+    unsigned count = 0;
+    for (unsigned i = 0; i < 3; ++i) {
+        const held part = (&derived.value.as<code_cell>()->left)[i];
+        if (part.empty()) continue;
+        parts[count++].set(part.is_immediate() ? glyph_of(part) : pock_share(part));
+    }
+    const bool one_text = std::all_of(
+        parts, parts + count, [](const slot& part) { return part->is_simple_scalar() && part->is_character(); });
+    if (one_text) {
+        std::u32string text;
+        for (unsigned i = 0; i < count; ++i) text += pock_to_u32(parts[i].get());
+        return pock_from_u32str(text);
+    }
+    pocket* const together = pock_new(element_type::nested, 1, count);
+    for (unsigned i = 0; i < count; ++i) together->items()[i] = parts[i].give();
+    return together;
+}
+
+// The array that stands for one value; functions inside it are still to be replaced.
+held text_of(const slot& value) {
+    const held h = exec_unwrapped(value.value);
+    if (h.is_immediate()) return glyph_of(h);
+    if (is_array(h)) return pock_share(h);
+    if (dmx_is_diagnostic_space(h)) return dmx_display(h);
+    if (ns_is_space(h)) {
+        space_record* const space = ns_deref_space(h);
+        return space->display_form ? pock_share(space->display_form) : pock_from_wstr(ns_full_name(space));
+    }
+    if (h->whole_type() == null_type_word) return pock_from_bytes("[Null]");
+    if (is_dfn(h)) return lines_as_array(disp_function_lines(h, false));
+    switch (h->kind()) {
+    case pocket_class::function: return pock_from_wstr(u"∇" + si_function_name(h));
+    case pocket_class::code_cell: {
+        temp_entry derived{pock_share(h)};
+        const word code = h.as<code_cell>()->code.bits;
+        if (code == cell_code::in_space || code == cell_code::function_array)
+            return pock_share(h.as<code_cell>()->left);
+        return parts_of(derived);
+    }
+    default: err_signal(err::nonce);
+    }
+}
+
+// The nested array that holds the item at the path, its own like all above it.
+pocket* private_holder(slot& value, const std::vector<word>& path) {
+    pock_unshare(value);
+    pocket* holder = value.get();
+    for (std::size_t depth = 0; depth + 1 < path.size(); ++depth) {
+        if (holder->items()[path[depth]]->count > 1) {
+            temp_entry copy;
+            copy.share(holder->items()[path[depth]]);
+            pock_unshare(copy); // allocates: the way down is walked again
+            holder = value.get();
+            for (std::size_t i = 0; i < depth; ++i) holder = holder->items()[path[i]].get();
+            std::swap(holder->items()[path[depth]], copy.value);
+        }
+        holder = holder->items()[path[depth]].get();
+    }
+    return holder;
+}
+
+} // namespace
+
+void disp_as_array(slot& value) {
+    while (!is_array(value.value)) value.set(text_of(value));
+    if (!value->is_nested()) return;
+    std::vector<word> path = {0};
+    while (!path.empty()) {
+        pocket* holder = value.get();
+        for (std::size_t i = 0; i + 1 < path.size(); ++i) holder = holder->items()[path[i]].get();
+        if (path.back() >= holder->item_count()) {
+            path.pop_back();
+            if (!path.empty()) ++path.back();
+            continue;
+        }
+        const held item = holder->items()[path.back()];
+        if (is_array(item)) {
+            if (item->is_nested())
+                path.push_back(0);
+            else
+                ++path.back();
+            continue;
+        }
+        temp_entry shown;
+        shown.share(item);
+        shown.set(text_of(shown));
+        std::swap(private_holder(value, path)->items()[path.back()], shown.value);
+    }
+}
+
+} // namespace zalvor

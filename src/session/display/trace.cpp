@@ -1,0 +1,36 @@
+#include "session/display/trace.h"
+
+#include "memory/values/pockutil.h"
+#include "session/display/disp.h"
+#include "session/io.h"
+#include "core/siwalk.h"
+
+namespace zalvor {
+
+namespace {
+
+std::u16string place() {
+    const si_level level = si_levels(1).front();
+    const std::string line = "[" + std::to_string(level.line) + "]";
+    return si_function_name(level.function) + std::u16string(line.begin(), line.end());
+}
+
+void show(held value) { // takes over the reference
+    temp_entry shown{value}, kept;
+    kept.take(reg.right);
+    reg.right.set(pock_new(element_type::nested, 1, 2));
+    const held text = pock_from_wstr(place());
+    reg.right->items()[0] = text;
+    reg.right->items()[1] = shown.give();
+    io_end_pending_line();
+    disp_format_array(disp_mode::trace);
+    reg.right.take(kept);
+}
+
+} // namespace
+
+void io_show_trace(slot& value) { show(value.empty() ? pock_empty_text() : pock_share(value.value)); }
+
+void io_show_trace_branch(std::int64_t target) { show(pock_from_utf8("→" + std::to_string(target))); }
+
+} // namespace zalvor

@@ -1,0 +1,434 @@
+#include "session/editor/lineedit.h"
+
+#include "codes/err.h"
+#include "core/functions/function.h"
+#include "syntax/scan.h"
+#include "session/editor/linecmd.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/pockutil.h"
+#include "runtime/text/utf.h"
+#include "session/terminal/console.h"
+#include "session/display/source_text.h"
+#include "core/siwalk.h"
+#include "core/errors/qem.h"
+#include "core/quadsym.h"
+#include "spaces/sysvars/quadvar.h"
+
+#include <algorithm>
+#include <map>
+
+namespace zalvor {
+
+namespace {
+
+using text = std::u32string;
+using text_view = std::u32string_view;
+
+constexpr text_view blanks = U" \t", whole_listing = U"[⎕]";
+
+text_view trimmed(text_view line) {
+    const std::size_t first = line.find_first_not_of(blanks);
+    return first == line.npos ? text_view() : line.substr(first, line.find_last_not_of(blanks) + 1 - first);
+}
+
+// Where nobody can type a better line, the one at fault is shown and the session may end.
+void complain(text_view message, text_view line) {
+    io_end_pending_line();
+    io_write(text(message) + U'\n');
+    if (!io_input_redirected()) return;
+    io_write(text(line) + U'\n');
+    io_line_failed();
+}
+
+bool is_running(held function) {
+    const std::vector<si_level> levels = si_levels();
+    return std::any_of(levels.begin(), levels.end(), [&](const si_level& level) {
+        const held runs = level.function;
+        return runs == function || (is_dfn(runs) && runs.as<dfn_frame>()->closure == function);
+    });
+}
+void warn_if_running(held function) {
+    if (is_running(function)) io_write(U"warning pendent operation\n");
+}
+
+bool is_unmatched(const std::vector<std::uint8_t>& tokens, std::uint8_t open, std::uint8_t close) {
+    int waiting = 0;   // closing ones whose opening one lies further left
+    for (const std::uint8_t* at = &tokens.back(); at > tokens.data() && waiting >= 0; at -= tok_token_bytes(at))
+        waiting += (*at == close) - (*at == open);
+    return waiting != 0;
+}
+
+symtab_entry* name_in_table(unsigned index) { return (*reg.name_table.as<pocket_list>())[index].as<symtab_entry>(); }
+
+// The entry of the name that a header defines; null when it is none.
+symtab_entry* name_of_header(text_view line) {
+    scan_carry carry;
+    scanned_line scanned;
+    sym_new_line_table();
+    if (tok_scan(line, carry, scanned) != scan_result::done) return nullptr;
+    const header_analysis header = sym_analyse_header(scanned.tokens);
+    if (header.flags == 0) return nullptr;
+    return ns_resolve_alias(name_in_table(header.name_token == 0 ? 0 : header.name_token - token::first_name));
+}
+
+class line_editor {
+  public:
+    line_editor() = default;
+    explicit line_editor(held function) {
+        for (text& line : disp_function_lines(function)) append(std::move(line));
+    }
+
+    bool run(text line);   // false: it was left, and nothing is fixed
+
+  private:
+    std::map<line_number, text> lines_;
+    line_number current_ = 0;
+    bool changed_ = false;
+    bool given_up_ = false;
+    std::optional<marked_line> prepared_;   // comes before what is typed next
+
+    void append(text line) {
+        lines_[current_] = std::move(line);
+        current_ = le_next_number(current_);
+    }
+    static text prompt_of(line_number n) {
+        if (io.no_prompt) return {};
+        return le_mode_setting() ? text(7, U' ') : le_prompt_text(n);
+    }
+    static std::size_t width() { return std::size_t(std::min(quad_pw(), 255)); }
+
+    bool process_line(text_view line);
+    void carry_out(const bracket_commands& commands);
+    void display_lines(line_number from);
+    void print(line_number n, text_view line) const;
+    void delete_lines(unsigned count);
+    void display_or_edit_line(std::optional<unsigned> count);
+    void edit_line_at_column(text shown, std::size_t column);
+    bool enter_line(text_view line);
+    text fault_of(text_view line) const;
+    bool fix();
+    bool scan_labels();
+    std::map<line_number, text> formatted() const;
+    void reject(text_view message, text_view line);
+};
+
+// Lines in which nothing was fixed yet when their editor was left.
+std::optional<line_editor> left_open;
+
+bool line_editor::run(text line) {
+    given_up_ = false;
+    for (;;) {
+        bool closes = false, fixed = false;
+        if (const std::uint32_t failed = err_guard([&] { fixed = (closes = process_line(line)) && fix(); }))
+            reject(utf32_from_utf16(sysfn_error_message(failed)), line);
+        reg.right.release();
+        if (fixed) return true;
+        if (closes && io_input_redirected()) return false;   // what comes next was not meant for this definition
+        if (given_up_) return false;
+
+        const text prompt = prompt_of(current_);
+        marked_line next{prompt, prompt.size(), marked_line::typed_on};
+        if (prepared_) next = *std::exchange(prepared_, {});
+        if (next.next == marked_line::finished) {
+            line = std::move(next.text);
+            continue;
+        }
+        const std::size_t margin = next.text.starts_with(prompt) && next.cursor >= prompt.size() ? prompt.size() : 0;
+        const text_view all = next.text;
+        line_read read = le_read_line(all.substr(0, margin), all.substr(margin), next.cursor - margin);
+        if (read.status == line_status::none && io_input_redirected())
+            complain(U"defn error", U"∇" + text(trimmed(lines_[0])));
+        if (read.status != line_status::line) return false;
+        line = std::move(read.text);
+    }
+}
+
+// True when the definition is to be closed.
+bool line_editor::process_line(text_view line) {
+    const std::size_t length = line.find_last_not_of(blanks) + 1;
+    text_view rest = line = line.substr(0, length);
+    const std::optional<bracket_commands> commands = le_parse_brackets(rest);
+    if (!commands) return false;
+    const bool closes = rest.ends_with(U'∇');
+    if (closes) rest.remove_suffix(1);
+    if (commands->given) {
+        carry_out(*commands);
+        // The blanks between number and text are the prompt's.
+        const std::size_t margin = le_prompt_text(current_).size(), at = line.size() - rest.size() - closes;
+        for (std::size_t i = at; i < margin && rest.starts_with(U' '); ++i) rest.remove_prefix(1);
+    }
+    const bool blank_line = io.script && !commands->given && !closes;   // a file's lines keep their numbers
+    if ((blank_line || !trimmed(rest).empty()) && !enter_line(rest)) return false;
+    return closes;
+}
+
+void line_editor::carry_out(const bracket_commands& commands) {
+    const bool moved = std::exchange(current_, commands.number) != commands.number;
+    const bracket_command& c = commands.last;
+    if (c.display_all)
+        display_lines(c.number.value_or(0));
+    else if (c.remove)
+        delete_lines(c.count.value_or(1));
+    else if (c.display_from)
+        display_or_edit_line(c.count);
+    if (moved && le_mode_setting()) io_write(U"line number changed\n");
+}
+
+// As listings show them. A line that cannot be formatted stays as it was typed.
+std::map<line_number, text> line_editor::formatted() const {
+    std::map<line_number, text> shown;
+    scan_carry carry;
+    render_options options;
+    sym_new_line_table();
+    for (const auto& [number, line] : lines_) {
+        text& to = shown[number] = U' ' + text(trimmed(line));
+        err_guard([&, &line = line] {
+            scanned_line scanned;
+            if (tok_scan(line, carry, scanned) != scan_result::done) return;
+            const temp_entry code{tok_line_pocket(scanned)};
+            to = disp_tokens_to_text(code.value, reg.name_table, disp_last_token(code.value), options).text;
+        });
+    }
+    sym_free_line_table();
+    return shown;
+}
+
+void line_editor::print(line_number n, text_view line) const {
+    const bool as_header = n == 0 && le_mode_setting();
+    io_write((as_header ? U"      ∇" : prompt_of(n)) + text(line) + U'\n');
+}
+
+void line_editor::display_lines(line_number from) {
+    const std::map<line_number, text> shown = formatted();
+    line_number last = shown.empty() ? current_ : shown.rbegin()->first;
+    for (auto line = shown.lower_bound(from); line != shown.end(); ++line) {
+        print(line->first, line->second);
+        io_flush();
+        if (!ws_interrupt_pending) continue;
+        ws_interrupt_pending = false;
+        io_write(U"...\n");
+        last = line->first;
+        break;
+    }
+    if (!shown.empty()) current_ = le_next_number(last);
+}
+
+void line_editor::delete_lines(unsigned count) {
+    do {
+        if (current_ == 0) return;   // there is no function without its header
+        changed_ |= lines_.erase(current_) != 0;
+        current_ = le_next_number(current_);
+    } while (count-- > 1);
+}
+
+void line_editor::display_or_edit_line(std::optional<unsigned> count) {
+    if (!lines_.contains(current_)) return;
+    const text line = formatted()[current_];
+    const text shown = le_prompt_text(current_) + line;
+    if (count == 0u)
+        prepared_ = marked_line{shown, shown.size(), marked_line::typed_on};
+    else if (count && *count <= width() && shown.size() <= width())
+        edit_line_at_column(shown, *count);
+    else
+        print(current_, line);
+}
+
+void line_editor::edit_line_at_column(text shown, std::size_t column) {
+    for (;;) {
+        io_write(shown + U'\n');
+        const line_read marks = le_read_line(text(column - 1, U' '));
+        if (marks.status != line_status::line) return;
+        std::optional<marked_line> made = le_apply_marks(shown, marks.text, width());
+        if (!made) return;
+        if (made->next != marked_line::marked_again) {
+            prepared_ = std::move(made);
+            return;
+        }
+        shown = std::move(made->text);
+        column = made->cursor + 1;
+    }
+}
+
+// What speaks against the line, if anything; less is only warned of.
+text line_editor::fault_of(text_view line) const {
+    scan_carry carry;
+    scanned_line scanned;
+    sym_new_line_table();
+    if (tok_scan(line, carry, scanned) != scan_result::done) return U"too many names";
+    bool repeated = false;
+    if (current_ == 0) {
+        const std::uint32_t flags = sym_analyse_header(scanned.tokens).flags;
+        if (flags == 0) return U"defn error";
+        repeated = flags & header::locals_out_of_order;
+    } else if (trimmed(line).starts_with(U';')) {
+        const local_line names = sym_check_local_line(scanned.tokens);
+        if (names == local_line::no) return U"defn error";
+        repeated = names == local_line::repeated;
+    }
+    if (repeated) io_write(U"warning duplicate name\n");
+    if (is_unmatched(scanned.tokens, token::open_parenthesis, token::close_parenthesis))
+        io_write(U"warning unmatched parentheses\n");
+    if (is_unmatched(scanned.tokens, token::open_bracket, token::close_bracket))
+        io_write(U"warning unmatched brackets\n");
+    return {};
+}
+
+bool line_editor::enter_line(text_view line) {
+    const text fault = fault_of(line);
+    if (!fault.empty()) {
+        reject(fault, prompt_of(current_) + text(line));
+        if (!io_input_redirected()) return false;
+    }   // without somebody to correct it, it stays and keeps the definition from being fixed
+    append(text(line));
+    changed_ = true;
+    return true;
+}
+
+void line_editor::reject(text_view message, text_view line) {
+    complain(message, line);
+    if (io_console_is_there() && !io_input_redirected())
+        prepared_ = marked_line{text(line), line.size(), marked_line::typed_on};
+    given_up_ = le_mode_setting() && message == U"defn error";
+}
+
+// Tells of labels that are names of the header. True when two labels are the same.
+bool line_editor::scan_labels() {
+    scan_carry carry;
+    unsigned header_names = 0;
+    std::vector<unsigned> labels;
+    sym_new_line_table();
+    for (const auto& [number, line] : lines_) {
+        scanned_line scanned;
+        if (tok_scan(line, carry, scanned) != scan_result::done) return false;
+        if (number == 0)
+            header_names = reg.name_table.as<pocket_list>()->size();
+        else if (scanned.header.label != 0xFFFF)
+            labels.push_back(scanned.header.label);
+    }
+    std::sort(labels.begin(), labels.end());
+    if (!labels.empty() && labels[0] < header_names) io_write(U"warning label name present in line 0\n");
+    return std::adjacent_find(labels.begin(), labels.end()) != labels.end();
+}
+
+bool line_editor::fix() {
+    if (!changed_) return true;
+    const bool repeated_label = scan_labels();
+    temp_entry old;
+    if (const symtab_entry* name = name_of_header(lines_[0])) old.share(name->value);
+    sym_free_line_table();
+
+    std::vector<text> all;
+    for (const auto& [number, line] : lines_) all.push_back(line);
+    reg.right.set(pock_from_texts(all));
+    const action fixed = exec_fix_function();
+    const bool done = fixed == action::act_none && reg.result->is_character();   // else it is the number of a line
+    reg.result.release();
+    if (!done) {
+        complain(U"defn error", U"∇" + text(trimmed(lines_[0])));
+        return false;
+    }
+    if (repeated_label) io_write(U"warning duplicate label\n");
+    if (old) warn_if_running(old.value);
+    return true;
+}
+
+// Functions and operators whose lines can be edited: direct ones only when they were defined as such.
+bool is_editable(held function) {
+    if (!function.is_pocket()) return false;
+    if (is_dfn(function)) return function.as<dfn_frame>()->code->kind() == pocket_class::code;
+    return function->kind() == pocket_class::function;
+}
+
+held function_named(text_view name) {   // not counted
+    symtab_entry* entry = ns_lookup_dotted(utf16_from_utf32(name));
+    if (!entry) return {};
+    entry = ns_resolve_alias(entry);
+    const bool has_one = entry->classified() == name_class::function || entry->classified() == name_class::op;
+    return has_one ? sysfn_function_of_name(entry->value) : held{};
+}
+
+held suspended_function() {
+    const std::vector<si_level> levels = si_levels();
+    const auto level = std::find_if(levels.begin(), levels.end(), [](const si_level& l) { return l.suspended; });
+    return level == levels.end() ? held{} : level->function;
+}
+
+void run(line_editor editor, text_view first_line) {
+    left_open.reset();
+    if (!editor.run(text(first_line))) left_open = std::move(editor);
+}
+
+bool edit_function(held function, text_view commands) {
+    if (!is_editable(function)) return false;
+    warn_if_running(function);
+    run(line_editor(function), commands);
+    return true;
+}
+
+bool show_function(held function) {
+    if (function.empty()) return false;
+    reg.right.share(function);
+    return io_display_value() == action::act_none;
+}
+
+// What follows the ∇ that opens the editor. False: it says nothing that can be edited.
+bool open(text_view asked) {
+    if (asked.empty()) {
+        if (!left_open) return edit_function(suspended_function(), whole_listing);
+        run(*std::exchange(left_open, {}), whole_listing);
+        return true;
+    }
+    const std::size_t length = tok_name_length(asked);
+    const text_view name = asked.substr(0, length), more = trimmed(asked.substr(length));
+    if (more == U"∇") return show_function(name.empty() ? suspended_function() : function_named(name));
+    if (!name.empty() && (more.empty() || more.starts_with(U'[')))
+        if (const held function = function_named(name); !function.empty())
+            return edit_function(function, more.empty() ? whole_listing : more);
+
+    const symtab_entry* defined = name_of_header(asked.substr(0, asked.size() - asked.ends_with(U'∇')));
+    if (!defined || defined->classified() != name_class::undefined) return false;
+    run({}, asked);
+    return true;
+}
+
+bool runs_direct_function() {
+    const std::vector<si_level> levels = si_levels(1);
+    return !levels.empty() && is_dfn(levels[0].function);
+}
+
+} // namespace
+
+line_read le_read_line(text_view prompt, text_view offered, std::size_t cursor) {
+    const bool changeable = io_console_is_there() && !io.script;
+    const text shown = changeable ? text(prompt) : text(prompt) + text(offered);
+    const std::size_t back = changeable ? 0 : offered.size() - std::min(cursor, offered.size());
+    io_end_pending_line();
+    io_write(shown);
+    if (back != 0) io_output_hook(text(back, U'\b'));
+    line_read read;
+    do
+        read = changeable ? io_ask({prompt, offered, cursor}) : io_ask({});
+    while (read.status == line_status::again && !ws_interrupt_pending);
+    ws_interrupt_pending = false;
+    if (!changeable) read.text = text(shown).replace(shown.size() - back, read.text.size(), read.text);
+    return read;
+}
+
+bool le_start() {
+    const text line = pock_to_u32(reg.right.get());
+    const text_view asked = trimmed(line);
+    if (!asked.starts_with(U'∇') || runs_direct_function()) {
+        if (le_mode_setting()) le_collect_block();
+        return false;
+    }
+    reg.right.release();
+    bool opened = false;
+    if (const std::uint32_t failed = err_guard([&] { opened = open(trimmed(asked.substr(1))); }))
+        complain(utf32_from_utf16(sysfn_error_message(failed)), asked);
+    else if (!opened)
+        complain(U"defn error", asked);
+    sym_free_line_table();
+    return true;
+}
+
+} // namespace zalvor

@@ -1,0 +1,41 @@
+#include "session/interrupt.h"
+
+#include "memory/heap/memory1.h"
+#include "platform/process.h"
+#include "platform/terminal.h"
+#include "runtime/syserror.h"
+#include "runtime/waitwork.h"
+#include "session/io.h"
+
+namespace zalvor {
+
+volatile unsigned rt_interrupts = 0;
+
+namespace {
+
+void interrupt(int) {
+    rt_interrupts = rt_interrupts + 1;
+    ws_interrupt_pending = true;
+    rt_sem_release_interrupt();
+}
+
+// The session ends at its next prompt; whoever asks twice doesn't want to wait for that.
+void terminate(int signal) {
+    if (io.exit_requested) {
+        os_terminal_restore();
+        os_end_process(128 + signal);
+    }
+    io.exit_requested = true;
+    interrupt(signal);
+}
+
+} // namespace
+
+void rt_catch_signals() { os_catch_signals({interrupt, terminate, fatal_exception}); }
+
+void rt_signals_reset() {
+    ws_interrupt_pending = false;
+    os_event_clear(os_interrupt_event());
+}
+
+} // namespace zalvor

@@ -1,0 +1,296 @@
+#include "spaces/symtab.h"
+
+#include "codes/err.h"
+#include "syntax/scan.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/pockutil.h"
+#include "memory/heap/release.h"
+#include "spaces/space.h"
+
+#include <bit>
+#include <cstring>
+#include <limits>
+#include <string>
+#include <vector>
+
+namespace zalvor {
+
+namespace {
+
+constexpr unsigned longest_search = 64;
+
+symtab_entry* entry_at(held h) { return h.as<symtab_entry>(); }
+bool is_threaded(const symtab_entry* e) { return e->type & symtab_entry::threaded; }
+
+symtab_entry* leftmost(symtab_entry* e) {
+    while (!e->left.empty()) e = entry_at(e->left);
+    return e;
+}
+
+// The last entry of the subtree: its thread leads out of it.
+symtab_entry* rightmost(symtab_entry* e) {
+    while (!is_threaded(e)) e = entry_at(e->right);
+    return e;
+}
+
+symtab_entry* successor(symtab_entry* e) { return is_threaded(e) ? entry_at(e->right) : leftmost(entry_at(e->right)); }
+
+// References that the tree itself holds.
+word tree_references(const symtab_entry* e) { return e->left.empty() ? 1 : 2; }
+
+void set_child(symtab_entry* parent, symtab_entry* child) {
+    parent->right = child;
+    parent->type &= ~symtab_entry::threaded;
+}
+void set_thread(symtab_entry* e, symtab_entry* next) {
+    e->right = next;
+    e->type |= symtab_entry::threaded;
+}
+
+void free_entry(symtab_entry* e) {
+    if (reg.last_entry == held(e)) reg.last_entry = {};
+    ws_free(e);
+}
+
+// Neighbours share their owner, which saves it from being asked each time whether it may go.
+void release_owner(symtab_entry* e) {
+    const symtab_entry* const neighbour = entry_at(e->right);
+    if (neighbour && e->owner && neighbour->owner == e->owner) {
+        --e->owner->count;
+        e->owner = {};
+    } else {
+        pock_release(e->owner);
+    }
+}
+
+// Takes an entry out of its tree and frees it.
+void remove_entry(symtab_entry* x) {
+    symtab_entry* const above = entry_at(rightmost(x)->right); // the nearest entry whose left subtree holds x
+    symtab_entry* replacement = entry_at(x->left);
+    if (!is_threaded(x)) {
+        replacement = entry_at(x->right);
+        if (!x->left.empty()) {
+            symtab_entry* const next = leftmost(replacement);
+            next->left = x->left;
+            set_thread(rightmost(entry_at(x->left)), next);
+            ++next->count;
+        }
+    } else if (replacement) {
+        set_thread(rightmost(replacement), above);
+    }
+
+    if (entry_at(above->left) == x) {
+        above->left = replacement;
+        if (!replacement) --above->count;
+    } else {
+        symtab_entry* parent = entry_at(above->left);
+        while (entry_at(parent->right) != x) parent = entry_at(parent->right);
+        if (replacement)
+            set_child(parent, replacement);
+        else
+            set_thread(parent, above);
+    }
+    release_owner(x);
+    free_entry(x);
+}
+
+std::vector<symtab_entry*> entries_in_order(symtab_entry* sentinel) {
+    std::vector<symtab_entry*> all;
+    if (sentinel->left.empty()) return all;
+    for (symtab_entry* e = leftmost(sentinel); !e->is_sentinel(); e = successor(e)) all.push_back(e);
+    return all;
+}
+
+// Links a sorted run as a balanced subtree; `after` follows its last entry.
+symtab_entry* link_balanced(symtab_entry** run, std::size_t count, symtab_entry* after) {
+    if (count == 0) return nullptr;
+    const std::size_t middle = count / 2;
+    symtab_entry* const root = run[middle];
+    root->left = link_balanced(run, middle, root);
+    if (symtab_entry* right = link_balanced(run + middle + 1, count - middle - 1, after))
+        set_child(root, right);
+    else
+        set_thread(root, after);
+    return root;
+}
+
+void rebalance(symtab_entry* sentinel) {
+    std::vector<symtab_entry*> all = entries_in_order(sentinel);
+    for (symtab_entry* e : all) e->count -= tree_references(e);
+    sentinel->left = link_balanced(all.data(), all.size(), sentinel);
+    for (symtab_entry* e : all) e->count += tree_references(e);
+}
+
+struct place {
+    symtab_entry* entry;
+    int side;
+}; // side 0: found; else where below the entry the name belongs
+
+place search(symtab_entry* sentinel, std::u16string_view name) {
+    for (;;) {
+        if (sentinel->left.empty()) return {sentinel, -1};
+        symtab_entry* e = entry_at(sentinel->left);
+        for (unsigned step = 0; step < longest_search; ++step) {
+            const int side = name.compare(e->text());
+            if (side == 0) return {e, 0};
+            if (side < 0 ? e->left.empty() : is_threaded(e)) return {e, side};
+            e = entry_at(side < 0 ? e->left : e->right);
+        }
+        rebalance(sentinel);
+    }
+}
+
+symtab_entry* new_entry(std::u16string_view name) {
+    const std::int64_t words = 8 + std::int64_t(2 * name.size() / 8);
+    auto e = static_cast<symtab_entry*>(ws_alloc(words));
+    e->count = 1;
+    e->type = word(pocket_class::name) | symtab_entry::wide_name | symtab_entry::has_owner;
+    e->left = e->right = e->value = e->owner = {};
+    std::memcpy(e->name, name.data(), 2 * name.size());
+    e->name[name.size()] = 0;
+    return e;
+}
+
+symtab_entry* insert_entry(place at, std::u16string_view name) {
+    if (name.size() > std::size_t(std::numeric_limits<std::int32_t>::max())) err_signal(err::limit, msg::name_too_long);
+    const std::u16string kept(name); // the name may lie in a pocket, and the allocation moves those
+    temp_entry protection(pock_share(at.entry));
+    symtab_entry* const e = new_entry(kept);
+    symtab_entry* const parent = entry_at(protection.give());
+    --parent->count; // not by a release: it may have no other reference yet
+
+    e->type |= entry_at(reg.current_table)->type & symtab_entry::may_trigger;
+    if (reg.current_space) e->owner = pock_share(reg.current_space.as<space_record>()->reference);
+    if (at.side < 0) {
+        set_thread(e, parent);
+        ++parent->count;
+        parent->left = e;
+    } else {
+        set_thread(e, entry_at(parent->right));
+        set_child(parent, e);
+    }
+    return e;
+}
+
+symtab_entry* follow_aliases(symtab_entry* e) {
+    while (e->classified() == name_class::alias && e->value.is_pocket()) {
+        if (e->value->kind() != pocket_class::name) break;
+        e = entry_at(e->value);
+    }
+    return e;
+}
+
+// The whole table goes with its sentinel. Entries that code or frames still refer to live on alone.
+void release_table(symtab_entry* sentinel) {
+    const std::vector<symtab_entry*> all = entries_in_order(sentinel);
+    for (symtab_entry* e : all) ++e->count;
+    for (symtab_entry* e : all) {
+        e->classify(name_class::undefined);
+        pock_release(e->value);
+    }
+    for (symtab_entry* e : all) {
+        release_owner(e);
+        e->count -= 1 + tree_references(e);
+    }
+    for (symtab_entry* e : all) {
+        e->left = e->right = {};
+        e->type &= ~symtab_entry::threaded;
+        if (e->count == 0) free_entry(e);
+    }
+    sentinel->left = {};
+    pock_release(sentinel->value);
+    release_owner(sentinel);
+    free_entry(sentinel);
+}
+
+} // namespace
+
+symtab_entry* sym_lookup(std::u16string_view name, insert mode) {
+    const place at = search(entry_at(reg.current_table), name);
+    symtab_entry* e = at.entry;
+    if (at.side != 0) e = mode == insert::yes ? insert_entry(at, name) : nullptr;
+    reg.last_entry = e;
+    return e ? follow_aliases(e) : nullptr;
+}
+
+symtab_entry* sym_lookup_in_table(symtab_entry* sentinel, std::u16string_view name, bool force) {
+    const place at = search(sentinel, name);
+    if (at.side != 0) return nullptr;
+    symtab_entry* const e = follow_aliases(at.entry);
+    return force || (e->type & symtab_entry::is_public) ? e : nullptr;
+}
+
+symtab_entry* sym_relookup_entry(symtab_entry* entry) {
+    constexpr word access = symtab_entry::is_public | symtab_entry::access_flag;
+    const bool has_class = entry->classified() != name_class::undefined;
+    const word flags = entry->type & access;
+    symtab_entry* const found = sym_lookup(entry->text(), insert::yes);
+    if (has_class) found->type = (found->type & ~access) | flags;
+    return found;
+}
+
+symtab_entry* sym_lookup_text(std::u16string_view name) {
+    while (name.starts_with(u' ')) name.remove_prefix(1);
+    while (name.ends_with(u' ')) name.remove_suffix(1);
+    if (name.empty()) return nullptr;
+    if (!name.starts_with(u'⎕')) return sym_lookup(name, insert::no);
+    const int index = tok_sysvar_index(name.substr(1));
+    const auto names = reg.system_names.as<pocket_list>();
+    return index < 0 || unsigned(index) >= names->size() ? nullptr : entry_at((*names)[index]);
+}
+
+symtab_entry* sym_next_entry(symtab_entry* entry) {
+    if (!entry) {
+        entry = entry_at(reg.current_table);
+        if (entry->left.empty()) return nullptr;
+        return leftmost(entry);
+    }
+    symtab_entry* const next = successor(entry);
+    return next->is_sentinel() ? nullptr : next;
+}
+
+symtab_entry* sym_new_table() {
+    symtab_entry* const sentinel = new_entry(u"\uFFFF");
+    sentinel->count = 0;
+    sentinel->classify(name_class::label);
+    return sentinel;
+}
+
+word sym_count_entries() {
+    word count = 0;
+    for (symtab_entry* e = sym_next_entry(nullptr); e; e = sym_next_entry(e)) ++count;
+    return count;
+}
+
+namespace {
+
+// The count of an entry has fallen to what its tree may hold.
+pocket* sym_release_entry(pocket* released) {
+    const auto e = static_cast<symtab_entry*>(released);
+    if (e->is_sentinel()) {
+        if (e->left.empty()) { // detached from its table, or the sentinel of an empty one
+            if (e->count == 0) {
+                pock_release(e->value);
+                release_owner(e);
+                free_entry(e);
+            }
+        } else if (e->count == 1) {
+            release_table(e);
+        }
+        return nullptr;
+    }
+    if (e->count != tree_references(e)) return nullptr;
+    if (!e->value.empty()) {
+        if (e->classified() != name_class::alias) return nullptr;
+        e->classify(name_class::undefined);
+        pock_release(e->value);
+    }
+    remove_entry(e);
+    return nullptr;
+}
+
+[[maybe_unused]] const bool release_hook_installed = (sym_name_release_hook = sym_release_entry, true);
+
+} // namespace
+
+} // namespace zalvor

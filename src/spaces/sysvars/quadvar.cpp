@@ -1,0 +1,345 @@
+#include "spaces/sysvars/quadvar.h"
+
+#include "core/functions/ctrl.h"
+#include "codes/err.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
+#include "spaces/sysvars/random.h"
+#include "runtime/text/casemap.h"
+#include "runtime/settings/settings.h"
+#include "spaces/space.h"
+#include "spaces/stack.h"
+#include "spaces/thread.h"
+#include "core/errors/dmx.h"
+#include "spaces/sysvars/quadavu.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace zalvor {
+
+namespace {
+
+using sysvar::scope;
+
+enum class home : std::uint8_t { none, output, session, workspace, space, thread_name, thread_diagnostics };
+struct place {
+    home where;
+    std::uint8_t item;
+};
+
+// Where the value of each code lives. Items number the blocks' slots from 0.
+constexpr place places[sysvar::count] = {
+    {home::space, 0},     // ⎕CT
+    {home::space, 1},     // ⎕DIV
+    {home::space, 2},     // ⎕IO
+    {home::workspace, 0}, // ⎕LX
+    {home::space, 4},     // ⎕PP
+    {home::session, 0},   // ⎕PW
+    {home::space, 5},     // ⎕RL
+    {home::space, 6},     // ⎕RTL
+    {home::workspace, 3}, // ⎕TRAP
+    {home::workspace, 2}, // ⎕SM
+    {home::workspace, 4}, // ⎕WSID
+    {home::output, 0},    // ⎕
+    {home::output, 0},    // ⍞
+    {home::session, 1},   // ⎕SE
+    {home::none, 0},
+    {home::space, 3},              // ⎕ML
+    {home::session, 2},            // ⎕PATH
+    {home::space, 7},              // ⎕WX
+    {home::space, 8},              // ⎕USING
+    {home::space, 9},              // ⎕AVU
+    {home::thread_name, 0},        // ⎕TNAME
+    {home::space, 11},             // ⎕FR
+    {home::space, 10},             // ⎕DCT
+    {home::thread_diagnostics, 0}, // ⎕DMX
+    {home::workspace, 6},          // decimal tolerance kept per workspace
+    {home::workspace, 5},          // representation kept per workspace
+};
+
+struct integer_default {
+    unsigned code;
+    const char* setting;
+    std::int32_t value, low, high;
+};
+integer_default integer_defaults[] = {
+    {sysvar::div, "DEFAULT_DIV", 0, 0, 1},     {sysvar::io, "DEFAULT_IO", 1, 0, 1},
+    {sysvar::pp, "DEFAULT_PP", 10, 1, 34},     {sysvar::pw, "DEFAULT_PW", 76, 42, 32767},
+    {sysvar::rtl, "DEFAULT_RTL", 0, 0, 32767}, {sysvar::ml, "DEFAULT_ML", 1, 0, 3},
+    {sysvar::wx, "DEFAULT_WX", 3, 0, 3},       {sysvar::fr, "DEFAULT_FR", 645, 645, 1287},
+};
+constexpr double largest_tolerance = 0x1p-32;
+
+bool accepts(const integer_default& row, std::int32_t value) {
+    if (row.code == sysvar::fr) return value == row.low || value == row.high;
+    return value >= row.low && value <= row.high;
+}
+
+// The settings are read when the first variable gets its value; a value out of range leaves the built-in default.
+void read_defaults() {
+    static bool done = false;
+    if (std::exchange(done, true)) return;
+    for (integer_default& row : integer_defaults) {
+        const std::int32_t value = cfg_get_int(row.setting, row.value);
+        if (accepts(row, value)) row.value = value;
+    }
+}
+
+const integer_default& default_of(unsigned code) {
+    return *std::find_if(std::begin(integer_defaults), std::end(integer_defaults),
+                         [=](const integer_default& row) { return row.code == code; });
+}
+
+// The one item of the value in reg.right, converted.
+pock_acc& single_item(value_type wanted) {
+    pock_require_array(reg.right);
+    if (reg.right->item_count() != 1) err_signal(err::length);
+    pock_acc_open_array(acc_right, reg.right, wanted);
+    return acc_right;
+}
+
+held kept(held fresh) { // arrays whose element type readers rely on
+    fresh->type |= type_flag::keep_type;
+    return fresh;
+}
+held kept_int(std::int32_t value) {
+    pocket* p = pock_new(element_type::int32, 0, 1);
+    *p->data<std::int32_t>() = value;
+    return kept(p);
+}
+held kept_float(double value) {
+    pocket* p = pock_new(element_type::float64, 0, 1);
+    *p->data<double>() = value;
+    return kept(p);
+}
+held kept_decimal(decimal_value value) {
+    pocket* p = pock_new(element_type::decf_bid, 0, 1);
+    *p->data<decimal_value>() = value;
+    return kept(p);
+}
+
+std::u32string text_argument() {
+    pock_require_array(reg.right);
+    if (reg.right->rank() > 1) err_signal(err::rank);
+    if (!reg.right->is_character() && reg.right->item_count() != 0) err_signal(err::domain);
+    return pock_to_u32(reg.right.get());
+}
+
+// The new value of each kind of variable; 0 when there is nothing to store.
+held tolerance_value() {
+    if (reg.right.empty()) return kept_float(1e-14);
+    const double value = single_item(value_type::float64).float64;
+    if (!(value >= 0 && value <= largest_tolerance)) err_signal(err::domain);
+    return kept_float(value);
+}
+
+held decimal_tolerance_value() {
+    constexpr double smallest_default = 1e-28;
+    if (reg.right.empty()) {
+        reg.right.set(pock_from_float(smallest_default));
+        const decimal_value value = single_item(value_type::decf_bid).decf_bid;
+        reg.right.release();
+        return kept_decimal(value);
+    }
+    const double magnitude = single_item(value_type::float64).float64;
+    if (!(magnitude >= 0 && magnitude <= largest_tolerance)) err_signal(err::domain);
+    return kept_decimal(single_item(value_type::decf_bid).decf_bid);
+}
+
+held boolean_value(unsigned code) {
+    if (reg.right.empty()) return pock_bool(default_of(code).value != 0);
+    if (reg.right.value == reg.scalar_zero || reg.right.value == reg.scalar_one) return pock_share(reg.right.value);
+    return pock_bool(single_item(value_type::boolean).boolean);
+}
+
+held integer_value(unsigned code) {
+    const integer_default& row = default_of(code);
+    if (reg.right.empty()) return kept_int(row.value);
+    const std::int32_t value = single_item(value_type::int32).int32;
+    if (!accepts(row, value) || (code == sysvar::wx && value == 2)) err_signal(err::domain);
+    return kept_int(value);
+}
+
+std::string workspace_extensions() { return cfg_get_setting("WSEXT").value_or(".zws:"); } // the first is added
+
+held workspace_name_value() {
+    constexpr std::size_t longest = 259;
+    if (reg.right.empty()) return kept(pock_from_u32str(U"CLEAR WS"));
+    std::u32string name = text_argument();
+    const std::size_t last_separator = name.find_last_of(U"/\\:");
+    const std::size_t dot = name.rfind(U'.');
+    const bool has_extension = dot != name.npos && (last_separator == name.npos || dot > last_separator);
+    const bool ends_in_separator = !name.empty() && last_separator == name.size() - 1;
+    if (has_extension || ends_in_separator) {
+        // A name given with its extension is shown with it: the enclosing scalar tells the difference.
+        if (name.size() > longest) err_signal(err::length, msg::file_name_too_long);
+        temp_entry text{kept(pock_from_u32str(name))};
+        pocket* enclosed = pock_new(element_type::nested, 0, 1);
+        *enclosed->items() = text.give();
+        return enclosed;
+    }
+    std::string extensions = workspace_extensions();
+    extensions.resize(std::min(extensions.find(':'), extensions.size()));
+    name.append(extensions.begin(), extensions.end());
+    if (name.size() > longest) err_signal(err::length, msg::file_name_too_long);
+    return kept(pock_from_u32str(name));
+}
+
+held search_path_value() {
+    if (reg.right.empty()) return pock_empty_text();
+    const std::u32string path = text_argument();
+    if (path.empty()) return pock_empty_text();
+    if (std::any_of(path.begin(), path.end(), [](char32_t c) { return c > 0xFFFF; })) err_signal(err::domain);
+    return kept(pock_from_wstr(std::u16string(path.begin(), path.end())));
+}
+
+held thread_name_value() {
+    if (reg.right.empty()) return pock_empty_text();
+    if (!reg.right->is_character()) err_signal(err::domain);
+    if (reg.right->rank() > 1) err_signal(err::rank);
+    return pock_share(reg.right.value);
+}
+
+// ⎕SE comes to life once, as a space without a parent; nobody may replace it.
+void install_session_space() {
+    if (!reg.right.empty()) err_signal(err::syntax);
+    auto names = reg.system_names.as<pocket_list>();
+    temp_entry space{ns_create_space((*names)[sysvar::se].as<symtab_entry>())};
+    auto record = static_cast<space_record*>(space.get());
+    record->flags |= space_record::top_level;
+    pock_release(record->parent);
+}
+
+held unavailable_value() { // variables of layers that this system doesn't have
+    if (!reg.right.empty()) err_signal(err::nonce);
+    return pock_empty_text();
+}
+
+held new_value(unsigned code) {
+    switch (code) {
+    case sysvar::ct: return tolerance_value();
+    case sysvar::dct:
+    case sysvar::workspace_dct: return decimal_tolerance_value();
+    case sysvar::div:
+    case sysvar::io: return boolean_value(code);
+    case sysvar::pp:
+    case sysvar::pw:
+    case sysvar::rtl:
+    case sysvar::ml:
+    case sysvar::wx:
+    case sysvar::fr: return integer_value(code);
+    case sysvar::workspace_fr: return integer_value(sysvar::fr);
+    case sysvar::lx: return pock_from_u32str(reg.right.empty() ? std::u32string() : text_argument());
+    case sysvar::wsid: return workspace_name_value();
+    case sysvar::path: return search_path_value();
+    case sysvar::tname: return thread_name_value();
+    case sysvar::rl: return pock_bool_zero(); // its state comes with the first draw
+    case sysvar::trap:
+        if (reg.right.empty()) return trap_default_value();
+        trap_validate_spec();
+        return reg.work.give();
+    case sysvar::sm:
+    case sysvar::using_: return unavailable_value();
+    case sysvar::avu: return avu_new_value();
+    default: return {};
+    }
+}
+
+// A name given without its extension shows without the one that was added.
+held workspace_name_shown() {
+    const held stored = *sysfn_sysvar_slot(sysvar::wsid);
+    if (stored->is_nested()) return pock_share(stored->items()[0]);
+    const std::u32string name = pock_to_u32(stored.get());
+    const std::size_t dot = name.rfind(U'.');
+    if (dot == name.npos) return pock_share(stored);
+    const std::u32string extension = name.substr(dot);
+    const std::string known = workspace_extensions();
+    for (std::size_t from = 0; from < known.size();) {
+        const std::size_t to = std::min(known.find(':', from), known.size());
+        if (std::equal(extension.begin(), extension.end(), known.begin() + long(from), known.begin() + long(to),
+                       [](char32_t a, char b) { return case_lower(a) == case_lower(char32_t(b)); }))
+            return pock_from_u32str(name.substr(0, dot));
+        from = to + 1;
+    }
+    return pock_share(stored);
+}
+
+held in_space(unsigned code) { return reg.space_variables->items()[places[code].item]; }
+template <class T> T stored(unsigned code) { return *in_space(code)->data<T>(); }
+
+} // namespace
+
+held* sysfn_sysvar_slot(unsigned code) {
+    if (code >= sysvar::count) return nullptr;
+    const place p = places[code];
+    switch (p.where) {
+    case home::session: return reg.session_variables->items() + p.item;
+    case home::workspace: return reg.workspace_variables->items() + p.item;
+    case home::space: return reg.space_variables->items() + p.item;
+    case home::thread_name: {
+        held& name = thr_running()->name;
+        if (name.empty()) name = pock_empty_text();
+        return &name;
+    }
+    case home::thread_diagnostics: return &thr_running()->diagnostics;
+    case home::output: err_signal(err::syntax);
+    case home::none: break;
+    }
+    return nullptr;
+}
+
+held sysfn_sysvar_value(unsigned code) {
+    switch (code) {
+    case sysvar::trap: return ctrl_trap_visible_value(*sysfn_sysvar_slot(sysvar::trap));
+    case sysvar::wsid: return workspace_name_shown();
+    case sysvar::dmx: return dmx_value();
+    case sysvar::rl: return rnd_link_value();
+    case sysvar::avu: return pock_share((*sysfn_sysvar_slot(code))->items()[0]);
+    default: return pock_share(*sysfn_sysvar_slot(code));
+    }
+}
+
+scope sysfn_sysvar_scope(unsigned code) {
+    switch (code) {
+    case sysvar::lx:
+    case sysvar::trap:
+    case sysvar::sm:
+    case sysvar::wsid:
+    case sysvar::tname:
+    case sysvar::dmx:
+    case sysvar::workspace_dct:
+    case sysvar::workspace_fr: return scope::workspace;
+    case sysvar::pw:
+    case sysvar::se:
+    case sysvar::path: return scope::session;
+    default: return scope::space;
+    }
+}
+
+void sysfn_sysvar_assign(unsigned code) {
+    if (code >= sysvar::count || places[code].where == home::none || places[code].where == home::output) return;
+    read_defaults();
+    if (code == sysvar::se) return install_session_space();
+    if (code == sysvar::rl && !reg.right.empty()) return rnd_assign_link();
+    if (code == sysvar::dmx) {
+        if (!reg.right.empty()) err_signal(err::nonce);
+        return;
+    }
+    temp_entry value{new_value(code)};
+    if (sysfn_sysvar_scope(code) == scope::space) ns_private_sysvars();
+    held old = std::exchange(*sysfn_sysvar_slot(code), value.give());
+    pock_release(old);
+}
+
+std::int32_t quad_io() { return in_space(sysvar::io) == reg.scalar_one; }
+bool quad_div() { return in_space(sysvar::div) == reg.scalar_one; }
+double quad_ct() { return stored<double>(sysvar::ct); }
+std::int32_t quad_ml() { return stored<std::int32_t>(sysvar::ml); }
+std::int32_t quad_pp() { return stored<std::int32_t>(sysvar::pp); }
+std::int32_t quad_rtl() { return stored<std::int32_t>(sysvar::rtl); }
+decimal_value quad_dct() { return stored<decimal_value>(sysvar::dct); }
+std::int32_t quad_fr() { return stored<std::int32_t>(sysvar::fr); }
+std::int32_t quad_pw() { return *reg.session_variables->items()[places[sysvar::pw].item]->data<std::int32_t>(); }
+
+} // namespace zalvor

@@ -1,0 +1,164 @@
+#include "syntax/numeric.h"
+
+#include "numeric/decimal.h"
+
+#include <cerrno>
+#include <charconv>
+#include <cmath>
+#include <double-conversion/double-conversion.h>
+#include <limits>
+#include <string>
+
+namespace zalvor {
+
+namespace {
+
+constexpr bool is_digit(char32_t c) { return c - U'0' < 10; }
+bool contains(std::u32string_view list, char32_t c) { return list.find(c) != list.npos; }
+
+// The number in plain C form; short ones, that is nearly all, stay out of the heap.
+class c_text {
+  public:
+    explicit c_text(std::size_t capacity) {
+        if (capacity >= sizeof near_) {
+            far_.resize(capacity + 1);
+            start_ = far_.data();
+        }
+        end_ = start_;
+    }
+    void clear() { end_ = start_; }
+    void put(char c) { *end_++ = c; }
+    std::string_view view() const { return {start_, std::size_t(end_ - start_)}; }
+
+  private:
+    char near_[256];
+    std::string far_;
+    char* start_ = near_;
+    char* end_;
+};
+
+template <class Char> struct scanner {
+    const num_syntax& syntax;
+    const Char* at;
+    const Char* end;
+    c_text text;
+    int error = 0;
+
+    scanner(const num_syntax& s, const Char* chars, std::size_t count)
+        : syntax(s), at(chars), end(chars + count), text(count) {}
+
+    std::size_t left() const { return end - at; }
+
+    int copy_digits(bool grouped) {
+        int count = 0;
+        for (; at < end; ++at) {
+            if (is_digit(*at)) {
+                text.put(char(*at));
+                ++count;
+            } else if (!grouped || !contains(syntax.group, *at)) {
+                break;
+            }
+        }
+        return count;
+    }
+
+    // One part in plain C form; false when it is no number.
+    bool read_part() {
+        text.clear();
+        if (at < end && syntax.is_minus(*at)) {
+            text.put('-');
+            ++at;
+        }
+        int digits = copy_digits(!syntax.group.empty());
+        if (at < end && syntax.is_point(*at)) {
+            text.put('.');
+            ++at;
+            digits += copy_digits(false);
+        }
+        bool valid = digits > 0;
+        if (left() >= 2 && contains(syntax.exponent, *at) && (syntax.is_minus(at[1]) || is_digit(at[1]))) {
+            text.put('E');
+            ++at;
+            if (syntax.is_minus(*at)) {
+                text.put('-');
+                ++at;
+            }
+            valid &= copy_digits(false) > 0;
+        }
+        if (at < end && (syntax.is_minus(*at) || syntax.is_point(*at))) {
+            ++at;
+            valid = false;
+        }
+        return valid;
+    }
+
+    bool imaginary_follows() const {
+        if (left() < 2 || !contains(syntax.complex, *at)) return false;
+        return is_digit(at[1]) || syntax.is_minus(at[1]) || (left() >= 3 && syntax.is_point(at[1]) && is_digit(at[2]));
+    }
+
+    double part_as_float() { return text_to_float(text.view(), error); }
+};
+
+} // namespace
+
+template <class Char>
+num_record io_scan_number(const num_syntax& syntax, const Char* chars, std::size_t count, num_mode mode) {
+    const bool decimal = mode == num_mode::decimal;
+    num_record none, out;
+    none.type = out.type = decimal ? element_type::decf_bid : element_type::float64;
+    none.decimal = dec_zero;
+    none.error = EINVAL;
+
+    scanner<Char> scan(syntax, chars, count);
+    if (!scan.read_part()) {
+        none.consumed = scan.at - chars;
+        return none;
+    }
+    if (decimal)
+        out.decimal = text_to_decimal(scan.text.view(), scan.error);
+    else
+        out.re = scan.part_as_float();
+
+    if (scan.imaginary_follows()) {
+        ++scan.at;
+        if (!scan.read_part()) {
+            none.consumed = scan.at - chars;
+            return none;
+        }
+        out.im = scan.part_as_float();
+        if (out.im != 0) {
+            if (decimal) out.re = dec_to_double(out.decimal);
+            out.type = element_type::cmpx;
+        }
+    }
+    out.consumed = scan.at - chars;
+    out.error = scan.error;
+    return out;
+}
+
+template num_record io_scan_number(const num_syntax&, const std::uint8_t*, std::size_t, num_mode);
+template num_record io_scan_number(const num_syntax&, const char16_t*, std::size_t, num_mode);
+template num_record io_scan_number(const num_syntax&, const char32_t*, std::size_t, num_mode);
+
+double text_to_float(std::string_view text, int& error) {
+    double value = 0;
+    const auto [stop, status] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (status == std::errc{}) return value;
+    // from_chars doesn't tell an overflow from an underflow.
+    static const double_conversion::StringToDoubleConverter converter(0, 0.0, 0.0, nullptr, nullptr);
+    int used = 0;
+    value = converter.StringToDouble(text.data(), int(text.size()), &used);
+    if (!std::isinf(value)) return value;
+    error = ERANGE;
+    return std::copysign(std::numeric_limits<double>::max(), value);
+}
+
+decimal_value text_to_decimal(std::string_view text, int& error) {
+    const decimal_value value = dec_from_text(text);
+    if (dec_is_finite(value) || dec_is_nan(value)) return value;
+    error = ERANGE;
+    return dec_is_negative(value) ? -dec_largest : dec_largest;
+}
+
+} // namespace zalvor

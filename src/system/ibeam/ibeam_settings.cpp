@@ -1,0 +1,79 @@
+// Services of ⌶ about the settings: their values and sources, and the choices of behaviour that may change at run time.
+#include "codes/err.h"
+#include "core/exec.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "platform/process.h"
+#include "runtime/settings/cfgstore.h"
+#include "program/maininit.h"
+#include "runtime/settings/settings.h"
+#include "runtime/text/utf.h"
+#include "runtime/settings/config_files.h"
+#include "system/ibeam/ibeam.h"
+
+#include <utility>
+
+namespace zalvor {
+
+namespace {
+
+action give(held value) {
+    reg.result.set(value);
+    return action::act_none;
+}
+
+std::int32_t whole_number(const slot& argument, std::int32_t low, std::int32_t high, std::uint32_t message) {
+    return pock_require_numeric_singleton(argument.value, low, high, message);
+}
+
+action change(std::int32_t& choice, std::int32_t highest) { // the answer is what it was
+    const std::int32_t wanted = whole_number(reg.right, 0, highest, msg::invalid_right_argument);
+    const std::int32_t before = std::exchange(choice, wanted);
+    return exec.modes.result_expected ? give(pock_from_int(before)) : action::act_none;
+}
+
+} // namespace
+
+action ibeam_setting() {
+    if (!reg.right->is_character()) err_signal(err::domain, msg::invalid_right_argument);
+    std::string source;
+    const auto value = cfg_get_setting(pock_to_utf8(reg.right.get()), cfg_usual_sources, &source);
+    const std::u32string both[] = {utf32_from_utf8(value.value_or("")), utf32_from_utf8(source)};
+    return give(pock_from_texts(both));
+}
+
+action ibeam_configured_settings() {
+    whole_number(reg.right, 0, 0, msg::invalid_right_argument);
+    const std::vector<config_row> rows = cfg_list_config();
+    constexpr unsigned columns = 5;
+    temp_entry table{pock_new_matrix(element_type::nested, rows.size(), columns)};
+    if (rows.empty()) *table->items() = pock_empty_text();
+    for (std::size_t i = 0; i < rows.size(); ++i) {
+        const auto put = [&](unsigned column, held made) { table->items()[i * columns + column] = made; };
+        put(0, pock_from_utf8(rows[i].name));
+        put(1, pock_bool_zero()); // every setting is of one scope
+        put(2, pock_from_int(std::int32_t(rows[i].layer)));
+        put(3, pock_from_utf8(rows[i].file));
+        put(4, pock_from_utf8(rows[i].value));
+    }
+    return give(table.give());
+}
+
+action ibeam_settings_places() {
+    const std::u32string both[] = {utf32_from_utf8(cfg_user_store_file()), utf32_from_utf8(os_user_settings_folder())};
+    return give(pock_from_texts(both));
+}
+
+action ibeam_change_switch() {
+    environment_choices& e = exec_environment;
+    switch (whole_number(reg.left, INT32_MIN, INT32_MAX, msg::invalid_left_argument)) {
+    case 5977: return change(e.switch_5977, 2);
+    case 12021: return change(e.switch_12021, 1);
+    case 18330: return change(e.switch_18330, 1);
+    default: err_signal(err::domain, msg::invalid_left_argument);
+    }
+}
+
+action ibeam_empty_lengths() { return change(exec_environment.switch_5977, 2); }
+
+} // namespace zalvor

@@ -1,0 +1,84 @@
+// Services of ⌶ that need no owner: tables of the system's vocabulary, looks at how values are stored.
+#include "codes/err.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "platform/process.h"
+#include "session/commands/command.h"
+#include "numeric/digits.h"
+#include "session/display/source_text.h"
+#include "core/errors/dmx.h"
+#include "system/ibeam/ibeam.h"
+#include "core/errors/qem.h"
+#include "system/sysfns.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+std::int32_t first_item() {
+    pock_require_array(reg.right);
+    local_acc first(reg.right, value_type::int32);
+    first.next();
+    return reg.right->item_count() == 0 ? 0 : first.int32;
+}
+
+} // namespace
+
+action ibeam_code_e_magnitude() {
+    const std::int32_t wanted = first_item();
+    return give(pock_from_int(disp_set_longest_number(wanted)));
+}
+
+action ibeam_dmx_mode() {
+    dmx_reset(first_item());
+    return give(pock_bool_one());
+}
+
+action ibeam_hex_items() {
+    const element_type type = reg.right->is_array() ? reg.right->element() : element_type::nested;
+    if (!info_of(type).floating) err_signal(err::domain);
+    const unsigned digits = 2 * info_of(type).bytes;
+    std::vector<word> shape(reg.right->shape(), reg.right->shape() + reg.right->rank());
+    if (shape.empty()) shape.push_back(1);
+    shape.back() = pock_mul_count(shape.back(), digits);
+    temp_entry text;
+    pock_new_shaped(text, element_type::wchar8, unsigned(shape.size()), shape.data());
+    const std::uint8_t* const from = reg.right->data();
+    for (word i = 0, n = text->item_count(); i < n; ++i)
+        text->data()[i] = std::uint8_t("0123456789abcdef"[i % 2 == 0 ? from[i / 2] >> 4 : from[i / 2] & 15]);
+    return give(text.give());
+}
+
+action ibeam_vocabulary_table() {
+    const std::int32_t table =
+        pock_require_numeric_singleton(reg.right.value, INT32_MIN, INT32_MAX, msg::invalid_right_argument);
+    switch (table) {
+    case 2: return give(dmx_catalogue_listing());
+    case 6: return give(disp_glyph_list());
+    case 7: return give(disp_system_names(sysname_kind::function));
+    case 8: return give(disp_system_names(sysname_kind::niladic));
+    case 9: return give(cmd_name_list());
+    case 10: return give(disp_system_names(sysname_kind::op));
+    default: err_signal(table >= 0 && table <= 5 ? err::nonce : err::domain);
+    }
+}
+
+action ibeam_process_id() {
+    const bool empty_vector = reg.right->is_numeric() && reg.right->rank() == 1 && reg.right->item_count() == 0;
+    if (!empty_vector) err_signal(err::domain, msg::invalid_right_argument);
+    return give(pock_from_int(os_process_id()));
+}
+
+action ibeam_int8_display_table() {
+    constexpr unsigned width = 5;
+    const int first = reg.right.value == reg.scalar_one ? 0 : INT8_MIN;
+    pocket* const table = pock_new_matrix(element_type::wchar8, word(INT8_MAX - first + 1), width);
+    std::uint8_t* row = table->data();
+    std::fill_n(row, table->item_count(), std::uint8_t(' '));
+    for (int i = first; i <= INT8_MAX; ++i, row += width) write_integer_before(row + width, i);
+    return give(table);
+}
+
+} // namespace zalvor

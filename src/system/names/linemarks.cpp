@@ -1,0 +1,202 @@
+#include "system/names/linemarks.h"
+
+#include "codes/err.h"
+#include "core/functions/function.h"
+#include "core/parse.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/pool.h"
+#include "memory/values/unshare.h"
+#include "core/functions/monitor.h"
+#include "spaces/space.h"
+#include "core/quadsym.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+using line = code_pocket::line;
+
+// The function or operator that the right argument names.
+symtab_entry* function_argument() {
+    if (!reg.right->is_character()) err_signal(err::domain);
+    if (reg.right->rank() > 1) err_signal(err::rank);
+    symtab_entry* entry = ns_lookup_dotted(pock_to_u16(reg.right.get()));
+    if (entry) entry = ns_resolve_alias(entry);
+    const bool is_function =
+        entry && (entry->classified() == name_class::function || entry->classified() == name_class::op);
+    if (!is_function) err_signal(err::domain);
+    return entry;
+}
+
+held& code_of(held function) {
+    return is_dfn(function) ? function.as<dfn_frame>()->code : function.as<function_object>()->code;
+}
+
+bool takes(held function, std::uint32_t mark) {
+    if (is_tfn(function)) return !(function.as<function_object>()->lock() & function_object::hidden);
+    return mark == line::stop && is_dfn(function) && code_of(function)->kind() == pocket_class::code;
+}
+
+std::vector<std::int32_t> marked_lines(held function, std::uint32_t mark) {
+    std::vector<std::int32_t> marked;
+    code_pocket* const code = code_of(function).as<code_pocket>();
+    for (unsigned i = 0; i < code->line_count(); ++i)
+        if (code->lines()[i].bits & mark) marked.push_back(std::int32_t(i));
+    return marked;
+}
+
+void put_in_place(held& where, held old, held with) {
+    if (where != old) return;
+    held gone = std::exchange(where, pock_share(with));
+    pock_release(gone);
+}
+
+// Calls that run go on in the changed copy.
+void carry_over(const slot& old_function, const slot& function, const slot& old_code) {
+    const held code = code_of(function.value);
+    for (si_frame* f = si_top(); f; f = f->below()) {
+        if (f->frame_class() == frame_kind::context) {
+            put_in_place(static_cast<context_frame*>(f)->function, old_function.value, function.value);
+            put_in_place(static_cast<context_frame*>(f)->code, old_code.value, code);
+        } else if (is_dfn(held(f))) {
+            auto frame = static_cast<dfn_frame*>(f);
+            put_in_place(frame->code, old_code.value, code);
+            put_in_place(frame->caller_code, old_code.value, code);
+        }
+    }
+    if (reg.code.value != old_code.value) return;
+    const std::ptrdiff_t offset = token_pointer() - code_start();
+    reg.code.share(code);
+    token_pointer() = code_start() + offset;
+}
+
+// Changes a function and the marks of its lines under one name; whoever else holds it keeps it as it was.
+template <class Change> void change_function(symtab_entry* entry, Change change) {
+    const temp_entry name{pock_share(held(entry))};
+    temp_entry old_function{pock_share(entry->value)}, old_code{pock_share(code_of(entry->value))};
+    temp_entry function{pock_share(entry->value)}, code{pock_share(old_code.value)};
+    pock_unshare(function);
+    pock_unshare(code);
+    std::swap(code_of(function.value), code.value);
+    if (is_dfn(function.value)) { // frames kept for the next calls hold the old code
+        pock_release(function.value.as<dfn_frame>()->spare);
+        function.value.as<dfn_frame>()->spares = 0;
+    }
+    change(function);
+    carry_over(old_function, function, old_code);
+    std::swap(static_cast<symtab_entry*>(name.get())->value, function.value);
+}
+
+void mark_lines(slot& function, std::uint32_t mark, const std::vector<std::int64_t>& wanted) {
+    code_pocket* const code = code_of(function.value).as<code_pocket>();
+    for (unsigned i = 0; i < code->line_count(); ++i) code->lines()[i].bits &= ~mark;
+    for (const std::int64_t i : wanted)
+        if (i >= 0 && i < code->line_count()) code->lines()[i].bits |= mark;
+    if (!is_dfn(function.value)) return;
+    word& flags = function.value.as<dfn_frame>()->flags;
+    flags = wanted.empty() ? flags & ~word(dfn_frame::has_stops) : flags | dfn_frame::has_stops;
+}
+
+std::vector<std::int64_t> line_numbers() {
+    const std::vector<std::int64_t> lines = pock_ints(reg.left);
+    const auto fits = [](std::int64_t i) { return i == std::int16_t(i); };
+    if (!std::all_of(lines.begin(), lines.end(), fits)) err_signal(err::domain);
+    return lines;
+}
+
+void new_counters(slot& function) {
+    const word monitored = marked_lines(function.value, line::monitor).size();
+    temp_entry counters;
+    if (monitored != 0) counters.set(si_new_monitor_data(monitored));
+    std::swap(function.value.as<function_object>()->monitor, counters.value);
+}
+
+// What all three functions do; the lines that carry the mark afterwards.
+std::vector<std::int32_t> set_and_report(std::uint32_t mark) {
+    symtab_entry* const entry = function_argument();
+    if (!takes(entry->value, mark)) return {};
+    const temp_entry name{pock_share(held(entry))};
+    if (!reg.left.empty()) {
+        const std::vector<std::int64_t> lines = line_numbers();
+        change_function(entry, [&](slot& function) {
+            mark_lines(function, mark, lines);
+            if (mark == line::monitor) new_counters(function);
+        });
+    }
+    return marked_lines(static_cast<const symtab_entry*>(name.get())->value, mark);
+}
+
+action set_marks(std::uint32_t mark) {
+    const std::vector<std::int32_t> lines = set_and_report(mark);
+    if (reg.left.empty() || exec.modes.result_expected)
+        reg.result.set(pock_from_vector(element_type::int32, lines.data(), lines.size()));
+    return action::act_none;
+}
+
+} // namespace
+
+action sysfn_stop() { return set_marks(line::stop); }
+action sysfn_trace() { return set_marks(line::trace); }
+
+action sysfn_monitor() {
+    if (!reg.left.empty()) return set_marks(line::monitor);
+    constexpr word counters = 4;
+    const std::vector<std::int32_t> lines = set_and_report(line::monitor);
+    pocket* const table = pock_new_matrix(element_type::int32, lines.size(), 1 + counters);
+    reg.result.set(table);
+    if (lines.empty()) return action::act_none;
+    const held data = function_argument()->value.as<function_object>()->monitor;
+    std::int32_t* to = table->data<std::int32_t>();
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        *to++ = lines[i];
+        to = std::copy_n(data->data<std::int32_t>() + counters * i, counters, to);
+    }
+    return action::act_none;
+}
+
+action sysfn_lock() {
+    std::int64_t code = function_object::hidden | function_object::never_suspended;
+    if (!reg.left.empty()) {
+        const std::vector<std::int64_t> given = pock_ints(reg.left);
+        if (given.size() != 1) err_signal(err::length);
+        if (given[0] < 0 || given[0] > code) err_signal(err::domain);
+        code = given[0];
+    }
+    symtab_entry* const entry = function_argument();
+    if (is_tfn(entry->value)) {
+        code |= entry->value.as<function_object>()->lock();
+        change_function(entry, [&](slot& function) {
+            mark_lines(function, line::stop | line::trace | line::monitor, {});
+            new_counters(function);
+            constexpr word both = word(3) << function_object::lock_position;
+            function->type = (function->type & ~both) | (~word(code) << function_object::lock_position & both) |
+                             function_object::locked;
+        });
+    } else {
+        code = 0;
+    }
+    if (exec.modes.result_expected) reg.result.set(pock_from_int(std::int32_t(code)));
+    return action::act_none;
+}
+
+action sysfn_refs() {
+    const held function = reg.right->is_array() ? function_argument()->value : reg.right.value;
+    const bool derived = !function.is_pocket() || function->kind() == pocket_class::code_cell;
+    std::vector<std::u16string> names;
+    if (is_tfn(function) && function.as<function_object>()->lock() & function_object::hidden) {
+        names.emplace_back(tfn_own_name(function)->text());
+    } else if (is_tfn(function) || is_dfn(function)) {
+        const held table = is_dfn(function) ? function.as<dfn_frame>()->names : function.as<function_object>()->names;
+        for (const held item : *table.as<pocket_list>())
+            if (!pool_is_node(item)) names.emplace_back(ns_resolve_alias(item.as<symtab_entry>())->text());
+        std::sort(names.begin(), names.end());
+    } else if (!derived) {
+        err_signal(err::domain);
+    }
+    reg.result.set(pock_text_matrix(names));
+    return action::act_none;
+}
+
+} // namespace zalvor

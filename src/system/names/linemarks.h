@@ -1,0 +1,15 @@
+// Marks on the lines of functions: stop before the line, show its value, count and time it. And locks, which put an end
+// to them.
+#pragma once
+
+#include "codes/action.h"
+
+namespace zalvor {
+
+action sysfn_stop();    // ⎕STOP
+action sysfn_trace();   // ⎕TRACE
+action sysfn_monitor(); // ⎕MONITOR
+action sysfn_lock();    // ⎕LOCK
+action sysfn_refs();    // ⎕REFS: the names that a function speaks of
+
+} // namespace zalvor

@@ -1,0 +1,62 @@
+// ⎕NL: the names of the current space, chosen by class and first letter.
+#include "codes/err.h"
+#include "spaces/symtab.h"
+#include "memory/values/pockutil.h"
+#include "spaces/space.h"
+#include "core/quadsym.h"
+
+#include <bitset>
+#include <cmath>
+#include <optional>
+
+namespace zalvor {
+
+namespace {
+
+struct selection {
+    std::bitset<256> classes;
+    bool as_vector = false;
+    std::optional<std::u32string> initials;
+
+    bool wants(const symtab_entry* entry) const {
+        if (initials && initials->find(entry->text()[0]) == initials->npos) return false;
+        const int refined = sysfn_entry_class(ns_resolve_alias(const_cast<symtab_entry*>(entry)));
+        return refined > 0 && classes[unsigned(refined)];
+    }
+};
+
+selection read_selection() {
+    selection wanted;
+    if (reg.right->rank() > 1) err_signal(err::rank);
+    local_acc codes(reg.right, value_type::float64);
+    for (word i = 0; i < codes.count; ++i) {
+        codes.next();
+        constexpr double nearly_one = 1 + 1e-14; // 2.1 is a little less than that, and yet means 21
+        const double code = std::trunc(codes.float64 * 10 * nearly_one);
+        if (code < 0) wanted.as_vector = true;
+        const double magnitude = std::fabs(code);
+        if (!(magnitude < 256)) continue;
+        const auto n = unsigned(magnitude);
+        const bool whole_class = n % 10 == 0 && ((n >= 10 && n <= 40) || n == 80 || n == 90);
+        for (unsigned i = n; i < n + (whole_class ? 10 : 1); ++i)
+            if (i != 0 && i != 140) wanted.classes.set(i);
+    }
+    if (reg.left.empty()) return wanted;
+    if (!reg.left->is_character()) err_signal(err::domain);
+    if (reg.left->rank() > 1) err_signal(err::rank);
+    wanted.initials = pock_to_u32(reg.left.get());
+    return wanted;
+}
+
+} // namespace
+
+action sysfn_nl() {
+    const selection wanted = read_selection();
+    std::vector<std::u16string> names; // in the order of the symbol table: by code points
+    for (const symtab_entry* e = sym_next_entry(nullptr); e; e = sym_next_entry(const_cast<symtab_entry*>(e)))
+        if (wanted.wants(e)) names.emplace_back(e->text());
+    reg.result.set(wanted.as_vector ? pock_from_texts(names) : pock_text_matrix(names));
+    return action::act_none;
+}
+
+} // namespace zalvor

@@ -1,0 +1,61 @@
+#include "system/names/textforms.h"
+
+#include "codes/err.h"
+#include "memory/values/pockutil.h"
+#include "session/display/asarray.h"
+#include "session/display/source_text.h"
+#include "spaces/space.h"
+#include "core/quadsym.h"
+
+namespace zalvor {
+
+namespace {
+
+using text_lines = std::vector<std::u32string>;
+
+// The function in the right-argument register, or that of the name there. Empty when the name stands for something
+// else.
+held function_argument() {
+    if (!reg.right->is_array()) return pock_share(reg.right.value);
+    if (!reg.right->is_character()) err_signal(err::domain);
+    if (reg.right->rank() > 1) err_signal(err::rank);
+    symtab_entry* entry = ns_lookup_dotted(pock_to_u16(reg.right.get()));
+    if (!entry) return {};
+    entry = ns_resolve_alias(entry);
+    const bool is_function = entry->classified() == name_class::function || entry->classified() == name_class::op;
+    return is_function ? pock_share(sysfn_function_of_name(entry->value)) : held{};
+}
+
+held nested_lines(const text_lines& lines) { return pock_from_texts(lines); }
+
+held matrix_of_lines(const text_lines& lines) { return pock_text_matrix(lines); }
+
+// Each line ends with a carriage return, except the closing ∇.
+held listing(const text_lines& lines) {
+    std::u32string text;
+    for (const std::u32string& line : lines) text += (text.empty() ? U"" : U"\r") + line;
+    return pock_from_u32str(text);
+}
+
+action give(held (*form)(const text_lines&), text_lines (*lines_of)(held)) {
+    temp_entry function{function_argument()};
+    if (function.empty()) {
+        reg.result.set(form({}));
+    } else if (disp_has_lines(function.value)) {
+        reg.result.set(form(lines_of(function.value)));
+    } else { // no text could bring back a derived function: it shows its parts
+        disp_as_array(function);
+        reg.result.take(function);
+    }
+    return action::act_none;
+}
+
+text_lines lines_of_function(held function) { return disp_function_lines(function); }
+
+} // namespace
+
+action io_quad_nr() { return give(nested_lines, lines_of_function); }
+action io_quad_cr() { return give(matrix_of_lines, lines_of_function); }
+action io_quad_vr() { return give(listing, disp_listing); }
+
+} // namespace zalvor

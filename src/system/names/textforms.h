@@ -1,0 +1,12 @@
+// The text forms of functions.
+#pragma once
+
+#include "codes/action.h"
+
+namespace zalvor {
+
+action io_quad_nr(); // a vector of lines
+action io_quad_cr(); // a matrix
+action io_quad_vr(); // numbered, between two ∇, in one text
+
+} // namespace zalvor

@@ -1,0 +1,74 @@
+// Files, locks, commands and waits.
+#include "platform/files.h"
+#include "runtime/file_io.h"
+#include "runtime/waitwork.h"
+
+#include <filesystem>
+#include <gtest/gtest.h>
+
+using namespace zalvor;
+
+TEST(nfhelp, files_and_locks) {
+    const std::string path = std::filesystem::temp_directory_path() / ("file" + std::to_string(getpid()));
+    const int file = os_open(path, open_for::new_file), again = os_open(path, open_for::both);
+    ASSERT_TRUE(file >= 0 && again >= 0);
+    EXPECT_EQ(os_open(path, open_for::new_file), -1);
+    EXPECT_EQ(os_error(), 17);
+
+    char buffer[10];
+    EXPECT_EQ(nf_write_all(file, "abcdef", 6), 6);
+    EXPECT_TRUE(nf_set_end(file, 4));
+    EXPECT_EQ(os_seek(file, 0, seek_from::here), 6);
+    EXPECT_EQ(nf_size(again), 4);
+    EXPECT_EQ(nf_read_all(again, buffer, sizeof buffer), 4);
+    EXPECT_EQ(nf_read_all(-1, buffer, 1), -1);
+    EXPECT_EQ(nf_size(-1), -1);
+
+    EXPECT_EQ(nf_lock_range(file, 2, 0, 10), 0);
+    EXPECT_EQ(nf_lock_range(again, 1, 9, 10), 33);
+    EXPECT_EQ(nf_lock_range(again, 4, 10, 10), 0);
+    EXPECT_EQ(nf_lock_range(file, 0, 0, 10), 0);
+    EXPECT_EQ(nf_lock_range(again, 3, 0, 10), 0);
+    EXPECT_EQ(nf_lock_range(file, 1, 0, 10), 0);
+    EXPECT_EQ(nf_lock_range(file, 5, 0, 1), 278);
+    os_close(file), os_close(again);
+    EXPECT_TRUE(os_delete_file(path));
+    EXPECT_EQ(os_open(path + std::string("\0x", 2), open_for::replacing), -1);
+}
+
+TEST(nfhelp, commands_write_into_a_pipe) {
+    const int output = nf_spawn_with_output("echo written; exit 3");
+    char buffer[100];
+    ASSERT_GE(output, 0);
+    EXPECT_EQ(std::string(buffer, buffer + nf_read_all(output, buffer, sizeof buffer)), "written\n");
+    EXPECT_EQ(nf_wait_child(output), 3);
+    EXPECT_EQ(nf_wait_child(output), -1);
+    os_close(output);
+
+    std::vector<int> many;
+    for (int i = 0; i < 10; ++i) many.push_back(nf_spawn_with_output("kill -TERM $$"));
+    EXPECT_EQ(nf_spawn_with_output("true"), -1);
+    for (const int one : many) {
+        EXPECT_EQ(nf_wait_child(one), 128 + 15);
+        os_close(one);
+    }
+}
+
+TEST(waitwork, whatever_comes_first_ends_the_wait) {
+    int read_end, write_end;
+    ASSERT_TRUE(rt_sem_create() && os_pipe(read_end, write_end));
+    const blocked_thread blocked[] = {{read_end, 7}};
+    rt_sem_release_request();
+    EXPECT_EQ(rt_wait_for_work(blocked), -1);
+    rt_sem_release_interrupt();
+    EXPECT_EQ(rt_wait_for_work(blocked), -1);
+    os_write(write_end, "x", 1);
+    EXPECT_EQ(rt_wait_for_work(blocked), 7);
+    os_close(read_end), os_close(write_end);
+
+    volatile bool stop = false;
+    rt_sem_release_interrupt();   // of no concern while nobody asks to stop
+    EXPECT_GE(rt_delay_seconds(0.01, stop), 0.01);
+    stop = true;
+    EXPECT_LT(rt_delay_seconds(1e300, stop), 10);
+}
