@@ -1,8 +1,8 @@
 // Scalar functions as the executor calls them: two numbers, and whole arrays beside plain loops (kernels_bench.cpp).
 #include "codes/handlers.h"
 #include "memory/values/pockutil.h"
-#include "spaces/wsinit.h"
 #include "scalar/scal.h"
+#include "spaces/wsinit.h"
 
 #include <benchmark/benchmark.h>
 #include <string>

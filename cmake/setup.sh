@@ -3,10 +3,9 @@
 
 top=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
 packages=(g++ cmake ninja-build ccache git zlib1g-dev liblz4-dev libpcre3-dev libdouble-conversion-dev
-          libintelrdfpmath-dev libgtest-dev)
+          libintelrdfpmath-dev libgtest-dev lld)
 
-# Compiled files are shared between all clones on a machine.
-export CCACHE_BASEDIR=$top CCACHE_NOHASHDIR=1 CCACHE_SLOPPINESS=pch_defines,time_macros
+test_packages=(clang-format python3 python3-numpy)
 
 fail() { echo "$*" >&2; exit 1; }
 

@@ -22,8 +22,8 @@ ZALVOR_EXPORT int Zalvor_Initialize(int argc, char** argv, unsigned options);
 /* Runs the session; the process ends with it. */
 ZALVOR_EXPORT void Zalvor_RunLX(void);
 
-/* Both at once, on a thread of its own, for a host that goes on meanwhile. Returns when the interpreter has started (1) or
-   cannot start (0). */
+/* Both at once, on a thread of its own, for a host that goes on meanwhile. Returns when the interpreter has started (1)
+   or cannot start (0). */
 ZALVOR_EXPORT int engine_start(void);
 
 #ifdef __cplusplus

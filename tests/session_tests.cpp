@@ -1,8 +1,8 @@
 // Runs session transcripts through the real program and compares what it writes, blank for blank. See tests/README.md.
 #include <algorithm>
 #include <atomic>
-#include <csignal>
 #include <chrono>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -26,12 +26,14 @@ namespace {
 const std::string prompt(6, ' ');
 const std::string output_mark = "»", input_mark = "¦";
 
-bool starts_with(const std::string& text, const std::string& start) { return text.compare(0, start.size(), start) == 0; }
+bool starts_with(const std::string& text, const std::string& start) {
+    return text.compare(0, start.size(), start) == 0;
+}
 
 struct transcript {
-    std::vector<std::string> typed;       // lines sent to the program
-    std::string expected;                 // what it writes between start and end of input
-    std::vector<std::size_t> line_ends;   // expected.size() after each line of the file
+    std::vector<std::string> typed;     // lines sent to the program
+    std::string expected;               // what it writes between start and end of input
+    std::vector<std::size_t> line_ends; // expected.size() after each line of the file
     std::vector<std::string> arguments;
     std::string stress;
 
@@ -67,11 +69,12 @@ struct transcript {
 struct process {
     pid_t id;
     int to, from;
+    std::string folder = std::filesystem::temp_directory_path() / "zalvor-XXXXXX"; // its own, for the files it makes
 
     process(const std::string& program, const transcript& t) {
         int in[2], out[2];
-        if (pipe2(in, O_CLOEXEC) || pipe2(out, O_CLOEXEC)) std::abort();
-        std::vector<std::string> words{program, "-q"};
+        if (pipe2(in, O_CLOEXEC) || pipe2(out, O_CLOEXEC) || !mkdtemp(folder.data())) std::abort();
+        std::vector<std::string> words{std::filesystem::absolute(program), "-q"};
         words.insert(words.end(), t.arguments.begin(), t.arguments.end());
         std::vector<char*> argv;
         for (std::string& w : words) argv.push_back(w.data());
@@ -82,7 +85,7 @@ struct process {
             dup2(out[1], 1);
             dup2(out[1], 2);
             if (!t.stress.empty() && getenv("ZALVOR_STRESS")) setenv("ZALVOR_STRESS", t.stress.c_str(), 1);
-            execv(argv[0], argv.data());
+            if (chdir(folder.c_str()) == 0) execv(argv[0], argv.data());
             _exit(127);
         }
         close(in[0]);
@@ -93,6 +96,8 @@ struct process {
     ~process() {
         close(from);
         if (to >= 0) close(to);
+        std::error_code ignored;
+        std::filesystem::remove_all(folder, ignored);
     }
     void end_input() { close(std::exchange(to, -1)); }
 
@@ -123,9 +128,10 @@ std::string describe_end(int status) {
 }
 
 std::string excerpt(const std::string& text, std::size_t at) {
-    const std::size_t begin = at == 0 ? 0 : text.rfind('\n', at - 1) + 1;   // npos + 1 is 0
+    const std::size_t begin = at == 0 ? 0 : text.rfind('\n', at - 1) + 1; // npos + 1 is 0
     std::size_t end = begin;
-    for (int lines = 0; lines < 6 && end < text.size(); ++lines) end = std::min(text.find('\n', end), text.size() - 1) + 1;
+    for (int lines = 0; lines < 6 && end < text.size(); ++lines)
+        end = std::min(text.find('\n', end), text.size() - 1) + 1;
     return text.substr(begin, std::min<std::size_t>(end - begin, 800));
 }
 
@@ -155,17 +161,19 @@ std::string difference(const std::string& program, const std::filesystem::path& 
         }
     typist.join();
     const int status = p.wait();
-    if (timed_out) return "no end after " + std::to_string(time_limit().count()) + " s; last output:\n" + excerpt(got, got.size());
+    if (timed_out)
+        return "no end after " + std::to_string(time_limit().count()) + " s; last output:\n" + excerpt(got, got.size());
 
     std::string rest = got.size() >= t.expected.size() ? got.substr(t.expected.size()) : "";
-    const bool complete = starts_with(got, t.expected) && (rest.empty() || rest == prompt || rest == prompt + "\n" || rest == "\n");
+    const bool complete =
+        starts_with(got, t.expected) && (rest.empty() || rest == prompt || rest == prompt + "\n" || rest == "\n");
     if (complete && WIFEXITED(status)) return "";
 
-    const std::size_t same = std::size_t(
-        std::mismatch(got.begin(), got.end(), t.expected.begin(), t.expected.end()).first - got.begin());
+    const std::size_t same =
+        std::size_t(std::mismatch(got.begin(), got.end(), t.expected.begin(), t.expected.end()).first - got.begin());
     const auto line = std::upper_bound(t.line_ends.begin(), t.line_ends.end(), same) - t.line_ends.begin() + 1;
-    return "line " + std::to_string(line) + " (" + describe_end(status) + ")\n--- expected\n" + excerpt(t.expected, same) +
-           "\n--- got\n" + excerpt(got, same);
+    return "line " + std::to_string(line) + " (" + describe_end(status) + ")\n--- expected\n" +
+           excerpt(t.expected, same) + "\n--- got\n" + excerpt(got, same);
 }
 
 // Types the lines one by one and prints them with their answers.
@@ -182,12 +190,13 @@ int record(const std::string& program, const std::filesystem::path& file) {
         }
         return text;
     };
-    const auto print = [&](const std::string& text) {   // marks answers that look like typed lines
+    const auto print = [&](const std::string& text) { // marks answers that look like typed lines
         for (std::size_t from = 0; from < text.size();) {
             const std::size_t to = std::min(text.find('\n', from), text.size());
             const std::string line = text.substr(from, to - from);
             const bool last = to == text.size();
-            std::printf("%s%s%s", !last && starts_with(line, prompt) ? output_mark.c_str() : "", line.c_str(), last ? "" : "\n");
+            std::printf("%s%s%s", !last && starts_with(line, prompt) ? output_mark.c_str() : "", line.c_str(),
+                        last ? "" : "\n");
             from = to + 1;
         }
     };
@@ -212,9 +221,9 @@ int main(int argc, char** argv) {
         return 2;
     }
     std::vector<std::filesystem::path> files;
-    for (const auto& entry : std::filesystem::directory_iterator(argv[2]))
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(argv[2]))
         if (entry.path().extension() == ".apl" &&
-            (argc < 4 || entry.path().filename().string().find(argv[3]) != std::string::npos))
+            (argc < 4 || entry.path().lexically_relative(argv[2]).string().find(argv[3]) != std::string::npos))
             files.push_back(entry.path());
     std::sort(files.begin(), files.end());
 

@@ -1,6 +1,5 @@
 #include "arrays/cat.h"
 
-#include "scalar/axis.h"
 #include "arrays/mixed.h"
 #include "arrays/runs.h"
 #include "arrays/select/selassi.h"
@@ -10,6 +9,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
+#include "scalar/axis.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>

@@ -1,11 +1,11 @@
 #include "arrays/matdiv.h"
 
+#include "arrays/solve.h"
 #include "codes/err.h"
 #include "memory/heap/memory1.h"
-#include "arrays/solve.h"
 #include "numeric/fphelp.h"
-#include "scalar/scalsource.h"
 #include "numeric/z.h"
+#include "scalar/scalsource.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>

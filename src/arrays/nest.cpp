@@ -1,6 +1,5 @@
 #include "arrays/nest.h"
 
-#include "scalar/axis.h"
 #include "arrays/mixed.h"
 #include "arrays/runs.h"
 #include "arrays/select/selassi.h"
@@ -10,6 +9,7 @@
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
+#include "scalar/axis.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 

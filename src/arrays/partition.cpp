@@ -1,6 +1,5 @@
 #include "arrays/partition.h"
 
-#include "scalar/axis.h"
 #include "arrays/mixed.h"
 #include "arrays/runs.h"
 #include "arrays/transpose.h"
@@ -9,6 +8,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
+#include "scalar/axis.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>

@@ -1,6 +1,5 @@
 #include "arrays/rotate.h"
 
-#include "scalar/axis.h"
 #include "arrays/mixed.h"
 #include "arrays/runs.h"
 #include "arrays/select/selassi.h"
@@ -8,6 +7,7 @@
 #include "kernels/kern_table.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
+#include "scalar/axis.h"
 #include "spaces/space.h"
 
 #include <algorithm>

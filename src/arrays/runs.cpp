@@ -1,7 +1,7 @@
 #include "arrays/runs.h"
 
-#include "memory/values/pockutil.h"
 #include "memory/regs.h"
+#include "memory/values/pockutil.h"
 #include "numeric/decimal.h"
 
 #include <algorithm>

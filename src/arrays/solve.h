@@ -12,5 +12,4 @@ bool mat_solve(double* system, word n, word width);
 bool mat_solve(complex_value* system, word n, word width);
 bool mat_solve(decimal_value* system, word n, word width);
 
-
 } // namespace zalvor

@@ -1,12 +1,12 @@
 #include "arrays/takedrop.h"
 
-#include "scalar/axis.h"
 #include "arrays/mixed.h"
 #include "arrays/runs.h"
 #include "arrays/select/selassi.h"
 #include "codes/err.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
+#include "scalar/axis.h"
 
 #include <algorithm>
 #include <bit>

@@ -15,25 +15,61 @@ namespace zalvor {
 
 namespace err {
 enum number : std::uint32_t {
-    ws_full = 1, syntax = 2, index = 3, rank = 4, length = 5, value = 6, format = 7, limit = 10, domain = 11,
-    hold = 12, option = 13, lst_full = 15, nonce = 16, access = 17, file_tie = 18, file_access = 19, file_index = 20,
-    file_name = 22, file_system = 26, trap = 84, no_result = 85, future = 86, exception = 90, external_exception = 91,
-    translation = 92, unacceptable_character = 93, affirm = 98, internal = 99,
-    stop_at_line = 1001, interrupt_at_line = 1002, interrupt = 1003, input_interrupt = 1004, eof_interrupt = 1005,
-    timeout = 1006, resize = 1007, deadlock = 1008,
+    ws_full = 1,
+    syntax = 2,
+    index = 3,
+    rank = 4,
+    length = 5,
+    value = 6,
+    format = 7,
+    limit = 10,
+    domain = 11,
+    hold = 12,
+    option = 13,
+    lst_full = 15,
+    nonce = 16,
+    access = 17,
+    file_tie = 18,
+    file_access = 19,
+    file_index = 20,
+    file_name = 22,
+    file_system = 26,
+    trap = 84,
+    no_result = 85,
+    future = 86,
+    exception = 90,
+    external_exception = 91,
+    translation = 92,
+    unacceptable_character = 93,
+    affirm = 98,
+    internal = 99,
+    stop_at_line = 1001,
+    interrupt_at_line = 1002,
+    interrupt = 1003,
+    input_interrupt = 1004,
+    eof_interrupt = 1005,
+    timeout = 1006,
+    resize = 1007,
+    deadlock = 1008,
     // Requests that travel as errors, never seen by APL code.
-    quit = 0x8001, quit_request = 0x8002, silent_reset = 0x8003, step_stop = 0x8004, abandon = 0x8005,
-    thread_cut = 0x8006, thread_reset = 0x8007, quiet = 0x8009,
+    quit = 0x8001,
+    quit_request = 0x8002,
+    silent_reset = 0x8003,
+    step_stop = 0x8004,
+    abandon = 0x8005,
+    thread_cut = 0x8006,
+    thread_reset = 0x8007,
+    quiet = 0x8009,
 };
 } // namespace err
 
 struct apl_error {
     std::uint32_t number;
-    std::uint32_t message;   // msg::number; its text is formatted with `text` and `extra`
+    std::uint32_t message; // msg::number; its text is formatted with `text` and `extra`
     std::uint64_t extra;
-    const char* file;        // module and line that raised it
+    const char* file; // module and line that raised it
     std::uint32_t line;
-    std::u16string text;     // arguments of the message's conversions
+    std::u16string text; // arguments of the message's conversions
 };
 
 // Several arguments for one message, numbers as their digits.
@@ -53,12 +89,7 @@ struct source_place {
 };
 
 [[noreturn]] void err_signal(std::uint32_t number, std::uint32_t message = 0, std::u16string text = {},
-                             std::uint64_t extra = 0,
-                             source_place where = source_place::here());
-
-// The next action after an error: a trap's continuation, or the return to the session.
-action err_handle_signal(const apl_error& error);
-action err_handle_any(const apl_error& first);   // the same, whatever goes wrong meanwhile
+                             std::uint64_t extra = 0, source_place where = source_place::here());
 
 // Runs the body; 0, or the number of the APL error that ended it. Requests above 0x8000 pass through.
 template <class Body> std::uint32_t err_guard(Body&& body) {
@@ -71,7 +102,7 @@ template <class Body> std::uint32_t err_guard(Body&& body) {
     }
 }
 
-std::uint32_t err_number();   // ⎕EN
+std::uint32_t err_number(); // ⎕EN
 void err_set_number(std::uint32_t number);
 
 } // namespace zalvor

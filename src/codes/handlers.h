@@ -11,19 +11,23 @@
 
 namespace zalvor {
 
-constexpr unsigned handler_count = 230;   // primitives by token code, then system functions by function code
+constexpr unsigned handler_count = 230; // primitives by token code, then system functions by function code
 
-struct handler_pair { handler monadic, dyadic; };
+struct handler_pair {
+    handler monadic, dyadic;
+};
 extern const std::array<handler_pair, handler_count> handler_table;
 
 // Niladic system names, by code. Their answer, if any, is in reg.result.
 extern const std::array<handler, 64> niladic_table;
 
-action exec_stub_needs_left();   // SYNTAX ERROR: The function requires a left argument
-action exec_stub_no_left();      // SYNTAX ERROR: The function does not take a left argument
-action exec_stub_not_built();    // NONCE ERROR
-action exec_stub_no_function();  // SYNTAX ERROR
+action exec_stub_needs_left();  // SYNTAX ERROR: The function requires a left argument
+action exec_stub_no_left();     // SYNTAX ERROR: The function does not take a left argument
+action exec_stub_not_built();   // NONCE ERROR
+action exec_stub_no_function(); // SYNTAX ERROR
 action exec_stub_value_error();
 action exec_stub_internal_fault();
+
+action ibeam_dispatch(); // START of the operator
 
 } // namespace zalvor

@@ -9,10 +9,49 @@
 namespace zalvor {
 
 enum class sysname_kind : std::uint8_t { function, variable, niladic, op };
-struct sysname_row { const char16_t* name; std::uint16_t code; sysname_kind kind; };   // name without the ⎕
+struct sysname_row {
+    const char16_t* name;
+    std::uint16_t code;
+    sysname_kind kind;
+}; // name without the ⎕
 
 std::span<const sysname_row> sysfn_all_names();
 const sysname_row* sysfn_find_name(std::u16string_view name, bool fold_case = false);
-std::u16string sysfn_name_by_code(std::uint8_t code, sysname_kind kind);   // with the ⎕; empty when there is none
+std::u16string sysfn_name_by_code(std::uint8_t code, sysname_kind kind); // with the ⎕; empty when there is none
+
+// Codes of the system variables.
+namespace sysvar {
+enum code : unsigned {
+    ct = 0,
+    div,
+    io,
+    lx,
+    pp,
+    pw,
+    rl,
+    rtl,
+    trap,
+    sm,
+    wsid,
+    quad = 11,
+    quote_quad = 12,
+    se = 13,
+    ml = 15,
+    path = 16,
+    wx = 17,
+    using_ = 18,
+    avu = 19,
+    tname = 20,
+    fr = 21,
+    dct = 22,
+    dmx = 23,
+    workspace_dct = 24,
+    workspace_fr = 25,
+    count,
+};
+enum class scope { session = 0, workspace = 1, space = 2 };
+} // namespace sysvar
+
+int tok_sysvar_index(std::u16string_view name); // without the ⎕; -1: none
 
 } // namespace zalvor

@@ -1,5 +1,7 @@
 #include "codes/token_codes.h"
 
+#include <algorithm>
+
 namespace zalvor {
 
 namespace {
@@ -125,6 +127,121 @@ unsigned tok_token_bytes(const std::uint8_t* code) {
     }
     default: return token_properties[*code].bytes;
     }
+}
+
+unsigned tok_char_token(char32_t c) {
+    if (c >= U'0' && c <= U'9') return char_class::digit;
+    if ((c >= U'A' && c <= U'Z') || (c >= U'a' && c <= U'z')) return char_class::letter;
+    switch (c) {
+    case U'×': return token::times;
+    case U'÷': return token::divide;
+    case U'Þ': return char_class::unknown;
+    case U'_':
+    case U'∆':
+    case U'⍙':
+    case U'þ': return char_class::letter;
+    case U'\'': return char_class::quote;
+    case U'⎕': return char_class::quad;
+    case U':': return char_class::colon;
+    case U'¯': return char_class::high_minus;
+    case U'∇':
+    case U'⍵':
+    case U'⍺': return char_class::special;
+    case U'⍝': return char_class::lamp;
+    case U'⋄': return char_class::diamond;
+    case U'.': return char_class::dot;
+    case U'#': return char_class::hash;
+    case U'←': return char_class::arrow;
+    case U'{': return char_class::open_brace;
+    case U'}': return char_class::close_brace;
+    case U'(':
+    case U')':
+    case U'[':
+    case U']': return char_class::group;
+    case U'+': return token::plus;
+    case U'-': return token::minus;
+    case U'⌈': return token::ceiling;
+    case U'⌊': return token::floor;
+    case U'*': return token::power;
+    case U'⍟': return token::log;
+    case U'|':
+    case U'∣': return token::stile;
+    case U'!': return token::factorial;
+    case U'○': return token::circle;
+    case U'~': return token::tilde;
+    case U'∨': return token::or_;
+    case U'∧':
+    case U'^': return token::and_;
+    case U'⍱': return token::nor;
+    case U'⍲': return token::nand;
+    case U'<': return token::less;
+    case U'≤': return token::less_equal;
+    case U'=': return token::equal;
+    case U'≥': return token::greater_equal;
+    case U'>': return token::greater;
+    case U'≠': return token::not_equal;
+    case U'≡': return token::depth;
+    case U'≢': return token::tally;
+    case U'⍴': return token::rho;
+    case U',': return token::comma;
+    case U'⍪': return token::table;
+    case U'⍳': return token::iota;
+    case U'↑': return token::up;
+    case U'↓': return token::down;
+    case U'?': return token::roll;
+    case U'⍒': return token::grade_down;
+    case U'⍋': return token::grade_up;
+    case U'⍉': return token::transpose;
+    case U'⌽': return token::reverse;
+    case U'⊖': return token::reverse_first;
+    case U'∊': return token::epsilon;
+    case U'⊥': return token::decode;
+    case U'⊤': return token::encode;
+    case U'⍎': return token::execute;
+    case U'⍕': return token::format;
+    case U'⌹': return token::domino;
+    case U'⊂': return token::enclose;
+    case U'⊃': return token::disclose;
+    case U'∪': return token::unique;
+    case U'∩': return token::intersection;
+    case U'⍷': return token::find;
+    case U'⌷': return token::squad;
+    case U'∘': return token::jot;
+    case U'→': return token::branch;
+    case U'⍞': return token::quote_quad;
+    case U'/': return token::slash;
+    case U'⌿': return token::slash_first;
+    case U'\\': return token::backslash;
+    case U'⍀': return token::backslash_first;
+    case U'¨': return token::each;
+    case U'⍣': return token::power_operator;
+    case U'&': return token::spawn;
+    case U'⍨': return token::commute;
+    case U'⌶': return token::ibeam;
+    case U'⊆': return token::nest;
+    case U'⍥': return token::over;
+    case U'⊣': return token::left_tack;
+    case U'⊢': return token::right_tack;
+    case U'⍠': return token::variant;
+    case U'⍤': return token::rank_operator;
+    case U'⌸': return token::key;
+    case U'⌺': return token::stencil;
+    case U'⍸': return token::where;
+    case U'@': return token::at;
+    case U';': return token::semicolon;
+    case U'⍬': return token::zilde;
+    }
+    const bool accented = c >= 0xC0 && c <= 0xFC, circled = c >= 0x24B6 && c <= 0x24CF;
+    return accented || circled ? char_class::letter : char_class::unknown;
+}
+
+std::size_t tok_name_length(std::u32string_view text) {
+    if (text.empty() || tok_char_token(text[0]) != char_class::letter) return 0;
+    const auto end = std::find_if_not(text.begin() + 1, text.end(), [](char32_t c) {
+        const unsigned kind = tok_char_token(c);
+        return kind == char_class::letter || kind == char_class::digit;
+    });
+    return end - text.begin();
 }
 
 } // namespace zalvor

@@ -1,11 +1,11 @@
 // Built-in functions written in APL: each source becomes a direct function the first time it is needed.
-#include "syntax/ctrl_match.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
-#include "syntax/scan.h"
 #include "memory/heap/memory1.h"
 #include "runtime/text/utf.h"
 #include "spaces/space.h"
+#include "syntax/ctrl_match.h"
+#include "syntax/scan.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 // Function application: every call of a function, whatever its origin, comes through here.
 #include "arrays/select/selassi.h"
-#include "memory/values/fsup.h"
-#include "core/quick.h"
 #include "core/parse.h"
+#include "core/quick.h"
+#include "memory/values/fsup.h"
 #include "operators/op.h"
 #include "runtime/syserror.h"
 #include "spaces/space.h"

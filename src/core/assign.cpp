@@ -1,11 +1,11 @@
 #include "core/assign.h"
 
 #include "arrays/select/selassi.h"
+#include "core/functions/fnattr.h"
 #include "core/parse.h"
 #include "memory/values/acc.h"
 #include "memory/values/unshare.h"
 #include "operators/op.h"
-#include "core/functions/fnattr.h"
 #include "session/io.h"
 #include "spaces/space.h"
 

@@ -1,15 +1,15 @@
 #include "core/bracket.h"
 
-#include "scalar/axis.h"
 #include "arrays/select/index.h"
 #include "arrays/select/pick.h"
 #include "arrays/select/selassi.h"
 #include "arrays/select/store.h"
 #include "core/assign.h"
-#include "memory/values/fsup.h"
 #include "core/parse.h"
 #include "memory/values/acc.h"
+#include "memory/values/fsup.h"
 #include "memory/values/unshare.h"
+#include "scalar/axis.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 

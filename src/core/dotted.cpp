@@ -2,12 +2,12 @@
 // then is it known whether f.g names something in a space or is the product of two functions. Behind an array of spaces
 // the rest is evaluated in each of them.
 #include "core/parse.h"
-#include "syntax/scan.h"
 #include "memory/values/acc.h"
 #include "memory/values/unshare.h"
 #include "operators/op.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
+#include "syntax/scan.h"
 
 #include <algorithm>
 

@@ -1,6 +1,7 @@
 // ⍎ and ⎕ as a value: a line runs in a context of its own and hands its value back.
-#include "core/functions/dfn.h"
 #include "codes/err.h"
+#include "core/exec.h"
+#include "core/functions/dfn.h"
 #include "memory/values/acc.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"

@@ -1,23 +1,21 @@
 // The executor's loop. exec_main_loop turns errors into actions; exec_step does what an action asks and then reads
 // tokens, from the right, until something must run that is not in this statement.
-#include "core/functions/dfn.h"
 #include "codes/handlers.h"
-#include "syntax/keywords.h"
-#include "core/quick.h"
+#include "core/functions/dfn.h"
 #include "core/parse.h"
-#include "spaces/wsinit.h"
+#include "core/quick.h"
 #include "operators/op.h"
 #include "runtime/syserror.h"
 #include "session/io.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
+#include "spaces/wsinit.h"
+#include "syntax/keywords.h"
 
 #include <cstring>
 #include <new>
 
 namespace zalvor {
-
-executor_state exec;
 
 #ifdef ZALVOR_CHECKS
 namespace {

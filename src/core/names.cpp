@@ -1,13 +1,12 @@
 // What a name means where it stands: a value, a function or operator, a place to assign to, or a call.
-#include "memory/values/fsup.h"
 #include "core/parse.h"
-#include "syntax/scan.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "operators/op.h"
-#include "session/io.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
+#include "syntax/scan.h"
 
 namespace zalvor {
 

@@ -1,7 +1,7 @@
 // What a value takes up in the workspace.
+#include "core/quadsym.h"
 #include "memory/values/squeeze.h"
 #include "spaces/space.h"
-#include "core/quadsym.h"
 
 #include <unordered_set>
 #include <vector>

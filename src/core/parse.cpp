@@ -1,13 +1,13 @@
 #include "core/parse.h"
 
 #include "arrays/select/selassi.h"
-#include "syntax/scan.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/movs.h"
 #include "memory/values/unshare.h"
 #include "operators/op.h"
 #include "session/io.h"
 #include "spaces/space.h"
+#include "syntax/scan.h"
 
 namespace zalvor {
 

@@ -5,8 +5,8 @@
 // whether a left argument belongs to it.
 #pragma once
 
-#include "core/exec.h"
 #include "codes/handlers.h"
+#include "core/exec.h"
 #include "spaces/stack.h"
 
 #include <utility>
@@ -19,10 +19,6 @@ enum : unsigned { parenthesis = 1, bracket = 2 };
 struct index_frame : si_frame {
     held item;
 }; // one for each ; inside brackets
-
-namespace cell_code { // of code cells that no operator makes
-enum : unsigned { wrapped = 0, in_space = 69, function_array = 82, alias = 140, operand = 211 };
-}
 
 inline std::uint8_t* code_start() { return reinterpret_cast<std::uint8_t*>(reg.code.get()); }
 
@@ -51,7 +47,8 @@ inline bool exec_operator_frame_on_top() {
 void exec_begin_selection(); // the function is to select from the place in the right-argument register
 inline void exec_let_function_wait() {
     reg.function = std::exchange(reg.pending_function, held{});
-    if (exec.modes.target && reg.function.bits != token::open_bracket) [[unlikely]] exec_begin_selection();
+    if (exec.modes.target && reg.function.bits != token::open_bracket) [[unlikely]]
+        exec_begin_selection();
     if (reg.function.bits == token::assign) exec.modes.target = 1;
     exec.statement_offset = token_pointer() + 1 - code_start();
 }
@@ -104,7 +101,8 @@ answer<token_state> exec_idiom();
 answer<token_state> exec_niladic_name(unsigned code);
 answer<token_state> exec_leave_suspension();
 held exec_parent_space();
-const std::uint8_t* exec_token_after_reference(); // the next token, or what follows the dotted reference being evaluated
+const std::uint8_t*
+exec_token_after_reference(); // the next token, or what follows the dotted reference being evaluated
 
 // Names. Plain variables of the current space, by far the most frequent, need no more than this.
 inline answer<token_state> exec_name_token(unsigned index) {
@@ -122,6 +120,6 @@ bool exec_is_function(held value);
 void exec_bind_to_space(held space);          // the pending function will run there
 void exec_bind_leftmost_to_space(held space); // the function or operator that was read last; also to an array of spaces
 void exec_bind_read_to_space(token_state read, held space); // whichever of these it is
-dfn_frame* exec_running_dfn();                // of the statement that runs; null outside direct functions
+dfn_frame* exec_running_dfn();                              // of the statement that runs; null outside direct functions
 
 } // namespace zalvor

@@ -1,12 +1,12 @@
 #include "core/quick.h"
 
 #include "core/functions/ctrl.h"
-#include "syntax/ctrl_match.h"
 #include "core/functions/dfn.h"
-#include "syntax/keywords.h"
 #include "core/parse.h"
 #include "memory/heap/memory1.h"
 #include "scalar/results.h"
+#include "syntax/ctrl_match.h"
+#include "syntax/keywords.h"
 
 #include <algorithm>
 #include <bit>

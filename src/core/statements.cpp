@@ -1,7 +1,8 @@
 #include "core/statements.h"
 
+#include "core/exec.h"
 #include "memory/heap/memory1.h"
-#include "session/display/trace.h"
+#include "session/io.h"
 
 namespace zalvor {
 

@@ -11,14 +11,14 @@ namespace zalvor {
 
 // The first 16 data bytes of a tokenised line (a wchar8 vector); the tokens follow.
 struct line_header {
-    std::uint16_t label;            // name-table index, 0xFFFF for none
-    std::uint16_t control_chain;    // offset of the last control token's keyword, 0 for none
+    std::uint16_t label;         // name-table index, 0xFFFF for none
+    std::uint16_t control_chain; // offset of the last control token's keyword, 0 for none
     std::uint32_t leading_blanks;
-    std::uint32_t brace_depth;      // braces still open at the end of the line
+    std::uint32_t brace_depth; // braces still open at the end of the line
     std::uint8_t open_clause, check_keywords, header_line, spare;
 };
 static_assert(sizeof(line_header) == 16);
-constexpr unsigned first_token_offset = 48;   // from the start of a tokenised line's pocket
+constexpr unsigned first_token_offset = 48; // from the start of a tokenised line's pocket
 
 // Name tables and other lists of counted pointers: their number stands in type-word bits 4-15.
 struct pocket_list : pocket {
@@ -30,15 +30,25 @@ struct pocket_list : pocket {
 };
 
 enum class name_class : std::uint8_t {
-    undefined, label, variable, function, op, method = 7, property, space, type_path_space, alias = 13, trigger,
+    undefined,
+    label,
+    variable,
+    function,
+    op,
+    method = 7,
+    property,
+    space,
+    type_path_space,
+    alias = 13,
+    trigger,
     system,
 };
 
 struct symtab_entry : pocket {
-    held left;      // smaller name
-    held right;     // greater name, or the next entry in order when `threaded`
+    held left;  // smaller name
+    held right; // greater name, or the next entry in order when `threaded`
     held value;
-    held owner;     // reference object of the space whose table this is
+    held owner; // reference object of the space whose table this is
     char16_t name[];
 
     static constexpr word may_trigger = 1 << 10, threaded = 1 << 11, wide_name = 1 << 27, access_flag = 1 << 28;
@@ -47,7 +57,7 @@ struct symtab_entry : pocket {
     void classify(name_class c) { type = (type & ~word(0xF000)) | word(c) << 12; }
     bool is_sentinel() const { return right.empty(); }
     std::u16string_view text() const { return name; }
-    unsigned system_slot() const { return type >> 4 & 63; }   // of a system variable
+    unsigned system_slot() const { return type >> 4 & 63; } // of a system variable
 };
 
 // Lines of a defined function: a table of line descriptors, then the tokens.
@@ -55,11 +65,11 @@ struct code_pocket : pocket {
     struct line {
         std::uint32_t bits;
         static constexpr std::uint32_t stop = 1, trace = 2, monitor = 4, no_statement = 8;
-        unsigned offset() const { return bits >> 16; }                        // of the line's last token
-        unsigned label() const { return (bits >> 4 & 15) << 8 | (bits >> 8 & 255); }   // 0: none
-        unsigned name_index() const { return label() >= 112 ? label() - 112 : 4095 - label(); }   // of the label
+        unsigned offset() const { return bits >> 16; }                               // of the line's last token
+        unsigned label() const { return (bits >> 4 & 15) << 8 | (bits >> 8 & 255); } // 0: none
+        unsigned name_index() const { return label() >= 112 ? label() - 112 : 4095 - label(); } // of the label
     };
-    unsigned line_count() const { return type >> 4 & 0xFFF; }   // the header is line 0
+    unsigned line_count() const { return type >> 4 & 0xFFF; } // the header is line 0
     line* lines() { return reinterpret_cast<line*>(this + 1); }
     std::uint8_t* at(word offset) { return reinterpret_cast<std::uint8_t*>(this) + offset; }
 };
@@ -67,27 +77,38 @@ struct code_pocket : pocket {
 // Header flags, as sym_analyse_header answers them; function objects keep them shifted left by 4 in the type word.
 namespace header {
 enum flag : std::uint32_t {
-    valid = 1 << 0, locals_out_of_order = 1 << 1, right = 1 << 2, left = 1 << 3, left_optional = 1 << 4, result = 1 << 5,
-    shy = 1 << 6, left_operand = 1 << 7, right_operand = 1 << 8, direct = 1 << 9, always = 1 << 10,
-    right_strand = 1 << 11, result_strand = 1 << 12, idiom = 1 << 13,
+    valid = 1 << 0,
+    locals_out_of_order = 1 << 1,
+    right = 1 << 2,
+    left = 1 << 3,
+    left_optional = 1 << 4,
+    result = 1 << 5,
+    shy = 1 << 6,
+    left_operand = 1 << 7,
+    right_operand = 1 << 8,
+    direct = 1 << 9,
+    always = 1 << 10,
+    right_strand = 1 << 11,
+    result_strand = 1 << 12,
+    idiom = 1 << 13,
 };
 } // namespace header
 
-struct function_object : pocket {   // traditional functions and operators
-    held names;          // 3
-    held code;           // 4  code_pocket
-    held monitor;        // 5
-    held space;          // 6
-    word header_number;  // 7
-    held attached;       // 8
-    held locals;         // 9  localisation template
-    held compiled;       // 10
-    held stamp;          // 11 who fixed it and when: see core/functions/fnattr.h
+struct function_object : pocket { // traditional functions and operators
+    held names;                   // 3
+    held code;                    // 4  code_pocket
+    held monitor;                 // 5
+    held space;                   // 6
+    word header_number;           // 7
+    held attached;                // 8
+    held locals;                  // 9  localisation template
+    held compiled;                // 10
+    held stamp;                   // 11 who fixed it and when: see core/functions/fnattr.h
 
     static constexpr std::int64_t words_long = 12;
     static constexpr word locked = 1 << 20;
-    static constexpr word exported = 1 << 22; // other spaces find it through ⎕PATH
-    static constexpr unsigned lock_position = 24;   // of the lock code, whose bits are stored inverted
+    static constexpr word exported = 1 << 22;     // other spaces find it through ⎕PATH
+    static constexpr unsigned lock_position = 24; // of the lock code, whose bits are stored inverted
     enum lock_code : unsigned { hidden = 1, never_suspended = 2 };
     unsigned lock() const { return type & locked ? ~unsigned(type >> lock_position) & 3 : 0; }
     std::uint32_t header_flags() const { return type >> 4 & 0xFFFF; }
@@ -97,14 +118,50 @@ static_assert(sizeof(function_object) == 12 * 8);
 
 // Derived functions and every other function value that is neither a primitive nor defined.
 struct code_cell : pocket {
-    held left;    // 3  left or only operand
-    held code;    // 4  an operator's token, or a defined operator
-    held right;   // 5
+    held left;  // 3  left or only operand
+    held code;  // 4  an operator's token, or a defined operator
+    held right; // 5
 
     static constexpr std::int64_t words_long = 6;
     static constexpr word train = 0x40, complete = 0x80, not_applicable = 0x20;
     static constexpr word with_search_table = 0x100; // a function without code of its own: right is what it keeps
 };
 static_assert(sizeof(code_cell) == 6 * 8);
+
+namespace cell_code { // of code cells that no operator makes
+enum : unsigned { wrapped = 0, in_space = 69, function_array = 82, alias = 140, operand = 211 };
+}
+
+struct space_record : pocket { // whole type word 0x58D5, 14 words
+    held parent;               // 3   reference object of the enclosing space
+    word slots;                // 4   8
+    held table;                // 5   sentinel
+    held variables;            // 6   per-space system variables, shared until one assigns
+    held own_name;             // 7
+    held reference;            // 8   space_ref
+    held interface_info;       // 9
+    held class_info;           // 10
+    held display_form;         // 11
+    held pinned_link;          // 12
+    word flags;                // 13
+
+    static constexpr word type_word = 0x58D5;
+    enum flag : word { hidden = 1, root = 2, top_level = 4, is_class = 8, type_path = 16 };
+};
+static_assert(sizeof(space_record) == 14 * 8);
+
+struct space_ref : pocket { // whole type word 0x50F5
+    held record;
+    word slots;
+    static constexpr word type_word = 0x50F5;
+};
+
+constexpr word null_type_word = 0xA005; // ⎕NULL, a reference to nothing
+
+inline bool ns_is_space(held value) {
+    if (!value.is_pocket() || value->kind() != pocket_class::record) return false;
+    if (value->whole_type() == space_ref::type_word) return true;
+    return value->whole_type() == space_record::type_word && !(value.as<space_record>()->flags & space_record::hidden);
+}
 
 } // namespace zalvor

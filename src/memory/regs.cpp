@@ -1,7 +1,7 @@
 #include "memory/regs.h"
 
-#include "memory/values/acc.h"
 #include "memory/heap/release.h"
+#include "memory/values/acc.h"
 
 namespace zalvor {
 

@@ -1,7 +1,8 @@
 // Numbers as text: their decimal digits, and how these are laid out in plain or exponent form.
 #pragma once
 
-#include "memory/values/acc.h"
+#include "numeric/complex.h"
+#include "numeric/decimal.h"
 
 #include <string>
 #include <string_view>

@@ -1,7 +1,8 @@
 // Factorials of any number (gamma of x+1) and binomial coefficients. Poles and overflows are DOMAIN ERROR.
 #pragma once
 
-#include "memory/values/acc.h"
+#include "numeric/complex.h"
+#include "numeric/decimal.h"
 
 namespace zalvor {
 

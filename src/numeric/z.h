@@ -1,7 +1,8 @@
 // Arithmetic on single complex numbers. Failures are DOMAIN ERROR.
 #pragma once
 
-#include "memory/values/acc.h"
+#include "numeric/complex.h"
+#include "numeric/decimal.h"
 
 namespace zalvor {
 

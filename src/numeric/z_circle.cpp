@@ -104,12 +104,6 @@ complex_value inverse_tangent(complex_value z) {
 
 } // namespace
 
-int scal_circle_number(double n) {
-    const std::int32_t function = acc_float_to_int32(n);
-    if (function < -12 || function > 12) err_signal(err::domain, msg::invalid_function_selection);
-    return function;
-}
-
 complex_value scal_complex_circle(int function, complex_value z) {
     switch (function) {
     case -12: return scal_complex_exp(times_i(z));

@@ -73,7 +73,8 @@ bool matrix_product(const product_layout& p) {
     for (word first = 0; first < p.rows; first += rows) {
         ws_meet_interrupt();
         kernels::kern_table.times_matrix(r + first * p.columns, reg.left->data<double>() + first * p.length,
-                                         reg.right->data<double>(), std::min(rows, p.rows - first), p.length, p.columns);
+                                         reg.right->data<double>(), std::min(rows, p.rows - first), p.length,
+                                         p.columns);
     }
     if (!std::all_of(r, r + p.rows * p.columns, [](double x) { return std::isfinite(x); })) err_signal(err::domain);
     if (whole) pock_squeeze_slot(reg.result);

@@ -41,8 +41,8 @@ bool is_bound_search(const code_cell* cell, bool array_left) {
     const held array = array_left ? cell->left : cell->right;
     const held function = exec_unwrapped(array_left ? cell->right : cell->left);
     const auto is = [=](token::code code) { return function == held::immediate(code); };
-    const bool searches =
-        array_left ? is(token::iota) || is(token::unique) : is(token::epsilon) || is(token::intersection) || is(token::tilde);
+    const bool searches = array_left ? is(token::iota) || is(token::unique)
+                                     : is(token::epsilon) || is(token::intersection) || is(token::tilde);
     return searches && cell->count > 1 && array.is_pocket() && array->is_array() &&
            array->item_count() >= kept_search_table::shortest_array;
 }

@@ -1,12 +1,12 @@
 // x f←v: what x stands for, f v, is assigned to it. So it is for the items of a selection, one after the other, and for
 // the names of a strand.
-#include "arrays/select/index.h"
 #include "arrays/mixed.h"
+#include "arrays/select/index.h"
 #include "arrays/select/selassi.h"
 #include "arrays/select/store.h"
 #include "core/assign.h"
-#include "memory/values/fsup.h"
 #include "core/parse.h"
+#include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "operators/op.h"

@@ -1,16 +1,16 @@
 #include "operators/op.h"
 
 #include "arrays/mixed.h"
+#include "codes/handlers.h"
 #include "core/assign.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
-#include "memory/values/acc.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/acc.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "operators/train.h"
 #include "spaces/space.h"
-#include "system/ibeam/ibeam.h"
 
 #include <algorithm>
 

@@ -2,8 +2,8 @@
 // that runs APL code.
 #pragma once
 
-#include "memory/layouts.h"
 #include "core/exec.h"
+#include "memory/layouts.h"
 #include "spaces/stack.h"
 
 #include <array>
@@ -29,10 +29,10 @@ code_cell* op_new_code_cell(held code); // takes over the code's reference; one 
 
 // Moves the function register, the result under construction and the arguments into a new frame.
 void op_push_frame(unsigned token, unsigned words, unsigned slots);
-held op_nested_like(const slot& shaped); // a nested array of that shape, its items empty
-void op_fill_empty_result();             // the empty result's only item becomes its prototype
+held op_nested_like(const slot& shaped);                      // a nested array of that shape, its items empty
+void op_fill_empty_result();                                  // the empty result's only item becomes its prototype
 const pocket* op_governing(const pocket* a, const pocket* b); // whose shape the result takes when their items meet
-action op_finish_collect();              // the frame on top is done: its result, in the result register
+action op_finish_collect(); // the frame on top is done: its result, in the result register
 
 // Every item of a simple array, as often as it is told, in a new shape.
 void op_repeat_items(slot& s, word times, unsigned rank, const word* shape);
@@ -46,7 +46,7 @@ action op_dispatch_derived();
 action op_each_start();
 action op_each_resume();
 constexpr unsigned op_selective_each_entry = 160; // frame
-action op_selective_each(); // f¨ of a place
+action op_selective_each();                       // f¨ of a place
 action op_selective_each_resume();
 action op_power_start();
 action op_power_resume();

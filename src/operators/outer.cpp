@@ -3,8 +3,8 @@
 #include "core/parse.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
-#include "operators/reduce/bits.h"
 #include "operators/op.h"
+#include "operators/reduce/bits.h"
 #include "scalar/scal.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 // f⍣n and f⍣g.
 #include "core/parse.h"
-#include "memory/values/acc.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/acc.h"
 #include "memory/values/pockutil.h"
 #include "operators/inverse.h"
 #include "operators/op.h"

@@ -1,8 +1,8 @@
 // The library's entry points; everything behind them is internal.
 #include "core/exec.h"
 #include "platform/process.h"
-#include "runtime/settings/cmdline.h"
 #include "program/rtstart.h"
+#include "runtime/settings/cmdline.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"

@@ -2,22 +2,23 @@
 
 #include "codes/err.h"
 #include "memory/heap/memory1.h"
-#include "memory/values/pockutil.h"
 #include "memory/heap/region.h"
-#include "spaces/wsinit.h"
+#include "memory/values/pockutil.h"
 #include "platform/process.h"
 #include "platform/terminal.h"
-#include "runtime/settings/cfgstore.h"
-#include "runtime/clocks.h"
-#include "runtime/settings/cmdline.h"
-#include "runtime/exits.h"
-#include "session/interrupt.h"
 #include "program/rtstart.h"
+#include "runtime/clocks.h"
+#include "runtime/exits.h"
+#include "runtime/settings/cfgstore.h"
+#include "runtime/settings/choices.h"
+#include "runtime/settings/cmdline.h"
+#include "runtime/settings/config_files.h"
 #include "runtime/settings/settings.h"
 #include "runtime/waitwork.h"
-#include "runtime/settings/config_files.h"
+#include "session/interrupt.h"
 #include "session/io.h"
 #include "spaces/sysvars/quadvar.h"
+#include "spaces/wsinit.h"
 
 #include <algorithm>
 #include <charconv>
@@ -25,8 +26,6 @@
 #include <string>
 
 namespace zalvor {
-
-environment_choices exec_environment;
 
 namespace {
 

@@ -2,9 +2,9 @@
 
 #include "platform/process.h"
 #include "platform/terminal.h"
-#include "runtime/settings/cmdline.h"
-#include "runtime/exits.h"
 #include "program/maininit.h"
+#include "runtime/exits.h"
+#include "runtime/settings/cmdline.h"
 #include "runtime/settings/settings.h"
 
 namespace zalvor {

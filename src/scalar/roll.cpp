@@ -1,10 +1,10 @@
 // Roll: a random number for each item.
 #include "codes/err.h"
 #include "memory/values/pockutil.h"
-#include "spaces/sysvars/random.h"
 #include "scalar/scalm_arrays.h"
 #include "scalar/scalsource.h"
 #include "spaces/sysvars/quadvar.h"
+#include "spaces/sysvars/random.h"
 
 #include <algorithm>
 #include <limits>

@@ -12,6 +12,13 @@ namespace zalvor::rule {
 
 namespace {
 
+// DOMAIN ERROR unless it is whole and names a function, ¯12 to 12.
+int scal_circle_number(double n) {
+    const std::int32_t function = acc_float_to_int32(n);
+    if (function < -12 || function > 12) err_signal(err::domain, msg::invalid_function_selection);
+    return function;
+}
+
 constexpr double nearly_zero = 1e-14;
 constexpr decimal_value decimal_nearly_zero = dec_make(1, -14);
 

@@ -3,8 +3,8 @@
 #pragma once
 
 #include "numeric/factor.h"
-#include "scalar/scal.h"
 #include "numeric/z.h"
+#include "scalar/scal.h"
 
 namespace zalvor::rule {
 

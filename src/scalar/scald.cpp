@@ -1,10 +1,10 @@
 // The dyadic driver: nested arguments are taken apart level by level until simple arrays meet (scald_arrays.cpp).
-#include "scalar/axis.h"
 #include "codes/err.h"
 #include "memory/values/fsup.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
+#include "scalar/axis.h"
 #include "scalar/results.h"
 #include "scalar/scald_arrays.h"
 #include "spaces/space.h"

@@ -8,9 +8,9 @@
 #include "numeric/decmath.h"
 #include "numeric/factor.h"
 #include "numeric/fphelp.h"
+#include "numeric/z.h"
 #include "scalar/rules.h"
 #include "scalar/scalsource.h"
-#include "numeric/z.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>

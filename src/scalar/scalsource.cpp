@@ -1,8 +1,8 @@
 #include "scalar/scalsource.h"
 
+#include "codes/msgtext.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
-#include "codes/msgtext.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,13 +1,13 @@
 // The immediate-execution loop: what happens between two lines of the session.
 #include "codes/event.h"
 #include "core/parse.h"
-#include "syntax/scan.h"
 #include "memory/heap/heapcheck.h"
 #include "memory/heap/memory1.h"
 #include "runtime/settings/cmdline.h"
 #include "session/interrupt.h"
 #include "session/io.h"
 #include "spaces/sysvars/quadvar.h"
+#include "syntax/scan.h"
 
 namespace zalvor {
 

@@ -2,23 +2,23 @@
 
 #include "codes/err.h"
 #include "core/exec.h"
-#include "session/editor/lineedit.h"
-#include "memory/values/items.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "platform/files.h"
 #include "platform/stream.h"
 #include "platform/terminal.h"
 #include "runtime/clocks.h"
 #include "runtime/exits.h"
-#include "session/interrupt.h"
 #include "runtime/text/textin.h"
 #include "runtime/text/utf.h"
 #include "runtime/waitwork.h"
 #include "session/channels.h"
 #include "session/commands/command.h"
-#include "session/terminal/console.h"
 #include "session/display/overstrike.h"
+#include "session/editor/lineedit.h"
+#include "session/interrupt.h"
+#include "session/terminal/console.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -45,7 +45,7 @@ constexpr std::size_t much = 1 << 16;
 void write_waiting() {
     std::size_t sent = 0;
     while (sent < waiting.size() && !reader_gone) {
-        constexpr double last_words = 1;   // seconds, once the system has asked for the end
+        constexpr double last_words = 1; // seconds, once the system has asked for the end
         const double patience = io.exit_requested ? last_words : -1;
         const stream_answer answer = os_write_stream(1, waiting.data() + sent, waiting.size() - sent, patience);
         sent += answer.bytes;
@@ -61,7 +61,7 @@ void write_waiting() {
 }
 
 void write_standard_output(std::u32string_view text) {
-    static const bool watched = os_is_terminal(1);   // whoever watches sees each line at once
+    static const bool watched = os_is_terminal(1); // whoever watches sees each line at once
     utf8_append(waiting, text);
     if (waiting.size() > much || (watched && waiting.ends_with('\n'))) write_waiting();
 }
@@ -75,8 +75,8 @@ bool is_file(int descriptor) {
 class line_source {
     int descriptor;
     rt_text_input input;
-    std::string received;    // in UTF-8
-    std::size_t start = 0;   // of what hasn't been taken yet
+    std::string received;  // in UTF-8
+    std::size_t start = 0; // of what hasn't been taken yet
     std::size_t latest = 0;
     bool ended = false;
 
@@ -102,7 +102,7 @@ class line_source {
             }
             if (ended) {
                 if (start == received.size()) return {line_status::none, {}};
-                latest = std::exchange(start, received.size());   // a last line without a line end
+                latest = std::exchange(start, received.size()); // a last line without a line end
                 return {line_status::line, utf32_from_utf8(std::string_view(received).substr(latest))};
             }
             searched = received.size() - start;
@@ -126,7 +126,7 @@ class line_source {
 line_source standard_input(0);
 std::optional<line_source> script;
 double keying_ms = 0;
-bool asked_by_program = false;   // ⎕ and ⍞ ask the user, also when a script runs
+bool asked_by_program = false; // ⎕ and ⍞ ask the user, also when a script runs
 
 line_read read_line(const line_request& asked) {
     const bool from_script = script && !asked_by_program;
@@ -157,7 +157,7 @@ std::u32string rewrite_user_command(std::u32string_view line) {
     if (!command || command->classified() == name_class::undefined)
         err_signal(err::value, msg::undefined_name, u"⎕SE.UCMD");
     if (command->classified() != name_class::function) err_signal(err::syntax);
-    std::uint32_t flags = header::right | header::left;   // a direct function takes both
+    std::uint32_t flags = header::right | header::left; // a direct function takes both
     if (command->value->kind() == pocket_class::function) flags = command->value.as<function_object>()->header_flags();
     if (!(flags & header::right)) return std::u32string(line);
     std::u32string call = flags & header::left ? U"⎕THIS ⎕SE.UCMD'" : U"⎕SE.UCMD'";
@@ -243,11 +243,11 @@ unsigned io_column() { return column; }
 double io_keying_ms() { return keying_ms; }
 void io_flush() {
     write_waiting();
-    if (ws_interrupt_pending) rt_sem_release_interrupt();   // the write may have met it; whoever reads next must too
+    if (ws_interrupt_pending) rt_sem_release_interrupt(); // the write may have met it; whoever reads next must too
 }
 void io_end_pending_line() {
     static unsigned interrupts = 0;
-    if (interrupts != rt_interrupts && !io_input_redirected()) io_line_in_use();   // the terminal has shown ^C
+    if (interrupts != rt_interrupts && !io_input_redirected()) io_line_in_use(); // the terminal has shown ^C
     interrupts = rt_interrupts;
     if (column != 0) io_write(U"\n");
     bare_text.clear();
@@ -262,13 +262,13 @@ void io_bare_output(std::u32string_view text) {
             --bare_column;
             io_output_hook(U"\b");
         } else if (c == U'\n' || c == U'\r' || c == next_line) {
-            bare_text.assign(c == U'\n' ? bare_column : 0, U' ');   // a line feed goes straight down
+            bare_text.assign(c == U'\n' ? bare_column : 0, U' '); // a line feed goes straight down
             bare_column = bare_text.size();
             io_write(U"\n" + bare_text);
         } else if (c == U'\t') {
             io_bare_output(std::u32string(tab_width - bare_column % tab_width, U' '));
         } else if (c < U' ') {
-            io_output_hook({&c, 1});   // for the terminal alone
+            io_output_hook({&c, 1}); // for the terminal alone
         } else {
             strike_bare(c);
         }
@@ -288,13 +288,13 @@ line_read io_ask(const line_request& asked) {
     const double start = rt_elapsed_ms();
     line_read read = io_input_hook(asked);
     keying_ms += rt_elapsed_ms() - start;
-    column = read.status == line_status::late || read.status == line_status::again;   // else a line end has come
-    if (read.status == line_status::none && !io_input_redirected()) io_write(U"\n");   // what comes next begins a line
+    column = read.status == line_status::late || read.status == line_status::again;  // else a line end has come
+    if (read.status == line_status::none && !io_input_redirected()) io_write(U"\n"); // what comes next begins a line
     return read;
 }
 
 input_code io_read_input_line(bool commands) {
-    io_output_hook(std::u32string_view(bare_text).substr(bare_column));   // backspaces went over it: behind it goes on
+    io_output_hook(std::u32string_view(bare_text).substr(bare_column)); // backspaces went over it: behind it goes on
     const std::u32string offered = std::exchange(line_to_correct, {}), prompt = std::exchange(bare_text, {});
     bare_column = 0;
     line_request asked{prompt};
@@ -337,8 +337,7 @@ line_asked io_read_next_line(bool evaluated_input, bool resume) {
         }
         resume = false;
         input_code code;
-        do
-            code = io_read_input_line(true);
+        do code = io_read_input_line(true);
         while (code == input_code::again && !ws_interrupt_pending);
         switch (code) {
         case input_code::none: return line_asked::none;
@@ -346,11 +345,11 @@ line_asked io_read_next_line(bool evaluated_input, bool resume) {
             ws_interrupts_armed = true;
             const after_command next = cmd_interpret_line();
             ws_interrupts_armed = false;
-            ws_interrupt_pending = false;   // Ctrl+C was meant for the command
+            ws_interrupt_pending = false; // Ctrl+C was meant for the command
             if (next == after_command::session_loop) return line_asked::start_again;
             continue;
         }
-        case input_code::again: ws_interrupt_pending = false; continue;   // Ctrl+C at the prompt: a new one
+        case input_code::again: ws_interrupt_pending = false; continue; // Ctrl+C at the prompt: a new one
         case input_code::empty: continue;
         case input_code::line: break;
         }
@@ -397,14 +396,15 @@ void io_read_character_input() {
 }
 
 void io_line_failed() {
-    if (io.exit_requested || io.end_on_failing_line || (io.quit_on_input_error && io_input_redirected())) io_force_end();
+    if (io.exit_requested || io.end_on_failing_line || (io.quit_on_input_error && io_input_redirected()))
+        io_force_end();
 }
 
 void io_force_end() {
     constexpr int script_failed = 4;
     if (io.script) rt_exit_code = script_failed;
     io.exit_requested = true;
-    if (!io_input_redirected()) io_end_pending_line();   // whoever gets the terminal begins a line of his own
+    if (!io_input_redirected()) io_end_pending_line(); // whoever gets the terminal begins a line of his own
     err_signal(err::quit_request);
 }
 

@@ -12,67 +12,79 @@
 namespace zalvor {
 
 // Where lines come from and text goes: a terminal, redirected streams, a script. Chosen at start-up.
-enum class line_status { line, none, again, late };   // none: the reader is closed; again: nothing was read, ask once more
-struct line_read { line_status status; std::u32string text; };
+enum class line_status {
+    line,
+    none,
+    again,
+    late
+}; // none: the reader is closed; again: nothing was read, ask once more
+struct line_read {
+    line_status status;
+    std::u32string text;
+};
 struct line_request {
-    std::u32string_view prompt;          // is already on the screen, and the start of the line that comes back
-    std::u32string_view offered = {};    // a failed line, to be corrected
-    std::size_t cursor = std::u32string_view::npos;   // in what is offered
-    bool remember = true;                // among the lines that the user may recall
-    double seconds = -1;                 // how long the user may take; negative: no limit
+    std::u32string_view prompt;       // is already on the screen, and the start of the line that comes back
+    std::u32string_view offered = {}; // a failed line, to be corrected
+    std::size_t cursor = std::u32string_view::npos; // in what is offered
+    bool remember = true;                           // among the lines that the user may recall
+    double seconds = -1;                            // how long the user may take; negative: no limit
 };
 extern line_read (*io_input_hook)(const line_request& asked);
-extern void (*io_output_hook)(std::u32string_view text);         // '\n' ends a line
+extern void (*io_output_hook)(std::u32string_view text); // '\n' ends a line
 
 struct io_settings {
-    bool script = false;                 // the lines come from a script file
+    bool script = false; // the lines come from a script file
     bool no_prompt = false;
-    bool quit_on_input_error = true;     // with redirected input an untrapped error ends the session
+    bool quit_on_input_error = true; // with redirected input an untrapped error ends the session
     bool end_on_failing_line = false;
     bool exit_requested = false;
-    std::uint8_t echo = 0;               // bit 0: lines of a script are shown as they are read
-    std::u32string echo_prefix = U"+";   // in front of them
+    std::uint8_t echo = 0;             // bit 0: lines of a script are shown as they are read
+    std::u32string echo_prefix = U"+"; // in front of them
 };
 extern io_settings io;
 
 bool io_input_redirected();
-bool io_open_script(const std::string& path);   // from here on lines come from the file; false: it cannot be read
+bool io_open_script(const std::string& path); // from here on lines come from the file; false: it cannot be read
 action io_script_echo_ibeam();
 
 // Text out. Control characters below 32 other than line ends and tabs show as ⌷.
 void io_write(std::u32string_view text);
 void io_write(std::u16string_view text);
 void io_write(std::string_view utf8);
-void io_end_pending_line();     // a line end, if something stands on the current line
-void io_line_in_use();          // others have written on the current line
-unsigned io_column();           // characters on the current line
-double io_keying_ms();          // time that the session has waited for its user
+void io_end_pending_line(); // a line end, if something stands on the current line
+void io_line_in_use();      // others have written on the current line
+unsigned io_column();       // characters on the current line
+double io_keying_ms();      // time that the session has waited for its user
 void io_flush();
 
-void io_bare_output(std::u32string_view text);   // ⍞←: the start of the next ⍞ input
+void io_bare_output(std::u32string_view text); // ⍞←: the start of the next ⍞ input
 
-line_read io_ask(const line_request& asked);      // one line from whoever is there
+line_read io_ask(const line_request& asked); // one line from whoever is there
 
 enum class input_code { line = 0, command = 1, none = 2, empty = 3, again = 4 };
-input_code io_read_input_line(bool commands);   // the line in reg.right as a wchar32 vector; a command in io_command_line
+input_code io_read_input_line(bool commands); // the line in reg.right as a wchar32 vector; a command in io_command_line
 extern std::u32string io_command_line;
 
-stream_answer io_read_byte(std::uint8_t& byte, double seconds);   // of what is typed, or comes in its place
+stream_answer io_read_byte(std::uint8_t& byte, double seconds); // of what is typed, or comes in its place
 
 // Prompts and reads until a line stands tokenised in reg.code, input ends, or a command changed the stack or workspace.
 enum class line_asked { ready, none, start_again };
 line_asked io_read_next_line(bool evaluated_input, bool resume);
 
-int io_tokenise_input_line();    // the text in reg.right, for ⍎, ⎕LX and the like: 0, or the scanner's failure code
+int io_tokenise_input_line(); // the text in reg.right, for ⍎, ⎕LX and the like: 0, or the scanner's failure code
 
 // Values and errors.
-action io_display_value();                     // reg.right as the session shows a result
-void io_write_bare(slot& value);                             // ⍞←: no line end; it starts the next ⍞ input
-action io_assign_system_name(unsigned code);                 // ⎕←, ⍞← and system variables; value in reg.right
-void io_read_character_input();                              // ⍞ as a value, in reg.result
+action io_display_value();                   // reg.right as the session shows a result
+void io_write_bare(slot& value);             // ⍞←: no line end; it starts the next ⍞ input
+action io_assign_system_name(unsigned code); // ⎕←, ⍞← and system variables; value in reg.right
+void io_read_character_input();              // ⍞ as a value, in reg.result
 bool io_show_error(std::uint32_t number);
-held io_error_record_text(held record, std::u16string_view name);   // the three lines of ⎕DM
-void io_line_failed();          // ends the session where nobody is there to type a better one
+held io_error_record_text(held record, std::u16string_view name); // the three lines of ⎕DM
+void io_line_failed(); // ends the session where nobody is there to type a better one
 [[noreturn]] void io_force_end();
+
+// What a traced line shows: the function, the line, and its value or where it branches.
+void io_show_trace(slot& value);
+void io_show_trace_branch(std::int64_t target);
 
 } // namespace zalvor

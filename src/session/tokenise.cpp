@@ -1,9 +1,9 @@
 // Lines that run at once: what the session reads, and the text given to ⍎.
-#include "syntax/ctrl_match.h"
 #include "memory/values/fsup.h"
-#include "syntax/scan.h"
 #include "memory/values/pockutil.h"
 #include "session/io.h"
+#include "syntax/ctrl_match.h"
+#include "syntax/scan.h"
 
 namespace zalvor {
 

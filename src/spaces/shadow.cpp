@@ -3,9 +3,9 @@
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "spaces/space.h"
+#include "spaces/sysvars/quadvar.h"
 #include "spaces/thread.h"
 #include "spaces/trap.h"
-#include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 #include <vector>

@@ -18,7 +18,7 @@ enum class local_kind : std::uint8_t {
 };
 
 local_frame* shadow_names_of(const context_frame* call); // what the call itself localised
-word shadow_saved_flags(const symtab_entry* entry); // its class, and whether it is localised and public
+word shadow_saved_flags(const symtab_entry* entry);      // its class, and whether it is localised and public
 void shadow_exchange(local_frame* names, bool out); // local and outer values change places; out: the last name first
 bool shadow_holds_space_variables(local_frame* names);
 // The name at that place of the frame on top has its outer value again; the place is empty.

@@ -1,7 +1,6 @@
 #include "spaces/space.h"
 
 #include "codes/err.h"
-#include "syntax/scan.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/release.h"
 #include "memory/values/unshare.h"
@@ -52,12 +51,6 @@ bool is_session_name(std::u16string_view s) {
 }
 
 } // namespace
-
-bool ns_is_space(held value) {
-    if (!value.is_pocket() || value->kind() != pocket_class::record) return false;
-    if (value->whole_type() == space_ref::type_word) return true;
-    return value->whole_type() == space_record::type_word && !(value.as<space_record>()->flags & space_record::hidden);
-}
 
 space_record* ns_deref_space(held value) {
     if (!value.is_pocket()) return nullptr;

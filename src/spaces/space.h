@@ -3,8 +3,8 @@
 #pragma once
 
 #include "memory/layouts.h"
-#include "spaces/symtab.h"
 #include "spaces/stack.h"
+#include "spaces/symtab.h"
 
 #include <string>
 #include <string_view>
@@ -12,37 +12,10 @@
 
 namespace zalvor {
 
-struct space_record : pocket { // whole type word 0x58D5, 14 words
-    held parent;               // 3   reference object of the enclosing space
-    word slots;                // 4   8
-    held table;                // 5   sentinel
-    held variables;            // 6   per-space system variables, shared until one assigns
-    held own_name;             // 7
-    held reference;            // 8   space_ref
-    held interface_info;       // 9
-    held class_info;           // 10
-    held display_form;         // 11
-    held pinned_link;          // 12
-    word flags;                // 13
-
-    static constexpr word type_word = 0x58D5;
-    enum flag : word { hidden = 1, root = 2, top_level = 4, is_class = 8, type_path = 16 };
-};
-static_assert(sizeof(space_record) == 14 * 8);
-
-struct space_ref : pocket { // whole type word 0x50F5
-    held record;
-    word slots;
-    static constexpr word type_word = 0x50F5;
-};
-
-constexpr word null_type_word = 0xA005; // ⎕NULL, a reference to nothing
-
 struct space_frame : slots_frame { // whole type word 0x58A5
     held space, previous_space;    // 5, 6
 };
 
-bool ns_is_space(held value);
 space_record* ns_deref_space(held value);
 void ns_switch_to_space(held value);
 void ns_switch_with_previous(held space, held previous);

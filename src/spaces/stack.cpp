@@ -1,7 +1,7 @@
 #include "spaces/stack.h"
 
-#include "core/functions/ctrl.h"
 #include "codes/err.h"
+#include "core/functions/ctrl.h"
 #include "memory/heap/memory1.h"
 #include "runtime/syserror.h"
 #include "spaces/space.h"
@@ -9,6 +9,8 @@
 #include <algorithm>
 
 namespace zalvor {
+
+executor_state exec;
 
 namespace {
 

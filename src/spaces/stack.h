@@ -2,8 +2,10 @@
 // put back when it ends. A frame's class says how it is popped, its entry type what it stands for.
 #pragma once
 
+#include "codes/action.h"
+#include "codes/err.h"
 #include "memory/layouts.h"
-#include "core/exec.h"
+#include "spaces/modes.h"
 
 #include <string>
 
@@ -107,16 +109,16 @@ struct dfn_frame : slots_frame {   // class 5, entry 0x14, 31 words
     held spare;                    // 16  chain of frames that wait for the next calls of this function
     held closure;                  // 17  the value of which this frame is a call; empty: it is the value itself
     held bytecode;                 // 18
-    held stamp;              // 19  who fixed it and when
-    word body;               // 20  offset of the first statement's delimiter
-    word caller_token;       // 21
-    word bytecode_locals;    // 22
-    word depth;              // 23  lexical
-    word resume;             // 24  offset of the statement to resume at, or 0
-    word caller_statement;   // 25
-    word flags;              // 26
-    exec_modes caller_modes; // 27-29
-    word spares;             // 30  length of that chain
+    held stamp;                    // 19  who fixed it and when
+    word body;                     // 20  offset of the first statement's delimiter
+    word caller_token;             // 21
+    word bytecode_locals;          // 22
+    word depth;                    // 23  lexical
+    word resume;                   // 24  offset of the statement to resume at, or 0
+    word caller_statement;         // 25
+    word flags;                    // 26
+    exec_modes caller_modes;       // 27-29
+    word spares;                   // 30  length of that chain
 
     static constexpr std::int64_t words_long = 31;
     static constexpr word type_word = 0x5145;
@@ -174,36 +176,6 @@ void pock_push_hold(slot& s);
 void pock_pop_hold(slot& s);
 local_frame* pock_new_entry_table(unsigned entries);
 void si_push_local_frame(unsigned entries); // to be filled by si_localise_name and shadow_localise_sysvar
-
-// Leaving levels.
-inline si_frame* const cut_to_suspension = nullptr; // targets of si_cut_back_to besides a frame
-inline si_frame* const cut_everything = reinterpret_cast<si_frame*>(1);
-void si_cut_back_to(si_frame* target);
-void si_pop_other_frame();
-void si_pop_localisation_frame();
-void si_unwind_to_suspension(bool for_trap_expression);
-si_frame* si_error_cut_target();
-void si_cut_back_on_error();
-void si_cut_back_to_barrier();
-action si_return_value();
-action si_finish_nested_value();
 void si_localise_name(unsigned index, held value, name_class as, pocket_list* names);
-
-// Error traps.
-void err_record_location();                       // where the error happened, for ⎕DMX and the display
-answer<bool> trap_search(const apl_error& error); // false: nothing takes it
-void trap_validate_spec();                        // of ⎕TRAP←: reg.right in, reg.work out
-held trap_default_value();
-
-// Defined functions, branch, statements of a line, execute.
-// 0 calls the function in the function register; then, after 1 a statement, 2 a branch, 3 an interruption, 4 a branch
-// into a suspended function, 5 a restart, 6 and more a value that has been shown, the function's line says what runs.
-action si_function_step(unsigned mode);
-action si_branch();
-action si_statement_list_step(unsigned mode);
-action si_return_to_caller(std::uint32_t header_flags);
-void si_check_valence(std::uint32_t header_flags);
-action si_execute(unsigned mode);
-action si_evaluated_input(unsigned phase);
 
 } // namespace zalvor

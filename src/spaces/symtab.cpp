@@ -1,10 +1,10 @@
 #include "spaces/symtab.h"
 
 #include "codes/err.h"
-#include "syntax/scan.h"
+#include "codes/sysname.h"
 #include "memory/heap/memory1.h"
-#include "memory/values/pockutil.h"
 #include "memory/heap/release.h"
+#include "memory/values/pockutil.h"
 #include "spaces/space.h"
 
 #include <bit>

@@ -2,12 +2,12 @@
 
 #include "codes/err.h"
 #include "memory/values/acc.h"
+#include "memory/values/constants.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
-#include "spaces/wsinit.h"
 #include "spaces/stack.h"
-#include "spaces/thread.h"
 #include "spaces/sysvars/quadvar.h"
+#include "spaces/thread.h"
 
 #include <algorithm>
 

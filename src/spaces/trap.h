@@ -8,4 +8,7 @@ namespace zalvor {
 void trap_save_for_block(); // the slot of ⎕TRAP holds such a pair afterwards
 void trap_restore_saved(held& pair);
 
+void trap_validate_spec(); // of ⎕TRAP←: reg.right in, reg.work out
+held trap_default_value();
+
 } // namespace zalvor

@@ -2,9 +2,10 @@
 
 #include "codes/event.h"
 #include "memory/heap/compact.h"
+#include "memory/values/constants.h"
 #include "spaces/space.h"
-#include "spaces/thread.h"
 #include "spaces/sysvars/quadvar.h"
+#include "spaces/thread.h"
 
 #include <utility>
 

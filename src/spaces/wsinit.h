@@ -6,32 +6,5 @@
 namespace zalvor {
 
 void ws_init_workspace();
-void ws_init_heap_constants(); // of it, what needs nothing but the heap: shared constants and ⎕ names
 void ws_clear_workspace();
-held ws_constant(unsigned position); // of the constants list, one reference for the caller
-void ws_renew_constants();           // after the pool was rebuilt
-void ws_build_small_ints(std::int32_t low, std::int32_t high);
-held ws_make_sysvar_name(unsigned code);
-
-namespace constant {
-enum : unsigned {
-    zero,
-    one,
-    empty_numeric,
-    empty_text,
-    vector_0,
-    vector_1,
-    vector_2,
-    blank,
-    empty_reference,
-    enclosed_empty_text,
-    enclosed_empty_numeric,
-    minus_one,
-    product,
-    alphabet,
-    digits,
-    count,
-};
-} // namespace constant
-
 } // namespace zalvor

@@ -1,7 +1,7 @@
 #include "syntax/ctrl_match.h"
 
-#include "syntax/keywords.h"
 #include "codes/token_codes.h"
+#include "syntax/keywords.h"
 
 #include <algorithm>
 #include <array>

@@ -8,27 +8,75 @@ namespace zalvor {
 
 namespace control {
 enum keyword : std::uint8_t {
-    if_ = 0, and_if, or_if, else_if, else_, end_if, while_, end_while, repeat, until, end_repeat, for_, in, end_for,
-    select, case_, case_list, end_select = 18, end, until_and = 21, until_or, go_to, return_, continue_, leave,
-    trap = 36, end_trap, hold, end_hold, with, end_with, in_each,
-    access = 43, implements, require, pragma = 47, signature, attribute, class_, end_class, interface, end_interface,
-    namespace_, end_namespace, property, end_property, field = 60, definition, include, using_, section, end_section,
-    disposable, end_disposable,
+    if_ = 0,
+    and_if,
+    or_if,
+    else_if,
+    else_,
+    end_if,
+    while_,
+    end_while,
+    repeat,
+    until,
+    end_repeat,
+    for_,
+    in,
+    end_for,
+    select,
+    case_,
+    case_list,
+    end_select = 18,
+    end,
+    until_and = 21,
+    until_or,
+    go_to,
+    return_,
+    continue_,
+    leave,
+    trap = 36,
+    end_trap,
+    hold,
+    end_hold,
+    with,
+    end_with,
+    in_each,
+    access = 43,
+    implements,
+    require,
+    pragma = 47,
+    signature,
+    attribute,
+    class_,
+    end_class,
+    interface,
+    end_interface,
+    namespace_,
+    end_namespace,
+    property,
+    end_property,
+    field = 60,
+    definition,
+    include,
+    using_,
+    section,
+    end_section,
+    disposable,
+    end_disposable,
 };
 constexpr unsigned count = 68;
 } // namespace control
 
 struct keyword_row {
-    std::u16string_view text;      // upper case, without the colon; empty for codes that nobody types
+    std::u16string_view text; // upper case, without the colon; empty for codes that nobody types
     std::u16string_view display;
     std::uint8_t code;
     bool starts_statement;
-    bool ends_statement;           // nothing but a comment may follow it
-    std::int8_t indent_before;     // of its own line
+    bool ends_statement;       // nothing but a comment may follow it
+    std::int8_t indent_before; // of its own line
     std::uint8_t indent_after;
 };
 
 const keyword_row* tok_keyword_row(unsigned code);
-const keyword_row* tok_keyword_by_text(std::u32string_view word);   // as written, then with a-z in upper case
+const keyword_row* tok_keyword_by_text(std::u32string_view word); // as written, then with a-z in upper case
 
 } // namespace zalvor

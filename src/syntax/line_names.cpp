@@ -1,6 +1,6 @@
 // The line name table, and what the tokens of a header say about its function.
-#include "syntax/scan.h"
 #include "memory/heap/memory1.h"
+#include "syntax/scan.h"
 
 #include <algorithm>
 #include <vector>

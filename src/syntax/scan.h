@@ -14,48 +14,35 @@ namespace zalvor {
 struct scan_carry {
     std::uint32_t brace_depth = 0;
     bool open_clause = false;
-    std::array<std::uint8_t, 256> operands{};   // of the direct function at each depth: 1 uses ⍺⍺, 2 uses ⍵⍵
+    std::array<std::uint8_t, 256> operands{}; // of the direct function at each depth: 1 uses ⍺⍺, 2 uses ⍵⍵
 };
 
 enum class scan_result { done = 0, too_many_names = -2 };
 
 struct scanned_line {
     line_header header;
-    std::vector<std::uint8_t> tokens;   // the first one is the line start
+    std::vector<std::uint8_t> tokens; // the first one is the line start
 };
 
 // Tokenises a line, which must not lie in the workspace: its pocket would move. Names and constants join the line name
 // table in reg.name_table (made when there is none). Malformed text is no failure here: it becomes a token that fails
 // when it is reached.
 scan_result tok_scan(std::u32string_view text, scan_carry& carry, scanned_line& line);
-scan_result tok_scan_line(std::u32string_view text);   // a line of its own, into reg.code
+scan_result tok_scan_line(std::u32string_view text); // a line of its own, into reg.code
 held tok_line_pocket(const scanned_line& line);
-
-// Classes of characters; those below `first_class` are the tokens of primitives.
-namespace char_class {
-enum code : std::uint8_t {
-    unknown = token::unrecognised,
-    digit = 112, quote, quad, letter, colon, high_minus, special, lamp, diamond, dot, hash, arrow, open_brace, close_brace,
-    group,
-    first_class = digit,
-};
-}
-unsigned tok_char_token(char32_t c);
-std::size_t tok_name_length(std::u32string_view text);            // of the APL name at its start, or 0
-int tok_sysvar_index(std::u16string_view name);                   // without the ⎕; -1: none
 
 void sym_new_line_table();
 void sym_free_line_table();
 void sym_trim_line_table();
 
 struct header_analysis {
-    std::uint32_t flags;        // 0: no valid header
-    std::uint32_t name_token;   // position of the function's name in the line name table + 112
+    std::uint32_t flags;      // 0: no valid header
+    std::uint32_t name_token; // position of the function's name in the line name table + 112
     std::uint32_t idiom;
 };
 header_analysis sym_analyse_header(std::span<const std::uint8_t> tokens);
 
 enum class local_line { no, yes = 1, repeated = 3 };
-local_line sym_check_local_line(std::span<const std::uint8_t> tokens);   // does it only name local names?
+local_line sym_check_local_line(std::span<const std::uint8_t> tokens); // does it only name local names?
 
 } // namespace zalvor

@@ -1,11 +1,11 @@
 #include "system/datarep.h"
 
 #include "codes/err.h"
-#include "runtime/text/translate.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
+#include "runtime/text/translate.h"
 #include "spaces/sysvars/quadavu.h"
 
 #include <algorithm>

@@ -1,19 +1,19 @@
 // System names without arguments whose value is made here: constants, clocks, what the session knows of itself.
 #include "codes/err.h"
+#include "core/errors/dmx.h"
 #include "memory/heap/compact.h"
+#include "memory/values/constants.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
-#include "spaces/wsinit.h"
 #include "platform/process.h"
 #include "platform/terminal.h"
 #include "runtime/clocks.h"
 #include "session/commands/command.h"
 #include "session/io.h"
 #include "spaces/space.h"
-#include "spaces/thread.h"
-#include "core/errors/dmx.h"
 #include "spaces/sysvars/quadavu.h"
 #include "spaces/sysvars/quadvar.h"
+#include "spaces/thread.h"
 #include "system/sysfns.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 // ⎕DL: the session waits.
 #include "codes/err.h"
 #include "core/exec.h"
-#include "memory/values/acc.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/acc.h"
 #include "memory/values/pockutil.h"
 #include "runtime/waitwork.h"
 #include "session/io.h"

@@ -1,11 +1,12 @@
 // ⎕SIGNAL: an error that appears in the line that called the running function.
-#include "core/functions/dfn.h"
 #include "codes/err.h"
+#include "core/errors/dmx.h"
+#include "core/exec.h"
+#include "core/functions/dfn.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "spaces/stack.h"
-#include "core/errors/dmx.h"
 #include "system/sysfns.h"
 
 namespace zalvor {
@@ -93,15 +94,6 @@ action signal_error(std::uint32_t message) {
 }
 
 } // namespace
-
-std::optional<std::int32_t> sysfn_signal_error_number(slot& value) {
-    pock_require_array(value, msg::invalid_error_number_signal);
-    if (value->rank() > 1) err_signal(err::rank, msg::invalid_error_number_signal);
-    if (value->item_count() == 0) return {};
-    local_acc first(value, value_type::int16);
-    first.next();
-    return first.int16;
-}
 
 action sysfn_quad_signal() { return signal_error(msg::none); }
 

@@ -1,8 +1,8 @@
 // ⎕VFI: which fields of a text are numbers, and which ones.
 #include "codes/err.h"
 #include "memory/values/pockutil.h"
-#include "syntax/numeric.h"
 #include "spaces/sysvars/quadvar.h"
+#include "syntax/numeric.h"
 #include "system/sysfns.h"
 
 #include <algorithm>

@@ -2,27 +2,18 @@
 #pragma once
 
 #include "codes/action.h"
-#include "memory/regs.h"
-
-#include <optional>
+#include "memory/values/pockutil.h"
 
 namespace zalvor {
 
-inline action give(held value) { // takes over the reference
-    reg.result.set(value);
-    return action::act_none;
-}
-
 action sysfn_quad_ucs();
 action sysfn_quad_dl();
-action sysfn_quad_em();
 action sysfn_vfi();
 action sysfn_quad_shadow();
 
 // Errors under program control.
 action sysfn_quad_signal();
-action sysfn_signal_message_ibeam();                                // with a diagnostic text of the system's own
-std::optional<std::int32_t> sysfn_signal_error_number(slot& value); // nothing for an empty argument
+action sysfn_signal_message_ibeam(); // with a diagnostic text of the system's own
 
 // Names without arguments.
 action sysfn_alphabet(), sysfn_digits(), sysfn_accounting(), sysfn_terminal_controls(), sysfn_time_stamp(),

@@ -1,12 +1,12 @@
 #include "codes/err.h"
-#include "memory/values/items.h"
 #include "memory/heap/memory1.h"
+#include "memory/heap/region.h"
+#include "memory/values/items.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
-#include "memory/heap/region.h"
-#include "system/ibeam/ibeam_heap.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
+#include "system/ibeam/ibeam_heap.h"
 
 #include <gtest/gtest.h>
 

@@ -67,7 +67,7 @@ TEST(waitwork, whatever_comes_first_ends_the_wait) {
     os_close(read_end), os_close(write_end);
 
     volatile bool stop = false;
-    rt_sem_release_interrupt();   // of no concern while nobody asks to stop
+    rt_sem_release_interrupt(); // of no concern while nobody asks to stop
     EXPECT_GE(rt_delay_seconds(0.01, stop), 0.01);
     stop = true;
     EXPECT_LT(rt_delay_seconds(1e300, stop), 10);

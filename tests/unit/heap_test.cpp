@@ -14,10 +14,8 @@ namespace {
 const bool small_workspace = (ws_size = 64 << 20, true);
 
 class heap : public testing::Test {
-protected:
-    void SetUp() override {
-        ws_heap_init();
-    }
+  protected:
+    void SetUp() override { ws_heap_init(); }
     void TearDown() override {
         ws_set_stress(0);
         ws_clear_registers();
@@ -48,8 +46,14 @@ word blocks_in_use() {
 
 TEST_F(heap, array_lengths) {
     using enum element_type;
-    const struct { element_type type; unsigned rank; word count; std::int64_t words; } cases[] = {
-        {boolean, 1, 0, 4}, {boolean, 1, 64, 5}, {boolean, 1, 65, 6}, {nested, 1, 0, 5}, {nested, 0, 1, 4}, {cmpx, 0, 1, 5},
+    const struct {
+        element_type type;
+        unsigned rank;
+        word count;
+        std::int64_t words;
+    } cases[] = {
+        {boolean, 1, 0, 4}, {boolean, 1, 64, 5}, {boolean, 1, 65, 6},
+        {nested, 1, 0, 5},  {nested, 0, 1, 4},   {cmpx, 0, 1, 5},
     };
     for (const auto& c : cases) EXPECT_EQ(pock_words_needed(c.type, c.rank, c.count), c.words);
     EXPECT_EQ(err_guard([] { pock_new(cmpx, 1, word(1) << 62); }), err::limit);
@@ -86,7 +90,8 @@ TEST_F(heap, deep_nesting_is_released_in_constant_stack) {
 }
 
 TEST_F(heap, compaction_frees_cycles_and_keeps_counts_right) {
-    temp_entry a(pock_new(element_type::nested, 1, 2)), b(pock_new(element_type::nested, 1, 2)), c(vector_of({1, 2, 3}));
+    temp_entry a(pock_new(element_type::nested, 1, 2)), b(pock_new(element_type::nested, 1, 2)),
+        c(vector_of({1, 2, 3}));
     a->items()[0] = pock_share(b.value);
     b->items()[0] = pock_share(a.value);
     a->items()[1] = pock_share(c.value);
@@ -150,7 +155,7 @@ TEST_F(heap, resizing_keeps_items_and_shares) {
     EXPECT_EQ(v->data<std::int64_t>()[4], 0);
     pock_shrink_vector(v.get(), 1);
     EXPECT_EQ(v->length, -5);
-    EXPECT_TRUE(pock_try_grow(v.get(), element_type::int64, 1, 3));   // into what was just given back
+    EXPECT_TRUE(pock_try_grow(v.get(), element_type::int64, 1, 3)); // into what was just given back
     EXPECT_EQ(v->length, -7);
     EXPECT_FALSE(pock_try_grow(v.get(), element_type::int64, 1, ws_size));
     v.share(other.value);

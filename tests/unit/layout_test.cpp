@@ -1,7 +1,7 @@
 #include "session/display/layout.h"
 
+#include "memory/values/constants.h"
 #include "memory/values/pockutil.h"
-#include "spaces/wsinit.h"
 #include "runtime/text/utf.h"
 
 #include <gtest/gtest.h>

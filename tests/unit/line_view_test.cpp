@@ -16,7 +16,7 @@ namespace {
 const std::u32string prompt(6, U' ');
 
 class small_terminal {
-    static constexpr char32_t covered = 0;   // the right half of a wide character
+    static constexpr char32_t covered = 0; // the right half of a wide character
     std::size_t width_, row_ = 0, column_ = 0;
     std::vector<std::vector<std::u32string>> cells_;
 
@@ -36,7 +36,7 @@ class small_terminal {
             cells_[row_][base] += c;
             return;
         }
-        if (column_ + columns > width_) next_row();   // and not before: a full row waits for what follows
+        if (column_ + columns > width_) next_row(); // and not before: a full row waits for what follows
         cells_[row_][column_] = c;
         if (columns == 2) cells_[row_][column_ + 1] = covered;
         column_ += columns;
@@ -87,9 +87,24 @@ class small_terminal {
 
 TEST(line_view, any_keys_leave_the_screen_of_the_line_that_stands_there) {
     constexpr key_press keys[] = {
-        {key::character, U'a'}, {key::character, U'⍝'}, {key::character, U'漢'}, {key::character, U'\u0301'},
-        {key::left}, {key::left}, {key::right}, {key::word_left}, {key::word_right}, {key::home}, {key::end},
-        {key::tab}, {key::erase}, {key::remove}, {key::erase_word}, {key::cut_after}, {key::put_back}, {key::put_back},
+        {key::character, U'a'},
+        {key::character, U'⍝'},
+        {key::character, U'漢'},
+        {key::character, U'\u0301'},
+        {key::left},
+        {key::left},
+        {key::right},
+        {key::word_left},
+        {key::word_right},
+        {key::home},
+        {key::end},
+        {key::tab},
+        {key::erase},
+        {key::remove},
+        {key::erase_word},
+        {key::cut_after},
+        {key::put_back},
+        {key::put_back},
         {key::strike_over},
     };
     std::mt19937 random(1);
@@ -105,12 +120,14 @@ TEST(line_view, any_keys_leave_the_screen_of_the_line_that_stands_there) {
             line.press(keys[random() % std::size(keys)]);
             if (line.text().size() > 200) line.type_again(U"");
             terminal.write(view.show(line.text(), line.cursor()));
-            const auto where = [&, width = width] { return "after key " + std::to_string(i) + " at width " + std::to_string(width); };
+            const auto where = [&, width = width] {
+                return "after key " + std::to_string(i) + " at width " + std::to_string(width);
+            };
 
             const char32_t next = line.cursor() < line.text().size() ? line.text()[line.cursor()] : U' ';
             if (os_character_columns(next) == 0) continue;
             ASSERT_EQ(terminal.under_cursor(), next) << where();
-            if (rows < 60) continue;   // a part of the line
+            if (rows < 60) continue; // a part of the line
             small_terminal expected(rows, width), up_to_cursor(rows, width);
             expected.write(line.text());
             ASSERT_EQ(terminal.screen(), expected.screen()) << where();

@@ -1,7 +1,7 @@
-#include "memory/values/avl.h"
 #include "memory/heap/compact.h"
+#include "memory/values/avl.h"
+#include "memory/values/constants.h"
 #include "memory/values/pool.h"
-#include "spaces/wsinit.h"
 
 #include <gtest/gtest.h>
 
@@ -14,7 +14,7 @@ using namespace zalvor;
 namespace {
 
 class pool : public testing::Test {
-protected:
+  protected:
     void SetUp() override { ws_init_heap_constants(); }
 };
 

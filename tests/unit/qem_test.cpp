@@ -1,5 +1,5 @@
-#include "core/errors/qem.h"
 #include "codes/sysname.h"
+#include "core/errors/qem.h"
 
 #include <gtest/gtest.h>
 
@@ -7,8 +7,8 @@ using namespace zalvor;
 
 TEST(errors, numbers_have_names) {
     const std::pair<std::uint32_t, std::u16string> cases[] = {
-        {11, u"DOMAIN ERROR"}, {8, u"ERROR 8"}, {1000, u"ERROR 1000"}, {1001, u""},
-        {1003, u"INTERRUPT"},  {102, u"FILE ERROR 2 No such file or directory"},
+        {11, u"DOMAIN ERROR"}, {8, u"ERROR 8"},      {1000, u"ERROR 1000"},
+        {1001, u""},           {1003, u"INTERRUPT"}, {102, u"FILE ERROR 2 No such file or directory"},
     };
     for (const auto& [number, name] : cases) EXPECT_EQ(sysfn_error_message(number), name) << number;
 }

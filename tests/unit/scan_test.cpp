@@ -1,8 +1,8 @@
 #include "codes/err.h"
-#include "syntax/scan.h"
-#include "spaces/symtab.h"
 #include "memory/heap/memory1.h"
-#include "spaces/wsinit.h"
+#include "memory/values/constants.h"
+#include "spaces/symtab.h"
+#include "syntax/scan.h"
 
 #include <gtest/gtest.h>
 

@@ -4,8 +4,8 @@
 #include "codes/handlers.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
-#include "spaces/wsinit.h"
 #include "spaces/sysvars/quadvar.h"
+#include "spaces/wsinit.h"
 
 #include <cmath>
 #include <gtest/gtest.h>

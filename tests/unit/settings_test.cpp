@@ -1,11 +1,11 @@
 // Settings, configuration files and start-up values.
 #include "memory/heap/memory1.h"
-#include "runtime/settings/cmdline.h"
 #include "program/crash/corename.h"
 #include "runtime/exits.h"
+#include "runtime/settings/cmdline.h"
+#include "runtime/settings/config_files.h"
 #include "runtime/settings/settings.h"
 #include "runtime/syserror.h"
-#include "runtime/settings/config_files.h"
 #include "zalvor.h"
 
 #include <cstdlib>
@@ -33,7 +33,8 @@ class settings : public testing::Test {
         folder = std::getenv(folder_variable);
         std::filesystem::create_directory(folder);
         std::filesystem::current_path(folder);
-        for (const char* name : {"A", "B", "C", "MAXWS", "WSPATH", "CONFIGFILE", "USERCONFIGFILE", "LOAD"}) unsetenv(name);
+        for (const char* name : {"A", "B", "C", "MAXWS", "WSPATH", "CONFIGFILE", "USERCONFIGFILE", "LOAD"})
+            unsetenv(name);
         setenv("XDG_CONFIG_HOME", folder.c_str(), 1);
     }
     void TearDown() override {
@@ -63,13 +64,13 @@ std::string lookup(const char* name, unsigned sources = cfg_usual_sources) {
 }
 
 // Runs the body in a child process and compares what it returns.
-#define EXPECT_IN_CHILD(expected, ...)                                                                               \
-    EXPECT_EXIT(                                                                                                     \
-        {                                                                                                            \
-            const std::string got = [&]() -> std::string { __VA_ARGS__ }();                                          \
-            if (got != expected) std::fprintf(stderr, "got: %s\n", got.c_str());                                     \
-            std::_Exit(got != expected);                                                                             \
-        },                                                                                                           \
+#define EXPECT_IN_CHILD(expected, ...)                                                                                 \
+    EXPECT_EXIT(                                                                                                       \
+        {                                                                                                              \
+            const std::string got = [&]() -> std::string { __VA_ARGS__ }();                                            \
+            if (got != expected) std::fprintf(stderr, "got: %s\n", got.c_str());                                       \
+            std::_Exit(got != expected);                                                                               \
+        },                                                                                                             \
         testing::ExitedWithCode(0), "")
 
 TEST_F(settings, the_first_source_that_knows_the_name_answers) {
@@ -89,7 +90,8 @@ TEST_F(settings, the_first_source_that_knows_the_name_answers) {
     EXPECT_IN_CHILD("Not defined", start(arguments); return lookup("F"););
     EXPECT_IN_CHILD("1 from user.zcfg", start(arguments); return lookup("Editor\\MatchAlpha"););
     EXPECT_IN_CHILD("2 from Command line", start({"EDITOR_MATCHALPHA=2"}); return lookup("Editor\\MatchAlpha"););
-    EXPECT_IN_CHILD("user from user.zcfg", start(arguments); rt_host_options = ZALVOR_IGNORE_ENVIRONMENT; return lookup("C"););
+    EXPECT_IN_CHILD("user from user.zcfg", start(arguments); rt_host_options = ZALVOR_IGNORE_ENVIRONMENT;
+                    return lookup("C"););
     // A script sees neither the environment nor the stores, unless the lookup insists.
     EXPECT_IN_CHILD("Not defined", start({"-script", "s.apl", "C=3"}); return lookup("C"););
     EXPECT_IN_CHILD("environment from Environment variable", start({"-script", "s.apl"});
@@ -97,7 +99,9 @@ TEST_F(settings, the_first_source_that_knows_the_name_answers) {
 }
 
 TEST_F(settings, configuration_files) {
-    struct { const char *text, *name, *expected; } cases[] = {
+    struct {
+        const char *text, *name, *expected;
+    } cases[] = {
         {"// nothing", "A", "Not defined"},
         {"{settings:{MAXWS:'64M',},}", "maxws", "64M from a"},
         {"{'settings':{\"A\":\"x\\u00e9\\x41\\\n\\t\",}}", "A", "xéA\t from a"},
@@ -123,7 +127,9 @@ TEST_F(settings, configuration_files) {
 }
 
 TEST_F(settings, faulty_configuration_files_are_reported_and_ignored) {
-    struct { const char *text, *message; } cases[] = {
+    struct {
+        const char *text, *message;
+    } cases[] = {
         {"{settings:{A:01}}", "Error: invalid number, in line 1"},
         {"{settings:{A:1,\n\nB:true}}", "Error: invalid value, in line 3"},
         {"{settings:{A:['a']}}", "Error: array value for \"A\" not permitted, in line 1"},
@@ -141,21 +147,25 @@ TEST_F(settings, faulty_configuration_files_are_reported_and_ignored) {
         SCOPED_TRACE(c.text);
         const std::string report = "There were problems processing configuration files:\n" + std::string(c.message) +
                                    " of \"a\".\n/Not defined";
-        EXPECT_IN_CHILD(report, start({"CONFIGFILE=a"}); const auto got = cfg_take_config_report(); return got + '/' + lookup("A"););
+        EXPECT_IN_CHILD(report, start({"CONFIGFILE=a"}); const auto got = cfg_take_config_report();
+                        return got + '/' + lookup("A"););
     }
     // Only warnings: the rest counts.
     file("a", "{settings:{A:1}, extend:'a'}");
     EXPECT_IN_CHILD("There were problems processing configuration files:\nWarning: file loop detected, in \"a\".\n",
-                    start({"CONFIGFILE=a"}); return cfg_take_config_report(););
+                    start({"CONFIGFILE=a"});
+                    return cfg_take_config_report(););
     EXPECT_IN_CHILD("There were problems processing configuration files:\n"
                     "Warning: failed to open \"none\" (No such file or directory).\n",
-                    start({"CONFIGFILE=none"}); return cfg_take_config_report(););
+                    start({"CONFIGFILE=none"});
+                    return cfg_take_config_report(););
     std::string deep;
     for (int i = 0; i < 20; ++i) deep += "a:{";
     file("a", "{settings:{" + deep);
     EXPECT_IN_CHILD("There were problems processing configuration files:\n"
                     "Error: namespaces nested too deeply, in line 1 of \"a\".\n",
-                    start({"CONFIGFILE=a"}); return cfg_take_config_report(););
+                    start({"CONFIGFILE=a"});
+                    return cfg_take_config_report(););
 }
 
 TEST_F(settings, the_configuration_beside_a_script_is_its_own) {
@@ -169,7 +179,7 @@ TEST_F(settings, numbered_core_files) {
     std::filesystem::last_write_time("core7", now - std::chrono::hours(2));
     std::filesystem::last_write_time("core2", now - std::chrono::hours(1));
     std::filesystem::last_write_time("core1", now);
-    EXPECT_IN_CHILD("core3", start({"DIZODUVNAME=core*"}); return fatal_dizoduv_name(););   // 2 is in use
+    EXPECT_IN_CHILD("core3", start({"DIZODUVNAME=core*"}); return fatal_dizoduv_name();); // 2 is in use
     EXPECT_IN_CHILD("core3 ", start({"DIZODUVNAME=core*", "MAXDIZODUVS=3"});
                     const std::string name = fatal_dizoduv_name();
                     return name + (std::filesystem::exists("core7") ? " kept" : " "););
@@ -218,9 +228,23 @@ TEST_F(settings, a_host_may_run_the_session_on_a_thread_of_its_own) {
 }
 
 TEST(startup_values, sizes) {
-    struct { const char* text; std::optional<std::uint64_t> bytes; } cases[] = {
-        {"256M", 268435456}, {"2G  # enough", 2147483648}, {"4096", 4194304}, {"64KB", 65536}, {" 8 m ", 8388608},
-        {"1X", {}}, {"1x5M", {}}, {"64B", {}}, {"M", {}}, {"", {}}, {"-4M", {}}, {"16E", {}}, {"99999999999999999999", {}},
+    struct {
+        const char* text;
+        std::optional<std::uint64_t> bytes;
+    } cases[] = {
+        {"256M", 268435456},
+        {"2G  # enough", 2147483648},
+        {"4096", 4194304},
+        {"64KB", 65536},
+        {" 8 m ", 8388608},
+        {"1X", {}},
+        {"1x5M", {}},
+        {"64B", {}},
+        {"M", {}},
+        {"", {}},
+        {"-4M", {}},
+        {"16E", {}},
+        {"99999999999999999999", {}},
         {"000000000000000000001M", {}},
     };
     for (const auto& c : cases) EXPECT_EQ(rt_parse_size(c.text), c.bytes) << c.text;
@@ -233,7 +257,10 @@ TEST(exit_handlers, run_once_and_latest_first) {
     static std::string ran;
     const exit_handler a = [] { ran += 'a'; }, b = [] { ran += 'b'; };
     static const exit_handler late = [] { ran += '!'; };
-    const exit_handler c = [] { ran += 'c'; rt_on_exit(late); };
+    const exit_handler c = [] {
+        ran += 'c';
+        rt_on_exit(late);
+    };
     EXPECT_TRUE(rt_on_exit(a) && rt_on_exit(c) && rt_on_exit(b));
     EXPECT_FALSE(rt_on_exit(a));
     rt_run_exit_handlers();

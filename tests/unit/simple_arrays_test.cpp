@@ -2,10 +2,10 @@
 #include "codes/err.h"
 #include "codes/handlers.h"
 #include "memory/values/pockutil.h"
-#include "spaces/wsinit.h"
 #include "numeric/decimal.h"
 #include "scalar/scal.h"
 #include "spaces/sysvars/quadvar.h"
+#include "spaces/wsinit.h"
 
 #include <algorithm>
 #include <cmath>

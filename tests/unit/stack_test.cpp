@@ -1,10 +1,11 @@
 // What no typed line reaches: the exchange of local and outer values, and frames that somebody else still holds.
-#include "memory/values/items.h"
+#include "core/exec.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/items.h"
 #include "memory/values/pockutil.h"
-#include "spaces/wsinit.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
+#include "spaces/wsinit.h"
 
 #include <gtest/gtest.h>
 
@@ -13,7 +14,7 @@ using namespace zalvor;
 namespace {
 
 class localise : public testing::Test {
-protected:
+  protected:
     static void SetUpTestSuite() { ws_init_workspace(); }
 };
 
@@ -42,7 +43,7 @@ TEST_F(localise, outer_values_come_out_and_go_back) {
     assign(u"a", 1);
     si_push_local_frame(3);
     localise_as(u"a", 2);
-    localise_as(u"a", 3);   // a result and an argument of one name
+    localise_as(u"a", 3); // a result and an argument of one name
     shadow_localise_sysvar(sysvar::io);
     reg.right.set(pock_bool_zero());
     sysfn_sysvar_assign(sysvar::io);
@@ -66,7 +67,7 @@ TEST_F(localise, outer_values_come_out_and_go_back) {
 TEST_F(localise, a_full_workspace_brings_back_the_names_done_so_far) {
     assign(u"b", 1);
     si_push_local_frame(3);
-    localise_as(u"b", 2);   // and there it ends: two places stay empty
+    localise_as(u"b", 2); // and there it ends: two places stay empty
     si_pop_localisation_frame();
     EXPECT_EQ(value_of(u"b"), 1);
 }

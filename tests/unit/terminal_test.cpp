@@ -55,11 +55,11 @@ class session {
             received.append(buffer, static_cast<std::size_t>(n));
         }
     }
-    bool waits_for_lines() {   // as the terminal does for programs that don't edit them
+    bool waits_for_lines() { // as the terminal does for programs that don't edit them
         termios mode;
         return tcgetattr(terminal, &mode) == 0 && mode.c_lflag & ICANON && mode.c_lflag & ECHO;
     }
-    int exit_code() {   // -9 for a session that doesn't end
+    int exit_code() { // -9 for a session that doesn't end
         int status;
         for (int tenths = 300; waitpid(process, &status, WNOHANG) == 0; usleep(100'000))
             if (--tenths == 0) kill(process, SIGKILL);
@@ -67,7 +67,7 @@ class session {
     }
 };
 
-const std::string ready = "\x1b[?2004h";   // from here on the session reads keys
+const std::string ready = "\x1b[?2004h"; // from here on the session reads keys
 const std::string blanks = "      ", prompt = blanks + ready, ctrl_c = "\x03", ctrl_d = "\x04", ctrl_backslash = "\x1c";
 
 TEST(terminal, an_interrupt_ends_the_line_and_the_session_goes_on) {
@@ -81,10 +81,10 @@ TEST(terminal, an_interrupt_ends_the_line_and_the_session_goes_on) {
         s.type("4 2\n");
         ASSERT_TRUE(s.shows("\r\n4 2\r\n" + prompt));
     }
-    s.type("half a line" + ctrl_c);   // at the prompt it only drops what was typed
+    s.type("half a line" + ctrl_c); // at the prompt it only drops what was typed
     ASSERT_TRUE(s.shows(prompt));
     s.type("1 3\n");
-    ASSERT_TRUE(s.shows("\r\n1 3\r\n"));   // and whatever is typed before the next prompt waits for it
+    ASSERT_TRUE(s.shows("\r\n1 3\r\n")); // and whatever is typed before the next prompt waits for it
     s.type(ctrl_d);
     EXPECT_EQ(s.exit_code(), 0);
 }
@@ -98,7 +98,7 @@ TEST(terminal, an_interrupt_ends_whatever_takes_long) {
         s.type(ctrl_c);
         EXPECT_TRUE(s.shows("INTERRUPT") && s.shows(prompt)) << line;
     }
-    s.type("{1000::∇ ⍵ ⋄ ⎕←'GUARD','ED' ⋄ ⎕DL ⍵}60\n");   // who traps an interrupt can be interrupted once more
+    s.type("{1000::∇ ⍵ ⋄ ⎕←'GUARD','ED' ⋄ ⎕DL ⍵}60\n"); // who traps an interrupt can be interrupted once more
     for (int i = 0; i < 3; ++i) {
         ASSERT_TRUE(s.shows("\r\nGUARDED"));
         s.type(ctrl_c);
@@ -109,15 +109,19 @@ TEST(terminal, backspace_takes_a_whole_character) {
     for (const char* kind : {"TERM=xterm", "TERM=dumb"}) {
         session s({kind});
         ASSERT_TRUE(s.shows(blanks));
-        s.type("'a⍴⍳\x7f\x7f" "b'\n");
+        s.type("'a⍴⍳\x7f\x7f"
+               "b'\n");
         EXPECT_TRUE(s.shows("\r\nab\r\n"));
     }
 }
 
 TEST(terminal, keys_edit_the_line) {
-    const std::string left = "\x1b[D", right = "\x1b[C", home = "\x1b[H", end = "\x1b[F", up = "\x1b[A", down = "\x1b[B",
-                      remove = "\x1b[3~", strike_over = "\x1b[2~", ctrl_k = "\x0b", ctrl_u = "\x15", ctrl_w = "\x17";
-    const struct { std::string keys, answer; } cases[] = {
+    const std::string left = "\x1b[D", right = "\x1b[C", home = "\x1b[H", end = "\x1b[F", up = "\x1b[A",
+                      down = "\x1b[B", remove = "\x1b[3~", strike_over = "\x1b[2~", ctrl_k = "\x0b", ctrl_u = "\x15",
+                      ctrl_w = "\x17";
+    const struct {
+        std::string keys, answer;
+    } cases[] = {
         {"'abd" + left + "c" + end + "'", "abcd"},
         {"abc'" + home + "'x" + right + remove + "y", "xayc"},
         {up + left + "." + up + down + home + "⌽", ".cyax"},
@@ -137,7 +141,8 @@ TEST(terminal, keys_edit_the_line) {
     EXPECT_TRUE(s.shows("\r\nseveral\r\n") && s.shows("\r\npasted\r\n") && s.shows("\r\nlines\r\n"));
     s.type("⍞←'Name: ' ⋄ ⌽⍞\r");
     EXPECT_TRUE(s.shows("\r\nName: " + ready));
-    s.type("\x7f" "Ann\r");
+    s.type("\x7f"
+           "Ann\r");
     EXPECT_TRUE(s.shows("\r\nnnA :emaN\r\n"));
     s.type("⎕RTL←1 ⋄ ⍞\r");
     EXPECT_TRUE(s.shows("\r\nTIMEOUT\r\n"));
@@ -220,7 +225,7 @@ TEST(channels, carry_plain_bytes) {
         std::ifstream in(file(name));
         return std::string(std::istreambuf_iterator<char>(in), {});
     };
-    EXPECT_EQ(contents("out"), "AB\r\xff.!!!");   // one ! for each time that the session waits for a line
+    EXPECT_EQ(contents("out"), "AB\r\xff.!!!"); // one ! for each time that the session waits for a line
     const std::string shown = contents("shown"), expected = blanks + blanks + "97 59\n" + blanks + "98 99 100\n";
     EXPECT_EQ(shown.substr(0, expected.size()), expected);
     std::filesystem::remove_all(folder);
@@ -235,7 +240,7 @@ TEST(terminal, a_script_may_not_end_inside_a_definition) {
     std::filesystem::remove(file);
 }
 
-#ifndef __SANITIZE_ADDRESS__   // which reports faults itself
+#ifndef __SANITIZE_ADDRESS__ // which reports faults itself
 TEST(terminal, a_machine_fault_leaves_a_core_file) {
     const auto core = std::filesystem::temp_directory_path() / ("core" + std::to_string(getpid()));
     session s({"TERM=xterm", "DIZODUVNAME=" + core.string()});

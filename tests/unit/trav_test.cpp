@@ -2,7 +2,7 @@
 #include "memory/heap/heapcheck.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/trav.h"
-#include "spaces/wsinit.h"
+#include "memory/values/constants.h"
 
 #include <gtest/gtest.h>
 
@@ -13,7 +13,7 @@ namespace {
 constexpr word nested = traverse_flag::class_bit(pocket_class::nested);
 
 class traversal : public testing::Test {
-protected:
+  protected:
     void SetUp() override { ws_init_heap_constants(); }
     void TearDown() override {
         ws_set_stress(0);
@@ -39,7 +39,10 @@ void make_tree(slot& out, unsigned levels) {
     }
 }
 
-struct log_of { word down, up, deepest; double sum; };
+struct log_of {
+    word down, up, deepest;
+    double sum;
+};
 
 answer<word> count_down(slot& s, word depth, word flags, void* user) {
     auto log = static_cast<log_of*>(user);
@@ -132,13 +135,18 @@ TEST_F(traversal, marks_shared_pockets_once_and_leaves_no_trace) {
     for (unsigned i = 0; i < 3; ++i) pair->items()[i] = pock_share(shared.value);
     static unsigned visits;
     visits = 0;
-    ws_mark_walk(pair.get(), [](pocket*, word) -> word { return ++visits; }, 0);
+    ws_mark_walk(
+        pair.get(), [](pocket*, word) -> word { return ++visits; }, 0);
     EXPECT_EQ(visits, 2u);
     visits = 0;
-    ws_mark_walk(pair.get(), [](pocket* p, word) -> word {
-        if (p->is_nested()) for (unsigned i = 0; i < 3; ++i) pock_mark_no_follow(p->items()[i]);
-        return ++visits;
-    }, 0);
+    ws_mark_walk(
+        pair.get(),
+        [](pocket* p, word) -> word {
+            if (p->is_nested())
+                for (unsigned i = 0; i < 3; ++i) pock_mark_no_follow(p->items()[i]);
+            return ++visits;
+        },
+        0);
     EXPECT_EQ(visits, 1u);
     EXPECT_EQ(pair->items()[1], shared.value);
 }

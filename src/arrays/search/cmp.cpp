@@ -2,7 +2,7 @@
 
 #include "codes/err.h"
 #include "memory/values/acc.h"
-#include "spaces/wsinit.h"
+#include "memory/values/constants.h"
 #include "spaces/space.h"
 
 #include <algorithm>
@@ -67,10 +67,10 @@ int compare_numbers(const pocket* a, word at_a, const pocket* b, word at_b, word
     const bool complex = any([](element_type t) { return t == cmpx; }), decimal = any(is_decimal);
     value_type wanted[2];
     for (unsigned i = 0; i < 2; ++i)
-        wanted[i] = complex ? is_decimal(types[i]) ? value_type::decf_bid : value_type::cmpx
+        wanted[i] = complex   ? is_decimal(types[i]) ? value_type::decf_bid : value_type::cmpx
                     : decimal ? value_type::decf_bid
                     : any([](element_type t) { return t == float64; }) ? value_type::float64
-                                                                        : value_type::int64;
+                                                                       : value_type::int64;
     cursor_acc x(types[0], a->data(), at_a), y(types[1], b->data(), at_b);
     const acc_step read_x = acc_reader_table[unsigned(types[0])][unsigned(wanted[0])];
     const acc_step read_y = acc_reader_table[unsigned(types[1])][unsigned(wanted[1])];
@@ -79,11 +79,11 @@ int compare_numbers(const pocket* a, word at_a, const pocket* b, word at_b, word
         read_y(&y);
         const int r = wanted[0] == value_type::int64     ? order(x.int64, y.int64)
                       : wanted[0] == value_type::float64 ? order(x.float64, y.float64)
-                      : wanted[0] != wanted[1]
-                          ? wanted[0] == value_type::decf_bid ? compare_decimal_with_complex(x.decf_bid, y.cmpx)
-                                                              : -compare_decimal_with_complex(y.decf_bid, x.cmpx)
-                      : complex ? compare_complex(x.cmpx, y.cmpx)
-                                : order(x.decf_bid, y.decf_bid);
+                      : wanted[0] != wanted[1]           ? wanted[0] == value_type::decf_bid
+                                                               ? compare_decimal_with_complex(x.decf_bid, y.cmpx)
+                                                               : -compare_decimal_with_complex(y.decf_bid, x.cmpx)
+                                : complex ? compare_complex(x.cmpx, y.cmpx)
+                                                         : order(x.decf_bid, y.decf_bid);
         if (r != 0) return r;
     }
     return 0;
@@ -91,8 +91,7 @@ int compare_numbers(const pocket* a, word at_a, const pocket* b, word at_b, word
 
 int compare_items(const pocket* a, word at_a, const pocket* b, word at_b, word count) {
     if (a->element() == rats || b->element() == rats) err_signal(err::domain);
-    return a->is_character() ? compare_characters(a, at_a, b, at_b, count)
-                             : compare_numbers(a, at_a, b, at_b, count);
+    return a->is_character() ? compare_characters(a, at_a, b, at_b, count) : compare_numbers(a, at_a, b, at_b, count);
 }
 
 // A simple array or a namespace against the items of a nested one: each item is represented by its first simple item.

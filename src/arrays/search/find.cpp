@@ -1,7 +1,7 @@
 #include "arrays/search/find.h"
 
-#include "arrays/search/itemhash.h"
 #include "arrays/mixed.h"
+#include "arrays/search/itemhash.h"
 #include "arrays/search/sets.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"

@@ -136,7 +136,8 @@ struct grading {
             level& l = levels.back();
             word start = l.next, end = start + 1;
             const auto agree = [&](word i) { return i < l.end && (words[i] ^ words[start]) >> 32 == 0; };
-            for (; start < l.end && !agree(end); start = end++) {}
+            for (; start < l.end && !agree(end); start = end++) {
+            }
             while (agree(end)) ++end;
             l.next = end;
             if (start >= l.end) {
@@ -190,13 +191,11 @@ void grade_items(const grading& g) {
         const word range = high - low + 1;
         const auto offset = [=, low = low](word i) { return key_of(items[i]) - low; };
         if (range == g.cells && g.invert(offset)) return;
-        if (range != 0 && range <= std::min<word>(2 * g.cells, 65536))
-            return g.count_out(range, offset);
+        if (range != 0 && range <= std::min<word>(2 * g.cells, 65536)) return g.count_out(range, offset);
         temp_entry room{room_for_sort(g.cells)};
         items = reg.right->data<item>();
         if constexpr (sizeof(item) == 2) return g.sort_by_halves(room, [=](word i) { return key_of(items[i]); });
-        if constexpr (sizeof(item) < 8)
-            return g.sort_by_keys(room, 1, [=](word i, word) { return key_of(items[i]); });
+        if constexpr (sizeof(item) < 8) return g.sort_by_keys(room, 1, [=](word i, word) { return key_of(items[i]); });
         const int unused = std::countl_zero(high - low);
         g.sort_by_keys(room, 2, [=, low = low](word i, word k) {
             const word key = (key_of(items[i]) - low) << unused;
@@ -322,8 +321,8 @@ std::unordered_map<char32_t, coordinates> places_of_characters(const pocket* col
     return places;
 }
 
-// The cells become cells of numbers: first where their characters stand along the last axis of the collating array, then
-// along the one before it, and so on. Their ordinary grade is the answer.
+// The cells become cells of numbers: first where their characters stand along the last axis of the collating array,
+// then along the one before it, and so on. Their ordinary grade is the answer.
 action grade_collating(grade_direction direction) {
     check_characters(reg.left);
     check_characters(reg.right);

@@ -1,8 +1,8 @@
 #include "arrays/search/interval.h"
 
 #include "arrays/cat.h"
-#include "arrays/search/grade.h"
 #include "arrays/mixed.h"
+#include "arrays/search/grade.h"
 #include "codes/err.h"
 #include "memory/values/acc.h"
 #include "memory/values/pockutil.h"

@@ -1,13 +1,13 @@
 #include "arrays/search/itemhash.h"
 
-#include "arrays/search/cmp.h"
 #include "arrays/enlist.h"
+#include "arrays/search/cmp.h"
 #include "arrays/search/match.h"
 #include "memory/values/chars.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
-#include "scalar/scalsource.h"
 #include "numeric/z.h"
+#include "scalar/scalsource.h"
 #include "spaces/space.h"
 
 #include <algorithm>

@@ -1,11 +1,11 @@
 #include "arrays/search/match.h"
 
-#include "memory/layouts.h"
 #include "kernels/kern_table.h"
+#include "memory/layouts.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
-#include "scalar/scal.h"
 #include "numeric/z.h"
+#include "scalar/scal.h"
 #include "spaces/space.h"
 
 #include <algorithm>

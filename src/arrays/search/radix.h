@@ -1,5 +1,5 @@
-// Sorting by bits, for keys of up to 32 bits that travel with a number of 32 bits in one word: the key in the upper half.
-// Words that agree in their keys keep their order.
+// Sorting by bits, for keys of up to 32 bits that travel with a number of 32 bits in one word: the key in the upper
+// half. Words that agree in their keys keep their order.
 #pragma once
 
 #include "memory/pocket.h"

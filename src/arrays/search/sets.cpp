@@ -1,10 +1,10 @@
 #include "arrays/search/sets.h"
 
 #include "arrays/cat.h"
-#include "arrays/search/itemhash.h"
-#include "arrays/search/match.h"
 #include "arrays/mixed.h"
 #include "arrays/replicate.h"
+#include "arrays/search/itemhash.h"
+#include "arrays/search/match.h"
 #include "arrays/search/search.h"
 #include "codes/err.h"
 #include "memory/values/fsup.h"

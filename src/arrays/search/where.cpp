@@ -2,8 +2,8 @@
 
 #include "arrays/mixed.h"
 #include "codes/err.h"
-#include "memory/values/fsup.h"
 #include "kernels/kern_table.h"
+#include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "spaces/sysvars/quadvar.h"

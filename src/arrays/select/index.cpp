@@ -4,8 +4,8 @@
 #include "arrays/runs.h"
 #include "arrays/select/store.h"
 #include "codes/err.h"
-#include "memory/values/fsup.h"
 #include "kernels/kern_table.h"
+#include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
@@ -30,7 +30,7 @@ struct selection {
     word shape[max_rank], count = 1;
     word offset = 0; // what single positions add up to
     run run_at[max_rank];
-    word cell = 1;   // items that are moved together; offset and strides count in cells
+    word cell = 1; // items that are moved together; offset and strides count in cells
 
     // The rows of a matrix, for example, go as they are.
     void make_cells() {

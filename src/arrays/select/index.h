@@ -28,7 +28,7 @@ class index_lists {
 void idx_select(index_lists& lists, word origin);    // the items, in the result register
 void idx_positions(index_lists& lists, word origin); // where they lie in ravel order, counted from 1: int64
 
-void idx_gather(const slot& positions);              // the items at such positions
+void idx_gather(const slot& positions); // the items at such positions
 
 // The selected items of the array become those of the value, or all become its only one.
 void idx_store_selected(slot& array, index_lists& lists, word origin, slot& value);

@@ -1,11 +1,11 @@
 #include "arrays/select/pick.h"
 
-#include "arrays/select/index.h"
 #include "arrays/mixed.h"
+#include "arrays/select/index.h"
 #include "arrays/select/selassi.h"
 #include "codes/err.h"
-#include "memory/values/fsup.h"
 #include "memory/values/acc.h"
+#include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "spaces/sysvars/quadvar.h"

@@ -42,6 +42,6 @@ template <class Selection> void selassi_select(Selection&& select) {
 }
 
 void selassi_require_int64(slot& positions); // as a proxy's selections may have left them
-void selassi_store(); // the proxy is in the left-argument register, the value in the right one
+void selassi_store();                        // the proxy is in the left-argument register, the value in the right one
 
 } // namespace zalvor

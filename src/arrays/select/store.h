@@ -34,8 +34,8 @@ void iass_prepare_store(slot& array, slot& value, temp_entry& items);
 // type afterwards, or none yet; then nothing has changed.
 bool iass_append(slot& array, slot& value, bool rows);
 
-void iass_store_one(slot& array, word position, slot& value);                    // counted from 0
-void iass_store_positions(slot& array, const slot& positions, slot& value);      // int64, counted from 1; 0 is nowhere
+void iass_store_one(slot& array, word position, slot& value);               // counted from 0
+void iass_store_positions(slot& array, const slot& positions, slot& value); // int64, counted from 1; 0 is nowhere
 
 // Paths lead into nested arrays: a position, counted from 1, for each step. They lie outside the heap.
 void iass_change_at_path(slot& array, const std::int64_t* path, word steps, const std::function<void(slot&)>& change);

@@ -1,21 +1,20 @@
 #include "core/errors/dmx.h"
 
 #include "arrays/nest.h"
-#include "memory/values/fsup.h"
-#include "spaces/symtab.h"
-#include "memory/values/items.h"
+#include "core/errors/qem.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/constants.h"
+#include "memory/values/fsup.h"
+#include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
-#include "spaces/wsinit.h"
 #include "platform/files.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
 #include "session/io.h"
 #include "spaces/space.h"
+#include "spaces/symtab.h"
 #include "spaces/thread.h"
-#include "core/errors/qem.h"
-#include "system/sysfns.h"
 
 #include <algorithm>
 #include <cctype>
@@ -386,6 +385,15 @@ void dmx_output_on_error() {
     if (text.empty()) return;
     io_write(u": " + text);
     if (r->os_error) io_write(u" (\"" + os_error_text(r) + u"\")");
+}
+
+std::optional<std::int32_t> sysfn_signal_error_number(slot& value) {
+    pock_require_array(value, msg::invalid_error_number_signal);
+    if (value->rank() > 1) err_signal(err::rank, msg::invalid_error_number_signal);
+    if (value->item_count() == 0) return {};
+    local_acc first(value, value_type::int16);
+    first.next();
+    return first.int16;
 }
 
 } // namespace zalvor

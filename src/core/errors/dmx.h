@@ -4,6 +4,8 @@
 #include "codes/err.h"
 #include "memory/regs.h"
 
+#include <optional>
+
 namespace zalvor {
 
 struct dmx_record : pocket { // type word 0x5D05, 19 words, one for each APL thread
@@ -23,9 +25,9 @@ struct dmx_record : pocket { // type word 0x5D05, 19 words, one for each APL thr
 static_assert(sizeof(dmx_record) == 19 * 8);
 
 void dmx_record_error(const apl_error& error); // fills the running thread's record, also from the signalled value
-void dmx_reset(std::int32_t number);                           // 0: no error; -1: no record at all
-held dmx_value();                                              // ⎕DMX; one reference for the caller
-void dmx_output_on_error();                                    // ": " and the message, after an error's name
+void dmx_reset(std::int32_t number);           // 0: no error; -1: no record at all
+held dmx_value();                              // ⎕DMX; one reference for the caller
+void dmx_output_on_error();                    // ": " and the message, after an error's name
 
 // The ten computed members, in the order in which ⎕DMX lists them from 1.
 enum class dmx_property : unsigned {
@@ -51,5 +53,7 @@ bool dmx_is_diagnostic_space(held value);
 held dmx_display(held space); // the array that shows it; one reference for the caller
 
 std::u16string dmx_error_text(); // signalled text, or the error's name
+
+std::optional<std::int32_t> sysfn_signal_error_number(slot& value); // nothing for an empty argument
 
 } // namespace zalvor

@@ -2,12 +2,12 @@
 #include "codes/err.h"
 
 #include "codes/event.h"
+#include "core/errors/dmx.h"
 #include "core/exec.h"
 #include "memory/heap/memory1.h"
 #include "runtime/exits.h"
 #include "session/io.h"
 #include "spaces/stack.h"
-#include "core/errors/dmx.h"
 
 #include <utility>
 

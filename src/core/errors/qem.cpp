@@ -5,11 +5,10 @@
 #include "platform/files.h"
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"
-#include "system/sysfns.h"
 
 #include <algorithm>
-#include <cstring>
 #include <cerrno>
+#include <cstring>
 #include <iterator>
 #include <vector>
 
@@ -17,7 +16,10 @@ namespace zalvor {
 
 namespace {
 
-struct error_name { std::uint32_t number; const char16_t* name; };
+struct error_name {
+    std::uint32_t number;
+    const char16_t* name;
+};
 constexpr error_name error_names[] = {
     {1, u"WS FULL"},
     {2, u"SYNTAX ERROR"},
@@ -101,7 +103,10 @@ const char16_t* fork_failure() {
 std::u16string in_decimal(std::uint32_t n) { return utf16_from_utf8(std::to_string(n)); }
 
 // Categories and texts in one run, as they are numbered.
-struct message_row { std::uint16_t category, index; const char16_t* text; };
+struct message_row {
+    std::uint16_t category, index;
+    const char16_t* text;
+};
 constexpr std::uint16_t new_category = 0;
 constexpr message_row listed[] = {
 #define CATEGORY(number, name) {number, new_category, u##name},
@@ -113,7 +118,7 @@ constexpr message_row listed[] = {
 
 struct catalogue {
     const char16_t* categories[33] = {};
-    std::vector<message_row> messages{{0, 0, u"%ls"}};   // message 0 shows the text it is given
+    std::vector<message_row> messages{{0, 0, u"%ls"}}; // message 0 shows the text it is given
 
     catalogue() {
         std::uint16_t category = 0, index = 0;

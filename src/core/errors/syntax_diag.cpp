@@ -1,9 +1,9 @@
 // Why a token cannot stand where it was reached: the error names the first culprit to its left.
-#include "syntax/keywords.h"
-#include "core/parse.h"
-#include "syntax/scan.h"
-#include "memory/values/pockutil.h"
 #include "codes/sysname.h"
+#include "core/parse.h"
+#include "memory/values/pockutil.h"
+#include "syntax/keywords.h"
+#include "syntax/scan.h"
 
 namespace zalvor {
 
@@ -12,7 +12,8 @@ namespace {
 [[noreturn]] void unpaired(const char16_t* what) { err_signal(err::syntax, msg::unpaired, what); }
 
 [[noreturn]] void invalid(const std::u16string& what, const std::u16string& text, bool exists) {
-    err_signal(err::syntax, exists ? msg::invalid_function_may_need_refixed : msg::invalid, err_arguments({what, text}));
+    err_signal(err::syntax, exists ? msg::invalid_function_may_need_refixed : msg::invalid,
+               err_arguments({what, text}));
 }
 
 void judge_text(const std::u16string& text) {

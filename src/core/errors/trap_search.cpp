@@ -1,16 +1,17 @@
 // After an error: where it happened, and who takes it.
+#include "codes/err.h"
+#include "core/errors/dmx.h"
+#include "core/exec.h"
 #include "core/functions/ctrl.h"
 #include "core/functions/dfn.h"
-#include "codes/err.h"
 #include "core/functions/function.h"
+#include "core/siwalk.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "runtime/settings/settings.h"
-#include "core/siwalk.h"
 #include "spaces/space.h"
-#include "spaces/thread.h"
-#include "core/errors/dmx.h"
 #include "spaces/sysvars/quadvar.h"
+#include "spaces/thread.h"
 
 #include <algorithm>
 

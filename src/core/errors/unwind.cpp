@@ -1,13 +1,14 @@
+#include "codes/err.h"
+#include "core/exec.h"
 #include "core/functions/ctrl.h"
 #include "core/functions/dfn.h"
-#include "codes/err.h"
-#include "syntax/scan.h"
 #include "operators/op.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"
 #include "spaces/stack.h"
-#include "spaces/thread.h"
 #include "spaces/sysvars/quadvar.h"
+#include "spaces/thread.h"
+#include "syntax/scan.h"
 
 namespace zalvor {
 

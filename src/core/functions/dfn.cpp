@@ -2,15 +2,15 @@
 // to learn what runs next.
 #include "core/functions/dfn.h"
 
-#include "core/functions/ctrl.h"
-#include "syntax/ctrl_match.h"
 #include "codes/err.h"
-#include "syntax/keywords.h"
+#include "core/functions/ctrl.h"
 #include "core/parse.h"
-#include "memory/values/acc.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/acc.h"
 #include "operators/op.h"
 #include "spaces/space.h"
+#include "syntax/ctrl_match.h"
+#include "syntax/keywords.h"
 
 #include <algorithm>
 

@@ -8,22 +8,22 @@
 
 namespace zalvor {
 
-dfn_frame* dfn_new_frame();                     // empty, one reference for the caller
-unsigned dfn_kind_of_brace(unsigned keyword);   // of a closing brace
+dfn_frame* dfn_new_frame();                   // empty, one reference for the caller
+unsigned dfn_kind_of_brace(unsigned keyword); // of a closing brace
 
 std::span<const std::uint8_t> dfn_sole_statement(held function); // its tokens; none when there are more statements
 
 // Calls the operator in the function register with the operands in registers 5 and 6.
 action dfn_call_operator();
-void dfn_leave_frame();   // pops the frame on top; the caller's statement is back
+void dfn_leave_frame(); // pops the frame on top; the caller's statement is back
 
 // Lines of direct functions that stand in several lines of a definition.
-unsigned exec_line_of_offset(const code_pocket* code, word offset);   // the line that holds a token
-unsigned dfn_line_at(const dfn_frame* frame, word offset);            // 0: its code has no lines
+unsigned exec_line_of_offset(const code_pocket* code, word offset); // the line that holds a token
+unsigned dfn_line_at(const dfn_frame* frame, word offset);          // 0: its code has no lines
 si_frame* dfn_home_frame(si_frame* frame, bool defining_function);
-word dfn_statement_offset(dfn_frame* frame, unsigned line);   // 0: the line starts no statement of it
-action dfn_restart_frame();                                   // the suspended one on top goes on where `resume` says
-action dfn_branch_to_line(std::int64_t line);                 // of the suspended direct function on top
+word dfn_statement_offset(dfn_frame* frame, unsigned line); // 0: the line starts no statement of it
+action dfn_restart_frame();                                 // the suspended one on top goes on where `resume` says
+action dfn_branch_to_line(std::int64_t line);               // of the suspended direct function on top
 
 // Scopes. Parked frames lie in the `parked` word of the frame on top, their names as they were before.
 void dfn_switch_scope(dfn_frame* from, dfn_frame* to);

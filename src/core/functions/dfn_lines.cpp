@@ -1,8 +1,8 @@
 // Direct functions that stand in several lines of a definition: which line one is at, and how it gets to another.
-#include "syntax/ctrl_match.h"
 #include "core/functions/dfn.h"
-#include "syntax/keywords.h"
 #include "core/parse.h"
+#include "syntax/ctrl_match.h"
+#include "syntax/keywords.h"
 
 namespace zalvor {
 

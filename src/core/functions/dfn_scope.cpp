@@ -1,7 +1,7 @@
 // Names of direct functions are lexical, though their values lie in the symbol table: whoever moves between scopes
 // exchanges the values of the names that these localised.
-#include "core/functions/dfn.h"
 #include "codes/err.h"
+#include "core/functions/dfn.h"
 #include "core/parse.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"

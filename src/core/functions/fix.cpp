@@ -1,8 +1,8 @@
 // ⎕FX: a definition as text becomes a function under its name.
 #include "codes/err.h"
+#include "core/functions/fnattr.h"
 #include "core/functions/function.h"
 #include "memory/values/pockutil.h"
-#include "core/functions/fnattr.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 

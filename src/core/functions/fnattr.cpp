@@ -2,13 +2,13 @@
 
 #include "codes/err.h"
 #include "core/exec.h"
+#include "core/quadsym.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "platform/process.h"
 #include "runtime/text/text.h"
 #include "spaces/space.h"
-#include "core/quadsym.h"
 
 #include <algorithm>
 #include <array>

@@ -1,12 +1,12 @@
 #include "core/functions/function.h"
 
-#include "syntax/ctrl_match.h"
-#include "core/functions/dfn.h"
 #include "codes/err.h"
-#include "syntax/keywords.h"
-#include "syntax/scan.h"
+#include "core/functions/dfn.h"
 #include "memory/heap/memory1.h"
 #include "spaces/space.h"
+#include "syntax/ctrl_match.h"
+#include "syntax/keywords.h"
+#include "syntax/scan.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,8 +1,8 @@
 // Defined functions as objects: made from the lines of a definition, fixed under their name.
 #pragma once
 
-#include "memory/layouts.h"
 #include "core/exec.h"
+#include "memory/layouts.h"
 
 #include <string>
 #include <vector>
@@ -21,6 +21,6 @@ action exec_fix_function();
 // Suspended calls go on with the new definition at the line where they are.
 void tfn_replace_suspended(slot& old_function, slot& new_function);
 
-symtab_entry* tfn_own_name(held function);                            // null: it has none
+symtab_entry* tfn_own_name(held function); // null: it has none
 
 } // namespace zalvor

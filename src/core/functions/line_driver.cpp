@@ -1,15 +1,15 @@
 // Defined functions run line by line: each statement that ends comes back here to learn what runs next.
-#include "core/functions/dfn.h"
 #include "codes/err.h"
-#include "memory/values/acc.h"
+#include "core/exec.h"
+#include "core/functions/dfn.h"
+#include "core/functions/monitor.h"
+#include "core/statements.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/acc.h"
 #include "memory/values/unshare.h"
 #include "session/io.h"
-#include "session/display/trace.h"
-#include "core/functions/monitor.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"
-#include "core/statements.h"
 
 namespace zalvor {
 

@@ -1,12 +1,12 @@
 #include "memory/heap/compact.h"
 
 #include "codes/err.h"
-#include "memory/values/acc.h"
 #include "memory/heap/guard.h"
 #include "memory/heap/region.h"
 #include "memory/heap/release.h"
+#include "memory/layouts.h"
+#include "memory/values/acc.h"
 #include "memory/values/squeeze.h"
-#include "spaces/space.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,11 +1,11 @@
 #include "memory/heap/heapcheck.h"
 
-#include "memory/values/acc.h"
 #include "memory/heap/compact.h"
-#include "memory/values/pool.h"
 #include "memory/heap/release.h"
+#include "memory/layouts.h"
+#include "memory/values/acc.h"
+#include "memory/values/pool.h"
 #include "runtime/syserror.h"
-#include "spaces/space.h"
 
 #include <algorithm>
 #include <cinttypes>

@@ -1,12 +1,12 @@
 #include "memory/heap/memory1.h"
 
 #include "codes/err.h"
-#include "memory/values/acc.h"
 #include "memory/heap/compact.h"
 #include "memory/heap/guard.h"
 #include "memory/heap/region.h"
 #include "memory/heap/release.h"
 #include "memory/heap/stress.h"
+#include "memory/values/acc.h"
 
 #include <algorithm>
 #include <cstring>

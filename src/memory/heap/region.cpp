@@ -1,8 +1,8 @@
 #include "memory/heap/region.h"
 
 #include "platform/memory.h"
-#include "runtime/settings/cmdline.h"
 #include "runtime/exits.h"
+#include "runtime/settings/cmdline.h"
 
 #include <algorithm>
 #include <cstdio>

@@ -1,10 +1,9 @@
 #include "memory/heap/trav.h"
 
-#include "memory/layouts.h"
 #include "codes/err.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/release.h"
-#include "spaces/space.h"
+#include "memory/layouts.h"
 
 #include <string>
 #include <utility>

@@ -1,6 +1,6 @@
 // What each kind of pocket points to. Release, compaction, traversal and saving all rely on these walkers.
-#include "memory/values/acc.h"
 #include "memory/heap/release.h"
+#include "memory/values/acc.h"
 #include "runtime/syserror.h"
 
 namespace zalvor {

@@ -1,9 +1,9 @@
 #include "memory/values/acc.h"
 
-#include "memory/values/fsup.h"
+#include "memory/values/constants.h"
 #include "memory/values/convert.h"
+#include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
-#include "spaces/wsinit.h"
 
 #include <algorithm>
 #include <cmath>

@@ -9,6 +9,7 @@
 #pragma once
 
 #include "memory/regs.h"
+#include "numeric/complex.h"
 #include "numeric/decimal.h"
 
 #include <array>
@@ -40,10 +41,6 @@ enum class value_type : std::uint32_t {
 };
 constexpr unsigned value_type_count = 18;
 constexpr value_type value_type_of(element_type t) { return value_type(unsigned(t)); }
-
-struct complex_value {
-    double re, im;
-};
 
 using acc_step = void (*)(pock_acc*);
 

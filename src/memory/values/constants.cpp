@@ -1,11 +1,9 @@
-#include "spaces/wsinit.h"
 
-#include "memory/layouts.h"
-#include "memory/heap/memory1.h"
-#include "memory/values/pool.h"
-#include "spaces/space.h"
-#include "spaces/sysvars/quadvar.h"
+#include "memory/values/constants.h"
 #include "codes/sysname.h"
+#include "memory/heap/memory1.h"
+#include "memory/layouts.h"
+#include "memory/values/pool.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,8 +1,8 @@
 #include "memory/values/fsup.h"
 
 #include "codes/err.h"
-#include "memory/heap/memory1.h"
 #include "core/errors/dmx.h"
+#include "memory/heap/memory1.h"
 
 #include <algorithm>
 

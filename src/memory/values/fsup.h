@@ -6,6 +6,6 @@
 namespace zalvor {
 
 pocket* exec_new_cell(std::int64_t words, unsigned subtype);
-void exec_resolve_cell(slot& s, word first, word second);   // leaves anything but a cell alone
+void exec_resolve_cell(slot& s, word first, word second); // leaves anything but a cell alone
 
 } // namespace zalvor

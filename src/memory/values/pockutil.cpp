@@ -1,7 +1,7 @@
 #include "memory/values/pockutil.h"
 
-#include "memory/values/convert.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/convert.h"
 #include "memory/values/squeeze.h"
 #include "runtime/text/utf.h"
 

@@ -2,6 +2,7 @@
 // whole pockets. A held that is returned carries one reference for the caller, to a shared pocket where there is one.
 #pragma once
 
+#include "codes/action.h"
 #include "memory/values/acc.h"
 
 #include <span>
@@ -50,5 +51,11 @@ word pock_find_bit(const std::uint8_t* bits, word first, word count, bool value)
 
 bool pock_same_words(const pocket* a, const pocket* b);
 void pock_to_nested(slot& s); // the same array with every item a scalar pocket
+
+// The end of a handler that has its answer at hand.
+inline action give(held value) { // takes over the reference
+    reg.result.set(value);
+    return action::act_none;
+}
 
 } // namespace zalvor

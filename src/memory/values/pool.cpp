@@ -1,10 +1,10 @@
 #include "memory/values/pool.h"
 
-#include "memory/values/avl.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/release.h"
+#include "memory/values/avl.h"
+#include "memory/values/constants.h"
 #include "memory/values/squeeze.h"
-#include "spaces/wsinit.h"
 #include "runtime/syserror.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 #include "memory/values/squeeze.h"
 
 #include "kernels/kern_table.h"
-#include "memory/values/convert.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/convert.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 

@@ -1,11 +1,11 @@
 #include "memory/values/unshare.h"
 
-#include "memory/values/acc.h"
 #include "memory/heap/memory1.h"
+#include "memory/heap/release.h"
+#include "memory/layouts.h"
+#include "memory/values/acc.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
-#include "memory/heap/release.h"
-#include "spaces/space.h"
 
 #include <cstring>
 

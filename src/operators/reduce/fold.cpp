@@ -2,7 +2,6 @@
 // beginning of the axis.
 #include "operators/reduce/fold.h"
 
-#include "scalar/axis.h"
 #include "arrays/mixed.h"
 #include "arrays/runs.h"
 #include "arrays/transpose.h"
@@ -11,9 +10,10 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
-#include "operators/reduce/bits.h"
 #include "operators/op.h"
+#include "operators/reduce/bits.h"
 #include "operators/reduce/vecsum.h"
+#include "scalar/axis.h"
 #include "scalar/scal.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"

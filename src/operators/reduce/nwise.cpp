@@ -1,12 +1,12 @@
 // n f/: the operand stands between the items of every window of n. It is applied to whole arrays, a window's places one
 // after the other: n-1 applications, however many windows there are.
-#include "scalar/axis.h"
 #include "arrays/mixed.h"
 #include "arrays/takedrop.h"
 #include "core/parse.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "operators/reduce/fold.h"
+#include "scalar/axis.h"
 #include "scalar/scal.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"

@@ -6,7 +6,7 @@
 namespace zalvor {
 
 struct vector_total {
-    element_type type;   // int32, float64, cmpx or decf_bid
+    element_type type; // int32, float64, cmpx or decf_bid
     union {
         std::int32_t int32;
         double float64;

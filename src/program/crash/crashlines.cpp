@@ -1,16 +1,16 @@
 #include "program/crash/crashlines.h"
 
+#include "core/siwalk.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/region.h"
 #include "platform/process.h"
-#include "runtime/settings/cmdline.h"
 #include "runtime/exits.h"
 #include "runtime/file_io.h"
+#include "runtime/settings/cmdline.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
 #include "runtime/version.h"
 #include "session/io.h"
-#include "core/siwalk.h"
 
 #include <cstdio>
 #include <sstream>

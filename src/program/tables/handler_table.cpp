@@ -2,43 +2,44 @@
 #include "codes/handlers.h"
 
 #include "arrays/baserep.h"
-#include "core/bracket.h"
 #include "arrays/cat.h"
 #include "arrays/deal.h"
 #include "arrays/dfs.h"
 #include "arrays/enlist.h"
-#include "arrays/search/grade.h"
-#include "arrays/search/interval.h"
-#include "arrays/search/match.h"
+#include "arrays/matdiv.h"
 #include "arrays/mixed.h"
 #include "arrays/nest.h"
 #include "arrays/partition.h"
-#include "arrays/select/pick.h"
 #include "arrays/replicate.h"
 #include "arrays/rotate.h"
+#include "arrays/search/find.h"
+#include "arrays/search/grade.h"
+#include "arrays/search/interval.h"
+#include "arrays/search/match.h"
 #include "arrays/search/sets.h"
+#include "arrays/search/where.h"
+#include "arrays/select/pick.h"
 #include "arrays/takedrop.h"
 #include "arrays/transpose.h"
-#include "arrays/search/where.h"
-#include "arrays/search/find.h"
 #include "core/assign.h"
+#include "core/bracket.h"
+#include "core/errors/qem.h"
 #include "core/exec.h"
+#include "core/functions/fnattr.h"
 #include "core/functions/function.h"
-#include "memory/regs.h"
-#include "arrays/matdiv.h"
-#include "system/names/quad_ns.h"
-#include "scalar/scal.h"
+#include "core/quadsym.h"
 #include "core/siwalk.h"
+#include "memory/regs.h"
+#include "scalar/scal.h"
 #include "session/channels.h"
 #include "session/display/disp.h"
 #include "session/display/fmt.h"
-#include "core/functions/fnattr.h"
-#include "system/names/textforms.h"
 #include "spaces/stack.h"
 #include "system/datarep.h"
 #include "system/names/linemarks.h"
+#include "system/names/quad_ns.h"
+#include "system/names/textforms.h"
 #include "system/quadcase.h"
-#include "core/quadsym.h"
 #include "system/sysfns.h"
 
 namespace zalvor {
@@ -131,9 +132,11 @@ constexpr row primitives[] = {
 
 // By the code in the table of system names.
 constexpr row system_functions[] = {
-    {0x774, exec_fix_function, no_left},   // ⎕FX
-    {0x741, exec_stub_no_function, exec_stub_no_function}, {0x747, exec_stub_no_function, exec_stub_no_function},
-    {0x75C, exec_stub_no_function, exec_stub_no_function}, {0x760, exec_stub_no_function, exec_stub_no_function},
+    {0x774, exec_fix_function, no_left}, // ⎕FX
+    {0x741, exec_stub_no_function, exec_stub_no_function},
+    {0x747, exec_stub_no_function, exec_stub_no_function},
+    {0x75C, exec_stub_no_function, exec_stub_no_function},
+    {0x760, exec_stub_no_function, exec_stub_no_function},
     {0x77D, exec_stub_no_function, exec_stub_no_function},
     {0x765, ns_quad_ns, ns_quad_ns},
     {0x768, si_quad_state, no_left},
@@ -168,13 +171,31 @@ struct niladic_row {
     handler run;
 };
 constexpr niladic_row niladic_names[] = {
-    {0x716, si_quad_lc}, {0x724, si_quad_si}, {0x725, si_quad_stack}, {0x728, si_quad_nsi}, {0x72B, si_quad_xsi},
+    {0x716, si_quad_lc},
+    {0x724, si_quad_si},
+    {0x725, si_quad_stack},
+    {0x728, si_quad_nsi},
+    {0x72B, si_quad_xsi},
     {0x734, si_quad_rsi},
-    {0x710, sysfn_alphabet}, {0x711, sysfn_accounting}, {0x714, sysfn_digits}, {0x715, sysfn_error_number},
-    {0x717, sysfn_off}, {0x719, sysfn_terminal_controls}, {0x71A, sysfn_time_stamp}, {0x71B, sysfn_workspace_available},
-    {0x71E, sysfn_account_name}, {0x71F, sysfn_file_system_available}, {0x723, sysfn_diagnostic_message},
-    {0x726, sysfn_screen_size}, {0x72C, sysfn_thread_number}, {0x72F, sysfn_null}, {0x731, sysfn_this},
-    {0x712, sysfn_atomic_vector}, {0x51D, sysfn_underscored_alphabet}, {0x713, sysfn_clear}, {0x35, exec_stub_no_function},
+    {0x710, sysfn_alphabet},
+    {0x711, sysfn_accounting},
+    {0x714, sysfn_digits},
+    {0x715, sysfn_error_number},
+    {0x717, sysfn_off},
+    {0x719, sysfn_terminal_controls},
+    {0x71A, sysfn_time_stamp},
+    {0x71B, sysfn_workspace_available},
+    {0x71E, sysfn_account_name},
+    {0x71F, sysfn_file_system_available},
+    {0x723, sysfn_diagnostic_message},
+    {0x726, sysfn_screen_size},
+    {0x72C, sysfn_thread_number},
+    {0x72F, sysfn_null},
+    {0x731, sysfn_this},
+    {0x712, sysfn_atomic_vector},
+    {0x51D, sysfn_underscored_alphabet},
+    {0x713, sysfn_clear},
+    {0x35, exec_stub_no_function},
 };
 
 constexpr auto build_niladic_table() {

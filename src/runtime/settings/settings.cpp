@@ -1,11 +1,11 @@
 #include "runtime/settings/settings.h"
 
 #include "platform/process.h"
-#include "runtime/text/casemap.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/cmdline.h"
-#include "runtime/text/utf.h"
 #include "runtime/settings/config_files.h"
+#include "runtime/text/casemap.h"
+#include "runtime/text/utf.h"
 #include "zalvor.h"
 
 #include <algorithm>

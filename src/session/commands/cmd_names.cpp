@@ -1,10 +1,10 @@
 // Lists of names, and )ERASE. They see the values that names have when no function is active.
-#include "spaces/symtab.h"
+#include "core/quadsym.h"
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"
 #include "session/io.h"
 #include "spaces/space.h"
-#include "core/quadsym.h"
+#include "spaces/symtab.h"
 #include "spaces/sysvars/quadvar.h"
 
 namespace zalvor {

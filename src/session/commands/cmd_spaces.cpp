@@ -1,6 +1,5 @@
 // Commands that move between spaces or leave APL for a moment: )CS, )NS, )ED, )CMD and )SH.
 #include "codes/err.h"
-#include "spaces/symtab.h"
 #include "memory/heap/memory1.h"
 #include "platform/files.h"
 #include "platform/stream.h"
@@ -11,12 +10,13 @@
 #include "session/commands/command.h"
 #include "session/io.h"
 #include "spaces/space.h"
+#include "spaces/symtab.h"
 
 namespace zalvor {
 
 namespace {
 
-std::u16string space_left = u"#";   // where )CS - goes back to
+std::u16string space_left = u"#"; // where )CS - goes back to
 
 space_record* current_space() { return reg.current_space.as<space_record>(); }
 void write_line(std::u16string_view text) { io_write(std::u16string(text) + u"\n"); }
@@ -69,7 +69,7 @@ after_command cmd_ns(std::u32string_view text) {
 
 after_command cmd_cs(std::u32string_view text) {
     std::u16string name = trimmed(text);
-    if (name.empty()) name = u"#";
+    if (name.empty()) name = u'#';
     if (name == u"-") name = space_left;
     const auto path = ns_split_path(name);
     if (!well_formed(path)) return after_command::next_line;

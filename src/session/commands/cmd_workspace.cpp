@@ -2,11 +2,11 @@
 // written.
 #include "codes/err.h"
 #include "memory/values/pockutil.h"
-#include "spaces/wsinit.h"
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"
 #include "session/io.h"
 #include "spaces/sysvars/quadvar.h"
+#include "spaces/wsinit.h"
 
 namespace zalvor {
 

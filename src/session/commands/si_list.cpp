@@ -1,9 +1,9 @@
 // What )SI, )SINL, ⎕STACK and ⎕STATE tell about the execution stack.
 #include "codes/err.h"
+#include "core/siwalk.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "session/io.h"
-#include "core/siwalk.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 

@@ -1,6 +1,7 @@
 #include "session/display/asarray.h"
 
 #include "codes/err.h"
+#include "core/errors/dmx.h"
 #include "core/parse.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
@@ -8,7 +9,6 @@
 #include "session/display/source_text.h"
 #include "spaces/space.h"
 #include "spaces/stack.h"
-#include "core/errors/dmx.h"
 
 #include <algorithm>
 #include <vector>

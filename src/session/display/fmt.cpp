@@ -5,8 +5,8 @@
 #include "memory/values/pockutil.h"
 #include "session/display/disp.h"
 #include "session/display/layout.h"
-#include "syntax/numeric.h"
 #include "spaces/sysvars/quadvar.h"
+#include "syntax/numeric.h"
 
 #include <algorithm>
 #include <limits>

@@ -1,14 +1,14 @@
 // What a user sees of an error: its name and message, the line, and the caret under the point of failure.
 #include "codes/err.h"
+#include "core/errors/dmx.h"
+#include "core/errors/qem.h"
 #include "core/exec.h"
 #include "memory/values/pockutil.h"
 #include "platform/terminal.h"
 #include "runtime/text/utf.h"
-#include "session/io.h"
 #include "session/display/source_text.h"
+#include "session/io.h"
 #include "spaces/stack.h"
-#include "core/errors/dmx.h"
-#include "core/errors/qem.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <numeric>

@@ -1,8 +1,8 @@
 #include "session/display/layout.h"
 
 #include "codes/err.h"
-#include "memory/values/chars.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/chars.h"
 #include "numeric/digits.h"
 
 #include <algorithm>

@@ -1,14 +1,14 @@
 #include "session/display/source_text.h"
 
-#include "syntax/ctrl_match.h"
+#include "codes/sysname.h"
 #include "core/functions/dfn.h"
-#include "syntax/keywords.h"
-#include "syntax/scan.h"
 #include "memory/values/pockutil.h"
+#include "numeric/digits.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
-#include "numeric/digits.h"
-#include "codes/sysname.h"
+#include "syntax/ctrl_match.h"
+#include "syntax/keywords.h"
+#include "syntax/scan.h"
 
 #include <algorithm>
 #include <iterator>

@@ -1,8 +1,8 @@
 // The source text of tokenised lines: listings, failing lines with their caret, ⎕NR and its kin all come from here.
 #pragma once
 
-#include "memory/layouts.h"
 #include "codes/sysname.h"
+#include "memory/layouts.h"
 
 #include <string>
 #include <vector>

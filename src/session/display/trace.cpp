@@ -1,9 +1,8 @@
-#include "session/display/trace.h"
 
+#include "core/siwalk.h"
 #include "memory/values/pockutil.h"
 #include "session/display/disp.h"
 #include "session/io.h"
-#include "core/siwalk.h"
 
 namespace zalvor {
 

@@ -1,14 +1,14 @@
 // Session input of several lines that run as one.
-#include "syntax/ctrl_match.h"
 #include "codes/err.h"
 #include "core/functions/function.h"
-#include "syntax/keywords.h"
-#include "syntax/scan.h"
-#include "spaces/symtab.h"
-#include "session/editor/lineedit.h"
+#include "core/quadsym.h"
 #include "memory/values/pockutil.h"
 #include "runtime/settings/settings.h"
-#include "core/quadsym.h"
+#include "session/editor/lineedit.h"
+#include "spaces/symtab.h"
+#include "syntax/ctrl_match.h"
+#include "syntax/keywords.h"
+#include "syntax/scan.h"
 
 namespace zalvor {
 

@@ -8,7 +8,7 @@ namespace {
 
 using text_view = std::u32string_view;
 
-constexpr line_number whole = 10000;                  // one line further
+constexpr line_number whole = 10000; // one line further
 constexpr line_number end_of_numbers = whole * whole;
 constexpr unsigned most_count = 255;
 

@@ -9,8 +9,8 @@ namespace zalvor {
 
 // In ten-thousandths, so that lines go between others: 3.5 is 35000.
 using line_number = unsigned;
-line_number le_next_number(line_number n);        // 4 after 3, 3.6 after 3.5; 0 after the last one
-std::u32string le_prompt_text(line_number n);     // "[3.5]", with blanks up to 5 or 12 characters
+line_number le_next_number(line_number n);    // 4 after 3, 3.6 after 3.5; 0 after the last one
+std::u32string le_prompt_text(line_number n); // "[3.5]", with blanks up to 5 or 12 characters
 
 // [3]  [⎕]  [⎕3]  [3⎕]  [3⎕7]  [3∆]  [3∆2]
 struct bracket_command {
@@ -20,8 +20,8 @@ struct bracket_command {
 };
 struct bracket_commands {
     bool given = false;
-    bracket_command last;      // of several only the last one is carried out
-    line_number number = 0;    // the latest one named
+    bracket_command last;   // of several only the last one is carried out
+    line_number number = 0; // the latest one named
 };
 // Takes the commands off the front of the line. Nothing when one is misspelt.
 std::optional<bracket_commands> le_parse_brackets(std::u32string_view& line);
@@ -30,7 +30,7 @@ std::optional<bracket_commands> le_parse_brackets(std::u32string_view& line);
 // what follows a comma or point is inserted there.
 struct marked_line {
     std::u32string text;
-    std::size_t cursor;    // where typing goes on
+    std::size_t cursor; // where typing goes on
     enum { typed_on, marked_again, finished } next;
 };
 std::optional<marked_line> le_apply_marks(std::u32string_view shown, std::u32string_view marks, std::size_t width);

@@ -1,18 +1,18 @@
 #include "session/editor/lineedit.h"
 
 #include "codes/err.h"
+#include "core/errors/qem.h"
 #include "core/functions/function.h"
-#include "syntax/scan.h"
-#include "session/editor/linecmd.h"
+#include "core/quadsym.h"
+#include "core/siwalk.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
-#include "session/terminal/console.h"
 #include "session/display/source_text.h"
-#include "core/siwalk.h"
-#include "core/errors/qem.h"
-#include "core/quadsym.h"
+#include "session/editor/linecmd.h"
+#include "session/terminal/console.h"
 #include "spaces/sysvars/quadvar.h"
+#include "syntax/scan.h"
 
 #include <algorithm>
 #include <map>
@@ -52,7 +52,7 @@ void warn_if_running(held function) {
 }
 
 bool is_unmatched(const std::vector<std::uint8_t>& tokens, std::uint8_t open, std::uint8_t close) {
-    int waiting = 0;   // closing ones whose opening one lies further left
+    int waiting = 0; // closing ones whose opening one lies further left
     for (const std::uint8_t* at = &tokens.back(); at > tokens.data() && waiting >= 0; at -= tok_token_bytes(at))
         waiting += (*at == close) - (*at == open);
     return waiting != 0;
@@ -78,14 +78,14 @@ class line_editor {
         for (text& line : disp_function_lines(function)) append(std::move(line));
     }
 
-    bool run(text line);   // false: it was left, and nothing is fixed
+    bool run(text line); // false: it was left, and nothing is fixed
 
   private:
     std::map<line_number, text> lines_;
     line_number current_ = 0;
     bool changed_ = false;
     bool given_up_ = false;
-    std::optional<marked_line> prepared_;   // comes before what is typed next
+    std::optional<marked_line> prepared_; // comes before what is typed next
 
     void append(text line) {
         lines_[current_] = std::move(line);
@@ -123,7 +123,7 @@ bool line_editor::run(text line) {
             reject(utf32_from_utf16(sysfn_error_message(failed)), line);
         reg.right.release();
         if (fixed) return true;
-        if (closes && io_input_redirected()) return false;   // what comes next was not meant for this definition
+        if (closes && io_input_redirected()) return false; // what comes next was not meant for this definition
         if (given_up_) return false;
 
         const text prompt = prompt_of(current_);
@@ -157,7 +157,7 @@ bool line_editor::process_line(text_view line) {
         const std::size_t margin = le_prompt_text(current_).size(), at = line.size() - rest.size() - closes;
         for (std::size_t i = at; i < margin && rest.starts_with(U' '); ++i) rest.remove_prefix(1);
     }
-    const bool blank_line = io.script && !commands->given && !closes;   // a file's lines keep their numbers
+    const bool blank_line = io.script && !commands->given && !closes; // a file's lines keep their numbers
     if ((blank_line || !trimmed(rest).empty()) && !enter_line(rest)) return false;
     return closes;
 }
@@ -215,7 +215,7 @@ void line_editor::display_lines(line_number from) {
 
 void line_editor::delete_lines(unsigned count) {
     do {
-        if (current_ == 0) return;   // there is no function without its header
+        if (current_ == 0) return; // there is no function without its header
         changed_ |= lines_.erase(current_) != 0;
         current_ = le_next_number(current_);
     } while (count-- > 1);
@@ -278,7 +278,7 @@ bool line_editor::enter_line(text_view line) {
     if (!fault.empty()) {
         reject(fault, prompt_of(current_) + text(line));
         if (!io_input_redirected()) return false;
-    }   // without somebody to correct it, it stays and keeps the definition from being fixed
+    } // without somebody to correct it, it stays and keeps the definition from being fixed
     append(text(line));
     changed_ = true;
     return true;
@@ -321,7 +321,7 @@ bool line_editor::fix() {
     for (const auto& [number, line] : lines_) all.push_back(line);
     reg.right.set(pock_from_texts(all));
     const action fixed = exec_fix_function();
-    const bool done = fixed == action::act_none && reg.result->is_character();   // else it is the number of a line
+    const bool done = fixed == action::act_none && reg.result->is_character(); // else it is the number of a line
     reg.result.release();
     if (!done) {
         complain(U"defn error", U"∇" + text(trimmed(lines_[0])));
@@ -339,7 +339,7 @@ bool is_editable(held function) {
     return function->kind() == pocket_class::function;
 }
 
-held function_named(text_view name) {   // not counted
+held function_named(text_view name) { // not counted
     symtab_entry* entry = ns_lookup_dotted(utf16_from_utf32(name));
     if (!entry) return {};
     entry = ns_resolve_alias(entry);
@@ -406,8 +406,7 @@ line_read le_read_line(text_view prompt, text_view offered, std::size_t cursor) 
     io_write(shown);
     if (back != 0) io_output_hook(text(back, U'\b'));
     line_read read;
-    do
-        read = changeable ? io_ask({prompt, offered, cursor}) : io_ask({});
+    do read = changeable ? io_ask({prompt, offered, cursor}) : io_ask({});
     while (read.status == line_status::again && !ws_interrupt_pending);
     ws_interrupt_pending = false;
     if (!changeable) read.text = text(shown).replace(shown.size() - back, read.text.size(), read.text);

@@ -12,7 +12,7 @@ bool le_start();
 // everything is closed. All of it runs as one function, whose call then stands in reg.right.
 bool le_mode_setting();
 void le_collect_block();
-void le_forget_block();   // the name of that function, once it has been called
+void le_forget_block(); // the name of that function, once it has been called
 
 // One line, the prompt included. What is offered is changed from the cursor on; where the terminal cannot show that,
 // what is typed strikes over it.

@@ -4,8 +4,8 @@
 #include "platform/process.h"
 #include "platform/terminal.h"
 #include "runtime/clocks.h"
-#include "session/interrupt.h"
 #include "runtime/settings/settings.h"
+#include "session/interrupt.h"
 #include "session/terminal/edit_line.h"
 #include "session/terminal/line_view.h"
 

@@ -37,7 +37,8 @@ void edit_line::type_again(std::u32string_view typed) {
 
 // Accents and the like are one with the character that carries them.
 std::size_t edit_line::before(std::size_t place) const {
-    while (place > 0 && os_character_columns(text_[--place]) == 0) {}
+    while (place > 0 && os_character_columns(text_[--place]) == 0) {
+    }
     return place;
 }
 

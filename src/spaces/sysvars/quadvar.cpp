@@ -1,17 +1,18 @@
 #include "spaces/sysvars/quadvar.h"
 
-#include "core/functions/ctrl.h"
 #include "codes/err.h"
+#include "core/errors/dmx.h"
+#include "core/functions/ctrl.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
-#include "spaces/sysvars/random.h"
-#include "runtime/text/casemap.h"
 #include "runtime/settings/settings.h"
+#include "runtime/text/casemap.h"
 #include "spaces/space.h"
 #include "spaces/stack.h"
-#include "spaces/thread.h"
-#include "core/errors/dmx.h"
 #include "spaces/sysvars/quadavu.h"
+#include "spaces/sysvars/random.h"
+#include "spaces/thread.h"
+#include "spaces/trap.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,35 +1,26 @@
 // System variables: where their values live, quick getters for native code, and the one road by which they change.
 #pragma once
 
+#include "codes/sysname.h"
 #include "memory/values/acc.h"
 
 namespace zalvor {
 
-// Codes of the system variables.
-namespace sysvar {
-enum code : unsigned {
-    ct = 0, div, io, lx, pp, pw, rl, rtl, trap, sm, wsid, quad = 11, quote_quad = 12, se = 13, ml = 15, path = 16, wx = 17,
-    using_ = 18, avu = 19, tname = 20, fr = 21, dct = 22, dmx = 23, workspace_dct = 24, workspace_fr = 25,
-    count,
-};
-enum class scope { session = 0, workspace = 1, space = 2 };
-} // namespace sysvar
-
-held* sysfn_sysvar_slot(unsigned code);          // null for codes without a slot; SYNTAX ERROR for ⎕ and ⍞
+held* sysfn_sysvar_slot(unsigned code); // null for codes without a slot; SYNTAX ERROR for ⎕ and ⍞
 sysvar::scope sysfn_sysvar_scope(unsigned code);
-held sysfn_sysvar_value(unsigned code);          // what APL code reads; one reference for the caller
-void sysfn_sysvar_assign(unsigned code);         // value in reg.right; empty: the default
+held sysfn_sysvar_value(unsigned code);  // what APL code reads; one reference for the caller
+void sysfn_sysvar_assign(unsigned code); // value in reg.right; empty: the default
 
 // Values in force, for native code.
 std::int32_t quad_io();
 std::int32_t quad_pp();
 std::int32_t quad_pw();
 std::int32_t quad_ml();
-std::int32_t quad_rtl();                         // seconds that an answer may take; 0: any time
+std::int32_t quad_rtl(); // seconds that an answer may take; 0: any time
 bool quad_div();
 double quad_ct();
 decimal_value quad_dct();
-std::int32_t quad_fr();                          // 645 binary, 1287 decimal
+std::int32_t quad_fr(); // 645 binary, 1287 decimal
 inline bool decimal_arithmetic() { return quad_fr() == 1287; }
 
 } // namespace zalvor

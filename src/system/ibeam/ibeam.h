@@ -5,8 +5,6 @@
 
 namespace zalvor {
 
-action ibeam_dispatch(); // START of the operator
-
 action ibeam_code_e_magnitude(); // how long numbers in function text may be without an exponent
 action ibeam_dmx_mode();         // a new diagnostic record, or none
 action ibeam_hex_items();        // the bytes of floating-point items
@@ -17,6 +15,6 @@ action ibeam_configured_settings(); // what the configuration files say
 action ibeam_settings_places();     // the user's settings file, and the folder for the user's files
 action ibeam_change_switch();       // ⍺: the number of a choice of behaviour
 action ibeam_empty_lengths();       // the choice that tells what ⍳⍬ is
-action ibeam_int8_display_table(); // how the smallest integers are shown
+action ibeam_int8_display_table();  // how the smallest integers are shown
 
 } // namespace zalvor

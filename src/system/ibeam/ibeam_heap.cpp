@@ -2,9 +2,9 @@
 
 #include "codes/err.h"
 #include "memory/heap/guard.h"
-#include "memory/values/items.h"
 #include "memory/heap/memory1.h"
-#include "spaces/wsinit.h"
+#include "memory/values/constants.h"
+#include "memory/values/items.h"
 
 #include <cstring>
 

@@ -5,10 +5,10 @@
 #include "memory/values/pockutil.h"
 #include "platform/process.h"
 #include "runtime/settings/cfgstore.h"
-#include "program/maininit.h"
+#include "runtime/settings/choices.h"
+#include "runtime/settings/config_files.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
-#include "runtime/settings/config_files.h"
 #include "system/ibeam/ibeam.h"
 
 #include <utility>
@@ -16,11 +16,6 @@
 namespace zalvor {
 
 namespace {
-
-action give(held value) {
-    reg.result.set(value);
-    return action::act_none;
-}
 
 std::int32_t whole_number(const slot& argument, std::int32_t low, std::int32_t high, std::uint32_t message) {
     return pock_require_numeric_singleton(argument.value, low, high, message);

@@ -1,14 +1,14 @@
 // Services of ⌶ that need no owner: tables of the system's vocabulary, looks at how values are stored.
 #include "codes/err.h"
+#include "core/errors/dmx.h"
+#include "core/errors/qem.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "numeric/digits.h"
 #include "platform/process.h"
 #include "session/commands/command.h"
-#include "numeric/digits.h"
 #include "session/display/source_text.h"
-#include "core/errors/dmx.h"
 #include "system/ibeam/ibeam.h"
-#include "core/errors/qem.h"
 #include "system/sysfns.h"
 
 #include <algorithm>

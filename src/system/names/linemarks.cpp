@@ -2,13 +2,13 @@
 
 #include "codes/err.h"
 #include "core/functions/function.h"
+#include "core/functions/monitor.h"
 #include "core/parse.h"
+#include "core/quadsym.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/pool.h"
 #include "memory/values/unshare.h"
-#include "core/functions/monitor.h"
 #include "spaces/space.h"
-#include "core/quadsym.h"
 
 #include <algorithm>
 

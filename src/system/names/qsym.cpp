@@ -1,9 +1,9 @@
 // ⎕NL: the names of the current space, chosen by class and first letter.
 #include "codes/err.h"
-#include "spaces/symtab.h"
+#include "core/quadsym.h"
 #include "memory/values/pockutil.h"
 #include "spaces/space.h"
-#include "core/quadsym.h"
+#include "spaces/symtab.h"
 
 #include <bitset>
 #include <cmath>

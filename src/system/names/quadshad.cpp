@@ -1,13 +1,13 @@
 // ⎕SHADOW: names become local to the running function although its header doesn't name them.
 #include "codes/err.h"
-#include "syntax/scan.h"
+#include "core/quadsym.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/constants.h"
 #include "memory/values/pockutil.h"
-#include "spaces/wsinit.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"
-#include "core/quadsym.h"
 #include "spaces/sysvars/quadvar.h"
+#include "syntax/scan.h"
 #include "system/sysfns.h"
 
 #include <algorithm>

@@ -1,11 +1,11 @@
 #include "system/names/textforms.h"
 
 #include "codes/err.h"
+#include "core/quadsym.h"
 #include "memory/values/pockutil.h"
 #include "session/display/asarray.h"
 #include "session/display/source_text.h"
 #include "spaces/space.h"
-#include "core/quadsym.h"
 
 namespace zalvor {
 

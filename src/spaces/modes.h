@@ -1,0 +1,55 @@
+// The flags of the running statement, which frames save and restore, and what else the executor keeps beside its
+// registers.
+#pragma once
+
+#include "memory/regs.h"
+
+namespace zalvor {
+
+// Flags of the running statement. Frames save them whole.
+struct exec_modes {
+    std::uint8_t result_expected; // 0   the context uses the value of what is applied next
+    std::uint8_t statement_value; // 1   the context uses the statement's value
+    std::uint8_t current_single;  // 2   the value just read is one item of a strand
+    std::uint8_t pending_single;  // 3   so is the value that waits
+    std::uint8_t target;          // 4   ← was read: names and brackets to its left are targets
+    std::uint8_t run_latent;      // 5
+    std::uint8_t free_6, free_7;
+    std::uint8_t traced; // 8   the line shows its value
+    std::uint8_t free_9, free_10;
+    std::uint8_t function_expression; // 11  a train, an operand or a function value is being formed
+    std::uint8_t trace_into;          // 12
+    std::uint8_t trace_refresh;       // 13
+    std::uint8_t sticky_14;           // 14  kept (or-ed) when a frame is popped
+    std::uint8_t branch_resume;       // 15
+    std::uint8_t member_context;      // 16
+    std::uint8_t monadic_call;        // 17
+    std::uint8_t deep_resolution;     // 18  kept (or-ed) when a frame is popped
+    std::uint8_t free_19[5];
+};
+static_assert(sizeof(exec_modes) == 24);
+
+struct executor_state {
+    exec_modes modes;
+    word statement_offset;     // of the failing point, in the code pocket
+    std::uint32_t returned;    // a value (1) or a function (2) from an unwound frame passes through the statement
+    std::uint32_t line_status; // hand-over of a prepared line
+    std::uint32_t line_action;
+    word line_offset;
+    std::uint32_t return_mode; // flags for the session loop
+    bool latent_wanted;        // ⎕LX runs before the next line is read
+    bool running;              // APL code runs, the session is not at its prompt
+    unsigned derived_depth;    // nested applications of derived functions on the machine stack
+};
+extern executor_state exec;
+
+inline void exec_restore_modes(const exec_modes& saved) { // when a frame goes
+    const exec_modes now = exec.modes;
+    exec.modes = saved;
+    exec.modes.sticky_14 |= now.sticky_14;
+    exec.modes.deep_resolution |= now.deep_resolution;
+}
+
+inline std::uint8_t*& token_pointer() { return reg.code.companion; } // the next token; moves with the code
+
+} // namespace zalvor

@@ -1,0 +1,36 @@
+"""What the tests in this folder share: they drive the real program from outside."""
+import os
+import pathlib
+import subprocess
+import tempfile
+import unittest
+
+TOP = pathlib.Path(__file__).resolve().parents[2]
+PROGRAM = os.path.abspath(os.environ.get("ZALVOR", TOP / "build/release/zalvor"))
+
+
+class ProgramTest(unittest.TestCase):
+    """Each test has an empty folder of its own, in which its sessions run."""
+
+    def setUp(self):
+        folder = tempfile.TemporaryDirectory(prefix="zalvor-")
+        self.addCleanup(folder.cleanup)
+        self.folder = pathlib.Path(folder.name)
+
+    def start(self, *arguments, env=None, **options):
+        """A session that reads typed lines from a pipe and goes on after errors."""
+        session = subprocess.Popen(
+            [PROGRAM, "-q", *arguments], cwd=self.folder, env={**os.environ, **(env or {})}, encoding="utf-8",
+            stdin=subprocess.PIPE, stdout=subprocess.PIPE, stderr=subprocess.STDOUT, **options)
+        self.addCleanup(session.__exit__, None, None, None)
+        self.addCleanup(session.kill)
+        return session
+
+    def run_script(self, text, *settings, env=None, timeout=300):
+        """What a script prints; it must end with exit code 0."""
+        script = self.folder / "script.apl"
+        script.write_text(text + "\n", encoding="utf-8")
+        session = self.start("ZALVOR_LINEEDITOR_MODE=1", "DEFAULT_PW=32767", *settings, "-script", script, env=env)
+        output, _ = session.communicate(timeout=timeout)
+        self.assertEqual(session.returncode, 0, output[-2000:])
+        return output

@@ -1,0 +1,26 @@
+#!/usr/bin/env python3
+"""run.py [WORD]: runs the files *_test.py of this folder side by side, or those with the word in their names."""
+import concurrent.futures
+import io
+import pathlib
+import sys
+import unittest
+
+sys.dont_write_bytecode = True
+
+
+def run_module(name):
+    report = io.StringIO()
+    result = unittest.TextTestRunner(report).run(unittest.defaultTestLoader.loadTestsFromName(name))
+    failed = len(result.failures) + len(result.errors)
+    return max(result.testsRun - failed, 0), failed, report.getvalue() if failed else ""
+
+
+if __name__ == "__main__":
+    word = "".join(sys.argv[1:2])
+    names = sorted(path.stem for path in pathlib.Path(__file__).parent.glob("*_test.py") if word in path.stem)
+    with concurrent.futures.ProcessPoolExecutor() as pool:
+        results = list(pool.map(run_module, names))
+    passed, failed = sum(r[0] for r in results), sum(r[1] for r in results)
+    print("".join(r[2] for r in results) + f"{passed} passed, {failed} failed")
+    sys.exit(bool(failed))
