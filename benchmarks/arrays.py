@@ -1,12 +1,14 @@
-"""Times functions on whole arrays next to a plain C++ loop and NumPy: arrays.py BUILD_DIRECTORY [WORD in the names]."""
+"""Times functions on whole arrays next to a plain C++ loop and NumPy."""
 import ctypes
+import os
 import subprocess
-import sys
 import time
 
 import numpy as np
 
-build, word = sys.argv[1], sys.argv[2] if len(sys.argv) > 2 else ""
+import measure
+
+build, word = os.path.dirname(measure.PROGRAM), measure.WORD
 plain = ctypes.CDLL(f"{build}/libplain_loops.so").time_loop
 plain.restype = ctypes.c_double
 repeats = 3

@@ -5,7 +5,9 @@ import subprocess
 import sys
 import time
 
-program = sys.argv[1]
+import measure
+
+program = measure.PROGRAM
 
 
 def run(text):
@@ -64,7 +66,7 @@ print(f"start-up   {statistics.median(r[0] for r in runs) * 1000:6.1f} ms (goal:
 print(f"           {max(r[1] for r in runs):6.1f} MB resident (goal: below 30)")
 
 start_up = min(r[0] for r in runs)
-for name, typed, here in languages:
+for name, typed, here in measure.chosen(languages):
     ours, python = best(lambda: run(typed + "\n")) - start_up, best(here)
     print(f"{name:30} {ours * 1000:6.0f} ms, CPython {python * 1000:6.0f} ms")
 
@@ -90,6 +92,6 @@ arrays = [
     ("intervals of 100,000 numbers", "v←1E5⍴1.5 2.5 ¯3.5 ⋄ s←¯0.5+⍳1000", "s⍸v", 500,
      lambda: np.searchsorted(sorted_keys, reals[:10**5])),
 ]
-for name, setup, typed, times, here in arrays:
+for name, setup, typed, times, here in measure.chosen(arrays):
     once, often = (best(lambda: run(f"{setup}\n{{_←{typed} ⋄ 0}}⍣{n}⊢0\n")) for n in (1, times + 1))
     print(f"{name:30} {(often - once) / times * 1000:8.3f} ms, NumPy {best(here) * 1000:8.3f} ms")

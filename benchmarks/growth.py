@@ -1,0 +1,39 @@
+"""Work that is linear by nature, at n and at 4n items: it should take about 4 times as long, where quadratic time shows as 16."""
+import measure
+
+AIM = 8
+
+
+def loop(start, line):
+    return f":If 1 ⋄ r←{start} ⋄ :For i :In ⍳n ⋄ {line} ⋄ :EndFor ⋄ :EndIf"
+
+
+# What is timed, what is set up, n.
+ROWS = [
+    ("+\\x", "⎕FR←1287 ⋄ x←0.5+⍳n", 2000),
+    ("+\\n⍴2000000000", "⎕FR←1287", 2000),
+    ("⌈\\x", "⎕FR←1287 ⋄ x←0.5+⍳n", 2000),
+    ("×\\n⍴1.0001", "⎕FR←1287", 2000),
+    ("+\\0J1×⍳n", "", 2000),
+    ("×\\n⍴0J1", "", 2000),
+    ("∨\\⍳n", "", 2000),
+    ("∧\\n⍴2", "", 2000),
+    ("⊃,/n⍴⊂⍳10", "", 25000),
+    (",/n⍴⊂'abcdefghi'", "", 25000),
+    ("⍪/n⍴⊂2 3⍴1000", "", 10000),
+    (",/n⍴(1 2)'ab'", "", 5000),
+    (loop("⍬", "r,←i"), "", 50000),
+    (loop("⍬", "r,←⌊i"), "", 50000),
+    (loop("⍬", "r,←i i"), "", 50000),
+    (loop("⍬", "r,←⊂i i"), "", 10000),
+    (loop("''", "r,←'abcdefgh'"), "", 50000),
+    (loop("0 3⍴0", "r⍪←i i i"), "", 25000),
+    (loop("⍬", "r,←⎕NS⍬"), "", 5000),
+    (loop("⍳n", "r↓⍨←¯1"), "", 50000),
+    (loop(",¨⍳n", "r↓⍨←¯1"), "", 5000),
+]
+
+for line, setup, n in measure.chosen(ROWS):
+    small, large = (measure.apl(f"n←{size}\n{setup}", [line])[0] for size in (n, 4 * n))
+    name = " ⋄ ".join(line.split(" ⋄ ")[1:-2:2]) if line.startswith(":") else line
+    measure.show(f"{name}{', decimal' * ('1287' in setup)}, n={4 * n}", large, small, "n÷4", AIM)
