@@ -10,6 +10,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "operators/train.h"
+#include "operators/variant.h"
 #include "spaces/space.h"
 
 #include <algorithm>
@@ -224,6 +225,8 @@ action op_apply_derived(held code) {
     switch (code.bits) {
     case cell_code::wrapped:
     case cell_code::operand: return apply_wrapped();
+    case cell_code::quad_opt:
+    case cell_code::quad_variant: return op_variant_sysop_start();
     default: err_signal(err::nonce);
     }
 }
@@ -233,6 +236,8 @@ action op_dispatch_derived() {
     if (kind >= op_first_token && kind <= op_last_token) return op_table[kind - op_first_token].resume();
     switch (kind) {
     case operator_call:
+    case cell_code::quad_opt:
+    case cell_code::quad_variant:
     case entry::builtin_boundary: si_drop_top(); return action::act_none;
     case entry::space: ns_pop_space_frame(); return action::act_none;
     case op_train_entry: return op_train_resume();

@@ -12,6 +12,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "operators/op.h"
+#include "operators/variant.h"
 #include "platform/process.h"
 #include "runtime/syserror.h"
 #include "runtime/text/utf.h"
@@ -205,19 +206,6 @@ std::int32_t service_number() {
     return pock_require_numeric_singleton(operand, INT32_MIN, INT32_MAX, wrong);
 }
 
-// The function that ⍠ applies finds the operator's frame on top, but for those that only keep something.
-bool under_variant() {
-    enum : unsigned { function_in_space = 0x45, kept_value = 0xB7, variant_options = 0xFB, variant = 0xFC };
-    const auto only_keeps = [](const si_frame* f) {
-        const unsigned e = f->entry_type();
-        return f->frame_class() == frame_kind::other &&
-               (e == function_in_space || e == entry::space || e == kept_value);
-    };
-    const si_frame* f = si_top();
-    while (only_keeps(f)) f = f->below();
-    return f->entry_type() == variant_options || f->entry_type() == variant;
-}
-
 void check_arguments(unsigned wanted) {
     if (wanted & monadic && reg.left) err_signal(err::syntax, msg::function_does_not_take_left_argument);
     if (wanted & dyadic && reg.left.empty()) err_signal(err::syntax, msg::function_requires_left_argument);
@@ -225,7 +213,7 @@ void check_arguments(unsigned wanted) {
         exec_resolve_cell(reg.left, 0, 1);
         exec_resolve_cell(reg.right, 0, 1);
     }
-    if (!(wanted & variant_allowed) && under_variant()) err_signal(err::domain, msg::invalid_use_variant);
+    if (!(wanted & variant_allowed)) op_variant_reject_options();
 }
 
 template <class List> bool holds(const List& list, std::int32_t number) {
