@@ -1,5 +1,8 @@
 #include "kernels/kern_table.h"
 
+#include <cstdlib>
+#include <string_view>
+
 namespace zalvor::kernels {
 
 #define DECLARE_SET(set)                                                                                               \
@@ -28,6 +31,17 @@ const kernel_table& kern_rows_of(kernel_set set) {
     return tables[unsigned(set)];
 }
 
-const kernel_table kern_table = kern_rows_of(kern_set_runs(kernel_set::avx2) ? kernel_set::avx2 : kernel_set::baseline);
+namespace {
+
+// ZALVOR_KERNELS=baseline in the environment lets tests run the narrow set on any processor.
+kernel_set chosen_set() {
+    const char* const wanted = std::getenv("ZALVOR_KERNELS");
+    const bool narrow = wanted && std::string_view(wanted) == "baseline";
+    return !narrow && kern_set_runs(kernel_set::avx2) ? kernel_set::avx2 : kernel_set::baseline;
+}
+
+} // namespace
+
+const kernel_table kern_table = kern_rows_of(chosen_set());
 
 } // namespace zalvor::kernels
