@@ -1,15 +1,16 @@
 #include "platform/files.h"
 
+#include "platform/fault.h"
+#include "platform/folders.h"
+
 #include <array>
 #include <cerrno>
 #include <csignal>
 #include <cstring>
-#include <dirent.h>
 #include <fcntl.h>
 #include <spawn.h>
 #include <sys/file.h>
 #include <sys/ioctl.h>
-#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -24,16 +25,20 @@ struct error_pair {
     int system, apl;
 };
 constexpr error_pair renumbered[] = {
-    {EDEADLK, 36}, {ENAMETOOLONG, 38}, {ENOLCK, 39}, {ENOSYS, 40}, {ENOTEMPTY, 41}, {EILSEQ, 42},
+    {EDEADLK, 36}, {ENAMETOOLONG, 38}, {ENOLCK, 39}, {ENOSYS, 40}, {ENOTEMPTY, 41}, {EILSEQ, 42}, {ELOOP, 114},
 };
 
-file_status status_of(const struct stat& s) {
-    const auto kind = S_ISREG(s.st_mode)                           ? file_kind::regular
-                      : S_ISDIR(s.st_mode)                         ? file_kind::folder
-                      : S_ISCHR(s.st_mode)                         ? file_kind::character_device
-                      : S_ISFIFO(s.st_mode) || S_ISSOCK(s.st_mode) ? file_kind::pipe
-                                                                   : file_kind::other;
-    return {kind, s.st_dev, s.st_ino, s.st_size, s.st_mtim.tv_sec * 10'000'000 + s.st_mtim.tv_nsec / 100};
+// True when a test wants this write to fail; `put` writes so many of its bytes.
+bool write_fails(std::size_t bytes, auto put) {
+    const fault planned = os_fault_at(disk_step::write);
+    if (planned != fault::tear) return planned == fault::fail;
+    put(bytes / 2);
+    os_fault_stop();
+}
+
+lock_answer answer_of(int status) {
+    if (status == 0) return lock_answer::granted;
+    return errno == EAGAIN || errno == EACCES ? lock_answer::held_by_another : lock_answer::failed;
 }
 
 } // namespace
@@ -46,7 +51,7 @@ int os_error() {
 
 void os_set_error(int number) {
     for (const auto& pair : renumbered)
-        if (pair.apl == number) number = pair.system;
+        if (pair.apl == number) return void(errno = pair.system);
     errno = number;
 }
 
@@ -64,7 +69,14 @@ int os_open(const std::string& path, open_for use, unsigned permissions) {
     return open(path.c_str(), flags[static_cast<int>(use)] | O_CLOEXEC, permissions);
 }
 
-void os_close(int file) { close(file); }
+bool os_close(int file) { return close(file) == 0 || errno == EINTR; }
+
+void open_file::reset(int descriptor) {
+    const int error = errno;
+    if (file >= 0) close(file);
+    file = descriptor;
+    errno = error;
+}
 
 bool os_is_inherited(int file) {
     const int flags = fcntl(file, F_GETFD);
@@ -72,8 +84,40 @@ bool os_is_inherited(int file) {
 }
 
 std::ptrdiff_t os_read(int file, void* to, std::size_t bytes) { return read(file, to, bytes); }
-std::ptrdiff_t os_write(int file, const void* from, std::size_t bytes) { return write(file, from, bytes); }
+
+std::ptrdiff_t os_write(int file, const void* from, std::size_t bytes) {
+    const auto put = [=](std::size_t count) { return write(file, from, count); };
+    if (os_faults_wanted() && !os_is_inherited(file) && write_fails(bytes, put)) return -1;
+    return put(bytes);
+}
+
 bool os_would_succeed_later(int error) { return error == EINTR || error == EAGAIN; }
+
+std::int64_t os_read_at(int file, void* to, std::size_t bytes, std::uint64_t offset) {
+    std::size_t done = 0;
+    while (done < bytes) {
+        const auto count = pread(file, static_cast<char*>(to) + done, bytes - done, off_t(offset + done));
+        if (count == 0) break;
+        if (count < 0 && errno != EINTR) return -1;
+        if (count > 0) done += std::size_t(count);
+    }
+    return std::int64_t(done);
+}
+
+bool os_write_at(int file, const void* from, std::size_t bytes, std::uint64_t offset) {
+    std::size_t done = 0;
+    const auto put = [&](std::size_t count) {
+        return pwrite(file, static_cast<const char*>(from) + done, count, off_t(offset + done));
+    };
+    if (write_fails(bytes, put)) return false;
+    while (done < bytes) {
+        const auto count = put(bytes - done);
+        if (count == 0) errno = ENOSPC;
+        if (count <= 0 && errno != EINTR) return false;
+        if (count > 0) done += std::size_t(count);
+    }
+    return true;
+}
 
 std::int64_t os_seek(int file, std::int64_t offset, seek_from from) {
     constexpr int whence[] = {SEEK_SET, SEEK_CUR, SEEK_END};
@@ -85,8 +129,12 @@ std::int64_t os_bytes_waiting(int file) {
     return ioctl(file, FIONREAD, &bytes) == 0 ? bytes : -1;
 }
 
-bool os_set_file_size(int file, std::int64_t bytes) { return ftruncate(file, bytes) == 0; }
-bool os_flush_file(int file) { return fsync(file) == 0; }
+bool os_set_file_size(int file, std::int64_t bytes) {
+    return os_fault_at(disk_step::resize) == fault::none && ftruncate(file, bytes) == 0;
+}
+
+bool os_flush_file(int file) { return os_fault_at(disk_step::sync) == fault::none && fsync(file) == 0; }
+bool os_flush_data(int file) { return os_fault_at(disk_step::sync) == fault::none && fdatasync(file) == 0; }
 
 lock_answer os_lock_range(int file, range_lock kind, std::uint64_t offset, std::uint64_t length) {
     struct flock range = {};
@@ -95,33 +143,21 @@ lock_answer os_lock_range(int file, range_lock kind, std::uint64_t offset, std::
     range.l_start = static_cast<off_t>(offset);
     range.l_len = static_cast<off_t>(length);
     // Such a lock belongs to the open file, not to the process: closing another descriptor of the file keeps it.
-    if (fcntl(file, F_OFD_SETLK, &range) == 0) return lock_answer::granted;
-    return errno == EAGAIN || errno == EACCES ? lock_answer::held_by_another : lock_answer::failed;
+    return answer_of(fcntl(file, F_OFD_SETLK, &range));
 }
 
-std::optional<file_status> os_status(int file) {
-    struct stat s;
-    if (fstat(file, &s) != 0) return {};
-    return status_of(s);
+lock_answer os_lock_file(int file, range_lock kind) {
+    constexpr int operation[] = {LOCK_UN, LOCK_SH, LOCK_EX};
+    return answer_of(flock(file, operation[static_cast<int>(kind)] | LOCK_NB));
 }
 
-std::optional<file_status> os_status(const std::string& path) {
-    struct stat s;
-    if (stat(path.c_str(), &s) != 0) return {};
-    return status_of(s);
-}
+std::optional<file_status> os_status(int file) { return os_describe(file); }
+std::optional<file_status> os_status(const std::string& path) { return os_describe(path); }
 
 bool os_delete_file(const std::string& path) { return unlink(path.c_str()) == 0; }
 
 std::vector<std::string> os_list_folder(const std::string& path) {
-    std::vector<std::string> names;
-    if (DIR* folder = opendir(path.c_str())) {
-        while (const dirent* entry = readdir(folder))
-            if (std::strcmp(entry->d_name, ".") != 0 && std::strcmp(entry->d_name, "..") != 0)
-                names.emplace_back(entry->d_name);
-        closedir(folder);
-    }
-    return names;
+    return os_read_folder(path).value_or(std::vector<std::string>());
 }
 
 bool os_pipe(int& read_end, int& write_end) {
@@ -149,6 +185,7 @@ int os_start_shell(const std::string& command, int input, int output, int errors
     sigemptyset(&none);
     sigemptyset(&restored);
     sigaddset(&restored, SIGPIPE);
+    sigaddset(&restored, SIGXFSZ);
     posix_spawnattr_setsigdefault(&attributes, &restored);
     posix_spawnattr_setsigmask(&attributes, &none);
     posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGDEF | POSIX_SPAWN_SETSIGMASK);

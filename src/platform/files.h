@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace zalvor {
@@ -13,33 +14,88 @@ namespace zalvor {
 int os_error(); // number of the latest failure as APL code sees it (FILE ERROR n)
 void os_set_error(int number);
 std::string os_error_text(int number);
+namespace os_err {
+enum number : int {
+    not_permitted = 1,
+    missing = 2,
+    input_output = 5,
+    no_such_address = 6,
+    try_again = 11,
+    no_memory = 12,
+    denied = 13,
+    exists = 17,
+    other_volume = 18,
+    no_such_device = 19,
+    not_a_folder = 20,
+    is_a_folder = 21,
+    invalid = 22,
+    system_files_used_up = 23,
+    process_files_used_up = 24,
+    wrong_device = 25,
+    too_large = 27,
+    no_space = 28,
+    read_only_volume = 30,
+    too_many_links = 31,
+    deadlock = 36,
+    name_too_long = 38,
+    no_locks = 39,
+    link_loop = 114,
+    over_quota = 122,
+};
+} // namespace os_err
 
 enum class open_for { reading, writing, both, new_file, replacing }; // the last two write; replacing empties the file
-int os_open(const std::string& path, open_for use, unsigned permissions = 0666);
-void os_close(int file);
+constexpr unsigned usual_permissions = 0666;
+int os_open(const std::string& path, open_for use, unsigned permissions = usual_permissions);
+bool os_close(int file);        // false: something written earlier has not arrived. The file is closed even so
 bool os_is_inherited(int file); // it was open when the program started
+
+// A descriptor that is closed when its owner goes; that leaves os_error() as it was.
+class open_file {
+  public:
+    explicit open_file(int descriptor = -1) : file(descriptor) {}
+    open_file(open_file&& other) noexcept : file(other.release()) {}
+    open_file& operator=(open_file&& other) noexcept { return reset(other.release()), *this; }
+    ~open_file() { reset(); }
+    operator int() const { return file; }
+    explicit operator bool() const { return file >= 0; }
+    int release() { return std::exchange(file, -1); }
+    void reset(int descriptor = -1);
+
+  private:
+    int file;
+};
 
 // One transfer; it may move fewer bytes than asked.
 std::ptrdiff_t os_read(int file, void* to, std::size_t bytes);
 std::ptrdiff_t os_write(int file, const void* from, std::size_t bytes);
 bool os_would_succeed_later(int error); // interrupted, or nothing there yet
 
+// Whole transfers at a given place; the file's position stays.
+std::int64_t os_read_at(int file, void* to, std::size_t bytes, std::uint64_t offset); // fewer at the end of the file
+bool os_write_at(int file, const void* from, std::size_t bytes, std::uint64_t offset);
+
 enum class seek_from { start, here, end };
 std::int64_t os_seek(int file, std::int64_t offset, seek_from from = seek_from::start);
 std::int64_t os_bytes_waiting(int file); // in a pipe, socket or terminal
 bool os_set_file_size(int file, std::int64_t bytes);
 bool os_flush_file(int file);
+bool os_flush_data(int file); // contents and size, but not the times
 
 enum class range_lock { release, shared, exclusive };
 enum class lock_answer { granted, held_by_another, failed };
+// Locks are advisory and belong to the open file. A length of 0 reaches to the end, however far the file grows.
 lock_answer os_lock_range(int file, range_lock kind, std::uint64_t offset, std::uint64_t length);
+lock_answer os_lock_file(int file, range_lock kind); // apart from the locks on ranges
 
-enum class file_kind { regular, folder, character_device, pipe, other };
+enum class file_kind { regular, folder, character_device, block_device, pipe, link };
 struct file_status {
     file_kind kind;
     std::uint64_t volume, index; // together they name the file, whatever its paths
     std::int64_t size;
     std::int64_t written; // 100 ns since 1970
+
+    bool same_file(const file_status& other) const { return volume == other.volume && index == other.index; }
 };
 std::optional<file_status> os_status(int file);
 std::optional<file_status> os_status(const std::string& path);

@@ -211,6 +211,7 @@ void os_catch_signals(const signal_handlers& given) {
     catch_signal(SIGTERM, on_terminate);
     catch_signal(SIGHUP, on_terminate);
     std::signal(SIGPIPE, SIG_IGN); // a closed pipe is a write that fails
+    std::signal(SIGXFSZ, SIG_IGN); // and so is a file that may grow no further
 
 #ifndef __SANITIZE_ADDRESS__       // the sanitizer reports faults better than we could
     static char stack[256 * 1024]; // a fault may mean that the usual one is full

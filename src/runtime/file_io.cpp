@@ -13,7 +13,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr std::size_t largest_transfer = 1 << 30, small_transfer = 4096;
+constexpr std::size_t largest_transfer = 1 << 30, small_transfer = 4096; // some devices take small pieces only
 
 std::set<int> dirty;
 std::map<int, int> children; // processes, by the descriptor of their output
@@ -30,7 +30,7 @@ std::int64_t nf_write_all(int file, const void* from, std::size_t bytes) {
             done += static_cast<std::size_t>(count);
         else if (os_would_succeed_later(os_error()))
             continue;
-        else if (std::exchange(limit, small_transfer) <= small_transfer) // some devices take small pieces only
+        else if (os_error() == os_err::no_space || std::exchange(limit, small_transfer) <= small_transfer)
             return -1;
     }
     return static_cast<std::int64_t>(done);
@@ -62,6 +62,11 @@ bool nf_set_end(int file, std::int64_t position) {
 }
 
 void nf_mark_dirty(int file) { dirty.insert(file); }
+
+bool nf_close(int file) {
+    dirty.erase(file);
+    return os_close(file);
+}
 
 void nf_flush_dirty() {
     for (const int file : std::exchange(dirty, {})) os_flush_file(file);

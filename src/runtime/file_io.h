@@ -14,6 +14,7 @@ std::int64_t nf_size(int file);                                  // of a pipe or
 bool nf_set_end(int file, std::int64_t position);                // the current position stays
 
 void nf_mark_dirty(int file);
+bool nf_close(int file); // for those that may be marked
 void nf_flush_dirty();
 
 // 0 granted, 33 held by another, 1 or 256 + n: the system refused. Modes: 0 release, 1 and 3 shared, 2 and 4 exclusive.

@@ -1,0 +1,19 @@
+// Files as memory. A view takes the place of a part of a range from os_reserve, and goes with its os_release.
+// Addresses and offsets are multiples of the page size.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+namespace zalvor {
+
+enum class view_changes { stay_private, reach_the_file };
+bool os_map_file(std::uint8_t* at, std::size_t bytes, int file, std::uint64_t offset, view_changes changes);
+bool os_flush_view(std::uint8_t* at, std::size_t bytes);
+
+// For each page of a private view, whether it has become this process's own copy.
+std::optional<std::vector<bool>> os_copied_pages(const std::uint8_t* at, std::size_t pages);
+
+} // namespace zalvor

@@ -1,0 +1,52 @@
+#include "runtime/file_names.h"
+
+#include "runtime/text/utf.h"
+
+namespace zalvor {
+
+namespace {
+
+constexpr char32_t raw_byte = 0xDC00, first_surrogate = 0xD800, last_surrogate = 0xDFFF, last_unicode = 0x10FFFF;
+
+bool is_raw_byte(char32_t c) { return c >= raw_byte && c <= raw_byte + 0xFF; }
+bool is_unicode(char32_t c) { return c <= last_unicode && (c < first_surrogate || c > last_surrogate); }
+
+} // namespace
+
+std::string nf_system_path(std::u32string_view name) {
+    std::string path;
+    for (const char32_t c : name)
+        if (is_raw_byte(c))
+            path += char(c - raw_byte);
+        else
+            utf8_append(path, c == U'\\' ? U'/' : c);
+    return path;
+}
+
+std::u32string nf_apl_name(std::string_view path) {
+    std::u32string name;
+    for (const char *at = path.data(), *end = at + path.size(); at != end;) {
+        const char* const first = at;
+        const char32_t c = rt_utf8_decode(at, end);
+        char shortest[6];
+        if (is_unicode(c) && c != U'\\' && rt_utf8_encode(c, shortest) == at - first) {
+            name += c;
+        } else {
+            name += char32_t(raw_byte + std::uint8_t(*first));
+            at = first + 1;
+        }
+    }
+    return name;
+}
+
+std::u16string nf_name_text(std::u32string_view name) {
+    std::u32string shown(name.substr(0, file_name_limit - 1));
+    for (char32_t& c : shown)
+        if (c == raw_byte + U'\\')
+            c = U'\\';
+        else if (c == 0 || !is_unicode(c))
+            c = replacement_char;
+    return utf16_from_utf32(shown);
+}
+
+} // namespace zalvor

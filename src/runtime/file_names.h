@@ -1,0 +1,16 @@
+// File names as APL code sees them, and as the system does. The system's names are bytes: where they are no UTF-8, and
+// where they hold a backslash, APL sees U+DC00 + the byte, so that every name comes back as it was.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace zalvor {
+
+constexpr std::size_t file_name_limit = 260; // every name is shorter
+
+std::string nf_system_path(std::u32string_view name); // a typed \ becomes /
+std::u32string nf_apl_name(std::string_view path);
+std::u16string nf_name_text(std::u32string_view name); // for the %ls of a message
+
+} // namespace zalvor

@@ -1,0 +1,52 @@
+// The table of tied native files, their transfers, and how the system's refusals become APL errors. Ties belong to the
+// process: they outlive clear and load. Every failure here is an APL error.
+#pragma once
+
+#include "codes/err.h"
+#include "platform/files.h"
+#include "runtime/file_names.h"
+#include "runtime/text/translate.h"
+
+#include <array>
+#include <optional>
+
+namespace zalvor {
+
+struct nf_tie_record {
+    std::int32_t number = 0; // negative; 0: the slot is free
+    int file = -1;
+    std::int64_t position = 0;
+    bool seekable = false;
+    std::u32string name; // as it was spelled
+    nf_translation translation = nf_default_translation;
+    std::vector<std::pair<std::uint64_t, std::uint64_t>> locks; // start and end: the system keeps no list for us
+};
+
+// The first slot never holds a file: its translation is that of ⎕DR.
+constexpr std::size_t nf_tie_slots = 128;
+extern std::array<nf_tie_record, nf_tie_slots> nf_tie_table;
+
+nf_tie_record* nf_look_up(std::int64_t number);
+nf_tie_record& nf_find_slot(std::int64_t number); // FILE TIE ERROR when it is not in use
+void nf_close_slot(nf_tie_record& tie);
+
+std::int64_t nf_file_size(const nf_tie_record& tie);
+void nf_seek(nf_tie_record& tie, std::int64_t offset);
+void nf_seek_end(nf_tie_record& tie);
+// At the position, which moves on. A read gives fewer bytes only at the end of the file; while it waits for a pipe or
+// a terminal it calls `meet_interrupt` whenever there may be one.
+std::size_t nf_read(nf_tie_record& tie, void* to, std::size_t bytes, void (*meet_interrupt)());
+void nf_write(nf_tie_record& tie, const void* from, std::size_t bytes);
+
+// What failed: a call that looks a name up, or a transfer, for which nothing is a FILE NAME ERROR.
+enum class nf_group { name, transfer };
+std::uint32_t nf_errno_error(int code, nf_group group);
+std::uint64_t nf_os_error_extra(); // os_error() as the extra value of an APL error
+
+// Signal with os_error() attached and the name in the message.
+[[noreturn]] void nf_signal(std::uint32_t error, std::uint32_t message, std::u32string_view name,
+                            source_place where = source_place::here());
+[[noreturn]] void nf_signal(nf_group group, std::uint32_t message, std::u32string_view name,
+                            source_place where = source_place::here());
+
+} // namespace zalvor
