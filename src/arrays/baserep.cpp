@@ -208,7 +208,8 @@ action prim_decode() {
         return done();
     }
     require_numbers();
-    if (l.digits == 1 && l.radices != 1) return exec_run_apl_source(660, "{(+/×\\¯1↓⍤1⊢1,⌽⍺) ∘.× ⊢⌿⍵}");
+    if (l.digits == 1 && l.radices != 1)
+        return exec_run_apl_source(apl_source::decode_single_digit, "{(+/×\\¯1↓⍤1⊢1,⌽⍺) ∘.× ⊢⌿⍵}");
     l.radix_rows = pock_shape_count(left_axes, shape);
     l.columns = count / l.radix_rows;
     const element_type type = common_type();

@@ -82,7 +82,7 @@ bool blank_out_deeply(temp_entry& value) {
         } else if (value->is_array()) {
             blank_out(value);
         } else {
-            value.set(exec_new_cell(5, no_namespace));
+            value.set(exec_new_cell<short_cell>(no_namespace));
             complete = false;
         }
         for (;;) {
@@ -417,7 +417,7 @@ void make_index_array(unsigned rank, const word* shape) {
 
 // The indices of an array without axes.
 void index_of_nothing() {
-    switch (exec_environment.switch_5977) {
+    switch (exec_environment.iota_of_empty) {
     case 0: return reg.result.set(pock_from_int(quad_io()));
     case 1: return reg.result.set(ws_constant(constant::enclosed_empty_numeric));
     default: err_signal(err::domain, msg::right_argument_non_empty);

@@ -7,33 +7,63 @@
 namespace zalvor {
 
 // Frames and thread records store these numbers: never renumber.
-enum class [[nodiscard]] action : std::int32_t{
+// clang-format off
+enum class [[nodiscard]] action : std::int32_t {
     act_none = -1,              // finished; the answer, if any, is in the result register
     act_start_line = 0x01,      // run the statement at the token pointer
     act_apply_code_cell = 0x02, // apply the code cell in the function register
     act_call_function = 0x03,   // call the function in the function register
     act_result_given = 0x07,
-    act_check_result = 0x08,  // a call has ended; its value, if any, is in the result register
-    act_value_ready = 0x09,   // the result register joins the statement as a value
-    act_apply_pending = 0x0A, // a function is pending: let it meet what waits
-    act_next_token = 0x0B, act_branch_ended_line = 0x0C, act_thread_pending = 0x0D, act_thread_initialising = 0x0E,
-    act_thread_running = 0x0F, act_thread_at_line = 0x10,
+    act_check_result = 0x08,    // a call has ended; its value, if any, is in the result register
+    act_value_ready = 0x09,     // the result register joins the statement as a value
+    act_apply_pending = 0x0A,   // a function is pending: let it meet what waits
+    act_next_token = 0x0B,
+    act_branch_ended_line = 0x0C,
+    act_thread_pending = 0x0D,
+    act_thread_initialising = 0x0E,
+    act_thread_running = 0x0F,
+    act_thread_at_line = 0x10,
     act_thread_suspended = 0x11, // run the code register's line from its last token
-    act_line_mode_2 = 0x21,      // the line driver runs the line recorded in the frame
-    act_new_statement = 0x30, act_dotted_resume = 0x31, act_dotted_resume_2 = 0x32, act_resume_operator = 0x33,
-    act_return_to_session = 0x34, act_run_prepared_line = 0x35, act_run_next_event = 0x36, act_start_frame_call = 0x37,
-    act_apply_then_resume = 0x38, act_resume_value_walk = 0x39, act_display_result = 0x3A, act_line_mode_6 = 0x3B,
-    act_value_marked = 0x3C, act_resume_indexed_assign = 0x3D, act_resume_left_value = 0x3E,
-    act_resume_result_value = 0x3F, act_dotted_resume_5 = 0x40, act_dotted_resume_6 = 0x41, act_top_level = 0x42,
-    act_host_return = 0x43, act_statement_list_step = 0x44, act_line_mode_7 = 0x45, act_thread_finish = 0x46,
-    act_run_bytecode = 0x47, act_statement_list_step_72 = 0x48, act_dotted_finish = 0x60, act_line_mode_8 = 0x61,
-    act_line_mode_9 = 0x62, act_resume_bytecode = 0x70, act_reload_ws = 0xF0, act_reload_ws_exchange = 0xF1,
-    act_sysfn_load = 0xF2, act_clear_ws = 0xF3, act_off = 0xF4, act_resume_prototype = 0xF5, act_clear_ws_quiet = 0xF6,
+    act_run_line = 0x21,         // act_line_mode_2: the line driver runs the line recorded in the frame
+    act_new_statement = 0x30,
+    act_dotted_resume = 0x31,
+    act_resume_operator = 0x33,
+    act_return_to_session = 0x34,
+    act_run_prepared_line = 0x35,
+    act_run_next_event = 0x36,
+    act_start_frame_call = 0x37,
+    act_apply_then_resume = 0x38,
+    act_resume_value_walk = 0x39,
+    act_display_result = 0x3A,
+    act_value_fetched = 0x3B, // act_line_mode_6
+    act_value_marked = 0x3C,
+    act_resume_indexed_assign = 0x3D,
+    act_resume_left_value = 0x3E,
+    act_resume_result_value = 0x3F,
+    act_top_level = 0x42,
+    act_host_return = 0x43,
+    act_statement_list_step = 0x44,
+    act_line_traced = 0x45, // act_line_mode_7
+    act_thread_finish = 0x46,
+    act_run_bytecode = 0x47,
+    act_statement_shown = 0x48, // act_statement_list_step_72
+    act_dotted_finish = 0x60,
+    act_result_traced = 0x61, // act_line_mode_8
+    act_work_traced = 0x62,   // act_line_mode_9
+    act_resume_bytecode = 0x70,
+    act_reload_ws = 0xF0,
+    act_reload_ws_exchange = 0xF1,
+    act_sysfn_load = 0xF2,
+    act_clear_ws = 0xF3,
+    act_off = 0xF4,
+    act_resume_prototype = 0xF5,
+    act_clear_ws_quiet = 0xF6,
 
     // Ours, never stored.
     act_handle_error = 0x100,
     act_leave_loop = 0x101, // back to the native caller of exec_main_loop
 };
+// clang-format on
 
 // A value, or the transfer that comes first.
 template <class T> struct [[nodiscard]] answer {

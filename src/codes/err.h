@@ -63,6 +63,7 @@ enum number : std::uint32_t {
     resize = 1007,
     deadlock = 1008,
     // Requests that travel as errors, never seen by APL code.
+    first_request = 0x8000,
     quit = 0x8001,
     quit_request = 0x8002,
     silent_reset = 0x8003,
@@ -81,6 +82,8 @@ struct apl_error {
     const char* file; // module and line that raised it
     std::uint32_t line;
     std::u16string text; // arguments of the message's conversions
+
+    bool is_request() const { return number >= err::first_request; }
 };
 
 // Several arguments for one message, numbers as their digits.
@@ -102,13 +105,13 @@ struct source_place {
 [[noreturn]] void err_signal(std::uint32_t number, std::uint32_t message = 0, std::u16string text = {},
                              std::uint64_t extra = 0, source_place where = source_place::here());
 
-// Runs the body; 0, or the number of the APL error that ended it. Requests above 0x8000 pass through.
+// Runs the body; 0, or the number of the APL error that ended it. Requests pass through.
 template <class Body> std::uint32_t err_guard(Body&& body) {
     try {
         body();
         return 0;
     } catch (const apl_error& error) {
-        if (error.number >= 0x8000) throw;
+        if (error.is_request()) throw;
         return error.number;
     }
 }

@@ -47,11 +47,11 @@ constexpr segment_kind kind_of(unsigned code) {
     case token::opaque:
     case token::keyword_text:
     case token::unrecognised:
-    case 104:
-    case 105:
+    case token::reserved_single:
+    case token::reserved_pair:
     case token::optional_open:
     case token::optional_close:
-    case 110: return segment_kind::none;
+    case token::running_function: return segment_kind::none;
     case token::each:
     case token::spawn:
     case token::commute:
@@ -100,7 +100,7 @@ constexpr std::uint8_t bytes_of(unsigned code) {
     case token::numeric_vector:
     case token::constant:
     case token::comment_blanks:
-    case 105: return 2;
+    case token::reserved_pair: return 2;
     default: return 1;
     }
 }

@@ -110,17 +110,21 @@ enum code : std::uint8_t {
     block = 101,     // [n bytes][n]
     separator = 102, // [lo][hi]
     line_start = 103,
+    reserved_single = 104,
+    reserved_pair = 105, // [n]
     label_end = 106,
     zilde = 107,
     optional_open = 108,
-    optional_close = 109, // braces around optional parts of a fixed header
-    control = 111,        // [depth][hi][lo][keyword]
+    optional_close = 109,   // braces around optional parts of a fixed header
+    running_function = 110, // only in compiled code
+    control = 111,          // [depth][hi][lo][keyword]
     first_name = 112,
 };
 } // namespace token
 
 constexpr unsigned first_system_function = 112; // function code of a system function: 0x7EF - its name code
 constexpr unsigned system_function_code(unsigned operand) { return 0xEF - operand; }
+constexpr unsigned first_system_operator = 0xF0, variant_operator = 252;
 constexpr unsigned first_idiom = 256;
 
 // Operands of special_name tokens.

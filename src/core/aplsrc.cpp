@@ -73,7 +73,8 @@ held define(const char* source) {
 
 } // namespace
 
-action exec_run_apl_source(unsigned id, const char* source) {
+action exec_run_apl_source(apl_source which, const char* source) {
+    const auto id = unsigned(which);
     temp_entry function{pock_share(find_function(id))};
     if (function.empty()) {
         const std::uint8_t* token = token_pointer();
@@ -86,7 +87,7 @@ action exec_run_apl_source(unsigned id, const char* source) {
         reg.left_operand.share(reg.function.as<code_cell>()->left);
         reg.right_operand.share(reg.function.as<code_cell>()->right);
     }
-    pock_push_frame(entry::builtin_boundary, 0, 0);
+    pock_push_frame<slots_frame>(entry::builtin_boundary);
     pock_release(reg.function);
     reg.function = function.give();
     return dfn_call_operator();

@@ -70,7 +70,7 @@ constexpr auto selects = [] {
 void check_argument(slot& s, argument_role role, unsigned function) {
     if (selassi_is_proxy(s) && (role == left || !selects[function])) err_signal(err::syntax);
     if (s->kind() == pocket_class::cell) {
-        exec_resolve_cell(s, 0, 1);
+        exec_resolve_cell(s);
         if (s.empty()) err_signal(err::value);
     }
     if (!ns_is_space(s.value) || takes_spaces[function] & role) return;
@@ -169,6 +169,6 @@ action exec_stub_no_left() { err_signal(err::syntax, msg::function_does_not_take
 action exec_stub_no_function() { err_signal(err::syntax); }
 action exec_stub_not_built() { err_signal(err::nonce); }
 action exec_stub_value_error() { err_signal(err::value); }
-action exec_stub_internal_fault() { fatal_syserror(11, std::int64_t(reg.function.bits)); }
+action exec_stub_internal_fault() { fatal_syserror(syserror::unknown_code, std::int64_t(reg.function.bits)); }
 
 } // namespace zalvor

@@ -13,18 +13,18 @@ namespace zalvor {
 
 namespace {
 
-constexpr unsigned strand_entry = 145;
 struct strand_frame : slots_frame {
     held targets, values; // 5, 6
     word item, items;     // 7, 8
     word result_expected; // 9
+    static constexpr unsigned held_words = 2;
 };
 
 bool is_cell(held h) { return h.is_pocket() && h->kind() == pocket_class::code_cell; }
 
 enum class value_kind { array, space, function, op };
 bool is_operator(held value) {
-    if (exec.modes.function_expression == 2 || exec.returned == 2) return true;
+    if (exec.modes.function_expression == operator_value || exec.returned == operator_value) return true;
     if (is_cell(value)) return value.as<code_cell>()->left.empty();
     if (is_dfn(value)) return value.as<dfn_frame>()->kind_of() != dfn_frame::function;
     return value->kind() == pocket_class::function &&
@@ -125,8 +125,8 @@ action assign_to_name() {
     PASS_ON(assign_name());
     const bool was_function =
         !reg.right->is_array() && reg.right->kind() != pocket_class::cell && !ns_is_space(reg.right.value);
-    exec.modes.function_expression = 0;
-    exec.returned = 0;
+    exec.modes.function_expression = no_function;
+    exec.returned = no_function;
     if (exec.modes.result_expected && was_function) return function_goes_on();
     if (exec.modes.result_expected)
         reg.result.take(reg.right);
@@ -142,7 +142,7 @@ action assign_in_space() {
     cell.take(reg.left);
     ns_switch_to_space(cell.value.as<code_cell>()->right);
     reg.left.share(cell.value.as<code_cell>()->left);
-    return idx_indexed_assign(0);
+    return idx_indexed_assign();
 }
 
 // x[i]←v, (S x)←v
@@ -173,7 +173,7 @@ action assign_strand_items() {
         temp_entry targets{pock_share(frame()->targets)}, values{pock_share(frame()->values)};
         reg.left.set(pock_item_at(targets, item));
         reg.right.set(values->is_array() ? pock_item_at(values, item) : pock_share(values.value));
-        PASS_ON(idx_indexed_assign(0));
+        PASS_ON(idx_indexed_assign());
         reg.result.release();
     }
     exec.modes.result_expected = std::uint8_t(si_top<strand_frame>()->result_expected);
@@ -188,7 +188,7 @@ action assign_strand_items() {
 action assign_strand() {
     if (exec.modes.function_expression || exec.returned) err_signal(err::syntax);
     check_strand_shapes();
-    auto frame = static_cast<strand_frame*>(pock_push_frame(strand_entry, 5, 2));
+    auto frame = pock_push_frame<strand_frame>(entry::strand_assignment);
     frame->items = reg.left->item_count();
     frame->result_expected = exec.modes.result_expected;
     frame->targets = reg.left.give();
@@ -198,8 +198,9 @@ action assign_strand() {
 
 } // namespace
 
-action idx_indexed_assign(unsigned stage) {
-    if (stage == 1) return assign_strand_items();
+action idx_resume_strand() { return assign_strand_items(); }
+
+action idx_indexed_assign() {
     const held place = reg.left.value;
     if (place == iass_already_stored) return assign_selected();
     if (place->kind() == pocket_class::name) return assign_to_name();
@@ -212,7 +213,7 @@ action idx_indexed_assign(unsigned stage) {
 
 action iass_assign_handler() {
     exec.modes.target = 0;
-    return idx_indexed_assign(0);
+    return idx_indexed_assign();
 }
 
 } // namespace zalvor

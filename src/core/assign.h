@@ -10,7 +10,8 @@ namespace zalvor {
 // In place of a target: brackets have stored the value already.
 inline const held iass_already_stored = held::immediate(token::assign);
 
-action iass_assign_handler();              // ← as a function
-action idx_indexed_assign(unsigned stage); // 0: every kind of target; 1: (A B)← after an item that ran APL code
+action iass_assign_handler(); // ← as a function
+action idx_indexed_assign();  // every kind of target
+action idx_resume_strand();   // (A B)← after an item that ran APL code
 
 } // namespace zalvor

@@ -69,7 +69,7 @@ void store_at_once(index_lists& lists) {
 // A single nested list holds coordinates or paths.
 bool is_nested_index(index_lists& lists) {
     if (lists.size() == 0 || lists[0].empty()) return false;
-    exec_resolve_cell(lists[0], 0, 1);
+    exec_resolve_cell(lists[0]);
     if (!lists[0]->is_array() || !lists[0]->is_nested()) return false;
     if (lists.size() != 1) err_signal(err::syntax);
     return true;

@@ -23,7 +23,8 @@ struct dotted_frame : slots_frame { // a space frame lies below it
     word resume;                    // 8   where the statement goes on
     word target;                    // 9
     word function_follows;          // 10  the last segment was a direct function, which waits already
-    word segments[];                // offset of each one's code byte, the leftmost first
+    static constexpr unsigned held_words = 1;
+    word segments[]; // offset of each one's code byte, the leftmost first
 };
 dotted_frame* frame() { return static_cast<dotted_frame*>(si_top()); }
 
@@ -33,6 +34,7 @@ struct spread_frame : slots_frame {
     held spaces, answers; // 5, 6
     word index;           // 7   of the space whose turn it is
     word given;           // 8   token_state: what the first one gave
+    static constexpr unsigned held_words = 2;
 };
 constexpr word spread_type = frame_type(frame_kind::other, entry::spread);
 spread_frame* spread() { return static_cast<spread_frame*>(si_top()); }
@@ -55,7 +57,7 @@ void push_frame(bool function_follows) {
     }
     const word resume = at - code_start();
     ns_push_space_frame();
-    auto f = static_cast<dotted_frame*>(pock_push_frame(entry::dotted, 6 + count, 1));
+    auto f = pock_push_frame<dotted_frame>(entry::dotted, count);
     f->count = count;
     f->resume = resume;
     f->target = exec.modes.target;
@@ -196,7 +198,7 @@ void take_next_space() {
     ns_push_space_frame();
     const auto outer = [](si_frame* space) { return static_cast<dotted_frame*>(space->below()->below()); };
     const word segments = outer(si_top())->count;
-    auto f = static_cast<dotted_frame*>(pock_push_frame(entry::dotted, 6 + segments, 1));
+    auto f = pock_push_frame<dotted_frame>(entry::dotted, segments);
     const dotted_frame* const from = outer(f->below());
     std::copy(&from->current, from->segments + segments, &f->current);
     f->function_follows = false;
@@ -206,7 +208,7 @@ void begin_spread() {
     temp_entry spaces, answers;
     spaces.take(reg.result);
     answers.set(op_nested_like(spaces));
-    pock_push_frame(entry::spread, 4, 2);
+    pock_push_frame<spread_frame>(entry::spread);
     spread()->spaces = spaces.give();
     spread()->answers = answers.give();
 }
@@ -248,9 +250,9 @@ const std::uint8_t* exec_token_after_reference() {
     return in_reference ? code_start() + frame()->resume : token_pointer();
 }
 
-answer<token_state> exec_dotted_reference(int mode) {
+answer<token_state> exec_dotted_reference(dotted_step step) {
     token_state state = token_state::value;
-    bool evaluated = mode > 0;
+    bool evaluated = step == dotted_step::resume;
     if (evaluated) {
         if (reg.result.empty() && reg.pending_function.empty()) {
             if (exec.modes.result_expected || exec_more_segments()) err_signal(err::value);
@@ -258,8 +260,8 @@ answer<token_state> exec_dotted_reference(int mode) {
         }
         if (!reg.pending_function.empty()) state = token_state::function;
     } else {
-        if (mode < 0 && reg.function.empty()) exec_misplaced_token();
-        push_frame(mode < 0);
+        if (step == dotted_step::after_function && reg.function.empty()) exec_misplaced_token();
+        push_frame(step == dotted_step::after_function);
     }
     for (;;) {
         if (!std::exchange(evaluated, false)) {

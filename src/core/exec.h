@@ -3,6 +3,7 @@
 #pragma once
 
 #include "codes/action.h"
+#include "codes/apl_source.h"
 #include "codes/err.h"
 #include "memory/layouts.h"
 #include "spaces/stack.h"
@@ -12,7 +13,7 @@ namespace zalvor {
 // The loop. Returns only to native code that asked for an answer (its re-entry frame was popped).
 void exec_main_loop(std::uint32_t status, action first);
 [[noreturn]] void exec_enter_main_loop();
-action exec_immediate_loop(std::uint32_t flags); // reads and prepares the next session line
+action exec_immediate_loop(std::uint32_t flags = 0); // reads and prepares the next session line
 action exec_start_line(std::uint32_t resume, std::uint32_t entry_action);
 
 // What a token leaves behind.
@@ -31,7 +32,12 @@ answer<token_state> exec_bind_dyadic_operator(); // the operator is in the pendi
 action exec_bind_operator_operand();             // the pending function becomes the operand that an operator waits for
 action exec_bind_axis();                         // f[k]
 action exec_function_without_argument();
-answer<token_state> exec_dotted_reference(int mode);
+enum class dotted_step {
+    begin,
+    after_function, // begin: the last segment is a direct function, which has been read
+    resume,         // a segment that ran APL code has given its value
+};
+answer<token_state> exec_dotted_reference(dotted_step step);
 bool exec_more_segments(); // the value that comes is a segment of a dotted reference, and not the last one
 bool exec_operator_waits();
 bool exec_at_statement_start(const std::uint8_t* token);
@@ -57,8 +63,8 @@ void dfn_localise_assigned();
 // Control structures: the value of the keyword's expression is in the right-argument register.
 action ctrl_execute(unsigned code, word link, unsigned depth);
 
-// Built-in functions written in APL. `id` numbers the source for good: it keys the functions kept in the workspace.
-action exec_run_apl_source(unsigned id, const char* utf8_source);
+// Built-in functions written in APL.
+action exec_run_apl_source(apl_source id, const char* utf8_source);
 
 // Leaving levels.
 inline si_frame* const cut_to_suspension = nullptr; // targets of si_cut_back_to besides a frame
@@ -78,15 +84,28 @@ void err_record_location();                       // where the error happened, f
 answer<bool> trap_search(const apl_error& error); // false: nothing takes it
 
 // Defined functions, branch, statements of a line, execute.
-// 0 calls the function in the function register; then, after 1 a statement, 2 a branch, 3 an interruption, 4 a branch
-// into a suspended function, 5 a restart, 6 and more a value that has been shown, the function's line says what runs.
-action si_function_step(unsigned mode);
+enum class line_step {
+    call,           // of the function in the function register
+    statement_done, // the last one of its line
+    run_line,       // the one that the frame names, after a branch
+    run_or_leave,   // after an interruption
+    resume,         // a branch into a suspended function
+    restart,
+    value_fetched, // this and the following: a value has been shown
+    line_traced,
+    result_traced,
+    work_traced,
+};
+action si_function_step(line_step step);
 action si_branch();
-action si_statement_list_step(unsigned mode);
+enum class list_step { open, shown, ended };
+action si_statement_list_step(list_step step);
 action si_return_to_caller(std::uint32_t header_flags);
 void si_check_valence(std::uint32_t header_flags);
-action si_execute(unsigned mode);
-action si_evaluated_input(unsigned phase);
+enum class execute_mode : word { plain, line_ended, value_required, shy_value_required, outer_context };
+action si_execute(execute_mode mode);
+action si_evaluated_input(); // ⎕ asks for a line
+action si_finish_evaluated_input();
 
 // The next action after an error: a trap's continuation, or the return to the session.
 action err_handle_signal(const apl_error& error);

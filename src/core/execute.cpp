@@ -12,15 +12,9 @@ namespace zalvor {
 
 namespace {
 
-enum execute_mode : unsigned {
-    plain = 0,
-    line_ended = 1,
-    value_required = 2,
-    shy_value_required = 3,
-    outer_context = 4
-};
+using enum execute_mode;
 
-bool needs_value(unsigned mode) { return mode == value_required || mode == shy_value_required; }
+bool needs_value(execute_mode mode) { return mode == value_required || mode == shy_value_required; }
 
 // The left argument names the space in which the line runs.
 void enter_space() {
@@ -44,7 +38,7 @@ unsigned levels_argument() {
 
 action finish_execute() {
     auto f = si_top<context_frame>();
-    const unsigned mode = f->line;
+    const auto mode = execute_mode(f->line);
     if (f->parked.is_pocket()) dfn_swap_parked_frames(f);
     si_pop_function_frame();
     while (si_top()->frame_class() == frame_kind::locals) si_pop_localisation_frame();
@@ -56,7 +50,7 @@ action finish_execute() {
 
 } // namespace
 
-action si_execute(unsigned mode) {
+action si_execute(execute_mode mode) {
     if (mode == line_ended) return finish_execute();
     unsigned levels = 0;
     const bool in_outer_context = mode == outer_context;
@@ -78,8 +72,8 @@ action si_execute(unsigned mode) {
     enter_space();
     si_push_function_frame(entry::execute);
     if (in_outer_context) dfn_park_frames(levels);
-    si_top<context_frame>()->line = mode;
-    if (needs_value(mode)) exec.modes.result_expected = mode == value_required ? 2 : 0;
+    si_top<context_frame>()->line = word(mode);
+    if (needs_value(mode)) exec.modes.result_expected = mode == value_required ? result_demanded : 0;
     exec.modes.statement_value = exec.modes.result_expected;
     exec.modes.traced = 0;
     try {
@@ -94,18 +88,19 @@ action si_execute(unsigned mode) {
     return action::act_start_line;
 }
 
-action si_evaluated_input(unsigned phase) {
-    if (phase == 0) {
-        if (const si_frame* target = si_error_cut_target(); target != si_top()) {
-            si_cut_back_on_error(); // a function that nobody may look into doesn't ask either
-            err_signal(err::value);
-        }
-        pock_release(reg.pending_function);
-        si_push_arg_frame(0);
-        si_push_function_frame(entry::evaluated_input);
-        exec.modes.statement_value = exec.modes.result_expected;
-        return exec_immediate_loop(0);
+action si_evaluated_input() {
+    if (const si_frame* target = si_error_cut_target(); target != si_top()) {
+        si_cut_back_on_error(); // a function that nobody may look into doesn't ask either
+        err_signal(err::value);
     }
+    pock_release(reg.pending_function);
+    si_push_arg_frame();
+    si_push_function_frame(entry::evaluated_input);
+    exec.modes.statement_value = exec.modes.result_expected;
+    return exec_immediate_loop();
+}
+
+action si_finish_evaluated_input() {
     si_restore_frame_space(si_top<context_frame>());
     si_pop_function_frame();
     si_pop_arg_frame();

@@ -42,7 +42,8 @@ action exec_watch_transfer(action go) {
 }
 
 static void check_transfer() {
-    if (std::exchange(transfer_under_way, false) && !(on_its_way == handed_over::now())) fatal_syserror(12);
+    if (std::exchange(transfer_under_way, false) && !(on_its_way == handed_over::now()))
+        fatal_syserror(syserror::transfer_disturbed);
 }
 #else
 static void check_transfer() {}
@@ -56,14 +57,14 @@ unsigned two_bytes(const std::uint8_t* low_end) { return unsigned(low_end[-1]) <
 
 void begin_statement() {
     exec.modes.result_expected = 1;
-    exec.modes.sticky_14 = exec.modes.deep_resolution = 0;
-    exec.returned = 0;
+    exec.modes.kept_on_return = exec.modes.deep_resolution = 0;
+    exec.returned = no_function;
 }
 
 // The function on top goes on where it was, after a switch or when the session resumes it.
 action resume_top_function() {
-    if (si_top()->frame_class() == frame_kind::context) return si_function_step(5);
-    return is_dfn(reg.si_top) ? dfn_restart_frame() : exec_immediate_loop(0);
+    if (si_top()->frame_class() == frame_kind::context) return si_function_step(line_step::restart);
+    return is_dfn(reg.si_top) ? dfn_restart_frame() : exec_immediate_loop();
 }
 
 constexpr word running_function = frame_type(frame_kind::context, entry::running);
@@ -75,9 +76,10 @@ action start_line() {
     }
     if (si_top()->whole_type() == running_function) PASS_ON(exec_quick_lines());
     if (*token_pointer() == token::separator && si_top()->frame_class() != frame_kind::statements)
-        PASS_ON(si_statement_list_step(0));
+        PASS_ON(si_statement_list_step(list_step::open));
     pock_release(reg.function);
-    exec.modes.target = exec.modes.function_expression = 0;
+    exec.modes.target = 0;
+    exec.modes.function_expression = no_function;
     begin_statement();
     return action::act_none;
 }
@@ -101,7 +103,7 @@ action take_token_state(answer<token_state> read) {
 action value_ready() {
     exec.modes.current_single = 1;
     if (si_top()->whole_type() == frame_type(frame_kind::other, entry::dotted))
-        return take_token_state(exec_dotted_reference(1));
+        return take_token_state(exec_dotted_reference(dotted_step::resume));
     return reg.result.empty() ? action::act_none : exec_take_value();
 }
 
@@ -109,7 +111,7 @@ action display_result() {
     reg.right.take(reg.result);
     PASS_ON(io_display_value());
     reg.right.release();
-    return exec_immediate_loop(0);
+    return exec_immediate_loop();
 }
 
 // A value goes on to what waits for it: an operator's frame, or the statement.
@@ -126,7 +128,7 @@ answer<token_state> system_variable(unsigned code) {
 
 answer<token_state> quad(unsigned code) {
     if (exec.modes.target) return system_variable(code);
-    if (code == sysvar::quad) return si_evaluated_input(0);
+    if (code == sysvar::quad) return si_evaluated_input();
     io_read_character_input();
     return token_state::value;
 }
@@ -185,7 +187,7 @@ answer<token_state> extended_token() {
     case token::constant: --next; return literal(index, code == token::constant);
     case token::comment_blanks: --next; return token_state::next;
     case token::block: next -= index + 1; return token_state::next;
-    default: fatal_syserror(11, code);
+    default: fatal_syserror(syserror::unknown_code, code);
     }
 }
 
@@ -256,9 +258,9 @@ answer<token_state> exec_read_token() {
     case token::at:
     case token::stencil:
     case token::product_dot: reg.pending_function = held::immediate(code); return exec_bind_dyadic_operator();
-    case token::variant: reg.pending_function = held::immediate(252); return exec_bind_dyadic_operator();
+    case token::variant: reg.pending_function = held::immediate(variant_operator); return exec_bind_dyadic_operator();
     case token::system_operator:
-        reg.pending_function = held::immediate(0xF0 + *next--);
+        reg.pending_function = held::immediate(first_system_operator + *next--);
         return exec_bind_dyadic_operator();
     case token::jot: return exec_bind_jot();
 
@@ -286,8 +288,8 @@ answer<token_state> exec_read_token() {
     case token::separator:
     case token::label_end: return exec_end_of_statement();
     case token::control: return control_token();
-    case token::reference_end: return exec_dotted_reference(0);
-    case token::reference_dot: return exec_dotted_reference(-1);
+    case token::reference_end: return exec_dotted_reference(dotted_step::begin);
+    case token::reference_dot: return exec_dotted_reference(dotted_step::after_function);
     case token::extension: return extended_token();
 
     case token::idiom: return exec_idiom();
@@ -297,10 +299,10 @@ answer<token_state> exec_read_token() {
     case token::opaque:
     case token::block: next -= *next + 1; return token_state::next;
     case token::unrecognised: exec_syntax_error_here();
-    case 105:
+    case token::reserved_pair:
     case token::optional_open:
     case token::optional_close: exec_misplaced_token();
-    default: fatal_syserror(11, code);
+    default: fatal_syserror(syserror::unknown_code, code);
     }
 }
 
@@ -326,7 +328,7 @@ action exec_step(action next) {
     case action::act_next_token: break;
     case action::act_new_statement: begin_statement(); break;
     case action::act_value_marked:
-        exec.modes.function_expression = 1;
+        exec.modes.function_expression = function_value;
         exec.modes.target = 0;
         PASS_ON(value_ready());
         break;
@@ -355,19 +357,16 @@ action exec_step(action next) {
         return go == action::act_none ? action::act_check_result : go;
     }
 
-    case action::act_dotted_resume: PASS_ON(take_token_state(exec_dotted_reference(1))); break;
-    case action::act_dotted_resume_2: PASS_ON(take_token_state(exec_dotted_reference(3))); break;
-    case action::act_dotted_resume_5: PASS_ON(take_token_state(exec_dotted_reference(5))); break;
-    case action::act_dotted_resume_6: PASS_ON(take_token_state(exec_dotted_reference(6))); break;
+    case action::act_dotted_resume: PASS_ON(take_token_state(exec_dotted_reference(dotted_step::resume))); break;
 
-    case action::act_line_mode_2: return si_function_step(2);
-    case action::act_thread_running: return si_function_step(3);
-    case action::act_line_mode_6: return si_function_step(6);
-    case action::act_line_mode_7: return si_function_step(7);
-    case action::act_line_mode_8: return si_function_step(8);
-    case action::act_line_mode_9: return si_function_step(9);
-    case action::act_statement_list_step:
-    case action::act_statement_list_step_72: PASS_ON(si_statement_list_step(unsigned(next))); break;
+    case action::act_run_line: return si_function_step(line_step::run_line);
+    case action::act_thread_running: return si_function_step(line_step::run_or_leave);
+    case action::act_value_fetched: return si_function_step(line_step::value_fetched);
+    case action::act_line_traced: return si_function_step(line_step::line_traced);
+    case action::act_result_traced: return si_function_step(line_step::result_traced);
+    case action::act_work_traced: return si_function_step(line_step::work_traced);
+    case action::act_statement_list_step: PASS_ON(si_statement_list_step(list_step::open)); break;
+    case action::act_statement_shown: PASS_ON(si_statement_list_step(list_step::shown)); break;
 
     case action::act_clear_ws: ws_clear_workspace(); [[fallthrough]];
     case action::act_return_to_session:

@@ -39,7 +39,7 @@ answer<token_state> place(symtab_entry* entry) {
 
 token_state fetch_value(symtab_entry* entry) {
     reg.result.share(entry->value);
-    if (reg.result.is_pocket() && reg.result->kind() == pocket_class::cell) exec_resolve_cell(reg.result, 0, 1);
+    if (reg.result.is_pocket() && reg.result->kind() == pocket_class::cell) exec_resolve_cell(reg.result);
     return token_state::value;
 }
 
@@ -73,7 +73,7 @@ answer<token_state> call_niladic() {
     mark_result_of_statement();
     const held function = std::exchange(reg.pending_function, held{});
     reg.work.set(function);
-    si_push_arg_frame(0);
+    si_push_arg_frame();
     reg.function = reg.work.give();
     return exec_call_function();
 }
@@ -149,9 +149,9 @@ path_finding use_from_path(held found_in, symtab_entry* entry) {
         reg.result.set(std::exchange(reg.pending_function, held{}));
         ns_push_space_frame();
         ns_switch_to_space(space.value);
-        si_push_arg_frame(0);
+        si_push_arg_frame();
         reg.function = reg.result.give();
-        return {si_function_step(0), true};
+        return {si_function_step(line_step::call), true};
     }
     const answer<token_state> read = is_operator ? operator_waits() : token_state::function;
     if (read.go == action::act_none) exec_bind_read_to_space(read.value, space.value);
@@ -323,7 +323,7 @@ answer<token_state> exec_niladic_name(unsigned code) {
 action exec_call_function() {
     if (is_dfn(reg.function)) return exec_call_dfn();
     if (reg.function->kind() == pocket_class::external) err_signal(err::nonce);
-    return si_function_step(0);
+    return si_function_step(line_step::call);
 }
 
 dfn_frame* exec_running_dfn() { return nearest_dfn(nullptr); }

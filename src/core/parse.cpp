@@ -38,7 +38,7 @@ struct leftmost_operand {
 void push_index_item() { // an elided one is empty
     auto frame = static_cast<index_frame*>(ws_alloc(sizeof(index_frame) / 8));
     frame->count = 1;
-    frame->type = frame_type(frame_kind::index_item, 0);
+    frame->type = frame_type(frame_kind::index_item, entry::none);
     frame->item = reg.result.give();
     si_push(frame);
 }
@@ -93,7 +93,7 @@ action function_as_value(bool is_operator) {
         reg.result.set(exec_function_cell(function));
     }
     exec_result_to_right();
-    exec.modes.function_expression = is_operator ? 2 : 1;
+    exec.modes.function_expression = is_operator ? operator_value : function_value;
     return action::act_next_token;
 }
 
@@ -380,7 +380,8 @@ answer<token_state> exec_close_group() {
         if (!cell->left.empty()) complete(function);
     }
     si_pop_arg_frame();
-    if (si_top()->whole_type() == frame_type(frame_kind::other, entry::dotted)) return exec_dotted_reference(1);
+    if (si_top()->whole_type() == frame_type(frame_kind::other, entry::dotted))
+        return exec_dotted_reference(dotted_step::resume);
     if (!function.empty()) return token_state::function;
     if (reg.result.empty()) exec_misplaced_token();
     exec.modes.current_single = 1;
@@ -437,9 +438,9 @@ action exec_end_of_statement() {
         const bool is_operator = is_cell(function) && function.as<code_cell>()->left.empty();
         reg.result.set(is_cell(function) ? function : held(exec_function_cell(function)));
         complete(reg.result.value);
-        exec.returned = exec.modes.function_expression = is_operator ? 2 : 1;
+        exec.returned = exec.modes.function_expression = is_operator ? operator_value : function_value;
     }
-    if (si_top()->frame_class() == frame_kind::statements) PASS_ON(si_statement_list_step(73));
+    if (si_top()->frame_class() == frame_kind::statements) PASS_ON(si_statement_list_step(list_step::ended));
 
     const si_frame* top = si_top();
     if (top->frame_class() == frame_kind::arguments) {
@@ -450,13 +451,13 @@ action exec_end_of_statement() {
     if (top->frame_class() != frame_kind::bottom && top->frame_class() != frame_kind::context && !dfn_level)
         err_signal(err::syntax);
     switch (top->entry_type()) {
-    case 0:
+    case entry::none:
     case entry::suspended:
     case entry::session_line:
     case entry::dfn: return end_session_line();
-    case entry::evaluated_input: return si_evaluated_input(1);
-    case entry::execute: return si_execute(1);
-    case entry::running: return si_function_step(1);
+    case entry::evaluated_input: return si_finish_evaluated_input();
+    case entry::execute: return si_execute(execute_mode::line_ended);
+    case entry::running: return si_function_step(line_step::statement_done);
     default: err_signal(err::syntax);
     }
 }

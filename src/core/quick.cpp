@@ -660,7 +660,7 @@ action exec_quick_lines() {
         for (;; ++next) {
             f->line = next;
             if (next >= count || lines[next].bits & needs_attention || ws_interrupt_pending)
-                return action::act_line_mode_2;
+                return action::act_run_line;
             last = code->at(lines[next].offset());
             if (*last != token::line_start) break;
         }

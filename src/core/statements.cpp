@@ -23,7 +23,7 @@ void si_open_statement_list() {
     for (const std::uint8_t* p = token_pointer(); *p == token::separator; p = separator_before(p)) ++count;
     auto frame = static_cast<statement_frame*>(ws_alloc(count + 5));
     frame->count = 1;
-    frame->type = frame_type(frame_kind::statements, 0);
+    frame->type = frame_type(frame_kind::statements, entry::none);
     frame->remaining = count;
     const std::uint8_t* p = token_pointer();
     for (unsigned i = 0; i < count; ++i, p = separator_before(p)) frame->separators[i] = p - start();
@@ -43,8 +43,8 @@ action si_run_statement(unsigned index) {
     return action::act_start_line;
 }
 
-action si_statement_list_step(unsigned mode) {
-    if (mode == statement_ended) {
+action si_statement_list_step(list_step step) {
+    if (step == list_step::ended) {
         if (si_top<statement_frame>()->remaining != 0) {
             if (exec.modes.traced &&
                 si_top()->below()->whole_type() == frame_type(frame_kind::context, entry::running)) {
@@ -54,7 +54,7 @@ action si_statement_list_step(unsigned mode) {
                 PASS_ON(si_show_value());
             }
         }
-    } else if (mode == unsigned(action::act_statement_list_step_72)) {
+    } else if (step == list_step::shown) {
         reg.right.release();
     } else {
         si_open_statement_list();

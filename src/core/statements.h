@@ -10,7 +10,6 @@ struct statement_frame : si_frame { // class 6
     std::uint32_t separators[];     // offset of the separator that ends each, the last statement first
     unsigned statements() const { return block_words() - 5; }
 };
-constexpr unsigned statement_ended = 73; // step of si_statement_list_step after a statement
 
 inline bool si_statements_on_top() { return si_top()->frame_class() == frame_kind::statements; }
 void si_open_statement_list();                            // of the line whose last separator is the next token

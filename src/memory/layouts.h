@@ -9,13 +9,17 @@
 
 namespace zalvor {
 
+template <class Layout> constexpr std::int64_t words_in = sizeof(Layout) / sizeof(word);
+
 // The first 16 data bytes of a tokenised line (a wchar8 vector); the tokens follow.
 struct line_header {
-    std::uint16_t label;         // name-table index, 0xFFFF for none
+    std::uint16_t label;         // name-table index, or no_label
     std::uint16_t control_chain; // offset of the last control token's keyword, 0 for none
     std::uint32_t leading_blanks;
     std::uint32_t brace_depth; // braces still open at the end of the line
     std::uint8_t open_clause, check_keywords, header_line, spare;
+
+    static constexpr std::uint16_t no_label = 0xFFFF;
 };
 static_assert(sizeof(line_header) == 16);
 constexpr unsigned first_token_offset = 48; // from the start of a tokenised line's pocket
@@ -129,8 +133,67 @@ struct code_cell : pocket {
 static_assert(sizeof(code_cell) == 6 * 8);
 
 namespace cell_code { // of code cells that no operator makes
-enum : unsigned { wrapped = 0, in_space = 69, function_array = 82, alias = 140, operand = 211 };
+enum : unsigned { wrapped = 0, right_before_left = 45, in_space = 69, function_array = 82, alias = 140, operand = 211 };
 }
+
+// Frames of the stack and other records: class and entry type stand in the type word.
+constexpr word frame_type(unsigned frame_class, unsigned entry) {
+    return frame_class << 12 | entry << 4 | word(pocket_class::record);
+}
+
+namespace frame_kind { // frame classes
+enum : unsigned {
+    bottom = 0,
+    arguments = 2,
+    context = 3,
+    locals = 4,
+    other = 5,
+    statements = 6,
+    index_item = 7,
+    links = 8,
+    structure = 9, // of a control structure
+    bare = 10,     // values that no walk over values enters
+};
+}
+namespace entry { // entry types; of contexts first, then of class-5 frames
+enum : unsigned {
+    none = 0,
+    evaluated_input = 3,
+    execute = 4,
+    called_function = 5, // this and the next keep a name table like a running function
+    called_operator = 6,
+    native_call = 7,
+    suspended = 8,
+    running = 9,
+    builtin_source = 10,
+    session_line = 11,
+    value = 0,
+    space_reference = 0x0F,
+    marker = 0x12,
+    call_in = 0x13,
+    dfn = 0x14,
+    resource_pair = 0x25,
+    dotted = 0x46,
+    thread_base = 0x49,
+    spread = 0x51,
+    hold = 0x89,
+    space = 0x8A,
+    linked_record = 0x8B,
+    space_record = 0x8D,
+    strand_assignment = 0x91,
+    reentry = 0xBF,
+    compiled = 0xCB,
+    builtin_boundary = 0xD1,
+};
+}
+
+inline unsigned record_class(const pocket* p) { return p->type >> 12 & 15; }
+inline unsigned record_entry(const pocket* p) { return p->type >> 4 & 0xFF; }
+
+struct record_head : pocket { // the head of most of them
+    held link;                // 3
+    word slots;               // 4  counted values that follow
+};
 
 struct space_record : pocket { // whole type word 0x58D5, 14 words
     held parent;               // 3   reference object of the enclosing space

@@ -70,8 +70,7 @@ action op_each_start() {
     slot& shaped = left_governs ? reg.left : reg.right;
     const word items = shaped->item_count();
     reg.result.set(op_nested_like(shaped));
-    op_push_frame(token::each, 11, 4);
-    frame()->items = items;
+    op_push_frame<each_frame>(token::each)->items = items;
     return each_loop(false);
 }
 

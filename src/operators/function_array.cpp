@@ -43,7 +43,7 @@ action op_function_array_start() {
     const word items = shaped->item_count();
     temp_entry shape{pock_share(held(shaped))};
     reg.result.set(op_nested_like(shape));
-    op_push_frame(cell_code::function_array, 11, 4);
+    op_push_frame<function_array_frame>(cell_code::function_array);
     frame()->items = items;
     return apply_each(false);
 }

@@ -182,11 +182,13 @@ action scalar_pair(unsigned f, unsigned g, const product_layout& p) {
 
 // The general case, in terms of other operators.
 action run_model(const product_layout& p) {
-    if (reg.right->rank() == 0) return exec_run_apl_source(620, "{⍺⍺/ ⍺ ⍵⍵¨ ⍵}");
-    if (reg.left->rank() == 0) return exec_run_apl_source(621, "{⍺⍺⌿ ⍺ ⍵⍵¨ ⍵}");
-    if (p.left_length == p.right_length) return exec_run_apl_source(622, "{⍺ (⍺⍺⌿ (⍵⍵¨)⍤¯1)⍤1 255 ⊢ ⍵}");
-    if (p.right_length == 1) return exec_run_apl_source(623, "{((¯1↓⍴⍺),1↓⍴⍵)⍴ ⍺ (⍺⍺⌿ (⍵⍵¨)⍤¯1)⍤1 255 ⊢⍬⍴⍵}");
-    return exec_run_apl_source(624, "{((¯1↓⍴⍺),1↓⍴⍵)⍴(⍬⍴⍺) (⍺⍺⌿ (⍵⍵¨)⍤¯1)⍤1 255 ⊢ ⍵}");
+    if (reg.right->rank() == 0) return exec_run_apl_source(apl_source::inner_scalar_right, "{⍺⍺/ ⍺ ⍵⍵¨ ⍵}");
+    if (reg.left->rank() == 0) return exec_run_apl_source(apl_source::inner_scalar_left, "{⍺⍺⌿ ⍺ ⍵⍵¨ ⍵}");
+    if (p.left_length == p.right_length)
+        return exec_run_apl_source(apl_source::inner_same_length, "{⍺ (⍺⍺⌿ (⍵⍵¨)⍤¯1)⍤1 255 ⊢ ⍵}");
+    if (p.right_length == 1)
+        return exec_run_apl_source(apl_source::inner_single_right, "{((¯1↓⍴⍺),1↓⍴⍵)⍴ ⍺ (⍺⍺⌿ (⍵⍵¨)⍤¯1)⍤1 255 ⊢⍬⍴⍵}");
+    return exec_run_apl_source(apl_source::inner_single_left, "{((¯1↓⍴⍺),1↓⍴⍵)⍴(⍬⍴⍺) (⍺⍺⌿ (⍵⍵¨)⍤¯1)⍤1 255 ⊢ ⍵}");
 }
 
 } // namespace

@@ -136,7 +136,7 @@ action run(source s, held left = {}, held right = {}) { // shares the operands
     if (first || second) carrier = new_cell(held{}, first.give(), second.give());
     std::swap(reg.function, carrier);
     pock_release(carrier);
-    return exec_run_apl_source(s.id, s.text);
+    return exec_run_apl_source(apl_source(s.id), s.text);
 }
 
 void require_booleans() {

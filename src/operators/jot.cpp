@@ -12,6 +12,7 @@ namespace {
 struct jot_frame : slots_frame {
     held cell, left;      // 5, 6
     word result_expected; // 7
+    static constexpr unsigned held_words = 2;
 };
 
 // An operand leaves its cell when nobody else needs the cell.
@@ -27,7 +28,7 @@ action apply_instead_of_cell(held function) {
 }
 
 action compose() {
-    auto frame = static_cast<jot_frame*>(pock_push_frame(token::jot, 3, 2));
+    auto frame = pock_push_frame<jot_frame>(token::jot);
     frame->cell = std::exchange(reg.function, held{});
     frame->left = reg.left.give();
     frame->result_expected = std::exchange(exec.modes.result_expected, 1);

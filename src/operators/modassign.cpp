@@ -28,13 +28,13 @@ struct modassign_frame : slots_frame {
     word index;               // 11
     phase doing;              // 12
     word result_expected;     // 13
+    static constexpr unsigned held_words = 6;
 };
-constexpr unsigned frame_words = sizeof(modassign_frame) / 8;
 modassign_frame* frame() { return si_top<modassign_frame>(); }
 
 // The function register's cell and both arguments go to the frame.
 void push_frame(phase doing) {
-    pock_push_frame(token::assign, frame_words - 5, 6);
+    pock_push_frame<modassign_frame>(token::assign);
     frame()->cell = std::exchange(reg.function, held{});
     frame()->target = reg.left.give();
     frame()->value = reg.right.give();
@@ -67,7 +67,7 @@ action assign_answer() {
     reg.right.take(reg.result);
     reg.left.take(frame()->target);
     exec.modes.result_expected = 0;
-    PASS_ON(idx_indexed_assign(0));
+    PASS_ON(idx_indexed_assign());
     return finish();
 }
 
@@ -82,7 +82,7 @@ void fetch(held name, slot& value) {
         err_value_error_name(entry);
     else
         value.share(entry->value);
-    exec_resolve_cell(value, 0, 1);
+    exec_resolve_cell(value);
 }
 
 // (a b) f←v

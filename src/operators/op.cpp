@@ -129,10 +129,10 @@ action apply_defined_operator() {
     const bool direct = is_dfn(definition);
     if (!direct && definition->kind() != pocket_class::function) err_signal(err::syntax);
     if (!direct) {
-        slots_frame& frame = *pock_push_frame(operator_call, 1, 1);
+        slots_frame& frame = *pock_push_frame<holding_frame>(operator_call);
         frame[0] = std::exchange(reg.function, held{});
         reg.function = pock_share(frame[0].as<code_cell>()->code);
-        return si_function_step(0);
+        return si_function_step(line_step::call);
     }
     const auto operand = [](held o) {
         if (o.is_pocket() && o->kind() == pocket_class::code_cell) o->type |= code_cell::complete;
@@ -164,12 +164,11 @@ code_cell* op_new_code_cell(held code) {
     return cell;
 }
 
-void op_push_frame(unsigned token, unsigned words, unsigned slots) {
-    auto frame = static_cast<op_frame*>(pock_push_frame(token, words - 5, slots));
+void op_fill_frame(op_frame* frame) {
     frame->cell = std::exchange(reg.function, held{});
     frame->result = reg.result.give();
     frame->right = reg.right.give();
-    if (slots > 3) frame->left = reg.left.give();
+    if (frame->slots >= op_frame::held_words) frame->left = reg.left.give();
 }
 
 const pocket* op_governing(const pocket* a, const pocket* b) {
@@ -242,7 +241,7 @@ action op_dispatch_derived() {
     case entry::space: ns_pop_space_frame(); return action::act_none;
     case op_train_entry: return op_train_resume();
     case op_selective_each_entry: return op_selective_each_resume();
-    case 145: return idx_indexed_assign(1);
+    case entry::strand_assignment: return idx_resume_strand();
     case entry::reentry: return action::act_leave_loop;
     default: err_signal(err::nonce);
     }

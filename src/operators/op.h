@@ -23,12 +23,18 @@ struct op_frame : slots_frame { // class 5, entry type: the operator's token
     held result;                // 6  under construction, nested: one item for each application
     held right;                 // 7
     held left;                  // 8
+    static constexpr unsigned held_words = 4;
 };
 
 code_cell* op_new_code_cell(held code); // takes over the code's reference; one reference for the caller
 
 // Moves the function register, the result under construction and the arguments into a new frame.
-void op_push_frame(unsigned token, unsigned words, unsigned slots);
+void op_fill_frame(op_frame* frame);
+template <class Frame> Frame* op_push_frame(unsigned token) {
+    const auto frame = pock_push_frame<Frame>(token);
+    op_fill_frame(frame);
+    return frame;
+}
 held op_nested_like(const slot& shaped);                      // a nested array of that shape, its items empty
 void op_fill_empty_result();                                  // the empty result's only item becomes its prototype
 const pocket* op_governing(const pocket* a, const pocket* b); // whose shape the result takes when their items meet

@@ -97,7 +97,7 @@ action outer_product() {
     pocket* result = pock_new(element_type::nested, rank, count);
     std::copy_n(shape, rank, result->shape());
     reg.result.set(result);
-    op_push_frame(token::product_dot, 13, 4);
+    op_push_frame<outer_frame>(token::product_dot);
     // Of empty arguments the prototypes meet once: what comes of it is the result's prototype.
     frame()->left_items = count == 0 ? 1 : left_items;
     frame()->right_items = count == 0 ? 1 : right_items;

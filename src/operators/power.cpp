@@ -18,12 +18,13 @@ struct power_frame : slots_frame {
     word state;           // 9
     word remaining;       // 10
     word result_expected; // 11
+    static constexpr unsigned held_words = 4;
 };
 power_frame* frame() { return si_top<power_frame>(); }
 enum state : word { counting = 1, after_function = 2, after_test = 3 };
 
 void push_frame(state s) {
-    auto f = static_cast<power_frame*>(pock_push_frame(token::power_operator, 7, 4));
+    auto f = pock_push_frame<power_frame>(token::power_operator);
     f->cell = std::exchange(reg.function, held{});
     f->left = reg.left.give();
     f->state = s;

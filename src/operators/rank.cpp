@@ -163,7 +163,7 @@ action op_apply_to_cells(held function) {
     each->left = operand.give();
     pock_release(reg.function);
     reg.function = each;
-    pock_push_frame(token::rank_operator, 0, 0);
+    pock_push_frame<slots_frame>(token::rank_operator);
     PASS_ON(exec_apply_function(false));
     return op_cells_resume();
 }

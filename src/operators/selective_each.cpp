@@ -18,6 +18,7 @@ struct selective_frame : slots_frame {
     held cell, source, left; // 5-7
     held found;              // 8   for each item a path or, nested, several
     word index;              // 9
+    static constexpr unsigned held_words = 4;
 };
 selective_frame* frame() { return si_top<selective_frame>(); }
 selassi_proxy* proxy_in(held h) { return h.as<selassi_proxy>(); }
@@ -109,7 +110,7 @@ action op_selective_each() {
     if (!reg.left.empty()) check_left(shown.get());
     if (shown->item_count() == 0) err_signal(err::nonce);
     temp_entry found{op_nested_like(shown)};
-    pock_push_frame(op_selective_each_entry, sizeof(selective_frame) / 8 - 5, 4);
+    pock_push_frame<selective_frame>(op_selective_each_entry);
     frame()->cell = std::exchange(reg.function, held{});
     frame()->source = reg.right.give();
     frame()->left = reg.left.give();

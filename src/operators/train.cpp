@@ -14,15 +14,18 @@ struct train_frame : slots_frame {
     held right_result;    // 9
     word state;           // 10
     word result_expected; // 11
+    static constexpr unsigned held_words = 5;
 };
 struct atop_frame : slots_frame {
     held function;        // 5
     word result_expected; // 6
+    static constexpr unsigned held_words = 1;
 };
 struct over_frame : slots_frame {
     held outer, inner;       // 5, 6   the inner one goes with its last application
     held left, right_result; // 7, 8
     word result_expected;    // 9
+    static constexpr unsigned held_words = 4;
 };
 
 // Every component but the last must give a result.
@@ -96,7 +99,7 @@ action op_train_resume() {
 }
 
 action op_train_start() {
-    auto frame = static_cast<train_frame*>(pock_push_frame(op_train_entry, 7, 5));
+    auto frame = pock_push_frame<train_frame>(op_train_entry);
     frame->cell = std::exchange(reg.function, held{});
     return op_train_resume();
 }
@@ -105,7 +108,7 @@ action op_rank_atop_start() {
     const code_cell* cell = reg.function.as<code_cell>();
     if (!exec_is_function(cell->right)) return op_cells_start();
     if (cell->left.empty()) err_signal(err::syntax);
-    auto frame = static_cast<atop_frame*>(pock_push_frame(token::rank_operator, 2, 1));
+    auto frame = pock_push_frame<atop_frame>(token::rank_operator);
     frame->function = pock_share(reg.function.as<code_cell>()->left);
     require_result(frame);
     held cell_reference = std::exchange(reg.function, pock_share(reg.function.as<code_cell>()->right));
@@ -123,7 +126,7 @@ action op_rank_atop_resume() {
 
 action op_over_start() {
     if (reg.function.as<code_cell>()->left.empty()) err_signal(err::syntax);
-    auto frame = static_cast<over_frame*>(pock_push_frame(token::over, 5, 4));
+    auto frame = pock_push_frame<over_frame>(token::over);
     const code_cell* cell = reg.function.as<code_cell>();
     frame->outer = pock_share(cell->left);
     frame->inner = pock_share(cell->right);

@@ -1,6 +1,8 @@
 // The terminal: what it is set to, how large it is. Whatever changes its mode, the mode found first comes back.
 #pragma once
 
+#include "platform/stream.h"
+
 namespace zalvor {
 
 bool os_is_terminal(int stream);

@@ -71,7 +71,7 @@ std::vector<std::string> check_environment() {
         faults.push_back("the values in the environment variable APL_FLOCK_YIELD and/or APL_FLOCK_PAUSE contain an "
                          "illegal value");
     e.complex_as_v12 = cfg_get_int("APL_COMPLEX_AS_V12", 0);
-    read_choice("ZALVOR_5977", 0, 2, e.switch_5977);
+    read_choice("ZALVOR_5977", 0, 2, e.iota_of_empty);
     read_choice("ZALVOR_12021", 0, 1, e.switch_12021);
     read_choice("ZALVOR_18330", 0, 1, e.switch_18330);
     return faults;
@@ -94,7 +94,7 @@ void set_up_session() {
 
 // A script's output is as wide as the terminal, and unfolded when it goes elsewhere.
 void choose_print_width() {
-    const int columns = os_is_terminal(1) ? os_terminal_size().columns : 0;
+    const int columns = os_is_terminal(standard_output) ? os_terminal_size().columns : 0;
     reg.right.set(pock_from_int(columns == 0 ? widest_line : std::clamp(columns, narrowest_line, widest_line)));
     sysfn_sysvar_assign(sysvar::pw);
     reg.right.release();

@@ -6,10 +6,9 @@
 
 namespace zalvor {
 
-void evt_log(int level, const std::string& text) {
+void evt_log(event_level level, const std::string& text) {
     if (cfg_get_int("ZALVOR_EVENTLOGGINGLEVEL", 0, cfg_usual_sources | cfg::despite_script) < 1) return;
-    const auto kind = level < 3 ? event_level::information : level == 3 ? event_level::warning : event_level::error;
-    os_log_event(cfg_get_setting("ZALVOR_EVENTLOGNAME").value_or(product_name), kind, text);
+    os_log_event(cfg_get_setting("ZALVOR_EVENTLOGNAME").value_or(product_name), level, text);
 }
 
 } // namespace zalvor

@@ -5,6 +5,20 @@
 
 namespace zalvor {
 
+namespace syserror { // those of the heap check stand in heapcheck.cpp
+enum number : std::uint32_t {
+    released_twice = 4,
+    wrong_frame = 6,
+    unknown_code = 11,
+    transfer_disturbed = 12,
+    never_released = 69,
+    not_in_pool = 166,
+    pool_node_linked = 167,
+    pool_out_of_order = 169,
+    wrong_roots = 212,
+};
+}
+
 [[noreturn]] void fatal_syserror(std::uint32_t number, std::int64_t code = 0);
 
 void fatal_exception(int signal, const void* address); // the handler of machine exceptions

@@ -77,7 +77,7 @@ void references(unsigned code) {
 }
 
 void require_value(slot& s) {
-    exec_resolve_cell(s, 0, 0);
+    exec_resolve_cell(s);
     if (!s.is_pocket() || !(s->is_array() || ns_is_space(s.value))) err_signal(err::domain);
 }
 

@@ -131,7 +131,7 @@ action scal_monadic(unsigned code) {
     level_stack stack;
     auto& levels = stack.levels;
     for (;;) {
-        exec_resolve_cell(reg.right, 0, 0);
+        exec_resolve_cell(reg.right);
         bool answered = true;
         if (reg.right.is_pocket() && reg.right->is_plain()) {
             simple_array(code);

@@ -90,7 +90,7 @@ action exec_immediate_loop(std::uint32_t flags) {
     release_line();
     exec_broadcast_ws_event(ws_event::after_line);
     if (rt_switches.debug_flags & debug_flag::check_heap)
-        ws_check_heaps(2);
+        ws_check_heaps(heap_check::with_spaces);
     else if (rt_switches.debug_flags & debug_flag::free_dead_references)
         ws_idle_collect(0);
     exec.modes = {};
@@ -98,7 +98,7 @@ action exec_immediate_loop(std::uint32_t flags) {
     if (take_latent_expression())
         tokenise_text();
     else
-        switch (io_read_next_line(si_context_kind(si_top()) == 1, false)) {
+        switch (io_read_next_line(si_context_kind(si_top()) == context_kind::evaluated_input, false)) {
         case line_asked::ready: break;
         case line_asked::none: end_of_input();
         case line_asked::start_again: return action::act_return_to_session;

@@ -47,7 +47,8 @@ void write_waiting() {
     while (sent < waiting.size() && !reader_gone) {
         constexpr double last_words = 1; // seconds, once the system has asked for the end
         const double patience = io.exit_requested ? last_words : -1;
-        const stream_answer answer = os_write_stream(1, waiting.data() + sent, waiting.size() - sent, patience);
+        const stream_answer answer =
+            os_write_stream(standard_output, waiting.data() + sent, waiting.size() - sent, patience);
         sent += answer.bytes;
         if (answer.status == stream_status::failed || answer.status == stream_status::late) reader_gone = true;
         // Somebody who stops a long output doesn't want to read its end.
@@ -61,7 +62,7 @@ void write_waiting() {
 }
 
 void write_standard_output(std::u32string_view text) {
-    static const bool watched = os_is_terminal(1); // whoever watches sees each line at once
+    static const bool watched = os_is_terminal(standard_output); // whoever watches sees each line at once
     utf8_append(waiting, text);
     if (waiting.size() > much || (watched && waiting.ends_with('\n'))) write_waiting();
 }
@@ -123,7 +124,7 @@ class line_source {
     void give_back_latest() { start = latest; }
 };
 
-line_source standard_input(0);
+line_source typed_lines(standard_input);
 std::optional<line_source> script;
 double keying_ms = 0;
 bool asked_by_program = false; // ⎕ and ⍞ ask the user, also when a script runs
@@ -131,7 +132,7 @@ bool asked_by_program = false; // ⎕ and ⍞ ask the user, also when a script r
 line_read read_line(const line_request& asked) {
     const bool from_script = script && !asked_by_program;
     if (!from_script && io_console_is_there()) return io_console_read_line(asked);
-    line_read read = from_script ? script->next() : standard_input.next(asked.seconds);
+    line_read read = from_script ? script->next() : typed_lines.next(asked.seconds);
     if (from_script && io.echo & 1 && read.status == line_status::line) io_write(io.echo_prefix + read.text + U"\n");
     read.text.insert(0, asked.prompt);
     return read;
@@ -173,7 +174,7 @@ line_read (*io_input_hook)(const line_request&) = read_line;
 void (*io_output_hook)(std::u32string_view) = write_standard_output;
 
 bool io_input_redirected() {
-    static const bool redirected = !os_is_terminal(0);
+    static const bool redirected = !os_is_terminal(standard_input);
     return redirected || io.script;
 }
 
@@ -277,7 +278,7 @@ void io_bare_output(std::u32string_view text) {
 
 stream_answer io_read_byte(std::uint8_t& byte, double seconds) {
     const stream_answer read =
-        io_console_is_there() ? io_console_read_byte(byte, seconds) : standard_input.next_byte(byte, seconds);
+        io_console_is_there() ? io_console_read_byte(byte, seconds) : typed_lines.next_byte(byte, seconds);
     if (read.bytes != 0 && byte == '\n') column = 0;
     return read;
 }

@@ -18,7 +18,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr int standard_input = 0, standard_output = 1, first_free = 3;
+constexpr int first_free = standard_error + 1;
 
 [[noreturn]] void signal_os_error() {
     constexpr std::uint32_t file_errors = 100;

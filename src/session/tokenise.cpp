@@ -8,7 +8,7 @@
 namespace zalvor {
 
 int io_tokenise_input_line() {
-    exec_resolve_cell(reg.right, 0, 0);
+    exec_resolve_cell(reg.right);
     const std::u32string text = pock_to_u32(reg.right.get());
     sym_new_line_table();
     if (const scan_result failure = tok_scan_line(text); failure != scan_result::done) return int(failure);

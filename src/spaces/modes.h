@@ -6,6 +6,10 @@
 
 namespace zalvor {
 
+// What passes through a statement in place of an array.
+enum passing_function : std::uint8_t { no_function, function_value, operator_value };
+constexpr std::uint8_t result_demanded = 2; // result_expected: even a shy result is handed on
+
 // Flags of the running statement. Frames save them whole.
 struct exec_modes {
     std::uint8_t result_expected; // 0   the context uses the value of what is applied next
@@ -17,14 +21,14 @@ struct exec_modes {
     std::uint8_t free_6, free_7;
     std::uint8_t traced; // 8   the line shows its value
     std::uint8_t free_9, free_10;
-    std::uint8_t function_expression; // 11  a train, an operand or a function value is being formed
-    std::uint8_t trace_into;          // 12
-    std::uint8_t trace_refresh;       // 13
-    std::uint8_t sticky_14;           // 14  kept (or-ed) when a frame is popped
-    std::uint8_t branch_resume;       // 15
-    std::uint8_t member_context;      // 16
-    std::uint8_t monadic_call;        // 17
-    std::uint8_t deep_resolution;     // 18  kept (or-ed) when a frame is popped
+    passing_function function_expression; // 11  a train, an operand or a function value is being formed
+    std::uint8_t trace_into;              // 12
+    std::uint8_t trace_refresh;           // 13
+    std::uint8_t kept_on_return;          // 14  kept (or-ed) when a frame is popped
+    std::uint8_t branch_resume;           // 15
+    std::uint8_t member_context;          // 16
+    std::uint8_t monadic_call;            // 17
+    std::uint8_t deep_resolution;         // 18  kept (or-ed) when a frame is popped
     std::uint8_t free_19[5];
 };
 static_assert(sizeof(exec_modes) == 24);
@@ -32,7 +36,7 @@ static_assert(sizeof(exec_modes) == 24);
 struct executor_state {
     exec_modes modes;
     word statement_offset;     // of the failing point, in the code pocket
-    std::uint32_t returned;    // a value (1) or a function (2) from an unwound frame passes through the statement
+    passing_function returned; // from an unwound frame
     std::uint32_t line_status; // hand-over of a prepared line
     std::uint32_t line_action;
     word line_offset;
@@ -46,7 +50,7 @@ extern executor_state exec;
 inline void exec_restore_modes(const exec_modes& saved) { // when a frame goes
     const exec_modes now = exec.modes;
     exec.modes = saved;
-    exec.modes.sticky_14 |= now.sticky_14;
+    exec.modes.kept_on_return |= now.kept_on_return;
     exec.modes.deep_resolution |= now.deep_resolution;
 }
 

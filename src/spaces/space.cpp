@@ -13,6 +13,10 @@ namespace zalvor {
 
 namespace {
 
+struct alias_record : record_head {
+    held holder, entry; // 5, 6
+};
+
 constexpr unsigned deepest_nesting = 256;
 
 template <class Record> Record* new_record(word type) {
@@ -73,9 +77,9 @@ void ns_switch_with_previous(held space, held previous) {
 }
 
 void ns_push_space_frame() {
-    slots_frame& f = *pock_push_frame(entry::space, 2, 2);
-    f[0] = pock_share(reg.current_space);
-    f[1] = pock_share(reg.previous_space);
+    const auto f = pock_push_frame<space_frame>(entry::space);
+    f->space = pock_share(reg.current_space);
+    f->previous_space = pock_share(reg.previous_space);
 }
 
 void ns_pop_space_frame() {
@@ -234,7 +238,7 @@ symtab_entry* ns_resolve_alias(symtab_entry* entry) {
         if (target->kind() == pocket_class::name)
             entry = target.as<symtab_entry>();
         else if (target->kind() == pocket_class::record)
-            entry = reinterpret_cast<symtab_entry*>(target->words()[6]);
+            entry = target.as<alias_record>()->entry.as<symtab_entry>();
         else
             break;
     }

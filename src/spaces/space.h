@@ -14,6 +14,7 @@ namespace zalvor {
 
 struct space_frame : slots_frame { // whole type word 0x58A5
     held space, previous_space;    // 5, 6
+    static constexpr unsigned held_words = 2;
 };
 
 space_record* ns_deref_space(held value);
@@ -45,7 +46,8 @@ name_class ns_value_class(held value, bool niladic_is_value = false);
 void shadow_localise_call();
 held shadow_build_template(slot& function);
 void shadow_localise_sysvar(unsigned code);
-void si_swap_local_global(int order);
+void si_swap_local_global(); // every name gets its global value
+void si_swap_locals_back();
 
 // Keeps the current and previous space around native work in another one.
 class space_guard {

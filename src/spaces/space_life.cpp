@@ -106,7 +106,7 @@ pocket* ns_release_space(pocket* p) {
         collect(s);
         if (s->count != 1) return nullptr;
         reference->record = {};
-        reference->type = frame_type(frame_kind::other, 0); // whoever still has it finds no space there
+        reference->type = frame_type(frame_kind::other, entry::none); // whoever still has it finds no space there
         s->count = 0;
         return s;
     }

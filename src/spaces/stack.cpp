@@ -74,7 +74,7 @@ void si_push_function_frame(unsigned entry_type) {
 
 void si_pop_function_frame() {
     auto f = si_top<context_frame>();
-    if (f->frame_class() != frame_kind::context) fatal_syserror(6, f->frame_class());
+    if (f->frame_class() != frame_kind::context) fatal_syserror(syserror::wrong_frame, f->frame_class());
     if (f->structures) ctrl_discard_structures(f);
     pock_release(f->parked);
     restore(reg.name_table, f->names);
@@ -96,7 +96,7 @@ void si_push_arg_frame(unsigned entry_type) {
     f->function = std::exchange(reg.function, held{});
     f->statement_offset = exec.statement_offset;
     f->modes = exec.modes;
-    exec.modes.function_expression = 0;
+    exec.modes.function_expression = no_function;
 }
 
 void si_pop_arg_frame() {
@@ -112,7 +112,7 @@ void si_pop_arg_frame() {
 }
 
 void si_push_value_frame(word value) {
-    push_new<slots_frame>(6, frame_type(frame_kind::other, entry::value))->begin()->bits = value;
+    push_new<slots_frame>(words_in<holding_frame>, frame_type(frame_kind::other, entry::value))->begin()->bits = value;
 }
 
 word si_pop_value_frame() {
@@ -126,23 +126,25 @@ void si_restore_frame_space(context_frame* frame) {
     ns_switch_with_previous(frame->space, frame->previous_space);
 }
 
-unsigned si_context_kind(si_frame* frame) {
+context_kind si_context_kind(si_frame* frame) {
     for (; frame; frame = frame->below()) {
         const unsigned entry_type = frame->entry_type();
-        if (is_dfn(frame)) return static_cast<dfn_frame*>(frame)->flags & dfn_frame::level ? 0 : 3;
-        if (frame->frame_class() == frame_kind::bottom) return 0;
+        if (is_dfn(frame))
+            return static_cast<dfn_frame*>(frame)->flags & dfn_frame::level ? context_kind::session
+                                                                            : context_kind::function;
+        if (frame->frame_class() == frame_kind::bottom) return context_kind::session;
         if (frame->frame_class() != frame_kind::context) continue;
         switch (entry_type) {
-        case 0:
-        case entry::suspended: return 0;
-        case entry::evaluated_input: return 1;
-        case entry::running: return 3;
+        case entry::none:
+        case entry::suspended: return context_kind::session;
+        case entry::evaluated_input: return context_kind::evaluated_input;
+        case entry::running: return context_kind::function;
         case entry::execute:
-            if (static_cast<context_frame*>(frame)->parked.empty()) return 2;
+            if (static_cast<context_frame*>(frame)->parked.empty()) return context_kind::execute;
             break;
         }
     }
-    return 0;
+    return context_kind::session;
 }
 
 si_frame* si_nearest_function_level(si_frame* frame) {
@@ -152,24 +154,24 @@ si_frame* si_nearest_function_level(si_frame* frame) {
         if (frame->frame_class() != frame_kind::context) continue;
         const unsigned entry_type = frame->entry_type();
         if (entry_type == entry::suspended || entry_type == entry::running) return frame;
-        if (entry_type == 0 || entry_type == entry::evaluated_input) return nullptr;
+        if (entry_type == entry::none || entry_type == entry::evaluated_input) return nullptr;
     }
     return nullptr;
 }
 
 slots_frame* pock_push_frame(unsigned entry_type, unsigned extra_words, unsigned slots) {
-    auto f = push_new<slots_frame>(5 + extra_words, frame_type(frame_kind::other, entry_type));
+    auto f = push_new<slots_frame>(words_in<slots_frame> + extra_words, frame_type(frame_kind::other, entry_type));
     f->slots = slots;
     return f;
 }
 
 void pock_push_hold(slot& s) {
-    slots_frame& f = *pock_push_frame(entry::hold, 1, 1);
-    f[0] = s.give();
+    const auto frame = pock_push_frame<holding_frame>(entry::hold);
+    frame->value = s.give();
 }
 
 void pock_pop_hold(slot& s) {
-    restore(s, (*si_top<slots_frame>())[0]);
+    restore(s, si_top<holding_frame>()->value);
     si_drop_top();
 }
 

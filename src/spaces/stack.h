@@ -14,39 +14,11 @@ namespace zalvor {
 struct si_frame : pocket {
     held link; // 3  next lower frame
 
-    unsigned frame_class() const { return type >> 12 & 15; }
-    unsigned entry_type() const { return type >> 4 & 0xFF; }
+    unsigned frame_class() const { return record_class(this); }
+    unsigned entry_type() const { return record_entry(this); }
     void set_entry_type(unsigned t) { type = (type & ~word(0xFF0)) | word(t) << 4; }
     si_frame* below() const { return link.as<si_frame>(); }
 };
-constexpr word frame_type(unsigned frame_class, unsigned entry) { return frame_class << 12 | entry << 4 | 5; }
-
-namespace frame_kind { // frame classes
-enum : unsigned { bottom = 0, arguments = 2, context = 3, locals = 4, other = 5, statements = 6, index_item = 7 };
-}
-namespace entry { // entry types; of contexts first, then of class-5 frames
-enum : unsigned {
-    evaluated_input = 3,
-    execute = 4,
-    native_call = 7,
-    suspended = 8,
-    running = 9,
-    builtin_source = 10,
-    session_line = 11,
-    value = 0,
-    marker = 0x12,
-    call_in = 0x13,
-    dfn = 0x14,
-    dotted = 0x46,
-    thread_base = 0x49,
-    spread = 0x51,
-    hold = 0x89,
-    space = 0x8A,
-    reentry = 0xBF,
-    compiled = 0xCB,
-    builtin_boundary = 0xD1,
-};
-}
 
 struct argument_frame : si_frame { // class 2, 12 words
     held left, right, function;    // 4-6
@@ -89,8 +61,9 @@ struct local_frame : si_frame { // class 4: names that a call localised
 };
 static_assert(sizeof(local_frame) == 7 * 8);
 
-struct slots_frame : si_frame { // most class-5 frames
-    word slots;                 // 4  counted values that follow
+struct slots_frame : si_frame {               // most class-5 frames
+    word slots;                               // 4  counted values that follow
+    static constexpr unsigned held_words = 0; // their number; each kind of frame says its own
     held* begin() { return reinterpret_cast<held*>(this + 1); }
     held& operator[](unsigned i) { return begin()[i]; }
 };
@@ -161,17 +134,27 @@ inline void si_release_shared(held& h) {
 
 void si_push_function_frame(unsigned entry_type);
 void si_pop_function_frame();
-void si_push_arg_frame(unsigned entry_type);
+void si_push_arg_frame(unsigned entry_type = entry::none);
 void si_pop_arg_frame();
 void si_push_value_frame(word value);
 word si_pop_value_frame();
 void si_restore_frame_space(context_frame* frame);
-unsigned si_context_kind(si_frame* frame); // 0 session or suspension, 1 evaluated input, 2 execute, 3 running function
+enum class context_kind { session, evaluated_input, execute, function }; // a suspension counts as the session
+context_kind si_context_kind(si_frame* frame);
 si_frame* si_nearest_function_level(si_frame* frame);
 std::u16string si_function_name(held function); // of a defined or direct function; empty when it has none
 
 // Small frames through which native code keeps values on the stack.
 slots_frame* pock_push_frame(unsigned entry_type, unsigned extra_words, unsigned slots);
+template <class Frame> Frame* pock_push_frame(unsigned entry_type, unsigned trailing_words = 0) {
+    constexpr unsigned own_words = words_in<Frame> - words_in<slots_frame>;
+    static_assert(Frame::held_words <= own_words);
+    return static_cast<Frame*>(pock_push_frame(entry_type, own_words + trailing_words, Frame::held_words));
+}
+struct holding_frame : slots_frame {
+    held value;
+    static constexpr unsigned held_words = 1;
+};
 void pock_push_hold(slot& s);
 void pock_pop_hold(slot& s);
 local_frame* pock_new_entry_table(unsigned entries);

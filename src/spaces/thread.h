@@ -2,7 +2,7 @@
 // first.
 #pragma once
 
-#include "memory/regs.h"
+#include "memory/layouts.h"
 
 namespace zalvor {
 
@@ -39,6 +39,7 @@ struct thread_record : pocket {          // type word 0x5495, 44 words
     word wake_time;        // 43
 
     static constexpr std::int64_t words_long = 44;
+    static constexpr unsigned held_words = 21;
 };
 static_assert(sizeof(thread_record) == 44 * 8);
 
@@ -46,6 +47,12 @@ struct thread_list : pocket { // the table and its list share this head
     held link;
     word slots;
     held first; // table: the list; list: the running thread's record
+    static constexpr unsigned held_words = 1;
+};
+struct thread_table : thread_list {
+    held second;
+    word next_number; // of the next thread
+    static constexpr unsigned held_words = 2;
 };
 
 inline thread_record* thr_running() {

@@ -4,6 +4,7 @@
 #include "memory/heap/compact.h"
 #include "memory/values/constants.h"
 #include "spaces/space.h"
+#include "spaces/stack.h"
 #include "spaces/sysvars/quadvar.h"
 #include "spaces/thread.h"
 
@@ -14,10 +15,10 @@ namespace zalvor {
 namespace {
 
 void push_bottom_frame() {
-    pocket* frame = ws_alloc(4);
+    const auto frame = static_cast<si_frame*>(ws_alloc(words_in<si_frame>));
     frame->count = 1;
     frame->type = word(pocket_class::record);
-    frame->words()[3] = std::exchange(reg.si_top, held(frame)).bits;
+    si_push(frame);
 }
 
 } // namespace
@@ -32,7 +33,7 @@ void ws_init_workspace() {
             reg.right.release();
             sysfn_sysvar_assign(code);
         }
-    ws_compact(0, -1);
+    ws_compact();
 }
 
 void ws_clear_workspace() {
@@ -40,7 +41,7 @@ void ws_clear_workspace() {
     ws_init_workspace();
     reg.right.release();
     sysfn_sysvar_assign(sysvar::se);
-    ws_compact(0, -1);
+    ws_compact();
     ws_interrupts_armed = armed;
     exec_broadcast_ws_event(ws_event::cleared);
     ws_compactions = ws_freed_passes = 0;

@@ -28,14 +28,16 @@ void make_variables_private() {
     }
 }
 
-} // namespace
-
-void si_swap_local_global(int order) {
-    const bool out = order == 0;
+void exchange(bool out) {
     make_variables_private();
     std::vector<si_frame*> frames = localising_frames();
     if (!out) std::reverse(frames.begin(), frames.end());
     for (si_frame* f : frames) shadow_exchange(static_cast<local_frame*>(f), out);
 }
+
+} // namespace
+
+void si_swap_local_global() { exchange(true); }
+void si_swap_locals_back() { exchange(false); }
 
 } // namespace zalvor

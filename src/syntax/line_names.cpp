@@ -1,4 +1,5 @@
 // The line name table, and what the tokens of a header say about its function.
+#include "codes/sysname.h"
 #include "memory/heap/memory1.h"
 #include "syntax/scan.h"
 
@@ -56,7 +57,7 @@ std::vector<item> items_of(std::span<const std::uint8_t> line) {
 }
 
 bool may_be_local(const item& i) {
-    return is_name(i) || (i.code == token::system_variable && i.value != 13 && i.value != 23); // ⎕SE and ⎕DMX stay
+    return is_name(i) || (i.code == token::system_variable && i.value != sysvar::se && i.value != sysvar::dmx);
 }
 
 struct repeated_names {

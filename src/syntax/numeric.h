@@ -2,6 +2,7 @@
 // text all read them here, each with its own characters for minus, point, exponent, digit groups and complex parts.
 #pragma once
 
+#include "codes/sysname.h"
 #include "memory/values/acc.h"
 
 #include <cstddef>
@@ -19,7 +20,7 @@ constexpr num_syntax num_syntax_apl = {U"¯", U".", U"Ee", U"", U"Jj"};
 constexpr num_syntax num_syntax_real = {U"¯", U".", U"Ee", U"", U""};
 constexpr num_syntax num_syntax_delimited = {U"-", U".", U"Ee", U",", U""};
 
-enum class num_mode { float64 = 645, decimal = 1287 }; // the two values of ⎕FR
+enum class num_mode { float64 = binary_floats, decimal = decimal_floats }; // the two values of ⎕FR
 
 struct num_record {
     element_type type = element_type::float64; // float64, cmpx or decf_bid

@@ -169,7 +169,7 @@ bool ends_reference(unsigned kind) {
 
 void line_scanner::run() {
     header_ = {};
-    header_.label = 0xFFFF;
+    header_.label = line_header::no_label;
     out_.reserve(64);
     out_.assign({token::line_start});
     skip_blanks();

@@ -1,6 +1,7 @@
 #include "system/datarep.h"
 
 #include "codes/err.h"
+#include "codes/sysname.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -29,9 +30,9 @@ constexpr representation representations[] = {
     {int8, 83, INT8_MIN, INT8_MAX},
     {int16, 163, INT16_MIN, INT16_MAX},
     {int32, 323, INT32_MIN, INT32_MAX},
-    {float64, 645},
+    {float64, binary_floats},
     {cmpx, 1289},
-    {decf_bid, 1287},
+    {decf_bid, decimal_floats},
     {wchar8, 80, 0, UINT8_MAX},
     {wchar16, 160, 0, UINT16_MAX},
     {wchar32, 320, 0, UINT32_MAX},
@@ -187,7 +188,7 @@ int nf_dr_code_of(held value) {
     if (!value.is_pocket() || !value->is_plain()) return other;
     switch (value->element()) {
     case int64: return 643;
-    case decf_dpd: return 1287;
+    case decf_dpd: return decimal_floats;
     case char8: return dr_translated_text;
     default: return representation_of(value->element()).code;
     }

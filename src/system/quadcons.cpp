@@ -79,14 +79,14 @@ action sysfn_diagnostic_message() {
 }
 
 action sysfn_workspace_available() {
-    ws_compact(0, -1);
+    ws_compact();
     const double room = double(ws_room());
     const ws_reserve own; // a full workspace can still say so
     return give(pock_from_float(room));
 }
 
 action sysfn_screen_size() {
-    const terminal_size size = os_is_terminal(1) ? os_terminal_size() : terminal_size{0, 0};
+    const terminal_size size = os_is_terminal(standard_output) ? os_terminal_size() : terminal_size{0, 0};
     const std::int32_t both[] = {size.rows, size.columns};
     return give(pock_from_vector(element_type::int32, both, std::size(both)));
 }

@@ -32,7 +32,7 @@ TEST(addrmap, meets_each_pocket_once_and_lets_go_of_everything) {
             temp_entry s(pock_share(all->items()[i]));
             EXPECT_EQ(pock_addr_map_lookup(replace_by_copy, s), round == 0 ? -1 : n - 1 - i);
             EXPECT_EQ(*s->data<double>(), i + 1.5);
-            if (i % 100 == 0) ws_compact(0, -1);
+            if (i % 100 == 0) ws_compact();
         }
     EXPECT_EQ(pock_addr_map_by_age(0)->key, all->items()[n - 1]);
     EXPECT_EQ(pock_addr_map_by_age(n), nullptr);

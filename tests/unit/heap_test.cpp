@@ -83,7 +83,7 @@ TEST_F(heap, deep_nesting_is_released_in_constant_stack) {
     {
         temp_entry t(vector_of({7}));
         for (int i = 0; i < 100000; ++i) t.set(enclose(t));
-        ws_compact(0, -1);
+        ws_compact();
         EXPECT_EQ(blocks_in_use(), before + 100001);
     }
     EXPECT_EQ(blocks_in_use(), before);
@@ -100,7 +100,7 @@ TEST_F(heap, compaction_frees_cycles_and_keeps_counts_right) {
     a.release();
     b.release();
     EXPECT_EQ(ws_count_unreachable(), 2u);
-    ws_compact(0, -1);
+    ws_compact();
     EXPECT_EQ(ws_count_unreachable(), 0u);
     EXPECT_EQ(c->count, 1u);
     EXPECT_EQ(c->data<std::int64_t>()[2], 3);
@@ -112,7 +112,7 @@ TEST_F(heap, moved_decimals_stay_aligned_and_interior_addresses_follow) {
     d.companion = d->data() + 16;
     gap.release();
     const pocket* before = d.get();
-    ws_compact(0, -1);
+    ws_compact();
     EXPECT_NE(d.get(), before);
     EXPECT_EQ(reinterpret_cast<word>(d->data()) % 16, 0u);
     EXPECT_EQ(d.companion, d->data() + 16);

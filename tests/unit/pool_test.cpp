@@ -65,7 +65,7 @@ TEST_F(pool, stays_in_order_through_any_insertions_removals_and_a_rebuild) {
     }
     EXPECT_EQ(pool_bytes(), before + n / 2 * sizeof(pool_node));
     pool_rebuild();
-    ws_compact(0, -1);
+    ws_compact();
     for (int i = 1; i < n; i += 2) {
         temp_entry value(number(order[i]));
         EXPECT_EQ(held(pool_intern(pool_mode::find, value)), nodes->items()[i]);

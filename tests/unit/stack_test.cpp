@@ -51,10 +51,10 @@ TEST_F(localise, outer_values_come_out_and_go_back) {
     si_push_local_frame(1);
     localise_as(u"a", 4);
 
-    si_swap_local_global(0);
+    si_swap_local_global();
     EXPECT_EQ(value_of(u"a"), 1);
     EXPECT_EQ(quad_io(), 1);
-    si_swap_local_global(1);
+    si_swap_locals_back();
     EXPECT_EQ(value_of(u"a"), 4);
     EXPECT_EQ(quad_io(), 0);
     si_pop_localisation_frame();

@@ -125,7 +125,7 @@ void find_pattern(const placement& place, const pocket* pattern, const pocket* i
 
 action prim_find() {
     for (slot* s : {&reg.left, &reg.right}) {
-        exec_resolve_cell(*s, 0, 0);
+        exec_resolve_cell(*s);
         prim_enclose_ref_in_slot(*s);
     }
     if (reg.left->rank() <= std::min(reg.right->rank(), 1u) && reg.left->item_count() == 1) { // a member, or not

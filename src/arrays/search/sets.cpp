@@ -22,7 +22,7 @@ namespace {
 using enum element_type;
 
 void resolve(slot& s) {
-    exec_resolve_cell(s, 0, 0);
+    exec_resolve_cell(s);
     prim_enclose_ref_in_slot(s);
 }
 void resolve_arguments() {

@@ -97,7 +97,7 @@ std::vector<std::int64_t> read_counts() {
 } // namespace
 
 action prim_where() {
-    exec_resolve_cell(reg.right, 0, 0);
+    exec_resolve_cell(reg.right);
     prim_enclose_ref_in_slot(reg.right);
     const std::vector<std::int64_t> counts = read_counts();
     if (reg.right->rank() == 0) { // as many indices without numbers

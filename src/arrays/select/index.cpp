@@ -139,7 +139,7 @@ void plan_selection(selection& s, const pocket* array, index_lists& lists, word 
             add_whole_axis(s, lengths[i], strides[i]);
             continue;
         }
-        exec_resolve_cell(list, 0, 1);
+        exec_resolve_cell(list);
         if (!list.is_pocket() || !list->is_plain()) err_signal(err::domain);
         for (unsigned a = 0; a < list->rank(); ++a) add_axis(s, list->shape()[a]);
         const word count = list->item_count();

@@ -38,7 +38,7 @@ word position_of(held array, slot& coordinates, word origin) {
 void enter_item(slot& s, word position) {
     const held item = s->is_array() ? pock_item_at(s, position) : pock_share(s.value);
     s.set(item);
-    exec_resolve_cell(s, 0, 1);
+    exec_resolve_cell(s);
 }
 
 void check_path(const slot& path) {
@@ -60,7 +60,7 @@ void pick_by_path(word origin) {
     const bool places = selassi_is_proxy(reg.right);
     for (word i = 0, n = reg.left->item_count(); i < n; ++i) {
         temp_entry step{pock_item_at(reg.left, i)};
-        exec_resolve_cell(step, 0, 1);
+        exec_resolve_cell(step);
         if (!step->is_array()) err_signal(err::index);
         const word position = position_of(places ? selassi_shown(reg.right) : reg.right.value, step, origin);
         if (places)
@@ -107,7 +107,7 @@ void follow(slot& item, const slot& path, word origin, std::vector<word>& places
     places.clear();
     for (word i = 0, n = path->item_count(); i < n; ++i) {
         temp_entry step{pock_item_at(path, i)};
-        exec_resolve_cell(step, 0, 1);
+        exec_resolve_cell(step);
         if (!step->is_array() || !step->is_plain()) err_signal(err::domain);
         const word position = position_of(item.value, step, origin);
         places.push_back(position + 1);
@@ -120,7 +120,7 @@ void reach(word origin, bool want_places) {
     std::vector<word> places;
     for (word i = 0, n = reg.right->item_count(); i < n; ++i) {
         temp_entry path{pock_share(reg.right->items()[i])}, item{pock_share(reg.left.value)};
-        exec_resolve_cell(path, 0, 1);
+        exec_resolve_cell(path);
         if (!path->is_array()) err_signal(err::index);
         follow(item, path, origin, places);
         if (want_places) {

@@ -186,7 +186,7 @@ namespace {
 // The item as one that may be changed, still in its array; the entry holds it too.
 void own_item(slot& container, word at, temp_entry& item) {
     item.share(container->items()[at]);
-    exec_resolve_cell(item, 0, 1);
+    exec_resolve_cell(item);
     if (!item->is_array() || (item.value == container->items()[at] && item->count == 2)) return;
     pock_unshare(item);
     put_item(container.get(), at, pock_share(item.value));
@@ -268,7 +268,7 @@ held iass_item_at_path(const slot& array, const std::int64_t* path, word steps) 
         if (!item->is_array()) break;
         const held inner = pock_item_at(item, at);
         item.set(inner);
-        exec_resolve_cell(item, 0, 1);
+        exec_resolve_cell(item);
     }
     return item.give();
 }

@@ -53,7 +53,7 @@ held new_record() {
     p->count = 1;
     p->type = dmx_record::type_word;
     std::fill_n(p->words() + 3, record_words - 3, 0);
-    p->words()[4] = value_slots;
+    static_cast<dmx_record*>(p)->slots = value_slots;
     return p;
 }
 
@@ -118,9 +118,9 @@ held copy_of_running_record() {
 }
 
 held property_cell(dmx_property which, const slot& record) {
-    pocket* const cell = exec_new_cell(6, dmx_cell_subtype);
-    cell->words()[4] = word(which);
-    reinterpret_cast<held*>(cell->words())[5] = pock_share(record.value);
+    const auto cell = exec_new_cell<value_cell>(dmx_cell_subtype);
+    cell->own = word(which);
+    cell->owner = pock_share(record.value);
     return cell;
 }
 
@@ -322,7 +322,7 @@ held dmx_display(held value) {
     const auto shown = [&](std::u16string_view name) {
         temp_entry text;
         if (const symtab_entry* entry = member(space.value, name)) text.share(entry->value);
-        exec_resolve_cell(text, 0, 1);
+        exec_resolve_cell(text);
         return text.empty() ? pock_empty_text() : text.give();
     };
     temp_entry number{shown(u"EN")};

@@ -18,7 +18,10 @@ namespace {
 std::uint32_t latest_number = 0;
 
 // Two errors look like their more common relatives to APL code.
-std::uint32_t visible_number(std::uint32_t number) { return number == 25 ? 24 : number == 35 ? 19 : number; }
+std::uint32_t visible_number(std::uint32_t number) {
+    if (number == err::file_tied_remotely) return err::file_tied;
+    return number == err::file_access_converting ? err::file_access : number;
+}
 
 // What the failed statement held in registers; its frames are cut back later.
 void release_registers() {
@@ -42,7 +45,7 @@ answer<bool> find_trap(const apl_error& error) {
     try {
         return trap_search(error);
     } catch (const apl_error& second) {
-        if (second.number >= 0x8000) throw;
+        if (second.is_request()) throw;
         return false; // an error while traps are searched: nothing takes the first one
     }
 }
@@ -61,7 +64,7 @@ action err_handle_signal(const apl_error& error) {
         return action::act_return_to_session;
     }
     if (error.number > 1000) ws_interrupt_pending = false;
-    if (error.number < 0x8000) {
+    if (!error.is_request()) {
         latest_number = visible_number(error.number);
         pock_release(reg.error_location);
         if (reg.code.is_pocket()) {
@@ -93,7 +96,7 @@ action err_handle_any(const apl_error& first) {
             return err_handle_signal(error);
         } catch (const apl_error& next) {
             error = next;
-            if (attempt >= 2 && error.number < 0x8000) error.number = err::silent_reset;
+            if (attempt >= 2 && !error.is_request()) error.number = err::silent_reset;
         }
     }
 }

@@ -183,7 +183,7 @@ void err_record_location() {
     pocket* p = ws_alloc(sizeof(context_frame) / 8);
     std::fill_n(p->words() + 3, sizeof(context_frame) / 8 - 3, 0);
     p->count = 1;
-    p->type = frame_type(frame_kind::context, 0);
+    p->type = frame_type(frame_kind::context, entry::none);
     temp_entry made{p};
     auto record = static_cast<context_frame*>(p);
 
@@ -202,7 +202,7 @@ void err_record_location() {
                 if (tfn_own_name(function)) record->function = pock_share(function);
                 record->line = dfn_line_at(dfn, offset);
             }
-            if (record->entry_type() == 0) record->set_entry_type(f->entry_type());
+            if (record->entry_type() == entry::none) record->set_entry_type(f->entry_type());
             break;
         }
         if (f->frame_class() == frame_kind::bottom) break;
@@ -213,14 +213,14 @@ void err_record_location() {
             continue;
         }
         const bool running = f->entry_type() == entry::running;
-        const bool ends = running || f->entry_type() == 0 || f->entry_type() == entry::evaluated_input ||
+        const bool ends = running || f->entry_type() == entry::none || f->entry_type() == entry::evaluated_input ||
                           f->entry_type() == entry::suspended;
         if (!ends) continue;
         if (running) {
             record->function = pock_share(static_cast<context_frame*>(f)->function);
             record->line = static_cast<context_frame*>(f)->line;
         }
-        if (record->entry_type() == 0) record->set_entry_type(f->entry_type());
+        if (record->entry_type() == entry::none) record->set_entry_type(f->entry_type());
         break;
     }
     record->code = pock_share(at.code);

@@ -23,7 +23,8 @@ bool is_context(const si_frame* f, unsigned entry_type) {
 bool is_session_level(si_frame* f) {
     if (is_dfn(f)) return static_cast<dfn_frame*>(f)->flags & dfn_frame::level;
     if (f->frame_class() == frame_kind::bottom) return true;
-    return f->frame_class() == frame_kind::context && (f->entry_type() == 0 || f->entry_type() == entry::suspended);
+    return f->frame_class() == frame_kind::context &&
+           (f->entry_type() == entry::none || f->entry_type() == entry::suspended);
 }
 
 bool locked_against_suspension(si_frame* f) {
@@ -254,7 +255,7 @@ action si_return_value() {
     const held value = reg.work.value;
     const bool plain =
         !(value.is_pocket() && value->kind() == pocket_class::code_cell && value.as<code_cell>()->left.empty());
-    exec.returned = plain ? 1 : 2;
+    exec.returned = plain ? function_value : operator_value;
     reg.result.take(reg.work);
     return action::act_result_given;
 }
@@ -268,7 +269,7 @@ action si_finish_nested_value() {
     } else {
         reg.work.take(reg.result);
     }
-    exec.returned = 0;
+    exec.returned = no_function;
     return si_return_value();
 }
 

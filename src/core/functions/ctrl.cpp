@@ -252,23 +252,28 @@ structure_frame* structure_of(unsigned depth) {
     return s && s->depth() == depth ? s : nullptr;
 }
 
-structure_frame* push_structure(unsigned depth, unsigned words, unsigned slots) {
+struct structure_size {
+    unsigned words, slots; // behind the frame's head; the first of them are counted values
+};
+constexpr structure_size loop_size{4, 2}, with_size{3, 2}, value_size{1, 1}, disposable_size{2, 1};
+
+structure_frame* push_structure(unsigned depth, structure_size size) {
     context_frame* f = function_frame();
     while (innermost(f) && innermost(f)->depth() >= depth) pop_structure(f);
-    pocket* p = ws_alloc(5 + words);
-    std::fill_n(p->words() + 3, 2 + words, 0);
+    pocket* p = ws_alloc(words_in<slots_frame> + size.words);
+    std::fill_n(static_cast<slots_frame*>(p)->begin(), size.words, held{});
     p->count = 1;
     p->type = frame_type(structure_frame::frame_class, depth);
     auto s = static_cast<structure_frame*>(p);
-    s->slots = slots;
+    s->slots = size.slots;
     f = function_frame();
     s->link = f->structures;
     f->structures = s;
     return s;
 }
 
-void keep_value(slot& value, unsigned depth, unsigned words) {
-    structure_frame& s = *push_structure(depth, words, 1); // before the value leaves its slot: this may move it
+void keep_value(slot& value, unsigned depth, structure_size size = value_size) {
+    structure_frame& s = *push_structure(depth, size); // before the value leaves its slot: this may move it
     s[0] = value.give();
 }
 
@@ -317,7 +322,7 @@ action jump_to(word target, landing how) {
     }
     if (si_statements_on_top()) si_drop_top();
     function_frame()->line = line + (how == landing::past);
-    return action::act_line_mode_2;
+    return action::act_run_line;
 }
 
 action jump_past(word target) { return jump_to(target, landing::past); }
@@ -406,7 +411,7 @@ answer<bool> assign_next(unsigned depth, bool of_each) {
     reg.left.share(names);
     reg.right.take(item);
     exec.modes.result_expected = 0;
-    if (const action go = idx_indexed_assign(0); go != action::act_none) return go;
+    if (const action go = idx_indexed_assign(); go != action::act_none) return go;
     reg.left.release();
     reg.right.release();
     reg.result.release();
@@ -425,7 +430,7 @@ action for_begin(word link, unsigned depth) {
         reg.right.release();
         return jump_past(link_at(link));
     }
-    structure_frame& s = *push_structure(depth, 4, 2);
+    structure_frame& s = *push_structure(depth, loop_size);
     s[for_count].bits = count;
     s[for_array] = reg.right.give();
     return action::act_none;
@@ -453,7 +458,7 @@ action for_each_begin(unsigned depth) {
         if (!std::equal(item->shape(), item->shape() + item->rank(), first->shape())) err_signal(err::length);
     }
     const word count = first->item_count();
-    structure_frame& s = *push_structure(depth, 4, 2);
+    structure_frame& s = *push_structure(depth, loop_size);
     s[for_count].bits = count;
     s[for_array] = reg.right.give();
     return action::act_none;
@@ -484,7 +489,7 @@ action for_first(word end_for, unsigned depth) {
 // :Select keeps its value.
 action begin_select(word link, unsigned depth) {
     need_value();
-    keep_value(reg.right, depth, 1);
+    keep_value(reg.right, depth);
     return keyword_at(link) == else_ ? jump_past(link) : enter_clause(link);
 }
 
@@ -678,7 +683,7 @@ void check_hold_tokens() {
 void enter_with(unsigned depth) {
     need_value();
     if (!ns_is_space(reg.right.value)) err_signal(err::domain);
-    structure_frame& s = *push_structure(depth, 3, 2);
+    structure_frame& s = *push_structure(depth, with_size);
     s[0] = pock_share(reg.current_space);
     s[1] = pock_share(reg.previous_space);
     ns_switch_to_space(reg.right.value);
@@ -744,14 +749,14 @@ action run(step what, word link, unsigned depth) {
     case step::leave_clause: return leave_structure(link, depth);
     case step::hold_begin: // one thread holds whatever it asks for
         check_hold_tokens();
-        keep_value(reg.right, depth, 1);
+        keep_value(reg.right, depth);
         return action::act_none;
     case step::with_begin: enter_with(depth); return action::act_none;
     case step::disposable_begin:
         need_value();
         if (!ns_is_space(reg.right.value) && !reg.right->is_nested())
             err_signal(err::domain, msg::array_namespace_reference_nested_array);
-        keep_value(reg.right, depth, 2);
+        keep_value(reg.right, depth, disposable_size);
         return action::act_none;
     case step::hold_end:
     case step::with_end:
@@ -848,7 +853,7 @@ action ctrl_trap_catch(word link, unsigned depth) {
     if (!has_clauses) return jump_past(link);
     const held number = pock_from_int(err_number());
     temp_entry kept{number};
-    keep_value(kept, depth, 1);
+    keep_value(kept, depth);
     return next == else_ ? jump_past(link) : enter_clause(link);
 }
 

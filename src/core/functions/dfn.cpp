@@ -266,7 +266,7 @@ answer<token_state> go_to_closing_line() {
             break;
         }
     if (*token_pointer() == token::separator && si_top()->frame_class() == frame_kind::statements)
-        PASS_ON(si_statement_list_step(73));
+        PASS_ON(si_statement_list_step(list_step::ended));
     return action::act_start_line;
 }
 

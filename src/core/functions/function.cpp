@@ -106,7 +106,7 @@ held builder::new_code() {
         offset += tokens.size();
         code_pocket::line& entry = code->lines()[i];
         entry.bits = std::uint32_t(offset - 1) << 16 | (names_only_[i] ? code_pocket::line::no_statement : 0);
-        if (i > 0 && lines_[i].header.label != 0xFFFF) set_label(entry, lines_[i].header.label);
+        if (i > 0 && lines_[i].header.label != line_header::no_label) set_label(entry, lines_[i].header.label);
     }
     set_label(code->lines()[0], is_direct() ? 0 : header_.name_token - token::first_name);
     link_open_lines(code);

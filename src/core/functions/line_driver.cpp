@@ -185,14 +185,15 @@ void si_check_valence(std::uint32_t flags) {
     if (given && !(flags & header::left)) err_signal(err::syntax, msg::function_does_not_take_left_argument);
 }
 
-action si_function_step(unsigned mode) {
-    switch (mode) {
-    case 0: return call_function();
-    case 2: return next_line(arrival::running);
-    case 3: return si_top<context_frame>()->line ? next_line(arrival::running) : leave_function(arrival::running);
-    case 4: return next_line(arrival::resumed);
-    case 5: reload_function(si_top<context_frame>()); return next_line(arrival::restarted);
-    case 7: reg.right.release(); [[fallthrough]];
+action si_function_step(line_step step) {
+    switch (step) {
+    case line_step::call: return call_function();
+    case line_step::run_line: return next_line(arrival::running);
+    case line_step::run_or_leave:
+        return si_top<context_frame>()->line ? next_line(arrival::running) : leave_function(arrival::running);
+    case line_step::resume: return next_line(arrival::resumed);
+    case line_step::restart: reload_function(si_top<context_frame>()); return next_line(arrival::restarted);
+    case line_step::line_traced: reg.right.release(); [[fallthrough]];
     default: return finish_statement();
     }
 }
@@ -240,7 +241,7 @@ action si_branch() {
             auto f = static_cast<context_frame*>(top);
             if (top->entry_type() == entry::running) {
                 go_to(f, target);
-                return si_function_step(2);
+                return si_function_step(line_step::run_line);
             }
             if (top->entry_type() == entry::suspended) {
                 top->set_entry_type(entry::running);
@@ -248,10 +249,10 @@ action si_branch() {
                 go_to(f, target);
                 exec.modes.branch_resume = 1;
                 si_restore_frame_space(f);
-                return si_function_step(4);
+                return si_function_step(line_step::resume);
             }
-            if (top->entry_type() == entry::evaluated_input) return si_evaluated_input(1);
-            if (top->entry_type() == 0) return action::act_return_to_session;
+            if (top->entry_type() == entry::evaluated_input) return si_finish_evaluated_input();
+            if (top->entry_type() == entry::none) return action::act_return_to_session;
             si_pop_function_frame();
             pock_release(reg.pending_function);
             break;

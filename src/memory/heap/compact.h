@@ -5,7 +5,8 @@
 
 namespace zalvor {
 
-void ws_compact(std::int64_t request_words, std::int64_t extra_words); // -1: default; WS FULL when it cannot be
+constexpr std::int64_t usual_headroom = -1;
+void ws_compact(std::int64_t request_words = 0, std::int64_t extra_words = usual_headroom); // or WS FULL
 bool ws_sweep_unreachable();
 word ws_count_unreachable();
 void ws_squeeze_pass();

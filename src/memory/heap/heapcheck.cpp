@@ -87,15 +87,15 @@ void check_space(const pocket* p) {
     if (const pocket* object = word_of(p, 8); object && word_of(object, 3) != p) fail(space_not_its_object, p);
 }
 
-void check_block(const pocket* p, unsigned flags) {
+void check_block(const pocket* p, heap_check how) {
     if (p->is_array()) return check_array(p);
     if (p->kind() == pocket_class::name) return check_name(p);
     if (p->whole_type() == space_ref::type_word) {
         const pocket* target = word_of(p, 3);
         if (target && target->whole_type() != space_record::type_word) fail(not_a_space, p);
-        if (!target && flags & 2) fail(reference_without_target, p);
+        if (!target && how == heap_check::with_spaces) fail(reference_without_target, p);
     }
-    if (flags & 2 && p->whole_type() == space_record::type_word) check_space(p);
+    if (how == heap_check::with_spaces && p->whole_type() == space_record::type_word) check_space(p);
 }
 
 // Walks every reference of the roots and the heap.
@@ -129,7 +129,7 @@ void report_wrong_counts() {
 
 } // namespace
 
-void ws_check_heaps(unsigned flags) {
+void ws_check_heaps(heap_check how) {
     const pocket* b = ws_heap.start;
     while (b < ws_heap.top && b->length != 0) b = ws_after(const_cast<pocket*>(b), b->block_words());
     if (b != ws_heap.top || b->length != 0) fail(broken_chain, b);
@@ -140,7 +140,7 @@ void ws_check_heaps(unsigned flags) {
     for (temp_entry* t = ws_temps; t; t = t->link) take_borrowed(*t);
     for (b = ws_heap.start; b->length != 0; b = ws_after(const_cast<pocket*>(b), b->block_words())) {
         if (b->length > 0) continue;
-        check_block(b, flags);
+        check_block(b, how);
         sum.plain -= b->count;
         sum.weighted -= b->count * reinterpret_cast<word>(b);
     }

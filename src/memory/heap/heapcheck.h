@@ -3,7 +3,8 @@
 
 namespace zalvor {
 
-void ws_check_heaps(unsigned flags = 0); // a fault is a fatal internal error; 2: look into namespaces too
+enum class heap_check { blocks, with_spaces };
+void ws_check_heaps(heap_check how = heap_check::blocks); // a fault is a fatal internal error
 void ws_idle_collect(unsigned depth);
 
 } // namespace zalvor

@@ -63,7 +63,7 @@ pocket* find_free(std::int64_t words) {
             if (release_forgotten(b)) released = true;
             b = next;
             if (--ws_search_steps < 0) {
-                ws_compact(words, -1);
+                ws_compact(words);
                 b = ws_heap.rover;
             }
         } else if (length > 0) {
@@ -77,7 +77,7 @@ pocket* find_free(std::int64_t words) {
             b = lowest_candidate();
         } else {
             ws_heap.rover = ws_heap.lowest_free;
-            if (!released) ws_compact(words, -1);
+            if (!released) ws_compact(words);
             released = false;
             b = lowest_candidate();
         }
@@ -116,7 +116,7 @@ std::int64_t most_words() {
 
 ws_reserve::ws_reserve() { ++reserve_users; }
 ws_reserve::~ws_reserve() {
-    if (--reserve_users == 0 && ws_distance(ws_heap.start, ws_heap.top) > most_words()) ws_compact(0, -1);
+    if (--reserve_users == 0 && ws_distance(ws_heap.start, ws_heap.top) > most_words()) ws_compact();
 }
 
 pocket* ws_alloc(std::int64_t words) {

@@ -1,8 +1,10 @@
 #include "memory/heap/release.h"
 
 #include "memory/heap/memory1.h"
+#include "memory/layouts.h"
 #include "runtime/syserror.h"
 
+#include <iterator>
 #include <utility>
 
 namespace zalvor {
@@ -27,7 +29,7 @@ struct release_rule {
 };
 
 pocket* free_it(pocket* p) { return p; }
-pocket* never_released(pocket*) { fatal_syserror(69); }
+pocket* never_released(pocket*) { fatal_syserror(syserror::never_released); }
 
 struct cell_rules {
     release_rule rule[32];
@@ -65,12 +67,16 @@ pocket* pair_prerelease(pocket* p) {
 }
 
 pocket* linked_record_prerelease(pocket* p) {
-    word* w = p->words();
-    pocket* partner = reinterpret_cast<pocket*>(w[8]);
-    if (p->count != 1 || w[4] == 3 || !partner || partner->words()[3] != reinterpret_cast<word>(p)) return nullptr;
-    partner->words()[3] = 0;
+    struct linked_record : record_head {
+        held values[3];
+        record_head* partner; // counted when there are more slots than values
+    };
+    const auto record = static_cast<linked_record*>(p);
+    record_head* const partner = record->partner;
+    if (p->count != 1 || record->slots == std::size(record->values) || !partner || partner->link != p) return nullptr;
+    partner->link = {};
     p->count = 0;
-    w[8] = 0;
+    record->partner = nullptr;
     if (--partner->count == 0) ws_free(partner);
     return p;
 }
@@ -78,16 +84,16 @@ pocket* linked_record_prerelease(pocket* p) {
 // Frames are freed by the code that pops them; some records outlive their count.
 pocket* record_prerelease(pocket* p) {
     if (p->count == 0) return p;
-    if (record_class(p) != frame_class::record) return nullptr;
-    switch (record_kind(p)) {
-    case record_kind_of::namespace_reference: {
-        held space = pock_share(held(reinterpret_cast<pocket*>(p->words()[3])));
+    if (record_class(p) != frame_kind::other) return nullptr;
+    switch (record_entry(p)) {
+    case entry::space_reference: {
+        held space = pock_share(static_cast<space_ref*>(p)->record);
         pock_release(space); // lets the space's own rule run
         return nullptr;
     }
-    case record_kind_of::resource_pair: return pair_prerelease(p);
-    case record_kind_of::linked_record: return linked_record_prerelease(p);
-    case record_kind_of::space: return ns_space_prerelease ? ns_space_prerelease(p) : nullptr;
+    case entry::resource_pair: return pair_prerelease(p);
+    case entry::linked_record: return linked_record_prerelease(p);
+    case entry::space_record: return ns_space_prerelease ? ns_space_prerelease(p) : nullptr;
     default: return nullptr;
     }
 }
@@ -142,7 +148,8 @@ void pock_set_cell_finaliser(unsigned subtype, word threshold, prerelease owner)
 void pock_release_pocket(held& h) {
     pocket* p = std::exchange(h, held{}).get();
 #ifdef ZALVOR_CHECKS
-    if (p->length >= 0 || p->count == 0) fatal_syserror(4); // released more often than it was counted
+    if (p->length >= 0 || p->count == 0)
+        fatal_syserror(syserror::released_twice); // released more often than it was counted
 #endif
     if (!p->is_plain()) return release_linked(p);
     if (p->count != 1) {

@@ -28,15 +28,4 @@ void pock_set_cell_finaliser(unsigned subtype, word threshold, prerelease owner)
 using pair_operation = void (*)(word slots, word words, word* first, word* after);
 extern pair_operation pock_pair_finaliser[4];
 
-// Records (pocket class 5) by the frame class and the kind in their type word.
-enum class frame_class : unsigned { arguments = 2, context = 3, locals = 4, record = 5, index_item = 7, links = 8 };
-enum class record_kind_of : unsigned {
-    namespace_reference = 0x0F,
-    resource_pair = 0x25,
-    linked_record = 0x8B,
-    space = 0x8D
-};
-inline frame_class record_class(const pocket* p) { return frame_class(p->type >> 12 & 15); }
-inline record_kind_of record_kind(const pocket* p) { return record_kind_of(p->type >> 4 & 0xFF); }
-
 } // namespace zalvor

@@ -72,20 +72,22 @@ template <std::size_t N> held* word_of(pocket* p, const unsigned (&words)[N], wo
 }
 
 held* record_word(pocket* p, word n) {
-    const word slots = p->words()[4];
+    const word slots = static_cast<record_head*>(p)->slots;
     if (p->whole_type() == space_ref::type_word) return word_of(p, {3u}, n);
-    switch (p->type >> 12 & 15) {
-    case 3: return word_of(p, {4u, 6u, 7u, 9u, 11u}, n);
-    case 4: return n < 2 * slots ? reinterpret_cast<held*>(p->words() + 7 + n / 2 * 3 + n % 2) : nullptr;
-    case 5: return n < slots ? reinterpret_cast<held*>(p->words() + 5 + n) : nullptr;
-    case 10: return nullptr;
+    switch (record_class(p)) {
+    case frame_kind::context: return word_of(p, {4u, 6u, 7u, 9u, 11u}, n);
+    case frame_kind::locals:
+        return n < 2 * slots ? reinterpret_cast<held*>(p->words() + 7 + n / 2 * 3 + n % 2) : nullptr;
+    case frame_kind::other: return n < slots ? reinterpret_cast<held*>(p->words() + 5 + n) : nullptr;
+    case frame_kind::bare: return nullptr;
     default: err_signal(err::nonce);
     }
 }
 
 held* code_cell_word(pocket* p, word n) {
     const code_cell* cell = static_cast<const code_cell*>(p);
-    const bool right_first = cell->code.bits == 69 || (cell->code.bits == 45 && !(p->type & code_cell::train));
+    const bool right_first = cell->code.bits == cell_code::in_space ||
+                             (cell->code.bits == cell_code::right_before_left && !(p->type & code_cell::train));
     return right_first ? word_of(p, {5u, 4u, 3u}, n) : word_of(p, {3u, 4u, 5u}, n);
 }
 

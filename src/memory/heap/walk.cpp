@@ -1,5 +1,6 @@
 // What each kind of pocket points to. Release, compaction, traversal and saving all rely on these walkers.
 #include "memory/heap/release.h"
+#include "memory/layouts.h"
 #include "memory/values/acc.h"
 #include "runtime/syserror.h"
 
@@ -52,28 +53,30 @@ void walk_locals(const words_of& of, word type) {
 void walk_record(slot_visitor visit, pocket* p, bool include) {
     const words_of of(visit, p, include);
     of.all(3); // the frame below
-    switch (p->type >> 12 & 15) {
-    case 2:
+    switch (record_class(p)) {
+    case frame_kind::arguments:
         of.all(4, 5);
         of.if_pocket(6);
         break;
-    case 3: {
+    case frame_kind::context: {
         of.all(9, 7, 6, 4, 12);
         of.if_pocket(11);
         of.all(23);
-        const unsigned kind = p->type >> 4 & 0xFF;
-        if (kind == 4 || kind == 8 || kind == 9 || kind == 11) of.all(19); // what runs control structures
-        if (kind == 5 || kind == 6 || kind == 8 || kind == 9) of.all(18);
+        const unsigned kind = record_entry(p);
+        const bool function = kind == entry::suspended || kind == entry::running;
+        if (function || kind == entry::execute || kind == entry::session_line)
+            of.all(19); // what runs control structures
+        if (function || kind == entry::called_function || kind == entry::called_operator) of.all(18);
         break;
     }
-    case 4: walk_locals(of, p->type); break;
-    case 5:
-    case 9:
-    case 10:
+    case frame_kind::locals: walk_locals(of, p->type); break;
+    case frame_kind::other:
+    case frame_kind::structure:
+    case frame_kind::bare:
         for (word i = of.w[4].bits; i-- > 0;) of.if_pocket(5 + i);
         break;
-    case 7: of.all(4); break;
-    case 8: of.all(4, 5, 6, 8, 9, 10, 12, 13); break;
+    case frame_kind::index_item: of.all(4); break;
+    case frame_kind::links: of.all(4, 5, 6, 8, 9, 10, 12, 13); break;
     }
 }
 
@@ -178,7 +181,7 @@ void ws_walk_registers(slot_visitor visit) {
 }
 
 void ws_walk_roots(slot_visitor visit, pocket* roots, bool include) {
-    if (roots != &reg) fatal_syserror(212);
+    if (roots != &reg) fatal_syserror(syserror::wrong_roots);
     ws_walk_registers(visit);
     for (temp_entry* t = ws_temps; t; t = t->link) {
         if (t->is_pocket()) visit(t->value);

@@ -287,7 +287,7 @@ namespace {
 constexpr word indexed_property = 0x12; // a cell that only has values at indices
 
 void resolve_cell(slot& s, std::uint32_t message) {
-    exec_resolve_cell(s, 0, 1);
+    exec_resolve_cell(s);
     if (!s.is_pocket() || s->kind() != pocket_class::cell) return;
     if (s->subtype() == indexed_property) err_signal(err::domain, msg::this_property_can_only_accessed_indexers);
     err_signal(err::internal, message);

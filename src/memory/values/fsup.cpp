@@ -15,12 +15,6 @@ namespace cell_kind {
 enum : unsigned { held_value = 1, owner_item = 7, owner_table = 8, stored_error = 21, diagnostic = dmx_cell_subtype };
 }
 
-struct value_cell : pocket {
-    held value; // 3   once it is known
-    word own;   // 4   the subtype's own, like what follows
-    held owner; // 5
-};
-
 held known_value(const value_cell* cell) {
     if (cell->value.empty()) err_signal(err::value);
     return pock_share(cell->value);
@@ -51,7 +45,7 @@ pocket* exec_new_cell(std::int64_t words, unsigned subtype) {
     return cell;
 }
 
-void exec_resolve_cell(slot& s, word, word) {
+void exec_resolve_cell(slot& s) {
     if (s.is_pocket() && s->kind() == pocket_class::cell) s.set(value_of(s));
 }
 

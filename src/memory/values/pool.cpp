@@ -73,7 +73,7 @@ void make_canonical(pocket* p) {
 }
 
 void free_node(pool_node* node) {
-    if (!node->left.empty() || !node->right.empty()) fatal_syserror(167);
+    if (!node->left.empty() || !node->right.empty()) fatal_syserror(syserror::pool_node_linked);
     pock_release(node->value);
     ws_free(node);
 }
@@ -121,7 +121,7 @@ pocket* pool_node_release(pocket* p) {
         return node;
     }
     if (balance_bits(node) != outside_tree) {
-        if (tree(tree_root()).remove(order_of(node->value.get())) != node) fatal_syserror(166);
+        if (tree(tree_root()).remove(order_of(node->value.get())) != node) fatal_syserror(syserror::not_in_pool);
     } else if (node->count != 0) {
         return nullptr;
     }
@@ -133,7 +133,7 @@ void pool_check_order() {
     const pocket* before = nullptr;
     tree::each(tree_root(), [&](pocket* p) {
         const pocket* value = static_cast<pool_node*>(p)->value.get();
-        if (before && compare(before, value) >= 0) fatal_syserror(169);
+        if (before && compare(before, value) >= 0) fatal_syserror(syserror::pool_out_of_order);
         before = value;
     });
 }

@@ -34,6 +34,7 @@ struct fold_frame : op_frame { // three value slots: there is no left argument
     word results;              // 14
     word prefixes;             // 15  f\ instead of f/
     word result_expected;      // 16
+    static constexpr unsigned held_words = 3;
 };
 static_assert(sizeof(fold_frame) == 17 * 8);
 fold_frame* frame() { return si_top<fold_frame>(); }
@@ -372,7 +373,7 @@ void op_reduce_rows(unsigned function) {
 
 action op_fold(unsigned token, const axis_layout& l) {
     const word results = reg.result->item_count();
-    op_push_frame(token, 17, 3);
+    op_push_frame<fold_frame>(token);
     fold_frame* f = frame();
     f->items = l.items;
     f->step = l.step;

@@ -25,6 +25,7 @@ struct windows_frame : op_frame { // result: what the windows have come to; righ
     word windows;                 // 12
     word remaining;               // 13
     word result_expected;         // 14
+    static constexpr unsigned held_words = 5;
 };
 windows_frame* frame() { return si_top<windows_frame>(); }
 
@@ -174,9 +175,7 @@ action op_windows(unsigned token) {
         each->left = pock_share(reg.function.as<code_cell>()->left);
         applied.value = each;
     }
-    const unsigned words = sizeof(windows_frame) / 8;
-    op_push_frame(token, words, 5);
-    windows_frame* const f = frame();
+    const auto f = op_push_frame<windows_frame>(token);
     f->applied = applied.give();
     f->axis = axis;
     f->backwards = n < 0;

@@ -42,7 +42,7 @@ void give_up() {
         if (core >= 0) outcome = "An dizoduv file \"" + name + "\" has been created.";
     }
     std::fprintf(stderr, "%s\n", outcome.c_str());
-    evt_log(5, fault.message + '\n' + outcome);
+    evt_log(event_level::error, fault.message + '\n' + outcome);
     if (core >= 0) crash_write_report(core, fault);
     rt_exit(exit_code);
 }

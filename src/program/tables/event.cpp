@@ -21,7 +21,7 @@ void tell(ws_event_handler handler, ws_event event, std::optional<apl_error>& fi
     try {
         handler(event);
     } catch (const apl_error& error) {
-        if (error.number >= 0x8000) throw;
+        if (error.is_request()) throw;
         if (!first) first = error;
     }
 }

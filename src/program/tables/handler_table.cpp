@@ -54,7 +54,7 @@ action right_argument() {
     reg.result.take(reg.right);
     return action::act_none;
 }
-action execute() { return si_execute(0); }
+action execute() { return si_execute(execute_mode::plain); }
 
 struct row {
     unsigned code;

@@ -47,9 +47,9 @@ action execute_flagged() {
         flag = first.boolean;
     }
     reg.left.release();
-    return si_execute(2 + flag);
+    return si_execute(flag ? execute_mode::shy_value_required : execute_mode::value_required);
 }
-action execute_outside() { return si_execute(4); } // in the scope that lies ⍺ levels out
+action execute_outside() { return si_execute(execute_mode::outer_context); } // in the scope that lies ⍺ levels out
 
 action run_command() {
     pock_require_array(reg.right);
@@ -91,10 +91,10 @@ action swap_free_cell() { // an integer that belongs to whoever uses it
 }
 
 action prime_factors() {
-    constexpr unsigned source = 900;
     return exec_run_apl_source(
-        source, "{⎕ML ⎕IO←1 ⋄ ⍵{⍵,(⍺÷×/⍵)~1}∊⍵{(0=(⍵*⍳⌊⍵⍟⍺)|⍺)/⍵}¨⍬{nxt←⊃⍵ ⋄ msk←0≠nxt|⍵ ⋄ ∧/1↓msk:⍺,⍵ ⋄ "
-                "(⍺,nxt)∇ msk/⍵}⍵{(0=⍵|⍺)/⍵}2,(1+2×⍳⌊0.5×⍵*÷2),⍵}");
+        apl_source::prime_factors,
+        "{⎕ML ⎕IO←1 ⋄ ⍵{⍵,(⍺÷×/⍵)~1}∊⍵{(0=(⍵*⍳⌊⍵⍟⍺)|⍺)/⍵}¨⍬{nxt←⊃⍵ ⋄ msk←0≠nxt|⍵ ⋄ ∧/1↓msk:⍺,⍵ ⋄ "
+        "(⍺,nxt)∇ msk/⍵}⍵{(0=⍵|⍺)/⍵}2,(1+2×⍳⌊0.5×⍵*÷2),⍵}");
 }
 
 // The parts of a derived function as the classes of what they are: 2 array, 3 function, 4 operator, 9 namespace.
@@ -210,8 +210,8 @@ void check_arguments(unsigned wanted) {
     if (wanted & monadic && reg.left) err_signal(err::syntax, msg::function_does_not_take_left_argument);
     if (wanted & dyadic && reg.left.empty()) err_signal(err::syntax, msg::function_requires_left_argument);
     if (!(wanted & takes_cells)) {
-        exec_resolve_cell(reg.left, 0, 1);
-        exec_resolve_cell(reg.right, 0, 1);
+        exec_resolve_cell(reg.left);
+        exec_resolve_cell(reg.right);
     }
     if (!(wanted & variant_allowed)) op_variant_reject_options();
 }

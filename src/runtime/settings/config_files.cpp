@@ -461,10 +461,10 @@ std::string expand(const std::string& raw) {
 
 } // namespace
 
-void cfg_load_config_files(unsigned layer) {
+void cfg_load_config_files(config_layer layer) {
     if (store.worst >= level::error) return;
     const std::size_t layer_start = store.files.size();
-    const first_file first = layer == 1 ? choose_user_file() : choose_application_file();
+    const first_file first = layer == user_layer ? choose_user_file() : choose_application_file();
     if (first.path.empty()) return;
     try {
         std::string path = first.path;
@@ -480,7 +480,7 @@ void cfg_load_config_files(unsigned layer) {
     }
 }
 
-std::optional<std::string> cfg_lookup_in_config_layer(unsigned layer, std::string_view name, std::string* file) {
+std::optional<std::string> cfg_lookup_in_config_layer(config_layer layer, std::string_view name, std::string* file) {
     if (store.worst >= level::error || store.layers[layer].empty()) return {};
     const auto found = store.layers[layer].find(cfg_fold_name(name));
     if (found == store.layers[layer].end()) return {};
@@ -513,9 +513,9 @@ std::vector<config_row> cfg_list_config() {
     };
     std::vector<std::pair<place, config_row>> rows;
     if (store.worst < level::error)
-        for (const unsigned layer : {0u, 1u})
+        for (const unsigned layer : {application_layer, user_layer})
             for (const auto& [folded, e] : store.layers[layer])
-                if (layer == 0 || !store.layers[0].contains(folded))
+                if (layer == application_layer || !store.layers[application_layer].contains(folded))
                     rows.push_back(
                         {{bucket(folded), layer, ~e.order}, {e.raw_name, layer, store.files[e.file], e.value}});
     std::sort(rows.begin(), rows.end(), [](const auto& a, const auto& b) {

@@ -10,10 +10,12 @@
 
 namespace zalvor {
 
-void cfg_load_config_files(unsigned layer);
+enum config_layer : unsigned { application_layer, user_layer };
+
+void cfg_load_config_files(config_layer layer);
 
 // The value with its [REFERENCES] to other settings replaced; `file` receives the name of the file that defines it.
-std::optional<std::string> cfg_lookup_in_config_layer(unsigned layer, std::string_view name,
+std::optional<std::string> cfg_lookup_in_config_layer(config_layer layer, std::string_view name,
                                                       std::string* file = nullptr);
 
 // The problems met while reading, to be shown once. After an error no file answers any lookup.

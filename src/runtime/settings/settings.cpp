@@ -79,12 +79,13 @@ std::optional<std::string> cfg_get_setting(std::string_view name, unsigned sourc
         told = "Command line";
         if ((value = find_argument(name)) || (value = find_argument(other))) return value;
     }
-    if (sources & cfg::config_files && (value = cfg_lookup_in_config_layer(0, name, &told))) return value;
+    if (sources & cfg::config_files && (value = cfg_lookup_in_config_layer(application_layer, name, &told)))
+        return value;
     if (sources & cfg::environment) {
         told = "Environment variable";
         if ((value = os_environment(std::string(name))) || (value = os_environment(other))) return value;
     }
-    if (sources & cfg::config_files && (value = cfg_lookup_in_config_layer(1, name, &told))) return value;
+    if (sources & cfg::config_files && (value = cfg_lookup_in_config_layer(user_layer, name, &told))) return value;
     if (sources & cfg::user_store) {
         told = "Registry";
         if ((value = in_store(settings_store::user, name))) return value;
@@ -116,8 +117,8 @@ std::string cfg_fold_name(std::string_view name) {
 }
 
 void cfg_init() {
-    cfg_load_config_files(1);
-    cfg_load_config_files(0);
+    cfg_load_config_files(user_layer);
+    cfg_load_config_files(application_layer);
 }
 
 } // namespace zalvor

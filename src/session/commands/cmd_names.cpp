@@ -15,8 +15,8 @@ constexpr std::size_t tab = 8;
 
 class global_values {
   public:
-    global_values() { si_swap_local_global(0); }
-    ~global_values() { si_swap_local_global(1); }
+    global_values() { si_swap_local_global(); }
+    ~global_values() { si_swap_locals_back(); }
 };
 
 char32_t first_letter(std::u32string_view text) {

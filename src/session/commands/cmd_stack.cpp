@@ -49,7 +49,7 @@ after_command cmd_reset(std::u32string_view text) {
     case count_given::fault: return after_command::next_line;
     case count_given::no:
         si_cut_back_to(cut_everything);
-        ws_compact(0, -1);
+        ws_compact();
         return after_command::session_loop;
     case count_given::yes: break;
     }

@@ -282,7 +282,7 @@ void list(disp_mode mode, slot& function) {
 } // namespace
 
 void disp_format_array(disp_mode mode) {
-    exec_resolve_cell(reg.right, 0, 0);
+    exec_resolve_cell(reg.right);
     if (reg.right.empty()) err_signal(err::nonce);
     temp_entry value;
     value.share(exec_unwrapped(reg.right.value));

@@ -302,7 +302,7 @@ bool line_editor::scan_labels() {
         if (tok_scan(line, carry, scanned) != scan_result::done) return false;
         if (number == 0)
             header_names = reg.name_table.as<pocket_list>()->size();
-        else if (scanned.header.label != 0xFFFF)
+        else if (scanned.header.label != line_header::no_label)
             labels.push_back(scanned.header.label);
     }
     std::sort(labels.begin(), labels.end());

@@ -123,7 +123,8 @@ line_status edit(double seconds) {
 bool io_console_is_there() {
     static const bool there = [] {
         const auto terminal = cfg_get_setting("TERM", cfg_usual_sources | cfg::despite_script);
-        return terminal && !terminal->empty() && *terminal != "dumb" && os_is_terminal(0) && os_is_terminal(1);
+        return terminal && !terminal->empty() && *terminal != "dumb" && os_is_terminal(standard_input) &&
+               os_is_terminal(standard_output);
     }();
     return there;
 }

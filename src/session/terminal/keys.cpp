@@ -64,7 +64,7 @@ key why_nothing_came(stream_status status) {
 stream_status key_reader::fetch(double seconds) {
     bytes_.erase(0, std::exchange(at_, 0));
     char buffer[4096];
-    const stream_answer answer = os_read_stream(0, buffer, sizeof buffer, seconds);
+    const stream_answer answer = os_read_stream(standard_input, buffer, sizeof buffer, seconds);
     bytes_.append(buffer, answer.bytes);
     return answer.status;
 }

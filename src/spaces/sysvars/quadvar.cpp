@@ -1,6 +1,7 @@
 #include "spaces/sysvars/quadvar.h"
 
 #include "codes/err.h"
+#include "codes/sysname.h"
 #include "core/errors/dmx.h"
 #include "core/functions/ctrl.h"
 #include "memory/values/pockutil.h"
@@ -68,7 +69,7 @@ integer_default integer_defaults[] = {
     {sysvar::div, "DEFAULT_DIV", 0, 0, 1},     {sysvar::io, "DEFAULT_IO", 1, 0, 1},
     {sysvar::pp, "DEFAULT_PP", 10, 1, 34},     {sysvar::pw, "DEFAULT_PW", 76, 42, 32767},
     {sysvar::rtl, "DEFAULT_RTL", 0, 0, 32767}, {sysvar::ml, "DEFAULT_ML", 1, 0, 3},
-    {sysvar::wx, "DEFAULT_WX", 3, 0, 3},       {sysvar::fr, "DEFAULT_FR", 645, 645, 1287},
+    {sysvar::wx, "DEFAULT_WX", 3, 0, 3},       {sysvar::fr, "DEFAULT_FR", binary_floats, binary_floats, decimal_floats},
 };
 constexpr double largest_tolerance = 0x1p-32;
 

@@ -20,7 +20,7 @@ std::int32_t quad_rtl(); // seconds that an answer may take; 0: any time
 bool quad_div();
 double quad_ct();
 decimal_value quad_dct();
-std::int32_t quad_fr(); // 645 binary, 1287 decimal
-inline bool decimal_arithmetic() { return quad_fr() == 1287; }
+std::int32_t quad_fr(); // binary_floats or decimal_floats
+inline bool decimal_arithmetic() { return quad_fr() == decimal_floats; }
 
 } // namespace zalvor

@@ -62,13 +62,13 @@ action ibeam_settings_places() {
 action ibeam_change_switch() {
     environment_choices& e = exec_environment;
     switch (whole_number(reg.left, INT32_MIN, INT32_MAX, msg::invalid_left_argument)) {
-    case 5977: return change(e.switch_5977, 2);
+    case 5977: return change(e.iota_of_empty, 2);
     case 12021: return change(e.switch_12021, 1);
     case 18330: return change(e.switch_18330, 1);
     default: err_signal(err::domain, msg::invalid_left_argument);
     }
 }
 
-action ibeam_empty_lengths() { return change(exec_environment.switch_5977, 2); }
+action ibeam_empty_lengths() { return change(exec_environment.iota_of_empty, 2); }
 
 } // namespace zalvor
