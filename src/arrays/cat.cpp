@@ -211,7 +211,7 @@ action prim_catenate() {
         prim_catenate_axis(rank == 0 ? 0 : rank - 1, false);
         return action::act_none;
     }
-    const double axis = prim_axis_number() + 1 - quad_io(), below = axis - 1e-14, above = axis + 1e-14;
+    const double axis = facc_axis_number() + 1 - quad_io(), below = axis - 1e-14, above = axis + 1e-14;
     if (below <= 0) err_signal(err::domain, msg::invalid_axis);
     if (above >= rank + 1) err_signal(err::rank, msg::invalid_axis);
     prim_catenate_axis(unsigned(below), unsigned(below) == unsigned(above));

@@ -7,6 +7,7 @@
 #include "kernels/kern_table.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/constants.h"
+#include "memory/values/fastacc.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -298,9 +299,9 @@ struct axes_to_merge {
 
 // A whole axis stands for itself, a fraction for the place between two.
 axes_to_merge read_one_axis(unsigned rank) {
-    const double axis = prim_axis_number();
+    const double axis = facc_axis_number();
     const double nearest = std::nearbyint(axis);
-    const bool whole = std::fabs(axis - nearest) <= 1e-14 * std::max(1.0, std::fabs(nearest));
+    const bool whole = std::fabs(axis - nearest) <= facc_near_integer_tolerance;
     const double first = (whole ? nearest : std::ceil(axis)) - quad_io();
     if (first < 0) err_signal(err::domain, msg::invalid_axis);
     if (first >= rank + !whole) err_signal(err::rank, msg::invalid_axis);

@@ -6,6 +6,7 @@
 #include "arrays/takedrop.h"
 #include "arrays/transpose.h"
 #include "codes/err.h"
+#include "memory/values/fastacc.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
@@ -190,8 +191,8 @@ bool read_mix_axes(unsigned (&to)[max_rank], unsigned outer, unsigned inner) {
     pock_require_array(reg.axis, msg::invalid_axis);
     if (reg.axis->rank() > 1) err_signal(err::rank, msg::invalid_axis);
     if (reg.axis->item_count() == 1) {
-        const double axis = prim_axis_number() - quad_io(), nearest = std::nearbyint(axis);
-        const bool whole = std::fabs(axis - nearest) <= 1e-14 * std::max(1.0, std::fabs(nearest));
+        const double axis = facc_axis_number() - quad_io(), nearest = std::nearbyint(axis);
+        const bool whole = std::fabs(axis - nearest) <= facc_near_integer_tolerance;
         const double first = whole ? nearest : std::ceil(axis);
         if (first == outer) return false;
         if (first < 0) err_signal(err::domain, msg::invalid_axis);

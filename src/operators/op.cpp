@@ -110,6 +110,8 @@ constexpr op_table_row rows(unsigned token) {
     case token::slash_first: return {op_reduce_first, op_reduce_resume};
     case token::backslash: return {op_scan_last, op_fold_resume};
     case token::backslash_first: return {op_scan_first, op_fold_resume};
+    case token::at: return {op_at, op_at_resume};
+    case token::stencil: return {stencil_op, stencil_resume};
     case token::key: return {op_key, nullptr};
     case token::open_bracket: return {start_with_axis, forget_axis};
     case token::jot: return {op_jot_start, op_jot_resume};

@@ -71,6 +71,10 @@ action op_cells_start(); // f⍤k
 action op_cells_resume();
 action op_apply_to_cells(held function); // meets the items of both arguments; their results are mixed
 action op_key();
+action op_at();
+action op_at_resume();
+action stencil_op();
+action stencil_resume();
 action op_function_array_start(); // (a b).f
 action op_function_array_resume();
 void op_function_in_each_space(); // the function register's cell becomes such an array

@@ -1,10 +1,9 @@
 #include "scalar/axis.h"
 
 #include "codes/err.h"
-#include "memory/values/acc.h"
+#include "memory/regs.h"
+#include "memory/values/fastacc.h"
 #include "spaces/sysvars/quadvar.h"
-
-#include <algorithm>
 
 namespace zalvor {
 
@@ -12,49 +11,44 @@ namespace {
 
 [[noreturn]] void invalid_axis(std::uint32_t error) { err_signal(error, msg::invalid_axis); }
 
-bool is_empty_array(const pocket* p) {
-    return p->is_array() && std::find(p->shape(), p->shape() + p->rank(), word(0)) != p->shape() + p->rank();
-}
-
-// The items of the axis register, which may be text or nested only when there are none.
-std::vector<std::int64_t> given_axes() {
-    if (!reg.axis.is_pocket() || !(reg.axis->is_numeric() || is_empty_array(reg.axis.get()))) invalid_axis(err::domain);
+// How many items the axis register has. They may be text or nested only when there are none.
+word count_axes() {
+    if (!facc_is_control_array(reg.axis.value)) invalid_axis(err::domain);
     if (reg.axis->rank() > 1) invalid_axis(err::rank);
-    if (is_empty_array(reg.axis.get())) return {};
-    return pock_ints(reg.axis, msg::invalid_axis);
+    return reg.axis->item_count();
 }
 
-unsigned checked_axis(std::int64_t axis, unsigned limit) {
-    axis -= quad_io();
-    if (axis < 0) invalid_axis(err::domain);
-    if (axis >= limit) invalid_axis(err::rank);
-    return unsigned(axis);
+void take_axes(unsigned* axes, word count, unsigned limit) {
+    if (count != 0) {
+        const auto convert = facc_routine_for(facc_index_kernels, reg.axis.value);
+        const facc_status status = convert(axes, reg.axis->data(), count, std::uint32_t(quad_io()), limit);
+        if (status != facc_status::converted) invalid_axis(status == facc_status::too_high ? err::rank : err::domain);
+    }
+    reg.axis.release();
 }
 
 } // namespace
 
 unsigned op_axis_list(unsigned (&axes)[max_rank], unsigned limit) {
-    const auto given = given_axes();
-    if (given.size() > max_rank) invalid_axis(err::length);
-    std::transform(given.begin(), given.end(), axes, [=](std::int64_t axis) { return checked_axis(axis, limit); });
-    reg.axis.release();
-    return unsigned(given.size());
+    const word count = count_axes();
+    if (count > max_rank) invalid_axis(err::length);
+    take_axes(axes, count, limit);
+    return unsigned(count);
 }
 
 unsigned prim_axis_single(unsigned rank, bool last) {
     if (reg.axis.empty()) return last && rank != 0 ? rank - 1 : 0;
-    const auto given = given_axes();
-    if (given.size() != 1) invalid_axis(err::length);
-    const unsigned axis = checked_axis(given[0], rank);
-    reg.axis.release();
+    if (count_axes() != 1) invalid_axis(err::length);
+    unsigned axis;
+    take_axes(&axis, 1, rank);
     return axis;
 }
 
-double prim_axis_number() {
-    if (!reg.axis.is_pocket() || !reg.axis->is_numeric()) invalid_axis(err::domain);
-    if (reg.axis->rank() > 1) invalid_axis(err::rank);
-    if (reg.axis->item_count() != 1) invalid_axis(err::length);
-    const double axis = local_acc(reg.axis, value_type::float64, msg::invalid_axis).float64;
+double facc_axis_number() {
+    if (count_axes() != 1) invalid_axis(err::length);
+    const auto read = facc_routine_for(facc_double_readers, reg.axis.value);
+    double axis = 0;
+    if (err_guard([&] { axis = read(reg.axis->data(), 0); })) invalid_axis(err::domain);
     reg.axis.release();
     return axis;
 }

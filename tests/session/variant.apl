@@ -26,4 +26,3 @@ DOMAIN ERROR: Invalid use of variant
 »      (f⍠1⍠2)'MAXWS'
 »      ∧
       )SI
-      

@@ -1,0 +1,186 @@
+#include "operators/stencil/stencil_operand.h"
+
+#include "core/functions/dfn.h"
+#include "core/parse.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "operators/stencil/stencil_sums.h"
+#include "scalar/scal.h"
+
+#include <ranges>
+
+namespace zalvor {
+
+namespace {
+
+// The only statement of a direct function, read from the right. What is taken stays taken.
+class body_reader {
+  public:
+    explicit body_reader(held function) : closure(function.as<dfn_frame>()), rest(dfn_sole_statement(function)) {}
+
+    bool at_start() { return next() == token::none; }
+
+    unsigned take_any(std::initializer_list<token::code> choices) { // which one it was, or token::none
+        const unsigned code = next();
+        if (std::ranges::find(choices, code) == choices.end()) return token::none;
+        pass();
+        return code;
+    }
+    bool take(std::initializer_list<token::code> as_written) {
+        return std::ranges::all_of(as_written | std::views::reverse, [&](token::code c) { return take_any({c}); });
+    }
+    bool take_omega() { return next() == token::special_name && pass() == unsigned(special::omega); }
+
+    held take_constant() { return next() == token::constant ? entry(pass())->value : held{}; }
+
+    // The array that the function would find under the name. Where its call would change the scope, that is unknown.
+    held take_variable() {
+        const unsigned code = next();
+        if (code < token::first_name || closure->parent != held(exec_running_dfn())) return {};
+        pass();
+        const symtab_entry* const name = entry(code - token::first_name);
+        const bool here = name->owner == reg.current_table.as<symtab_entry>()->owner;
+        return here && name->classified() == name_class::variable && name->value->is_array() ? name->value : held{};
+    }
+
+  private:
+    const dfn_frame* closure;
+    std::span<const std::uint8_t> rest;
+
+    const symtab_entry* entry(unsigned index) const {
+        return (*closure->names.as<pocket_list>())[index].as<symtab_entry>();
+    }
+    unsigned next() {
+        while (!rest.empty() && rest.back() == token::idiom) pass();
+        return rest.empty() ? unsigned(token::none) : rest.back();
+    }
+    unsigned pass() { // answers the token's first byte, which is its operand if it has one
+        const std::size_t first = rest.size() - tok_token_bytes(&rest.back());
+        const unsigned operand = rest[first];
+        rest = rest.first(first);
+        return operand;
+    }
+};
+
+struct known_operand {
+    enum { unknown, gathers, reduces, weighs } does = unknown;
+    window_form form = window_form::whole;
+    unsigned function = token::none; // that reduces, or that compares the threshold with a weighted sum
+    temp_entry weights, threshold;
+    unsigned weights_rank = 2;
+
+    void read(body_reader body) {
+        using namespace token;
+        if (!body.take_omega()) return;
+        const unsigned last = body.take_any({right_tack, comma, enclose, slash, times});
+        if (body.at_start() && last != slash && last != times) {
+            does = gathers;
+            form = last == comma ? window_form::ravelled : last == enclose ? window_form::enclosed : window_form::whole;
+        } else if (last == comma ? body.take({slash}) : last == slash && reg.right->rank() == 1) {
+            read_reduction(body);
+        } else if (last == times) {
+            stencil_match_weighted(body, comma);
+        } else if (last == right_tack && is_two(body.take_constant()) && body.take({times, rank_operator})) {
+            weights_rank = 3;
+            stencil_match_weighted(body, table);
+        }
+    }
+
+  private:
+    static bool is_two(held constant) {
+        return constant && constant->is_simple_scalar() && constant->element() == element_type::int8 &&
+               pock_item_int(constant.get(), 0, 0) == 2;
+    }
+
+    void read_reduction(body_reader& body) {
+        using namespace token;
+        const bool bits = reg.right->element() == element_type::boolean;
+        function = bits ? body.take_any({plus, or_, and_, equal, not_equal}) : body.take_any({plus});
+        if (function != none && body.at_start()) does = reduces;
+    }
+
+    // What stands before the ×: +/,w or +/⍪w, and before that perhaps a threshold with its comparison.
+    void stencil_match_weighted(body_reader& body, token::code flatten) {
+        using namespace token;
+        weights.share(body.take_variable());
+        if (weights.empty() || weights->rank() == 0 || !body.take({plus, slash, flatten})) return;
+        function = body.take_any({less, less_equal, equal, greater_equal, greater, not_equal});
+        if (function != none) {
+            threshold.share(body.take_constant());
+            if (threshold.empty()) threshold.share(body.take_variable());
+            if (threshold.empty()) return;
+        }
+        if (body.at_start()) does = weighs;
+    }
+};
+
+// Unlike the general road, these take no window that is longer than an axis of a matrix.
+void check_windows_fit(const stencil_geometry& g) {
+    if (g.axes == 2 && (g.axis[0].size > g.axis[0].length || g.axis[1].size > g.axis[1].length))
+        err_signal(err::length);
+}
+
+void apply_to_result(held left, unsigned function) { // takes over the reference
+    reg.left.set(left);
+    reg.right.take(reg.result);
+    static_cast<void>(scal_dyadic(function)); // plain data: no APL code runs
+}
+
+bool gather(const known_operand& f, stencil_geometry& g) {
+    check_windows_fit(g);
+    if (reg.right->is_nested() || g.windows() == 0) return false;
+    stencil_pad(g);
+    stencil_copy(g, f.form);
+    return true;
+}
+
+// What the logical functions make of a window follows from the number of its ones.
+bool reduce(const known_operand& f, stencil_geometry& g) {
+    check_windows_fit(g);
+    if (!stencil_can_sum(reg.right.get()) || g.windows() == 0 || !stencil_sum(g)) return false;
+    switch (f.function) {
+    case token::or_: apply_to_result(pock_bool_zero(), token::less); break;
+    case token::and_: apply_to_result(pock_from_u64(g.window_size()), token::equal); break;
+    case token::equal:
+    case token::not_equal:
+        apply_to_result(pock_from_int(2), token::stile);
+        apply_to_result(pock_bool(f.function == token::not_equal || g.window_size() % 2), token::equal);
+    }
+    return true;
+}
+
+bool stencil_weighted_setup(const known_operand& f, const stencil_geometry& g) {
+    const pocket* const weights = f.weights.get();
+    if (weights->rank() != f.weights_rank) err_signal(err::rank);
+    const word* const plane = weights->shape() + f.weights_rank - 2;
+    if (weights->item_count() == 0 || plane[0] != g.axis[0].size || plane[1] != g.axis[1].size) err_signal(err::length);
+    if (!weights->is_plain() || !reg.right->is_plain()) return false;
+    if (!weights->is_numeric() || !reg.right->is_numeric()) err_signal(err::domain);
+    if (!stencil_can_sum(weights) || !stencil_can_sum(reg.right.get())) return false;
+    check_windows_fit(g);
+    if (f.threshold.empty()) return true;
+    if (!stencil_can_sum(f.threshold.get())) return false;
+    if (f.threshold->rank() != 0) err_signal(err::rank);
+    return true;
+}
+
+bool weigh(known_operand& f, stencil_geometry& g) {
+    if (g.axes != 2 || !stencil_weighted_setup(f, g) || !stencil_weighted_sum(g, f.weights)) return false;
+    if (f.threshold) apply_to_result(f.threshold.give(), f.function);
+    return true;
+}
+
+} // namespace
+
+bool stencil_apply_known(held operand, stencil_geometry& g) {
+    known_operand f;
+    if (is_dfn(operand)) f.read(body_reader(operand));
+    switch (f.does) {
+    case known_operand::gathers: return gather(f, g);
+    case known_operand::reduces: return reduce(f, g);
+    case known_operand::weighs: return weigh(f, g);
+    default: return false;
+    }
+}
+
+} // namespace zalvor

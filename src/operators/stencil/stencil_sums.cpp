@@ -1,0 +1,158 @@
+#include "operators/stencil/stencil_sums.h"
+
+#include "arrays/runs.h"
+#include "kernels/kern_table.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/movs.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
+#include "numeric/fphelp.h"
+#include "spaces/sysvars/quadvar.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+
+namespace zalvor {
+
+namespace {
+
+using enum element_type;
+using kernels::kern_table;
+
+// The kernel tables begin with booleans for a first operand, and with int8 for the others.
+constexpr unsigned first_operand_row(element_type t) { return unsigned(t) - unsigned(boolean); }
+constexpr unsigned number_row(element_type t) { return unsigned(t) - unsigned(int8); }
+
+kernels::arith_kernel add_kernel(element_type t) {
+    return kern_table.direct[kernels::op_plus][first_operand_row(t)][number_row(t)];
+}
+
+template <class T> double largest_magnitude(const pocket* array) {
+    T high, low;
+    kern_table.extreme[0][number_row(array->element())](&high, array->data(), array->item_count());
+    kern_table.extreme[1][number_row(array->element())](&low, array->data(), array->item_count());
+    return std::max(double(high), -double(low));
+}
+
+element_type type_for(double bound) {
+    return bound <= INT8_MAX ? int8 : bound <= INT16_MAX ? int16 : bound <= INT32_MAX ? int32 : float64;
+}
+
+// Into an array of the caller's own: others may hold this one.
+void widen(slot& array, element_type type) {
+    if (array->element() == type) return;
+    temp_entry wide;
+    pock_new_like(wide, type, array);
+    pock_copy_items(wide, 0, array, 0, array->item_count());
+    array.take(wide);
+}
+
+// Item i of the array becomes the sum of the `size` items that lie `stride` apart from i on; answers how many such sums
+// there are. Sums of 2k items are made of two sums of k, so a window of any size takes a few passes over the array, and
+// nothing is ever subtracted, which would ruin floats.
+word sum_along(slot& array, word count, word size, word stride) {
+    const element_type type = array->element();
+    const word bytes = info_of(type).bytes;
+    temp_entry sums{pock_share(array.value)}, spare;
+    word summed = 1;
+    const auto add = [&](const slot& more, word items) {
+        if (spare.empty() || spare.value == array.value) spare.set(pock_new(type, 1, count));
+        count -= items * stride;
+        add_kernel(type)(spare->data(), sums->data(), more->data() + summed * stride * bytes, count);
+        summed += items;
+        std::swap(sums.value, spare.value);
+    };
+    for (word bit = std::bit_floor(size) / 2; bit != 0; bit /= 2) {
+        add(sums, summed);
+        if (size & bit) add(array, 1);
+    }
+    array.take(sums);
+    return count;
+}
+
+// The sums stand where their windows begin, in rows as long as those of the padded array.
+void gather_sums(const stencil_geometry& g) {
+    word shape[max_rank];
+    g.result_shape(shape);
+    item_place to(pock_new_shaped(reg.result, reg.right->element(), unsigned(g.axes), shape));
+    for (word row = 0, rows = g.axes == 2 ? shape[0] : 1; row < rows; ++row) {
+        item_place from(reg.right.get(), row * g.axis[0].stride);
+        items_copy(to, from, shape[g.axes - 1]);
+    }
+}
+
+// For some windows that lie side by side. Each sum adds its products in the order of the window's items.
+constexpr word windows_at_once = 512;
+void weigh_windows(double* sums, word count, const stencil_geometry& g, word corner, const double* weights) {
+    const element_type type = reg.right->element();
+    const auto times = kern_table.single_arith[kernels::op_single_times][number_row(float64)][number_row(type)][0];
+    double products[windows_at_once];
+    std::fill_n(sums, count, 0.0);
+    for (word row = 0; row < g.axis[0].size; ++row) {
+        ws_meet_interrupt();
+        for (word column = 0; column < g.axis[1].size; ++column, ++weights) {
+            if (*weights == 0) continue;
+            const word first = corner + row * g.axis[0].stride + column;
+            times(products, weights, reg.right->data() + first * info_of(type).bytes, count);
+            add_kernel(float64)(sums, sums, products, count);
+        }
+    }
+}
+
+} // namespace
+
+bool stencil_can_sum(const pocket* array) { return array->is_numeric() && array->element() <= float64; }
+
+double stencil_magnitude_bound(const pocket* array) {
+    constexpr double beyond_integers = 1e12;
+    switch (array->element()) {
+    case boolean: return 1;
+    case int8: return largest_magnitude<std::int8_t>(array);
+    case int16: return largest_magnitude<std::int16_t>(array);
+    case int32: return largest_magnitude<std::int32_t>(array);
+    default: return beyond_integers;
+    }
+}
+
+bool stencil_sum(stencil_geometry& g) {
+    const double bound = stencil_magnitude_bound(reg.right.get()) * double(g.window_size());
+    const element_type type = std::max(type_for(bound), reg.right->element());
+    if (type == float64 && decimal_arithmetic()) return false;
+    stencil_pad(g);
+    widen(reg.right, type);
+    scal_take_fp_exceptions();
+    word count = reg.right->item_count();
+    for (word a = 0; a < g.axes; ++a) count = sum_along(reg.right, count, g.axis[a].size, g.axis[a].stride);
+    if (scal_take_fp_exceptions()) err_signal(err::domain);
+    gather_sums(g);
+    return true;
+}
+
+bool stencil_weighted_sum(stencil_geometry& g, slot& weights) {
+    const word size = g.window_size(), planes = weights->item_count() / size;
+    const double bound =
+        stencil_magnitude_bound(reg.right.get()) * stencil_magnitude_bound(weights.get()) * double(size);
+    if (type_for(bound) == float64 && decimal_arithmetic()) return false;
+    widen(weights, float64);
+    stencil_pad(g);
+    widen(reg.right, std::max(reg.right->element(), int8));
+    const word shape[] = {g.axis[0].windows, g.axis[1].windows, planes};
+    double* out = pock_new_shaped(reg.result, float64, weights->rank(), shape)->data<double>();
+    scal_take_fp_exceptions();
+    for (word row = 0; row < shape[0]; ++row)
+        for (word column = 0; column < shape[1]; column += windows_at_once) {
+            const word count = std::min(windows_at_once, shape[1] - column);
+            for (word plane = 0; plane < planes; ++plane) {
+                double sums[windows_at_once];
+                weigh_windows(sums, count, g, row * g.axis[0].stride + column, weights->data<double>() + plane * size);
+                for (word i = 0; i < count; ++i) out[i * planes + plane] = sums[i];
+            }
+            out += count * planes;
+        }
+    if (scal_take_fp_exceptions()) err_signal(err::domain);
+    pock_squeeze(reg.result.get());
+    return true;
+}
+
+} // namespace zalvor

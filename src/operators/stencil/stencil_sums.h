@@ -1,0 +1,20 @@
+// Sums over the windows of a vector or matrix that move by one item: plain, or with a weight for each position. They
+// work from the argument in its register, not yet padded, to the result register.
+#pragma once
+
+#include "operators/stencil/stencil_windows.h"
+
+namespace zalvor {
+
+bool stencil_can_sum(const pocket* array); // booleans, integers and floats
+
+// No item is larger, either way. Floats get a bound that no integer holds.
+double stencil_magnitude_bound(const pocket* array);
+
+// Both answer false, with nothing changed, where ⎕FR asks for decimal sums.
+bool stencil_sum(stencil_geometry& g);
+
+// Of a matrix. The weights have the shape of a window, or are a stack of such planes: these become the last axis.
+bool stencil_weighted_sum(stencil_geometry& g, slot& weights);
+
+} // namespace zalvor
