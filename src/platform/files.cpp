@@ -65,7 +65,13 @@ int os_open(const std::string& path, open_for use, unsigned permissions) {
         errno = ENOENT;
         return -1;
     }
-    constexpr int flags[] = {O_RDONLY, O_WRONLY, O_RDWR, O_RDWR | O_CREAT | O_EXCL, O_RDWR | O_CREAT | O_TRUNC};
+    constexpr int flags[] = {O_RDONLY,
+                             O_WRONLY,
+                             O_RDWR,
+                             O_RDWR | O_CREAT | O_EXCL,
+                             O_RDWR | O_CREAT | O_TRUNC,
+                             O_WRONLY | O_CREAT | O_TRUNC,
+                             O_WRONLY | O_CREAT | O_APPEND};
     return open(path.c_str(), flags[static_cast<int>(use)] | O_CLOEXEC, permissions);
 }
 

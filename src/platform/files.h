@@ -44,7 +44,15 @@ enum number : int {
 };
 } // namespace os_err
 
-enum class open_for { reading, writing, both, new_file, replacing }; // the last two write; replacing empties the file
+enum class open_for {
+    reading,
+    writing,
+    both,
+    new_file,  // both; the file must not exist
+    replacing, // both; the file is made or emptied
+    emptying,  // the same, only for writing
+    appending, // writing, always at the end; the file is made if need be
+};
 constexpr unsigned usual_permissions = 0666;
 int os_open(const std::string& path, open_for use, unsigned permissions = usual_permissions);
 bool os_close(int file);        // false: something written earlier has not arrived. The file is closed even so

@@ -29,6 +29,7 @@
 #include "core/functions/function.h"
 #include "core/quadsym.h"
 #include "core/siwalk.h"
+#include "data/text/textfile.h"
 #include "memory/regs.h"
 #include "scalar/scal.h"
 #include "session/channels.h"
@@ -141,6 +142,8 @@ constexpr row system_functions[] = {
     {0x765, ns_quad_ns, ns_quad_ns},
     {0x768, si_quad_state, no_left},
     {0x775, fmt_quad_fmt, fmt_quad_fmt},
+    {0x712, sysfn_nget, sysfn_nget},
+    {0x711, needs_left, sysfn_nput},
     {0x71E, sysfn_quad_ucs, sysfn_quad_ucs},
     {0x72F, sysfn_data_representation, sysfn_data_representation},
     {0x70B, sysfn_quad_c, sysfn_quad_c},

@@ -1,0 +1,93 @@
+#include "data/converting.h"
+
+#include "memory/heap/compact.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "numeric/digits.h"
+
+#include <cmath>
+#include <cstring>
+
+namespace zalvor {
+
+namespace {
+
+void move_items(held* from, word count, held* to) {
+    std::copy_n(from, count, to);
+    std::fill_n(from, count, held{});
+}
+
+} // namespace
+
+void require_text_vector(held value, std::uint32_t message, source_place where) {
+    if (!value->is_character()) err_signal(err::domain, message, {}, 0, where);
+    if (value->rank() > 1) err_signal(err::rank, message, {}, 0, where);
+}
+
+void require_numeric_vector(held value, std::uint32_t message, source_place where) {
+    if (!value->is_numeric()) err_signal(err::domain, message, {}, 0, where);
+    if (value->rank() > 1) err_signal(err::rank, message, {}, 0, where);
+}
+
+std::optional<double> real_item(const pocket* numbers, word index) {
+    if (numbers->element() == element_type::cmpx && numbers->data<complex_value>()[index].im != 0) return {};
+    const double x = pock_item_float(numbers, index, HUGE_VAL);
+    return std::isfinite(x) ? std::optional(x) : std::nullopt;
+}
+
+std::optional<std::int32_t> whole_item(const pocket* numbers, word index) {
+    const auto x = real_item(numbers, index);
+    if (!x) return {};
+    if (is_small_integer(*x)) return std::int32_t(*x);
+    std::optional<std::int32_t> nearly;
+    err_guard([&] { nearly = acc_float_to_int32(*x); });
+    return nearly;
+}
+
+std::optional<std::int32_t> whole_scalar(held value) {
+    return is_number_scalar(value) ? whole_item(value.get(), 0) : std::nullopt;
+}
+
+held narrowest_number(double x) {
+    if (is_small_integer(x)) return pock_from_int(std::int32_t(x));
+    const held number = pock_from_float(x);
+    number->type |= type_flag::squeezed;
+    return number;
+}
+
+held empty_nested(held prototype) {
+    temp_entry kept{prototype};
+    pocket* const vector = pock_new(element_type::nested, 1, 0);
+    *vector->items() = kept.give();
+    return vector;
+}
+
+void expect_pockets(std::size_t bytes) {
+    const auto words = std::int64_t(bytes / sizeof(word));
+    if (words > ws_distance(ws_heap.start, ws_heap.top)) ws_compact(0, words);
+}
+
+void double_nested_vector(slot& vector) {
+    const word count = vector->shape()[0];
+    pocket* const doubled = pock_new(element_type::nested, 1, 2 * count);
+    move_items(vector->items(), count, doubled->items());
+    vector.set(doubled);
+}
+
+constexpr word first_capacity = 16;
+item_list::item_list() : items_(pock_new(element_type::nested, 1, first_capacity)) {}
+
+void item_list::grow() { double_nested_vector(items_); }
+
+void item_list::move_tail(word first, held* to) {
+    move_items(&(*this)[first], count_ - first, to);
+    count_ = first;
+}
+
+held item_list::finish() {
+    if (count_ == 0) (*this)[0] = pock_empty_text();
+    pock_shrink_vector(items_.get(), count_);
+    return items_.give();
+}
+
+} // namespace zalvor

@@ -1,0 +1,82 @@
+#include "data/text/text_buffer.h"
+
+#include "data/text/utf8_text.h"
+#include "memory/heap/memory1.h"
+#include "memory/heap/region.h"
+#include "memory/values/chars.h"
+#include "platform/memory.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace zalvor {
+
+namespace {
+
+constexpr std::size_t least_capacity = 256, worth_large_pages = 4 << 20;
+
+void prefer_large_pages(char* block, std::size_t bytes) {
+    const std::size_t lead = reinterpret_cast<std::uintptr_t>(block) % os_page_size();
+    os_prefer_large_pages(reinterpret_cast<std::uint8_t*>(block - lead), lead + bytes);
+}
+
+} // namespace
+
+text_buffer::~text_buffer() { std::free(start_); }
+
+void text_buffer::swap(text_buffer& other) {
+    std::swap(start_, other.start_);
+    std::swap(end_, other.end_);
+    std::swap(limit_, other.limit_);
+}
+
+void text_buffer::drop_front(std::size_t bytes) {
+    if (bytes == 0) return;
+    std::memmove(start_, start_ + bytes, size() - bytes);
+    end_ -= bytes;
+}
+
+void text_buffer::grow(std::size_t bytes) {
+    ws_meet_interrupt();
+    const std::size_t used = size(), most = ws_size;
+    if (bytes >= most || used + bytes >= most) err_signal(err::ws_full);
+    const std::size_t capacity = std::min(most, std::max({least_capacity, 2 * used, used + bytes + 1}));
+    char* const block = static_cast<char*>(std::realloc(start_, capacity));
+    if (!block) err_signal(err::limit, msg::out_memory);
+    if (capacity >= worth_large_pages) prefer_large_pages(block, capacity);
+    start_ = block;
+    end_ = block + used;
+    limit_ = block + capacity;
+}
+
+void text_buffer::put_sequence(char32_t c) {
+    const unsigned bytes = rt_utf8_encode(c, room(longest_utf8));
+    if (bytes == 0) err_signal(err::internal, msg::unicode_utf_8_translation_error);
+    end_ += bytes;
+}
+
+void text_buffer::put_run(const std::uint8_t* latin1, word count) {
+    room(count);
+    for (std::string_view rest(reinterpret_cast<const char*>(latin1), count);;) {
+        const std::size_t plain = ascii_prefix(rest);
+        put(rest.substr(0, plain));
+        if (plain == rest.size()) return;
+        put_sequence(std::uint8_t(rest[plain]));
+        rest.remove_prefix(plain + 1);
+    }
+}
+
+template <class Wide> void text_buffer::put_run(const Wide* chars, word count) {
+    for (const Wide* const end = chars + count; chars != end;) {
+        char* to = room(end - chars);
+        while (chars != end && *chars < 0x80) *to++ = char(*chars++);
+        end_ = to;
+        if (chars != end) put_sequence(*chars++);
+    }
+}
+
+void text_buffer::put_chars(const pocket* text, word first, word count) {
+    with_chars(text, [&](const auto* chars, word) { put_run(chars + first, count); });
+}
+
+} // namespace zalvor

@@ -1,0 +1,276 @@
+#include "data/text/textfile.h"
+
+#include "data/converting.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "operators/variant.h"
+#include "runtime/file_io.h"
+#include "runtime/native_ties.h"
+
+namespace zalvor {
+
+namespace {
+
+constexpr std::size_t largest_transfer = 16 << 20; // between two looks at the interrupt
+
+std::uint32_t checksum_of(std::string_view bytes) { // the exclusive or of its 32-bit words
+    std::uint64_t sum = 0, next;
+    for (; bytes.size() >= sizeof next; bytes.remove_prefix(sizeof next)) {
+        std::memcpy(&next, bytes.data(), sizeof next);
+        sum ^= next;
+    }
+    next = 0;
+    bytes.copy(reinterpret_cast<char*>(&next), sizeof next);
+    sum ^= next;
+    return std::uint32_t(sum ^ sum >> 32);
+}
+
+// The transfers of ties wait for pipes and terminals in a way that Ctrl+C ends.
+nf_tie_record untied(int file, std::u32string_view name, bool seekable) {
+    nf_tie_record record;
+    record.file = file;
+    record.name = name;
+    record.seekable = seekable;
+    return record;
+}
+
+file_status read_bytes(std::u32string_view name, text_buffer& bytes) {
+    const open_file file(os_open(nf_system_path(name), open_for::reading));
+    if (!file) nf_signal(nf_group::name, msg::unable_open_file_557, name);
+    const auto status = os_status(file);
+    if (!status) nf_signal(nf_group::name, msg::unable_read_file_status_490, name);
+    if (status->kind == file_kind::folder) {
+        os_set_error(os_err::is_a_folder);
+        nf_signal(err::file_access, msg::unable_open_file_557, name);
+    }
+    constexpr std::size_t stream_transfer = 64 << 10;
+    const bool sized = status->size > 0;
+    nf_tie_record source = untied(file, name, sized);
+    bytes.room(status->size);
+    for (;;) {
+        ws_meet_interrupt();
+        const std::size_t wanted = sized ? std::min(status->size - bytes.size(), largest_transfer) : stream_transfer;
+        char* const to = bytes.room(wanted);
+        const std::size_t count = nf_read(source, to, wanted, [] { ws_meet_interrupt(); });
+        bytes.end_at(to + count);
+        if (count < wanted || wanted == 0) return *status;
+    }
+}
+
+// The bytes become the text, in UTF-8.
+text_facts decode(text_buffer& buffer, const text_encoding& asked) {
+    text_facts facts{asked};
+    std::string_view bytes = buffer.view();
+    facts.checksum = checksum_of(bytes);
+    tf_take_mark(bytes, facts.encoding);
+    if (facts.encoding.code == encoding_code::implied) facts.encoding.code = tf_detect_encoding(bytes);
+    if (facts.encoding.code == encoding_code::utf8) {
+        if (utf8_wide_prefix(bytes) != bytes.size()) err_signal(err::translation, msg::unable_decode_file);
+        buffer.drop_front(buffer.size() - bytes.size());
+    } else {
+        text_buffer text;
+        if (tf_decode_span(bytes, facts.encoding, text) != bytes.size())
+            err_signal(err::translation, msg::unable_decode_file);
+        buffer.swap(text);
+    }
+    return facts;
+}
+
+void note_ending(line_ending& first, line_ending met) {
+    if (first == line_ending::none && met <= line_ending::nel) first = met;
+}
+
+void end_lines_with_lf(text_buffer& text, line_ending& first_ending) {
+    text.room(1); // for the last line's
+    char* to = text.data();
+    for (std::string_view rest = text.view(); !rest.empty();) {
+        const text_line line = take_line(rest);
+        note_ending(first_ending, line.ending);
+        if (to != line.text.data()) std::memmove(to, line.text.data(), line.text.size());
+        to += line.text.size();
+        *to++ = '\n';
+    }
+    text.end_at(to);
+}
+
+held lines_of(std::string_view text, line_ending& first_ending) {
+    expect_pockets(2 * text.size());
+    item_list lines;
+    while (!text.empty()) {
+        const text_line line = take_line(text);
+        note_ending(first_ending, line.ending);
+        lines.push(rx_chars_from_text(line.text));
+    }
+    return lines.finish();
+}
+
+text_facts make_content(text_buffer& bytes, text_content form, const text_encoding& asked, slot& content) {
+    text_facts facts = decode(bytes, asked);
+    if (form == text_content::lines) {
+        content.set(lines_of(bytes.view(), facts.first_ending));
+    } else {
+        end_lines_with_lf(bytes, facts.first_ending);
+        content.set(rx_chars_from_text(bytes.view()));
+    }
+    return facts;
+}
+
+void put_translated(const pocket* text, translated_breaks breaks, line_ending ending, text_buffer& to) {
+    const bool stays = breaks == translated_breaks::line_feeds && ending == line_ending::lf;
+    if (breaks == translated_breaks::none || stays) return to.put_chars(text);
+    text_buffer given;
+    given.put_chars(text);
+    for (std::string_view rest = given.view(); !rest.empty();) {
+        const text_line line = take_line(rest);
+        const bool translated =
+            breaks == translated_breaks::all ? line.ending != line_ending::none : line.ending == line_ending::lf;
+        to.put(line.text);
+        to.put(line_ending_text(translated ? ending : line.ending));
+    }
+}
+
+void tf_encode_content(held content, const text_style& style, text_buffer& text) {
+    const std::string_view ending = line_ending_text(style.ending);
+    if (!content->is_nested()) {
+        require_text_vector(content, msg::invalid_text_array);
+        put_translated(content.get(), style.breaks, style.ending, text);
+        if (!text.empty() && !is_line_break(utf8_last(text.view()))) text.put(ending);
+        return;
+    }
+    if (content->rank() != 1) err_signal(err::rank, msg::invalid_text_array);
+    const auto breaks = style.breaks == translated_breaks::all ? style.breaks : translated_breaks::none;
+    for (const held line : std::span(content->items(), content->item_count())) {
+        ws_meet_interrupt();
+        require_text_vector(line, msg::invalid_text_array);
+        put_translated(line.get(), breaks, style.ending, text);
+        text.put(ending);
+    }
+}
+
+open_file open_to_write(std::u32string_view name, write_mode mode) {
+    constexpr open_for uses[] = {open_for::new_file, open_for::emptying, open_for::appending};
+    open_file file(os_open(nf_system_path(name), uses[unsigned(mode)]));
+    if (!file) nf_signal(nf_group::name, msg::unable_create_file_485, name);
+    return file;
+}
+
+struct name_and_flags {
+    std::u32string name;
+    std::int32_t flags = 0;
+};
+
+name_and_flags nfile_name_and_flags() {
+    constexpr auto wrong = msg::right_argument_should_file_name_optional;
+    if (reg.right->is_character()) return {tf_file_name(reg.right.value)};
+    if (!reg.right->is_nested()) err_signal(err::domain, wrong);
+    if (reg.right->rank() != 1) err_signal(err::rank, wrong);
+    const word count = reg.right->item_count();
+    if (count != 1 && count != 2) err_signal(err::length, wrong);
+    const auto flags =
+        count == 1 ? 0 : pock_require_numeric_singleton(reg.right->items()[1], INT32_MIN, INT32_MAX, wrong);
+    return {tf_file_name(reg.right->items()[0]), flags};
+}
+
+enum class text_option { principal, neol, content_type };
+constexpr option_keyword_row<text_option> nget_options[] = {{text_option::content_type, U"ContentType"}};
+constexpr option_keyword_row<text_option> nput_options[] = {{text_option::neol, U"NEOL"}, nget_options[0]};
+constexpr option_keyword_row<> content_types[] = {{0, U"Plain"}, {1, U"APLCode"}}; // they are read and written alike
+
+held content_and_style(text_style& style) {
+    constexpr auto wrong = msg::left_argument_should_content_optional_encoding;
+    if (reg.left->is_character()) return reg.left.value;
+    if (!reg.left->is_nested()) err_signal(err::domain, wrong);
+    if (reg.left->rank() > 1) err_signal(err::rank, wrong);
+    const word count = reg.left->item_count();
+    if (count < 1 || count > 3) err_signal(err::length, wrong);
+    if (count > 1) style.encoding = tf_parse_encoding(reg.left->items()[1]);
+    if (count > 2) style.ending = tf_parse_line_ending(reg.left->items()[2]);
+    return reg.left->items()[0];
+}
+
+} // namespace
+
+std::u32string tf_file_name(held value) {
+    require_text_vector(value, msg::invalid_file_name);
+    if (value->item_count() == 0) err_signal(err::domain, msg::invalid_file_name);
+    if (value->item_count() >= file_name_limit) err_signal(err::limit, msg::name_too_long_514);
+    return pock_to_u32(value.get());
+}
+
+text_facts tf_read_text(std::u32string_view name, text_content form, const text_encoding& asked, slot& content) {
+    constexpr std::int64_t ticks_in_a_millisecond = 10'000;
+    text_buffer bytes;
+    const file_status status = read_bytes(name, bytes);
+    text_facts facts = make_content(bytes, form, asked, content);
+    facts.written = status.written / ticks_in_a_millisecond;
+    return facts;
+}
+
+text_facts tf_read_text(std::string_view bytes, text_content form, const text_encoding& asked, slot& content) {
+    text_buffer copy;
+    copy.put(bytes);
+    return make_content(copy, form, asked, content);
+}
+
+void tf_read_utf8(std::u32string_view name, const text_encoding& asked, text_buffer& text) {
+    read_bytes(name, text);
+    text_facts facts = decode(text, asked);
+    end_lines_with_lf(text, facts.first_ending);
+}
+
+text_written tf_write_text(std::u32string_view name, held content, write_mode mode, const text_style& style) {
+    if (style.ending == line_ending::nel && !style.encoding.is_unicode())
+        err_signal(err::domain, msg::nel_line_ending_133_not_supported);
+    text_buffer text;
+    tf_encode_content(content, style, text);
+    return tf_write_utf8(name, text.view(), mode, style.encoding);
+}
+
+text_written tf_write_utf8(std::u32string_view name, std::string_view text, write_mode mode,
+                           const text_encoding& encoding) {
+    text_buffer encoded;
+    std::string_view bytes = text;
+    if (encoding.code != encoding_code::utf8 || encoding.marked) {
+        encoded.put(encoding.mark());
+        tf_encode_span(text, encoding, encoded, msg::unable_encode_file);
+        bytes = encoded.view();
+    }
+    open_file file = open_to_write(name, mode);
+    if (mode == write_mode::append && os_seek(file, 0, seek_from::end) > 0) bytes.remove_prefix(encoding.mark().size());
+    const std::int64_t count = nf_write_all(file, bytes.data(), bytes.size());
+    if (count < 0 || !os_close(file.release())) nf_signal(nf_group::transfer, msg::unable_write_file, name);
+    if (std::size_t(count) < bytes.size()) nf_signal(err::file_system_no_space, msg::unable_write_file, name);
+    return {bytes.size(), checksum_of(bytes)};
+}
+
+action sysfn_nget() {
+    const auto [name, flags] = nfile_name_and_flags();
+    const text_encoding asked = reg.left ? tf_parse_encoding(reg.left.value) : text_encoding{};
+    op_variant_options_each(nget_options, principal_option::none,
+                            [](text_option, slot& value) { op_variant_match_keyword(content_types, value); });
+    temp_entry content;
+    const text_facts facts =
+        tf_read_text(name, flags & 1 ? text_content::lines : text_content::one_text, asked, content);
+    item_list answer;
+    answer.push(content.give());
+    answer.push(tf_encoding_name(facts.encoding));
+    answer.push(tf_line_ending_vector(facts.first_ending));
+    return give(answer.finish());
+}
+
+action sysfn_nput() {
+    const auto [name, flags] = nfile_name_and_flags();
+    text_style style;
+    const temp_entry content{pock_share(content_and_style(style))};
+    op_variant_options_each(nput_options, principal_option::none, [&](text_option option, slot& value) {
+        if (option == text_option::content_type) return void(op_variant_match_keyword(content_types, value));
+        style.breaks = translated_breaks(op_variant_integer(value, 0, int(translated_breaks::all)));
+    });
+    constexpr int mode_bits = 3;
+    if ((flags & mode_bits) == mode_bits) err_signal(err::domain, msg::overwrite_append_options_are_both_set);
+    const text_written written = tf_write_text(name, content.value, write_mode(flags & mode_bits), style);
+    return exec.modes.result_expected ? give(pock_from_u64(written.bytes)) : action::act_none;
+}
+
+} // namespace zalvor

@@ -1,0 +1,49 @@
+// Whole text files, read and written in any encoding; ⎕NGET and ⎕NPUT.
+#pragma once
+
+#include "codes/action.h"
+#include "data/text/encodings.h"
+
+#include <string>
+
+namespace zalvor {
+
+std::u32string tf_file_name(held value); // of an argument; the errors of a name that cannot be one
+
+// What reading found out. The checksum is that which writing the same bytes gives.
+struct text_facts {
+    text_encoding encoding;
+    line_ending first_ending = line_ending::none; // of CR, LF, CR LF and NEL
+    std::uint32_t checksum = 0;
+    std::int64_t written = 0; // milliseconds since 1970
+};
+
+// A mark in the bytes beats the encoding that is asked for. One text has an LF behind every line.
+enum class text_content { one_text, lines };
+text_facts tf_read_text(std::u32string_view name, text_content form, const text_encoding& asked, slot& content);
+text_facts tf_read_text(std::string_view bytes, text_content form, const text_encoding& asked, slot& content);
+void tf_read_utf8(std::u32string_view name, const text_encoding& asked, text_buffer& text); // as one text
+
+enum class write_mode { create, overwrite, append };
+enum class translated_breaks { none, line_feeds, all }; // which become the line ending
+
+struct text_style {
+    text_encoding encoding{encoding_code::utf8};
+    line_ending ending = line_ending::usual;
+    translated_breaks breaks = translated_breaks::line_feeds;
+};
+
+struct text_written {
+    std::uint64_t bytes;
+    std::uint32_t checksum;
+};
+
+// The content is a text or a vector of lines. No file is touched before all of it has been encoded.
+text_written tf_write_text(std::u32string_view name, held content, write_mode mode, const text_style& style);
+text_written tf_write_utf8(std::u32string_view name, std::string_view text, write_mode mode,
+                           const text_encoding& encoding);
+
+action sysfn_nget();
+action sysfn_nput();
+
+} // namespace zalvor
