@@ -79,10 +79,10 @@ struct register_block : pocket {
     held scalar_one;    // 39
     held empty_numeric; // 40
     word unvisited_41;
-    held error_value;    // 42  signalled value of the pending error
-    held error_location; // 43  where the latest error happened
-    held small_integers; // 44  nested vector of shared integer scalars
-    word unvisited_45;
+    held error_value;         // 42  signalled value of the pending error
+    held error_location;      // 43  where the latest error happened
+    held small_integers;      // 44  nested vector of shared integer scalars
+    word session_flags;       // 45  in a file: the executor's modes, one bit each
     held function;            // 46  the function being applied, or the one that waits
     held pending_function;    // 47  the function just read; the closure just made
     held current_table;       // 48  sentinel of the current space's symbol table
@@ -94,42 +94,50 @@ struct register_block : pocket {
     held pool;                // 54  root of the pool of constants
     held constants;           // 55  class-2 list of the shared constants
     held empty_text;          // 56
-    held root_space;          // 57
+    held free_57;
     held last_entry;          // 58  not counted: the entry that the latest lookup found
     held current_space;       // 59
     held session_variables;   // 60
     held workspace_variables; // 61
     held space_variables;     // 62
-    held session_tables;      // 63
-    held root_name;           // 64
-    held builtin_sources;     // 65  functions made from built-in APL source
-    held definition;          // 66  lines of the definition being fixed
-    held saved_line;          // 67  value kept for the last prepared line
-    held pending_destructors; // 68
-    held pending_triggers;    // 69
-    held default_variables;   // 70  variable block for spaces made before any other exists
+    held window_tables[8];    // 63-70  of the session manager; never saved
     held pinned_spaces;       // 71
     held result_function;     // 72
-    held global_value;        // 73  kept for APL code, read and replaced by an I-beam
-    held address_map;         // 74
+    held free_73;
+    held address_map; // 74
     held free_75;
     held free_76;
     held layout;           // 77  the tree of the array being displayed
     held free_78[4];       // 78-81
     word compiler_control; // 82  not a pocket
     word unvisited_83;
-    held free_84[2];     // 84-85
-    held threads;        // 86  the APL threads
-    held free_87[9];     // 87-95
+    held free_84[2]; // 84-85
+    held threads;    // 86  the APL threads
+    held free_87[2];
+    held root_space; // 89
+    held free_90[4];
+    held pending_destructors; // 94
+    held free_95;
     held previous_space; // 96
     held free_97;
     word unvisited_98;
-    held free_99[29]; // 99-127
-    word end;         // 128
+    held root_name;         // 99
+    held builtin_sources;   // 100 functions made from built-in APL source
+    held definition;        // 101 lines of the definition being fixed
+    held saved_line;        // 102 value kept for the last prepared line
+    held pending_triggers;  // 103
+    held default_variables; // 104 variable block for spaces made before any other exists
+    held free_105[7];       // 105-111
+    held segments;          // 112 arrays that are kept outside the heap
+    held free_113[3];
+    held global_value; // 116 kept for APL code, read and replaced by an I-beam
+    held free_117[11]; // 117-127
+    word end;          // 128
 };
 static_assert(sizeof(register_block) == 129 * 8);
 static_assert(offsetof(register_block, si_top) == 37 * 8 && offsetof(register_block, empty_text) == 56 * 8);
 static_assert(offsetof(register_block, address_map) == 74 * 8 && offsetof(register_block, previous_space) == 96 * 8);
+static_assert(offsetof(register_block, root_space) == 89 * 8 && offsetof(register_block, global_value) == 116 * 8);
 
 extern register_block reg;
 

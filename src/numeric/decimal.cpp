@@ -20,6 +20,8 @@ decimal_value dec_from_double(double x) {
     return dec_make(coefficient, point - count, negative);
 }
 
+decimal_value dec_from_dpd(decimal_value x) { return from_bid(bid_dpd_to_bid128(bid(x))); }
+
 double dec_to_double(decimal_value x) { return bid128_to_binary64(bid(x), BID_ROUNDING_TO_NEAREST, &dec_status); }
 std::int64_t dec_to_int64(decimal_value x) { return bid128_to_int64_int(bid(x), &dec_status); }
 std::uint64_t dec_to_u64(decimal_value x) { return bid128_to_uint64_int(bid(x), &dec_status); }

@@ -34,9 +34,10 @@ constexpr decimal_value dec_from_int64(std::int64_t x) {
     return x < 0 ? dec_make(0 - std::uint64_t(x), 0, true) : dec_make(std::uint64_t(x));
 }
 
-decimal_value dec_from_double(double x);    // by the shortest digits that read back as x: 0.1 is 0.1
-double dec_to_double(decimal_value x);      // the nearest; infinite beyond the range
-std::int64_t dec_to_int64(decimal_value x); // towards zero; the lowest integer when out of range
+decimal_value dec_from_double(double x);     // by the shortest digits that read back as x: 0.1 is 0.1
+decimal_value dec_from_dpd(decimal_value x); // from the densely packed encoding
+double dec_to_double(decimal_value x);       // the nearest; infinite beyond the range
+std::int64_t dec_to_int64(decimal_value x);  // towards zero; the lowest integer when out of range
 std::uint64_t dec_to_u64(decimal_value x);
 decimal_value dec_from_text(std::string_view digits); // "-12.5E3"; a NaN when malformed
 std::string dec_to_text(decimal_value x);             // coefficient and exponent: "-125E+2"

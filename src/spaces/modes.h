@@ -12,15 +12,17 @@ constexpr std::uint8_t result_demanded = 2; // result_expected: even a shy resul
 
 // Flags of the running statement. Frames save them whole.
 struct exec_modes {
-    std::uint8_t result_expected; // 0   the context uses the value of what is applied next
-    std::uint8_t statement_value; // 1   the context uses the statement's value
-    std::uint8_t current_single;  // 2   the value just read is one item of a strand
-    std::uint8_t pending_single;  // 3   so is the value that waits
-    std::uint8_t target;          // 4   ← was read: names and brackets to its left are targets
-    std::uint8_t run_latent;      // 5
-    std::uint8_t free_6, free_7;
+    std::uint8_t result_expected;   // 0   the context uses the value of what is applied next
+    std::uint8_t statement_value;   // 1   the context uses the statement's value
+    std::uint8_t current_single;    // 2   the value just read is one item of a strand
+    std::uint8_t pending_single;    // 3   so is the value that waits
+    std::uint8_t target;            // 4   ← was read: names and brackets to its left are targets
+    std::uint8_t run_latent;        // 5
+    std::uint8_t resume_after_load; // 6   the workspace was saved by ⎕SAVE, and a load goes on from there
+    std::uint8_t free_7;
     std::uint8_t traced; // 8   the line shows its value
-    std::uint8_t free_9, free_10;
+    std::uint8_t free_9;
+    std::uint8_t quiet_load;              // 10  the load under way runs nothing
     passing_function function_expression; // 11  a train, an operand or a function value is being formed
     std::uint8_t trace_into;              // 12
     std::uint8_t trace_refresh;           // 13

@@ -97,6 +97,11 @@ void ns_private_sysvars() {
     install(reg.current_space.as<space_record>()->variables, reg.space_variables);
 }
 
+void ns_set_variables(held block) {
+    install(reg.space_variables, block);
+    install(reg.current_space.as<space_record>()->variables, block);
+}
+
 held ns_create_space(symtab_entry* entry) {
     const temp_entry keep_entry{pock_share(entry)};
     auto current = reg.current_space.as<space_record>();

@@ -23,7 +23,8 @@ void ns_switch_with_previous(held space, held previous);
 void ns_push_space_frame();
 void ns_pop_space_frame();
 void ns_private_sysvars();
-held ns_create_space(symtab_entry* entry);                                    // one reference for the caller
+void ns_set_variables(held block);         // the current space shares them from now on
+held ns_create_space(symtab_entry* entry); // one reference for the caller
 void ns_bind_name(space_record* space, symtab_entry* entry, bool make_value); // the space goes by the entry's name
 void ns_create_root();
 pocket* ns_release_space(pocket* space); // after a reference went: the space to free, or null

@@ -33,6 +33,7 @@ symtab_entry* rightmost(symtab_entry* e) {
     return e;
 }
 
+symtab_entry* first_below(symtab_entry* sentinel) { return sentinel && sentinel->left ? leftmost(sentinel) : nullptr; }
 symtab_entry* successor(symtab_entry* e) { return is_threaded(e) ? entry_at(e->right) : leftmost(entry_at(e->right)); }
 
 // References that the tree itself holds.
@@ -240,14 +241,12 @@ symtab_entry* sym_lookup_text(std::u16string_view name) {
 }
 
 symtab_entry* sym_next_entry(symtab_entry* entry) {
-    if (!entry) {
-        entry = entry_at(reg.current_table);
-        if (entry->left.empty()) return nullptr;
-        return leftmost(entry);
-    }
+    if (!entry) return first_below(entry_at(reg.current_table));
     symtab_entry* const next = successor(entry);
     return next->is_sentinel() ? nullptr : next;
 }
+
+symtab_entry* sym_first_entry(const space_record* space) { return first_below(entry_at(space->table)); }
 
 symtab_entry* sym_new_table() {
     symtab_entry* const sentinel = new_entry(u"\uFFFF");

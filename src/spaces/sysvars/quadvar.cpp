@@ -17,6 +17,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 namespace zalvor {
 
@@ -332,6 +333,36 @@ void sysfn_sysvar_assign(unsigned code) {
     if (sysfn_sysvar_scope(code) == scope::space) ns_private_sysvars();
     held old = std::exchange(*sysfn_sysvar_slot(code), value.give());
     pock_release(old);
+}
+
+void sysfn_assign_kept(unsigned code, held kept) {
+    if (!kept.is_pocket() || !kept->is_array()) err_signal(err::domain);
+    temp_entry argument{reg.right.give()};
+    reg.right.share(kept);
+    if (code == sysvar::avu && kept->is_nested()) reg.right.share(kept->items()[0]);
+    const std::uint32_t error = err_guard([code] {
+        if (code == sysvar::rl) rnd_kept_to_link();
+        sysfn_sysvar_assign(code);
+    });
+    reg.right.take(argument);
+    if (error != 0) err_signal(error);
+}
+
+void sysfn_adopt_variables(const slot& block) {
+    const auto same = [](unsigned code, held a, held b) {
+        if (!a.is_pocket()) return false;
+        if (code == sysvar::avu && a->is_nested()) a = a->items()[0], b = b->items()[0];
+        if (!a.is_pocket() || !a->is_plain() || !b->is_plain() || a->rank() != b->rank()) return false;
+        const word count = a->item_count();
+        return a->element() == b->element() && count == b->item_count() &&
+               std::memcmp(a->data(), b->data(), (count << info_of(a->element()).log2_bits) / 8) == 0;
+    };
+    for (unsigned code = 0; code < sysvar::count; ++code) {
+        const place p = places[code];
+        if (p.where != home::space || p.item >= block->item_count()) continue;
+        if (const held value = block->items()[p.item]; !same(code, value, in_space(code)))
+            sysfn_assign_kept(code, value);
+    }
 }
 
 std::int32_t quad_io() { return in_space(sysvar::io) == reg.scalar_one; }

@@ -11,6 +11,10 @@ sysvar::scope sysfn_sysvar_scope(unsigned code);
 held sysfn_sysvar_value(unsigned code);  // what APL code reads; one reference for the caller
 void sysfn_sysvar_assign(unsigned code); // value in reg.right; empty: the default
 
+// Values that come from outside in the form in which they are kept are assigned like any other, and checked so.
+void sysfn_assign_kept(unsigned code, held kept);
+void sysfn_adopt_variables(const slot& block); // all that a space keeps, for the current one
+
 // Values in force, for native code.
 std::int32_t quad_io();
 std::int32_t quad_pp();

@@ -1,6 +1,7 @@
 #include "spaces/sysvars/random.h"
 
 #include "codes/err.h"
+#include "memory/values/chars.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "platform/process.h"
@@ -189,6 +190,20 @@ void rnd_assign_link() {
     if (generator != random_generator::system) return seed_from_system(generator, true);
     seed.set(pock_empty_numeric());
     store_state(generator, seed, true);
+}
+
+void rnd_kept_to_link() {
+    if (!reg.right->is_nested()) {
+        if (pock_int(reg.right) == 0) reg.right.release();
+        return;
+    }
+    if (reg.right->item_count() != item_count || reg.right->items()[seedless_item].empty()) refuse_seed();
+    temp_entry link{pock_new(nested, 1, 2)};
+    const held* const kept = reg.right->items();
+    const bool seedless = rt_char_at(kept[seedless_item].get(), 0) == U'Y';
+    link->items()[0] = seedless ? pock_empty_numeric() : pock_share(kept[state_item]);
+    link->items()[1] = pock_share(kept[generator_item]);
+    reg.right.take(link);
 }
 
 held rnd_link_value() {

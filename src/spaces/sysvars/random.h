@@ -83,7 +83,8 @@ class random_draws {
     }
 };
 
-void rnd_assign_link(); // ⎕RL← the value in reg.right
-held rnd_link_value();  // what ⎕RL reads as; one reference for the caller
+void rnd_assign_link();  // ⎕RL← the value in reg.right
+void rnd_kept_to_link(); // reg.right: what the variable holds becomes what may be assigned to it
+held rnd_link_value();   // what ⎕RL reads as; one reference for the caller
 
 } // namespace zalvor

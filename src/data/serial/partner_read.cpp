@@ -1,0 +1,644 @@
+// Reading. Each record makes a pocket; one with parts stays open until the records that follow have filled it. What is
+// made is whole enough at every moment to be moved or released.
+#include "data/serial/partner.h"
+
+#include "data/serial/partner_records.h"
+#include "memory/heap/release.h"
+#include "memory/values/constants.h"
+#include "memory/values/heldlist.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/pool.h"
+#include "memory/values/squeeze.h"
+#include "memory/values/unshare.h"
+#include "spaces/space.h"
+#include "spaces/sysvars/quadavu.h"
+#include "spaces/sysvars/quadvar.h"
+#include "syntax/code_check.h"
+
+#include <cmath>
+#include <optional>
+#include <unordered_map>
+
+namespace zalvor {
+
+namespace {
+
+using namespace record;
+
+[[noreturn]] void invalid(source_place where = source_place::here()) {
+    err_signal(err::domain, msg::incoming_array_invalid, {}, 0, where);
+}
+void require(bool sound, source_place where = source_place::here()) {
+    if (!sound) invalid(where);
+}
+[[noreturn]] void too_new() { err_signal(err::domain, msg::array_created_by_later_version_interpreter); }
+
+bool is_a(held value, pocket_class kind) { return value.is_pocket() && value->kind() == kind; }
+bool is_function(held value) { return is_tfn(value) || is_dfn(value) || is_a(value, pocket_class::code_cell); }
+bool is_reference(held value) {
+    return ns_is_space(value) || (value.is_pocket() && value->whole_type() == null_type_word);
+}
+bool is_data(held value) { return value.is_pocket() && (value->is_array() || is_reference(value)); }
+bool is_value(held value) { return is_data(value) || is_function(value); }
+bool is_symbol(held value) { return is_a(value, pocket_class::name) && !pool_is_node(value); }
+
+bool is_stamp(held stamp) {
+    if (stamp.empty()) return true;
+    if (!stamp->is_nested() || stamp->item_count() != 2) return false;
+    const held time = stamp->items()[0], user = stamp->items()[1];
+    return time && user && time->is_numeric() && time->item_count() == 1 && user->is_character();
+}
+
+// Words in our width and order, whatever the stream's are.
+class input {
+    partner_source& source_;
+
+  public:
+    const arch_difference from;
+    const word word_bytes = from.narrow ? sizeof(std::uint32_t) : sizeof(word);
+
+    input(partner_source& source, arch_difference difference) : source_(source), from(difference) {}
+
+    void expect_words(word count) const { require(count <= source_.left() / word_bytes); }
+    word words_for_bytes(word count) const { return (count + word_bytes - 1) / word_bytes; }
+
+    void bytes(void* into, word count) {
+        if (source_.read(into, count) != count) err_signal(err::domain, msg::read_function_terminated_early_end_file);
+    }
+    word get() {
+        word w = 0;
+        bytes(&w, word_bytes);
+        return from.swap ? __builtin_bswap64(w) >> (64 - 8 * word_bytes) : w;
+    }
+    word get_signed() { return from.narrow ? word(std::int32_t(get())) : get(); }
+    word get_type() {
+        const word w = get();
+        return from.swap ? wsfile_native_type_word(from.narrow ? w : w >> 32) : w & type_bits;
+    }
+    void skip(word count) {
+        for (expect_words(count); count > 0; --count) get();
+    }
+};
+
+class reader {
+  public:
+    reader(partner_source& source, partner_read_options options)
+        : in_(source, options.from), arrays_only_(options.arrays_only) {}
+
+    partner_status run(slot& into) {
+        for (;;) {
+            ws_meet_interrupt();
+            const outcome got = read_record();
+            if (got == outcome::raw_data) return partner_status::header_only;
+            if (got == outcome::value && hand_up()) break;
+        }
+        require(is_value(value_.value));
+        if (met_open_array_) refuse_circles();
+        link_spaces();
+        if (too_old_) err_signal(err::domain, msg::function_too_old_convert_this_version);
+        into.take(value_);
+        return partner_status::value;
+    }
+
+  private:
+    enum class outcome { value, more, raw_data };
+    enum class node : std::uint8_t { array, constant, list, function, dfn, cell, space, dropped };
+    struct open_node {
+        node kind;
+        word next = 0, count = 0;
+        word number = none; // as a shared object
+        name_class member = name_class::undefined;
+    };
+    struct space_link {
+        word space, parent;
+    };
+
+    input in_;
+    const bool arrays_only_;
+    const space_guard back_;
+    temp_entry home_{pock_share(reg.current_space)};
+    temp_entry value_;     // of the record just read
+    word member_type_ = 0; // of the name just read
+    std::vector<open_node> open_;
+    held_list pockets_;      // of the open nodes
+    held_list outer_spaces_; // current before each namespace was entered
+    held_list members_;      // the name that waits for its value, in each open namespace
+    held_list shared_;
+    std::vector<bool> whole_; // of each shared object
+    bool numbered_ = false;   // the next record is that of a shared object
+    bool met_open_array_ = false, too_old_ = false;
+    std::vector<space_link> links_;
+    temp_entry variables_read_, variables_made_; // of the latest namespace: the next one mostly has the same
+    std::optional<avu_tables> avu_;
+
+    const avu_tables& avu() {
+        if (avu_) return *avu_;
+        const space_guard guard;
+        ns_switch_to_space(home_.value);
+        return avu_.emplace();
+    }
+
+    template <class T = pocket> T* top() const { return pockets_.back().as<T>(); }
+
+    void make(word length, word type) {
+        pocket* const p = ws_alloc(std::int64_t(length));
+        p->count = 1;
+        p->type = type;
+        std::fill(p->words() + header_words, p->words() + length, 0);
+        value_.set(p);
+    }
+
+    word give_number(held object) {
+        shared_.push_shared(object);
+        whole_.push_back(false);
+        return shared_.size() - 1;
+    }
+
+    outcome open(node kind, word count) {
+        open_.push_back({kind, 0, count, std::exchange(numbered_, false) ? give_number(value_.value) : none});
+        pockets_.push(value_);
+        return outcome::more;
+    }
+
+    // Gives the value to the open node, and that, when it is full, to the one before. True: it was the last.
+    bool hand_up() {
+        for (; !open_.empty(); open_.pop_back()) {
+            open_node& n = open_.back();
+            if (!accept(n)) return false;
+            value_.set(pockets_.pop());
+            finish(n);
+            if (n.number == none) continue;
+            whole_[n.number] = true;
+            pock_release(shared_[n.number]);
+            shared_[n.number] = pock_share(value_.value);
+        }
+        return true;
+    }
+
+    outcome read_record() {
+        const auto length = std::int64_t(in_.get_signed());
+        if (length < 0 && length >= -std::int64_t(err::deadlock) && arrays_only_) err_signal(std::uint32_t(-length));
+        if (length == 0 && !numbered_) {
+            value_.release();
+            return outcome::value;
+        }
+        require(length >= std::int64_t(header_words));
+        const word type = in_.get_type();
+        const auto kind = pocket_class(type & 15);
+        require(!numbered_ || kind == pocket_class::nested || kind == pocket_class::record);
+        if (kind == pocket_class::roots) return read_header(length, type);
+        if (kind == pocket_class::plain || kind == pocket_class::nested) return read_array(length, type & array_bits);
+        require(!arrays_only_);
+        switch (kind) {
+        case pocket_class::name: return read_name(length, type);
+        case pocket_class::list: return read_list(length, type);
+        case pocket_class::function: return read_function(length, type);
+        case pocket_class::code: return read_code(length, type);
+        case pocket_class::code_cell: return read_code_cell(length, type);
+        case pocket_class::record: return read_object(length, type);
+        default: invalid();
+        }
+    }
+
+    outcome read_header(word length, word type) {
+        constexpr word longest = 28, most_words = 24, newest = format_version >> 16, layout_bits = 0xF0000000;
+        require(length <= longest && open_.empty());
+        const word count = in_.get();
+        if (count > most_words) too_new();
+        word said[most_words] = {};
+        for (word i = 0; i < count; ++i) said[i] = in_.get();
+        const word version = said[0] >> 16 & 0xFFFF, classes = said[1], features = said[2], kinds = said[3];
+        const bool known = count + 4 >= length && count <= description_words && version <= newest;
+        const bool plain_data =
+            (!(classes & ~(array_classes | class_bit(pocket_class::record))) && features == 0 && kinds <= 1) ||
+            !(classes & ~(raw_data_follow | class_bit(pocket_class::plain)));
+        const bool harmless = length == description_length && count == description_words && plain_data;
+        if (type & layout_bits || !(known || harmless)) too_new();
+        return classes & raw_data_follow ? outcome::raw_data : outcome::more;
+    }
+
+    // Arrays.
+
+    outcome read_array(word length, word type) {
+        const pocket head{0, 0, type};
+        const element_type element = head.element();
+        if (unsigned(element) >= element_type_count || element == element_type::rats) too_new();
+        require(head.is_nested() == (element == element_type::nested));
+        word shape[max_rank], count = 1;
+        bool too_many = false;
+        for (word& axis : std::span(shape, head.rank())) {
+            axis = in_.get();
+            require(std::int64_t(axis) >= 0);
+            too_many = axis != 0 && (__builtin_mul_overflow(count, axis, &count) || too_many);
+            if (axis == 0) count = 0;
+        }
+        constexpr word most_items = word(1) << 56;
+        require(count == 0 || (!too_many && count < most_items));
+        const word bytes = ((count << info_of(element).log2_bits) + 7) / 8;
+        const word data_words = head.is_nested() ? std::max<word>(count, 1) : in_.words_for_bytes(bytes);
+        require(length == header_words + head.rank() + data_words);
+        in_.expect_words(data_words);
+        pocket* const p = pock_new_shaped(value_, element, head.rank(), shape);
+        if (head.is_nested()) return open(node::array, data_words);
+        in_.bytes(p->data(), data_words * in_.word_bytes);
+        if (in_.from.swap) wsfile_swap_items(element, p->data(), count);
+        make_usable(element, count);
+        return outcome::value;
+    }
+
+    void make_usable(element_type read_as, word count) {
+        switch (read_as) {
+        case element_type::char8: return widen_characters(count);
+        case element_type::int64: return pock_coerce_slot(value_, element_type::float64);
+        case element_type::float64: return require_numbers(count);
+        case element_type::cmpx: refuse_complex_if_set(); return require_numbers(2 * count);
+        case element_type::decf_dpd:
+            for (decimal_value& x : pock_span<decimal_value>(value_.get())) x = dec_from_dpd(x);
+            [[fallthrough]];
+        case element_type::decf_bid:
+            for (const decimal_value x : pock_span<decimal_value>(value_.get())) require(x == x);
+            return;
+        default: return;
+        }
+    }
+
+    void require_numbers(word count) const {
+        bool unordered = false;
+        for (const double x : std::span(value_->data<double>(), count)) unordered |= std::isnan(x);
+        require(!unordered);
+    }
+
+    void widen_characters(word count) {
+        const avu_tables& characters = avu();
+        temp_entry wide;
+        const auto to = pock_new_like(wide, element_type::wchar16, value_)->data<char16_t>();
+        for (word i = 0; i < count; ++i) to[i] = char16_t(characters[value_->data()[i]]);
+        value_.take(wide);
+    }
+
+    // An array may come back to itself through a namespace, but not through its items.
+    void refuse_circles() {
+        std::unordered_map<const pocket*, bool> left; // by now
+        std::vector<std::pair<pocket*, word>> path;
+        const auto enter = [&](held value) {
+            if (!value->is_nested()) return;
+            const auto [at, is_new] = left.try_emplace(value.get(), false);
+            require(is_new || at->second);
+            if (is_new) path.emplace_back(value.get(), 0);
+        };
+        for (word number = 0; number < shared_.size(); ++number)
+            for (enter(shared_[number]); !path.empty();) {
+                auto& [array, next] = path.back();
+                if (next < std::max<word>(array->item_count(), 1)) {
+                    enter(array->items()[next++]);
+                } else {
+                    left[array] = true;
+                    path.pop_back();
+                }
+            }
+    }
+
+    // Functions.
+
+    std::u16string read_text(word words, bool wide) {
+        in_.expect_words(words);
+        constexpr word longest = word(1) << 24;
+        require(words <= longest);
+        std::string bytes(words * in_.word_bytes, 0);
+        in_.bytes(bytes.data(), bytes.size());
+        std::u16string text(wide ? bytes.size() / 2 : bytes.size(), 0);
+        if (wide) {
+            std::memcpy(text.data(), bytes.data(), bytes.size());
+            if (in_.from.swap) wsfile_swap_items(element_type::wchar16, text.data(), text.size());
+        } else {
+            for (word i = 0; bytes[i] != 0; ++i) text[i] = char16_t(avu()[bytes[i]]);
+        }
+        return text.c_str();
+    }
+
+    outcome read_name(word length, word type) {
+        if (length == short_name) return open(node::constant, 1);
+        const std::u16string text = read_text(length - header_words, type & symtab_entry::wide_name);
+        require(!text.empty() && text[0] != u'\uFFFF');
+        member_type_ = type;
+        if (text[0] != u'⎕' && text[0] != u'⍞') {
+            value_.share(sym_lookup(text, insert::yes));
+            return outcome::value;
+        }
+        const word code = type >> 4 & 63;
+        require(code < sysvar::count);
+        value_.share((*reg.system_names.as<pocket_list>())[code]);
+        return outcome::value;
+    }
+
+    outcome read_list(word length, word type) {
+        const word count = pocket{0, 0, type}.subtype();
+        require(length >= header_words + count);
+        make(header_words + count, type & 0xFFFF);
+        return count == 0 ? outcome::value : open(node::list, count);
+    }
+
+    outcome read_code(word length, word type) {
+        constexpr word longest = 0x10000 / sizeof(word);
+        if (in_.from.narrow) err_signal(err::nonce);
+        require(length <= longest);
+        make(length, type);
+        in_.bytes(value_.get() + 1, (length - header_words) * sizeof(word));
+        if (in_.from.swap) wsfile_swap_code_lines(value_.get());
+        return outcome::value;
+    }
+
+    outcome read_function(word length, word type) {
+        constexpr word has_space = 1 << 21, version_position = 28, newest = 4, old_length = 6, with_locals = 9;
+        const word version = type >> version_position;
+        if (version > newest) err_signal(err::nonce);
+        too_old_ |= version == 0 || (version == 1 && length <= old_length);
+        const bool with_space = version < 2 ? length > old_length : type & has_space;
+        const word trailing = version >= 2 ? version - 1 : length > with_locals;
+        make(function_object::words_long,
+             (type & ~(word(15) << version_position)) | newest << version_position | has_space);
+        value_.value.as<function_object>()->header_number = with_space; // until the word itself is read
+        return open(node::function, function_part::space + with_space + trailing);
+    }
+    struct function_part {
+        enum : word { names, code, monitor, space, stamp = 6 };
+    };
+
+    void accept_function_part(word part) {
+        const auto f = top<function_object>();
+        if (part == function_part::names) f->names = value_.give();
+        if (part == function_part::code) f->code = value_.give();
+        if (part == function_part::space && f->header_number) f->header_number = in_.get();
+        if (part == function_part::stamp) f->stamp = value_.give();
+    }
+
+    outcome read_dfn(word length, word type) {
+        constexpr word counted_words = 20, fewest_words = 27;
+        const word slots = in_.get();
+        require(first_slot + slots == counted_words && length >= fewest_words);
+        make(dfn_frame::words_long, type);
+        const auto f = value_.value.as<dfn_frame>();
+        dfn_frame said{};
+        for (word i = counted_words; i < fewest_words; ++i) said.words()[i] = in_.get();
+        in_.skip(length - fewest_words);
+        f->slots = slots;
+        f->body = said.body;
+        f->depth = said.depth;
+        f->flags = said.flags & dfn_flags;
+        return open(node::dfn, slots);
+    }
+
+    outcome read_code_cell(word length, word type) {
+        require(length == code_cell::words_long);
+        make(length, type);
+        word pointers = 0;
+        for (word& part : std::span(value_->words() + header_words, 3)) {
+            part = in_.get();
+            if (part < any_pointer) continue;
+            part = awaited.bits;
+            ++pointers;
+        }
+        return pointers == 0 ? outcome::value : open(node::cell, pointers);
+    }
+    static constexpr held awaited = held::immediate(any_pointer - 1);
+
+    void accept_operand(const open_node& n) {
+        require(is_value(value_.value));
+        const auto cell = top<code_cell>();
+        held* parts[] = {&cell->left, &cell->code, &cell->right};
+        if (parts_reversed(cell)) std::swap(parts[0], parts[2]);
+        **std::find_if(parts, parts + 2, [](const held* part) { return *part == awaited; }) = pock_share(value_.value);
+        if (cell->code != held::immediate(cell_code::in_space)) return;
+        require(n.count <= 2 && ns_is_space(cell->right));
+        if (n.next == 1) enter_space(cell->right);
+        if (n.next == n.count) leave_space();
+    }
+
+    // Namespaces.
+
+    void enter_space(held space) {
+        const temp_entry keep{pock_share(space)};
+        outer_spaces_.push_shared(reg.current_space);
+        ns_switch_to_space(keep.value);
+    }
+    void leave_space() { ns_switch_to_space(temp_entry{outer_spaces_.pop()}.value); }
+
+    outcome read_object(word length, word type) {
+        switch (type & 0xFFFF) {
+        case reference_type: return read_reference();
+        case space_ref::type_word: return read_space_ref(length);
+        case space_type: return read_space_link(length);
+        case linked_space_type:
+        case space_record::type_word: return read_space(length);
+        case dfn_frame::type_word: return read_dfn(length, type);
+        }
+        require(!numbered_);
+        const pocket head{0, 0, type};
+        if (record_class(&head) == frame_kind::locals) { // made again when it is needed
+            const word entries = in_.get();
+            in_.expect_words(entries);
+            value_.release();
+            return entries == 0 ? outcome::value : open(node::dropped, entries);
+        }
+        require(head.whole_type() == null_type_word && in_.get() == 0 && length >= first_slot);
+        in_.skip(length - first_slot);
+        value_.set(ws_constant(constant::empty_reference));
+        return outcome::value;
+    }
+
+    outcome read_reference() {
+        require(!numbered_);
+        word distance = in_.get_signed();
+        if (distance == 0) {
+            numbered_ = true;
+            return outcome::more;
+        }
+        if (distance == none) distance = 0;
+        require(distance < shared_.size());
+        const word number = shared_.size() - distance - 1;
+        value_.share(shared_[number]);
+        require(whole_[number] || (!value_.empty() && (value_->is_nested() || ns_is_space(value_.value))));
+        met_open_array_ |= !whole_[number] && value_->is_nested();
+        return outcome::value;
+    }
+
+    // The namespace itself follows; from then on the number stands for its reference.
+    outcome read_space_ref(word length) {
+        require(length == space_ref_length && std::exchange(numbered_, false));
+        in_.skip(2);
+        value_.release();
+        const word number = give_number({});
+        open(node::space, 0);
+        open_.back().number = number;
+        return outcome::more;
+    }
+    bool reference_is_open() const {
+        return !open_.empty() && open_.back().kind == node::space && pockets_.back().empty();
+    }
+
+    outcome read_space_link(word length) {
+        require(length == space_length && numbered_);
+        in_.skip(2);
+        links_.push_back({shared_.size(), in_.get_signed()});
+        in_.skip(1);
+        return outcome::more;
+    }
+
+    outcome read_space(word length) {
+        constexpr word oldest_layout = 4;
+        const word slots = in_.get();
+        if (slots < oldest_layout) err_signal(err::nonce);
+        require(slots < length && length - slots > first_slot);
+        in_.skip(length - slots - first_slot - 1);
+        const word flags = in_.get();
+        if (flags & fixed_spaces) {
+            require(!numbered_);
+            value_.share(flags & space_record::root ? reg.root_space : *sysfn_sysvar_slot(sysvar::se));
+            return outcome::value;
+        }
+        require(numbered_ && !(flags & object_oriented));
+        {
+            const space_guard guard;
+            ns_switch_to_space(reg.root_space);
+            value_.set(ns_create_space(nullptr));
+        }
+        if (reference_is_open()) shared_[open_.back().number] = pock_share(ns_deref_space(value_.value)->reference);
+        enter_space(value_.value);
+        members_.push_shared({});
+        return open(node::space, none);
+    }
+
+    bool accept_space_part(word part) {
+        enum : word { own_name, variables, display_form };
+        switch (part) {
+        case own_name:
+            require(value_.empty() || is_symbol(value_.value));
+            top<space_record>()->own_name = value_.give();
+            return false;
+        case variables: adopt_variables(); return false;
+        case display_form:
+            require(value_.empty() || value_->is_character());
+            top<space_record>()->display_form = value_.give();
+            return false;
+        }
+        if (members_.back()) return define_member(), false;
+        if (value_.empty()) return true;
+        require(is_symbol(value_.value));
+        const auto name = value_.value.as<symtab_entry>();
+        require(name->owner == top<space_record>()->reference && name->value.empty());
+        open_.back().member = name_class(member_type_ >> 12 & 15);
+        members_.back() = value_.give();
+        return false;
+    }
+
+    void adopt_variables() {
+        if (value_.value == variables_read_.value && value_) return ns_set_variables(variables_made_.value);
+        require(value_ && value_->is_nested());
+        require(err_guard([this] { sysfn_adopt_variables(value_); }) == 0);
+        variables_read_.take(value_);
+        variables_made_.share(reg.space_variables);
+    }
+
+    void define_member() {
+        require(is_value(value_.value));
+        const temp_entry name{std::exchange(members_.back(), held{})};
+        name_class as = open_.back().member;
+        if (is_data(value_.value))
+            as = ns_is_space(value_.value) || as == name_class::space ? name_class::space : name_class::variable;
+        require(as == name_class::variable || as == name_class::function || as == name_class::op ||
+                (as == name_class::space && is_reference(value_.value)));
+        const auto entry = name.value.as<symtab_entry>();
+        entry->value = value_.give();
+        entry->classify(as);
+    }
+
+    void link_spaces() {
+        constexpr unsigned deepest = 256;
+        const auto space_at = [this](word number) {
+            require(number < shared_.size() && ns_is_space(shared_[number]));
+            return ns_deref_space(shared_[number]);
+        };
+        for (const auto [number, parent] : links_) {
+            space_record* const space = space_at(number);
+            if (parent == none) continue;
+            unsigned depth = 0;
+            for (space_record* above = space_at(parent); above; above = ns_deref_space(above->parent))
+                require(above != space && ++depth <= deepest);
+            const temp_entry old{std::exchange(space->parent, pock_share(space_at(parent)->reference))};
+        }
+    }
+
+    // Open nodes.
+
+    bool accept(open_node& n) { // true: the node is full
+        const word part = n.next++;
+        switch (n.kind) {
+        case node::array:
+            require(is_value(value_.value));
+            top()->items()[part] = value_.give();
+            break;
+        case node::constant:
+            require(is_data(value_.value) && value_->is_array() && is_whole(value_.value));
+            pockets_.back() = value_.give();
+            break;
+        case node::list:
+            if (value_.empty()) return --n.next, false;
+            require(is_a(value_.value, pocket_class::name));
+            (*top<pocket_list>())[n.count - n.next] = value_.give();
+            break;
+        case node::function: accept_function_part(part); break;
+        case node::dfn:
+            if (held& place = (*top<dfn_frame>())[part]; dfn_carries(top<dfn_frame>(), &place)) place = value_.give();
+            break;
+        case node::cell: accept_operand(n); break;
+        case node::space:
+            if (!reference_is_open()) return accept_space_part(part);
+            require(ns_is_space(value_.value));
+            pockets_.back() = pock_share(ns_deref_space(value_.value)->reference);
+            return true;
+        case node::dropped: break;
+        }
+        return n.next == n.count;
+    }
+
+    static bool is_whole(held array) {
+        return !array->is_nested() || array->items()[std::max<word>(array->item_count(), 1) - 1];
+    }
+
+    void finish(const open_node& n) {
+        switch (n.kind) {
+        case node::array:
+            if (n.number == none) pock_simplify(value_);
+            return;
+        case node::constant: return value_.share(pool_intern(pool_mode::insert, value_));
+        case node::function: return finish_function(value_.value.as<function_object>());
+        case node::dfn: return finish_dfn(value_.value.as<dfn_frame>());
+        case node::space:
+            if (value_->whole_type() != space_record::type_word) return;
+            pock_release(members_.back());
+            members_.pop();
+            return leave_space();
+        default: return;
+        }
+    }
+
+    static void finish_function(function_object* f) {
+        require(is_a(f->code, pocket_class::code) && tok_code_is_sound(f->code, f->names) && is_stamp(f->stamp));
+        require(tok_names_symbol(f->names, f->lines()->lines()[0].name_index()));
+        f->space = pock_share(reg.current_space.as<space_record>()->reference);
+    }
+
+    static void finish_dfn(const dfn_frame* f) {
+        require(tok_code_is_sound(f->code, f->names, f->body) && is_stamp(f->stamp));
+        require(f->body != 0 && (f->name.empty() || is_symbol(f->name)));
+    }
+};
+
+} // namespace
+
+partner_status wsfile_partner_read_value(slot& value, partner_source& source, partner_read_options options) {
+    value.release();
+    return reader(source, options).run(value);
+}
+
+} // namespace zalvor

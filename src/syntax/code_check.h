@@ -1,0 +1,14 @@
+// Tokenised code that comes from a file or a peer: whether its lines, tokens, links and names stay within it. This
+// finds damage. Whoever can make code that passes could as well have written any APL.
+#pragma once
+
+#include "memory/layouts.h"
+
+namespace zalvor {
+
+// The code of a function or a single line, with its table of names. A keyword other than 0 must be a control token's.
+bool tok_code_is_sound(held code, held names, word keyword = 0);
+
+bool tok_names_symbol(held names, word index); // a name stands there, no constant
+
+} // namespace zalvor
