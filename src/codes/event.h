@@ -4,7 +4,13 @@
 
 namespace zalvor {
 
-enum class ws_event : unsigned { quitting = 1, teardown = 6, cleared = 7, after_line = 12 };
+enum class ws_event : unsigned {
+    quitting = 1,
+    teardown = 6,
+    cleared = 7,
+    after_line = 12,
+    idle = 13, // the session waits for its user: time to bring what was written to the disk
+};
 
 using ws_event_handler = void (*)(ws_event event);
 

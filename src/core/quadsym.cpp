@@ -54,13 +54,14 @@ int function_kind(held value) {
     }
 }
 
-int space_kind(held value) {
+int sysfn_space_subclass(held value) {
     enum : word { is_interface = 1 << 16, is_instance = 1 << 17 };
+    enum : int { plain_space = 91, instance = 92, a_class = 94, an_interface = 95 };
     const space_record* space = ns_deref_space(value);
-    if (!space) return 1;
-    if (space->flags & space_record::is_class) return 4;
-    if (space->flags & is_interface) return 5;
-    return space->flags & is_instance || space->class_info ? 2 : 1;
+    if (!space) return plain_space;
+    if (space->flags & space_record::is_class) return a_class;
+    if (space->flags & is_interface) return an_interface;
+    return space->flags & is_instance || space->interface_info ? instance : plain_space;
 }
 
 int value_subclass(held value, int basic) {
@@ -69,7 +70,7 @@ int value_subclass(held value, int basic) {
     case name_class::function:
     case name_class::op: return basic + function_kind(value);
     case name_class::space:
-    case name_class::type_path_space: return 90 + space_kind(value);
+    case name_class::type_path_space: return sysfn_space_subclass(value);
     case name_class::system: return not_a_name;
     default: return basic;
     }

@@ -39,6 +39,12 @@ std::u32string nf_apl_name(std::string_view path) {
     return name;
 }
 
+bool nf_is_too_long(std::string_view path) {
+    return path.size() >= file_name_limit && nf_apl_name(path).size() >= file_name_limit;
+}
+
+std::u32string nf_without_trailing_blanks(std::u32string name) { return name.erase(name.find_last_not_of(U' ') + 1); }
+
 std::u16string nf_name_text(std::u32string_view name) {
     std::u32string shown(name.substr(0, file_name_limit - 1));
     for (char32_t& c : shown)

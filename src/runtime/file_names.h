@@ -11,6 +11,8 @@ constexpr std::size_t file_name_limit = 260; // every name is shorter
 
 std::string nf_system_path(std::u32string_view name); // a typed \ becomes /
 std::u32string nf_apl_name(std::string_view path);
+bool nf_is_too_long(std::string_view path);
+std::u32string nf_without_trailing_blanks(std::u32string name);
 std::u16string nf_name_text(std::u32string_view name); // for the %ls of a message
 
 } // namespace zalvor

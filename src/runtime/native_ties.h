@@ -17,6 +17,8 @@ struct nf_tie_record {
     int file = -1;
     std::int64_t position = 0;
     bool seekable = false;
+    bool exclusive = false;
+    open_for access = open_for::both;
     std::u32string name; // as it was spelled
     nf_translation translation = nf_default_translation;
     std::vector<std::pair<std::uint64_t, std::uint64_t>> locks; // start and end: the system keeps no list for us

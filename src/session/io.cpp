@@ -1,6 +1,7 @@
 #include "session/io.h"
 
 #include "codes/err.h"
+#include "codes/event.h"
 #include "core/exec.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"
@@ -121,6 +122,7 @@ class line_source {
         byte = std::uint8_t(received[start++]);
         return {stream_status::data, 1};
     }
+    bool is_drained() const { return start == received.size(); }
     void give_back_latest() { start = latest; }
 };
 
@@ -131,6 +133,7 @@ bool asked_by_program = false; // ⎕ and ⍞ ask the user, also when a script r
 
 line_read read_line(const line_request& asked) {
     const bool from_script = script && !asked_by_program;
+    if (!from_script && typed_lines.is_drained()) exec_broadcast_ws_event(ws_event::idle);
     if (!from_script && io_console_is_there()) return io_console_read_line(asked);
     line_read read = from_script ? script->next() : typed_lines.next(asked.seconds);
     if (from_script && io.echo & 1 && read.status == line_status::line) io_write(io.echo_prefix + read.text + U"\n");

@@ -6,7 +6,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
-#include "runtime/text/translate.h"
+#include "runtime/native_ties.h"
 #include "spaces/sysvars/quadavu.h"
 
 #include <algorithm>
@@ -44,20 +44,6 @@ const representation& representation_of(element_type type) {
 
 word bits_of(element_type type) { return word(1) << info_of(type).log2_bits; }
 
-// As it would be stored if nothing else had been computed before: a lone 0 or 1 is a number like any other.
-void narrow(slot& s) {
-    if (!s.is_pocket() || !s->is_plain()) return;
-    pock_squeeze(s.get());
-    if (s->element() == boolean && s->item_count() <= 1 && !(s->type & type_flag::keep_type))
-        pock_convert_checked(s, int8);
-}
-
-element_type type_of_code(std::int64_t code) {
-    const std::optional<element_type> type = nf_dr_eltype(code);
-    if (!type) err_signal(err::domain, msg::invalid_conversion_code);
-    return *type;
-}
-
 bool is_finite(double x) { return std::isfinite(x); }
 bool is_finite(decimal_value x) { return dec_is_finite(x); }
 template <class T> void require_finite(const void* items, word count) {
@@ -85,29 +71,14 @@ void reinterpret(slot& s, element_type type) {
     temp_entry made;
     pock_new_shaped(made, type, rank, shape);
     std::memcpy(made->data(), s->data(), bytes);
-    if (type == float64) require_finite<double>(made->data(), made->item_count());
-    if (type == cmpx) require_finite<double>(made->data(), 2 * made->item_count());
-    if (type == decf_bid) require_finite<decimal_value>(made->data(), made->item_count());
+    nf_dr_require_finite(made.get());
     made->type |= type_flag::keep_type;
     s.take(made);
 }
 
-void reinterpret_as_text(slot& s) {
-    reinterpret(s, wchar8);
-    const avu_tables characters;
-    temp_entry made;
-    pock_new_like(made, wchar32, s);
-    const std::uint8_t* const bytes = s->data();
-    for (word i = 0, n = s->item_count(); i < n; ++i)
-        made->data<char32_t>()[i] = characters[nf_default_translation.read[bytes[i]]];
-    s.take(made);
-}
-
 void reinterpret_as_code(slot& s, std::int64_t code) {
-    if (code == dr_translated_text)
-        reinterpret_as_text(s);
-    else
-        reinterpret(s, type_of_code(code));
+    reinterpret(s, code == dr_translated_text ? wchar8 : nf_dr_required_eltype(code));
+    if (code == dr_translated_text) nf_av_to_unicode(s, nf_tie_table[0].translation);
 }
 
 // Codes of characters as floats, whose range holds them all.
@@ -168,7 +139,7 @@ void convert(slot& s, element_type target, slot& valid) {
 
 // The array as another type, and which of its items could be kept.
 void convert_with_validity(std::int64_t from, std::int64_t to) {
-    const element_type target = to == dr_translated_text ? wchar8 : type_of_code(to);
+    const element_type target = to == dr_translated_text ? wchar8 : nf_dr_required_eltype(to);
     if (from != 0 && from != nf_dr_code_of(reg.right.value)) reinterpret_as_code(reg.right, from);
     temp_entry valid;
     pock_new_like(valid, boolean, reg.right);
@@ -200,16 +171,47 @@ std::optional<element_type> nf_dr_eltype(std::int64_t code) {
     return {};
 }
 
+element_type nf_dr_required_eltype(std::int64_t code) {
+    const std::optional<element_type> type = nf_dr_eltype(code);
+    if (!type) err_signal(err::domain, msg::invalid_conversion_code);
+    return *type;
+}
+
+void nf_dr_squeeze(slot& s) {
+    if (!s.is_pocket() || !s->is_plain()) return;
+    pock_squeeze(s.get());
+    if (s->element() == boolean && s->item_count() <= 1 && !(s->type & type_flag::keep_type))
+        pock_convert_checked(s, int8);
+}
+
+void nf_dr_require_finite(const pocket* p) {
+    if (p->element() == float64) require_finite<double>(p->data(), p->item_count());
+    if (p->element() == cmpx) require_finite<double>(p->data(), 2 * p->item_count());
+    if (p->element() == decf_bid) require_finite<decimal_value>(p->data(), p->item_count());
+}
+
+void nf_av_to_unicode(slot& bytes, const nf_translation& translation) {
+    const avu_tables characters;
+    temp_entry made;
+    pock_new_like(made, wchar32, bytes);
+    const std::uint8_t* const from = bytes->data();
+    for (word i = 0, n = bytes->item_count(); i < n; ++i)
+        made->data<char32_t>()[i] = characters[translation.read[from[i]]];
+    bytes.take(made);
+}
+
+action ibeam_stored_representation() { return give(pock_from_int(nf_dr_code_of(reg.right.value))); }
+
 action sysfn_data_representation() {
     if (reg.left.empty()) {
-        narrow(reg.right);
+        nf_dr_squeeze(reg.right);
         reg.result.set(pock_from_int(nf_dr_code_of(reg.right.value)));
         return action::act_none;
     }
     const std::vector<std::int64_t> codes = pock_ints(reg.left, msg::invalid_left_argument_482);
     if (reg.left->rank() > 1) err_signal(err::rank, msg::invalid_left_argument_482);
     if (!reg.right.is_pocket() || !reg.right->is_plain()) err_signal(err::domain, msg::invalid_right_argument_483);
-    narrow(reg.right);
+    nf_dr_squeeze(reg.right);
     switch (codes.size()) {
     case 1:
         reinterpret_as_code(reg.right, codes[0]);

@@ -3,6 +3,7 @@
 
 #include "codes/action.h"
 #include "memory/values/acc.h"
+#include "runtime/text/translate.h"
 
 #include <optional>
 
@@ -12,7 +13,14 @@ constexpr int dr_translated_text = 82; // bytes that stand for places in ⎕AV; 
 
 int nf_dr_code_of(held value); // 326 for anything but a simple array; as it is stored
 std::optional<element_type> nf_dr_eltype(std::int64_t code);
+element_type nf_dr_required_eltype(std::int64_t code); // DOMAIN ERROR for a code that names none
+
+// As it would be stored if nothing else had been computed before: a lone 0 or 1 is a number like any other.
+void nf_dr_squeeze(slot& s);
+void nf_dr_require_finite(const pocket* p); // of bits that came from elsewhere; DOMAIN ERROR
+void nf_av_to_unicode(slot& bytes, const nf_translation& translation);
 
 action sysfn_data_representation();
+action ibeam_stored_representation();
 
 } // namespace zalvor

@@ -11,7 +11,7 @@ namespace zalvor {
 namespace {
 
 void flush_files(ws_event event) {
-    if (event == ws_event::after_line || event == ws_event::teardown) nf_flush_dirty();
+    if (event == ws_event::idle || event == ws_event::teardown) nf_flush_dirty();
 }
 
 // In the order in which they hear of an event; what goes is told the other way round.

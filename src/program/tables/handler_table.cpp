@@ -30,6 +30,8 @@
 #include "core/quadsym.h"
 #include "core/siwalk.h"
 #include "data/text/textfile.h"
+#include "files/native/pff.h"
+#include "files/native/qnfiles.h"
 #include "memory/regs.h"
 #include "scalar/scal.h"
 #include "session/channels.h"
@@ -146,6 +148,25 @@ constexpr row system_functions[] = {
     {0x711, needs_left, sysfn_nput},
     {0x71E, sysfn_quad_ucs, sysfn_quad_ucs},
     {0x72F, sysfn_data_representation, sysfn_data_representation},
+    {0x732, needs_left, sysfn_ntie},
+    {0x739, needs_left, sysfn_ncreate},
+    {0x731, sysfn_nuntie, no_left},
+    {0x738, needs_left, sysfn_nerase},
+    {0x736, needs_left, sysfn_nrename},
+    {0x733, sysfn_nsize, no_left},
+    {0x734, needs_left, sysfn_nresize},
+    {0x737, sysfn_nread, no_left},
+    {0x73A, needs_left, sysfn_nappend},
+    {0x735, needs_left, sysfn_nreplace},
+    {0x729, needs_left, sysfn_nlock},
+    {0x730, sysfn_nxlate, sysfn_nxlate},
+    {0x717, sysfn_ninfo, sysfn_ninfo},
+    {0x713, sysfn_nexists, no_left},
+    {0x714, sysfn_nparts, sysfn_nparts},
+    {0x716, sysfn_ndelete, sysfn_ndelete},
+    {0x715, sysfn_mkdir, sysfn_mkdir},
+    {0x70D, needs_left, sysfn_ncopy},
+    {0x70E, needs_left, sysfn_nmove},
     {0x70B, sysfn_quad_c, sysfn_quad_c},
     {0x72D, io_quad_at, io_quad_at},
     {0x75E, sysfn_vfi, sysfn_vfi},
@@ -190,6 +211,8 @@ constexpr niladic_row niladic_names[] = {
     {0x71B, sysfn_workspace_available},
     {0x71E, sysfn_account_name},
     {0x71F, sysfn_file_system_available},
+    {0x729, sysfn_nnames},
+    {0x72A, sysfn_nnums},
     {0x723, sysfn_diagnostic_message},
     {0x726, sysfn_screen_size},
     {0x72C, sysfn_thread_number},

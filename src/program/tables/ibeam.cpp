@@ -8,6 +8,7 @@
 #include "core/quadsym.h"
 #include "core/siwalk.h"
 #include "data/serial/serialise_ibeam.h"
+#include "files/native/pff.h"
 #include "memory/values/fsup.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -22,6 +23,7 @@
 #include "session/io.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
+#include "system/datarep.h"
 #include "system/ibeam/ibeam_heap.h"
 #include "system/names/textforms.h"
 #include "system/quadcase.h"
@@ -148,6 +150,7 @@ constexpr service services[] = {
     {160, monadic, ibeam_setting},
     {161, monadic, ibeam_configured_settings},
     {180, monadic, io_quad_cr},
+    {181, monadic, ibeam_stored_representation},
     {183, monadic, function_structure},
     {210, monadic, clock_reading},
     {211, monadic, clock_frequency},
@@ -155,6 +158,7 @@ constexpr service services[] = {
     {300, monadic, private_copy},
     {511, monadic, ibeam_dmx_mode},
     {667, monadic, prime_factors},
+    {739, monadic, ibeam_temporary_folder},
     {819, either, ibeam_case_map},
     {900, either, nothing_found},
     {1010, either, io_script_echo_ibeam},
@@ -162,6 +166,7 @@ constexpr service services[] = {
     {1159, dyadic, io_set_stamps},
     {1234, monadic, ibeam_hex_items},
     {1300, monadic, fail_on_purpose},
+    {1739, monadic, ibeam_temporary_names},
     {2031, monadic, ibeam_vocabulary_table},
     {2106, monadic, nothing_found},
     {2329, monadic, cmd_options_ibeam},
@@ -169,6 +174,8 @@ constexpr service services[] = {
     {3322, monadic, nothing_found},
     {3501, either, nothing_found}, // no remote session is connected
     {3600, monadic, workspace_name},
+    {3700, dyadic, pff_make_link},
+    {3701, dyadic, pff_make_link},
     {4014, monadic, ibeam_process_id},
     {4070, monadic, ibeam_settings_places},
     {5170, either, ws_swap_global_value},
@@ -188,15 +195,14 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
-    8,    16,   20,   60,   150,  181,  182,   200,   201,   219,   400,   600,  666,  685,  700,  702,  739,
-    800,  801,  911,  912,  950,  1051, 1052,  1111,  1112,  1200,  1201,  1301, 1400, 1401, 1500, 1739, 2000,
-    2002, 2003, 2005, 2007, 2008, 2010, 2011,  2012,  2014,  2015,  2016,  2017, 2018, 2019, 2020, 2022, 2023,
-    2024, 2030, 2032, 2033, 2034, 2035, 2036,  2041,  2050,  2099,  2100,  2101, 2102, 2103, 2104, 2105, 2107,
-    2108, 2200, 2250, 2300, 2328, 2350, 2400,  2401,  2410,  2450,  2451,  2452, 2453, 2454, 2455, 2456, 2500,
-    2501, 2502, 2503, 2505, 2506, 2520, 2704,  3002,  3003,  3004,  3005,  3006, 3008, 3009, 3010, 3317, 3320,
-    3321, 3323, 3500, 3502, 3503, 3504, 3550,  3551,  3552,  3553,  3554,  3601, 3602, 3700, 3701, 3749, 4074,
-    4454, 4455, 5174, 5175, 5176, 5177, 5178,  5179,  5200,  7162,  7466,  7639, 8415, 8417, 8468, 8469, 8659,
-    8666, 8667, 8668, 8669, 8674, 8792, 10001, 11005, 12000, 16808, 49374,
+    8,    16,   20,   60,   150,  182,  200,  201,  219,  400,  600,  666,   685,   700,   702,   800,   801,  911,
+    912,  950,  1051, 1052, 1111, 1112, 1200, 1201, 1301, 1400, 1401, 1500,  2000,  2002,  2003,  2005,  2007, 2008,
+    2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2020, 2022, 2023,  2024,  2030,  2032,  2033,  2034, 2035,
+    2036, 2041, 2050, 2099, 2100, 2101, 2102, 2103, 2104, 2105, 2107, 2108,  2200,  2250,  2300,  2328,  2350, 2400,
+    2401, 2410, 2450, 2451, 2452, 2453, 2454, 2455, 2456, 2500, 2501, 2502,  2503,  2505,  2506,  2520,  2704, 3002,
+    3003, 3004, 3005, 3006, 3008, 3009, 3010, 3317, 3320, 3321, 3323, 3500,  3502,  3503,  3504,  3550,  3551, 3552,
+    3553, 3554, 3601, 3602, 3749, 4074, 4454, 4455, 5174, 5175, 5176, 5177,  5178,  5179,  5200,  7162,  7466, 7639,
+    8415, 8417, 8468, 8469, 8659, 8666, 8667, 8668, 8669, 8674, 8792, 10001, 11005, 12000, 16808, 49374,
 };
 
 std::int32_t service_number() {

@@ -1,0 +1,227 @@
+#include "files/native/qnfiles.h"
+
+#include "codes/event.h"
+#include "files/file_results.h"
+#include "files/native/pff.h"
+#include "operators/variant.h"
+#include "runtime/file_io.h"
+#include "runtime/native_ties.h"
+
+#include <algorithm>
+#include <ranges>
+
+namespace zalvor {
+
+namespace {
+
+// The mode of ⎕NTIE is the sum of an access and a share mode.
+constexpr std::int64_t access_bits = 0x0F, exclusive_share = 0x10, deny_none = 0x40;
+constexpr open_for accesses[] = {open_for::reading, open_for::writing, open_for::both};
+
+struct open_mode {
+    open_for use = open_for::both;
+    bool exclusive = false;
+    bool else_read_only = false;
+
+    bool creates() const { return use == open_for::new_file || use == open_for::replacing; }
+};
+
+auto file_slots() { return std::span(nf_tie_table).subspan(1); }
+auto tied_files() { return file_slots() | std::views::filter(&nf_tie_record::number); }
+
+std::u32string nf_left_file_name() {
+    pock_require_array(reg.left, msg::left_argument_should_character_array);
+    if (!reg.left->is_character()) err_signal(err::domain, msg::left_argument_should_character_array);
+    if (reg.left->rank() > 1) err_signal(err::rank, msg::invalid_left_argument_482);
+    if (reg.left->item_count() >= file_name_limit) err_signal(err::limit, msg::name_too_long_514);
+    return nf_without_trailing_blanks(pock_to_u32(reg.left.get()));
+}
+
+nf_tie_record* nf_find_tie_by_name(std::u32string_view name) {
+    for (nf_tie_record& tie : tied_files())
+        if (tie.name == name) return &tie;
+    return nullptr;
+}
+
+// An exclusive tie keeps all other ties out. Programs that take no such lock are not hindered.
+bool claim_share(int file, bool exclusive) {
+    if (const auto status = os_status(file); status && status->kind != file_kind::regular) {
+        os_set_error(os_err::is_a_folder);
+        return status->kind != file_kind::folder;
+    }
+    const auto answer = os_lock_file(file, exclusive ? range_lock::exclusive : range_lock::shared);
+    os_set_error(os_err::denied);
+    return answer != lock_answer::held_by_another;
+}
+
+bool may_not_write(int error) {
+    return error == os_err::denied || error == os_err::not_permitted || error == os_err::read_only_volume;
+}
+
+open_file nf_open_by_name(std::u32string_view name, open_mode& mode) {
+    const std::string path = nf_system_path(name);
+    const auto failure = mode.creates() ? msg::unable_create_file_485 : msg::unable_open_file_557;
+    const auto old = mode.use == open_for::replacing ? os_status(path) : std::nullopt; // emptied only once it is ours
+    open_file file(os_open(path, old ? open_for::both : mode.use));
+    if (!file && mode.else_read_only && may_not_write(os_error()))
+        file.reset(os_open(path, mode.use = open_for::reading));
+    if (!file || !claim_share(file, mode.exclusive)) nf_signal(nf_group::name, failure, name);
+    if (old && old->kind == file_kind::regular && !os_set_file_size(file, 0)) nf_signal(nf_group::name, failure, name);
+    return file;
+}
+
+std::int32_t free_tie_number() {
+    std::int32_t number = -1;
+    while (nf_look_up(number)) --number;
+    return number;
+}
+
+// A name that is tied already gives up its tie, so that it can be opened in another mode. Answers the number to use.
+std::int32_t take_over_name(std::u32string_view name, std::int32_t number, const open_mode& mode) {
+    nf_tie_record* const old = nf_find_tie_by_name(name);
+    if (!old) return number;
+    if (mode.creates()) err_signal(err::file_name, msg::unable_create_file_485, nf_name_text(name));
+    if (nf_look_up(number) && number != old->number) err_signal(err::file_tie, msg::file_already_tied_489);
+    if (number == 0) number = old->number;
+    nf_close_slot(*old);
+    return number;
+}
+
+action nf_tie_file(std::int32_t asked, open_mode mode, bool unique) {
+    std::u32string name = unique ? pff_name_argument(reg.left, {.may_be_empty = true}) : nf_left_file_name();
+    const std::int32_t number = unique ? asked : take_over_name(name, asked, mode);
+    if (nf_look_up(number)) err_signal(err::file_tie, msg::tie_number_use_496);
+    const auto slots = file_slots();
+    const auto tie = std::ranges::find(slots, 0, &nf_tie_record::number);
+    if (tie == slots.end()) err_signal(err::file_tie_quota_used_up, msg::too_many_tied_files_497);
+
+    open_file file = unique ? pff_create_unique(name) : nf_open_by_name(name, mode);
+    if (!file || (unique && !claim_share(file, mode.exclusive)))
+        nf_signal(err::file_name, msg::unable_generate_unique_file_name, {});
+    tie->number = number ? number : free_tie_number();
+    tie->seekable = os_seek(file, 0) == 0;
+    tie->file = file.release();
+    tie->access = mode.creates() ? open_for::both : mode.use;
+    tie->exclusive = mode.exclusive;
+    tie->name = name;
+    return asked == 0 ? give(pock_from_int(tie->number)) : give_shy(pock_from_int(tie->number));
+}
+
+nf_tie_record& the_tie() { return nf_find_slot(nf_tie_argument(1, 1)[0]); }
+
+// Somebody may have moved the file away and put another in its place, which is not ours to delete or rename.
+bool still_has_its_name(const nf_tie_record& tie) {
+    const auto tied = os_status(tie.file), named = os_status(nf_system_path(tie.name));
+    if (!tied || !named) return false;
+    os_set_error(os_err::missing);
+    return tied->same_file(*named);
+}
+
+void move_to_other_volume(nf_tie_record& tie, std::u32string_view name) {
+    pff_move_by_copy(nf_system_path(tie.name), nf_system_path(name));
+    open_mode mode{tie.access, tie.exclusive};
+    nf_close(std::exchange(tie.file, nf_open_by_name(name, mode).release()));
+    tie.locks.clear();
+}
+
+bool is_tie_or_zero(std::int64_t number) { return number <= 0 && number >= INT32_MIN; }
+
+} // namespace
+
+std::vector<std::int64_t> nf_tie_argument(std::size_t fewest, std::size_t most, zero_tie zero) {
+    constexpr auto wrong = msg::invalid_right_argument_483;
+    pock_require_array(reg.right, wrong);
+    if (reg.right->rank() > 1) err_signal(err::rank, wrong);
+    if (reg.right->item_count() < fewest || reg.right->item_count() > most) err_signal(err::length, wrong);
+    const std::vector<std::int64_t> items = pock_ints(reg.right, wrong);
+    if (!is_tie_or_zero(items[0]) || (items[0] == 0 && zero == zero_tie::refused))
+        err_signal(err::domain, msg::invalid_tie_number_484);
+    return items;
+}
+
+action sysfn_ntie() {
+    const auto items = nf_tie_argument(1, 2, zero_tie::allowed);
+    if (items.size() == 1) return nf_tie_file(std::int32_t(items[0]), {.else_read_only = true}, false);
+    const std::int64_t access = items[1] & access_bits, share = items[1] & ~access_bits;
+    if (access >= std::ssize(accesses) || share < 0 || share > deny_none) err_signal(err::domain, msg::invalid_mode);
+    return nf_tie_file(std::int32_t(items[0]), {accesses[access], share <= exclusive_share}, false);
+}
+
+action sysfn_ncreate() {
+    enum class option { principal, unique, if_exists };
+    static constexpr option_keyword_row<option> options[] = {{option::unique, U"Unique"},
+                                                             {option::if_exists, U"IfExists"}};
+    static constexpr option_keyword_row<open_for> rules[] = {{open_for::new_file, U"Error"},
+                                                             {open_for::replacing, U"Replace"}};
+    open_mode mode{open_for::new_file};
+    bool unique = false;
+    op_variant_options_each(options, principal_option::none, [&](option which, slot& value) {
+        if (which == option::unique) unique = op_variant_boolean(value);
+        if (which == option::if_exists) mode.use = op_variant_match_keyword(rules, value);
+    });
+    return nf_tie_file(std::int32_t(nf_tie_argument(1, 1, zero_tie::allowed)[0]), mode, unique);
+}
+
+action sysfn_nuntie() {
+    pock_require_array(reg.right, msg::invalid_right_argument_483);
+    if (reg.right->rank() > 1) err_signal(err::rank, msg::invalid_right_argument_483);
+    if (reg.right->item_count() == 0) exec_broadcast_ws_event(ws_event::idle);
+    std::vector<std::int32_t> untied;
+    for (const std::int64_t number : pock_ints(reg.right, msg::invalid_tie_number_484)) {
+        if (!is_tie_or_zero(number)) err_signal(err::domain, msg::invalid_tie_number_484);
+        if (nf_tie_record* const tie = nf_look_up(number)) {
+            untied.push_back(tie->number);
+            nf_close_slot(*tie);
+        }
+    }
+    return give_shy(vector_of_int32(untied));
+}
+
+action sysfn_nerase() {
+    const std::u32string name = nf_left_file_name();
+    nf_tie_record& tie = the_tie();
+    if (name != tie.name) err_signal(err::file_name, msg::file_name_mismatch_487, nf_name_text(tie.name));
+    if (!still_has_its_name(tie) || !os_delete_file(nf_system_path(name)))
+        nf_signal(nf_group::name, msg::unable_delete_file_486, name);
+    const std::int32_t number = tie.number;
+    nf_close_slot(tie);
+    return give_shy(pock_from_int(number));
+}
+
+action sysfn_nrename() {
+    const std::u32string name = nf_left_file_name();
+    if (nf_find_tie_by_name(name)) err_signal(err::domain, msg::file_already_tied_489);
+    nf_tie_record& tie = the_tie();
+    if (!still_has_its_name(tie) || !os_rename(nf_system_path(tie.name), nf_system_path(name), if_exists::fail)) {
+        if (os_error() != os_err::other_volume) nf_signal(nf_group::name, msg::unable_open_file_557, tie.name);
+        move_to_other_volume(tie, name);
+    }
+    tie.name = name;
+    return give_shy(pock_from_int(tie.number));
+}
+
+action sysfn_nsize() { return give(pock_from_float(double(nf_file_size(the_tie())))); }
+
+action sysfn_nresize() {
+    const std::vector<std::int64_t> sizes = pock_ints(reg.left, msg::invalid_length);
+    const std::int64_t size = sizes.empty() ? 0 : sizes[0];
+    if (size < 0) err_signal(err::domain, msg::invalid_length);
+    const nf_tie_record& tie = the_tie();
+    if (!nf_set_end(tie.file, size)) nf_signal(nf_group::transfer, msg::unable_truncate_file, tie.name);
+    nf_mark_dirty(tie.file);
+    return give_shy(pock_from_int(tie.number));
+}
+
+action sysfn_nnames() {
+    std::vector<std::u32string> names;
+    for (const nf_tie_record& tie : tied_files()) names.push_back(tie.name);
+    return give(pock_text_matrix(names));
+}
+
+action sysfn_nnums() {
+    std::vector<std::int32_t> numbers;
+    for (const nf_tie_record& tie : tied_files()) numbers.push_back(tie.number);
+    return give(vector_of_int32(numbers));
+}
+
+} // namespace zalvor
