@@ -232,7 +232,7 @@ action prim_decode() {
 
 action prim_encode() {
     pock_require_array(reg.left);
-    if (ns_is_space(reg.right.value) && reg.left->item_count() == 0) reg.right.set(pock_bool_zero());
+    if (ns_is_reference(reg.right.value) && reg.left->item_count() == 0) reg.right.set(pock_bool_zero());
     pock_require_array(reg.right);
     const pocket *const left = reg.left.get(), *const right = reg.right.get();
     const unsigned rank = left->rank() + right->rank();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "codes/action.h"
+#include "memory/heap/memory1.h"
 #include "memory/regs.h"
 
 #include <algorithm>
@@ -19,6 +20,7 @@ template <class Visitor> void prim_dfs_leaves(held root, Visitor&& visit) {
     while (!levels.empty()) {
         level& top = levels.back();
         if (top.next == top.end) {
+            ws_meet_interrupt(); // an item may stand in more places than can ever be visited
             levels.pop_back();
             continue;
         }

@@ -26,14 +26,14 @@ using enum element_type;
 
 void prim_enclose_ref_in_slot(slot& s) {
     if (s.is_pocket() && s->is_array()) return;
-    if (!ns_is_space(s.value)) err_signal(err::domain);
+    if (!ns_is_reference(s.value)) err_signal(err::domain);
     pocket* const p = pock_new(nested, 0, 1);
     p->items()[0] = s.give();
     s.value = p;
 }
 
 void prim_enclose_in_slot(slot& s) {
-    if (s->is_simple_scalar() || ns_is_space(s.value)) return;
+    if (s->is_simple_scalar() || ns_is_reference(s.value)) return;
     if (s.value == reg.empty_numeric) return s.set(ws_constant(constant::enclosed_empty_numeric));
     if (s.value == reg.empty_text) return s.set(ws_constant(constant::enclosed_empty_text));
     pocket* const p = pock_new(nested, 0, 1);
@@ -82,7 +82,7 @@ bool blank_out_deeply(temp_entry& value) {
             next.push_back(0);
         } else if (value->is_array()) {
             blank_out(value);
-        } else {
+        } else if (value->whole_type() != null_type_word) { // ⎕NULL is its own prototype
             value.set(exec_new_cell<short_cell>(no_namespace));
             complete = false;
         }
@@ -129,6 +129,7 @@ held prim_fill_item(const slot& array) {
     temp_entry made;
     if (!make_prototype(made, array)) err_signal(err::nonce);
     prim_enclose_in_slot(made);
+    pock_require_nested(made);
     return made.give();
 }
 

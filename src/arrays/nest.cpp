@@ -67,7 +67,7 @@ void prim_enclose_trailing(unsigned axes) {
 
 action prim_enclose_axis() {
     if (!reg.right->is_array()) {
-        if (!ns_is_space(reg.right.value)) err_signal(err::domain);
+        if (!ns_is_reference(reg.right.value)) err_signal(err::domain);
         unsigned none[max_rank];
         op_axis_list(none, 0);
         reg.result.take(reg.right);
@@ -94,7 +94,7 @@ action prim_enclose_axis() {
 action prim_split() {
     if (selassi_is_proxy(reg.right)) err_signal(err::syntax);
     if (!reg.right->is_array() || reg.right->rank() == 0) {
-        if (!reg.right->is_array() && !ns_is_space(reg.right.value)) err_signal(err::domain);
+        if (!reg.right->is_array() && !ns_is_reference(reg.right.value)) err_signal(err::domain);
         reg.axis.release();
         prim_enclose_in_slot(reg.right);
         reg.result.take(reg.right);
@@ -296,7 +296,7 @@ void mix_items() {
 void prim_mix() {
     if (selassi_is_proxy(reg.right)) err_signal(err::syntax);
     if (reg.right->is_array() && reg.right->is_nested()) return mix_items();
-    if (!reg.right->is_array() && !ns_is_space(reg.right.value)) err_signal(err::domain);
+    if (!reg.right->is_array() && !ns_is_reference(reg.right.value)) err_signal(err::domain);
     if (reg.axis) {
         unsigned unused[max_rank];
         read_mix_axes(unused, reg.right->is_array() ? reg.right->rank() : 0, 0);

@@ -4,6 +4,7 @@
 #include "arrays/runs.h"
 #include "arrays/transpose.h"
 #include "codes/err.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -38,8 +39,8 @@ std::vector<piece> runs_that_rise(word length) {
     if (given.size() != 1 && !(given.empty() && length == 0) && given.size() != length) err_signal(err::length);
     std::vector<piece> pieces;
     std::int64_t previous = 0;
-    for (word i = 0; i < length; ++i) {
-        const std::int64_t v = given.size() == 1 ? given[0] : given[i];
+    for (word i = 0; i < std::min<word>(given.size(), length); ++i) {
+        const std::int64_t v = given[i];
         if (v < 0 || v > INT32_MAX) err_signal(err::domain);
         if (v > previous)
             pieces.push_back({i, 1});
@@ -47,6 +48,7 @@ std::vector<piece> runs_that_rise(word length) {
             ++pieces.back().length;
         previous = v;
     }
+    if (given.size() == 1 && !pieces.empty()) pieces[0].length = length; // one number stands for all
     return pieces;
 }
 
@@ -97,6 +99,7 @@ class piece_list {
     void from_counts(const std::vector<std::int64_t>& counts) {
         const bool scalar = reg.left->rank() == 0;
         for (word i = 0, n = scalar ? end_ : counts.size(); i < n; ++i) {
+            ws_meet_interrupt();
             const std::int64_t pieces = counts[scalar ? 0 : i];
             if (pieces < 0) err_signal(err::domain);
             if (pieces != 0) begin(i, word(pieces));
@@ -117,7 +120,7 @@ void cut(slot& made, const piece& p, word blocks, word length, word step, const 
     const element_type type = reg.right->element();
     pocket* const result = pock_new_shaped(made, type, reg.right->rank(), shape);
     item_place to(result);
-    for (word block = 0; block < blocks; ++block) {
+    for (word block = 0; block < blocks && p.length * step != 0; ++block) {
         item_place from(reg.right.get(), (block * length + p.start) * step);
         items_copy(to, from, p.length * step);
     }

@@ -103,7 +103,7 @@ namespace {
 
 unsigned argument_rank() { return reg.right->is_array() ? reg.right->rank() : 0; }
 void require_array_or_space() {
-    if (!reg.right->is_array() && !ns_is_space(reg.right.value)) err_signal(err::domain);
+    if (!reg.right->is_array() && !ns_is_reference(reg.right.value)) err_signal(err::domain);
 }
 
 action reverse(bool last) {

@@ -196,7 +196,7 @@ namespace {
 // A namespace has no axes.
 bool holds_array() {
     if (reg.right->is_array()) return true;
-    if (!ns_is_space(reg.right.value)) err_signal(err::domain);
+    if (!ns_is_reference(reg.right.value)) err_signal(err::domain);
     return false;
 }
 

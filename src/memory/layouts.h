@@ -227,4 +227,9 @@ inline bool ns_is_space(held value) {
     return value->whole_type() == space_record::type_word && !(value.as<space_record>()->flags & space_record::hidden);
 }
 
+// What stands in an array as a simple scalar without being one: a namespace or ⎕NULL.
+inline bool ns_is_reference(held value) {
+    return ns_is_space(value) || (value.is_pocket() && value->whole_type() == null_type_word);
+}
+
 } // namespace zalvor

@@ -76,6 +76,12 @@ action leave_space() {
     return action::act_none;
 }
 
+action forget_axis() {
+    reg.axis.release();
+    si_drop_top();
+    return action::act_none;
+}
+
 // f[k]: the axis goes into its register, the function is applied as it is.
 action start_with_axis() {
     if (!reg.axis.empty()) err_signal(err::syntax);
@@ -89,15 +95,9 @@ action start_with_axis() {
         err_signal(err::syntax);
     }
     unwrap_function();
+    pock_push_frame<slots_frame>(token::open_bracket);
     PASS_ON(exec_apply_function(false));
-    reg.axis.release();
-    return action::act_none;
-}
-
-action forget_axis() {
-    reg.axis.release();
-    si_drop_top();
-    return action::act_none;
+    return forget_axis();
 }
 
 constexpr op_table_row rows(unsigned token) {

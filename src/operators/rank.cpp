@@ -2,6 +2,7 @@
 #include "arrays/mixed.h"
 #include "arrays/nest.h"
 #include "core/parse.h"
+#include "memory/values/fastacc.h"
 #include "memory/values/pockutil.h"
 #include "operators/op.h"
 #include "scalar/scal.h"
@@ -18,23 +19,23 @@ struct cell_ranks {
     unsigned left = 0, right = 0;
 
     explicit cell_ranks(held operand) {
-        temp_entry k{pock_share(operand)};
-        pock_require_array(k);
-        if (!k->is_numeric() && (!k->is_array() || k->item_count() != 0)) err_signal(err::domain);
-        if (k->rank() > 1) err_signal(err::rank);
-        const word count = k->item_count();
-        if (count == 0 || count > 3) err_signal(err::length);
-        const auto given = pock_ints(k);
+        if (!facc_is_control_array(operand)) err_signal(err::domain);
+        if (operand->rank() > 1) err_signal(err::rank);
+        const word count = operand->item_count();
+        std::int32_t given[3];
+        if (count == 0 || count > std::size(given)) err_signal(err::length);
+        if (facc_routine_for(facc_int32_kernels, operand)(given, operand->data(), count) == facc_status::not_whole)
+            err_signal(err::domain);
         const auto resolve = [](std::int64_t r, const slot& argument) {
             const std::int64_t rank = argument->is_array() ? argument->rank() : 0;
             return unsigned(r < 0 ? std::max<std::int64_t>(rank + r, 0) : std::min(r, rank));
         };
         if (reg.left.empty()) {
-            right = resolve(count == 3 ? given[0] : given.back(), reg.right);
+            right = resolve(count == 3 ? given[0] : given[count - 1], reg.right);
             return;
         }
         left = resolve(count == 1 ? given[0] : given[count - 2], reg.left);
-        right = resolve(given.back(), reg.right);
+        right = resolve(given[count - 1], reg.right);
         check_frames();
     }
 

@@ -78,7 +78,7 @@ void references(unsigned code) {
 
 void require_value(slot& s) {
     exec_resolve_cell(s);
-    if (!s.is_pocket() || !(s->is_array() || ns_is_space(s.value))) err_signal(err::domain);
+    if (!s.is_pocket() || !(s->is_array() || ns_is_reference(s.value))) err_signal(err::domain);
 }
 
 // A f[K] B: the argument of lower rank lies along the axes K of the other one.

@@ -141,7 +141,7 @@ action scal_monadic(unsigned code) {
         } else { // nothing is known of namespaces
             const bool accepted =
                 code == token::plus || code == scal_zero || (scal_maps_case(code) && code <= scal_fold_case);
-            if (!ns_is_space(reg.right.value) || !accepted) err_signal(err::domain);
+            if (!ns_is_reference(reg.right.value) || !accepted) err_signal(err::domain);
             if (code == scal_zero)
                 scal_result_bool(false);
             else

@@ -11,6 +11,7 @@ cbad
 1  2 0  3
       'x'@⍬⊢'abc'
 abc
+⍝ Simple indices select major cells, nested ones items at any depth.
       m←3 4⍴⍳12
       0@1 3⊢m
 0 0 0 0
@@ -46,6 +47,7 @@ abc
 1
       {⎕IO←0 ⋄ 9@0⊢⍵}⍳3
 9 2 3
+⍝ A function on the right marks the items; the left one sees them as a vector.
       -@{⍵>2}⍳5
 1 2 ¯3 ¯4 ¯5
       ⌽@(2∘|)m
@@ -68,10 +70,12 @@ a_b_c
 0 3
       n←⎕NS'' ⋄ n≡2⊃n@2⍳3
 1
+⍝ The argument stays as it was.
       m
 1  2  3  4
 5  6  7  8
 9 10 11 12
+⍝ Errors.
       1(2@1)⍳3
 SYNTAX ERROR: Array left argument conflicts with array left operand
 »      1(2@1)⍳3
@@ -108,6 +112,7 @@ RANK ERROR: Right operand and argument ranks differ
 LENGTH ERROR: Right operand and argument lengths differ
 »      0@{1 0}⍳3
 »        ∧
+⍝ A suspended operand goes on, and the operator with it.
       z←⎕FX'r←Mark w' 'r←w>limit'
       z←⎕FX'r←New w' 'r←w×factor'
       New@Mark⍳4

@@ -22,6 +22,7 @@
 <bc >
       ,{⊃⍵}⌺3⊢'ab' 'cd'
   ab
+⍝ On the left: the fills at the beginning (positive) or the end (negative) of each axis.
       ,{⍺}⌺5⍳6
 2 1 0 0 ¯1 ¯2
       {⊂⍺}⌺3 3⊢3 3⍴0
@@ -34,6 +35,7 @@
 ¯1 3 2
       ⍴{⍺}⌺3⊢3 2⍴0
 3
+⍝ Sums, plain and weighted.
       {+/,⍵}⌺3 3⊢3 3⍴1
 4 6 4
 6 9 6
@@ -61,12 +63,14 @@
 0 0 0
 1 1 1
 0 0 0
+⍝ No windows, and no window axes.
       ⍴{⍵}⌺1⊢⍬
 0 1
       ⍴{⍵,⍵}⌺2⊢,5
 0 4
       {⍴⍵}⌺⍬⊢2 3⍴0
 2 3
+⍝ Errors, by number.
       Try←{0::⎕EN ⋄ ⍎⍵}
       Try¨'1{⍵}⌺3⍳3' '1⌺3⍳3' '({⍵}⌺+)⍳3'
 2 2 2
@@ -84,6 +88,7 @@
       Planes←{w←⍵ ⋄ 0::⎕EN ⋄ ⍴{+/⍪w×⍤2⊢⍵}⌺3 3⊢4 5⍴1}
       Planes¨(0 3 3⍴1)(3 3⍴1)(2 3 3⍴1)
 5 4  4 5 2 
+⍝ A suspended operand goes on, and the operator with it.
       z←⎕FX'r←a F w' 'r←k×+/w'
       F⌺3⍳4
 VALUE ERROR: Undefined name: k

@@ -1,6 +1,7 @@
 #include "arrays/search/cmp.h"
 
 #include "codes/err.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/acc.h"
 #include "memory/values/constants.h"
 #include "spaces/space.h"
@@ -125,6 +126,7 @@ int compare_empty_ranks(held lower, held higher) {
 
 int array_order::step(held a, held b, int tie) {
     for (;;) {
+        ws_meet_interrupt();
         const content in_a = content_of(a), in_b = content_of(b);
         const bool empty = is_empty(a);
         if (empty != is_empty(b)) return empty ? -1 : 1;

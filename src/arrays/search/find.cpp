@@ -36,7 +36,7 @@ struct placement {
             starts[i] = std::min(lengths[i], lengths[i] - pattern[i] + 1);
             if (i + 1 < rank) count *= pattern[i];
         }
-        if (!fits) return;
+        if (!fits || small->item_count() == 0) return;
         rows.resize(count);
         for (word r = 0; r < count; ++r) {
             word rest = r, step = lengths[rank - 1];

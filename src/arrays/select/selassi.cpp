@@ -78,6 +78,7 @@ void add_leaves(held root, std::vector<std::int64_t> path, path_list& found) {
     };
     visit(root);
     while (!levels.empty()) {
+        ws_meet_interrupt();
         level& l = levels.back();
         if (l.next == l.array->item_count()) {
             levels.pop_back();

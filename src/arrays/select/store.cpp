@@ -116,9 +116,11 @@ void iass_store_positions(slot& array, const slot& positions, slot& value) {
     if (count == 0) return;
     const word size = array->item_count();
     const word *at = positions->data<word>(), *const end = at + count;
-    if (std::any_of(at, end, [=](word p) { return p > size; })) err_signal(err::index);
+    const word highest = *std::max_element(at, end);
+    if (highest > size) err_signal(err::index);
+    if (highest == 0) return; // only fills were selected
     const bool single = count_of(value) == 1;
-    if (count == 1) return *at == 0 ? void() : iass_store_one(array, *at - 1, value);
+    if (count == 1) return iass_store_one(array, *at - 1, value);
 
     temp_entry items;
     iass_prepare_store(array, value, items);

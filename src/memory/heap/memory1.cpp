@@ -183,7 +183,7 @@ std::int64_t ws_growth_step(std::int64_t need) {
     constexpr std::int64_t least = 4 << 20 >> 3;
     const std::int64_t used = ws_distance(ws_heap.start, ws_heap.rover) + need;
     const std::int64_t most = ws_size >> (used < std::int64_t(ws_size >> 7) ? 9 : 7);
-    return std::min(std::max(4 * used, least), most);
+    return std::min(std::max(4 * std::min(used, most), least), most);
 }
 
 std::int64_t ws_extend(std::int64_t need, std::int64_t extra) {

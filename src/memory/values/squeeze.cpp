@@ -169,9 +169,8 @@ void pock_coerce_slot(slot& s, element_type target) {
     }
     const element_info &to = info_of(target), &from = info_of(source);
     const bool fits = to.log2_bits <= from.log2_bits && to.alignment <= from.alignment;
-    // The shared constants 0 and 1 are scalars, and must stay what they are.
-    const bool relied_on = p->count > 1 && (p->type & type_flag::keep_type || p->rank() == 0);
-    if (!fits || relied_on || p->type & type_flag::mapped) {
+    // Whoever else holds it may rely on its type: the pool of constants is ordered by it.
+    if (!fits || p->count > 1 || p->type & type_flag::mapped) {
         temp_entry made;
         pock_new_like(made, target, s);
         pock_copy_items(made, 0, s, 0, count);

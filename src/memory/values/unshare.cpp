@@ -38,12 +38,9 @@ std::ptrdiff_t make_private(held& h) {
     return distance;
 }
 
-// What a scalar may hold in place of an array.
-bool is_reference(held item) { return ns_is_space(item) || item->whole_type() == null_type_word; }
-
 void simplify_scalar(slot& s) {
     const held item = s->items()[0];
-    if (item.is_pocket() && (item->is_simple_scalar() || is_reference(item))) s.share(item);
+    if (item.is_pocket() && (item->is_simple_scalar() || ns_is_reference(item))) s.share(item);
 }
 
 } // namespace

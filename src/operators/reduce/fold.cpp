@@ -277,7 +277,8 @@ void fold_slices(unsigned function, const axis_layout& l, unsigned axis) {
 
 action reduce(unsigned token) {
     if (!reg.left.empty()) return op_windows(token);
-    if (ns_is_space(reg.right.value)) {
+    if (ns_is_reference(reg.right.value)) {
+        prim_axis_single(0, true); // it has none
         reg.result.take(reg.right);
         return action::act_none;
     }

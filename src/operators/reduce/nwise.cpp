@@ -151,7 +151,7 @@ action op_windows(unsigned token) {
     pock_require_array(reg.left);
     if (reg.left->item_count() != 1) err_signal(err::length);
     const std::int64_t n = pock_ints(reg.left)[0];
-    if (ns_is_space(reg.right.value)) err_signal(err::rank);
+    if (ns_is_reference(reg.right.value)) err_signal(err::rank);
     pock_require_array(reg.right);
     const unsigned axis = prim_axis_single(reg.right->rank(), token == token::slash);
     if (reg.right->rank() == 0) err_signal(err::rank);

@@ -172,7 +172,8 @@ bool scan_by_definition(held operand, const axis_layout& l, unsigned axis) {
 
 action scan(unsigned token) {
     if (!reg.left.empty()) err_signal(err::syntax, msg::function_does_not_take_left_argument);
-    if (ns_is_space(reg.right.value)) {
+    if (ns_is_reference(reg.right.value)) {
+        prim_axis_single(0, true); // it has none
         reg.result.take(reg.right);
         return action::act_none;
     }

@@ -450,7 +450,7 @@ action fmt_dyadic_format() {
     const word count = value->item_count();
     const word rows = columns == 0 ? 0 : count / columns;
     const bool each_by_itself = given.size() == 2 && given[0] == 0;
-    const word pairs = each_by_itself ? columns : given.size() / 2;
+    const word pairs = each_by_itself ? (rows == 0 ? std::min<word>(columns, 1) : columns) : given.size() / 2;
 
     std::vector<fmt_phrase> phrases;
     phrases.reserve(pairs);
