@@ -1,5 +1,6 @@
 #include "codes/err.h"
 
+#include <stdexcept>
 #include <utility>
 
 namespace zalvor {
@@ -7,6 +8,21 @@ namespace zalvor {
 void err_signal(std::uint32_t number, std::uint32_t message, std::u16string text, std::uint64_t extra,
                 source_place where) {
     throw apl_error{number, message, extra, where.file, where.line, std::move(text)};
+}
+
+apl_error err_from_exception() {
+    const auto plain = [](std::uint32_t number) { return apl_error{number, msg::none, 0, __FILE__, __LINE__, {}}; };
+    try {
+        throw;
+    } catch (apl_error& error) {
+        return std::move(error);
+    } catch (const std::bad_alloc&) { // no room beside the workspace
+        return plain(err::ws_full);
+    } catch (const std::length_error&) {
+        return plain(err::limit);
+    } catch (...) {
+        return plain(err::internal);
+    }
 }
 
 } // namespace zalvor

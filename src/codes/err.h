@@ -105,6 +105,9 @@ struct source_place {
 [[noreturn]] void err_signal(std::uint32_t number, std::uint32_t message = 0, std::u16string text = {},
                              std::uint64_t extra = 0, source_place where = source_place::here());
 
+// In a catch (...): the APL error that stands for whatever was thrown.
+apl_error err_from_exception();
+
 // Runs the body; 0, or the number of the APL error that ended it. Requests pass through.
 template <class Body> std::uint32_t err_guard(Body&& body) {
     try {

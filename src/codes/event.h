@@ -5,6 +5,7 @@
 namespace zalvor {
 
 enum class ws_event : unsigned {
+    initialised = 0,
     quitting = 1,
     teardown = 6,
     cleared = 7,

@@ -1,5 +1,6 @@
 // Function application: every call of a function, whatever its origin, comes through here.
 #include "arrays/select/selassi.h"
+#include "core/doors/resolve.h"
 #include "core/parse.h"
 #include "core/quick.h"
 #include "memory/values/fsup.h"
@@ -115,6 +116,8 @@ action call_with_values() {
 }
 
 action apply_now() {
+    if (exec_cells_abound()) [[unlikely]]
+        PASS_ON(exec_resolve_arguments());
     const held function = reg.function;
     if (function.bits < handler_count) [[likely]] {
         PASS_ON(apply_coded(unsigned(function.bits)));
@@ -146,7 +149,7 @@ action apply_now() {
 } // namespace
 
 void exec_check_result_given() {
-    if (exec.modes.result_expected && reg.result.empty())
+    if (exec.modes.result_expected && reg.result.empty() && !si_begins_stack(si_top()))
         err_signal(err::value, msg::no_result_provided_when_context_expected);
 }
 

@@ -1,6 +1,8 @@
 #include "core/assign.h"
 
 #include "arrays/select/selassi.h"
+#include "core/doors/objects.h"
+#include "core/doors/resolve.h"
 #include "core/functions/fnattr.h"
 #include "core/parse.h"
 #include "memory/values/acc.h"
@@ -81,6 +83,22 @@ void store_function(name_class as) {
     target()->classify(as);
 }
 
+// The one door after a store into the name in the left-argument register.
+void note_assigned(slot& indexers) {
+    if (target()->type & symtab_entry::may_trigger && exec_objects.assigned) exec_objects.assigned(reg.left, indexers);
+}
+
+bool stores_through_cell(const symtab_entry* entry) {
+    return exec_is_cell(entry->value) && exec_kind_of(entry->value).store;
+}
+
+// The value that the assignment passes on is in the result register.
+action assign_through_cell() {
+    if (!exec.modes.result_expected) reg.result.release();
+    reg.left.share(target()->value);
+    return exec_assign_cell();
+}
+
 action assign_name() {
     symtab_entry* entry = target();
     const name_class named = entry->classified();
@@ -108,6 +126,8 @@ action assign_name() {
         store();
         entry->classify(name_class::variable);
     }
+    slot whole;
+    note_assigned(whole);
     return action::act_none;
 }
 
@@ -122,6 +142,11 @@ action function_goes_on() {
 }
 
 action assign_to_name() {
+    if (stores_through_cell(target())) [[unlikely]] {
+        if (exec_is_function(reg.right.value)) class_would_change();
+        reg.result.share(reg.right.value);
+        return assign_through_cell();
+    }
     PASS_ON(assign_name());
     const bool was_function =
         !reg.right->is_array() && reg.right->kind() != pocket_class::cell && !ns_is_space(reg.right.value);
@@ -137,18 +162,39 @@ action assign_to_name() {
 
 // space.name←value
 action assign_in_space() {
-    const space_guard back;
-    temp_entry cell;
-    cell.take(reg.left);
-    ns_switch_to_space(cell.value.as<code_cell>()->right);
-    reg.left.share(cell.value.as<code_cell>()->left);
-    return idx_indexed_assign();
+    ns_push_space_frame();
+    ns_switch_to_space(reg.left.value.as<code_cell>()->right);
+    reg.left.share(reg.left.value.as<code_cell>()->left);
+    PASS_ON(idx_indexed_assign());
+    ns_pop_space_frame();
+    return action::act_none;
+}
+
+// A part of what a cell stands for: the whole is fetched, changed and assigned.
+action assign_part_of_cell() {
+    temp_entry whole{pock_share(reg.left.value.as<selassi_proxy>()->target.as<symtab_entry>()->value)};
+    exec_resolve_cell(whole);
+    selassi_store(&whole);
+    reg.result.take(reg.right);
+    reg.right.take(whole);
+    if (stores_through_cell(target())) return assign_through_cell();
+    PASS_ON(assign_name());
+    if (!exec.modes.result_expected) reg.result.release();
+    return action::act_none;
 }
 
 // x[i]←v, (S x)←v
 action assign_selected() {
     if (exec.modes.function_expression || exec.returned) err_signal(err::syntax);
-    if (reg.left.value != iass_already_stored) selassi_store();
+    if (reg.left.value != iass_already_stored) {
+        const auto proxy = reg.left.value.as<selassi_proxy>();
+        const auto entry = proxy->target.as<symtab_entry>();
+        if (exec_is_cell(entry->value)) return assign_part_of_cell();
+        temp_entry indexers;
+        if (entry->type & symtab_entry::may_trigger) indexers.share(proxy->path ? proxy->path : proxy->positions);
+        selassi_store();
+        note_assigned(indexers);
+    }
     reg.left.release();
     reg.result.take(reg.right);
     if (!exec.modes.result_expected) reg.result.release();

@@ -3,12 +3,21 @@
 
 #include "codes/action.h"
 #include "codes/token_codes.h"
-#include "memory/pocket.h"
+#include "memory/layouts.h"
+#include "memory/values/fsup.h"
 
 namespace zalvor {
 
 // In place of a target: brackets have stored the value already.
 inline const held iass_already_stored = held::immediate(token::assign);
+
+// Shortcuts may put an array into such a name by themselves. Every other store goes through idx_indexed_assign, which
+// knows of triggers and of cells that stand for a value elsewhere.
+inline bool iass_takes_plain_store(const symtab_entry* entry) {
+    if (entry->type & symtab_entry::may_trigger) return false;
+    return entry->classified() == name_class::variable ? !exec_is_cell(entry->value)
+                                                       : entry->classified() == name_class::undefined;
+}
 
 action iass_assign_handler(); // ← as a function
 action idx_indexed_assign();  // every kind of target

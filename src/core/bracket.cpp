@@ -55,7 +55,7 @@ bool may_store_at_once() {
     if (reg.right.is_pocket() && !reg.right->is_plain()) return false;
     const auto entry = reg.left.value.as<symtab_entry>();
     const argument_frame* frame = frame_below_items();
-    return entry->classified() == name_class::variable && entry->value->is_array() &&
+    return iass_takes_plain_store(entry) && entry->value && entry->value->is_array() &&
            frame->function.bits == token::assign && frame->left.empty() && !frame->right.empty() &&
            !exec.modes.function_expression && !exec.returned;
 }

@@ -1,6 +1,7 @@
 // Dotted references: a.b.c is evaluated from the left, each segment in the space that the one before it named. Only
 // then is it known whether f.g names something in a space or is the product of two functions. Behind an array of spaces
 // the rest is evaluated in each of them.
+#include "core/doors/resolve.h"
 #include "core/parse.h"
 #include "memory/values/acc.h"
 #include "memory/values/unshare.h"
@@ -269,6 +270,8 @@ answer<token_state> exec_dotted_reference(dotted_step step) {
             if (segment.go != action::act_none) return segment;
             state = segment.value;
         }
+        if (exec_cells_abound() && state == token_state::value && exec_more_segments())
+            PASS_ON(idx_traverse_slot_value(reg.result, action::act_dotted_resume));
         if (frame()->current + 1 < frame()->count) {
             if (state == token_state::function) {
                 begin_product();

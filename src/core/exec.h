@@ -11,7 +11,7 @@
 namespace zalvor {
 
 // The loop. Returns only to native code that asked for an answer (its re-entry frame was popped).
-void exec_main_loop(std::uint32_t status, action first);
+void exec_main_loop(action first);
 [[noreturn]] void exec_enter_main_loop();
 action exec_immediate_loop(std::uint32_t flags = 0); // reads and prepares the next session line
 action exec_start_line(std::uint32_t resume, std::uint32_t entry_action);
@@ -26,6 +26,7 @@ enum class token_state : unsigned { next = 0, value = 1, function = 2, monadic_o
 // Afterwards the phrase's value is in the result register, or its function in the pending-function register, or both
 // are empty. When it returns a transfer, the same token is read again later and finds the finished value waiting.
 action exec_finish_pending();
+action exec_finish_phrase(); // the same where the value will be looked at: cells in it are fetched
 action exec_end_of_statement();
 action exec_form_strand(bool left_single, bool right_single, bool look_ahead); // reg.result before reg.left
 answer<token_state> exec_bind_dyadic_operator(); // the operator is in the pending-function register
@@ -70,6 +71,7 @@ action exec_run_apl_source(apl_source id, const char* utf8_source);
 inline si_frame* const cut_to_suspension = nullptr; // targets of si_cut_back_to besides a frame
 inline si_frame* const cut_everything = reinterpret_cast<si_frame*>(1);
 void si_cut_back_to(si_frame* target);
+void si_cut_back_keeping_diagnostics(si_frame* target); // ⎕DMX stays what it is
 void si_pop_other_frame();
 void si_pop_localisation_frame();
 void si_unwind_to_suspension(bool for_trap_expression);
@@ -109,6 +111,6 @@ action si_finish_evaluated_input();
 
 // The next action after an error: a trap's continuation, or the return to the session.
 action err_handle_signal(const apl_error& error);
-action err_handle_any(const apl_error& first); // the same, whatever goes wrong meanwhile
+action err_handle_any(apl_error error); // the same, whatever goes wrong meanwhile
 
 } // namespace zalvor

@@ -1,9 +1,14 @@
 // The executor's loop. exec_main_loop turns errors into actions; exec_step does what an action asks and then reads
 // tokens, from the right, until something must run that is not in this statement.
 #include "codes/handlers.h"
+#include "core/doors/callin.h"
+#include "core/doors/detour.h"
+#include "core/doors/resolve.h"
+#include "core/doors/safepoint.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
 #include "core/quick.h"
+#include "memory/heap/memory1.h"
 #include "operators/op.h"
 #include "runtime/syserror.h"
 #include "session/io.h"
@@ -13,7 +18,6 @@
 #include "syntax/keywords.h"
 
 #include <cstring>
-#include <new>
 
 namespace zalvor {
 
@@ -108,9 +112,25 @@ action value_ready() {
 }
 
 action display_result() {
+    if (exec_cells_abound()) PASS_ON(idx_traverse_slot_value(reg.result, action::act_display_result));
     reg.right.take(reg.result);
     PASS_ON(io_display_value());
     reg.right.release();
+    return exec_immediate_loop();
+}
+
+// A line has ended, well or badly. Native code that waits for it gets the error, unless the user may look first.
+action return_to_session() {
+    if (exec.return_mode != 0) return exec_immediate_loop(std::exchange(exec.return_mode, 0));
+    if (const call_options* call = exec_native_call()) {
+        const bool user_is_asked = call->may_suspend || si_context_kind(si_top()) == context_kind::evaluated_input;
+        if (!user_is_asked || si_is_native_call_frame(si_top())) return exec_leave_native_call(err_number());
+    }
+    if (reg.pending_destructors || reg.pending_triggers) {
+        exec.running = ws_interrupts_armed = true;
+        exec.returned = no_function;
+        PASS_ON(exec_run_deferred(action::act_return_to_session));
+    }
     return exec_immediate_loop();
 }
 
@@ -194,6 +214,7 @@ answer<token_state> extended_token() {
 bool is_declaration(unsigned code) { return code >= control::access && code <= control::end_section; }
 bool may_stand_in_function(unsigned code) {
     switch (code) {
+    case control::implements: // only a constructor runs it
     case control::require:
     case control::class_:
     case control::interface:
@@ -217,7 +238,7 @@ answer<token_state> control_token() {
         token_pointer() -= 4;
         return token_state::next;
     }
-    PASS_ON(exec_finish_pending());
+    PASS_ON(exec_finish_phrase());
     const unsigned depth = token_pointer()[-3];
     reg.right.take(reg.result);
     exec.statement_offset = token_pointer() + 1 - code_start();
@@ -311,6 +332,8 @@ namespace {
 // Reads the statement on. Only a transfer ends this.
 action read_tokens() {
     for (;;) {
+        if (rt_attention.deferred) [[unlikely]]
+            PASS_ON(exec_run_deferred(action::act_next_token));
         const answer<token_state> read = exec_read_token();
         if (read.go != action::act_none) [[unlikely]]
             return read.go;
@@ -352,10 +375,10 @@ action exec_step(action next) {
         return go == action::act_none ? action::act_check_result : go;
     }
     case action::act_call_function: return exec_call_function();
-    case action::act_start_frame_call: {
-        const action go = op_apply_derived(held::immediate(si_top()->entry_type()));
-        return go == action::act_none ? action::act_check_result : go;
-    }
+    case action::act_start_frame_call: return exec_call_value();
+    case action::act_resume_value_walk: return idx_resume_value_walk();
+    case action::act_resume_left_value:
+    case action::act_resume_result_value: PASS_ON(exec_join_values()); break;
 
     case action::act_dotted_resume: PASS_ON(take_token_state(exec_dotted_reference(dotted_step::resume))); break;
 
@@ -368,38 +391,34 @@ action exec_step(action next) {
     case action::act_statement_list_step: PASS_ON(si_statement_list_step(list_step::open)); break;
     case action::act_statement_shown: PASS_ON(si_statement_list_step(list_step::shown)); break;
 
-    case action::act_clear_ws: ws_clear_workspace(); [[fallthrough]];
+    case action::act_clear_ws:
+        if (exec_native_call()) err_signal(err::domain, msg::active_calls_from_external_functions_certain);
+        ws_clear_workspace();
+        [[fallthrough]];
     case action::act_return_to_session:
-    case action::act_top_level: return exec_immediate_loop(std::exchange(exec.return_mode, 0));
+    case action::act_top_level: return return_to_session();
     case action::act_run_prepared_line: return run_prepared_line();
     case action::act_display_result: return display_result();
 
     case action::act_thread_suspended: token_pointer() = reg.code->data() + reg.code->item_count() - 1; [[fallthrough]];
-    default: PASS_ON(start_line()); break;
+    case action::act_start_line:
+    case action::act_branch_ended_line: PASS_ON(start_line()); break;
+    default: err_signal(err::nonce);
     }
     return read_tokens();
 }
 
 } // namespace
 
-void exec_main_loop(std::uint32_t status, action first) {
-    struct inner_loop { // one that native code started stands on the machine stack of the outer one
-        const unsigned outer_depth = std::exchange(exec.derived_depth, 0);
-        ~inner_loop() { exec.derived_depth = outer_depth; }
-    } const inner;
-    entry_status = status;
-    action next = first;
+void exec_main_loop(action next) {
     while (next != action::act_leave_loop) {
         try {
             do {
                 next = exec_step(next);
                 check_transfer();
             } while (next != action::act_leave_loop);
-        } catch (const apl_error& error) {
-            next = err_handle_any(error);
-            check_transfer();
-        } catch (const std::bad_alloc&) { // text on its way out, say, finds no room beside the workspace
-            next = err_handle_any({err::ws_full, msg::none, 0, __FILE__, __LINE__, {}});
+        } catch (...) {
+            next = err_handle_any(err_from_exception());
             check_transfer();
         }
     }

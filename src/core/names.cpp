@@ -1,4 +1,6 @@
 // What a name means where it stands: a value, a function or operator, a place to assign to, or a call.
+#include "core/doors/objects.h"
+#include "core/doors/resolve.h"
 #include "core/parse.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/fsup.h"
@@ -37,10 +39,18 @@ answer<token_state> place(symtab_entry* entry) {
     return token_state::value;
 }
 
-token_state fetch_value(symtab_entry* entry) {
+answer<token_state> fetch_value(symtab_entry* entry) {
     reg.result.share(entry->value);
-    if (reg.result.is_pocket() && reg.result->kind() == pocket_class::cell) exec_resolve_cell(reg.result);
+    if (exec_is_cell(entry->value)) PASS_ON(exec_resolve_register(reg.result, action::act_value_ready, futures::keep));
+    if (ns_is_space(reg.result.value)) reg.result.share(ns_deref_space(reg.result.value));
     return token_state::value;
+}
+
+// In a class or an instance, a name may mean a member of one of its classes.
+bool may_be_member(const symtab_entry* entry) {
+    if (reg.current_space.as<space_record>()->class_info.empty() || !exec_objects.member) return false;
+    if (exec.modes.member_context || entry->classified() == name_class::property) return true;
+    return entry->classified() == name_class::undefined && !(entry->type & symtab_entry::localised);
 }
 
 // A niladic function at the end of a statement: whether its result is needed is for the statement's context to say.
@@ -246,6 +256,13 @@ void exec_bind_to_space(held space) {
 answer<token_state> exec_eval_name(symtab_entry* entry, bool search) {
     entry = ns_resolve_alias(entry);
     exec.modes.current_single = 1;
+    if (may_be_member(entry)) [[unlikely]] {
+        const temp_entry keep{pock_share(entry)};
+        const answer<token_state> member = exec_objects.member(entry);
+        if (member.go != action::act_none || member.value != token_state::next) return member;
+        entry = keep.value.as<symtab_entry>();
+        if (exec.modes.member_context) err_value_error_name(entry);
+    }
     const bool target = exec.modes.target;
     // x f←y modifies x; alone, or when a function is assigned, f is the target itself.
     const bool function_target =
@@ -263,6 +280,8 @@ answer<token_state> exec_eval_name(symtab_entry* entry, bool search) {
     case name_class::label:
     case name_class::variable:
     case name_class::property:
+    case name_class::space:
+    case name_class::type_path_space:
         if (target) return place(entry);
         return fetch_value(entry);
     case name_class::function:
@@ -274,12 +293,6 @@ answer<token_state> exec_eval_name(symtab_entry* entry, bool search) {
         reg.pending_function = pock_share(entry->value);
         return operator_waits();
     }
-    case name_class::space:
-    case name_class::type_path_space:
-        if (target) return place(entry);
-        fetch_value(entry);
-        if (ns_is_space(reg.result.value)) reg.result.share(ns_deref_space(reg.result.value));
-        return token_state::value;
     default: break;
     }
     err_signal(err::syntax);

@@ -1,6 +1,7 @@
 #include "core/parse.h"
 
 #include "arrays/select/selassi.h"
+#include "core/doors/resolve.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/movs.h"
 #include "memory/values/unshare.h"
@@ -115,7 +116,7 @@ strand_part next_part(const std::uint8_t*& token) {
     }
     if (code < token::first_name) return {};
     symtab_entry* entry = const_cast<pocket_list&>(names)[code - token::first_name].as<symtab_entry>();
-    if (entry->owner != reg.current_table.as<symtab_entry>()->owner) return {};
+    if (entry->owner != reg.current_table.as<symtab_entry>()->owner || exec.modes.member_context) return {};
     if (exec.modes.target) {
         if (entry->classified() != name_class::variable) return {};
         --token;
@@ -317,7 +318,20 @@ action exec_finish_pending() {
     return action::act_none;
 }
 
+action exec_finish_phrase() {
+    PASS_ON(exec_finish_pending());
+    if (!exec_cells_abound() || reg.result.empty()) return action::act_none;
+    reg.right.take(reg.result);
+    ++token_pointer();
+    PASS_ON(idx_traverse_slot_value(reg.right, action::act_next_token));
+    --token_pointer();
+    reg.result.take(reg.right);
+    return action::act_none;
+}
+
 action exec_join_values() {
+    if (exec_cells_abound()) [[unlikely]]
+        PASS_ON(exec_resolve_neighbours());
     if (reg.left.empty()) { // A[I]
         reg.left.take(reg.result);
         return handler_table[token::open_bracket].dyadic();
@@ -389,7 +403,7 @@ answer<token_state> exec_close_group() {
 }
 
 answer<token_state> exec_index_item() {
-    PASS_ON(exec_finish_pending());
+    PASS_ON(exec_finish_phrase());
     const si_frame* top = si_top();
     const bool in_brackets = top->frame_class() == frame_kind::index_item ||
                              (top->frame_class() == frame_kind::arguments && top->entry_type() == group::bracket);
@@ -431,7 +445,7 @@ action end_session_line() {
 
 action exec_end_of_statement() {
     exec.modes.result_expected = exec.modes.statement_value;
-    PASS_ON(exec_finish_pending());
+    PASS_ON(exec_finish_phrase());
     if (const held function = std::exchange(reg.pending_function, held{}); !function.empty()) {
         // A function is the statement's value.
         if (function == arrow) err_signal(err::syntax);

@@ -344,7 +344,7 @@ number run_direct(scope& s) {
             if (!result || *s.end != token::control || s.end[-1] != control::guard) return refuse;
             if (!s.restarted) return result;
         }
-        if (ws_interrupt_pending) return refuse;
+        if (rt_attention.raised()) return refuse;
         s.restarted = false;
         delimiter = s.closure->body;
     }
@@ -659,7 +659,7 @@ action exec_quick_lines() {
         }
         for (;; ++next) {
             f->line = next;
-            if (next >= count || lines[next].bits & needs_attention || ws_interrupt_pending)
+            if (next >= count || lines[next].bits & needs_attention || rt_attention.raised())
                 return action::act_run_line;
             last = code->at(lines[next].offset());
             if (*last != token::line_start) break;

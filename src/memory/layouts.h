@@ -181,9 +181,12 @@ enum : unsigned {
     linked_record = 0x8B,
     space_record = 0x8D,
     strand_assignment = 0x91,
+    destructor = 0x99,
+    trigger = 0x9B,
     reentry = 0xBF,
     compiled = 0xCB,
     builtin_boundary = 0xD1,
+    detour = 0xE7,
 };
 }
 
@@ -205,13 +208,17 @@ struct space_record : pocket { // whole type word 0x58D5, 14 words
     held interface_info;       // 9
     held class_info;           // 10
     held display_form;         // 11
-    held pinned_link;          // 12
+    held pinned_link;          // 12  also links the queue of destructors
     word flags;                // 13
 
     static constexpr word type_word = 0x58D5;
     enum flag : word { hidden = 1, root = 2, top_level = 4, is_class = 8, type_path = 16 };
+    static constexpr word has_destructor = 0x100000, destructor_queued = 0x200000; // flags too
 };
 static_assert(sizeof(space_record) == 14 * 8);
+
+// An instance that has become garbage lives on in the queue until its destructor has run. True when it was queued now.
+bool oo_queue_for_destruction(space_record* space);
 
 struct space_ref : pocket { // whole type word 0x50F5
     held record;

@@ -19,7 +19,7 @@ namespace zalvor {
 
 namespace {
 
-enum class phase : word { whole, names, items };
+enum class phase : word { whole, names, items, storing };
 
 struct modassign_frame : slots_frame {
     held cell, target, value; // 5-7
@@ -66,6 +66,7 @@ action finish() {
 action assign_answer() {
     reg.right.take(reg.result);
     reg.left.take(frame()->target);
+    frame()->doing = phase::storing;
     exec.modes.result_expected = 0;
     PASS_ON(idx_indexed_assign());
     return finish();
@@ -82,7 +83,7 @@ void fetch(held name, slot& value) {
         err_value_error_name(entry);
     else
         value.share(entry->value);
-    exec_resolve_cell(value);
+    if (exec_is_cell(value.value)) exec.modes.deep_resolution = 1; // it is fetched as the operand's argument
 }
 
 // (a b) f←v
@@ -220,7 +221,7 @@ bool append() {
     if (!rows && function != held::immediate(token::comma)) return false;
     if (reg.left->kind() != pocket_class::name) return false;
     const auto entry = reg.left.value.as<symtab_entry>();
-    if (entry->classified() != name_class::variable) return false;
+    if (!iass_takes_plain_store(entry) || entry->value.empty()) return false;
     lent_value array(reg.left, &entry->value);
     return iass_append(array.value, reg.right, rows);
 }
@@ -260,6 +261,7 @@ action op_modified_assign_resume() {
     switch (frame()->doing) {
     case phase::whole: return assign_answer();
     case phase::names: reg.result.release(); return assign_names();
+    case phase::storing: return finish();
     case phase::items: return assign_selected_items(true);
     }
     err_signal(err::syntax);

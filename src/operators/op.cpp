@@ -3,6 +3,8 @@
 #include "arrays/mixed.h"
 #include "codes/handlers.h"
 #include "core/assign.h"
+#include "core/doors/detour.h"
+#include "core/doors/safepoint.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
 #include "memory/heap/memory1.h"
@@ -244,6 +246,9 @@ action op_dispatch_derived() {
     case op_train_entry: return op_train_resume();
     case op_selective_each_entry: return op_selective_each_resume();
     case entry::strand_assignment: return idx_resume_strand();
+    case entry::detour: return exec_end_detour();
+    case entry::destructor: return oo_resume_destructors();
+    case entry::call_in:
     case entry::reentry: return action::act_leave_loop;
     default: err_signal(err::nonce);
     }

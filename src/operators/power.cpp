@@ -57,6 +57,7 @@ action count_down(bool function_done) {
     for (;; function_done = true) {
         if (function_done && exec.modes.result_expected && reg.result.empty()) err_signal(err::value);
         if (frame()->remaining-- == 0) break;
+        ws_meet_interrupt();
         reg.right.take(reg.result);
         reg.left.share(frame()->left);
         reg.function = pock_share(frame()->cell.as<code_cell>()->left);

@@ -1,6 +1,7 @@
 #include "program/maininit.h"
 
 #include "codes/err.h"
+#include "codes/event.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/region.h"
 #include "memory/values/pockutil.h"
@@ -119,6 +120,7 @@ void exec_main_init() {
         set_up_session();
         ws_clear_workspace();
         if (io.script) choose_print_width();
+        exec_broadcast_ws_event(ws_event::initialised);
     } catch (const apl_error&) {
         rt_startup_failure({});
     }

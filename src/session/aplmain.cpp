@@ -1,5 +1,6 @@
 // The immediate-execution loop: what happens between two lines of the session.
 #include "codes/event.h"
+#include "core/doors/callin.h"
 #include "core/parse.h"
 #include "memory/heap/heapcheck.h"
 #include "memory/heap/memory1.h"
@@ -70,7 +71,7 @@ bool take_latent_expression() {
 } // namespace
 
 void exec_enter_main_loop() {
-    exec_main_loop(0, action::act_top_level);
+    exec_main_loop(action::act_top_level);
     err_signal(err::quit);
 }
 
@@ -109,10 +110,7 @@ action exec_immediate_loop(std::uint32_t flags) {
 
 // → alone: the latest suspended function and what called it are given up.
 answer<token_state> exec_leave_suspension() {
-    for (const si_frame* frame = si_top(); frame && frame->frame_class() != frame_kind::bottom; frame = frame->below())
-        if (frame->frame_class() == frame_kind::other &&
-            (frame->entry_type() == entry::call_in || frame->entry_type() == entry::reentry))
-            err_signal(err::domain, msg::operation_cannot_completed_external_call_on);
+    if (exec_native_call()) err_signal(err::domain, msg::operation_cannot_completed_external_call_on);
     si_cut_back_to(cut_to_suspension);
     return action::act_return_to_session;
 }

@@ -14,11 +14,47 @@ bool holds_current_space(const space_record* space) {
     return ns_is_within(reg.current_space.as<space_record>(), const_cast<space_record*>(space));
 }
 
-// Counts the references to spaces, arrays and functions of a space that do not come from the space itself.
-class outside_references {
+// The pockets that a space and the spaces in it hold, and how often each is referred to from elsewhere. The space is
+// garbage when none of those that are leads back to it.
+class space_contents {
   public:
-    explicit outside_references(space_record* space) : space_(space) {
-        meet(space);
+    explicit space_contents(space_record* space) : space_(space) {
+        outside_.emplace(space, space->count);
+        waiting_.push_back(space);
+        follow([](space_contents& all, pocket* p) {
+            const auto [place, is_new] = all.outside_.emplace(p, p->count);
+            --place->second;
+            return is_new;
+        });
+    }
+
+    bool is_garbage() {
+        if (outside_[space_] > 0 || outside_[space_->reference.get()] > 0) return false;
+        for (const auto& [p, outside] : outside_)
+            if (outside > 0) waiting_.push_back(p);
+        follow([](space_contents& all, pocket* p) { return std::exchange(all.outside_[p], 1) <= 0; });
+        return outside_[space_] <= 0;
+    }
+
+    bool queue_destructors() const {
+        bool any = false;
+        for (const auto& [p, outside] : outside_)
+            if (p->whole_type() == space_record::type_word)
+                any |= oo_queue_for_destruction(static_cast<space_record*>(p));
+        return any;
+    }
+
+  private:
+    using meeting = bool (*)(space_contents&, pocket*); // true: it is to be entered
+    static inline space_contents* walking;              // walkers carry no argument
+    space_record* space_;
+    std::unordered_map<pocket*, std::int64_t> outside_;
+    std::vector<pocket*> waiting_;
+    meeting meet_ = nullptr;
+
+    void follow(meeting meet) {
+        meet_ = meet;
+        walking = this;
         while (!waiting_.empty()) {
             pocket* p = waiting_.back();
             waiting_.pop_back();
@@ -26,69 +62,48 @@ class outside_references {
         }
     }
 
-    bool none() const {
-        std::int64_t total = 0;
-        for (const auto& [p, outside] : outside_) total += outside;
-        return total == 0;
+    bool belongs(held h) const {
+        if (h->is_plain() || h->kind() == pocket_class::name) return false; // names are met through their table
+        return !ns_is_space(h) || ns_is_within(ns_deref_space(h), space_);
     }
 
-  private:
-    space_record* space_;
-    std::unordered_map<pocket*, std::int64_t> outside_;
-    std::vector<pocket*> waiting_;
-
-    void meet(pocket* p) {
-        if (outside_.emplace(p, p->count).second) waiting_.push_back(p);
+    static void pointer(held& h) {
+        if (h.is_pocket() && walking->belongs(h) && walking->meet_(*walking, h.get()))
+            walking->waiting_.push_back(h.get());
     }
 
-    void pointer(held h) {
-        if (!h.is_pocket()) return;
-        switch (h->kind()) {
-        case pocket_class::nested:
-        case pocket_class::function:
-        case pocket_class::code_cell: break;
-        case pocket_class::record:
-            if (!is_dfn(h) && !ns_is_space(h)) return;
-            if (ns_is_space(h) && !ns_is_within(ns_deref_space(h), space_)) return;
-            break;
-        default: return;
-        }
-        meet(h.get());
-        --outside_[h.get()];
-    }
-
-    void enter(pocket* p) {
-        if (p->is_nested()) {
-            for (word i = 0; i < p->item_count(); ++i) pointer(p->items()[i]);
-        } else if (p->kind() == pocket_class::function) {
-            pointer(static_cast<function_object*>(p)->space);
-        } else if (p->kind() == pocket_class::code_cell) {
-            const auto cell = static_cast<code_cell*>(p);
-            for (const held part : {cell->left, cell->code, cell->right}) pointer(part);
-        } else if (is_dfn(p)) {
+    // Code holds no spaces, and a frame's link leads down the stack: neither is worth the walk.
+    static void enter(pocket* p) {
+        if (p->kind() == pocket_class::function) return pointer(static_cast<function_object*>(p)->space);
+        if (is_dfn(p)) {
             const auto f = static_cast<dfn_frame*>(p);
-            for (const held part : {f->alpha, f->omega, f->alpha_alpha, f->omega_omega, f->parent}) pointer(part);
-        } else if (p->whole_type() == space_ref::type_word) {
-            pointer(static_cast<space_ref*>(p)->record);
-        } else {
-            enter_space(static_cast<space_record*>(p));
+            for (held* part : {&f->alpha, &f->omega, &f->alpha_alpha, &f->omega_omega, &f->parent}) pointer(*part);
+            return;
         }
+        ws_walk_pocket(pointer, p);
+        if (p->whole_type() == space_record::type_word) enter_table(static_cast<space_record*>(p)->table);
     }
 
-    void enter_space(space_record* s) {
-        pointer(s->parent);
-        pointer(s->reference);
-        pointer(s->display_form);
-        const auto table = s->table.as<symtab_entry>();
+    static void enter_table(held sentinel) {
+        const auto table = sentinel.as<symtab_entry>();
+        if (!table) return;
         pointer(table->owner);
         auto first = table->left.as<symtab_entry>();
         while (first && first->left) first = first->left.as<symtab_entry>();
         for (symtab_entry* e = first; e; e = sym_next_entry(e)) {
             pointer(e->owner);
-            if (e->classified() != name_class::alias) pointer(e->value);
+            pointer(e->value);
         }
     }
 };
+
+// A release cannot fail: without room for the count, the space waits for the next compaction.
+bool may_go(space_record* space) try {
+    space_contents contents(space);
+    return contents.is_garbage() && !contents.queue_destructors();
+} catch (const std::bad_alloc&) {
+    return false;
+}
 
 void collect(space_record* s) {
     const temp_entry reference{pock_share(s->reference)};
@@ -98,11 +113,19 @@ void collect(space_record* s) {
 
 } // namespace
 
+void oo_discard_pending_destructors() {
+    while (reg.pending_destructors) {
+        held instance = reg.pending_destructors;
+        reg.pending_destructors = std::exchange(instance.as<space_record>()->pinned_link, held{});
+        pock_release(instance);
+    }
+}
+
 pocket* ns_release_space(pocket* p) {
     for (auto s = static_cast<space_record*>(p); s; s = ns_deref_space(s->parent)) {
         if (s->count != 1 || !s->table || holds_current_space(s)) continue;
         const auto reference = s->reference.as<space_ref>();
-        if (!reference || reference->record != held(s) || !outside_references(s).none()) continue;
+        if (!reference || reference->record != held(s) || !may_go(s)) continue;
         collect(s);
         if (s->count != 1) return nullptr;
         reference->record = {};

@@ -132,7 +132,7 @@ context_kind si_context_kind(si_frame* frame) {
         if (is_dfn(frame))
             return static_cast<dfn_frame*>(frame)->flags & dfn_frame::level ? context_kind::session
                                                                             : context_kind::function;
-        if (frame->frame_class() == frame_kind::bottom) return context_kind::session;
+        if (si_begins_stack(frame)) return context_kind::session;
         if (frame->frame_class() != frame_kind::context) continue;
         switch (entry_type) {
         case entry::none:
@@ -149,11 +149,10 @@ context_kind si_context_kind(si_frame* frame) {
 
 si_frame* si_nearest_function_level(si_frame* frame) {
     for (; frame; frame = frame->below()) {
-        if (is_dfn(frame)) return frame;
+        if (si_is_level(frame)) return frame;
         if (frame->frame_class() == frame_kind::bottom) return nullptr;
         if (frame->frame_class() != frame_kind::context) continue;
         const unsigned entry_type = frame->entry_type();
-        if (entry_type == entry::suspended || entry_type == entry::running) return frame;
         if (entry_type == entry::none || entry_type == entry::evaluated_input) return nullptr;
     }
     return nullptr;

@@ -51,7 +51,11 @@ static_assert(sizeof(context_frame) == 26 * 8);
 
 struct local_entry {
     held name, value;
-    word flags;
+    word flags; // the low half: what the name was; the high half is ours, and saved workspaces keep it:
+
+    // In the first entry of the frame of a :Trap or an error guard: its depth, and where its code goes on.
+    static constexpr word trap_mark = word(1) << 63;
+    static constexpr unsigned trap_depth_shift = 32, trap_link_shift = 40;
 };
 struct local_frame : si_frame { // class 4: names that a call localised
     word entries;               // 4
@@ -68,7 +72,8 @@ struct slots_frame : si_frame {               // most class-5 frames
     held& operator[](unsigned i) { return begin()[i]; }
 };
 
-// A direct function as a value, and the frame of its call.
+// A direct function as a value, and the frame of its call. Saved workspaces hold it: `spare`, `closure` and `spares`
+// are a cache of ours, and may be empty in any frame that is not on a stack.
 struct dfn_frame : slots_frame {   // class 5, entry 0x14, 31 words
     held code;                     // 5   holds the braces
     held caller_code;              // 6
@@ -116,6 +121,25 @@ static_assert(sizeof(dfn_frame) == 31 * 8);
 template <class F = si_frame> F* si_top() { return reg.si_top.as<F>(); } // ask again after every allocation
 inline bool is_dfn(held h) { return h.is_pocket() && h->whole_type() == dfn_frame::type_word; }
 inline bool is_tfn(held h) { return h.is_pocket() && h->kind() == pocket_class::function; }
+
+// Levels: the frames of calls, whatever kind of code runs in them. Ask here, not for a kind of frame.
+inline bool si_is_direct_level(const si_frame* f) { return is_dfn(f); }
+inline bool si_is_defined_level(const si_frame* f) {
+    return f->frame_class() == frame_kind::context &&
+           (f->entry_type() == entry::running || f->entry_type() == entry::suspended);
+}
+inline bool si_is_level(const si_frame* f) { return si_is_direct_level(f) || si_is_defined_level(f); }
+inline bool si_is_suspended(const si_frame* f) {
+    if (is_dfn(f)) return static_cast<const dfn_frame*>(f)->flags & dfn_frame::level;
+    return f->whole_type() == frame_type(frame_kind::context, entry::suspended);
+}
+
+// What lies below such a frame belongs to somebody else: to the parent thread, to native code, to nobody.
+inline bool si_begins_stack(const si_frame* f) {
+    if (f->frame_class() != frame_kind::other) return f->frame_class() == frame_kind::bottom;
+    const unsigned e = f->entry_type();
+    return e == entry::thread_base || e == entry::call_in || e == entry::reentry;
+}
 
 void si_push(si_frame* frame); // links a new frame on top
 void si_drop_top();            // unlinks the top frame and releases it

@@ -15,17 +15,10 @@ namespace {
 
 constexpr std::int32_t highest_error = 999;
 
-bool is_boundary(const si_frame* frame) { // APL code above it was started by native code
-    if (frame->frame_class() != frame_kind::other) return false;
-    const unsigned e = frame->entry_type();
-    return e == entry::call_in || e == entry::reentry || e == entry::thread_base;
-}
-
 // Two levels up: the frame of whoever called the function that signals.
 si_frame* frame_to_blame() {
     int levels = 2;
     for (si_frame* frame = si_top();; frame = frame->below()) {
-        if (frame->frame_class() == frame_kind::bottom) return frame;
         if (frame->frame_class() == frame_kind::statements && levels < 2) return frame;
         if (is_dfn(frame)) {
             if (--levels == 0) return frame;
@@ -34,7 +27,7 @@ si_frame* frame_to_blame() {
                    frame->entry_type() != entry::session_line) {
             if (--levels == 0) return frame;
         }
-        if (is_boundary(frame)) return frame;
+        if (si_begins_stack(frame)) return frame;
     }
 }
 

@@ -15,8 +15,7 @@ FLOORS = [  # from the ground up; folders that share a floor may include each ot
 DOORS = [
     ("core/", "session/io.h"),  # the executor's one door to the session
     ("classes/", "session/io.h"),
-    ("memory/values/fsup.cpp", "core/errors/dmx.h"),  # kinds of cell and frame that their owners resolve
-    ("spaces/sysvars/quadvar.cpp", "core/errors/dmx.h"),
+    ("spaces/sysvars/quadvar.cpp", "core/errors/dmx.h"),  # values and frames that their owners look after
     ("spaces/stack.cpp", "core/functions/ctrl.h"),
     ("spaces/sysvars/quadvar.cpp", "core/functions/ctrl.h"),
     ("arrays/baserep.cpp", "core/"),  # these two call the executor

@@ -244,7 +244,7 @@ void selassi_require_int64(slot& positions) {
     positions.take(made);
 }
 
-void selassi_store() {
+void selassi_store(slot* instead) {
     temp_entry proxy, positions, path;
     proxy.take(reg.left);
     pock_unshare(proxy);
@@ -253,6 +253,7 @@ void selassi_store() {
     reg.left.share(proxy_in(proxy)->target);
     proxy.release(); // with it goes its hold on the value
     selassi_require_int64(positions);
+    if (instead) return store_in(*instead, path, positions, reg.right);
 
     const auto entry = reg.left.value.as<symtab_entry>();
     if (entry->classified() != name_class::system) {

@@ -42,6 +42,9 @@ template <class Selection> void selassi_select(Selection&& select) {
 }
 
 void selassi_require_int64(slot& positions); // as a proxy's selections may have left them
-void selassi_store();                        // the proxy is in the left-argument register, the value in the right one
+
+// The proxy is in the left-argument register, which holds its name afterwards, the value in the right one. What is
+// changed is the name's value, or the array that is given.
+void selassi_store(slot* instead = nullptr);
 
 } // namespace zalvor

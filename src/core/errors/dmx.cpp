@@ -377,6 +377,14 @@ held dmx_property_value(dmx_record* record, dmx_property which) {
     err_signal(err::domain);
 }
 
+held dmx_cell_value(slot& cell) {
+    if (const auto known = cell.value.as<value_cell>(); known->value.empty()) {
+        const held value = dmx_property_value(known->owner.as<dmx_record>(), dmx_property(known->own));
+        cell.value.as<value_cell>()->value = value;
+    }
+    return exec_cell_value_or_fail(cell);
+}
+
 void dmx_output_on_error() {
     static const std::int32_t where = cfg_get_int("DMXOUTPUTONERROR", 2);
     const dmx_record* r = running_record();

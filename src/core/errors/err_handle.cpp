@@ -2,6 +2,7 @@
 #include "codes/err.h"
 
 #include "codes/event.h"
+#include "core/doors/callin.h"
 #include "core/errors/dmx.h"
 #include "core/exec.h"
 #include "memory/heap/memory1.h"
@@ -58,6 +59,8 @@ void err_set_number(std::uint32_t number) { latest_number = number; }
 action err_handle_signal(const apl_error& error) {
     if (error.number == err::quit || error.number == err::quit_request) end_session(error.number);
     release_registers();
+    const call_options* const call = exec_native_call();
+    if (error.number == err::abandon && call) return exec_leave_native_call(0);
     if (error.number == err::silent_reset) {
         pock_release(reg.error_value);
         si_cut_back_on_error();
@@ -82,21 +85,25 @@ action err_handle_signal(const apl_error& error) {
     }
     si_cut_back_on_error();
     si_cut_back_to_barrier();
-    if (error.number != err::quiet) io_show_error(error.number);
+    if (error.number != err::quiet && !(call && call->quiet)) {
+        io_show_error(error.number);
+        if (!call) io_line_failed(); // else its caller decides
+    }
     si_unwind_to_suspension(false);
     return action::act_return_to_session;
 }
 
 // Handling may fail itself, for want of room above all: the newer error is handled then, and at last none.
-action err_handle_any(const apl_error& first) {
+action err_handle_any(apl_error error) {
+    constexpr unsigned most_attempts = 3;
     const ws_reserve room;
-    apl_error error = first;
-    for (unsigned attempt = 0;; ++attempt) {
+    for (unsigned attempt = 1;; ++attempt) {
         try {
             return err_handle_signal(error);
-        } catch (const apl_error& next) {
-            error = next;
-            if (attempt >= 2 && !error.is_request()) error.number = err::silent_reset;
+        } catch (...) {
+            error = err_from_exception();
+            pock_release(reg.error_value); // it belongs to the older error
+            if (attempt >= most_attempts && !error.is_request()) error.number = err::silent_reset;
         }
     }
 }

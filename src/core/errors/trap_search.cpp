@@ -1,5 +1,6 @@
 // After an error: where it happened, and who takes it.
 #include "codes/err.h"
+#include "core/doors/callin.h"
 #include "core/errors/dmx.h"
 #include "core/exec.h"
 #include "core/functions/ctrl.h"
@@ -42,17 +43,10 @@ bool is_level(const si_frame* f) {
     return e == entry::execute || e == entry::suspended || e == entry::running || e == entry::session_line;
 }
 
-bool starts_native_call(const si_frame* f) {
-    return f->frame_class() == frame_kind::other &&
-           (f->entry_type() == entry::call_in || f->entry_type() == entry::reentry);
-}
-
 bool suspended_first() {
     for (si_frame* f = si_top(); f; f = f->below()) {
         if (trap_in(f)) return false;
-        const bool level = is_dfn(f) ? static_cast<dfn_frame*>(f)->flags & dfn_frame::level
-                                     : f->frame_class() == frame_kind::context && f->entry_type() == entry::suspended;
-        if (level && !(f->type & suspended_by_session)) return true;
+        if (si_is_suspended(f) && !(f->type & suspended_by_session)) return true;
     }
     return false;
 }
@@ -71,7 +65,7 @@ setter level_that_set(const si_frame* found_in) {
             above = false;
         } else if (!above && trap_in(f)) {
             return s;
-        } else if (starts_native_call(f)) {
+        } else if (si_is_native_call_frame(f)) {
             s.reachable = false;
             return s;
         }
@@ -80,12 +74,6 @@ setter level_that_set(const si_frame* found_in) {
         if (f->below()->frame_class() == frame_kind::bottom) s.level = f->below();
     }
     return s;
-}
-
-void cut_back_to(si_frame* level) {
-    temp_entry description{pock_share(thr_running()->diagnostics)};
-    si_cut_back_to(level);
-    std::swap(thr_running()->diagnostics, description.value);
 }
 
 const pocket* matching_entry(const pocket* traps, std::uint32_t number) {
@@ -117,12 +105,12 @@ struct search {
         temp_entry what{pock_share(const_cast<pocket*>(entry)->items()[2])};
         if (code == U':') {
             const bool in_statements = owner.statements && owner.statements->below() == owner.level;
-            cut_back_to(in_statements ? owner.statements : owner.level);
+            si_cut_back_keeping_diagnostics(in_statements ? owner.statements : owner.level);
             dmx_record_error(error);
             const std::int32_t* place = what->data<std::int32_t>();
             return ctrl_trap_catch(place[0], place[1]);
         }
-        if (code == U'C') cut_back_to(owner.level);
+        if (code == U'C') si_cut_back_keeping_diagnostics(owner.level);
         dmx_record_error(error);
         reg.right.take(what);
         constexpr std::uint32_t run_expression = 4;
@@ -149,6 +137,8 @@ answer<bool> trap_search(const apl_error& error) {
             static_cast<context_frame*>(f)->parked.is_pocket()) {
             dfn_swap_parked_frames(static_cast<context_frame*>(f));
             found = scan_current();
+        } else if (si_is_native_call_frame(f)) {
+            break;
         } else if (const local_entry* outer = trap_in(f)) {
             found = s.scan(outer->value->items()[0].get(), f);
         }
@@ -205,7 +195,7 @@ void err_record_location() {
             if (record->entry_type() == entry::none) record->set_entry_type(f->entry_type());
             break;
         }
-        if (f->frame_class() == frame_kind::bottom) break;
+        if (si_begins_stack(f)) break;
         if (f->frame_class() != frame_kind::context) continue;
         if (f->entry_type() == entry::execute) {
             offset = static_cast<context_frame*>(f)->token;

@@ -1,4 +1,5 @@
 #include "codes/err.h"
+#include "core/doors/callin.h"
 #include "core/exec.h"
 #include "core/functions/ctrl.h"
 #include "core/functions/dfn.h"
@@ -20,12 +21,10 @@ bool is_context(const si_frame* f, unsigned entry_type) {
     return f->frame_class() == frame_kind::context && f->entry_type() == entry_type;
 }
 
-bool is_session_level(si_frame* f) {
-    if (is_dfn(f)) return static_cast<dfn_frame*>(f)->flags & dfn_frame::level;
-    if (f->frame_class() == frame_kind::bottom) return true;
-    return f->frame_class() == frame_kind::context &&
-           (f->entry_type() == entry::none || f->entry_type() == entry::suspended);
-}
+// In the type word of a localisation frame: no function between it and the session's level must be left at an error.
+// An error that is passed up from trap to trap would otherwise look through the whole stack each time.
+constexpr word open_below = word(1) << 18;
+bool known_to_be_open(const si_frame* f) { return f->frame_class() == frame_kind::locals && f->type & open_below; }
 
 bool locked_against_suspension(si_frame* f) {
     if (!is_context(f, entry::running)) return false;
@@ -48,6 +47,11 @@ bool spans_lines(dfn_frame* f) {
         if (code[at] >= control::close_brace && code[at] <= control::close_dyadic_operator) return line_ended;
     }
     return false;
+}
+
+bool si_frame_is_barrier(const si_frame* f) {
+    const unsigned kind = f->frame_class();
+    return kind == frame_kind::context || kind == frame_kind::statements || si_is_level(f) || si_begins_stack(f);
 }
 
 void suspend(si_frame* f, bool for_trap_expression) {
@@ -89,6 +93,8 @@ void si_pop_other_frame() {
         pock_release(reg.pending_function);
         return;
     case entry::space: return ns_pop_space_frame();
+    case entry::call_in:
+    case entry::reentry: err_signal(err::abandon); // native code waits below: it takes over
     case entry::dotted:
         if (const si_frame* below = top->below(); below->whole_type() == frame_type(frame_kind::other, entry::space)) {
             const auto space = static_cast<const space_frame*>(below);
@@ -134,6 +140,12 @@ void si_cut_back_to(si_frame* target) {
     }
 }
 
+void si_cut_back_keeping_diagnostics(si_frame* target) {
+    temp_entry description{pock_share(thr_running()->diagnostics)};
+    si_cut_back_to(target);
+    std::swap(thr_running()->diagnostics, description.value);
+}
+
 void si_unwind_to_suspension(bool for_trap_expression) {
     for (;;) {
         si_frame* top = si_top();
@@ -151,7 +163,7 @@ void si_unwind_to_suspension(bool for_trap_expression) {
             break;
         case frame_kind::locals: si_pop_localisation_frame(); break;
         case frame_kind::other:
-            if (top->entry_type() == entry::call_in) return;
+            if (si_begins_stack(top)) return;
             if (is_dfn(top) && spans_lines(static_cast<dfn_frame*>(top))) {
                 static_cast<dfn_frame*>(top)->flags |= dfn_frame::level;
                 return suspend(top, for_trap_expression);
@@ -168,7 +180,8 @@ void si_unwind_to_suspension(bool for_trap_expression) {
 si_frame* si_error_cut_target() {
     si_frame* target = si_top();
     bool in_users_function = false;
-    for (si_frame* f = si_top(); f && !is_session_level(f); f = f->below()) {
+    si_frame* f = si_top();
+    for (; !si_is_suspended(f) && !si_begins_stack(f) && !known_to_be_open(f); f = f->below()) {
         if (is_dfn(f) && static_cast<dfn_frame*>(f)->flags & dfn_frame::builtin) {
             while (f->whole_type() != frame_type(frame_kind::other, entry::builtin_boundary)) f = f->below();
             if (!in_users_function) target = f->below();
@@ -179,26 +192,17 @@ si_frame* si_error_cut_target() {
             in_users_function = true;
         }
     }
+    if (target == si_top())
+        for (si_frame* seen = target; seen != f; seen = seen->below())
+            if (seen->frame_class() == frame_kind::locals) seen->type |= open_below;
     return target;
 }
 
 void si_cut_back_on_error() { si_cut_back_to(si_error_cut_target()); }
 
 void si_cut_back_to_barrier() {
-    const auto is_barrier = [](const si_frame* f) {
-        switch (f->frame_class()) {
-        case frame_kind::bottom:
-        case frame_kind::context:
-        case frame_kind::statements: return true;
-        case frame_kind::other: {
-            const unsigned e = f->entry_type();
-            return e == entry::call_in || e == entry::dfn || e == entry::reentry;
-        }
-        default: return false;
-        }
-    };
     si_frame* f = si_top();
-    while (!is_barrier(f)) f = f->below();
+    while (!si_frame_is_barrier(f)) f = f->below();
     si_cut_back_to(f);
 }
 
@@ -231,6 +235,10 @@ action si_return_value() {
         const unsigned e = si_top()->entry_type();
         constexpr unsigned operator_call = 5;
         if (e == entry::dfn || e == entry::dotted) break;
+        if (si_begins_stack(si_top())) { // it is the answer of a thread, or for native code
+            reg.result.take(reg.work);
+            return action::act_resume_operator;
+        }
         if (e == operator_call) {
             si_drop_top();
         } else if (e == entry::space) {

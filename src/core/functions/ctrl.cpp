@@ -3,6 +3,7 @@
 #include "codes/err.h"
 #include "codes/handlers.h"
 #include "core/assign.h"
+#include "core/doors/safepoint.h"
 #include "core/exec.h"
 #include "core/functions/dfn.h"
 #include "core/statements.h"
@@ -290,7 +291,10 @@ unsigned statement_with(const statement_frame* list, word offset) {
 bool jump_in_list(word target, landing how, action& go) {
     const unsigned index = statement_with(si_top<statement_frame>(), target);
     if (how == landing::past && index == 0) return false;
-    go = si_run_statement(how == landing::past ? index - 1 : index);
+    const unsigned next = how == landing::past ? index - 1 : index;
+    const bool back = next >= si_top<statement_frame>()->remaining;
+    go = si_run_statement(next);
+    if (back) go = exec_safe_point(go);
     return true;
 }
 
@@ -387,7 +391,7 @@ void assign_plain(symtab_entry* name, held value) {
 }
 
 // False when the loop is over.
-answer<bool> assign_next(unsigned depth, bool of_each) {
+bool assign_next(unsigned depth, bool of_each) {
     structure_frame* s = structure_of(depth);
     if ((*s)[for_index].bits >= (*s)[for_count].bits) return false;
     temp_entry item;
@@ -402,8 +406,7 @@ answer<bool> assign_next(unsigned depth, bool of_each) {
     const held names = (*s)[for_names];
     if (names->kind() == pocket_class::name && item->is_array()) {
         const auto entry = names.as<symtab_entry>();
-        const bool plain = entry->classified() == name_class::variable || entry->classified() == name_class::undefined;
-        if (plain && ns_owner_space(entry) == reg.current_space.get()) {
+        if (iass_takes_plain_store(entry) && ns_owner_space(entry) == reg.current_space.get()) {
             assign_plain(entry, item.give());
             return true;
         }
@@ -411,7 +414,7 @@ answer<bool> assign_next(unsigned depth, bool of_each) {
     reg.left.share(names);
     reg.right.take(item);
     exec.modes.result_expected = 0;
-    if (const action go = idx_indexed_assign(); go != action::act_none) return go;
+    if (idx_indexed_assign() != action::act_none) err_signal(err::nonce); // a property is no control variable
     reg.left.release();
     reg.right.release();
     reg.result.release();
@@ -467,9 +470,7 @@ action for_each_begin(unsigned depth) {
 bool runs_over_each(word end_for) { return keyword_at(link_at(end_for)) == in_each; }
 
 action for_advance(word end_for, unsigned depth, bool entering) {
-    const answer<bool> assigned = assign_next(depth, runs_over_each(end_for));
-    if (assigned.go != action::act_none) return assigned.go;
-    if (!assigned.value) {
+    if (!assign_next(depth, runs_over_each(end_for))) {
         pop_structure(function_frame());
         return entering ? jump_past(end_for) : action::act_none;
     }
@@ -590,8 +591,8 @@ class lifted_frames {
 };
 
 // A trap localises ⎕DMX and ⎕TRAP in one frame; high bits of its first flags word tell where it goes on.
-constexpr word trap_mark = word(1) << 63;
-constexpr unsigned link_shift = 40, depth_shift = 32;
+constexpr word trap_mark = local_entry::trap_mark;
+constexpr unsigned link_shift = local_entry::trap_link_shift, depth_shift = local_entry::trap_depth_shift;
 
 word& mark_of(si_frame* names) { return static_cast<local_frame*>(names)->begin()->flags; }
 bool is_trap(si_frame* f) {

@@ -3,6 +3,7 @@
 #include "core/functions/dfn.h"
 
 #include "codes/err.h"
+#include "core/doors/safepoint.h"
 #include "core/functions/ctrl.h"
 #include "core/parse.h"
 #include "memory/heap/memory1.h"
@@ -133,7 +134,7 @@ action enter() {
         frame = si_top<dfn_frame>();
     }
     token_pointer() = statement_before(frame->body);
-    return action::act_start_line;
+    return exec_safe_point(action::act_start_line);
 }
 
 // Statements.
@@ -174,6 +175,8 @@ answer<token_state> go_on_after(word delimiter) {
         ws_meet_interrupt(err::interrupt_at_line);
         si_top<dfn_frame>()->resume = next;
         stop_before(next);
+        token_pointer() = statement_before(next);
+        return exec_safe_point(action::act_start_line, err::interrupt_at_line);
     }
     return run_statement_before(next);
 }
@@ -211,7 +214,7 @@ action take_guard_value() {
     exec.statement_offset = token_pointer() + 2 - code_start();
     exec_running_dfn()->flags |= dfn_frame::taking_guard;
     const bool had_value = !reg.left.empty() || !reg.right.empty();
-    PASS_ON(exec_finish_pending());
+    PASS_ON(exec_finish_phrase());
     require_own_frame();
     si_top<dfn_frame>()->flags &= ~dfn_frame::taking_guard;
     if (reg.result.empty()) err_signal(had_value ? err::value : err::syntax);

@@ -31,6 +31,7 @@ si_frame* dfn_home_frame(si_frame* frame, bool defining_function) {
     const held code = static_cast<dfn_frame*>(frame)->code;
     si_frame* home = frame;
     for (si_frame* f = frame; f && f->frame_class() != frame_kind::bottom; f = f->below()) {
+        if (!defining_function && si_begins_stack(f)) break;
         const held function = function_of(f);
         if (is_dfn(function)) {
             const auto dfn = function.as<dfn_frame>();

@@ -1,5 +1,6 @@
 // ⎕FX: a definition as text becomes a function under its name.
 #include "codes/err.h"
+#include "core/doors/objects.h"
 #include "core/functions/fnattr.h"
 #include "core/functions/function.h"
 #include "memory/values/pockutil.h"
@@ -131,6 +132,16 @@ bool is_operator(held function) {
     return function.as<function_object>()->header_flags() & header::left_operand;
 }
 
+bool declares_trigger(text_view line) {
+    for (const text_view word : {U":IMPLEMENTS", U"TRIGGER"}) {
+        line.remove_prefix(skip_blanks(line));
+        const auto same = [](char32_t upper, char32_t c) { return c == upper || c == (upper | U' '); };
+        if (line.size() < word.size() || !std::equal(word.begin(), word.end(), line.begin(), same)) return false;
+        line.remove_prefix(word.size());
+    }
+    return true;
+}
+
 void answer_line(int line) { reg.result.set(pock_from_int(line + quad_io())); }
 
 // The function in the result register takes its name in the current space. False: the name stands for something else.
@@ -159,6 +170,7 @@ action exec_fix_function() {
         reg.result.take(reg.right);
     } else {
         const definition d = read_definition();
+        if (!exec_objects.assigned && std::ranges::any_of(d.lines, declares_trigger)) err_signal(err::nonce);
         const int failed = d.faulty != definition_built ? d.faulty : tfn_build_from_lines(d.lines);
         if (failed != definition_built) {
             answer_line(failed);

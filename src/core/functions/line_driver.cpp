@@ -1,5 +1,6 @@
 // Defined functions run line by line: each statement that ends comes back here to learn what runs next.
 #include "codes/err.h"
+#include "core/doors/safepoint.h"
 #include "core/exec.h"
 #include "core/functions/dfn.h"
 #include "core/functions/monitor.h"
@@ -32,6 +33,7 @@ action next_line(arrival how) {
     const unsigned count = code->line_count();
     for (;; ++f->line) {
         if (f->line >= count) {
+            if (rt_attention.deferred) PASS_ON(exec_run_deferred(action::act_run_line)); // while its names are there
             f->line = 0;
             return leave_function(how);
         }
@@ -49,7 +51,7 @@ action next_line(arrival how) {
         if (l.bits & line::no_statement) continue;
         if (exec.modes.branch_resume) start = si_skip_clause_marker(start);
         token_pointer() = start;
-        return action::act_start_line;
+        return exec_safe_point(action::act_start_line, err::interrupt_at_line);
     }
 }
 

@@ -41,15 +41,9 @@ void drain_marked() {
 
 // Instances whose class has a destructor live until it has run.
 void keep_for_destructors() {
-    constexpr word has_destructor = 0x100000, queued = 0x200000;
-    for (pocket* b = ws_heap.start; b->length != 0; b = ws_after(b, b->block_words())) {
-        if (b->length > 0 || is_marked(b) || b->whole_type() != space_record::type_word) continue;
-        const auto space = static_cast<space_record*>(b);
-        if (!(space->flags & has_destructor) || space->flags & (queued | space_record::is_class)) continue;
-        space->flags |= queued;
-        space->pinned_link = std::exchange(reg.pending_destructors, held(b));
-        ++b->count;
-    }
+    for (pocket* b = ws_heap.start; b->length != 0; b = ws_after(b, b->block_words()))
+        if (b->length < 0 && !is_marked(b) && b->whole_type() == space_record::type_word)
+            oo_queue_for_destruction(static_cast<space_record*>(b));
     mark(reg.pending_destructors);
     drain_marked();
 }
@@ -188,6 +182,16 @@ void resize_heap(pocket* live_end, std::int64_t request, std::int64_t extra) {
 }
 
 } // namespace
+
+bool oo_queue_for_destruction(space_record* space) {
+    constexpr word looked_at = space_record::has_destructor | space_record::destructor_queued | space_record::is_class;
+    if ((space->flags & looked_at) != space_record::has_destructor) return false;
+    space->flags |= space_record::destructor_queued;
+    space->pinned_link = std::exchange(reg.pending_destructors, held(space));
+    ++space->count;
+    rt_attention.deferred = true;
+    return true;
+}
 
 void ws_compact(std::int64_t request_words, std::int64_t extra_words) {
     ++ws_compactions;

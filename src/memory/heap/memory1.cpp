@@ -14,7 +14,6 @@
 namespace zalvor {
 
 heap_state ws_heap;
-volatile bool ws_interrupt_pending = false;
 bool ws_interrupts_armed = false;
 std::int64_t ws_search_steps = 0;
 

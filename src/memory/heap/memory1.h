@@ -3,6 +3,7 @@
 
 #include "codes/err.h"
 #include "memory/regs.h"
+#include "runtime/attention.h"
 
 namespace zalvor {
 
@@ -52,7 +53,7 @@ extern std::int64_t ws_search_steps; // blocks that searches may still pass befo
 
 // An interrupt is only noted when it comes. Running code meets it where it looks: at each allocation, between lines,
 // and in loops that may take long. The first to meet it raises it and disarms the others.
-extern volatile bool ws_interrupt_pending;
+inline constexpr volatile bool& ws_interrupt_pending = rt_attention.interrupt;
 extern bool ws_interrupts_armed;
 [[noreturn]] void ws_raise_interrupt(std::uint32_t error);
 inline void ws_meet_interrupt(std::uint32_t error = err::interrupt) {

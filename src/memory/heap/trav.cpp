@@ -4,6 +4,7 @@
 #include "memory/heap/memory1.h"
 #include "memory/heap/release.h"
 #include "memory/layouts.h"
+#include "memory/values/unshare.h"
 
 #include <string>
 #include <utility>
@@ -163,6 +164,17 @@ action ws_traverse(traverse_visitor pre, traverse_visitor post, slot& s, word fl
             leave(s);
             --depth;
         }
+    }
+}
+
+void* ws_traverse_user() { return top_frame()->user; }
+
+void iass_unshare_walk_frames(word depth) {
+    for (temp_entry frame{pock_share(reg.si_top)}; depth-- > 0; frame.share(frame.value.as<traverse_frame>()->link)) {
+        temp_entry entered;
+        entered.take(frame.value.as<traverse_frame>()->entered);
+        pock_unshare(entered);
+        frame.value.as<traverse_frame>()->entered = entered.give();
     }
 }
 

@@ -21,6 +21,9 @@ constexpr word class_bit(pocket_class c) { return word(1) << unsigned(c); }
 using traverse_visitor = answer<word> (*)(slot& s, word depth, word flags, void* user);
 action ws_traverse(traverse_visitor pre, traverse_visitor post, slot& s, word flags, void* user = nullptr);
 
+void* ws_traverse_user();                  // of the walk whose frame is on top
+void iass_unshare_walk_frames(word depth); // what a visitor replaces at that depth, nobody else sees replaced
+
 // Where the innermost walk stands: "name[2].other[⊂3 1]", back to the frame of the given type.
 std::u16string ws_traverse_path(word index_origin, word bounding_type);
 

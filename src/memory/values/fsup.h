@@ -1,7 +1,11 @@
-// Indirect cells: values that live elsewhere (properties, component references, futures) and are fetched when needed.
+// Indirect cells: values that live elsewhere (properties, shared variables, futures) and are fetched when needed. What
+// each subtype does stands in program/tables/cell_table.cpp.
 #pragma once
 
+#include "codes/action.h"
 #include "memory/regs.h"
+
+#include <array>
 
 namespace zalvor {
 
@@ -13,10 +17,28 @@ struct value_cell : short_cell {
     held owner; // 5
 };
 
+struct cell_kind {
+    held (*value)(slot& cell) = nullptr; // gives it at once, with one reference for the caller
+    handler fetch = nullptr;             // or this does, which may run APL code or wait: the cell is in reg.right
+    handler store = nullptr; // the cell is in reg.left, the value in reg.right; null: assigning to a name replaces it
+    bool is_future = false;  // stays what it is in names and strands
+};
+constexpr unsigned cell_subtypes = 32;
+extern std::array<cell_kind, cell_subtypes> cell_table;
+
+inline bool exec_is_cell(held h) { return h.is_pocket() && h->kind() == pocket_class::cell; }
+inline const cell_kind& exec_kind_of(held cell) { return cell_table[cell->subtype() % cell_subtypes]; }
+
 pocket* exec_new_cell(std::int64_t words, unsigned subtype);
 template <class Cell> Cell* exec_new_cell(unsigned subtype) {
     return static_cast<Cell*>(exec_new_cell(sizeof(Cell) / sizeof(word), subtype));
 }
-void exec_resolve_cell(slot& s); // leaves anything but a cell alone
+
+// Leaves anything but a cell alone. NONCE ERROR for one that must be fetched: see core/doors/resolve.h.
+void exec_resolve_cell(slot& s);
+
+// For the rows of the table. VALUE ERROR when the cell has no value.
+held exec_cell_value_or_fail(slot& cell);
+held exec_cell_take_value(slot& cell); // the cell forgets it
 
 } // namespace zalvor

@@ -17,7 +17,7 @@ void flush_files(ws_event event) {
 // In the order in which they hear of an event; what goes is told the other way round.
 constexpr ws_event_handler handlers[] = {flush_files};
 
-void tell(ws_event_handler handler, ws_event event, std::optional<apl_error>& first) {
+void exec_event_call(ws_event_handler handler, ws_event event, std::optional<apl_error>& first) {
     try {
         handler(event);
     } catch (const apl_error& error) {
@@ -33,9 +33,10 @@ void exec_broadcast_ws_event(ws_event event) {
     if (event == ws_event::quitting && std::exchange(quitting, true)) return;
     std::optional<apl_error> first;
     if (event == ws_event::teardown)
-        for (auto handler = std::end(handlers); handler != std::begin(handlers);) tell(*--handler, event, first);
+        for (auto handler = std::end(handlers); handler != std::begin(handlers);)
+            exec_event_call(*--handler, event, first);
     else
-        for (const ws_event_handler handler : handlers) tell(handler, event, first);
+        for (const ws_event_handler handler : handlers) exec_event_call(handler, event, first);
     if (first) throw *first;
 }
 

@@ -1,5 +1,6 @@
 // What )SI, )SINL, ⎕STACK and ⎕STATE tell about the execution stack.
 #include "codes/err.h"
+#include "core/doors/callin.h"
 #include "core/siwalk.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
@@ -34,8 +35,19 @@ constexpr described other_frames[] = {
     {249, u"⎕R"},
     {250, u"⎕S"},
     {146, u"⎕FIX"},
+    {entry::destructor, u"[destructor]"},
+    {entry::trigger, u"[trigger]"},
     {entry::thread_base, u"&"},
 };
+
+std::u16string_view text_of_caller(caller_kind kind) {
+    switch (kind) {
+    case caller_kind::com_event: return u"[OLE]";
+    case caller_kind::dotnet: return u"[DNET]";
+    case caller_kind::native_library: return u";NA";
+    default: return {};
+    }
+}
 
 std::u16string_view text_of_frame(const si_frame* f) { // empty: it shows as nothing
     const unsigned e = f->entry_type();
@@ -44,6 +56,7 @@ std::u16string_view text_of_frame(const si_frame* f) { // empty: it shows as not
                : e == entry::evaluated_input                                               ? u"⎕"
                                                                                            : u"";
     if (f->frame_class() != frame_kind::other || is_dfn(f)) return {};
+    if (e == entry::call_in) return text_of_caller(static_cast<const reentry_frame*>(f)->kind);
     for (const described& d : other_frames)
         if (d.entry_type == e) return d.text;
     return {};
@@ -88,6 +101,8 @@ void si_list(bool with_names, unsigned count) {
             if (with_names) list_names(f);
         } else if (const std::u16string_view text = text_of_frame(f); !text.empty()) {
             io_write(text);
+        } else if (f->whole_type() == frame_type(frame_kind::other, entry::reentry)) {
+            io_write(pock_to_u16(static_cast<reentry_frame*>(f)->label.get()));
         } else {
             continue;
         }

@@ -85,7 +85,6 @@ bool io_show_error(std::uint32_t number) {
         else
             write_folded(line_of(record));
     }
-    io_line_failed();
     return !in_function && number < 1000;
 }
 

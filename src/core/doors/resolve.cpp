@@ -1,0 +1,139 @@
+#include "core/doors/resolve.h"
+
+#include "codes/handlers.h"
+#include "core/doors/detour.h"
+#include "memory/heap/trav.h"
+#include "memory/values/fsup.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
+
+#include <array>
+
+namespace zalvor {
+
+bool exec_deep_resolution = false;
+
+namespace {
+
+constexpr word into_nested = traverse_flag::class_bit(pocket_class::nested);
+
+bool to_be_resolved(const slot& s, futures which) {
+    return exec_is_cell(s.value) && !(which == futures::keep && exec_kind_of(s.value).is_future);
+}
+
+// A handler that ends at once has made no detour after all.
+action run_in_detour(handler run) {
+    PASS_ON(run());
+    static_cast<void>(exec_end_detour());
+    return action::act_none;
+}
+
+// Walks know themselves by these, also after a transfer.
+futures waiting_walk = futures::wait, keeping_walk = futures::keep;
+
+answer<word> iass_resolve_cells_visitor(slot& s, word depth, word flags, void* walk) {
+    const futures which = *static_cast<futures*>(walk);
+    if (!to_be_resolved(s, which)) return flags;
+    iass_unshare_walk_frames(depth);
+    if (const action go = exec_resolve_register(s, action::act_resume_value_walk, which); go != action::act_none)
+        return go;
+    return flags;
+}
+
+answer<word> iass_simplify_visitor(slot& s, word, word, void*) {
+    if (s.is_pocket() && s->is_nested()) pock_simplify(s);
+    return word(0);
+}
+
+action walk(word flags, void* which) {
+    return ws_traverse(iass_resolve_cells_visitor, iass_simplify_visitor, reg.result, flags, which);
+}
+
+template <futures& which> action walk_right_argument() {
+    reg.result.take(reg.right);
+    return walk(into_nested, &which);
+}
+
+// Structural functions move items about without looking at them.
+enum role : std::uint8_t { monadic_right = 1, left = 2, dyadic_right = 4, all = 7 };
+constexpr auto argument_resolution_table = [] {
+    using namespace token;
+    std::array<std::uint8_t, handler_count> roles{};
+    roles.fill(all);
+    for (const unsigned code : {rho, comma, table, up, enclose, disclose, nest, left_tack, right_tack}) roles[code] = 0;
+    for (const unsigned code : {rho, up, disclose, enclose, nest, transpose, squad, reverse, reverse_first, slash,
+                                slash_first, backslash, backslash_first})
+        roles[code] = left;
+    roles[down] = left | monadic_right;
+    roles[tally] = left | dyadic_right;
+    roles[assign] = roles[open_bracket] = dyadic_right;
+    return roles;
+}();
+
+action resolve_argument(slot& argument, role as) {
+    constexpr action again = action::act_apply_then_resume;
+    const word function = reg.function.bits;
+    const futures which = function == token::assign ? futures::keep : futures::wait;
+    const bool looks_inside = function >= handler_count || argument_resolution_table[function] & as;
+    return looks_inside ? idx_traverse_slot_value(argument, again, which)
+                        : exec_resolve_register(argument, again, which);
+}
+
+} // namespace
+
+action exec_fetch(slot& in_register, handler get, action resume) {
+    temp_entry wanted{pock_share(in_register.value)};
+    auto frame = exec_begin_detour(entry::detour, resume, &in_register);
+    pock_release(frame->registers[frame->target - 1]);
+    reg.right.take(wanted);
+    return run_in_detour(get);
+}
+
+action exec_resolve_register(slot& in_register, action resume, futures which) {
+    if (!to_be_resolved(in_register, which)) return action::act_none;
+    if (const handler get = exec_kind_of(in_register.value).fetch) return exec_fetch(in_register, get, resume);
+    exec_resolve_cell(in_register);
+    return action::act_none;
+}
+
+action idx_traverse_slot_value(slot& in_register, action resume, futures which) {
+    PASS_ON(exec_resolve_register(in_register, resume, which));
+    if (!in_register.is_pocket() || !in_register->is_nested()) return action::act_none;
+    const handler get = which == futures::wait ? walk_right_argument<waiting_walk> : walk_right_argument<keeping_walk>;
+    return exec_fetch(in_register, get, resume);
+}
+
+action idx_resume_value_walk() {
+    PASS_ON(walk(traverse_flag::resume, ws_traverse_user()));
+    return exec_end_detour();
+}
+
+action exec_resolve_arguments() {
+    if (reg.left.empty()) return resolve_argument(reg.right, monadic_right);
+    PASS_ON(resolve_argument(reg.right, dyadic_right));
+    return reg.function.bits == token::assign ? action::act_none : resolve_argument(reg.left, left);
+}
+
+action exec_resolve_neighbours() {
+    const futures which = reg.function.bits == token::open_bracket ? futures::wait : futures::keep;
+    if (which == futures::wait) PASS_ON(idx_traverse_slot_value(reg.right, action::act_resume_left_value));
+    PASS_ON(exec_resolve_register(reg.left, action::act_resume_left_value, which));
+    return exec_resolve_register(reg.result, action::act_resume_result_value, which);
+}
+
+action exec_assign_cell() {
+    const handler store = exec_kind_of(reg.left.value).store;
+    if (!store) err_signal(err::domain);
+    temp_entry cell, value;
+    cell.take(reg.left);
+    value.take(reg.right);
+    pock_release(reg.function);
+    exec_begin_detour(entry::detour, action::act_check_result);
+    reg.left.take(cell);
+    reg.right.take(value);
+    return run_in_detour(store);
+}
+
+held idx_count_scalar(std::int64_t count) { return pock_from_u64(word(count)); }
+
+} // namespace zalvor

@@ -1,0 +1,67 @@
+#include "core/doors/safepoint.h"
+
+#include "core/doors/detour.h"
+#include "core/doors/objects.h"
+#include "memory/heap/memory1.h"
+#include "spaces/space.h"
+
+namespace zalvor {
+
+namespace {
+
+bool destructor_runs() {
+    for (const si_frame* frame = si_top(); frame; frame = frame->below())
+        if (frame->whole_type() == frame_type(frame_kind::other, entry::destructor)) return true;
+    return false;
+}
+
+// act_none: the queue is empty.
+action destroy_queued() {
+    while (reg.pending_destructors) {
+        const temp_entry instance{reg.pending_destructors};
+        reg.pending_destructors = std::exchange(instance.value.as<space_record>()->pinned_link, held{});
+        ns_switch_to_space(instance.value);
+        if (exec_objects.destroy) PASS_ON(exec_objects.destroy(true));
+    }
+    return action::act_none;
+}
+
+// The last instance goes when it is no longer the current space, and may take others with it.
+action end_destructors() {
+    for (;;) {
+        PASS_ON(destroy_queued());
+        ns_switch_to_space(reg.root_space);
+        if (reg.pending_destructors.empty()) break;
+    }
+    rt_attention.deferred = !reg.pending_triggers.empty();
+    return exec_end_detour();
+}
+
+} // namespace
+
+action oo_run_pending_destructors(action resume) {
+    if (reg.pending_destructors.empty() || destructor_runs()) return action::act_none; // that run empties the queue
+    exec_begin_detour(entry::destructor, resume);
+    return end_destructors();
+}
+
+action oo_resume_destructors() {
+    reg.result.release();
+    PASS_ON(exec_objects.destroy(false));
+    return end_destructors();
+}
+
+action exec_run_deferred(action resume) {
+    if (exec.returned) return action::act_none; // a function passes through the statement
+    rt_attention.deferred = false;
+    PASS_ON(oo_run_pending_destructors(resume));
+    return reg.pending_triggers && exec_objects.fire_triggers ? exec_objects.fire_triggers(resume) : action::act_none;
+}
+
+action exec_serve_attention(action next, std::uint32_t interrupt) {
+    ws_meet_interrupt(interrupt);
+    if (rt_attention.deferred) PASS_ON(exec_run_deferred(next));
+    return next;
+}
+
+} // namespace zalvor

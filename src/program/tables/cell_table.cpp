@@ -1,0 +1,43 @@
+// What each subtype of indirect cell stands for. Subtypes without a row answer NONCE ERROR.
+#include "core/errors/dmx.h"
+#include "memory/values/fsup.h"
+
+namespace zalvor {
+
+namespace {
+
+template <std::uint32_t error> held no_value(slot&) { err_signal(error); }
+template <std::uint32_t error> action no_store() { err_signal(error); }
+held itself(slot& cell) { return pock_share(cell.value); }
+action store_nothing() { return action::act_none; }
+held stored_error(slot& cell) { err_signal(std::uint32_t(cell.value.as<short_cell>()->own)); }
+
+constexpr cell_kind held_value{.value = exec_cell_value_or_fail};
+constexpr cell_kind inert{.value = itself, .store = store_nothing};
+constexpr cell_kind unusable{.value = no_value<err::domain>, .store = no_store<err::domain>};
+
+constexpr struct {
+    unsigned subtype;
+    cell_kind kind;
+} rows[] = {
+    {1, held_value},
+    {11, unusable},
+    {15, unusable},
+    {18, inert},
+    {19, inert},
+    {21, {.value = stored_error, .store = no_store<err::domain>}},
+    {dmx_cell_subtype, {.value = dmx_cell_value, .store = no_store<err::domain>}},
+    {25, unusable},
+    {28, held_value},
+    {31, held_value},
+};
+
+} // namespace
+
+constinit std::array<cell_kind, cell_subtypes> cell_table = [] {
+    std::array<cell_kind, cell_subtypes> table{};
+    for (const auto& row : rows) table[row.subtype] = row.kind;
+    return table;
+}();
+
+} // namespace zalvor
