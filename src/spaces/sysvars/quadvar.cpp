@@ -6,6 +6,8 @@
 #include "core/functions/ctrl.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
+#include "runtime/file_names.h"
+#include "runtime/settings/evext.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/casemap.h"
 #include "spaces/space.h"
@@ -164,29 +166,17 @@ held integer_value(unsigned code) {
     return kept_int(value);
 }
 
-std::string workspace_extensions() { return cfg_get_setting("WSEXT").value_or(".zws:"); } // the first is added
-
 held workspace_name_value() {
-    constexpr std::size_t longest = 259;
-    if (reg.right.empty()) return kept(pock_from_u32str(U"CLEAR WS"));
-    std::u32string name = text_argument();
-    const std::size_t last_separator = name.find_last_of(U"/\\:");
-    const std::size_t dot = name.rfind(U'.');
-    const bool has_extension = dot != name.npos && (last_separator == name.npos || dot > last_separator);
-    const bool ends_in_separator = !name.empty() && last_separator == name.size() - 1;
-    if (has_extension || ends_in_separator) {
-        // A name given with its extension is shown with it: the enclosing scalar tells the difference.
-        if (name.size() > longest) err_signal(err::length, msg::file_name_too_long);
-        temp_entry text{kept(pock_from_u32str(name))};
-        pocket* enclosed = pock_new(element_type::nested, 0, 1);
-        *enclosed->items() = text.give();
-        return enclosed;
-    }
-    std::string extensions = workspace_extensions();
-    extensions.resize(std::min(extensions.find(':'), extensions.size()));
-    name.append(extensions.begin(), extensions.end());
-    if (name.size() > longest) err_signal(err::length, msg::file_name_too_long);
-    return kept(pock_from_u32str(name));
+    if (reg.right.empty()) return kept(pock_from_u32str(clear_workspace_name));
+    const std::u32string given = text_argument();
+    const std::u32string name = sysfn_with_default_extension(sysfn_ws_extensions(), given);
+    if (name.size() >= file_name_limit) err_signal(err::length, msg::file_name_too_long);
+    temp_entry text{kept(pock_from_u32str(name))};
+    if (name != given || name.empty()) return text.give();
+    // A name given with its extension is shown with it: the enclosing scalar tells the difference.
+    pocket* enclosed = pock_new(element_type::nested, 0, 1);
+    *enclosed->items() = text.give();
+    return enclosed;
 }
 
 held search_path_value() {
@@ -256,15 +246,9 @@ held workspace_name_shown() {
     const std::u32string name = pock_to_u32(stored.get());
     const std::size_t dot = name.rfind(U'.');
     if (dot == name.npos) return pock_share(stored);
-    const std::u32string extension = name.substr(dot);
-    const std::string known = workspace_extensions();
-    for (std::size_t from = 0; from < known.size();) {
-        const std::size_t to = std::min(known.find(':', from), known.size());
-        if (std::equal(extension.begin(), extension.end(), known.begin() + long(from), known.begin() + long(to),
-                       [](char32_t a, char b) { return case_lower(a) == case_lower(char32_t(b)); }))
-            return pock_from_u32str(name.substr(0, dot));
-        from = to + 1;
-    }
+    const auto same_letter = [](char32_t a, char32_t b) { return case_lower(a) == case_lower(b); };
+    for (const std::u32string& extension : sysfn_ws_extensions())
+        if (std::ranges::equal(name.substr(dot), extension, same_letter)) return pock_from_u32str(name.substr(0, dot));
     return pock_share(stored);
 }
 
@@ -333,6 +317,16 @@ void sysfn_sysvar_assign(unsigned code) {
     if (sysfn_sysvar_scope(code) == scope::space) ns_private_sysvars();
     held old = std::exchange(*sysfn_sysvar_slot(code), value.give());
     pock_release(old);
+}
+
+std::u32string sysfn_wsid_text() {
+    const held stored = *sysfn_sysvar_slot(sysvar::wsid);
+    return pock_to_u32(stored->is_nested() ? stored->items()[0].get() : stored.get());
+}
+
+void sysfn_set_wsid_text(std::u32string_view name) {
+    temp_entry text{kept(pock_from_u32str(name))};
+    std::swap(*sysfn_sysvar_slot(sysvar::wsid), text.value);
 }
 
 void sysfn_assign_kept(unsigned code, held kept) {

@@ -4,12 +4,19 @@
 #include "codes/sysname.h"
 #include "memory/values/acc.h"
 
+#include <string>
+
 namespace zalvor {
 
 held* sysfn_sysvar_slot(unsigned code); // null for codes without a slot; SYNTAX ERROR for ⎕ and ⍞
 sysvar::scope sysfn_sysvar_scope(unsigned code);
 held sysfn_sysvar_value(unsigned code);  // what APL code reads; one reference for the caller
 void sysfn_sysvar_assign(unsigned code); // value in reg.right; empty: the default
+
+// The workspace's name as a file name: ⎕WSID leaves out an extension that the user didn't give.
+constexpr std::u32string_view clear_workspace_name = U"CLEAR WS";
+std::u32string sysfn_wsid_text();
+void sysfn_set_wsid_text(std::u32string_view name);
 
 // Values that come from outside in the form in which they are kept are assigned like any other, and checked so.
 void sysfn_assign_kept(unsigned code, held kept);

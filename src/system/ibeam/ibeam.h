@@ -13,6 +13,8 @@ action ibeam_process_id();
 action ibeam_setting();             // its value, and the name of the source that knew it
 action ibeam_configured_settings(); // what the configuration files say
 action ibeam_settings_places();     // the user's settings file, and the folder for the user's files
+action sysfn_wsext_candidates();    // the extensions of workspaces; ⍺ replaces them
+action sysfn_cfext_candidates();    // of component files
 action ibeam_change_switch();       // ⍺: the number of a choice of behaviour
 action ibeam_empty_lengths();       // the choice that tells what ⍳⍬ is
 action ibeam_int8_display_table();  // how the smallest integers are shown

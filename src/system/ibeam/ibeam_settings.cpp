@@ -7,6 +7,7 @@
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/choices.h"
 #include "runtime/settings/config_files.h"
+#include "runtime/settings/evext.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
 #include "system/ibeam/ibeam.h"
@@ -27,7 +28,31 @@ action change(std::int32_t& choice, std::int32_t highest) { // the answer is wha
     return exec.modes.result_expected ? give(pock_from_int(before)) : action::act_none;
 }
 
+extension_list extensions_given() {
+    pock_require_array(reg.left);
+    if (reg.left->rank() != 1) err_signal(err::rank);
+    if (!reg.left->is_nested()) err_signal(err::domain);
+    if (reg.left->item_count() == 0) err_signal(err::length);
+    extension_list list;
+    for (const held item : pock_span<held>(reg.left.get())) {
+        if (item->is_array() && item->rank() > 1) err_signal(err::rank);
+        if (!item->is_character()) err_signal(err::domain);
+        list.push_back(pock_to_u32(item.get()));
+    }
+    return list;
+}
+
+action exchange_extensions(extension_list& list) {
+    pock_require_array(reg.right, msg::invalid_right_argument);
+    if (reg.right->rank() != 0) err_signal(err::rank, msg::invalid_right_argument);
+    whole_number(reg.right, 0, 0, msg::invalid_right_argument);
+    return give(pock_from_texts(reg.left ? std::exchange(list, extensions_given()) : list));
+}
+
 } // namespace
+
+action sysfn_wsext_candidates() { return exchange_extensions(sysfn_ws_extensions()); }
+action sysfn_cfext_candidates() { return exchange_extensions(sysfn_cf_extensions()); }
 
 action ibeam_setting() {
     if (!reg.right->is_character()) err_signal(err::domain, msg::invalid_right_argument);
