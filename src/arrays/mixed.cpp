@@ -207,9 +207,10 @@ void reshape_to_scalar() {
 }
 
 void make_empty(unsigned rank, const word* shape) {
-    const bool text = reg.right->is_character();
+    bool text = reg.right->is_character();
     if (reg.right->is_nested()) {
         temp_entry prototype{prim_prototype(reg.right)};
+        text = prototype->is_character();
         if (!prototype->is_simple_scalar()) {
             held& place = pock_new_shaped(reg.result, nested, rank, shape)->items()[0];
             place = prototype.give();

@@ -108,9 +108,11 @@ action assign_name() {
     switch (named) {
     case name_class::undefined: break;
     case name_class::variable:
+        if (is_function) class_would_change();
+        break;
     case name_class::space:
     case name_class::type_path_space:
-        if (is_function) class_would_change();
+        if (is_function) err_signal(err::syntax);
         break;
     case name_class::function:
     case name_class::op:

@@ -12,6 +12,8 @@
 #include "operators/op.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
+#include "arrays/cat.h"
+#include "arrays/search/hashedarray.h"
 
 #include <algorithm>
 
@@ -214,16 +216,60 @@ action start_selection() {
     return assign_selected_items(false);
 }
 
-// x,←v in place.
-bool append() {
+// x,←v and x↓⍨←n change the variable's array where it lies.
+
+// The variable that the target names, in whatever space; not counted.
+held plain_variable() {
+    held name = reg.left.value;
+    if (name->kind() == pocket_class::code_cell) name = name.as<code_cell>()->left;
+    const bool plain = name->kind() == pocket_class::name && name.as<symtab_entry>()->classified() == name_class::variable;
+    return plain ? name : held{};
+}
+
+// The catenation itself, for a hashed array whose type changes or that was empty: it stays a hashed one.
+void catenate_to(slot& array, bool rows) {
+    temp_entry target, value{pock_share(reg.right.value)};
+    target.take(reg.left);
+    reg.left.share(array.value);
+    static_cast<void>(rows ? prim_catenate_first() : prim_catenate()); // runs no APL code
+    array.take(reg.result);
+    reg.left.take(target);
+    reg.right.take(value);
+    pock_unshare(array);
+}
+
+bool op_catenate_assign(slot& array, bool rows) {
+    hashed_array_upkeep upkeep(array);
+    if (iass_append(array, reg.right, rows)) return true;
+    if (!upkeep.is_hashed()) return false;
+    upkeep.will_shrink_to(0);
+    catenate_to(array, rows);
+    return true;
+}
+
+bool idiom_chop_in_place(slot& array) {
+    const word cells_left = iass_cells_left(array, reg.right);
+    if (cells_left == 0) return false;
+    hashed_array_upkeep upkeep(array);
+    upkeep.will_shrink_to(cells_left);
+    iass_chop(array, cells_left);
+    return true;
+}
+
+bool is_commuted_drop(held function) {
+    if (!function.is_pocket() || function->kind() != pocket_class::code_cell || function->type & code_cell::train) return false;
+    const auto cell = function.as<code_cell>();
+    return cell->code == held::immediate(token::commute) && cell->left == held::immediate(token::down);
+}
+
+bool change_in_place() {
     const held function = reg.function.as<code_cell>()->left;
-    const bool rows = function == held::immediate(token::table);
-    if (!rows && function != held::immediate(token::comma)) return false;
-    if (reg.left->kind() != pocket_class::name) return false;
-    const auto entry = reg.left.value.as<symtab_entry>();
-    if (!iass_takes_plain_store(entry) || entry->value.empty()) return false;
-    lent_value array(reg.left, &entry->value);
-    return iass_append(array.value, reg.right, rows);
+    const bool rows = function == held::immediate(token::table), appends = rows || function == held::immediate(token::comma);
+    if (!appends && !is_commuted_drop(function)) return false;
+    temp_entry name{pock_share(plain_variable())};
+    if (name.empty()) return false;
+    lent_value array(name, &name.value.as<symtab_entry>()->value);
+    return appends ? op_catenate_assign(array.value, rows) : idiom_chop_in_place(array.value);
 }
 
 } // namespace
@@ -244,7 +290,7 @@ action op_modified_assign() {
         push_frame(phase::names);
         return assign_names();
     }
-    if (append()) {
+    if (change_in_place()) {
         if (exec.modes.result_expected) reg.result.take(reg.right);
         return action::act_none;
     }

@@ -21,9 +21,10 @@ constexpr word no_length[1] = {0};
 template <class T> int order(const T& a, const T& b) { return a < b ? -1 : b < a ? 1 : 0; }
 
 // What an array is made of decides before the values do.
-enum class content { nested, space, numbers, characters };
+enum class content { nested, null, space, numbers, characters };
 content content_of(held h) {
     if (!h->is_array()) {
+        if (h->whole_type() == null_type_word) return content::null;
         if (!ns_is_space(h)) err_signal(err::domain);
         return content::space;
     }
@@ -104,11 +105,9 @@ int compare_with_nested(held a, const held* items, word count, int tie) {
             if (is_empty(first)) return 1;
             first = first->items()[0];
         }
-        if (content_of(first) == content::space) return content_of(a) == content::space ? -1 : 1;
         if (is_empty(first)) return 1;
-        if (content_of(a) == content::space) return -1;
         if (content_of(a) != content_of(first)) return order(content_of(a), content_of(first));
-        const int r = compare_items(a.get(), i, first.get(), 0, 1);
+        const int r = a->is_array() ? compare_items(a.get(), i, first.get(), 0, 1) : 0;
         if (r != 0) return r;
         if (equal != 0) return equal;
     }
@@ -147,7 +146,7 @@ int array_order::step(held a, held b, int tie) {
             if (alike && rank_a != rank_b) tie = order(rank_a, rank_b);
             if (simple_a && simple_b) {
                 if (in_a != in_b) return order(in_a, in_b);
-                if (in_a == content::space) return tie;
+                if (!a->is_array()) return tie;
                 const int r = compare_items(a.get(), 0, b.get(), 0, count);
                 return r != 0 ? r : tie;
             }

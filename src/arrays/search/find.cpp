@@ -5,6 +5,7 @@
 #include "arrays/search/sets.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
+#include "memory/heap/memory1.h"
 
 #include <algorithm>
 #include <cstring>
@@ -73,6 +74,7 @@ template <class T> void find_exact(const placement& place, const T* pattern, con
     place.visit_rows([&](word first, word starts) {
         for (word i = first; i < first + starts; ++i) {
             if (items[i] != pattern[0]) continue;
+            ws_meet_interrupt();
             bool same = true;
             for (word r = 0; same && r < place.rows.size(); ++r)
                 same = std::memcmp(items + i + place.rows[r], pattern + r * length, bytes) == 0;
@@ -80,6 +82,51 @@ template <class T> void find_exact(const placement& place, const T* pattern, con
         }
     });
 }
+
+// Long rows: a stretch of starts is tried at once, with one item of the pattern after the other, as long as any is left.
+class stretch_finder {
+  public:
+    static constexpr word shortest_row = 64;
+
+    stretch_finder(const placement& place, const pocket* pattern, const pocket* items, double tolerance)
+        : place_(place), pattern_(pattern->data()), items_(items->data()), bytes_(info_of(items->element()).bytes),
+          tolerance_(items->element() == float64 ? tolerance : 0), equal_(kernel_of_equal_item(items->element())) {}
+
+    void mark_all(std::uint8_t* bits) {
+        place_.visit_rows([&](word first, word starts) {
+            for (const word end = first + starts; first < end; first += stretch) {
+                ws_meet_interrupt();
+                const word n = std::min(stretch, end - first);
+                if (try_starts(first, n)) pock_copy_bits(bits, first, bytes_of(left_), 0, n);
+            }
+        });
+    }
+
+  private:
+    static constexpr word stretch = 2048, words = stretch / 64;
+    const placement& place_;
+    const std::uint8_t *pattern_, *items_;
+    const word bytes_;
+    const double tolerance_;
+    const kernels::compare_kernel equal_;
+    word left_[words];
+
+    static std::uint8_t* bytes_of(word* bits) { return reinterpret_cast<std::uint8_t*>(bits); }
+
+    bool try_starts(word first, word n) {
+        std::fill_n(left_, words, ~word(0));
+        word same[words] = {};
+        const std::uint8_t* item = pattern_;
+        for (const word row : place_.rows)
+            for (word k = 0; k < place_.row_length(); ++k, item += bytes_) {
+                equal_(bytes_of(same), item, items_ + (first + row + k) * bytes_, n, tolerance_);
+                word any = 0;
+                for (word i = 0; i < words; ++i) any |= left_[i] &= same[i];
+                if (any == 0) return false;
+            }
+        return true;
+    }
+};
 
 template <class Rule>
 void find_by_rule(const placement& place, const Rule& rule, const void* pattern_data, const void* data,
@@ -89,6 +136,7 @@ void find_by_rule(const placement& place, const Rule& rule, const void* pattern_
     const word length = place.row_length();
     place.visit_rows([&](word first, word starts) {
         for (word i = first; i < first + starts; ++i) {
+            ws_meet_interrupt();
             bool same = true;
             for (word r = 0; same && r < place.rows.size(); ++r)
                 for (word k = 0; same && k < length; ++k)
@@ -100,6 +148,10 @@ void find_by_rule(const placement& place, const Rule& rule, const void* pattern_
 
 void find_pattern(const placement& place, const pocket* pattern, const pocket* items, std::uint8_t* bits,
                   const scal_mode& mode) {
+    constexpr word longest_pattern = 64; // each match of a longer one would keep a whole stretch going
+    if (has_kernel_of_equal_item(items->element()) && place.starts[place.rank - 1] >= stretch_finder::shortest_row &&
+        pattern->item_count() <= longest_pattern)
+        return stretch_finder(place, pattern, items, mode.tolerance).mark_all(bits);
     const void *p = pattern->data(), *d = items->data();
     switch (items->element()) {
     case float64: return find_by_rule(place, real_rule(mode), p, d, bits);

@@ -22,20 +22,6 @@ namespace {
 
 using enum element_type;
 
-// Keys: numbers without sign that stand in the order of the items.
-constexpr std::uint8_t key_of(std::uint8_t x) { return x; }
-constexpr std::uint16_t key_of(char16_t x) { return x; }
-constexpr std::uint32_t key_of(char32_t x) { return x; }
-constexpr std::uint8_t key_of(std::int8_t x) { return std::uint8_t(x) ^ 0x80; }
-constexpr std::uint16_t key_of(std::int16_t x) { return std::uint16_t(x) ^ 0x8000; }
-constexpr std::uint32_t key_of(std::int32_t x) { return std::uint32_t(x) ^ 0x80000000; }
-constexpr word sign = word(1) << 63;
-constexpr word key_of(std::int64_t x) { return word(x) ^ sign; }
-inline word key_of(double x) {
-    const auto bits = std::bit_cast<std::int64_t>(x + 0.0); // ¯0 is 0
-    return word(bits) ^ (word(bits >> 63) | sign);
-}
-
 // Calls body(data) for the types whose items have keys; complex numbers are two floats each.
 template <class Body> void with_items(const pocket* p, Body body) {
     switch (p->element()) {
@@ -72,8 +58,7 @@ struct grading {
 
     // For keys within a small range: each one's place is counted out.
     template <class Key> void count_out(word range, Key key) const {
-        std::vector<std::uint32_t> places(range);
-        for (word i = 0; i < cells; ++i) ++places[key(i)];
+        std::vector<std::uint32_t> places = count_keys(cells, range, key);
         std::uint32_t start = 0;
         const auto take_place = [&](std::uint32_t& n) { start += std::exchange(n, start); };
         if (down)
@@ -85,19 +70,16 @@ struct grading {
         });
     }
 
-    // Keys of 16 bits are sorted by their lower half, then by the upper one.
-    template <class Key> void sort_by_halves(slot& room, Key key) const {
-        std::uint32_t lower[256] = {}, upper[256] = {};
-        const unsigned reversal = down ? 0xFFFF : 0;
-        const auto half = [=](word i, unsigned shift) { return (unsigned(key(i)) ^ reversal) >> shift & 255; };
-        for (word i = 0; i < cells; ++i) ++lower[half(i, 0)], ++upper[half(i, 8)];
-        std::exclusive_scan(lower, lower + 256, lower, 0u);
-        std::exclusive_scan(upper, upper + 256, upper, 0u);
-        auto* const order = room->data<std::uint32_t>();
-        for (word i = 0; i < cells; ++i) order[lower[half(i, 0)]++] = std::uint32_t(i);
+    // Many keys up to a highest one of 32 bits.
+    template <class Key> void sort_by_digits(slot& room, word highest, Key key) const {
+        const std::uint32_t reversal = down ? ~std::uint32_t(0) : 0;
+        word* const words = room->data<word>();
         with_indices(reg.result.get(), [&](auto* to) {
-            for (word i = 0; i < cells; ++i)
-                to[upper[half(order[i], 8)]++] = std::remove_pointer_t<decltype(to)>(order[i] + origin);
+            radix_passes(
+                cells, radix_digits(unsigned(std::bit_width(highest))), words, words + cells,
+                [=, origin = origin](word i) { return word(std::uint32_t(key(i)) ^ reversal) << 32 | (i + origin); },
+                [](word w) { return w >> 32; },
+                [=](word place, word w) { to[place] = std::remove_pointer_t<decltype(to)>(std::uint32_t(w)); });
         });
     }
 
@@ -117,8 +99,8 @@ struct grading {
     }
 
     // Every cell has a series of keys of 32 bits. They are sorted by the first one, then, wherever several cells agree,
-    // by the next.
-    template <class Key> void sort_by_keys(slot& room, word keys, Key key) const {
+    // by the next. A series may end early, with a key that has none of the bits of `goes_on`.
+    template <class Key> void sort_by_keys(slot& room, word keys, Key key, std::uint32_t goes_on = 0) const {
         word *const words = room->data<word>(), *const spare = words + cells;
         const std::uint32_t reversal = down ? ~std::uint32_t(0) : 0;
         const auto keyed = [=](std::uint32_t cell, word k) {
@@ -144,6 +126,8 @@ struct grading {
                 levels.pop_back();
                 continue;
             }
+            if (goes_on != 0 && ((words[start] >> 32 ^ reversal) & goes_on) == 0) continue;
+            ws_meet_interrupt();
             const word k = l.key;
             for (word i = start; i < end; ++i) words[i] = keyed(std::uint32_t(words[i]), k);
             radix_sort(words + start, spare + start, end - start);
@@ -187,6 +171,8 @@ template <class Item> std::pair<word, word> key_range(const Item* items, word co
 void grade_items(const grading& g) {
     with_items(reg.right.get(), [&](const auto* items) {
         using item = std::remove_const_t<std::remove_pointer_t<decltype(items)>>;
+        if (g.down ? std::is_sorted(items, items + g.cells, std::greater<>()) : std::is_sorted(items, items + g.cells))
+            return g.write([](word i) { return i; });
         const auto [low, high] = key_range(items, g.cells);
         const word range = high - low + 1;
         const auto offset = [=, low = low](word i) { return key_of(items[i]) - low; };
@@ -194,13 +180,18 @@ void grade_items(const grading& g) {
         if (range != 0 && range <= std::min<word>(2 * g.cells, 65536)) return g.count_out(range, offset);
         temp_entry room{room_for_sort(g.cells)};
         items = reg.right->data<item>();
-        if constexpr (sizeof(item) == 2) return g.sort_by_halves(room, [=](word i) { return key_of(items[i]); });
-        if constexpr (sizeof(item) < 8) return g.sort_by_keys(room, 1, [=](word i, word) { return key_of(items[i]); });
-        const int unused = std::countl_zero(high - low);
-        g.sort_by_keys(room, 2, [=, low = low](word i, word k) {
-            const word key = (key_of(items[i]) - low) << unused;
-            return k == 0 ? key >> 32 : key;
-        });
+        if constexpr (sizeof(item) == 2 || sizeof(item) == 4)
+            if (g.cells >= radix_digits::shortest_list)
+                return g.sort_by_digits(room, high - low, [=, low = low](word i) { return key_of(items[i]) - low; });
+        if constexpr (sizeof(item) < 8) {
+            g.sort_by_keys(room, 1, [=](word i, word) { return key_of(items[i]); });
+        } else {
+            const int unused = std::countl_zero(high - low);
+            g.sort_by_keys(room, 2, [=, low = low](word i, word k) {
+                const word key = (key_of(items[i]) - low) << unused;
+                return k == 0 ? key >> 32 : key;
+            });
+        }
     });
 }
 
@@ -249,10 +240,67 @@ template <class T, class Before> void grade_by_items(const grading& g, const T* 
     });
 }
 
+// Vectors that are all of characters, or all of whole numbers: words, for one. Each item gets as few bits as the range
+// of all items needs, 0 standing for one beyond the vector's end, so that a key holds several.
+class list_keys {
+  public:
+    bool fit(const pocket* lists) {
+        const held* const list = lists->data<held>();
+        std::int64_t high = INT32_MIN;
+        for (word i = 0, n = lists->item_count(); i < n; ++i) {
+            if (!has_small_items(list[i]) || list[i]->is_character() != list[0]->is_character()) return false;
+            longest_ = std::max(longest_, list[i]->shape()[0]);
+            each_item(list[i].get(), 0, list[i]->shape()[0], [&](std::int64_t x) {
+                low_ = std::min(low_, x);
+                high = std::max(high, x);
+            });
+        }
+        bits_ = longest_ == 0 ? 1 : unsigned(std::bit_width(word(high - low_ + 1)));
+        together_ = 32 / bits_;
+        return together_ != 0;
+    }
+    word keys() const { return longest_ / together_ + 1; }
+    std::uint32_t last_item_mask() const { return std::uint32_t((word(1) << bits_) - 1); }
+    word key(const pocket* list, word k) const {
+        const word first = k * together_, end = std::clamp(list->shape()[0], first, first + together_);
+        word key = 0;
+        each_item(list, first, end, [&](std::int64_t x) { key = key << bits_ | word(x - low_ + 1); });
+        return key << (first + together_ - end) * bits_;
+    }
+
+  private:
+    std::int64_t low_ = INT32_MAX;
+    word longest_ = 0;
+    unsigned bits_ = 0, together_ = 0;
+
+    static bool has_small_items(held list) { return list->is_plain() && list->rank() == 1 && info_of(list->element()).bytes <= 4; }
+    template <class Visit> static void each_item(const pocket* list, word first, word end, Visit visit) {
+        if (list->element() == boolean)
+            for (word i = first; i < end; ++i) visit(bit_at(list->data(), i));
+        else
+            with_items(list, [&](const auto* items) {
+                for (word i = first; i < end; ++i) visit(std::int64_t(items[i]));
+            });
+    }
+};
+
+bool grade_lists(const grading& g) {
+    constexpr word shortest = 16;
+    list_keys lists;
+    if (g.length != 1 || g.cells < shortest || !lists.fit(reg.right.get())) return false;
+    temp_entry room{room_for_sort(g.cells)}; // vectors may get narrower types here, but keep their values
+    const held* const items = reg.right->items();
+    g.sort_by_keys(
+        room, lists.keys(), [&](word cell, word k) { return lists.key(items[cell].get(), k); }, lists.last_item_mask());
+    return true;
+}
+
 void grade_nested(const grading& g) {
+    if (grade_lists(g)) return;
     array_order order;
     const held* const items = reg.right->items();
     g.sort_by_order([=, &order, length = g.length](word a, word b) {
+        ws_meet_interrupt();
         for (word i = 0; i < length; ++i)
             if (const int r = order.compare(items[a * length + i], items[b * length + i]); r != 0) return r < 0;
         return false;
@@ -282,7 +330,7 @@ void grade_monadic(grade_direction direction, word origin) {
     pock_require_array(reg.right);
     if (reg.right->rank() == 0) err_signal(err::rank);
     const word cells = reg.right->shape()[0], count = reg.right->item_count();
-    if (cells > UINT32_MAX) err_signal(err::limit);
+    if (cells >= UINT32_MAX) err_signal(err::limit);
     pock_squeeze(reg.right.get());
     const word last = cells - 1 + origin;
     const element_type type = last < 128 ? int8 : last < 32768 ? int16 : last <= INT32_MAX ? int32 : float64;

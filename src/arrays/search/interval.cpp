@@ -22,7 +22,7 @@ using enum element_type;
 
 // Calls body(out) with the result's items, in the narrowest type that holds the highest answer.
 template <class Body> void with_result(unsigned rank, const word* shape, word highest, Body body) {
-    const element_type type = highest < 128 ? int8 : highest < 32768 ? int16 : highest <= INT32_MAX ? int32 : float64;
+    const element_type type = std::int64_t(highest) < 128 ? int8 : highest < 32768 ? int16 : highest <= INT32_MAX ? int32 : float64;
     pocket* const result = pock_new_shaped(reg.result, type, rank, shape);
     switch (type) {
     case int8: return body(result->data<std::int8_t>());
@@ -39,10 +39,24 @@ void look_up(Out* out, const std::int32_t* sorted, word n, const std::int32_t* x
     std::vector<Out> table(word(last - first + 1));
     for (word i = 0, at = 0; at < table.size(); ++at) {
         while (i < n && sorted[i] - first <= std::int64_t(at)) ++i;
-        table[at] = Out(below + i);
+        table[at] = Out(std::int64_t(below + i));
     }
     for (word i = 0; i < count; ++i)
-        out[i] = x[i] < first ? Out(below) : table[word(std::min<std::int64_t>(x[i], last) - first)];
+        out[i] = x[i] < first ? Out(std::int64_t(below)) : table[word(std::min<std::int64_t>(x[i], last) - first)];
+}
+
+// Several numbers go through the halvings side by side, so that none waits for the memory or for a guess of the branch.
+template <class Out, class T> void bisect(Out* out, const T* sorted, word n, const T* x, word count, word below) {
+    constexpr word together = 16;
+    for (word first = 0; first < count; first += together) {
+        const word m = std::min(together, count - first);
+        word passed[together] = {}; // so many items are not greater
+        for (word rest = n; rest != 0; rest /= 2) {
+            const word half = (rest + 1) / 2;
+            for (word i = 0; i < m; ++i) passed[i] += half & -word(sorted[passed[i] + half - 1] <= x[first + i]);
+        }
+        for (word i = 0; i < m; ++i) out[first + i] = Out(std::int64_t(below + passed[i]));
+    }
 }
 
 template <class T> void find_numbers(element_type type, word below) {
@@ -55,15 +69,7 @@ template <class T> void find_numbers(element_type type, word below) {
         if constexpr (sizeof(T) == 4)
             if (word(std::int64_t(sorted[n - 1]) - sorted[0]) < std::max<word>(256, 2 * count))
                 return look_up(out, sorted, n, x, count, below);
-        for (word i = 0; i < count; ++i) {
-            const T* base = sorted; // items up to here are not greater
-            for (word rest = n; rest != 0;) {
-                const word half = (rest + 1) / 2;
-                base += base[half - 1] <= x[i] ? half : 0;
-                rest -= half;
-            }
-            out[i] = std::remove_pointer_t<decltype(out)>(below + word(base - sorted));
-        }
+        bisect(out, sorted, n, x, count, below);
     });
 }
 
@@ -87,7 +93,7 @@ void find_cells(word below) {
         for (word i = 0, seen = 0; i < n + count; ++i) {
             next.next();
             if (next.unsigned64 >= n)
-                out[next.unsigned64 - n] = std::remove_pointer_t<decltype(out)>(below + seen);
+                out[next.unsigned64 - n] = std::remove_pointer_t<decltype(out)>(std::int64_t(below + seen));
             else if (next.unsigned64 != seen++)
                 not_sorted();
         }

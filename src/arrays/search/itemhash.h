@@ -8,6 +8,7 @@
 
 #include "memory/values/acc.h"
 #include "scalar/scal.h"
+#include "kernels/kern_table.h"
 
 #include <bit>
 #include <cmath>
@@ -21,6 +22,16 @@ bool items_may_agree(const slot& a, const slot& b);
 // The type in which items of both arrays are compared. Floats that are all whole numbers get a type of these first.
 element_type items_common_type(const slot& a, const slot& b, const scal_mode& mode);
 void items_bring_to(slot& s, element_type type);
+
+// Compares one item with many of the same type: float64, or whole numbers that stand for any items of their size.
+inline kernels::compare_kernel kernel_of_equal_item(element_type type) {
+    const unsigned log2_bytes = info_of(type).log2_bits - 3;
+    constexpr unsigned first_row_of_single_items = 5;
+    return kernels::kern_table.compare[kernels::op_equal][first_row_of_single_items + log2_bytes][log2_bytes];
+}
+inline bool has_kernel_of_equal_item(element_type type) {
+    return type == element_type::float64 || (type != element_type::boolean && info_of(type).bytes <= 4);
+}
 
 inline word hash_mix(word x) {
     x = (x ^ x >> 32) * 0x9E3779B97F4A7C15;

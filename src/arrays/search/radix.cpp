@@ -19,8 +19,7 @@ void insertion_sort(word* words, word count) {
     }
 }
 
-// The words are dealt out by their highest bits that differ, then each lot is sorted by itself: large arrays leave the
-// cache only once or twice.
+// The words are dealt out by their highest bits that differ, then each lot is sorted by itself.
 void sort(word* words, word* spare, word count, unsigned bits, bool into_spare) {
     const auto leave = [&] {
         if (into_spare) std::copy_n(words, count, spare);
@@ -59,6 +58,20 @@ void sort(word* words, word* spare, word count, unsigned bits, bool into_spare) 
 
 } // namespace
 
-void radix_sort(word* words, word* spare, word count, unsigned bits) { sort(words, spare, count, bits, false); }
+void radix_sort(word* words, word* spare, word count) {
+    constexpr unsigned key_bits = 32;
+    if (count < radix_digits::shortest_list) return sort(words, spare, count, key_bits, false);
+    word differing = 0;
+    for (word i = 0; i < count; ++i) differing |= (words[i] ^ words[0]) >> key_bits;
+    if (differing == 0) return;
+    const unsigned unused = unsigned(std::countr_zero(differing));
+    const radix_digits digits(unsigned(std::bit_width(differing)) - unused);
+    const bool ends_in_spare = digits.count % 2 == 1; // the first pass can't write where it reads
+    word *const last = ends_in_spare ? spare : words, *const other = ends_in_spare ? words : spare;
+    radix_passes(
+        count, digits, other, last, [=](word i) { return words[i]; }, [=](word w) { return w >> (key_bits + unused); },
+        [=](word place, word w) { last[place] = w; });
+    if (ends_in_spare) std::copy_n(spare, count, words);
+}
 
 } // namespace zalvor

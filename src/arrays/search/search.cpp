@@ -4,6 +4,9 @@
 #include "kernels/kern_table.h"
 #include "memory/values/pockutil.h"
 #include "platform/process.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/hashed.h"
+#include "memory/values/squeeze.h"
 
 namespace zalvor {
 
@@ -14,6 +17,11 @@ class cell_finder {
     virtual ~cell_finder() = default;
     virtual void find(word first, word count, word* positions) const = 0;
     virtual void mark_first(std::uint8_t* bits) = 0; // of the sought cells, with a table that is still empty
+
+    // Finders that have a table: cells from `first` on are entered after those before them, or taken out again.
+    virtual void enter_from(word /*first*/) {}
+    virtual void remove_from(word /*first*/) {}
+    virtual const direct_table* direct() const { return nullptr; }
 };
 
 // Both sides in one element type, their places in memory, and the hash table to be filled.
@@ -27,7 +35,7 @@ namespace {
 
 void fetch_soon(const void* address) { __builtin_prefetch(address); }
 
-enum class table_state { empty, complete };
+enum class table_state { empty, kept };
 
 // Open addressing. An entry holds a cell's position + 1 in its low bits and as much of the hash as there is room for
 // above them; 0 is empty. Cells that are exactly the same share the entry of the first.
@@ -42,11 +50,20 @@ template <class Rule> class hash_finder : public cell_finder {
         if (state == table_state::empty) std::fill_n(entries_, size, word(0));
     }
 
-    void fill() {
-        in_batches(lists_.table, 0, lists_.table_cells, [this](word i, const std::uint8_t* cell, word hash) {
+    void enter_from(word first) override {
+        in_batches(lists_.table, first, lists_.table_cells - first, [this](word i, const std::uint8_t* cell, word hash) {
             const place p = probe<true>(cell, hash, lists_.table_cells);
             if (p.position == lists_.table_cells) enter(p, i, hash);
         });
+    }
+
+    // The last cell first: no cell that stays was ever pushed aside by one that goes, so entries simply become empty.
+    void remove_from(word first) override {
+        for (word i = lists_.table_cells; i-- > first;) {
+            word e = rule_.hash(table_cell(i)) >> home_shift_;
+            while (entries_[e] != 0 && (entries_[e] & ((word(1) << position_bits_) - 1)) != i + 1) e = (e + 1) & last_;
+            entries_[e] = 0;
+        }
     }
 
     void find(word first, word count, word* positions) const override {
@@ -88,6 +105,7 @@ template <class Rule> class hash_finder : public cell_finder {
         const bool far = last_ > 1 << 13;
         cells += first * lists_.cell_bytes;
         for (const word end = first + count; first < end;) {
+            ws_meet_interrupt();
             const word n = std::min(batch, end - first);
             for (word i = 0; i < n; ++i) {
                 hashes[i] = rule_.hash(cells + i * lists_.cell_bytes);
@@ -169,51 +187,81 @@ template <class Rule> class pair_finder : public cell_finder {
 struct value_range {
     std::int64_t low = 0;
     word size = 0;
+
+    bool covers(value_range other) const {
+        return other.low >= low && other.low + std::int64_t(other.size) <= low + std::int64_t(size);
+    }
 };
 
-template <class T, class Position> class range_finder : public cell_finder {
+template <class T> value_range range_of(const T* items, word count) {
+    constexpr unsigned column = std::countr_zero(sizeof(T));
+    T low, high;
+    kernels::kern_table.extreme[0][column](&high, items, count);
+    kernels::kern_table.extreme[1][column](&low, items, count);
+    return {low, word(std::int64_t(high) - low) + 1};
+}
+
+template <class T> class range_finder : public cell_finder {
   public:
     range_finder(const cell_lists& lists, value_range range, table_state state)
         : table_(reinterpret_cast<const T*>(lists.table)), sought_(reinterpret_cast<const T*>(lists.sought)),
-          places_(lists.places->data<Position>()), table_cells_(lists.table_cells), sought_cells_(lists.sought_cells),
-          range_(range) {
-        if (state == table_state::empty) std::fill_n(places_, range.size, Position(table_cells_));
+          places_(lists.places->data<std::uint32_t>()), table_cells_(lists.table_cells),
+          direct_{places_, range.low, range.size, lists.sought, sizeof(T)} {
+        if (state == table_state::empty) std::memset(places_, std::uint8_t(absent), (range.size + 1) * sizeof absent);
     }
-    void fill() {
-        for (word i = table_cells_; i-- > 0;) places_[place_of(table_[i])] = Position(i);
+    void enter_from(word first) override {
+        if (first != 0 || repeats_much()) return enter_new_values(first, [](word) {});
+        for (word i = table_cells_; i-- > 0;) place_of(table_[i]) = std::uint32_t(i);
     }
+    void remove_from(word first) override {
+        for (word i = first; i < table_cells_; ++i)
+            if (place_of(table_[i]) == i) place_of(table_[i]) = absent;
+    }
+    const direct_table* direct() const override { return &direct_; }
     void find(word first, word count, word* positions) const override {
-        for (word j = 0; j < count; ++j) {
-            const word place = place_of(sought_[first + j]);
-            positions[j] = place < range_.size ? places_[place] : table_cells_;
-        }
+        for (word j = 0; j < count; ++j)
+            positions[j] = std::min<word>(direct_.position_of(sought_[first + j]), table_cells_);
     }
     void mark_first(std::uint8_t* bits) override {
-        for (word j = 0; j < sought_cells_; j += 8) {
+        if (repeats_much()) return enter_new_values(0, [=](word i) { set_bit_at(bits, i, true); });
+        for (word j = 0; j < table_cells_; j += 8) {
             unsigned byte = 0;
-            for (word i = j; i < std::min(j + 8, sought_cells_); ++i) {
-                Position& first = places_[place_of(sought_[i])];
-                byte |= unsigned(first == Position(table_cells_)) << (7 - (i & 7));
-                first = 0;
-            }
+            for (word i = j; i < std::min(j + 8, table_cells_); ++i)
+                byte |= unsigned(std::exchange(place_of(table_[i]), 0) == absent) << (7 - (i & 7));
             bits[j >> 3] = std::uint8_t(byte);
         }
     }
 
   private:
+    static constexpr std::uint32_t absent = direct_table::absent;
     const T *table_, *sought_;
-    Position* places_;
-    word table_cells_, sought_cells_;
-    value_range range_;
-    word place_of(T value) const { return word(std::int64_t(value) - range_.low); }
+    std::uint32_t* places_;
+    word table_cells_;
+    direct_table direct_;
+
+    std::uint32_t& place_of(T value) const { return places_[value - direct_.low]; }
+    bool repeats_much() const { return table_cells_ / 8 > direct_.size; }
+
+    // Ends as soon as every value between the lowest and the highest has come.
+    template <class Visit> void enter_new_values(word first, Visit visit) {
+        const T* const items = table_;
+        std::uint32_t* const place_of_zero = places_ - direct_.low;
+        word missing = range_of(items + first, table_cells_ - first).size;
+        for (word i = first, end = table_cells_; i < end; ++i) {
+            if (place_of_zero[items[i]] != absent) [[likely]]
+                continue;
+            place_of_zero[items[i]] = std::uint32_t(i);
+            visit(i);
+            if (--missing == 0) return;
+        }
+    }
 };
 
 // Few sought items run through the whole table, by the kernels that compare one item with many.
 class scan_finder : public cell_finder {
   public:
     scan_finder(const cell_lists& lists, element_type type, double tolerance)
-        : lists_(lists), tolerance_(tolerance),
-          equal_(kernels::kern_table.compare[kernels::op_equal][unsigned(type) + 3][unsigned(type) - 2]) {}
+        : lists_(lists), tolerance_(tolerance), equal_(kernel_of_equal_item(type)) {}
 
     void find(word first, word count, word* positions) const override {
         for (word j = 0; j < count; ++j) positions[j] = position_of(lists_.sought + (first + j) * lists_.cell_bytes);
@@ -241,21 +289,15 @@ class scan_finder : public cell_finder {
     }
 };
 
-// Values of fewer than 64 bits, when they span a range not much longer than the lists.
-value_range range_of_values(const cell_lists& lists, bool of_sought) {
-    const std::uint8_t* const items = of_sought ? lists.sought : lists.table;
-    const word count = of_sought ? lists.sought_cells : lists.table_cells, all = lists.table_cells + lists.sought_cells;
-    if (lists.cell_bytes == 1) return {-128, 256};
-    if (lists.cell_bytes == 2 && all >= 16384) return {-32768, 65536};
-    const auto span = [&](auto sample) -> value_range {
-        decltype(sample) low, high;
-        const unsigned column = lists.cell_bytes == 2 ? 1 : 2;
-        kernels::kern_table.extreme[0][column](&high, items, count);
-        kernels::kern_table.extreme[1][column](&low, items, count);
-        const word size = word(std::int64_t(high) - low) + 1;
-        return size <= 2 * all + 64 ? value_range{low, size} : value_range{};
-    };
-    return lists.cell_bytes == 2 ? span(std::int16_t()) : span(std::int32_t());
+// The range of the table's values when it isn't much longer than the lists; else one of size 0.
+template <class T> value_range small_range(const cell_lists& lists) {
+    if (lists.table_cells >= direct_table::absent) return {};
+    if constexpr (sizeof(T) == 1) return {INT8_MIN, 1 << 8};
+    constexpr word always = 64;
+    const value_range range = range_of(reinterpret_cast<const T*>(lists.table), lists.table_cells);
+    const word longest = std::max(2 * (lists.table_cells + lists.sought_cells) + always,
+                                  word(same_tuning.direct_limit) / sizeof(T));
+    return range.size <= longest ? range : value_range{};
 }
 
 // What a kept table was built for, and in which way.
@@ -266,6 +308,7 @@ struct table_description {
     double tolerance;
     decimal_value decimal_tolerance;
     value_range range; // of size 0: a hash table
+    word cells;        // that have been entered
 
     bool serves(const table_description& wanted) const {
         return process == wanted.process && cell_items == wanted.cell_items && type == wanted.type &&
@@ -275,6 +318,15 @@ struct table_description {
     }
 };
 constexpr word description_words = sizeof(table_description) / sizeof(word);
+
+// What the memory of a kept table holds. The converted array is there when items are compared in another type than
+// their own, and a scalar otherwise.
+enum kept_part { converted_array, places_part, description_part, kept_parts };
+
+table_description& description_in(const slot& memory) {
+    return *memory->items()[description_part]->data<table_description>();
+}
+bool is_converted(const slot& memory) { return memory->items()[converted_array] != reg.scalar_zero; }
 
 slot* kept_memory;
 const slot* kept_array;
@@ -316,11 +368,13 @@ class finder_maker {
         }
     }
 
-    // A table that is there already, of this range.
-    void use_kept(value_range range) {
-        state_ = table_state::complete;
-        range_ = range;
+    // A table that is there already. Cells that came later are entered, or a new table is made if they don't fit.
+    void use_kept(const table_description& known) {
+        state_ = table_state::kept;
+        range_ = known.range;
+        entered_ = known.cells;
     }
+    bool made_new_table() const { return state_ == table_state::empty; }
     value_range range() const { return range_; }
 
   private:
@@ -329,7 +383,12 @@ class finder_maker {
     const purpose purpose_;
     table_state state_ = table_state::empty;
     value_range range_;
+    word entered_ = 0;
 
+    void start_anew() {
+        state_ = table_state::empty;
+        entered_ = 0;
+    }
     void read_addresses() {
         lists_.table = table_->data();
         lists_.sought = sought_->data();
@@ -337,10 +396,11 @@ class finder_maker {
     }
     void allocate(element_type type, word count) {
         if (state_ == table_state::empty) places_.set(pock_new(type, 1, count));
+        places_->type |= type_flag::keep_type;
         read_addresses();
     }
     template <class Finder> std::unique_ptr<cell_finder> filled(std::unique_ptr<Finder> made) {
-        if (state_ == table_state::empty && purpose_ != purpose::mark_first) made->fill();
+        if (entered_ < lists_.table_cells && purpose_ != purpose::mark_first) made->enter_from(entered_);
         return made;
     }
     bool few_sought() const { return purpose_ == purpose::find && lists_.sought_cells <= 16; }
@@ -349,19 +409,28 @@ class finder_maker {
         const word n = lists_.table_cells, m = lists_.sought_cells;
         if (purpose_ != purpose::keep && (n <= 4 || m <= 1 || n * m <= 64))
             return std::make_unique<pair_finder<Rule>>(lists_, rule);
-        allocate(int64, std::bit_ceil(n + n / 2 + 1));
+        const word size = std::bit_ceil(n + n / 2 + 1);
+        if (state_ == table_state::kept && places_->item_count() < size) start_anew();
+        allocate(int64, size << same_tuning.hash_bits);
         return filled(std::make_unique<hash_finder<Rule>>(lists_, rule, state_));
     }
-    template <class T, class Position> std::unique_ptr<cell_finder> by_range() {
-        allocate(sizeof(Position) == 4 ? int32 : int64, range_.size);
-        return filled(std::make_unique<range_finder<T, Position>>(lists_, range_, state_));
+    template <class T> void choose_range() {
+        if (state_ == table_state::empty) return void(range_ = small_range<T>(lists_));
+        const word added = lists_.table_cells - entered_;
+        if (range_.size == 0 || added == 0) return;
+        if (range_.covers(range_of(reinterpret_cast<const T*>(lists_.table) + entered_, added))) return;
+        start_anew();
+        range_ = small_range<T>(lists_);
+        const word slack = range_.size / 2; // an array that has outgrown one range will go on growing
+        range_ = {range_.low - std::int64_t(slack), range_.size + 2 * slack};
     }
     template <class T> std::unique_ptr<cell_finder> small_values() {
         constexpr element_type type = sizeof(T) == 1 ? int8 : sizeof(T) == 2 ? int16 : int32;
         if (few_sought()) return std::make_unique<scan_finder>(lists_, type, 0);
-        if (state_ == table_state::empty) range_ = range_of_values(lists_, purpose_ == purpose::mark_first);
+        choose_range<T>();
         if (range_.size == 0) return by_rule(exact_cells<std::make_unsigned_t<T>>());
-        return lists_.table_cells < 0xFFFFFFFF ? by_range<T, std::uint32_t>() : by_range<T, word>();
+        allocate(int32, range_.size + 1);
+        return filled(std::make_unique<range_finder<T>>(lists_, range_, state_));
     }
     std::unique_ptr<cell_finder> exact() {
         switch (lists_.cell_bytes) {
@@ -374,11 +443,12 @@ class finder_maker {
     }
 };
 
-word first_bit(const std::uint8_t* bits, word count, bool value) {
-    const std::uint8_t none = value ? 0 : 0xFF, *const end = bits + (count + 7) / 8;
-    const std::uint8_t* const byte = std::find_if(bits, end, [=](std::uint8_t b) { return b != none; });
-    if (byte == end) return count;
-    return std::min(count, word(byte - bits) * 8 + word(std::countl_zero(std::uint8_t(*byte ^ none))));
+table_description describe(element_type type, word cell_items, const scal_mode& mode) {
+    return {this_process(), cell_items, type, mode.decimal, mode.tolerance, mode.decimal_tolerance, {}, 0};
+}
+
+cell_lists lists_of(word table_cells, word sought_cells, word cell_items, element_type type) {
+    return {nullptr, nullptr, table_cells, sought_cells, cell_items * info_of(type).bytes, nullptr};
 }
 
 held zero_and_one() {
@@ -406,14 +476,17 @@ cell_search::cell_search(const slot& table, const slot& sought, word cell_items)
     if (table_cells_ == 0 || sought_cells_ == 0) return;
 
     const scal_mode mode = scal_mode_in_force();
-    const element_type type = items_common_type(table_, sought_, mode);
-    cell_lists lists{};
-    lists.table_cells = table_cells_;
-    lists.sought_cells = sought_cells_;
-    lists.cell_bytes = cell_items * info_of(type).bytes;
+    element_type type = items_common_type(table_, sought_, mode);
+    temp_entry hashed{pock_share(hash_array_cell_of(table_.value))}, hashed_memory;
+    if (hashed) hashed_memory.take(hashed.value.as<hashed_array_cell>()->table); // an error leaves no half a table
+    slot* const memory = hashed ? &hashed_memory : kept_memory && table_.value == kept_array->value ? kept_memory : nullptr;
+    // Sought items of several types by turns find one table, that of the widest.
+    if (memory && *memory && is_converted(*memory) && pock_holds(description_in(*memory).type, type))
+        type = description_in(*memory).type;
+    cell_lists lists = lists_of(table_cells_, sought_cells_, cell_items, type);
     if (cell_items == 1 && table_->element() == boolean && table_cells_ > 2) {
         table_of_bits_ = true;
-        for (const bool value : {false, true}) first_bits_[value] = first_bit(table_->data(), table_cells_, value);
+        for (const bool value : {false, true}) first_bits_[value] = pock_find_bit(table_->data(), 0, table_cells_, value);
         first_bits_[2] = table_cells_;
         table_.set(zero_and_one());
         lists.table_cells = 2;
@@ -424,9 +497,10 @@ cell_search::cell_search(const slot& table, const slot& sought, word cell_items)
         lists.sought_cells = 2;
     }
     items_bring_to(sought_, type);
-    if (kept_memory != nullptr && table.value == kept_array->value && !table_of_bits_)
-        find_with_kept_table(lists, type, cell_items, mode);
-    else {
+    if (memory && !table_of_bits_) {
+        find_with_kept_table(*memory, lists, type, cell_items, mode);
+        if (hashed) hashed.value.as<hashed_array_cell>()->table = hashed_memory.give();
+    } else {
         items_bring_to(table_, type);
         finder_ =
             finder_maker(lists, table_, sought_, places_, finder_maker::purpose::find).make(type, cell_items, mode);
@@ -438,37 +512,53 @@ cell_search::cell_search(const slot& table, const slot& sought, word cell_items)
 }
 cell_search::~cell_search() = default;
 
-// The memory holds three things: the array in the type of the comparison, the table, and its description.
-void cell_search::find_with_kept_table(const cell_lists& lists, element_type type, word cell_items,
+void cell_search::find_with_kept_table(slot& memory, const cell_lists& lists, element_type type, word cell_items,
                                        const scal_mode& mode) {
-    table_description known,
-        wanted{this_process(), cell_items, type, mode.decimal, mode.tolerance, mode.decimal_tolerance, {}};
+    table_description wanted = describe(type, cell_items, mode);
     finder_maker maker(lists, table_, sought_, places_, finder_maker::purpose::keep);
-    if (!kept_memory->empty()) {
-        const held* const parts = (*kept_memory)->items();
-        std::memcpy(&known, parts[2]->data(), sizeof known);
-        if (known.serves(wanted) && parts[0]->element() == type) {
-            table_.share(parts[0]);
-            places_.share(parts[1]);
-            maker.use_kept(known.range);
-            finder_ = maker.make(type, cell_items, mode);
-            return;
-        }
-    }
     const bool converts = table_->element() != type;
-    items_bring_to(table_, type);
-    if (converts) table_->type |= type_flag::keep_type; // what is kept must not become narrower
-    temp_entry parts{pock_new(nested, 1, 3)}, description{pock_new(int64, 1, description_words)};
+    if (memory && description_in(memory).serves(wanted) && is_converted(memory) == converts &&
+        (!converts || description_in(memory).cells == lists.table_cells)) {
+        if (converts) table_.share(memory->items()[converted_array]);
+        places_.share(memory->items()[places_part]);
+        maker.use_kept(description_in(memory));
+    } else {
+        items_bring_to(table_, type);
+        if (converts) table_->type |= type_flag::keep_type; // what is kept must not become narrower
+        temp_entry parts{pock_new(nested, 1, kept_parts)};
+        pocket* const description = pock_new(int64, 1, description_words);
+        description->type |= type_flag::keep_type;
+        *description->data<table_description>() = {}; // serves nobody until the table is complete
+        parts->items()[converted_array] = pock_share(converts ? table_.value : reg.scalar_zero);
+        parts->items()[places_part] = pock_bool_zero();
+        parts->items()[description_part] = description;
+        memory.take(parts);
+    }
     finder_ = maker.make(type, cell_items, mode);
-    places_->type |= type_flag::keep_type;
-    description->type |= type_flag::keep_type;
     wanted.range = maker.range();
-    std::memcpy(description->data(), &wanted, sizeof wanted);
-    parts->items()[0] = pock_share(table_.value);
-    parts->items()[1] = pock_share(places_.value);
-    parts->items()[2] = description.give();
-    kept_memory->take(parts);
-    kept_table_is_new = true;
+    wanted.cells = lists.table_cells;
+    description_in(memory) = wanted;
+    if (!maker.made_new_table()) return;
+    pock_release(memory->items()[places_part]);
+    memory->items()[places_part] = pock_share(places_.value);
+    if (&memory == kept_memory) kept_table_is_new = true;
+}
+
+void same_hash_remove_tail(slot& memory, const slot& array, word cells_left) {
+    const table_description known = description_in(memory);
+    if (known.cells <= cells_left) return;
+    const scal_mode mode = scal_mode_in_force();
+    if (is_converted(memory) || !known.serves(describe(array->element(), known.cell_items, mode))) return memory.release();
+    temp_entry cells{pock_share(array.value)}, places{pock_share(memory->items()[places_part])};
+    finder_maker maker(lists_of(known.cells, 0, known.cell_items, known.type), cells, cells, places,
+                       finder_maker::purpose::keep);
+    maker.use_kept(known);
+    maker.make(known.type, known.cell_items, mode)->remove_from(cells_left);
+    description_in(memory).cells = cells_left;
+}
+
+const direct_table* cell_search::direct() const {
+    return finder_ && !table_of_bits_ && !sought_bits_ ? finder_->direct() : nullptr;
 }
 
 void cell_search::answer(word first, word count, word* positions) const {
@@ -484,14 +574,18 @@ void cell_search::find(word first, word count, word* positions) const {
 }
 
 void search_mark_first(const slot& array, word cell_items, slot& mask) {
+    const word count = array->item_count() / cell_items;
+    if (array->element() == boolean && cell_items == 1) {
+        const word other = pock_find_bit(array->data(), 0, count, !bit_at(array->data(), 0));
+        set_bit_at(mask->data(), 0, true);
+        if (other != count) set_bit_at(mask->data(), other, true);
+        return;
+    }
     const scal_mode mode = scal_mode_in_force();
     const element_type type = items_common_type(array, array, mode);
     temp_entry cells{pock_share(array.value)}, places;
     items_bring_to(cells, type);
-    cell_lists lists{};
-    lists.table_cells = lists.sought_cells = array->item_count() / cell_items;
-    lists.cell_bytes = cell_items * info_of(type).bytes;
-    finder_maker(lists, cells, cells, places, finder_maker::purpose::mark_first)
+    finder_maker(lists_of(count, count, cell_items, type), cells, cells, places, finder_maker::purpose::mark_first)
         .make(type, cell_items, mode)
         ->mark_first(mask->data());
 }

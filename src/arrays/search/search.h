@@ -27,6 +27,34 @@ class kept_search_table {
     static constexpr word shortest_array = 64;
 };
 
+// A kept table takes in the cells that were appended to its array at the next search. Before cells are taken off the
+// array's end they must leave the table; where that can't be done the memory is released.
+void same_hash_remove_tail(slot& memory, const slot& array, word cells_left);
+
+// Room for speed: hash tables are 2 to the power `hash_bits` times as long as they have to be, and a table with a place
+// for each value may always cover `direct_limit` bytes of items.
+struct search_tuning {
+    std::int32_t hash_bits = 0, direct_limit = 0;
+};
+inline search_tuning same_tuning;
+
+// A table with a place for each value of a range, and one more for all other values.
+struct direct_table {
+    static constexpr std::uint32_t absent = UINT32_MAX;
+    const std::uint32_t* places; // where the value first occurs
+    std::int64_t low;
+    word size;
+    const std::uint8_t* sought;
+    word cell_bytes;
+
+    std::uint32_t position_of(std::int64_t value) const { return places[std::min(word(value - low), size)]; }
+    template <class Body> void with_sought(Body&& body) const {
+        if (cell_bytes == 1) return body(reinterpret_cast<const std::int8_t*>(sought));
+        if (cell_bytes == 2) return body(reinterpret_cast<const std::int16_t*>(sought));
+        body(reinterpret_cast<const std::int32_t*>(sought));
+    }
+};
+
 // Numbers are equal as ⎕CT and ⎕DCT say, nested items as match says.
 class cell_search {
   public:
@@ -39,6 +67,8 @@ class cell_search {
 
     word table_cells() const { return table_cells_; }
     word sought_cells() const { return sought_cells_; }
+
+    const direct_table* direct() const; // where the search has one, its user may read it without a call for each stretch
 
     // Where the sought cells first occur, counted from 0; table_cells() for those that don't. At most a stretch.
     void find(word first, word count, word* positions) const;
@@ -64,7 +94,7 @@ class cell_search {
     const std::uint8_t* sought_bits_ = nullptr;
     word bit_answers_[2];
 
-    void find_with_kept_table(const cell_lists& lists, element_type type, word cell_items, const scal_mode& mode);
+    void find_with_kept_table(slot& memory, const cell_lists& lists, element_type type, word cell_items, const scal_mode& mode);
     void answer(word first, word count, word* positions) const;
 };
 

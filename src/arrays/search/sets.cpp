@@ -11,6 +11,7 @@
 #include "memory/values/pockutil.h"
 #include "scalar/scal.h"
 #include "spaces/sysvars/quadvar.h"
+#include "arrays/select/selassi.h"
 
 #include <cstring>
 #include <utility>
@@ -45,6 +46,68 @@ void store_single_bit(bool value) { // single items are never stored as bits
     *pock_new_like(reg.result, int8, model)->data() = value;
 }
 
+// Eight answers to a byte.
+template <class Answer> void write_bits(std::uint8_t* bits, word count, Answer answer) {
+    word i = 0;
+    for (; i + 8 <= count; i += 8) {
+        unsigned byte = 0;
+#pragma GCC unroll 8
+        for (unsigned k = 0; k < 8; ++k) byte = 2 * byte + answer(i + k);
+        bits[i / 8] = std::uint8_t(byte);
+    }
+    for (; i < count; ++i) set_bit_at(bits, i, answer(i));
+}
+
+// Calls use(f), where f(i) is what `answer` makes of the place of sought item i. Of bytes each value is asked once.
+template <class Answer, class Use> void with_direct_answers(const direct_table& table, word count, Answer answer, Use use) {
+    constexpr word byte_values = 256;
+    if (table.cell_bytes == 1 && count > byte_values) {
+        decltype(answer(0)) answers[byte_values];
+        for (word v = 0; v < byte_values; ++v) answers[v] = answer(table.position_of(std::int8_t(v)));
+        return use([&answers, sought = table.sought](word i) { return answers[sought[i]]; });
+    }
+    table.with_sought([&](const auto* sought) { use([=](word i) { return answer(table.position_of(sought[i])); }); });
+}
+
+void mark_by_search(const slot& table, const slot& sought, bool present) {
+    const cell_search search(table, sought);
+    std::uint8_t* const bits = reg.result->data();
+    const word count = search.sought_cells();
+    const auto wanted = [=, cells = search.table_cells()](word position) { return (position < cells) == present; };
+    if (const direct_table* const direct = search.direct())
+        return with_direct_answers(*direct, count, wanted, [=](auto answer) { write_bits(bits, count, answer); });
+    search.find_all([=](word first, word n, const word* positions) {
+        write_bits(bits + first / 8, n, [=](word i) { return wanted(positions[i]); });
+    });
+}
+
+// Many items are compared with each of a few. False for other arguments.
+bool mark_by_comparison(const slot& table, const slot& sought, bool present) {
+    constexpr word few = 8, many = 256, stretch = 4096;
+    const word count = sought->item_count(), candidates = table->item_count();
+    if (candidates > few || count < many) return false;
+    const scal_mode mode = scal_mode_in_force();
+    const element_type type = items_common_type(table, sought, mode);
+    if (type != sought->element() || !has_kernel_of_equal_item(type)) return false;
+    temp_entry items{pock_share(table.value)};
+    items_bring_to(items, type);
+    const kernels::compare_kernel equal = kernel_of_equal_item(type);
+    const word bytes = info_of(type).bytes;
+    for (word first = 0; first < count; first += stretch) {
+        const word n = std::min(stretch, count - first);
+        word found[stretch / 64] = {}, same[stretch / 64] = {};
+        for (word k = 0; k < candidates; ++k) {
+            equal(reinterpret_cast<std::uint8_t*>(same), items->data() + k * bytes, sought->data() + first * bytes, n,
+                  type == float64 ? mode.tolerance : 0);
+            for (word i = 0; i < std::size(found); ++i) found[i] |= same[i];
+        }
+        if (!present)
+            for (word& bits : found) bits = ~bits;
+        std::memcpy(reg.result->data() + first / 8, found, (n + 7) / 8);
+    }
+    return true;
+}
+
 // One bit for each sought item, in the array's shape: whether it is present in the table, or whether it isn't.
 void find_members(const slot& table, const slot& sought, bool present) {
     if (table->item_count() == 1 && !table->is_nested() && !sought->is_nested())
@@ -52,17 +115,7 @@ void find_members(const slot& table, const slot& sought, bool present) {
     const word count = sought->item_count();
     pock_new_like(reg.result, boolean, sought);
     if (items_may_agree(table, sought)) {
-        const cell_search search(table, sought);
-        std::uint8_t* bits = reg.result->data();
-        const word absent = search.table_cells();
-        search.find_all([&](word, word n, const word* positions) {
-            for (word i = 0; i < n; i += 8) {
-                unsigned byte = 0;
-                for (word k = i; k < std::min(n, i + 8); ++k)
-                    byte |= unsigned((positions[k] != absent) == present) << (7 - (k & 7));
-                *bits++ = std::uint8_t(byte);
-            }
-        });
+        if (!mark_by_comparison(table, sought, present)) mark_by_search(table, sought, present);
     } else {
         pock_fill_bits(reg.result->data(), 0, !present, count);
     }
@@ -122,6 +175,7 @@ void mark_first_cells(const slot& array) {
 } // namespace
 
 action prim_membership() {
+    if (selassi_is_proxy(reg.right)) err_signal(err::syntax);
     resolve_arguments();
     find_members(reg.right, reg.left, true);
     return action::act_none;
@@ -174,10 +228,17 @@ action prim_index_of() {
         return action::act_none;
     }
     const cell_search search(reg.left, reg.right, items);
-    with_positions(type, [&](auto* out, word) {
+    with_positions(type, [&](auto* out, word count) {
+        const auto index = [=](word position) {
+            return std::remove_reference_t<decltype(*out)>(std::min(position, cells) + origin);
+        };
+        if (const direct_table* const direct = search.direct())
+            return with_direct_answers(*direct, count, index, [=](auto answer) {
+#pragma GCC unroll 4
+                for (word i = 0; i < count; ++i) out[i] = answer(i);
+            });
         search.find_all([=](word first, word n, const word* positions) {
-            for (word i = 0; i < n; ++i)
-                out[first + i] = std::remove_reference_t<decltype(*out)>(positions[i] + origin);
+            for (word i = 0; i < n; ++i) out[first + i] = index(positions[i]);
         });
     });
     return action::act_none;

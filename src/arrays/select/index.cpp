@@ -209,7 +209,20 @@ template <class Move> void each_cell(const selection& s, Move move) {
 }
 
 // The loops that matter most: one unit for each cell, to and from places given by a list.
+template <class Unit> void gather_columns(const selection& s, const Unit* source, Unit* result) {
+    constexpr word stretch = 512; // of rows, which stay in the cache from one column to the next
+    const run &rows = s.run_at[0], &columns = s.run_at[1];
+    const word from_step = rows.stride, to_step = columns.count;
+    for (word first = 0; first < rows.count; first += stretch)
+        for (word j = 0; j < columns.count; ++j) {
+            const Unit* const from = source + s.offset + position_in(columns, j) * columns.stride;
+            for (word i = first, end = std::min(first + stretch, rows.count); i < end; ++i)
+                result[i * to_step + j] = from[i * from_step];
+        }
+}
 template <class Unit> void gather_units(const selection& s, const Unit* source, Unit* result) {
+    constexpr word few_columns = 8;
+    if (s.runs == 2 && !s.run_at[0].list && s.run_at[1].count <= few_columns) return gather_columns(s, source, result);
     each_series(s, [=](auto at, word stride, word offset, word number, word count) {
         const Unit* const from = source + offset;
         Unit* const to = result + number;

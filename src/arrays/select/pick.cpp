@@ -133,6 +133,7 @@ void reach(word origin, bool want_places) {
 
 // Nothing is chosen; the array's prototype stands for it.
 void choose_nothing() {
+    if (const held model = reg.right->items()[0]; model->is_plain() && model->rank() > 1) err_signal(err::index);
     word shape[max_rank];
     const unsigned rank = reg.right->rank();
     std::copy_n(reg.right->shape(), rank, shape);

@@ -10,6 +10,8 @@
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
 #include "spaces/stack.h"
+#include "memory/values/items.h"
+#include "memory/layouts.h"
 
 #include <algorithm>
 #include <array>
@@ -153,6 +155,17 @@ word cells_to_add(const pocket* array, const pocket* value, bool rows) {
     return given == rank ? value->shape()[0] : 1;
 }
 
+// A scalar as often as a major cell of the array has items.
+void spread_over_cell(slot& cell, const slot& array, const slot& scalar) {
+    pocket* const made = pock_new_shaped(cell, scalar->element(), array->rank() - 1, array->shape() + 1);
+    const word count = std::max<word>(made->item_count(), made->is_nested()); // an empty one keeps a prototype
+    if (count == 0) return;
+    item_place to(made), from(scalar.get());
+    items_copy(to, from, 1);
+    items_repeat(made, 1, count);
+    items_share(made);
+}
+
 // The same array at the start of a larger block; the room behind it is free for the next items.
 void move_with_headroom(slot& array, word count, word length) {
     const word headroom = std::max<word>(count / 10, 100);
@@ -161,14 +174,25 @@ void move_with_headroom(slot& array, word count, word length) {
     made->shape()[0] = length;
     made->type |= array->type & type_flag::squeezed;
     pock_copy_items(made, 0, array, 0, array->item_count());
-    pock_trim(made.get());
+    pock_trim_to_headroom(made.get());
     array.take(made);
 }
 
 } // namespace
 
 bool iass_append(slot& array, slot& value, bool rows) {
-    if (!array->is_array() || !value->is_array()) return false;
+    if (!array->is_array()) return false;
+    if (array->is_nested() && ns_is_space(value.value)) {
+        temp_entry scalar{pock_share(value.value)};
+        prim_enclose_ref_in_slot(scalar);
+        return iass_append(array, scalar, rows);
+    }
+    if (!value->is_array()) return false;
+    if (rows && value->rank() == 0 && array->rank() > 1) {
+        temp_entry cell;
+        spread_over_cell(cell, array, value);
+        return iass_append(array, cell, rows);
+    }
     const word have = array->item_count(), added = value->item_count();
     const word cells = have == 0 || added == 0 ? 0 : cells_to_add(array.get(), value.get(), rows);
     const element_type type = array->element();
@@ -181,6 +205,27 @@ bool iass_append(slot& array, slot& value, bool rows) {
     if (have == 1) array->type &= ~type_flag::squeezed; // a single item may have been in a wider type than needed
     pock_copy_items(array, have, value, 0, added);
     return true;
+}
+
+word iass_cells_left(const slot& array, const slot& amount) {
+    if (!array->is_array() || array->rank() == 0 || !amount->is_plain() || amount->rank() > 1) return 0;
+    if (amount->item_count() != 1 || !pock_holds(int32, amount->element())) return 0;
+    const std::int64_t dropped = -std::int64_t(pock_item_int(amount.get(), 0, 0));
+    const word length = array->shape()[0];
+    if (dropped <= 0 || word(dropped) >= length) return 0;
+    const word left = length - word(dropped);
+    return array->item_count() / length * left > 1 ? left : 0;
+}
+
+void iass_chop(slot& array, word cells_left) {
+    pock_unshare(array);
+    const word before = array->item_count();
+    array->shape()[0] = cells_left;
+    array->type &= ~type_flag::squeezed;
+    const word count = array->item_count();
+    for (word i = count; array->is_nested() && i < before; ++i) pock_release(array->items()[i]);
+    pock_trim_to_headroom(array.get());
+    if (array->is_nested() && array->items()[count - 1]->is_simple_scalar()) pock_simplify(array);
 }
 
 namespace {

@@ -34,6 +34,10 @@ void iass_prepare_store(slot& array, slot& value, temp_entry& items);
 // type afterwards, or none yet; then nothing has changed.
 bool iass_append(slot& array, slot& value, bool rows);
 
+// x↓⍨←n: the major cells that stay when some go at the end and several items remain; otherwise 0.
+word iass_cells_left(const slot& array, const slot& amount);
+void iass_chop(slot& array, word cells_left);
+
 void iass_store_one(slot& array, word position, slot& value);               // counted from 0
 void iass_store_positions(slot& array, const slot& positions, slot& value); // int64, counted from 1; 0 is nowhere
 

@@ -7,6 +7,7 @@
 #include "memory/layouts.h"
 #include "memory/values/acc.h"
 #include "memory/values/squeeze.h"
+#include "memory/values/hashed.h"
 
 #include <algorithm>
 #include <cstring>
@@ -196,6 +197,7 @@ bool oo_queue_for_destruction(space_record* space) {
 void ws_compact(std::int64_t request_words, std::int64_t extra_words) {
     ++ws_compactions;
     const bool armed = std::exchange(ws_interrupts_armed, false);
+    hash_array_forget_unused();
     ws_squeeze_pass();
     mark_reachable();
     const plan to = plan_move();

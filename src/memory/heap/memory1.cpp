@@ -255,7 +255,7 @@ void cut_block(pocket* p, std::int64_t words) {
 bool grow_in_place(pocket* p, std::int64_t extra) {
     pocket* next = ws_after(p, -p->length);
     if (next->length <= 0) return false;
-    ws_coalesce_after(next);
+    if (next->length <= extra) ws_coalesce_after(next); // not before: the roving pointer would come into the headroom
     const std::int64_t room = next->length;
     if (room <= extra) return false;
     pocket* rest = ws_after(next, extra);
@@ -332,6 +332,12 @@ bool pock_try_grow(pocket* p, element_type type, unsigned rank, word count) {
 
 void pock_trim(pocket* p) {
     if (p->is_array()) cut_block(p, pock_words_needed(p->element(), p->rank(), p->item_count()));
+}
+
+void pock_trim_to_headroom(pocket* p) {
+    pocket* const rover = ws_heap.rover;
+    pock_trim(p);
+    ws_heap.rover = rover;
 }
 
 void ws_for_each_block(block_visitor visit) {

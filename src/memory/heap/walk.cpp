@@ -125,8 +125,8 @@ void walk_cell(slot_visitor visit, pocket* p, bool include) {
         of.all(5, 4, 6, 8);
         if (p->type >> 16 & 0xFF) of.all(9, 10, 11, 12);
         break;
-    case 13: of.all(4, 5); break;
-    case 16: case 20: case 27: case 28: of.all(4); break;
+    case 13: case 28: of.all(4, 5); break;
+    case 16: case 20: case 27: of.all(4); break;
     case 17: of.all(8, 4, 5, 6); break;
     case 22: of.all(5); break;
     case 24: of.all(6, 7, 9, 10); break;

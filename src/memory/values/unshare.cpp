@@ -86,6 +86,7 @@ void pock_simplify(slot& s) {
         if (!item->is_simple_scalar()) return;
         const bool shared_boolean = item == reg.scalar_zero || item == reg.scalar_one;
         types |= 1u << unsigned(shared_boolean ? boolean : item->element());
+        if (types & numeric_types && types & character_types) return;
         squeezed &= (item->type & type_flag::squeezed) != 0;
     }
     element_type common = pock_common_type(types);

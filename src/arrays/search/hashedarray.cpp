@@ -1,0 +1,68 @@
+#include "arrays/search/hashedarray.h"
+
+#include "arrays/search/search.h"
+#include "codes/err.h"
+#include "memory/values/hashed.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
+#include "memory/values/unshare.h"
+
+namespace zalvor {
+
+namespace {
+
+// Other holders of the same value must not see the mark.
+void mark_own_copy(slot& array) {
+    pock_unshare(array);
+    hash_array_mark(array);
+}
+
+void mark_argument() {
+    if (reg.right->is_plain() && reg.right->type & type_flag::mapped) err_signal(err::domain);
+    if (reg.right->is_plain()) pock_squeeze(reg.right.get()); // not later, under a table
+    mark_own_copy(reg.right);
+}
+
+} // namespace
+
+action hash_array_ibeam() {
+    enum request { mark, report, unmark };
+    enum state { unmarked, marked, with_table };
+    const hashed_array_cell* const cell = hash_array_cell_of(reg.right.value);
+    switch (reg.left.empty() ? mark : pock_item_int(reg.left.get(), 0, mark)) {
+    case mark:
+        if (!cell && reg.right->is_array()) mark_argument();
+        break;
+    case report: return give(pock_from_int(!cell ? unmarked : cell->table ? with_table : marked));
+    case unmark:
+        if (cell) pock_unshare(reg.right);
+        break;
+    default: err_signal(err::domain, msg::invalid_left_argument);
+    }
+    return give(reg.right.give());
+}
+
+hashed_array_upkeep::hashed_array_upkeep(slot& array) : array_(array) {
+    if (!hash_array_cell_of(array.value)) return;
+    constexpr word slot_and_mark = 2;
+    if (array->count > slot_and_mark) mark_own_copy(array);
+    cell_.share(hash_array_cell_of(array.value));
+    pock_release(cell_.value.as<hashed_array_cell>()->array);
+}
+
+hashed_array_upkeep::~hashed_array_upkeep() {
+    if (!is_hashed()) return;
+    cell_.value.as<hashed_array_cell>()->array = pock_share(array_.value);
+}
+
+void hashed_array_upkeep::will_shrink_to(word cells) {
+    if (!is_hashed()) return;
+    temp_entry table;
+    table.take(cell_.value.as<hashed_array_cell>()->table);
+    if (table.empty() || cells == 0) return;
+    same_hash_remove_tail(table, array_, cells);
+    cell_.value.as<hashed_array_cell>()->table = table.give();
+}
+
+} // namespace zalvor

@@ -1,0 +1,51 @@
+#include "memory/values/hashed.h"
+
+#include "memory/values/fsup.h"
+
+namespace zalvor {
+
+namespace {
+
+hashed_array_cell* cell_at(held link) { return link.as<hashed_array_cell>(); }
+
+// The cell leaves the chain, and its reference goes to the caller.
+held unlink(held& link) { return std::exchange(link, std::exchange(cell_at(link)->next, held{})); }
+
+void put_first(held cell) { cell_at(cell)->next = std::exchange(reg.hashed_arrays, cell); }
+
+} // namespace
+
+hashed_array_cell* hash_array_find(held array) {
+    for (held* link = &reg.hashed_arrays; *link; link = &cell_at(*link)->next)
+        if (cell_at(*link)->array == array) {
+            put_first(unlink(*link)); // it will be asked for again
+            return cell_at(reg.hashed_arrays);
+        }
+    return nullptr;
+}
+
+void hash_array_mark(const slot& array) {
+    const held cell = exec_new_cell(sizeof(hashed_array_cell) / sizeof(word), hashed_array_cell::cell_subtype);
+    cell_at(cell)->array = pock_share(array.value);
+    put_first(cell);
+}
+
+void hash_array_drop_table(hashed_array_cell* cell) { pock_release(cell->table); }
+
+void hash_array_drop_tables() {
+    for (held link = reg.hashed_arrays; link; link = cell_at(link)->next) hash_array_drop_table(cell_at(link));
+}
+
+void hash_array_forget_unused() {
+    for (held* link = &reg.hashed_arrays; *link;) {
+        const held array = cell_at(*link)->array;
+        if (array && array->count == 1) { // one that is being changed is out of its cell
+            held unused = unlink(*link);
+            pock_release(unused);
+        } else {
+            link = &cell_at(*link)->next;
+        }
+    }
+}
+
+} // namespace zalvor

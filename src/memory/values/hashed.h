@@ -1,0 +1,30 @@
+// Hashed arrays: arrays for which searches keep their table from one call to the next.
+//
+// Such an array is an ordinary one to everybody else. What marks it is a cell in a chain of the workspace, which also
+// holds the table. Since the cell counts as a holder, nobody changes the array behind the table's back: whoever writes
+// to it gets an unmarked copy.
+#pragma once
+
+#include "memory/regs.h"
+
+namespace zalvor {
+
+struct hashed_array_cell : pocket {
+    held array; // 3
+    held table; // 4  none before the first search
+    held next;  // 5
+
+    static constexpr unsigned cell_subtype = 28;
+};
+
+hashed_array_cell* hash_array_find(held array); // null for an array without the mark
+inline hashed_array_cell* hash_array_cell_of(held array) {
+    return reg.hashed_arrays.empty() ? nullptr : hash_array_find(array);
+}
+
+void hash_array_mark(const slot& array);
+void hash_array_drop_table(hashed_array_cell* cell);
+void hash_array_drop_tables();  // of all
+void hash_array_forget_unused(); // the arrays that nothing but their marks holds
+
+} // namespace zalvor
