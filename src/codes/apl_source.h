@@ -12,6 +12,7 @@ enum class apl_source : unsigned {
     inner_single_right = 623,
     inner_single_left = 624,
     decode_single_digit = 660,
+    unique_model = 700,
     prime_factors = 900,
 };
 

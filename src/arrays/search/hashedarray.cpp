@@ -21,6 +21,7 @@ void mark_own_copy(slot& array) {
 void mark_argument() {
     if (reg.right->is_plain() && reg.right->type & type_flag::mapped) err_signal(err::domain);
     if (reg.right->is_plain()) pock_squeeze(reg.right.get()); // not later, under a table
+    hash_array_forget_unused();
     mark_own_copy(reg.right);
 }
 

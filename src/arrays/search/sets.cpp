@@ -244,7 +244,7 @@ action prim_index_of() {
     return action::act_none;
 }
 
-action prim_unique() {
+action same_unique() {
     resolve(reg.right);
     if (reg.right->rank() == 0) return prim_ravel();
     if (reg.right->rank() == 1 && reg.right->item_count() < 2) {
@@ -257,7 +257,7 @@ action prim_unique() {
     return action::act_none;
 }
 
-action prim_unique_mask() {
+action same_nub_sieve() {
     resolve(reg.right);
     if (reg.right->item_count() == 1) {
         reg.result.set(pock_new(int8, 1, 1));

@@ -10,7 +10,7 @@ action prim_membership();   // ⍺∊⍵
 action prim_union();        // ⍺∪⍵
 action prim_intersection(); // ⍺∩⍵
 action prim_without();      // ⍺~⍵
-action prim_unique();       // ∪⍵
-action prim_unique_mask();  // ≠⍵
+action same_unique();       // ∪⍵
+action same_nub_sieve();  // ≠⍵
 
 } // namespace zalvor

@@ -23,15 +23,24 @@ using enum element_type;
 word position_of(held array, slot& coordinates, word origin) {
     const unsigned rank = array->is_array() ? array->rank() : 0;
     if (coordinates->rank() > 1 || coordinates->item_count() != rank) err_signal(err::rank);
-    local_acc in(coordinates, value_type::index);
     word position = 0;
-    for (unsigned axis = 0; axis < rank; ++axis) {
-        in.next();
-        const word at = in.unsigned64 - origin, length = array->shape()[axis];
-        if (at >= length) err_signal(err::index);
-        position = position * length + at;
+    const auto along_axes = [&](auto coordinate) {
+        for (unsigned axis = 0; axis < rank; ++axis) {
+            const word at = word(coordinate(axis)) - origin, length = array->shape()[axis];
+            if (at >= length) err_signal(err::index);
+            position = position * length + at;
+        }
+        return position;
+    };
+    const auto as_they_lie = [&](const auto* items) { return along_axes([=](unsigned axis) { return std::int64_t(items[axis]); }); };
+    switch (coordinates->is_plain() ? coordinates->element() : nested) {
+    case int8: return as_they_lie(coordinates->data<std::int8_t>());
+    case int16: return as_they_lie(coordinates->data<std::int16_t>());
+    case int32: return as_they_lie(coordinates->data<std::int32_t>());
+    default: break;
     }
-    return position;
+    local_acc in(coordinates, value_type::index);
+    return along_axes([&](unsigned) { return in.next(), in.unsigned64; });
 }
 
 // The item takes its array's place in the slot.

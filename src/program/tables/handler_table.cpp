@@ -90,7 +90,7 @@ constexpr row primitives[] = {
     {token::equal, needs_left, scal_single_equal},
     {token::greater_equal, needs_left, scal_single_greater_equal},
     {token::greater, needs_left, scal_single_greater},
-    {token::not_equal, prim_unique_mask, scal_single_not_equal},
+    {token::not_equal, same_nub_sieve, scal_single_not_equal},
 
     {token::rho, prim_shape, prim_reshape},
     {token::comma, prim_ravel, prim_catenate},
@@ -110,7 +110,7 @@ constexpr row primitives[] = {
     {token::up, prim_mix_or_first, prim_take},
     {token::down, prim_split, prim_drop},
     {token::nest, prim_nest, prim_partition},
-    {token::unique, prim_unique, prim_union},
+    {token::unique, same_unique, prim_union},
     {token::find, needs_left, prim_find},
     {token::intersection, needs_left, prim_intersection},
     {token::reverse, prim_reverse_last, prim_rotate_last},

@@ -28,6 +28,10 @@
 #include "system/names/textforms.h"
 #include "system/quadcase.h"
 #include "system/sysfns.h"
+#include "arrays/lookup/itix.h"
+#include "arrays/search/hashedarray.h"
+#include "program/tables/ibeam_extended.h"
+#include "system/ibeam/same_ibeam.h"
 
 #include <algorithm>
 
@@ -80,6 +84,8 @@ action fail_on_purpose() { // to see what the report of a broken process holds
 
 action workspace_name() { return give(pock_from_u32str(sysfn_wsid_text())); }
 
+action inverted_table_index_of() { return itix_index_of(itix_operation::index_of, hash_variant::usual); }
+
 action join() { // ⍺,⍵
     if (!reg.left.empty()) return prim_catenate();
     reg.result.take(reg.right);
@@ -117,9 +123,10 @@ held structure_of(held value, unsigned depth = 0) {
     const bool fork = cell()->type & code_cell::train;
     parts[count++].set(fork ? structure_of(cell()->code, depth + 1) : pock_from_int(int(name_class::op)));
     if (cell()->right) parts[count++].set(structure_of(cell()->right, depth + 1));
-    pocket* const together = pock_new(element_type::nested, 1, count);
+    temp_entry together{pock_new(element_type::nested, 1, count)};
     for (unsigned i = 0; i < count; ++i) together->items()[i] = parts[i].give();
-    return together;
+    pock_simplify(together);
+    return together.give();
 }
 
 action function_structure() {
@@ -141,6 +148,7 @@ struct service {
     handler run;
 };
 constexpr service services[] = {
+    {8, either, inverted_table_index_of},
     {10, monadic, ibeam_code_e_magnitude},
     {85, dyadic, execute_flagged},
     {86, dyadic, execute_outside},
@@ -166,6 +174,7 @@ constexpr service services[] = {
     {1159, dyadic, io_set_stamps},
     {1234, monadic, ibeam_hex_items},
     {1300, monadic, fail_on_purpose},
+    {1500, either, hash_array_ibeam},
     {1739, monadic, ibeam_temporary_names},
     {2031, monadic, ibeam_vocabulary_table},
     {2106, monadic, nothing_found},
@@ -184,6 +193,8 @@ constexpr service services[] = {
     {5201, dyadic, sysfn_signal_message_ibeam},
     {5977, monadic, ibeam_empty_lengths},
     {7357, either, join},
+    {8468, monadic, same_ibeam_hash_bits},
+    {8469, monadic, same_ibeam_direct_limit},
     {8803, monadic, si_stack_with_kinds},
     {8835, monadic, io_turnaround_ibeam},
     {10000, monadic, swap_free_cell},
@@ -197,14 +208,14 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
-    8,    16,   20,   60,   150,  182,  200,  201,  219,  400,   600,   666,   685,   700,   702,  800,  801,  911,
-    912,  950,  1051, 1052, 1111, 1112, 1200, 1201, 1301, 1400,  1401,  1500,  2000,  2002,  2003, 2005, 2007, 2008,
+    16,   20,   60,   150,  182,  200,  201,  219,  400,   600,   666,   685,   700,   702,  800,  801,  911,
+    912,  950,  1051, 1052, 1111, 1112, 1200, 1201, 1301, 1400,  1401,  2000,  2002,  2003, 2005, 2007, 2008,
     2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2020,  2022,  2023,  2024,  2030,  2032, 2033, 2034, 2035,
     2036, 2041, 2050, 2099, 2100, 2101, 2102, 2103, 2104, 2105,  2107,  2108,  2200,  2250,  2300, 2328, 2350, 2400,
     2401, 2410, 2450, 2451, 2452, 2453, 2454, 2455, 2456, 2500,  2501,  2502,  2503,  2505,  2506, 2520, 2704, 3002,
     3003, 3004, 3005, 3006, 3008, 3009, 3010, 3317, 3320, 3321,  3323,  3500,  3502,  3503,  3504, 3550, 3551, 3552,
     3553, 3554, 3749, 4074, 4454, 4455, 5174, 5175, 5176, 5177,  5178,  5179,  5200,  7162,  7466, 7639, 8415, 8417,
-    8468, 8469, 8659, 8666, 8667, 8668, 8669, 8674, 8792, 10001, 11005, 12000, 16808, 49374,
+    8659, 8666, 8667, 8668, 8669, 8674, 8792, 10001, 11005, 12000, 16808, 49374,
 };
 
 std::int32_t service_number() {
@@ -234,6 +245,7 @@ template <class List> bool holds(const List& list, std::int32_t number) {
 
 action ibeam_dispatch() {
     const std::int32_t number = service_number();
+    if (ibx_is_extended(number)) return ibx_dispatch(number);
     const auto row = std::lower_bound(std::begin(services), std::end(services), number,
                                       [](const service& s, std::int32_t n) { return s.number < n; });
     if (row != std::end(services) && row->number == number) {
@@ -242,10 +254,9 @@ action ibeam_dispatch() {
     }
     check_arguments(either);
     const std::u16string digits = utf16_from_utf8(std::to_string(number));
-    constexpr std::int32_t first_extended = 9000, last_extended = 9999;
     if (holds(withdrawn, number)) err_signal(err::domain, msg::i_beam_function_been_withdrawn, digits);
     if (holds(unsupported, number)) err_signal(err::domain, msg::i_beam_function_not_supported_by, digits);
-    if (holds(reserved, number) || (number >= first_extended && number <= last_extended)) err_signal(err::nonce);
+    if (holds(reserved, number)) err_signal(err::nonce);
     err_signal(err::domain, msg::invalid_i_beam_function_selection);
 }
 

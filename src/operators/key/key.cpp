@@ -2,10 +2,6 @@
 #include "arrays/cat.h"
 #include "arrays/mixed.h"
 #include "arrays/nest.h"
-#include "arrays/partition.h"
-#include "arrays/search/search.h"
-#include "arrays/search/sets.h"
-#include "arrays/select/index.h"
 #include "codes/err.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
@@ -13,7 +9,7 @@
 #include "memory/values/squeeze.h"
 #include "operators/op.h"
 #include "scalar/scal.h"
-#include "spaces/sysvars/quadvar.h"
+#include "operators/key/key_groups.h"
 
 #include <algorithm>
 #include <cmath>
@@ -25,61 +21,6 @@ namespace zalvor {
 namespace {
 
 using enum element_type;
-
-// The keys stand in the left-argument register, or alone in the right one.
-struct grouping {
-    temp_entry keys;                     // the different ones, as they first occur
-    std::vector<std::uint32_t> group_of; // each cell's key among them
-    word groups;
-
-    grouping() {
-        temp_entry all{pock_share((reg.left.empty() ? reg.right : reg.left).value)}, left, right;
-        const word cells = all->shape()[0];
-        if (cells > UINT32_MAX) err_signal(err::limit);
-        left.take(reg.left);
-        right.take(reg.right);
-        reg.right.share(all.value);
-        static_cast<void>(prim_unique()); // runs no APL code
-        keys.take(reg.result);
-        reg.left.take(left);
-        reg.right.take(right);
-        group_of.resize(cells);
-        groups = keys->shape()[0];
-        const word cell_items = pock_shape_count(all->rank() - 1, all->shape() + 1);
-        if (cells == 0 || cell_items == 0) return;
-        cell_search(keys, all, cell_items).find_all([&](word first, word count, const word* positions) {
-            std::copy_n(positions, count, group_of.begin() + std::ptrdiff_t(first));
-        });
-    }
-};
-
-// Groups of cells, or of positions, as a nested vector in the right-argument register.
-void gather_groups(const grouping& g) {
-    const word cells = g.group_of.size();
-    std::vector<std::uint32_t> next(g.groups + 1);
-    for (const std::uint32_t group : g.group_of) ++next[group + 1];
-    temp_entry starts{pock_new(boolean, 1, cells)}, order{pock_new(int32, 1, cells)};
-    pock_fill_bits(starts->data(), 0, false, cells);
-    for (word i = 0; i < g.groups; ++i) {
-        set_bit_at(starts->data(), next[i], true);
-        next[i + 1] += next[i];
-    }
-    const bool positions = reg.left.empty();
-    const std::int32_t origin = positions ? quad_io() : 0;
-    for (word i = 0; i < cells; ++i) order->data<std::int32_t>()[next[g.group_of[i]]++] = std::int32_t(i) + origin;
-    if (!positions) {
-        reg.left.take(reg.right);
-        reg.right.take(order);
-        idx_select_cells(0);
-        reg.right.take(reg.result);
-    } else {
-        reg.right.take(order);
-    }
-    reg.left.take(starts);
-    prim_partitioned_enclose_axis(0);
-    reg.right.take(reg.result);
-    reg.left.release();
-}
 
 // What some operands give is known without calling them.
 struct known_operand {
@@ -110,14 +51,16 @@ struct known_operand {
     }
 };
 
-void count_cells(const grouping& g) {
-    std::int32_t* const counts = pock_new_shaped(reg.result, int32, 1, &g.groups)->data<std::int32_t>();
-    std::fill_n(counts, g.groups, 0);
-    for (const std::uint32_t group : g.group_of) ++counts[group];
+// The cells of each group, or their positions where the keys stand alone.
+void gather_groups(key_groups& g) { reg.left.empty() ? g.key_index_groups() : g.gather_cells(); }
+
+void count_cells(const key_groups& g) {
+    reg.result.set(pock_from_vector(int32, reinterpret_cast<const std::int32_t*>(g.key_tally().data()), g.groups));
+    if (key_test_flags & 1) pock_coerce_slot(reg.result, float64);
 }
 
 template <class Out, class In, class Combine>
-void reduce_cells(const grouping& g, element_type type, Out start, Combine combine) {
+void reduce_cells(const key_groups& g, element_type type, Out start, Combine combine) {
     word shape[max_rank];
     std::copy_n(reg.right->shape(), reg.right->rank(), shape);
     const word cell = reg.right->item_count() / shape[0], count = cell * g.groups;
@@ -125,14 +68,18 @@ void reduce_cells(const grouping& g, element_type type, Out start, Combine combi
     Out* const out = pock_new_shaped(reg.result, type, reg.right->rank(), shape)->data<Out>();
     const In* x = reg.right->data<In>();
     std::fill_n(out, count, start);
-    for (const std::uint32_t group : g.group_of)
-        for (Out *to = out + group * cell, *const end = to + cell; to != end; ++to) *to = combine(*to, Out(*x++));
+    if (cell == 1)
+        g.each_cell([=](word i, word group) { out[group] = combine(out[group], Out(x[i])); });
+    else
+        g.each_cell([&](word, word group) {
+            for (Out *to = out + group * cell, *const end = to + cell; to != end; ++to) *to = combine(*to, Out(*x++));
+        });
     if constexpr (std::is_floating_point_v<Out>)
         if (!std::all_of(out, out + count, [](Out r) { return std::isfinite(r); })) err_signal(err::domain);
     pock_squeeze_slot(reg.result);
 }
 
-template <class T> bool reduce_numbers(const grouping& g, unsigned function) {
+template <class T> bool reduce_numbers(const key_groups& g, unsigned function) {
     using limits = std::numeric_limits<T>;
     const element_type type = reg.right->element();
     switch (function) {
@@ -144,7 +91,7 @@ template <class T> bool reduce_numbers(const grouping& g, unsigned function) {
     }
 }
 
-bool reduce_groups(const grouping& g, const known_operand& f) {
+bool reduce_groups(const key_groups& g, const known_operand& f) {
     if (reg.left.empty() || !reg.right->is_numeric() || reg.right->item_count() == 0 || decimal_arithmetic() ||
         reg.right->rank() > (f.last_axis ? 1 : 2))
         return false;
@@ -164,7 +111,7 @@ bool reduce_groups(const grouping& g, const known_operand& f) {
 }
 
 // Each key before the result for it.
-void put_keys_before_result(const grouping& g) {
+void put_keys_before_result(const key_groups& g) {
     const auto as_table = [](slot& s) {
         reg.right.take(s);
         static_cast<void>(prim_table());
@@ -179,15 +126,12 @@ void put_keys_before_result(const grouping& g) {
     prim_catenate_axis(1, false);
 }
 
-bool apply_known(const grouping& g, const known_operand& f) {
+bool apply_known(key_groups& g, const known_operand& f) {
     if (g.groups == 0 || (f.with_key && (g.keys->rank() > 1 || g.keys->is_nested()))) return false;
     switch (f.does) {
     case known_operand::keys: reg.result.share(g.keys.value); return true;
     case known_operand::tally: count_cells(g); break;
-    case known_operand::enclose:
-        gather_groups(g);
-        reg.result.take(reg.right);
-        return true;
+    case known_operand::enclose: gather_groups(g); return true;
     case known_operand::reduce:
         if (!reduce_groups(g, f)) return false;
         break;
@@ -207,11 +151,11 @@ action op_key() {
     pock_squeeze_slot(keys);
     if (!exec_is_function(reg.function.as<code_cell>()->left)) err_signal(err::syntax);
     {
-        const grouping g;
+        key_groups g(keys);
         if (apply_known(g, known_operand(exec_unwrapped(reg.function.as<code_cell>()->left)))) return action::act_none;
         gather_groups(g);
         temp_entry groups;
-        groups.take(reg.right);
+        groups.take(reg.result);
         reg.right.share(g.keys.value);
         prim_enclose_trailing(g.keys->rank() - 1);
         reg.left.take(reg.result);

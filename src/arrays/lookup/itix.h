@@ -1,0 +1,15 @@
+// Index-of for inverted tables: vectors of columns, each a simple vector or matrix with a row for each record.
+//
+// Equality is exact. Of two matrices of different widths the narrower counts as filled up with blanks or zeros.
+#pragma once
+
+#include "arrays/lookup/lookup_table.h"
+#include "codes/action.h"
+
+namespace zalvor {
+
+enum class itix_operation : unsigned { index_of, hash_table, row_hashes, plan };
+
+action itix_index_of(itix_operation operation, hash_variant variant);
+
+} // namespace zalvor

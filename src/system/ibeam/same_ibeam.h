@@ -1,0 +1,17 @@
+// Services of ⌶ that tune and test the searches.
+#pragma once
+
+#include "codes/action.h"
+
+#include <cstdint>
+
+namespace zalvor {
+
+// Both answer the value that was in force; ⍬ only asks.
+action same_ibeam_hash_bits();
+action same_ibeam_direct_limit();
+
+action same_unique_model();                     // ∪⍵ by its definition
+action ibx_switch_byte(std::uint8_t& switches); // an empty vector only asks
+
+} // namespace zalvor
