@@ -226,31 +226,32 @@ held plain_variable() {
     return plain ? name : held{};
 }
 
-// The catenation itself, for a hashed array whose type changes or that was empty: it stays a hashed one.
-void catenate_to(slot& array, bool rows) {
-    temp_entry target, value{pock_share(reg.right.value)};
+// A hashed array that can't change in place gets the function's answer, and stays a hashed one.
+bool replace_hashed(hashed_array_upkeep& upkeep, slot& array, handler function, bool commuted) {
+    if (!upkeep.is_hashed()) return false;
+    upkeep.will_shrink_to(0);
+    temp_entry target, value;
     target.take(reg.left);
-    reg.left.share(array.value);
-    static_cast<void>(rows ? prim_catenate_first() : prim_catenate()); // runs no APL code
+    value.take(reg.right);
+    reg.left.share(commuted ? value.value : array.value);
+    reg.right.share(commuted ? array.value : value.value);
+    static_cast<void>(function()); // runs no APL code
     array.take(reg.result);
     reg.left.take(target);
     reg.right.take(value);
     pock_unshare(array);
+    return true;
 }
 
 bool op_catenate_assign(slot& array, bool rows) {
     hashed_array_upkeep upkeep(array);
-    if (iass_append(array, reg.right, rows)) return true;
-    if (!upkeep.is_hashed()) return false;
-    upkeep.will_shrink_to(0);
-    catenate_to(array, rows);
-    return true;
+    return iass_append(array, reg.right, rows) || replace_hashed(upkeep, array, rows ? prim_catenate_first : prim_catenate, false);
 }
 
 bool idiom_chop_in_place(slot& array) {
-    const word cells_left = iass_cells_left(array, reg.right);
-    if (cells_left == 0) return false;
     hashed_array_upkeep upkeep(array);
+    const word cells_left = iass_cells_left(array, reg.right);
+    if (cells_left == 0) return reg.right->is_array() && replace_hashed(upkeep, array, handler_table[token::down].dyadic, true);
     upkeep.will_shrink_to(cells_left);
     iass_chop(array, cells_left);
     return true;

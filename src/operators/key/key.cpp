@@ -9,6 +9,7 @@
 #include "memory/values/squeeze.h"
 #include "operators/op.h"
 #include "scalar/scal.h"
+#include "spaces/sysvars/quadvar.h"
 #include "operators/key/key_groups.h"
 
 #include <algorithm>

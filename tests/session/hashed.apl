@@ -1,0 +1,69 @@
+⍝ A hashed array is an ordinary value whose searches keep their table.
+      x←100×⍳40 ⋄ h←1500⌶x
+      1(1500⌶)¨x h
+0 1
+      (h≡x),(h⍳300 7),1(1500⌶)h
+1 3 41 1
+      1(1500⌶)¨(1500⌶h)(2(1500⌶)h)(2(1500⌶)x)
+2 0 0
+      3(1500⌶)h
+DOMAIN ERROR: Invalid left argument
+»      3(1500⌶)h
+»       ∧
+⍝ The table follows what is appended and chopped; other holders keep what they have.
+      h,←7 ⋄ (1(1500⌶)h),h⍳7 300
+2 41 3
+      h↓⍨←¯2 ⋄ (1(1500⌶)h),h⍳7 4000 3900
+2 40 40 39
+      g←h ⋄ h,←0.5 ⋄ (g⍳0.5 100),(h⍳0.5 9),1(1500⌶)¨g h
+40 1 40 41 2 1
+      g[1]←5 ⋄ (g⍳5 100),1(1500⌶)g
+1 40 0
+      e←1500⌶'' ⋄ e,←⊂'one' ⋄ e,←⊂'two' ⋄ (e⍳'two' 'six'),('one' 'x'∊e),1(1500⌶)e
+2 3 1 0 1
+      {⍵⍳⊂'one'}e
+1
+⍝ The mark keeps nothing alive.
+      w←⎕WA ⋄ big←1500⌶⍳1E5 ⋄ {}big⍳5 ⋄ big←0 ⋄ 1E4>w-⎕WA
+1
+⍝ Tuning changes no answer.
+      8468⌶⍬ ⋄ ⊢8468⌶3 ⋄ 8468⌶⍬ ⋄ 8469⌶65536 ⋄ 8469⌶⍬
+0
+0
+3
+65536
+      +/(1000×⍳30)⍳500×⍳40
+830
+      +/(1E6×⍳30)⍳5E5×⍳40
+830
+      8468⌶4
+DOMAIN ERROR: Invalid right argument
+»      8468⌶4
+»          ∧
+      8469⌶16777217
+DOMAIN ERROR: Invalid right argument
+»      8469⌶16777217
+»          ∧
+      (9630⌶3 1 3 2),9632⌶3 1 3 2
+3 1 2 3 1 2
+      9606⌶1 ⋄ {≢⍵}⌸1 2 1 ⋄ 9606⌶⍬ ⋄ 9606⌶0
+0
+2 1
+1
+1
+      9609⌶128
+DOMAIN ERROR
+»      9609⌶128
+»          ∧
+      9609⌶,1
+LENGTH ERROR
+»      9609⌶,1
+»          ∧
+      9000⌶0
+DOMAIN ERROR
+»      9000⌶0
+»          ∧
+      9630⌶#
+DOMAIN ERROR
+»      9630⌶#
+»          ∧

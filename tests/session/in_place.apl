@@ -1,0 +1,32 @@
+⍝ Appending and chopping change no other holder's value.
+      x←⍳6 ⋄ y←x ⋄ x↓⍨←¯2 ⋄ x,←9 ⋄ x y
+ 1 2 3 4 9  1 2 3 4 5 6 
+      ⊢x↓⍨←¯1
+¯1
+      x↓⍨←1 ⋄ x↓⍨←,¯2 ⋄ x,⍴x
+2 1
+      x↓⍨←¯20 ⋄ ⍴x
+0
+      m←3 2⍴'abcdef' ⋄ m↓⍨←¯1 ⋄ m⍪←'*' ⋄ m⍪←⊂'pq' ⋄ m
+ a   b  
+ c   d  
+ *   *  
+ pq  pq 
+      b←1 0 1 1 1 ⋄ b↓⍨←¯3 ⋄ b,←0 0 ⋄ b,+/b
+1 0 0 0 1
+      n←1 2 'abc' ⋄ n↓⍨←¯1 ⋄ (n≡1 2),⎕DR n
+1 83
+      w←1 2 1000 ⋄ w↓⍨←¯1 ⋄ ⎕DR w
+83
+      s←⎕NS⍬ ⋄ s.v←1 2 ⋄ s.v,←3 4 ⋄ s.v↓⍨←¯1 ⋄ s.v
+1 2 3
+      r←⍬ ⋄ r,←s ⋄ r,←# ⋄ r,←s ⋄ r,←⎕NULL ⋄ r=s
+1 0 1 0
+      x←⍳5 ⋄ x↓⍨←¯0.5
+DOMAIN ERROR
+»      x←⍳5 ⋄ x↓⍨←¯0.5
+»                ∧
+      x↓⍨←¯1 ¯1
+RANK ERROR
+»      x↓⍨←¯1 ¯1
+»         ∧
