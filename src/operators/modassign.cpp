@@ -1,6 +1,8 @@
 // x f←v: what x stands for, f v, is assigned to it. So it is for the items of a selection, one after the other, and for
 // the names of a strand.
+#include "arrays/cat.h"
 #include "arrays/mixed.h"
+#include "arrays/search/hashedarray.h"
 #include "arrays/select/index.h"
 #include "arrays/select/selassi.h"
 #include "arrays/select/store.h"
@@ -12,8 +14,6 @@
 #include "operators/op.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
-#include "arrays/cat.h"
-#include "arrays/search/hashedarray.h"
 
 #include <algorithm>
 
@@ -222,8 +222,9 @@ action start_selection() {
 held plain_variable() {
     held name = reg.left.value;
     if (name->kind() == pocket_class::code_cell) name = name.as<code_cell>()->left;
-    const bool plain = name->kind() == pocket_class::name && name.as<symtab_entry>()->classified() == name_class::variable;
-    return plain ? name : held{};
+    if (name->kind() != pocket_class::name) return {};
+    const auto entry = name.as<symtab_entry>();
+    return iass_takes_plain_store(entry) && entry->value ? name : held{};
 }
 
 // A hashed array that can't change in place gets the function's answer, and stays a hashed one.
@@ -245,27 +246,31 @@ bool replace_hashed(hashed_array_upkeep& upkeep, slot& array, handler function, 
 
 bool op_catenate_assign(slot& array, bool rows) {
     hashed_array_upkeep upkeep(array);
-    return iass_append(array, reg.right, rows) || replace_hashed(upkeep, array, rows ? prim_catenate_first : prim_catenate, false);
+    return iass_append(array, reg.right, rows) ||
+           replace_hashed(upkeep, array, rows ? prim_catenate_first : prim_catenate, false);
 }
 
 bool idiom_chop_in_place(slot& array) {
     hashed_array_upkeep upkeep(array);
     const word cells_left = iass_cells_left(array, reg.right);
-    if (cells_left == 0) return reg.right->is_array() && replace_hashed(upkeep, array, handler_table[token::down].dyadic, true);
+    if (cells_left == 0)
+        return reg.right->is_array() && replace_hashed(upkeep, array, handler_table[token::down].dyadic, true);
     upkeep.will_shrink_to(cells_left);
     iass_chop(array, cells_left);
     return true;
 }
 
 bool is_commuted_drop(held function) {
-    if (!function.is_pocket() || function->kind() != pocket_class::code_cell || function->type & code_cell::train) return false;
+    if (!function.is_pocket() || function->kind() != pocket_class::code_cell || function->type & code_cell::train)
+        return false;
     const auto cell = function.as<code_cell>();
     return cell->code == held::immediate(token::commute) && cell->left == held::immediate(token::down);
 }
 
 bool change_in_place() {
     const held function = reg.function.as<code_cell>()->left;
-    const bool rows = function == held::immediate(token::table), appends = rows || function == held::immediate(token::comma);
+    const bool rows = function == held::immediate(token::table),
+               appends = rows || function == held::immediate(token::comma);
     if (!appends && !is_commuted_drop(function)) return false;
     temp_entry name{pock_share(plain_variable())};
     if (name.empty()) return false;

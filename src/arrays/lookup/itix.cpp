@@ -25,7 +25,8 @@ void check_columns(const pocket* a, const pocket* b) {
     for (const pocket* column : {a, b})
         if (info_of(column->element()).bytes > sizeof(double)) err_signal(err::domain);
     for (const pocket* column : {a, b})
-        if (column->element() == boolean && items_per_row(column) != 1 && items_per_row(column) % 8 != 0) err_signal(err::nonce);
+        if (column->element() == boolean && items_per_row(column) != 1 && items_per_row(column) % 8 != 0)
+            err_signal(err::nonce);
 }
 
 void check_tables() {
@@ -48,7 +49,8 @@ class column_pair {
         const bool bytes_of_bits = a->element() == boolean && b->element() == boolean &&
                                    items_per_row(a) == items_per_row(b) && items_per_row(a) % 8 == 0;
         same_type = bytes_of_bits || (a->element() == b->element() && a->element() != boolean);
-        type = std::ranges::max({a->element(), b->element(), int8}, {}, [](element_type t) { return info_of(t).order; });
+        type =
+            std::ranges::max({a->element(), b->element(), int8}, {}, [](element_type t) { return info_of(t).order; });
         for (const side s : {left, right}) {
             const pocket* const column = s == left ? a : b;
             data_[s] = bytes_of_bits ? column->data() : lookup_bytes(column, type, rooms_[s]).data();
@@ -136,9 +138,11 @@ void look_up(hash_variant variant, bool wants_table) {
         if (may_match) table.enter(row, slot);
     });
     if (wants_table) return reg.result.take(slots);
-    probe_each(right, sought, [=, to = reg.result->data<std::int32_t>(), origin = quad_io()](word row, std::int32_t slot, bool may_match) {
-        to[row] = origin + (may_match && slot != empty ? slot : std::int32_t(count));
-    });
+    probe_each(
+        right, sought,
+        [=, to = reg.result->data<std::int32_t>(), origin = quad_io()](word row, std::int32_t slot, bool may_match) {
+            to[row] = origin + (may_match && slot != empty ? slot : std::int32_t(count));
+        });
 }
 
 void hash_left_rows(hash_variant variant) {
@@ -151,7 +155,8 @@ void hash_left_rows(hash_variant variant) {
 void report_plan(hash_variant variant) {
     const table_pair tables(variant);
     const hash_variant in_force = hash_uses_crc(variant) ? variant : hash_variant::portable;
-    const std::int32_t report[] = {hash_has_crc(), 1, 0, std::int32_t(in_force), tables.is_plain(), tables.is_wider(left), tables.is_wider(right)};
+    const std::int32_t report[] = {
+        hash_has_crc(), 1, 0, std::int32_t(in_force), tables.is_plain(), tables.is_wider(left), tables.is_wider(right)};
     reg.result.set(pock_from_vector(int32, report, std::size(report)));
 }
 

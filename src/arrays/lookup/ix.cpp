@@ -31,7 +31,9 @@ template <class Cells> void look_up(const Cells& cells, word left_count, slot& s
         probe_each(cells.left, left_count, [&](word i, std::int32_t& slot) { table.enter(i, slot); });
     if (what == wanted::table) return reg.result.take(slots);
     probe_each(cells.right, reg.result->item_count(),
-               [to = reg.result->data<std::int32_t>(), origin = quad_io()](word i, std::int32_t slot) { to[i] = slot + origin; });
+               [to = reg.result->data<std::int32_t>(), origin = quad_io()](word i, std::int32_t slot) {
+                   to[i] = slot + origin;
+               });
 }
 
 // Major cells of simple arrays.
@@ -51,7 +53,9 @@ class byte_images {
     const byte_run left = image(reg.left.get(), rooms_[0]), right = image(reg.right.get(), rooms_[1]);
 
     byte_images(word cell_bytes, hash_variant variant) : bytes_(cell_bytes), crc_(hash_uses_crc(variant)) {}
-    std::uint32_t hash(byte_run side, word i) const { return (crc_ ? hash_bytes_crc : hash_bytes_mul)(hash_seed, cell(side, i)); }
+    std::uint32_t hash(byte_run side, word i) const {
+        return (crc_ ? hash_bytes_crc : hash_bytes_mul)(hash_seed, cell(side, i));
+    }
     bool same(word stored, byte_run side, word i) const { return same_bytes(cell(left, stored), cell(side, i)); }
 };
 
@@ -67,9 +71,11 @@ action look_up_cells(hash_variant variant, wanted what) {
     const unsigned rank = reg.left->rank();
     if (rank == 0 || rank > reg.right->rank() + 1) err_signal(err::rank);
     const unsigned frame = reg.right->rank() + 1 - rank;
-    if (!std::equal(reg.left->shape() + 1, reg.left->shape() + rank, reg.right->shape() + frame)) err_signal(err::length);
+    if (!std::equal(reg.left->shape() + 1, reg.left->shape() + rank, reg.right->shape() + frame))
+        err_signal(err::length);
     const word count = reg.left->shape()[0];
-    if (count == 0 || pock_shape_count(frame, reg.right->shape()) == 0 || !compares_by_bytes(type)) return action::act_none;
+    if (count == 0 || pock_shape_count(frame, reg.right->shape()) == 0 || !compares_by_bytes(type))
+        return action::act_none;
     const word cell_bits = reg.left->item_count() / count << info_of(type).log2_bits;
     if (cell_bits % 8 != 0) return action::act_none;
 
@@ -128,7 +134,8 @@ class record_rows {
     const held *const left = reg.left->items(), *const right = reg.right->items();
 
     record_rows(std::span<const ix_column_desc> columns, hash_variant variant)
-        : columns_(columns), crc_(hash_uses_crc(variant)), uniform_(std::ranges::all_of(columns, &ix_column_desc::uniform)) {}
+        : columns_(columns), crc_(hash_uses_crc(variant)),
+          uniform_(std::ranges::all_of(columns, &ix_column_desc::uniform)) {}
 
     std::uint32_t hash(const held* side, word row) const {
         std::uint32_t h = hash_seed;
@@ -156,7 +163,8 @@ action look_up_rows(hash_variant variant, wanted what) {
 
     temp_entry slots{pock_new(int32, 1, lookup_table::size_for(count, ix_test_flags & ix_small_row_tables))};
     if (what == wanted::positions) reg.result.set(pock_new(int32, 1, reg.right->shape()[0]));
-    std::vector<ix_column_desc> columns(reg.left->shape()[1]); // only now: items may get narrower types at an allocation
+    std::vector<ix_column_desc> columns(
+        reg.left->shape()[1]); // only now: items may get narrower types at an allocation
     if (!columns.empty() && ix_rows_analyse(columns, reg.left.get(), reg.right.get()))
         look_up(record_rows(columns, variant), count, slots, what);
     else
@@ -175,7 +183,8 @@ action ix_rows_column_info() {
     if (reg.left.empty()) reg.left.share(reg.right.value);
     if (reg.left->rank() != 2 || reg.right->rank() != 2) err_signal(err::rank);
     const word count = reg.left->shape()[1];
-    if (count != reg.right->shape()[1] || reg.left->item_count() == 0 || reg.right->item_count() == 0) err_signal(err::length);
+    if (count != reg.right->shape()[1] || reg.left->item_count() == 0 || reg.right->item_count() == 0)
+        err_signal(err::length);
     reg.result.set(pock_new_matrix(int8, count, sizeof(ix_column_desc)));
     const std::span columns(reg.result->data<ix_column_desc>(), count);
     std::ranges::fill(columns, ix_column_desc{});

@@ -13,7 +13,7 @@ using byte_run = std::span<const std::uint8_t>;
 
 constexpr std::uint32_t hash_seed = 1999999973;
 std::uint32_t hash_bytes_mul(std::uint32_t seed, byte_run bytes);
-std::uint32_t hash_bytes_crc(std::uint32_t seed, byte_run bytes);    // filled up with zeros to whole words of 32 bits
+std::uint32_t hash_bytes_crc(std::uint32_t seed, byte_run bytes);  // filled up with zeros to whole words of 32 bits
 std::uint32_t hash_stream_crc(std::uint32_t seed, byte_run bytes); // not filled up
 
 enum class hash_variant : unsigned { usual, crc, portable };
@@ -38,8 +38,8 @@ class lookup_table {
         std::fill_n(slots_, size_, empty);
     }
 
-    // For each i below the count, found(i, slot) with the slot of the cell for which same(its position, i), or else with
-    // the empty one where cell i belongs.
+    // For each i below the count, found(i, slot) with the slot of the cell for which same(its position, i), or else
+    // with the empty one where cell i belongs.
     template <class Hash, class Same, class Found> void probe_each(word count, Hash hash, Same same, Found found) {
         constexpr word batch = 32; // their slots are on the way from memory together
         word homes[batch];

@@ -3,9 +3,9 @@
 #include "arrays/mixed.h"
 #include "arrays/search/itemhash.h"
 #include "arrays/search/sets.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
-#include "memory/heap/memory1.h"
 
 #include <algorithm>
 #include <cstring>
@@ -83,7 +83,8 @@ template <class T> void find_exact(const placement& place, const T* pattern, con
     });
 }
 
-// Long rows: a stretch of starts is tried at once, with one item of the pattern after the other, as long as any is left.
+// Long rows: a stretch of starts is tried at once, with one item of the pattern after the other, as long as any is
+// left.
 class stretch_finder {
   public:
     static constexpr word shortest_row = 64;

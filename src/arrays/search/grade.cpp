@@ -273,7 +273,9 @@ class list_keys {
     word longest_ = 0;
     unsigned bits_ = 0, together_ = 0;
 
-    static bool has_small_items(held list) { return list->is_plain() && list->rank() == 1 && info_of(list->element()).bytes <= 4; }
+    static bool has_small_items(held list) {
+        return list->is_plain() && list->rank() == 1 && info_of(list->element()).bytes <= 4;
+    }
     template <class Visit> static void each_item(const pocket* list, word first, word end, Visit visit) {
         if (list->element() == boolean)
             for (word i = first; i < end; ++i) visit(bit_at(list->data(), i));

@@ -30,7 +30,8 @@ template <class Unit> struct unit_sort {
     void sort(const slot& source) const {
         const auto [low, high] = key_range(source->data<Unit>());
         constexpr word most_counters = 1 << 16;
-        if (word(high - low) < std::min(2 * count, most_counters)) return count_out(source->data<Unit>(), low, word(high - low) + 1);
+        if (word(high - low) < std::min(2 * count, most_counters))
+            return count_out(source->data<Unit>(), low, word(high - low) + 1);
         if constexpr (sizeof(Unit) > 1) {
             const radix_digits digits(unsigned(std::bit_width(word(high - low))));
             const bool first_pass_to_result = digits.count % 2 == 1;
@@ -38,8 +39,10 @@ template <class Unit> struct unit_sort {
             const temp_entry room{pock_new(char8, 1, rooms * count * sizeof(Unit))};
             Unit *const spare = room->data<Unit>(), *const to = reg.result->data<Unit>();
             radix_passes(
-                count, digits, spare, rooms == 2 ? spare + count : to, [from = source->data<Unit>()](word i) { return from[i]; },
-                [flip = flip, low = low](Unit x) { return Unit((x ^ flip) - low); }, [=](word place, Unit x) { to[place] = x; });
+                count, digits, spare, rooms == 2 ? spare + count : to,
+                [from = source->data<Unit>()](word i) { return from[i]; },
+                [flip = flip, low = low](Unit x) { return Unit((x ^ flip) - low); },
+                [=](word place, Unit x) { to[place] = x; });
         }
     }
 
@@ -55,7 +58,8 @@ template <class Unit> struct unit_sort {
     }
 
     void count_out(const Unit* cells, Unit low, word range) const {
-        const auto counts = count_keys(count, range, [=, flip = flip](word i) { return Unit((cells[i] ^ flip) - low); });
+        const auto counts =
+            count_keys(count, range, [=, flip = flip](word i) { return Unit((cells[i] ^ flip) - low); });
         Unit* to = reg.result->data<Unit>();
         for (word key = 0; key < range; ++key) to = std::fill_n(to, counts[key], Unit((key + low) ^ flip));
     }

@@ -22,7 +22,10 @@ using enum element_type;
 
 // Calls body(out) with the result's items, in the narrowest type that holds the highest answer.
 template <class Body> void with_result(unsigned rank, const word* shape, word highest, Body body) {
-    const element_type type = std::int64_t(highest) < 128 ? int8 : highest < 32768 ? int16 : highest <= INT32_MAX ? int32 : float64;
+    const element_type type = std::int64_t(highest) < 128 ? int8
+                              : highest < 32768           ? int16
+                              : highest <= INT32_MAX      ? int32
+                                                          : float64;
     pocket* const result = pock_new_shaped(reg.result, type, rank, shape);
     switch (type) {
     case int8: return body(result->data<std::int8_t>());

@@ -6,9 +6,9 @@
 // equal to it may have: nearly always that is one.
 #pragma once
 
+#include "kernels/kern_table.h"
 #include "memory/values/acc.h"
 #include "scalar/scal.h"
-#include "kernels/kern_table.h"
 
 #include <bit>
 #include <cmath>

@@ -2,11 +2,11 @@
 
 #include "arrays/search/itemhash.h"
 #include "kernels/kern_table.h"
-#include "memory/values/pockutil.h"
-#include "platform/process.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/hashed.h"
+#include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
+#include "platform/process.h"
 
 namespace zalvor {
 
@@ -51,10 +51,11 @@ template <class Rule> class hash_finder : public cell_finder {
     }
 
     void enter_from(word first) override {
-        in_batches(lists_.table, first, lists_.table_cells - first, [this](word i, const std::uint8_t* cell, word hash) {
-            const place p = probe<true>(cell, hash, lists_.table_cells);
-            if (p.position == lists_.table_cells) enter(p, i, hash);
-        });
+        in_batches(lists_.table, first, lists_.table_cells - first,
+                   [this](word i, const std::uint8_t* cell, word hash) {
+                       const place p = probe<true>(cell, hash, lists_.table_cells);
+                       if (p.position == lists_.table_cells) enter(p, i, hash);
+                   });
     }
 
     // The last cell first: no cell that stays was ever pushed aside by one that goes, so entries simply become empty.
@@ -205,8 +206,8 @@ template <class T> class range_finder : public cell_finder {
   public:
     range_finder(const cell_lists& lists, value_range range, table_state state)
         : table_(reinterpret_cast<const T*>(lists.table)), sought_(reinterpret_cast<const T*>(lists.sought)),
-          places_(lists.places->data<std::uint32_t>()), table_cells_(lists.table_cells),
-          direct_{places_, range.low, range.size, lists.sought, sizeof(T)} {
+          places_(lists.places->data<std::uint32_t>()),
+          table_cells_(lists.table_cells), direct_{places_, range.low, range.size, lists.sought, sizeof(T)} {
         if (state == table_state::empty) std::memset(places_, std::uint8_t(absent), (range.size + 1) * sizeof absent);
     }
     void enter_from(word first) override {
@@ -295,8 +296,8 @@ template <class T> value_range small_range(const cell_lists& lists) {
     if constexpr (sizeof(T) == 1) return {INT8_MIN, 1 << 8};
     constexpr word always = 64;
     const value_range range = range_of(reinterpret_cast<const T*>(lists.table), lists.table_cells);
-    const word longest = std::max(2 * (lists.table_cells + lists.sought_cells) + always,
-                                  word(same_tuning.direct_limit) / sizeof(T));
+    const word longest =
+        std::max(2 * (lists.table_cells + lists.sought_cells) + always, word(same_tuning.direct_limit) / sizeof(T));
     return range.size <= longest ? range : value_range{};
 }
 
@@ -479,14 +480,17 @@ cell_search::cell_search(const slot& table, const slot& sought, word cell_items)
     element_type type = items_common_type(table_, sought_, mode);
     temp_entry hashed{pock_share(hash_array_cell_of(table_.value))}, hashed_memory;
     if (hashed) hashed_memory.take(hashed.value.as<hashed_array_cell>()->table); // an error leaves no half a table
-    slot* const memory = hashed ? &hashed_memory : kept_memory && table_.value == kept_array->value ? kept_memory : nullptr;
+    slot* const memory = hashed                                             ? &hashed_memory
+                         : kept_memory && table_.value == kept_array->value ? kept_memory
+                                                                            : nullptr;
     // Sought items of several types by turns find one table, that of the widest.
     if (memory && *memory && is_converted(*memory) && pock_holds(description_in(*memory).type, type))
         type = description_in(*memory).type;
     cell_lists lists = lists_of(table_cells_, sought_cells_, cell_items, type);
     if (cell_items == 1 && table_->element() == boolean && table_cells_ > 2) {
         table_of_bits_ = true;
-        for (const bool value : {false, true}) first_bits_[value] = pock_find_bit(table_->data(), 0, table_cells_, value);
+        for (const bool value : {false, true})
+            first_bits_[value] = pock_find_bit(table_->data(), 0, table_cells_, value);
         first_bits_[2] = table_cells_;
         table_.set(zero_and_one());
         lists.table_cells = 2;
@@ -548,7 +552,8 @@ void same_hash_remove_tail(slot& memory, const slot& array, word cells_left) {
     const table_description known = description_in(memory);
     if (known.cells <= cells_left) return;
     const scal_mode mode = scal_mode_in_force();
-    if (is_converted(memory) || !known.serves(describe(array->element(), known.cell_items, mode))) return memory.release();
+    if (is_converted(memory) || !known.serves(describe(array->element(), known.cell_items, mode)))
+        return memory.release();
     temp_entry cells{pock_share(array.value)}, places{pock_share(memory->items()[places_part])};
     finder_maker maker(lists_of(known.cells, 0, known.cell_items, known.type), cells, cells, places,
                        finder_maker::purpose::keep);

@@ -68,7 +68,8 @@ class cell_search {
     word table_cells() const { return table_cells_; }
     word sought_cells() const { return sought_cells_; }
 
-    const direct_table* direct() const; // where the search has one, its user may read it without a call for each stretch
+    const direct_table*
+    direct() const; // where the search has one, its user may read it without a call for each stretch
 
     // Where the sought cells first occur, counted from 0; table_cells() for those that don't. At most a stretch.
     void find(word first, word count, word* positions) const;
@@ -94,7 +95,8 @@ class cell_search {
     const std::uint8_t* sought_bits_ = nullptr;
     word bit_answers_[2];
 
-    void find_with_kept_table(slot& memory, const cell_lists& lists, element_type type, word cell_items, const scal_mode& mode);
+    void find_with_kept_table(slot& memory, const cell_lists& lists, element_type type, word cell_items,
+                              const scal_mode& mode);
     void answer(word first, word count, word* positions) const;
 };
 

@@ -6,12 +6,12 @@
 #include "arrays/search/itemhash.h"
 #include "arrays/search/match.h"
 #include "arrays/search/search.h"
+#include "arrays/select/selassi.h"
 #include "codes/err.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "scalar/scal.h"
 #include "spaces/sysvars/quadvar.h"
-#include "arrays/select/selassi.h"
 
 #include <cstring>
 #include <utility>
@@ -59,7 +59,8 @@ template <class Answer> void write_bits(std::uint8_t* bits, word count, Answer a
 }
 
 // Calls use(f), where f(i) is what `answer` makes of the place of sought item i. Of bytes each value is asked once.
-template <class Answer, class Use> void with_direct_answers(const direct_table& table, word count, Answer answer, Use use) {
+template <class Answer, class Use>
+void with_direct_answers(const direct_table& table, word count, Answer answer, Use use) {
     constexpr word byte_values = 256;
     if (table.cell_bytes == 1 && count > byte_values) {
         decltype(answer(0)) answers[byte_values];

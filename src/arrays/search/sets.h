@@ -11,6 +11,6 @@ action prim_union();        // ⍺∪⍵
 action prim_intersection(); // ⍺∩⍵
 action prim_without();      // ⍺~⍵
 action same_unique();       // ∪⍵
-action same_nub_sieve();  // ≠⍵
+action same_nub_sieve();    // ≠⍵
 
 } // namespace zalvor

@@ -32,7 +32,9 @@ word position_of(held array, slot& coordinates, word origin) {
         }
         return position;
     };
-    const auto as_they_lie = [&](const auto* items) { return along_axes([=](unsigned axis) { return std::int64_t(items[axis]); }); };
+    const auto as_they_lie = [&](const auto* items) {
+        return along_axes([=](unsigned axis) { return std::int64_t(items[axis]); });
+    };
     switch (coordinates->is_plain() ? coordinates->element() : nested) {
     case int8: return as_they_lie(coordinates->data<std::int8_t>());
     case int16: return as_they_lie(coordinates->data<std::int16_t>());

@@ -4,14 +4,14 @@
 #include "arrays/runs.h"
 #include "codes/err.h"
 #include "memory/heap/memory1.h"
+#include "memory/layouts.h"
 #include "memory/values/fsup.h"
+#include "memory/values/items.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
 #include "spaces/stack.h"
-#include "memory/values/items.h"
-#include "memory/layouts.h"
 
 #include <algorithm>
 #include <array>

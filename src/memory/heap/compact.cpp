@@ -6,8 +6,8 @@
 #include "memory/heap/release.h"
 #include "memory/layouts.h"
 #include "memory/values/acc.h"
-#include "memory/values/squeeze.h"
 #include "memory/values/hashed.h"
+#include "memory/values/squeeze.h"
 
 #include <algorithm>
 #include <cstring>

@@ -24,7 +24,7 @@ inline hashed_array_cell* hash_array_cell_of(held array) {
 
 void hash_array_mark(const slot& array);
 void hash_array_drop_table(hashed_array_cell* cell);
-void hash_array_drop_tables();  // of all
+void hash_array_drop_tables();   // of all
 void hash_array_forget_unused(); // the arrays that nothing but their marks holds
 
 } // namespace zalvor

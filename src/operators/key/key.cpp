@@ -7,10 +7,10 @@
 #include "core/parse.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
+#include "operators/key/key_groups.h"
 #include "operators/op.h"
 #include "scalar/scal.h"
 #include "spaces/sysvars/quadvar.h"
-#include "operators/key/key_groups.h"
 
 #include <algorithm>
 #include <cmath>

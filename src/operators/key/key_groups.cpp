@@ -39,7 +39,8 @@ key_groups::key_groups(const slot& all_keys) : cells(all_keys->shape()[0]), all_
     constexpr word fewest_cells = 64, fewest_pairs = 8192; // that are worth a place for every value
     if (cell_bits == 1 && cells != 0)
         key_bytes_ = bits;
-    else if (keys->element() == all_->element() && (cell_bits == 8 ? cells >= fewest_cells : cell_bits == 16 && cells >= fewest_pairs))
+    else if (keys->element() == all_->element() &&
+             (cell_bits == 8 ? cells >= fewest_cells : cell_bits == 16 && cells >= fewest_pairs))
         key_bytes_ = cell_bits / 8;
     if (key_bytes_ == searched)
         key_group_ids(cell_items);
@@ -75,7 +76,8 @@ std::vector<std::uint32_t> key_groups::key_tally() const {
         const auto ones = std::uint32_t(kernels::kern_table.count_ones(all_->data(), 0, cells));
         of_value = {std::uint32_t(cells) - ones, ones};
     } else {
-        of_value = key_bytes_ == 1 ? count(table_.size(), all_->data()) : count(table_.size(), all_->data<std::uint16_t>());
+        of_value =
+            key_bytes_ == 1 ? count(table_.size(), all_->data()) : count(table_.size(), all_->data<std::uint16_t>());
     }
     for (word group = 0; group < groups; ++group) of_group[group] = of_value[own_value(group)];
     return of_group;
@@ -122,9 +124,8 @@ void key_groups::gather_cells() {
     std::vector<std::uint8_t*> places = make_groups(type, reg.right->rank(), reg.right->shape());
     const bool has_unit = with_unit(bytes, [&](auto sample) {
         using unit = decltype(sample);
-        each_cell([next = reinterpret_cast<unit**>(places.data()), from = reg.right->data<unit>()](word cell, word group) {
-            *next[group]++ = from[cell];
-        });
+        each_cell([next = reinterpret_cast<unit**>(places.data()),
+                   from = reg.right->data<unit>()](word cell, word group) { *next[group]++ = from[cell]; });
     });
     if (!has_unit)
         each_cell([&, from = reg.right->data()](word cell, word group) {

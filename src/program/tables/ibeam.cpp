@@ -1,6 +1,8 @@
 #include "system/ibeam/ibeam.h"
 
 #include "arrays/cat.h"
+#include "arrays/lookup/itix.h"
+#include "arrays/search/hashedarray.h"
 #include "codes/err.h"
 #include "codes/handlers.h"
 #include "core/functions/fnattr.h"
@@ -16,6 +18,7 @@
 #include "operators/op.h"
 #include "operators/variant.h"
 #include "platform/process.h"
+#include "program/tables/ibeam_extended.h"
 #include "runtime/syserror.h"
 #include "runtime/text/utf.h"
 #include "session/channels.h"
@@ -25,13 +28,10 @@
 #include "spaces/sysvars/quadvar.h"
 #include "system/datarep.h"
 #include "system/ibeam/ibeam_heap.h"
+#include "system/ibeam/same_ibeam.h"
 #include "system/names/textforms.h"
 #include "system/quadcase.h"
 #include "system/sysfns.h"
-#include "arrays/lookup/itix.h"
-#include "arrays/search/hashedarray.h"
-#include "program/tables/ibeam_extended.h"
-#include "system/ibeam/same_ibeam.h"
 
 #include <algorithm>
 
@@ -208,14 +208,14 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
-    16,   20,   60,   150,  182,  200,  201,  219,  400,   600,   666,   685,   700,   702,  800,  801,  911,
-    912,  950,  1051, 1052, 1111, 1112, 1200, 1201, 1301, 1400,  1401,  2000,  2002,  2003, 2005, 2007, 2008,
-    2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2020,  2022,  2023,  2024,  2030,  2032, 2033, 2034, 2035,
-    2036, 2041, 2050, 2099, 2100, 2101, 2102, 2103, 2104, 2105,  2107,  2108,  2200,  2250,  2300, 2328, 2350, 2400,
-    2401, 2410, 2450, 2451, 2452, 2453, 2454, 2455, 2456, 2500,  2501,  2502,  2503,  2505,  2506, 2520, 2704, 3002,
-    3003, 3004, 3005, 3006, 3008, 3009, 3010, 3317, 3320, 3321,  3323,  3500,  3502,  3503,  3504, 3550, 3551, 3552,
-    3553, 3554, 3749, 4074, 4454, 4455, 5174, 5175, 5176, 5177,  5178,  5179,  5200,  7162,  7466, 7639, 8415, 8417,
-    8659, 8666, 8667, 8668, 8669, 8674, 8792, 10001, 11005, 12000, 16808, 49374,
+    16,   20,   60,   150,  182,  200,  201,  219,  400,  600,  666,  685,  700,   702,   800,   801,   911,
+    912,  950,  1051, 1052, 1111, 1112, 1200, 1201, 1301, 1400, 1401, 2000, 2002,  2003,  2005,  2007,  2008,
+    2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2020, 2022, 2023, 2024,  2030,  2032,  2033,  2034,
+    2035, 2036, 2041, 2050, 2099, 2100, 2101, 2102, 2103, 2104, 2105, 2107, 2108,  2200,  2250,  2300,  2328,
+    2350, 2400, 2401, 2410, 2450, 2451, 2452, 2453, 2454, 2455, 2456, 2500, 2501,  2502,  2503,  2505,  2506,
+    2520, 2704, 3002, 3003, 3004, 3005, 3006, 3008, 3009, 3010, 3317, 3320, 3321,  3323,  3500,  3502,  3503,
+    3504, 3550, 3551, 3552, 3553, 3554, 3749, 4074, 4454, 4455, 5174, 5175, 5176,  5177,  5178,  5179,  5200,
+    7162, 7466, 7639, 8415, 8417, 8659, 8666, 8667, 8668, 8669, 8674, 8792, 10001, 11005, 12000, 16808, 49374,
 };
 
 std::int32_t service_number() {

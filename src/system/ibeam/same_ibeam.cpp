@@ -38,7 +38,8 @@ action ibx_switch_byte(std::uint8_t& switches) {
     if (reg.right->rank() > 1) err_signal(err::rank);
     if (reg.right->rank() == 1 && reg.right->item_count() != 0) err_signal(err::length);
     const std::uint8_t before = switches;
-    if (reg.right->rank() == 0) switches = std::uint8_t(pock_require_numeric_singleton(reg.right.value, 0, INT8_MAX, msg::none));
+    if (reg.right->rank() == 0)
+        switches = std::uint8_t(pock_require_numeric_singleton(reg.right.value, 0, INT8_MAX, msg::none));
     return give(pock_from_int(before));
 }
 
