@@ -28,6 +28,7 @@ action exec_stub_no_function(); // SYNTAX ERROR
 action exec_stub_value_error();
 action exec_stub_internal_fault();
 
-action ibeam_dispatch(); // START of the operator
+action ibeam_dispatch();                                            // START of the operator
+extern const handler op_sysop_search_start, op_sysop_search_resume; // ⎕R and ⎕S
 
 } // namespace zalvor

@@ -149,7 +149,8 @@ action apply_now() {
 } // namespace
 
 void exec_check_result_given() {
-    if (exec.modes.result_expected && reg.result.empty() && !si_begins_stack(si_top()))
+    const std::uint8_t expected = exec.modes.result_expected;
+    if (reg.result.empty() && expected && expected != result_welcome && !si_begins_stack(si_top()))
         err_signal(err::value, msg::no_result_provided_when_context_expected);
 }
 

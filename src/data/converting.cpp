@@ -6,18 +6,8 @@
 #include "numeric/digits.h"
 
 #include <cmath>
-#include <cstring>
 
 namespace zalvor {
-
-namespace {
-
-void move_items(held* from, word count, held* to) {
-    std::copy_n(from, count, to);
-    std::fill_n(from, count, held{});
-}
-
-} // namespace
 
 void require_text_vector(held value, std::uint32_t message, source_place where) {
     if (!value->is_character()) err_signal(err::domain, message, {}, 0, where);
@@ -65,29 +55,6 @@ held empty_nested(held prototype) {
 void expect_pockets(std::size_t bytes) {
     const auto words = std::int64_t(bytes / sizeof(word));
     if (words > ws_distance(ws_heap.start, ws_heap.top)) ws_compact(0, words);
-}
-
-void double_nested_vector(slot& vector) {
-    const word count = vector->shape()[0];
-    pocket* const doubled = pock_new(element_type::nested, 1, 2 * count);
-    move_items(vector->items(), count, doubled->items());
-    vector.set(doubled);
-}
-
-constexpr word first_capacity = 16;
-item_list::item_list() : items_(pock_new(element_type::nested, 1, first_capacity)) {}
-
-void item_list::grow() { double_nested_vector(items_); }
-
-void item_list::move_tail(word first, held* to) {
-    move_items(&(*this)[first], count_ - first, to);
-    count_ = first;
-}
-
-held item_list::finish() {
-    if (count_ == 0) (*this)[0] = pock_empty_text();
-    pock_shrink_vector(items_.get(), count_);
-    return items_.give();
 }
 
 } // namespace zalvor

@@ -1,8 +1,7 @@
 // What the converters share on the side of arrays: looking at arguments without allocating, and gathering results.
 #pragma once
 
-#include "codes/err.h"
-#include "memory/regs.h"
+#include "memory/values/heldlist.h"
 
 #include <optional>
 
@@ -26,29 +25,5 @@ held empty_nested(held prototype); // a vector; takes over the reference
 
 // Many small pockets are on their way: the heap makes room for them at once, and not in many steps that each visit all.
 void expect_pockets(std::size_t bytes);
-
-// A nested vector that grows at its end. Like the temporaries entry in it, only ever a local variable.
-class item_list {
-  public:
-    item_list();
-    word size() const { return count_; }
-    held& operator[](word i) { return items_->items()[i]; }
-    void push(held item) { // takes over the reference
-        (*this)[count_] = item;
-        if (++count_ == items_->shape()[0]) grow();
-    }
-    held pop() { return std::exchange((*this)[--count_], held{}); }
-    void move_tail(word first, held* to); // the items from this one on leave the list
-    held finish();                        // the vector; without items, its prototype is an empty text
-
-  private:
-    void grow();
-
-    temp_entry items_; // always has room for one more
-    word count_ = 0;
-};
-
-// Moves the items of a nested vector into one of twice the length.
-void double_nested_vector(slot& vector);
 
 } // namespace zalvor

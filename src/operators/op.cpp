@@ -228,6 +228,8 @@ action op_apply_derived(held code) {
     switch (code.bits) {
     case cell_code::wrapped:
     case cell_code::operand: return apply_wrapped();
+    case cell_code::quad_replace:
+    case cell_code::quad_search: return op_sysop_search_start();
     case cell_code::quad_opt:
     case cell_code::quad_variant: return op_variant_sysop_start();
     default: err_signal(err::nonce);
@@ -243,6 +245,8 @@ action op_dispatch_derived() {
     case cell_code::quad_variant:
     case entry::builtin_boundary: si_drop_top(); return action::act_none;
     case entry::space: ns_pop_space_frame(); return action::act_none;
+    case cell_code::quad_replace:
+    case cell_code::quad_search: return op_sysop_search_resume();
     case op_train_entry: return op_train_resume();
     case op_selective_each_entry: return op_selective_each_resume();
     case entry::strand_assignment: return idx_resume_strand();

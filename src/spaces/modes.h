@@ -9,6 +9,7 @@ namespace zalvor {
 // What passes through a statement in place of an array.
 enum passing_function : std::uint8_t { no_function, function_value, operator_value };
 constexpr std::uint8_t result_demanded = 2; // result_expected: even a shy result is handed on
+constexpr std::uint8_t result_welcome = 3; // likewise, and whoever applied the function will see to it if there is none
 
 // Flags of the running statement. Frames save them whole.
 struct exec_modes {

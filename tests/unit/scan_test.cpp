@@ -213,3 +213,15 @@ TEST_F(scanner, headers) {
         EXPECT_EQ(sym_check_local_line(scanned(l.text).tokens), l.answer);
     }
 }
+
+TEST(tokens, the_walk_back_stops_at_the_statement_and_marks_operands) {
+    using namespace token;
+    const auto left = std::uint8_t(special::alpha_alpha), marked = std::uint8_t(special::operand_alpha);
+    std::vector<std::uint8_t> line = {line_start, 0, 0, separator, left, special_name, line_start, 1, block, plus};
+    std::uint8_t* at = &line.back();
+    EXPECT_EQ(tok_scan_back_to_stop(at), separator);
+    EXPECT_EQ(at - line.data(), 3);
+    EXPECT_EQ(line[4], marked);
+    at = line.data();
+    EXPECT_EQ(tok_scan_back_to_stop(at), 0);
+}

@@ -1,3 +1,4 @@
+#include "runtime/text/name_text.h"
 #include "runtime/text/text.h"
 #include "runtime/text/unicode.h"
 
@@ -34,4 +35,13 @@ TEST(unicode, categories_and_atomic_vector) {
     EXPECT_EQ(uc_av_index(0x2395), 253u);
     EXPECT_EQ(uc_av_index(U'○'), 179u);
     EXPECT_EQ(uc_av_index(0x1F600), 0u);
+}
+
+TEST(text, only_names_without_an_extension_get_one) {
+    for (const auto name : {U"ws", U"dir.x\\ws", U"a.b/ws"}) EXPECT_EQ(text_extension_to_add(name, U".zws"), U".zws");
+    for (const auto name : {U"", U"ws.old", U"C:", U"dir/"}) EXPECT_EQ(text_extension_to_add(name, U".zws"), U"");
+    EXPECT_EQ(trans_name_extension(U"CONTINUE"), U"");
+    EXPECT_EQ(trans_name_extension(U"continue"), U".");
+    EXPECT_EQ(trans_compare_nocase(U"abc", U"ABD", 3), -1);
+    EXPECT_EQ(trans_compare_nocase(U"Abc", U"aBC", 3), 0);
 }

@@ -96,7 +96,7 @@ void end_lines_with_lf(text_buffer& text, line_ending& first_ending) {
 
 held lines_of(std::string_view text, line_ending& first_ending) {
     expect_pockets(2 * text.size());
-    item_list lines;
+    held_list lines;
     while (!text.empty()) {
         const text_line line = take_line(text);
         note_ending(first_ending, line.ending);
@@ -252,7 +252,7 @@ action sysfn_nget() {
     temp_entry content;
     const text_facts facts =
         tf_read_text(name, flags & 1 ? text_content::lines : text_content::one_text, asked, content);
-    item_list answer;
+    held_list answer;
     answer.push(content.give());
     answer.push(tf_encoding_name(facts.encoding));
     answer.push(tf_line_ending_vector(facts.first_ending));

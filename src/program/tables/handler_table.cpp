@@ -29,6 +29,7 @@
 #include "core/functions/function.h"
 #include "core/quadsym.h"
 #include "core/siwalk.h"
+#include "data/regex/qrx.h"
 #include "data/text/textfile.h"
 #include "files/native/pff.h"
 #include "files/native/qnfiles.h"
@@ -243,5 +244,6 @@ constexpr auto build_table() {
 
 constinit const std::array<handler, 64> niladic_table = build_niladic_table();
 constinit const std::array<handler_pair, handler_count> handler_table = build_table();
+constinit const handler op_sysop_search_start = rx_operator, op_sysop_search_resume = rx_operator_resume;
 
 } // namespace zalvor

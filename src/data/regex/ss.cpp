@@ -1,0 +1,126 @@
+#include "data/regex/ss.h"
+
+#include "data/converting.h"
+#include "data/text/utf8_text.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "runtime/text/casemap.h"
+#include "runtime/text/name_text.h"
+#include "spaces/sysvars/quadvar.h"
+
+namespace zalvor {
+
+namespace {
+
+class line_search {
+  public:
+    line_search(const rx_search& search, std::u32string_view line, std::size_t from)
+        : search_(search), line_(line), utf8_(utf8_from_utf32(line.substr(from))), place_(utf8_.data()), index_(from) {}
+
+    std::vector<rx_found> found;
+
+    void run(std::size_t most) {
+        if (utf8_.size() >= INT32_MAX || utf8_unicode_prefix(utf8_) != utf8_.size()) return;
+        search_.flags& search_flag::backwards ? go_backwards(most) : go_forwards(most);
+    }
+
+  private:
+    void go_forwards(std::size_t most) {
+        std::string_view text = utf8_;
+        for (int from = 0; found.size() < most;) {
+            ws_meet_interrupt();
+            search_.pattern->find(text, from, match_, rx_reach::anywhere, rx_empty::never);
+            if (match_.pairs == 0) return;
+            const char* next = match_.in(text).data();
+            utf8_next(next);
+            if (accept(match_.in(text))) text = {next, text.end()};
+            from = int(next - text.data());
+        }
+    }
+
+    void go_backwards(std::size_t most) {
+        std::string_view text = utf8_;
+        for (const char* at = text.end(); at != text.begin() && found.size() < most;) {
+            ws_meet_interrupt();
+            at = utf8_before(at);
+            search_.pattern->find(text, int(at - text.begin()), match_, rx_reach::at_start, rx_empty::never);
+            if (match_.pairs == 0 || !accept(match_.in(text))) continue;
+            at = utf8_before(match_.in(text).end());
+            text = {text.begin(), at};
+        }
+    }
+
+    bool inside_name(std::size_t index) const {
+        return index > 0 && index < line_.size() && trans_is_name_char(line_[index - 1], name_dots::separate) &&
+               trans_is_name_char(line_[index], name_dots::separate);
+    }
+
+    bool accept(std::string_view match) {
+        index_ += match.data() < place_ ? -utf8_length({match.data(), place_}) : utf8_length({place_, match.data()});
+        place_ = match.data();
+        const std::size_t length = utf8_length(match);
+        if (search_.flags & search_flag::whole_words && (inside_name(index_) || inside_name(index_ + length)))
+            return false;
+        found.push_back({index_, length});
+        return true;
+    }
+
+    const rx_search& search_;
+    const std::u32string_view line_;
+    const std::string utf8_;
+    const char* place_; // in the UTF-8 text, and
+    std::size_t index_; // the same in the line
+    rx_match match_;
+};
+
+} // namespace
+
+rx_search rx_compile(std::u32string_view pattern, unsigned flags) {
+    const bool regular = flags & search_flag::regular_expression;
+    const rx_syntax syntax{
+        .literal = !regular, .ignore_case = !(flags & search_flag::match_case), .unicode_properties = true};
+    rx_cache_make_room();
+    rx_search search{
+        rx_pattern_compile(utf8_from_utf32(pattern), syntax), flags, regular && pattern.starts_with(U'∧'), {}};
+    search.error_text = utf16_from_utf8(search.pattern->complaint());
+    if (!search.error_text.empty()) {
+        search.error_text[0] = char16_t(case_upper(search.error_text[0]));
+        search.pattern = nullptr;
+    }
+    return search;
+}
+
+std::vector<rx_found> rx_search_text(const rx_search& search, std::u32string_view line, std::size_t from,
+                                     std::size_t most) {
+    if (!search.pattern) return {};
+    line_search running(search, line, from);
+    try {
+        running.run(most);
+    } catch (const apl_error& error) {
+        if (error.number != err::limit && error.number != err::domain) throw;
+    }
+    return std::move(running.found);
+}
+
+action ss_search() {
+    constexpr auto wrong = msg::invalid_right_argument;
+    require_text_vector(reg.left.value, msg::invalid_left_argument);
+    if (!reg.right->is_nested()) err_signal(err::domain, wrong);
+    if (reg.right->rank() != 1) err_signal(err::rank, wrong);
+    if (reg.right->item_count() != 2) err_signal(err::length, wrong);
+    require_text_vector(reg.right->items()[0], wrong);
+    const std::int32_t flags = pock_require_numeric_singleton(reg.right->items()[1], INT32_MIN, INT32_MAX, wrong);
+
+    const rx_search search = rx_compile(pock_to_u32(reg.right->items()[0].get()), flags);
+    const std::vector<rx_found> found = rx_search_text(search, pock_to_u32(reg.left.get()));
+    pocket* const rows = pock_new_matrix(element_type::int32, found.size(), 2);
+    std::int32_t* to = rows->data<std::int32_t>();
+    for (const auto [at, length] : found) {
+        *to++ = std::int32_t(at) + quad_io();
+        *to++ = std::int32_t(length);
+    }
+    return give(rows);
+}
+
+} // namespace zalvor

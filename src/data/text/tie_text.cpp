@@ -1,0 +1,89 @@
+#include "data/text/tie_text.h"
+
+#include "data/converting.h"
+#include "memory/heap/memory1.h"
+#include "runtime/native_ties.h"
+
+namespace zalvor {
+
+namespace {
+
+constexpr std::size_t first_portion = 4 << 10, largest_portion = 256 << 10, longest_mark = 4;
+
+} // namespace
+
+std::int32_t tf_tie_number(held scalar, std::uint32_t message) {
+    const auto number = whole_scalar(scalar);
+    if (!number) err_signal(err::domain, message);
+    if (!nf_look_up(*number)) err_signal(err::file_tie, message);
+    return *number;
+}
+
+void tie_reader::open(std::int32_t tie, const text_encoding& usual, std::uint32_t message) {
+    tie_ = tie;
+    message_ = message;
+    encoding_ = usual;
+    portion_ = first_portion;
+    text_buffer bytes;
+    if (nf_find_slot(tie).position == 0) read_bytes(bytes, longest_mark);
+    std::string_view rest = bytes.view();
+    tf_take_mark(rest, encoding_);
+    keep(rest);
+}
+
+void tie_reader::read_bytes(text_buffer& bytes, std::size_t count) {
+    constexpr std::uint32_t first_file_error = 100;
+    ws_meet_interrupt();
+    char* const to = bytes.room(count);
+    try {
+        const std::size_t got = nf_read(nf_find_slot(tie_), to, count, [] { ws_meet_interrupt(); });
+        bytes.end_at(to + got);
+        ended_ = got < count;
+    } catch (const apl_error& error) {
+        if (error.message != msg::read_error) throw;
+        err_signal(first_file_error + std::uint32_t(error.extra >> 32), message_);
+    }
+}
+
+void tie_reader::keep(std::string_view unused) {
+    unused_ = unused.size();
+    unused.copy(waiting_, sizeof waiting_);
+}
+
+bool tie_reader::read(text_buffer& text) {
+    if (unused_ >= sizeof waiting_) return false; // more than the start of a character
+    if (ended()) return true;
+    text_buffer bytes;
+    bytes.put({waiting_, unused_});
+    if (!ended_) read_bytes(bytes, portion_);
+    portion_ = std::min(2 * portion_, largest_portion);
+    const std::size_t decoded = tf_decode_span(bytes.view(), encoding_, text);
+    keep(bytes.view().substr(decoded));
+    return decoded != 0 || bytes.empty();
+}
+
+void tie_reader::give_back(std::string_view unread) {
+    nf_tie_record& tie = nf_find_slot(tie_);
+    if (!tie.seekable) return;
+    text_buffer bytes;
+    tf_encode_span(unread, encoding_, bytes, message_);
+    nf_seek(tie, tie.position - std::int64_t(bytes.size() + std::exchange(unused_, 0)));
+}
+
+std::size_t tf_tie_begin_output(std::int32_t number, const text_encoding& encoding) {
+    nf_tie_record& tie = nf_find_slot(number);
+    nf_seek_end(tie);
+    const std::string_view mark = tie.position == 0 ? encoding.mark() : "";
+    if (!mark.empty()) nf_write(tie, mark.data(), mark.size());
+    return mark.size();
+}
+
+std::size_t tf_tie_write(std::int32_t number, std::string_view text, const text_encoding& encoding,
+                         std::uint32_t untranslatable) {
+    text_buffer bytes;
+    tf_encode_span(text, encoding, bytes, untranslatable);
+    if (!bytes.empty()) nf_write(nf_find_slot(number), bytes.data(), bytes.size());
+    return bytes.size();
+}
+
+} // namespace zalvor
