@@ -2,7 +2,6 @@
 #include "arrays/select/selassi.h"
 #include "core/doors/resolve.h"
 #include "core/parse.h"
-#include "core/quick.h"
 #include "memory/values/fsup.h"
 #include "operators/op.h"
 #include "runtime/syserror.h"
@@ -130,12 +129,9 @@ action apply_now() {
             exec_check_result_given();
             break;
         case pocket_class::function:
-        case pocket_class::external:
-            if (exec_quick_call()) break;
-            return call_with_values();
+        case pocket_class::external: return call_with_values();
         case pocket_class::record:
             if (!is_dfn(function)) err_signal(err::syntax);
-            if (exec_quick_call()) break;
             return call_with_values();
         default: err_signal(err::syntax);
         }
@@ -156,6 +152,8 @@ void exec_check_result_given() {
 
 action exec_apply_function(bool from_executor) {
     if (from_executor) {
+        if (reg.function.bits == token::open_bracket && !reg.left.empty()) [[unlikely]]
+            return exec_index_strand();
         if (reg.right.empty()) return exec_function_without_argument();
         if (reg.function.is_pocket() && reg.function->kind() == pocket_class::code_cell && exec_needs_operand())
             return exec_bind_operator_operand();

@@ -7,7 +7,6 @@
 #include "core/doors/safepoint.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
-#include "core/quick.h"
 #include "memory/heap/memory1.h"
 #include "operators/op.h"
 #include "runtime/syserror.h"
@@ -71,14 +70,11 @@ action resume_top_function() {
     return is_dfn(reg.si_top) ? dfn_restart_frame() : exec_immediate_loop();
 }
 
-constexpr word running_function = frame_type(frame_kind::context, entry::running);
-
 action start_line() {
     if (entry_status != 0) {
         entry_status = 0;
         PASS_ON(resume_top_function());
     }
-    if (si_top()->whole_type() == running_function) PASS_ON(exec_quick_lines());
     if (*token_pointer() == token::separator && si_top()->frame_class() != frame_kind::statements)
         PASS_ON(si_statement_list_step(list_step::open));
     pock_release(reg.function);

@@ -204,7 +204,7 @@ dfn_frame* nearest_dfn(held* space) {
         if (frame->frame_class() == frame_kind::context &&
             (frame->entry_type() == entry::running || frame->entry_type() == entry::suspended))
             return nullptr;
-        if (space && space->empty() && frame->whole_type() == frame_type(frame_kind::other, entry::space))
+        if (space && frame->whole_type() == frame_type(frame_kind::other, entry::space))
             *space = static_cast<space_frame*>(frame)->space;
     }
 }
@@ -213,7 +213,7 @@ answer<token_state> operand_value(held operand, held space) {
     if (operand.empty()) value_error_here();
     if (!exec_is_function(operand)) return exec_value(pock_share(operand));
     reg.pending_function = pock_share(exec_unwrapped(operand));
-    if (!space.empty() && reg.pending_function.is_pocket()) exec_bind_to_space(space);
+    if (!space.empty()) exec_bind_to_space(space);
     return token_state::function;
 }
 

@@ -74,7 +74,8 @@ action join_train() {
 action join_array_to_train() {
     const held function = reg.function;
     if (!is_forming(function) || !(function->type & code_cell::train) || !function.as<code_cell>()->right.empty())
-        err_signal(err::syntax, reg.pending_function == arrow ? msg::missing_right_argument : msg::none);
+        err_signal(err::syntax,
+                   reg.pending_function == arrow || function == arrow ? msg::missing_right_argument : msg::none);
     code_cell* fork = function.as<code_cell>();
     fork->right = fork->code;
     fork->code = fork->left;
@@ -132,6 +133,63 @@ template <class Visit> void each_part(bool left_single, bool right_single, const
     visit(strand_part{reg.result.value, left_single});
     if (!token) return;
     while (const strand_part part = next_part(token)) visit(part);
+}
+
+// The value before brackets may be the end of a strand, to the whole of which they apply. Places are indexed at once,
+// and so is a segment of a dotted reference.
+bool strand_may_go_on() {
+    const std::uint8_t* const next = token_pointer();
+    switch (*next) {
+    case token::first_name... 255: {
+        const name_class is = exec_name_entry(*next - token::first_name)->classified();
+        if (is == name_class::function || is == name_class::op || is == name_class::undefined) return false;
+        break;
+    }
+    case token::special_name:
+        if (special(next[-1]) != special::alpha && special(next[-1]) != special::omega) return false;
+        break;
+    case token::constant:
+    case token::numeric_vector:
+    case token::extension:
+    case token::close_parenthesis:
+    case token::close_bracket:
+    case token::reference_end:
+    case token::zilde:
+    case token::system_variable:
+    case token::niladic_name:
+    case token::root_space:
+    case token::parent_space: break;
+    default: return false;
+    }
+    const si_frame* brackets = si_top();
+    while (brackets->frame_class() == frame_kind::index_item) brackets = brackets->below();
+    return !exec.modes.target && brackets->below()->whole_type() != frame_type(frame_kind::other, entry::dotted);
+}
+
+// An operator that runs in another space leaves its operand to run in this one. Functions that only move items have no
+// need of a space.
+bool needs_its_space(held function) {
+    using namespace token;
+    switch (function.bits) {
+    case none:
+    case rho:
+    case comma:
+    case table:
+    case down:
+    case reverse:
+    case reverse_first:
+    case left_tack:
+    case right_tack: return false;
+    default: return !exec_is_hybrid(function) && exec_is_function(function);
+    }
+}
+
+held bound_to_this_space(temp_entry& function) {
+    code_cell* const bound = op_new_code_cell(held::immediate(cell_code::in_space));
+    bound->left = function.give();
+    bound->right = pock_share(reg.current_space);
+    if (!is_forming(bound->left)) bound->type |= code_cell::complete;
+    return bound;
 }
 
 unsigned type_mask(strand_part part) {
@@ -210,12 +268,10 @@ action exec_bind_operator_operand() {
         return reg.pending_function.empty() ? action::act_next_token : action::act_apply_pending;
     }
     if (reg.pending_function.empty() || reg.pending_function == slot_for_index) err_signal(err::syntax);
-    if (leftmost_operand().in_other_space && reg.pending_function.is_pocket()) {
-        // The operator runs elsewhere; its operand goes on running here.
-        code_cell* bound = op_new_code_cell(held::immediate(cell_code::in_space));
-        bound->left = std::exchange(reg.pending_function, held(bound));
-        bound->right = pock_share(reg.current_space);
-        if (!is_forming(bound->left)) bound->type |= code_cell::complete;
+    if (leftmost_operand().in_other_space &&
+        (is_forming(reg.pending_function) || needs_its_space(reg.pending_function))) {
+        temp_entry operand{std::exchange(reg.pending_function, held{})};
+        reg.pending_function = bound_to_this_space(operand);
     }
     if (!leftmost_operand().where->empty()) { // a slash or an arrow turns out to be an operator
         code_cell* cell = op_new_code_cell(*leftmost_operand().where);
@@ -247,6 +303,11 @@ answer<token_state> exec_bind_dyadic_operator() {
 
 void exec_bind_leftmost_to_space(held space) {
     const temp_entry keep{pock_share(space)};
+    if (const leftmost_operand operand; operand.where->empty() && needs_its_space(operand.cell->right)) {
+        temp_entry right{std::exchange(operand.cell->right, held{})};
+        const held bound = bound_to_this_space(right);
+        leftmost_operand().cell->right = bound;
+    }
     code_cell* bound = op_new_code_cell(held::immediate(cell_code::in_space));
     bound->right = pock_share(keep.value);
     const leftmost_operand operand;
@@ -289,7 +350,8 @@ action exec_bind_axis() {
     cell->right = reg.right.give();
     reg.function = {};
     si_pop_arg_frame();
-    return action::act_apply_pending;
+    const bool in_reference = si_top()->whole_type() == frame_type(frame_kind::other, entry::dotted); // f[k].g
+    return in_reference ? action::act_dotted_resume : action::act_apply_pending;
 }
 
 action exec_function_without_argument() {
@@ -332,14 +394,23 @@ action exec_finish_phrase() {
 action exec_join_values() {
     if (exec_cells_abound()) [[unlikely]]
         PASS_ON(exec_resolve_neighbours());
-    if (reg.left.empty()) { // A[I]
-        reg.left.take(reg.result);
-        return handler_table[token::open_bracket].dyadic();
+    if (reg.left.empty()) {
+        exec.modes.pending_single = exec.modes.current_single;
+    } else {
+        PASS_ON(exec_form_strand(exec.modes.current_single, exec.modes.pending_single, true));
+        exec.modes.pending_single = 0;
     }
-    PASS_ON(exec_form_strand(exec.modes.current_single, exec.modes.pending_single, true));
     reg.left.take(reg.result);
-    exec.modes.pending_single = 0;
-    return action::act_none;
+    if (reg.function != slot_for_index || strand_may_go_on()) return action::act_none;
+    return handler_table[token::open_bracket].dyadic();
+}
+
+action exec_index_strand() {
+    temp_entry next{std::exchange(reg.pending_function, held{})};
+    const action go = handler_table[token::open_bracket].dyadic();
+    if (go != action::act_none) return go;
+    reg.pending_function = next.give();
+    return reg.pending_function.empty() ? action::act_next_token : action::act_apply_pending;
 }
 
 action exec_form_strand(bool left_single, bool right_single, bool look_ahead) {

@@ -60,9 +60,10 @@ inline void exec_result_to_right() {
 }
 
 action exec_join_values();
+action exec_index_strand(); // brackets waited for more of a strand, and a function or the end came
 
-// The value in the result register joins the statement: brackets to its right index it, a value to its right makes a
-// strand with it.
+// The value in the result register joins the statement: a value to its right makes a strand with it, brackets to its
+// right index it, or the strand that it begins.
 inline action exec_take_value() {
     if (reg.left.empty() && reg.function.bits != token::open_bracket) [[likely]] {
         reg.left.take(reg.result);

@@ -59,7 +59,7 @@ std::vector<held> calling_spaces() {
 }
 
 bool runs_same_code(const si_level& a, const si_level& b) {
-    return is_dfn(b.frame) && static_cast<dfn_frame*>(a.frame)->code == static_cast<dfn_frame*>(b.frame)->code;
+    return is_dfn(b.frame) && dfn_same_definition(static_cast<dfn_frame*>(a.frame), static_cast<dfn_frame*>(b.frame));
 }
 
 // Looking for the function that a direct function stands in goes down the stack: in a recursion only the outermost call
@@ -110,7 +110,8 @@ std::vector<si_level> si_levels(std::size_t most) {
                 if (!f) break;
                 continue;
             }
-            levels.push_back({f, {}, dfn_line_at(d, offset), (d->flags & dfn_frame::level) != 0});
+            if (!(d->flags & dfn_frame::tail_caller))
+                levels.push_back({f, {}, dfn_line_at(d, offset), (d->flags & dfn_frame::level) != 0});
             offset = d->caller_token;
         } else if (f->frame_class() == frame_kind::context) {
             const auto c = static_cast<context_frame*>(f);

@@ -290,6 +290,8 @@ action op_modified_assign() {
     if (reg.left.empty()) err_signal(err::syntax, msg::invalid_modified_assignment_attempt_made_change);
     if (exec.modes.function_expression || exec.returned)
         err_signal(err::syntax, msg::cant_change_nameclass_on_assignment);
+    if (reg.left->kind() == pocket_class::code_cell && reg.left.value.as<code_cell>()->left->is_nested())
+        reg.left.share(reg.left.value.as<code_cell>()->left); // space.(a b): these are the names of that space
     if (selassi_is_proxy(reg.left)) return start_selection();
     if (reg.left->is_nested()) {
         check_strand();

@@ -45,7 +45,7 @@ struct context_frame : si_frame { // class 3, 26 words
     exec_modes modes;             // 20-22
     held previous_space;          // 23
     word statement_offset;        // 24
-    word free_25;                 // 25
+    word in_named_space;          // 25  execute with a left argument
 };
 static_assert(sizeof(context_frame) == 26 * 8);
 
@@ -96,21 +96,27 @@ struct dfn_frame : slots_frame {   // class 5, entry 0x14, 31 words
     word caller_statement;         // 25
     word flags;                    // 26
     exec_modes caller_modes;       // 27-29
-    word spares;                   // 30  length of that chain
+    std::uint32_t spares;          // 30  length of that chain
+    std::uint32_t scope_depth;     //     frames in the chain of parents, this one included
 
     static constexpr std::int64_t words_long = 31;
     static constexpr word type_word = 0x5145;
     enum kind : unsigned { function = 2, monadic_operator = 4, dyadic_operator = 5 };
     enum flag : word {
         kind_mask = 7,
+        borrowed_parent = 1 << 16, // a function defined on its own sees the names of this caller
+        brought_names = 1 << 17,   // the call made names visible that its caller doesn't see
         path_mode = 3 << 18,
         path_default = 1 << 18,
         level = 1 << 20,
         produced_value = 1 << 21,
         taking_guard = 1 << 22,
+        tail_caller = 1 << 23, // only waits for a function inside it: no level of the state indicator
         alpha_is_function = 1 << 25,
         has_stops = 1 << 26,
         builtin = 1 << 27,
+        left_is_function = 1 << 28, // what the operands were when the operator was compiled
+        right_is_function = 1 << 29,
         shares_code = 1 << 30, // with its caller
         has_error_guard = 1u << 31,
     };

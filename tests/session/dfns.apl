@@ -39,9 +39,9 @@ DOMAIN ERROR: Boolean singleton value required
 VALUE ERROR
 »      1{⍺ ⍺⍺ ⍺⍺ ⍵}2
 »        ∧
-⍝ Names are lexical
+⍝ Names are lexical within braces
       x←5 ⋄ get←{x} ⋄ {x←1 ⋄ get 0}0
-5
+1
       {x←1 ⋄ {x}0}0
 1
       {x←1 ⋄ _←{x←2}0 ⋄ x}0

@@ -112,7 +112,7 @@ SYNTAX ERROR
 »      ()
 »      ∧
       x←
-SYNTAX ERROR
+SYNTAX ERROR: Missing right argument
 »      x←
 »       ∧
       5←6

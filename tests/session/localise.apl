@@ -47,9 +47,9 @@ VALUE ERROR: Undefined name: here
 VALUE ERROR: Undefined name: a
 »      a
 »      ∧
-⍝ Direct functions see the names around their braces, not those of who calls them.
+⍝ A direct function defined on its own sees the names of who calls it.
       x←5 ⋄ g←{x} ⋄ {x←1 ⋄ g 0}0
-5
+1
       z←⎕FX 'r←trad;x' 'x←6' 'r←g 0'
       trad
 6

@@ -166,6 +166,7 @@ void si_unwind_to_suspension(bool for_trap_expression) {
             if (si_begins_stack(top)) return;
             if (is_dfn(top) && spans_lines(static_cast<dfn_frame*>(top))) {
                 static_cast<dfn_frame*>(top)->flags |= dfn_frame::level;
+                static_cast<dfn_frame*>(top)->flags &= ~word(dfn_frame::tail_caller);
                 return suspend(top, for_trap_expression);
             }
             si_pop_other_frame();

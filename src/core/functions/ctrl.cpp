@@ -647,6 +647,7 @@ held error_numbers() {
     if (!reg.right->is_plain() || !reg.right->is_numeric()) err_signal(err::domain);
     if (reg.right->rank() > 1) err_signal(err::rank);
     const std::vector<std::int64_t> numbers = pock_ints(reg.right);
+    if (std::any_of(numbers.begin(), numbers.end(), [](std::int64_t n) { return n < 0; })) err_signal(err::domain);
     pocket* list = pock_new(element_type::int32, 1, numbers.size());
     std::copy(numbers.begin(), numbers.end(), list->data<std::int32_t>());
     list->type |= type_flag::keep_type;

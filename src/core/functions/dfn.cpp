@@ -61,7 +61,7 @@ dfn_frame* take_frame() {
     const dfn_frame* const from = closure_of(reg.function); // it may have moved
     frame->code = pock_share(from->code);
     frame->names = pock_share(from->names);
-    frame->parent = pock_share(from->parent);
+    frame->parent = pock_share(held(dfn_static_link(from)));
     frame->name = pock_share(from->name);
     frame->body = from->body;
     frame->depth = from->depth;
@@ -82,17 +82,43 @@ void keep_as_spare(temp_entry& frame) {
     frame.value = {};
 }
 
-// Nothing remains to be done in the running direct function once this call has ended, so it can go at once.
+// Nothing remains to be done in the running direct function once this call has ended.
 bool in_tail_position(const dfn_frame* running) {
     constexpr word busy = dfn_frame::level | dfn_frame::taking_guard | dfn_frame::has_error_guard | dfn_frame::builtin;
-    if (running->flags & busy || !reg.pending_function.empty()) return false;
-    // Functions made in it use its names.
-    if (running->count != (reg.function == held(running) ? 2 : 1)) return false;
+    if (running->flags & busy) return false;
+    if (!reg.pending_function.empty() && reg.pending_function.bits != token::right_tack) return false;
     const std::uint8_t* const token = token_pointer();
     if (*token == token::line_start) return true;
     if (*token != token::control) return false;
     const unsigned keyword = token[-1];
     return keyword == open_brace || keyword == guard || keyword == diamond || keyword == error_guard;
+}
+
+// The function to be called, or one of its operands, was made in that call and uses its names.
+bool still_needed(const dfn_frame* caller) {
+    const dfn_frame* const function = closure_of(reg.function);
+    if (dfn_needs_scope(dfn_static_link(function), caller)) return true;
+    return is_operator(function) &&
+           (dfn_needs_scope(reg.left_operand.value, caller) || dfn_needs_scope(reg.right_operand.value, caller));
+}
+
+void enter_scope(dfn_frame* caller) {
+    dfn_frame* const frame = si_top<dfn_frame>();
+    dfn_frame* const scope = dfn_scope_of_call(frame, caller);
+    if (scope && frame->parent.empty()) {
+        frame->parent = pock_share(held(scope));
+        frame->flags |= dfn_frame::borrowed_parent;
+    }
+    frame->scope_depth = scope ? scope->scope_depth + 1 : 1;
+    if (scope != caller && dfn_switch_scope(caller, scope)) si_top<dfn_frame>()->flags |= dfn_frame::brought_names;
+}
+
+void leave_scope(temp_entry& leaving) {
+    const auto frame = [&] { return closure_of(leaving.value); };
+    if (dfn_frame* const caller = exec_running_dfn(); held(caller) != frame()->parent)
+        dfn_return_to_scope(closure_of(frame()->parent), caller, frame()->flags & dfn_frame::brought_names);
+    if (frame()->flags & dfn_frame::borrowed_parent) si_release_shared(frame()->parent);
+    frame()->flags &= ~word(dfn_frame::borrowed_parent);
 }
 
 // Operands of the derived function that runs, for ∇ in a direct operator.
@@ -103,7 +129,7 @@ void take_operands(const dfn_frame* from) {
 
 action enter() {
     ws_meet_interrupt();
-    if (is_dfn(reg.si_top) && in_tail_position(si_top<dfn_frame>())) dfn_leave_frame();
+    dfn_collapse_tail_frames();
 
     dfn_frame* frame = take_frame();
     frame->alpha = reg.left.give();
@@ -129,11 +155,8 @@ action enter() {
     }
     dfn_frame* const caller = exec_running_dfn();
     si_push(frame);
-    if (held(caller) != frame->parent) {
-        dfn_switch_scope(caller, closure_of(frame->parent));
-        frame = si_top<dfn_frame>();
-    }
-    token_pointer() = statement_before(frame->body);
+    enter_scope(caller);
+    token_pointer() = statement_before(si_top<dfn_frame>()->body);
     return exec_safe_point(action::act_start_line);
 }
 
@@ -331,6 +354,22 @@ unsigned dfn_kind_of_brace(unsigned keyword) {
     }
 }
 
+// Only within one function and those written inside it: any other caller stays, to be seen and suspended.
+void dfn_collapse_tail_frames() {
+    if (!is_dfn(reg.si_top) || !in_tail_position(si_top<dfn_frame>())) return;
+    if (!dfn_same_outermost(si_top<dfn_frame>(), closure_of(reg.function))) return;
+    const bool shown = !reg.pending_function.empty(); // ⊢ makes a shy result an ordinary one
+    if (still_needed(si_top<dfn_frame>())) {
+        if (!shown) si_top<dfn_frame>()->flags |= dfn_frame::tail_caller;
+        return;
+    }
+    do {
+        dfn_leave_frame();
+    } while (is_dfn(reg.si_top) && si_top<dfn_frame>()->flags & dfn_frame::tail_caller &&
+             !still_needed(si_top<dfn_frame>()));
+    if (shown) exec.modes.result_expected = 1;
+}
+
 action exec_call_dfn() {
     if (is_operator(closure_of(reg.function))) take_operands(closure_of(reg.function));
     return enter();
@@ -367,8 +406,7 @@ void dfn_leave_frame() {
     pock_release(frame()->alpha_alpha);
     pock_release(frame()->omega_omega);
     while (si_top()->frame_class() == frame_kind::locals) si_pop_localisation_frame();
-    if (dfn_frame* const caller = exec_running_dfn(); held(caller) != frame()->parent)
-        dfn_switch_scope(closure_of(frame()->parent), caller);
+    leave_scope(leaving);
     keep_as_spare(leaving);
 }
 

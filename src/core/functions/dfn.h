@@ -15,18 +15,28 @@ std::span<const std::uint8_t> dfn_sole_statement(held function); // its tokens; 
 
 // Calls the operator in the function register with the operands in registers 5 and 6.
 action dfn_call_operator();
-void dfn_leave_frame(); // pops the frame on top; the caller's statement is back
+void dfn_collapse_tail_frames(); // before the function register's function is called: callers that are done go
+void dfn_leave_frame();          // pops the frame on top; the caller's statement is back
 
 // Lines of direct functions that stand in several lines of a definition.
 unsigned exec_line_of_offset(const code_pocket* code, word offset); // the line that holds a token
 unsigned dfn_line_at(const dfn_frame* frame, word offset);          // 0: its code has no lines
 si_frame* dfn_home_frame(si_frame* frame, bool defining_function);
-word dfn_statement_offset(dfn_frame* frame, unsigned line); // 0: the line starts no statement of it
-action dfn_restart_frame();                                 // the suspended one on top goes on where `resume` says
-action dfn_branch_to_line(std::int64_t line);               // of the suspended direct function on top
+bool dfn_same_definition(const dfn_frame* a, const dfn_frame* b); // one typed line may define several
+word dfn_statement_offset(dfn_frame* frame, unsigned line);       // 0: the line starts no statement of it
+action dfn_restart_frame();                   // the suspended one on top goes on where `resume` says
+action dfn_branch_to_line(std::int64_t line); // of the suspended direct function on top
 
 // Scopes. Parked frames lie in the `parked` word of the frame on top, their names as they were before.
-void dfn_switch_scope(dfn_frame* from, dfn_frame* to);
+bool dfn_switch_scope(dfn_frame* from, dfn_frame* to); // whether names came back that had been out of sight
+void dfn_return_to_scope(dfn_frame* from, dfn_frame* to, bool brought_names); // undoes it
+dfn_frame* dfn_scope_of_call(const dfn_frame* function, dfn_frame* caller);   // whose names the function sees
+bool dfn_needs_scope(held function, const dfn_frame* scope); // it, or an operand in it, uses the names of that call
+inline dfn_frame* dfn_static_link(const dfn_frame* f) {
+    return f->flags & dfn_frame::borrowed_parent ? nullptr : f->parent.as<dfn_frame>();
+}
+inline bool dfn_same_body(const dfn_frame* a, const dfn_frame* b) { return a->code == b->code && a->body == b->body; }
+bool dfn_same_outermost(const dfn_frame* a, const dfn_frame* b); // they stand within the same outermost braces
 void dfn_park_frames(unsigned levels);
 void dfn_swap_parked_frames(context_frame* frame);
 

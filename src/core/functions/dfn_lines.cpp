@@ -26,6 +26,10 @@ unsigned dfn_line_at(const dfn_frame* frame, word offset) {
     return at ? line_at(frame->code, at) : 0;
 }
 
+bool dfn_same_definition(const dfn_frame* a, const dfn_frame* b) {
+    return a->code == b->code && (has_lines(a->code) || dfn_same_outermost(a, b));
+}
+
 si_frame* dfn_home_frame(si_frame* frame, bool defining_function) {
     if (!is_dfn(frame)) return frame;
     const held code = static_cast<dfn_frame*>(frame)->code;
@@ -36,7 +40,7 @@ si_frame* dfn_home_frame(si_frame* frame, bool defining_function) {
         if (is_dfn(function)) {
             const auto dfn = function.as<dfn_frame>();
             if (f != frame && dfn->flags & dfn_frame::level) return home;
-            if (dfn->code == code)
+            if (dfn_same_definition(dfn, static_cast<dfn_frame*>(frame)))
                 home = f;
             else if (dfn->kind_of() == dfn_frame::function)
                 return home;

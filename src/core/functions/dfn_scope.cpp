@@ -28,11 +28,30 @@ bool is_trap(local_frame* f) {
            (first->system_slot() == sysvar::trap || first->system_slot() == sysvar::dmx);
 }
 
-dfn_frame* common_scope(dfn_frame* a, dfn_frame* b) {
-    for (; a; a = parent_of(a))
-        for (dfn_frame* other = b; other; other = parent_of(other))
-            if (other == a) return a;
-    return nullptr;
+unsigned depth_of(const dfn_frame* f) { return f ? f->scope_depth : 0; }
+
+dfn_frame* dfn_common_scope(dfn_frame* a, dfn_frame* b) {
+    while (a != b && a && b) {
+        if (depth_of(a) < depth_of(b)) std::swap(a, b);
+        a = parent_of(a);
+    }
+    return a == b ? a : nullptr;
+}
+
+// Whether the test holds for a direct function that is the value, or is an operand somewhere within it.
+template <class Test> bool any_direct_function(held value, Test test) {
+    std::vector<held> waiting;
+    for (;; value = waiting.back(), waiting.pop_back()) {
+        if (is_dfn(value) && test(value.as<dfn_frame>())) return true;
+        if (value.is_pocket() && value->kind() == pocket_class::code_cell) {
+            const auto cell = value.as<code_cell>();
+            for (const held part : {cell->left, cell->code, cell->right})
+                if (part.is_pocket()) waiting.push_back(part);
+            if (cell->code.bits == cell_code::function_array && cell->left->is_nested())
+                waiting.insert(waiting.end(), cell->left->items(), cell->left->items() + cell->left->item_count());
+        }
+        if (waiting.empty()) return false;
+    }
 }
 
 bool localises_names(const dfn_frame* f) { return is_locals(f->below()); }
@@ -48,8 +67,8 @@ void swap_out(temp_entry& scope) {
     }
 }
 
-void swap_in(temp_entry& scope) {
-    std::vector<unsigned> order; // the latest names come back last
+bool swap_in(temp_entry& scope) { // the latest names come back last
+    bool any = false;
     const auto frame_at = [&](unsigned n) {
         si_frame* f = scope.value.as<dfn_frame>()->below();
         while (n-- > 0) f = f->below();
@@ -61,7 +80,9 @@ void swap_in(temp_entry& scope) {
         if (frame_at(count)->entry_type() == swapped_out) {
             shadow_exchange(frame_at(count), false);
             frame_at(count)->set_entry_type(active);
+            any = true;
         }
+    return any;
 }
 
 void exchange_spaces(space_frame* f) {
@@ -118,6 +139,36 @@ void find_assigned_names(std::vector<assigned_name>& found) {
     }
 }
 
+// What space⍎text assigns is that space's.
+bool executes_in_named_space() {
+    for (const si_frame* f = si_top(); !is_dfn(f); f = f->below())
+        if (f->frame_class() == frame_kind::context && static_cast<const context_frame*>(f)->in_named_space)
+            return true;
+    return false;
+}
+
+// The scopes from `from` up to `end` go out of sight.
+void hide_scopes(dfn_frame* from, const temp_entry& end) {
+    for (temp_entry scope{pock_share(held(from))}; scope.value != end.value;
+         scope.share(scope.value.as<dfn_frame>()->parent))
+        if (localises_names(scope.value.as<dfn_frame>())) swap_out(scope);
+}
+
+bool show_scopes(const temp_entry& target, const temp_entry& end) {
+    std::vector<unsigned> with_names; // by their distance from the target
+    unsigned distance = 0;
+    for (dfn_frame* f = target.value.as<dfn_frame>(); held(f) != end.value; f = parent_of(f), ++distance)
+        if (localises_names(f)) with_names.push_back(distance);
+    bool any = false;
+    for (; !with_names.empty(); with_names.pop_back()) { // the outer ones first
+        dfn_frame* f = target.value.as<dfn_frame>();
+        for (unsigned i = 0; i < with_names.back(); ++i) f = parent_of(f);
+        temp_entry scope{pock_share(held(f))};
+        any |= swap_in(scope);
+    }
+    return any;
+}
+
 // A name that is local already starts afresh; not behind an error guard, which brings back what it found.
 bool renew_local(const dfn_frame* dfn, assigned_name assigned) {
     const pocket_list* const list = (assigned.system ? reg.system_names : reg.name_table).as<pocket_list>();
@@ -138,6 +189,7 @@ bool renew_local(const dfn_frame* dfn, assigned_name assigned) {
 } // namespace
 
 void dfn_localise_assigned() {
+    if (executes_in_named_space()) return;
     static std::vector<assigned_name> names;
     names.clear();
     find_assigned_names(names);
@@ -158,27 +210,42 @@ void dfn_localise_assigned() {
     locals.as<si_frame>()->link = std::exchange(owner->link, locals);
 }
 
-void dfn_switch_scope(dfn_frame* from, dfn_frame* to) {
-    dfn_frame* const common = common_scope(from, to);
-    temp_entry end{pock_share(held(common))};
-    temp_entry target{pock_share(held(to))};
-    const auto has_parent = [](const temp_entry& s) { return !s.value.as<dfn_frame>()->parent.empty(); };
-    if (from != common) {
-        for (temp_entry scope{pock_share(held(from))}; scope.value != end.value;
-             scope.share(scope.value.as<dfn_frame>()->parent)) {
-            if (localises_names(scope.value.as<dfn_frame>())) swap_out(scope);
-            if (!has_parent(scope)) break;
-        }
-    }
-    if (target.value == end.value) return;
-    unsigned scopes = 0;
-    for (dfn_frame* f = target.value.as<dfn_frame>(); held(f) != end.value; f = parent_of(f)) ++scopes;
-    while (scopes-- > 0) { // the outer ones first
-        dfn_frame* f = target.value.as<dfn_frame>();
-        for (unsigned i = 0; i < scopes; ++i) f = parent_of(f);
-        temp_entry scope{pock_share(held(f))};
-        if (localises_names(f)) swap_in(scope);
-    }
+bool dfn_switch_scope(dfn_frame* from, dfn_frame* to) {
+    const temp_entry end{pock_share(held(dfn_common_scope(from, to)))}, target{pock_share(held(to))};
+    hide_scopes(from, end);
+    return show_scopes(target, end);
+}
+
+// Names that were visible all along, through a defined function between two direct ones, stay so.
+void dfn_return_to_scope(dfn_frame* from, dfn_frame* to, bool brought_names) {
+    const temp_entry end{pock_share(held(dfn_common_scope(from, to)))}, target{pock_share(held(to))};
+    if (brought_names) hide_scopes(from, end);
+    show_scopes(target, end);
+}
+
+// A function defined on its own hides nothing, like a defined function; but it doesn't see the names of its own
+// earlier calls, nor those of an operator that was given it.
+dfn_frame* dfn_scope_of_call(const dfn_frame* function, dfn_frame* caller) {
+    if (dfn_frame* const enclosing = dfn_static_link(function); enclosing || !caller) return enclosing;
+    if (dfn_same_body(function, caller)) return parent_of(caller);
+    if (caller->kind_of() == dfn_frame::function) return caller;
+    const auto is_it = [&](const dfn_frame* operand) { return dfn_same_body(operand, function); };
+    const bool given =
+        any_direct_function(caller->alpha_alpha, is_it) || any_direct_function(caller->omega_omega, is_it);
+    return given ? nullptr : caller;
+}
+
+bool dfn_same_outermost(const dfn_frame* a, const dfn_frame* b) {
+    while (dfn_static_link(a)) a = dfn_static_link(a);
+    while (dfn_static_link(b)) b = dfn_static_link(b);
+    return dfn_same_body(a, b);
+}
+
+bool dfn_needs_scope(held function, const dfn_frame* scope) {
+    return any_direct_function(function, [&](const dfn_frame* f) {
+        while (f && f != scope) f = dfn_static_link(f);
+        return f != nullptr;
+    });
 }
 
 void dfn_park_frames(unsigned levels) {

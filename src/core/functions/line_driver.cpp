@@ -207,8 +207,8 @@ action si_return_to_caller(std::uint32_t flags) {
     if (flags & header::shy && !exec.modes.result_expected) {
         if (!exec_more_segments()) reg.result.release();
     }
-    if (top->whole_type() == frame_type(frame_kind::other, entry::space)) ns_pop_space_frame();
     if (!reg.work.empty()) return si_return_value();
+    if (top->whole_type() == frame_type(frame_kind::other, entry::space)) ns_pop_space_frame();
     if (reg.result.is_pocket() && reg.result->whole_type() == space_ref::type_word)
         reg.result.share(ns_deref_space(reg.result.value));
     if (!niladic) return action::act_check_result;

@@ -261,6 +261,9 @@ action si_quad_state() {
             if (l.before != name_class::undefined)
                 part(3)->items()[value++] = saved_value(l, static_cast<const symtab_entry*>(name.get()));
         }
+        temp_entry values{std::exchange(result->items()[3], held{})};
+        if (valued) pock_simplify(values);
+        result->items()[3] = values.give();
     }
     reg.result.take(result);
     return action::act_none;

@@ -56,6 +56,10 @@ action sysfn_cfext_candidates() { return exchange_extensions(sysfn_cf_extensions
 
 action ibeam_setting() {
     if (!reg.right->is_character()) err_signal(err::domain, msg::invalid_right_argument);
+    constexpr word longest_name = 1023;
+    if (reg.right->rank() > 1) err_signal(err::rank, msg::invalid_right_argument);
+    if (const word length = reg.right->item_count(); length == 0 || length > longest_name)
+        err_signal(err::length, msg::invalid_right_argument);
     std::string source;
     const auto value = cfg_get_setting(pock_to_utf8(reg.right.get()), cfg_usual_sources, &source);
     const std::u32string both[] = {utf32_from_utf8(value.value_or("")), utf32_from_utf8(source)};

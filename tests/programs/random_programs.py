@@ -1,0 +1,198 @@
+"""Random APL programs that always end, for tests that compare the roads through the interpreter.
+
+A program defines some functions, calls them, looks at what an error left suspended, changes what names mean and calls
+them again. Its few names clash all the time. To cover a new shortcut, add a row to one of the tables: a weight and a
+pattern in which <kind> stands for a random phrase of that kind (a table's name, or a method of Program). Rows without
+such a <kind> of their own table end the nesting.
+"""
+import random
+import re
+
+NUMBERS = ["0", "1", "1", "2", "2", "3", "5", "¯1", "¯7", "127", "128", "300", "40000"]
+AWKWARD = ["0.5", "¯2.25", "2147483647", "¯2147483648", "1E15", "1E308", "1E¯300", "1.00000000000001", "3J4", "'c'"]
+
+PHRASES = {
+    "number": [  # usually a single number
+        (30, "<small>"), (3, "<awkward>"), (40, "<name>"), (25, "<argument>"), (2, "⎕IO"), (3, "e.f"), (1, "e.n.f"),
+        (1, "#.a"), (1, "⎕CT"),
+        (40, "(<number><scalar><number>)"), (6, "(<monadic><number>)"), (6, "(<fold>/<vector>)"), (3, "(≢<any>)"),
+        (3, "(⊃<vector>)"), (1, "(⊃⌽<vector>)"), (1, "(≡<any>)"), (5, "<vector_name>[<index>]"), (2, "m[<index>;<index>]"),
+        (2, "(<index>⊃<vector>)"), (1, "(<index>⌷<vector>)"), (22, "(<function> <number>)"),
+        (12, "(<number> <function> <number>)"), (4, "(<name>←<number>)"), (1, "(<name>+←<number>)"),
+        (2, "(<function>/<vector>)"), (2, "(<function>⍣2⊢<number>)"), (1, "(<any>≡<any>)"), (1, "(<vector>+.×<vector>)"),
+        (2, "(<any>⊢<number>)"), (2, "(<number>⊣<any>)"), (1, "(⍎'a')"), (1, "(≢⎕SI)"), (1, "nil"),
+        (1, "(⎕UCS'a')"), (1, "(2⊥<vector>)"), (1, "(⌊0.5+<number>)"), (1, "(+/∧\\<vector>>0)"), (1, "<any>"),
+    ],
+    "vector": [  # usually of three items
+        (20, "<vector_name>"), (8, "1 2 3"), (3, "1 0 1"), (2, "0.5 ¯1 300"), (4, "(⍳3)"), (2, "e.v"),
+        (8, "(<number> <number> <number>)"), (2, "(<number> 4 5)"), (8, "(<vector><scalar><number>)"),
+        (8, "(<number><scalar><vector>)"), (8, "(<vector><scalar><vector>)"), (3, "(<monadic><vector>)"), (4, "(⌽<vector>)"),
+        (8, "(<function>¨<vector>)"), (4, "(<number> <function>¨<vector>)"), (2, "(<vector> <function>¨<vector>)"),
+        (3, "(<number>,<number>,<number>)"), (2, "(3↑<number>,<vector>)"), (2, "(<fold>\\<vector>)"), (2, "(3⍴<any>)"),
+        (2, "<vector_name>[3 1 2]"), (1, "m[<index>;]"), (1, "(3↑(<vector>>1)/<vector>)"), (1, "(<vector>-⍨<vector>)"),
+        (1, "(<number>∘+<vector>)"), (1, "({⍵[⍋⍵]}<vector>)"), (1, "(1⊥[1]<vector>)"), (1, "(+/[1]m)"), (1, "<any>"),
+    ],
+    "any": [
+        (20, "<name>"), (2, "⍬"), (2, "''"), (2, "'abc'"), (1, "m"), (1, "e"), (1, "⎕NULL"), (1, "(,5)"),
+        (20, "<number>"), (20, "<vector>"), (5, "(<any> <any>)"), (2, "(⊂<any>)"), (3, "(<function>¨<any>)"),
+        (2, "(<any>,<any>)"), (1, "(<vector>∘.<scalar><vector>)"), (2, "(⊃<any>)"), (1, "(≢¨<any>)"), (1, "(0⍴<any>)"),
+        (2, "(<any><scalar><any>)"), (1, "(<fold>/<any>)"), (1, "(⌽<any>)"), (1, "(<number> <number>[<index>])"),
+        (1, "(1↓<any>)"), (1, "((1≡<test>)/<any>)"),
+    ],
+    "test": [(30, "(<number><compare><number>)"), (3, "1"), (2, "0"), (1, "(,1)"), (4, "(<test>∧<test>)"),
+             (2, "(~<test>)"), (2, "(0=≢<any>)"), (1, "<number>")],
+    "index": [(10, "1"), (10, "2"), (3, "3"), (6, "(⎕IO+3|⌊<number>)"), (1, "<number>")],
+    "function": [(30, "<callee>"), (10, "<braces>"), (3, "<scalar>"), (2, "(<function> op)"), (1, "(<function> top)"),
+                 (1, "(<function>∘<function>)"), (1, "(<function>⍨)"), (1, "e.g"), (1, "(⊢+<function>)")],
+    "scalar": [(12, "+"), (8, "-"), (6, "×"), (2, "÷"), (2, "⌈"), (2, "⌊"), (3, "|"), (3, "<compare>"), (1, "*")],
+    "compare": [(1, c) for c in "<≤=≥>≠"],
+    "monadic": [(3, c) for c in "-|×⌊⌈+⊢"] + [(1, "÷"), (1, "~")],
+    "fold": [(4, "+"), (2, "⌈"), (1, "⌊"), (1, "-"), (1, "×")],
+    "assignment": [
+        (30, "<name>←<number>"), (6, "<name>←<number><scalar><number>"), (6, "<name>←<function> <number>"),
+        (8, "<vector_name>←<vector>"), (8, "<name><scalar>←<number>"), (5, "<vector_name>[<index>]←<number>"),
+        (2, "<vector_name>[<index>]+←<number>"), (1, "m[<index>;<index>]←<number>"), (1, "<vector_name>[1 2]←<number>"),
+        (3, "log,←<number>"), (1, "log,←⊂<any>"), (3, "<name> <name>←<number> <number>"),
+        (2, "(<name> <name> <name>)←<vector>"), (1, "<name> <name>←<any>"), (2, "<name>←<name>←<number>"),
+        (3, "e.f←<number>"), (1, "e.n.f+←<number>"), (1, "e.v←<vector>"), (1, "<name>←<any>"), (1, "(1↑<vector_name>)←<number>"),
+        (1, "⎕IO←<bit>"), (1, "⎕CT←0"), (1, "⎕FR←1287"), (1, "⎕DIV←1"), (1, "⎕ML←2"), (2, "⎕←<any>"), (1, "_←⎕EX'<name>'"),
+    ],
+    "bit": [(1, "0"), (1, "1")],
+    "direct_statement": [
+        (30, "<assignment>"), (12, "<test>:<number>"), (2, "<test>:<name>←<number>"), (2, "<test>:<function> <number>"),
+        (1, "0::<number>"), (2, "local←<braces> ⋄ <name>←local <number>"), (1, "<name>←{⍵+1}"), (1, "<test>:⎕SIGNAL 11"),
+    ],
+    "direct_result": [(10, "<number>"), (6, "<number><scalar><number>"), (4, "<function> <number>"), (2, "<name>←<number>"),
+                      (1, "⊢<function> <number>"), (1, "<any>"), (1, "<function>¨<vector>")],
+    "line": [
+        (50, "<assignment>"), (8, "<assignment> ⋄ <assignment>"), (3, "<function> <number>"), (1, "<any>"), (1, "→(1≡<test>)/0"),
+        (1, "→(1≡<test>)⍴last"), (1, "⍝ nothing"),
+        (5, ":If <test>\n<line>\n:EndIf"), (4, ":If <test>\n<line>\n:Else\n<line>\n:End"),
+        (2, ":If <test>\n:AndIf <test>\n<line>\n:ElseIf <test>\n:OrIf <test>\n<line>\n:Else\n<line>\n:EndIf"),
+        (2, ":If <test> ⋄ <assignment> ⋄ :ElseIf <test> ⋄ <assignment> ⋄ :EndIf"), (1, ":If <test> ⋄ :Return ⋄ :EndIf"),
+        (6, ":For <name> :In <vector>\n<line>\n<in_loop>\n:EndFor"), (2, ":For <name> :In <any> ⋄ <assignment> ⋄ :End"),
+        (1, ":For <name> <name> :InEach <vector> <vector>\n<line>\n:EndFor"), (8, "<counted_loop>"),
+        (1, ":Select <number>\n:Case 1\n<line>\n:CaseList 0 2\n<line>\n:Else\n<line>\n:EndSelect"),
+        (2, ":Trap 0\n<line>\n<line>\n:Else\n⎕DM\n:EndTrap"), (1, ":With e\nf+←1\n:EndWith"),
+    ],
+    "in_loop": [(6, "<assignment>"), (1, ":If <test> ⋄ :Leave ⋄ :End"), (1, ":If <test>\n:Continue\n:End\n<assignment>")],
+    "call": [(6, "<callee> <number>"), (4, "<number> <callee> <number>"), (3, "<callee>¨<vector>"), (1, "<callee> <any>"),
+             (3, "+/∊<callee>¨20⍴<vector>"), (2, ":For i :In ⍳20 ⋄ a←+/∊<callee> 3|i ⋄ :EndFor ⋄ a"), (1, "{+/∊⍵}∘<callee>⍣20⊢1"),
+             (1, ":For i :In ⍳20 ⋄ <assignment> ⋄ b+←i ⋄ :EndFor")],
+    "change": [(4, "<assignment>"), (2, "_←⎕EX'c' ⋄ c←{⍵×2}"), (2, "_←⎕EX'f0' ⋄ f0←4"), (1, "_←⎕EX'f0' ⋄ f0←-"),
+               (1, "_←⎕EX'f0' ⋄ f0←{⍺⍺ ⍵}"), (1, "_←⎕EX'f1' ⋄ _←⎕FX'r←f1' 'r←6'"), (1, "_←1 ⎕STOP'f1'"),
+               (1, "_←1 2 ⎕TRACE'f0'"), (1, "_←⎕EX'e.f'"), (1, "e←2⍴e"), (1, "'e'⎕NS'f0' 'a' 'b' 'c' ⋄ e.f0¨⍳20")],
+}
+
+LOOPS = ["N←0\n:While N<3\nN+←1\n<line>\n<in_loop>\n:EndWhile", "N←0\n:Repeat\nN+←1\n<line>\n<in_loop>\n:Until N≥3",
+         "N←0\n:While N<4\n:AndIf <test>\nN+←1\n<line>\n:Until <test>", "N←0 ⋄ :Repeat ⋄ N+←1 ⋄ <assignment> ⋄ :Until N=2",
+         "N←0\nLN:N+←1\n<assignment>\n→(N<3)/LN"]
+RECURSIONS = ["{⍵≤0:<number> ⋄ <number><scalar>∇ ⍵-1}", "{⍵≤0:<number> ⋄ <assignment> ⋄ ∇ ⍵-1}",
+              "{⍵≤0:<number> ⋄ <name>←⍵ ⋄ (∇ ⍵-1)+<name>+∇ ⍵-2}", "{⍺←1 ⋄ ⍵≤0:⍺ ⋄ (⍺+<number>)∇ ⍵-1}",
+              "{⍵≤0:<number> ⋄ +/∇¨⍵-1 2}"]
+
+START = """⎕IO←1 ⋄ a←1 ⋄ b←2 ⋄ c←3 ⋄ x←4 ⋄ y←5 ⋄ r←6 ⋄ v←4 5 6 ⋄ w←1 0 300 ⋄ m←3 3⍴⍳9 ⋄ log←⍬
+e←⎕NS'' ⋄ e.(f a v ⎕IO)←7 8(9 8 7)0 ⋄ e.n←⎕NS'' ⋄ e.n.f←9 ⋄ e.g←{⍺←a ⋄ ⍺+⍵} ⋄ _←e.⎕DF'e'
+op←{⍺←⊢ ⋄ a←⍵ ⋄ b←⍺ ⍺⍺ a ⋄ b} ⋄ _←⎕FX'r←nil' 'r←a' ⋄ _←⎕FX'r←{x}(f top)y;b' 'b←y' 'r←f b'"""
+LOOK = "⎕SI ⎕LC ⎕IO ⋄ {2≠⎕NC ⍵:⎕NC ⍵ ⋄ ⍎⍵}¨'abcxyrvw' ⋄ {0::'none' ⋄ (-9⌊≢log)↑log}0"
+FUNCTIONS = 4
+
+
+class Program:
+    def __init__(self, seed):
+        self.random = random.Random(seed)
+        self.defined = 0  # functions call only earlier ones
+        self.arguments = ["a"]
+        self.counters = []
+        self.depth = 0
+
+    def expand(self, pattern):
+        self.depth += 1
+        text = re.sub(r"<([a-z_]+)>", lambda found: self.phrase(found[1]), pattern)
+        self.depth -= 1
+        return text
+
+    def phrase(self, kind):
+        if kind not in PHRASES:
+            return getattr(self, kind)()
+        rows = PHRASES[kind]
+        if self.random.random() < (self.depth - 1) / 5:  # the deeper, the simpler
+            rows = rows[:next((i for i, (_, p) in enumerate(rows) if i and p.count("<") > 1), len(rows))]
+        return self.expand(self.random.choices([p for _, p in rows], [weight for weight, _ in rows])[0])
+
+    def small(self):
+        return "(%s)" % self.random.choice(NUMBERS) if self.random.random() < 0.1 else self.random.choice(NUMBERS)
+
+    def awkward(self):
+        return self.random.choice(AWKWARD)
+
+    def name(self):
+        return self.random.choice("aabbcxy")
+
+    def vector_name(self):
+        return self.random.choice("vw")
+
+    def argument(self):
+        return self.random.choice(self.arguments)
+
+    def callee(self):
+        return "f%d" % self.random.randrange(self.defined) if self.defined else "-"
+
+    def within_braces(self, make):
+        outer, self.arguments = self.arguments, ["⍵"] * 30 + ["⍺"]
+        text = make()
+        self.arguments = outer
+        return text
+
+    def direct_statements(self):
+        first = []
+        if self.random.random() < 0.4:
+            first = [self.expand("⍺←<number>")]
+            self.arguments += ["⍺"] * 20
+        count = self.random.randrange(max(1, 4 - self.depth // 2))
+        return first + [self.phrase("direct_statement") for _ in range(count)] + [self.phrase("direct_result")]
+
+    def braces(self):
+        if self.random.random() < 0.2:
+            return "{%s ⌊5|⊃∊⍵}" % self.within_braces(lambda: self.expand(self.random.choice(RECURSIONS)))
+        return "{%s}" % " ⋄ ".join(self.within_braces(self.direct_statements))
+
+    def counted_loop(self):
+        counter = "n%d" % len(self.counters)
+        self.counters.append(counter)
+        return self.expand(self.random.choice(LOOPS).replace("N", counter))
+
+    def defined_function(self, name):
+        self.arguments, self.counters = ["y"], []
+        header = self.random.choice(["r←{x}F y"] * 12 + ["{r}←{x}F y", "r←F y", "a←{b}F a", "{x}F y", "r←x F(y c)"])
+        body = [self.phrase("line") for _ in range(self.random.randrange(4))]
+        kept = self.random.sample(["a", "b", "c", "v", "⎕IO", "⎕FR", "f0"], self.random.choice([0, 0, 1, 2]))
+        lines = [";".join([header.replace("F", " %s " % name)] + kept + self.counters)]
+        if self.random.random() < 0.9:
+            lines += ["x←2"] + [self.expand("%s←%s" % (k, "1 2 3" if k == "v" else "<small>")) for k in kept if k in "abcv"]
+        self.arguments, text = ["a"], "\n".join(lines + body + [self.expand("last:r←<number>")])
+        return text.split("\n")
+
+    def definition(self):
+        name = "f%d" % self.defined
+        form = self.random.random()
+        if form < 0.4:
+            return name + "←" + self.braces()
+        if form < 0.55:
+            lines = [name + "←{"] + self.within_braces(self.direct_statements) + ["}"]
+        else:
+            lines = self.defined_function(name)
+        return "_←⎕FX" + " ".join("(,'%s')" % line.replace("'", "''") for line in lines)
+
+    def calls(self):
+        for _ in range(4):
+            yield self.phrase("call")
+            yield LOOK
+            yield ")RESET"
+
+    def text(self):
+        lines = [")CLEAR", START]
+        for self.defined in range(FUNCTIONS):
+            lines.append(self.definition())
+        self.defined = FUNCTIONS
+        return "\n".join([*lines, *self.calls(), self.phrase("change"), *self.calls()])

@@ -1,0 +1,30 @@
+"""No answer depends on the road taken: random programs print the same with every shortcut as with none.
+
+PROGRAMS=5000 FIRST=1000 runs more of them, or others.
+"""
+import os
+
+from harness import ProgramTest
+from random_programs import Program
+
+FIRST, COUNT = int(os.environ.get("FIRST", 0)), int(os.environ.get("PROGRAMS", 500))
+MARK = "program number "
+
+
+class Roads(ProgramTest):
+    def outputs(self, programs, **env):
+        typed = "".join(f"'{MARK}{seed}'\n{text}\n" for seed, text in programs)
+        session = self.start("MAXWS=256M", "DEFAULT_PW=200", env=env)
+        output, _ = session.communicate(typed, timeout=1200)
+        return output.split("\n" + MARK)
+
+    def compare(self, count, **env):
+        programs = [(seed, Program(seed).text()) for seed in range(FIRST, FIRST + count)]
+        expected, got = self.outputs(programs, ZALVOR_RESUME="1"), self.outputs(programs, **env)
+        self.maxDiff = None
+        for general, short in zip(expected, got):
+            self.assertEqual(general, short)
+        self.assertGreaterEqual(len(got), count, got[-1])
+
+    def test_as_users_run_it(self):
+        self.compare(COUNT)
