@@ -135,21 +135,20 @@ void join_blocks(const joint& j, element_type type) {
     prepare_part(right, reg.right, type, j.right_part());
     pocket* const made = pock_new_shaped(reg.result, type, j.rank, j.shape);
 
-    const unsigned log2_bits = info_of(type).log2_bits;
-    const word left_bits = j.left_part() << log2_bits, right_bits = j.right_part() << log2_bits;
-    if (((left_bits | right_bits) & 7) != 0) {
+    if (type == boolean) {
+        const word left_bits = j.left_part(), right_bits = j.right_part();
         kernels::kern_table.interleave_bits(made->data(), left->data(), left_bits, one_left ? 0 : left_bits,
                                             right->data(), right_bits, one_right ? 0 : right_bits, j.blocks);
     } else {
-        const word left_bytes = left_bits >> 3, right_bytes = right_bits >> 3;
-        const std::uint8_t *from_left = left->data(), *from_right = right->data();
-        std::uint8_t* to = made->data();
-        for (word i = 0; i < j.blocks; ++i) {
-            copy_bytes(to, from_left, left_bytes);
-            copy_bytes(to + left_bytes, from_right, right_bytes);
-            to += left_bytes + right_bytes;
-            from_left += one_left ? 0 : left_bytes;
-            from_right += one_right ? 0 : right_bytes;
+        constexpr word in_cache = 2048; // items
+        const word row = j.left_part() + j.right_part(), band = std::max<word>(1, in_cache / row);
+        const auto put = [&](word first, word at, pocket* from, word part, bool single) {
+            items_copy_rows({made, first * row + at}, row, {from, single ? 0 : first * part}, single ? 0 : part, part,
+                            std::min(band, j.blocks - first));
+        };
+        for (word first = 0; first < j.blocks; first += band) {
+            put(first, 0, left.get(), j.left_part(), one_left);
+            put(first, j.left_part(), right.get(), j.right_part(), one_right);
         }
     }
     items_share(made);

@@ -4,6 +4,7 @@
 #include "arrays/runs.h"
 #include "arrays/transpose.h"
 #include "codes/err.h"
+#include "kernels/kern_table.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
@@ -34,7 +35,34 @@ void replace_length(word (&shape)[max_rank], unsigned axis, word length) {
 
 // ---- ⊆ ----
 
+// The places where a run of ones begins or ends are those where a bit differs from the one before.
+std::vector<piece> runs_of_ones(const std::uint8_t* bits, word length) {
+    constexpr word stretch = 4096;
+    word changes[stretch / 64];
+    std::int16_t places[stretch];
+    std::vector<piece> pieces;
+    word before = 0, inside = 0;
+    for (word start = 0; start < length; start += stretch) {
+        const word n = std::min(stretch, length - start);
+        for (word i = 0; i * 64 < n; ++i) {
+            const word w = __builtin_bswap64(reinterpret_cast<const word*>(bits + start / 8)[i]);
+            changes[i] = __builtin_bswap64(w ^ (w >> 1 | before << 63));
+            before = w & 1;
+        }
+        const auto* const changed = reinterpret_cast<const std::uint8_t*>(changes);
+        kernels::kern_table.where[0](places, stretch, changed, n, 0);
+        for (word i = 0, found = word(kernels::kern_table.count_ones(changed, 0, n)); i < found; ++i, inside ^= 1)
+            if (const word at = start + word(places[i]); inside)
+                pieces.back().length = at - pieces.back().start;
+            else
+                pieces.push_back({at, length - at});
+    }
+    return pieces;
+}
+
 std::vector<piece> runs_that_rise(word length) {
+    if (reg.left->element() == boolean && reg.left->item_count() == length)
+        return runs_of_ones(reg.left->data(), length);
     const auto given = pock_ints(reg.left);
     if (given.size() != 1 && !(given.empty() && length == 0) && given.size() != length) err_signal(err::length);
     std::vector<piece> pieces;
@@ -150,11 +178,13 @@ action prim_partition() {
     temp_entry made;
     for (word row = 0, next = 0; row < rows; ++row)
         for (const piece& p : pieces) {
-            pock_new_shaped(made, reg.right->element(), 1, &p.length);
+            made.value = pock_new(reg.right->element(), 1, p.length);
             item_place to(made.get()), from(reg.right.get(), row * length + p.start);
             items_copy(to, from, p.length);
-            items_share(made.get());
-            pock_simplify(made);
+            if (made->is_nested()) {
+                items_share(made.get());
+                pock_simplify(made);
+            }
             reg.result->items()[next++] = made.give();
         }
     if (axis == rank - 1) return done();

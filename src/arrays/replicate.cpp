@@ -6,10 +6,13 @@
 #include "codes/err.h"
 #include "kernels/kern_table.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
 #include "scalar/axis.h"
+#include "scalar/first_index.h"
+#include "scalar/scalsource.h"
 
 #include <algorithm>
 #include <bit>
@@ -19,6 +22,7 @@ namespace zalvor {
 namespace {
 
 using enum element_type;
+using kernels::kern_table;
 
 // Calls body(amounts) with the left argument's items as something indexed. Nothing may allocate meanwhile.
 template <class Body> void with_amounts(const std::vector<std::int64_t>& others, Body&& body) {
@@ -34,12 +38,20 @@ template <class Body> void with_amounts(const std::vector<std::int64_t>& others,
 
 struct tally {
     word total = 0, positive = 0, negative = 0; // the sum of the sizes, and how many are above and below 0
+    // Replication does without the number of the positive ones.
 };
 
-tally count_amounts(const std::vector<std::int64_t>& others, word count) {
+bool has_kernel_amounts() { return reg.left->element() >= int8 && reg.left->element() <= int32; }
+
+tally count_amounts(const std::vector<std::int64_t>& others, word count, bool expand) {
     tally t;
     if (reg.left->element() == boolean) {
-        t.total = t.positive = word(kernels::kern_table.count_ones(reg.left->data(), 0, count));
+        t.total = t.positive = word(kern_table.count_ones(reg.left->data(), 0, count));
+        return t;
+    }
+    constexpr word many = 64;
+    if (!expand && count >= many && has_kernel_amounts() && !scal_any_negative(reg.left.get())) {
+        t.total = word(kern_table.sum[unsigned(reg.left->element()) - unsigned(int8)](reg.left->data(), count));
         return t;
     }
     with_amounts(others, [&](auto amount) {
@@ -108,29 +120,123 @@ struct run_cells {
     void fills(word n) { items_fill(to, from->element(), n * size, fill); }
 };
 
-// The cells whose bit in the left argument is 1.
-void compress_rows(pocket* to, pocket* from, word rows, word length, word below, word kept) {
-    const std::uint8_t* const mask = reg.left->data();
-    const unsigned log2_bits = info_of(from->element()).log2_bits;
-    const word cell_bits = below << log2_bits, cell_bytes = cell_bits >> 3;
-    if (cell_bits == 1) {
-        for (word row = 0; row < rows; ++row)
-            kernels::kern_table.compress_bits(to->data(), row * kept, from->data(), row * length, mask, length);
-    } else if ((cell_bits & 7) == 0 && std::has_single_bit(cell_bytes) && cell_bytes <= 16) {
-        const auto compress = kernels::kern_table.compress[std::countr_zero(cell_bytes)];
-        for (word row = 0; row < rows; ++row)
-            compress(to->data() + row * kept * cell_bytes, from->data() + row * length * cell_bytes, mask, length,
-                     kept);
-    } else {
-        item_place target(to);
-        for (word row = 0; row < rows; ++row)
-            for (word i = 0; i < length; ++i)
-                if (bit_at(mask, i)) {
-                    item_place cell(from, (row * length + i) * below);
-                    items_copy(target, cell, below);
-                }
+struct map_cells { // writes down what the others do
+    row_map& map;
+    word size;
+    void copies(word source, word n) {
+        for (; n != 0; --n) map.add(source * size, size);
     }
-}
+    void fills(word n) { map.add_fills(n * size); }
+};
+
+// The right argument as `rows` rows of `length` cells of `below` items, and the result with `made_length` cells in
+// each.
+struct replication {
+    pocket *to, *from;
+    word rows, length, below, made_length;
+    held fill;
+
+    word cell_bits() const { return below << info_of(from->element()).log2_bits; }
+    word cell_bytes() const { return cell_bits() >> 3; }
+    bool has_units() const {
+        return cell_bits() >= 8 && std::has_single_bit(cell_bits()) && cell_bytes() <= sizeof(unit16);
+    }
+    unsigned unit() const { return unsigned(std::countr_zero(cell_bytes())); }
+    std::uint8_t* source(word row) const { return from->data() + row * length * cell_bytes(); }
+    std::uint8_t* target(word row) const { return to->data() + row * made_length * cell_bytes(); }
+
+    unit16 fill_unit() const {
+        unit16 cell{};
+        item_place at(to);
+        at.data = reinterpret_cast<std::uint8_t*>(&cell);
+        items_fill(at, to->element(), below, fill);
+        return cell;
+    }
+
+    // The cells whose bit in the mask is 1.
+    void compress(const std::uint8_t* mask) const {
+        for (word row = 0; row < rows; ++row)
+            if (cell_bits() == 1)
+                kern_table.compress_bits(to->data(), row * made_length, from->data(), row * length, mask, length);
+            else if (has_units())
+                kern_table.compress[unit()](target(row), source(row), mask, length, made_length);
+            else
+                compress_cells(mask, row);
+    }
+    void compress_cells(const std::uint8_t* mask, word row) const {
+        constexpr word stretch = 1024;
+        std::int16_t places[stretch];
+        item_place out(to, row * made_length * below);
+        for (word start = 0; start < length; start += stretch) {
+            const word n = std::min(stretch, length - start), kept = word(kern_table.count_ones(mask, start, n));
+            kern_table.where[0](places, stretch, mask + start / 8, n, 0);
+            for (word i = 0; i < kept; ++i) {
+                item_place cell(from, (row * length + start + word(places[i])) * below);
+                items_copy(out, cell, below);
+            }
+        }
+    }
+
+    // These two are for bits and for cells that are units.
+    void expand(const std::uint8_t* mask) const {
+        const unit16 filling = fill_unit();
+        for (word row = 0; row < rows; ++row)
+            if (cell_bits() == 1)
+                kern_table.expand_bits(to->data(), row * made_length, from->data(), row * length, mask, made_length);
+            else
+                kern_table.expand[unit()](target(row), source(row), mask, made_length, &filling);
+    }
+    template <class Counts> void repeat(word row_count, word row_length, Counts counts) const {
+        const word room = rows * made_length;
+        for (word row = 0, made = 0; row < row_count; ++row)
+            for (word start = 0; start < row_length; start += scal_source::stretch) {
+                const word n = std::min(scal_source::stretch, row_length - start), at = row * row_length + start;
+                if (cell_bits() == 1)
+                    made += kern_table.repeat_bits(to->data(), made, from->data(), at, counts(start, n), n);
+                else
+                    made += kern_table.repeat[unit()](to->data() + made * cell_bytes(), room - made,
+                                                      from->data() + at * cell_bytes(), counts(start, n), n);
+            }
+    }
+
+    void repeat_all(std::int32_t times) const {
+        if (cell_bits() == 1) return kern_table.repeat_each_bit(to->data(), from->data(), rows * length, word(times));
+        std::int32_t same[scal_source::stretch];
+        std::fill_n(same, std::min(scal_source::stretch, rows * length), times);
+        repeat(1, rows * length, [&](word, word) { return same; });
+    }
+    void repeat_by_left() const {
+        std::int32_t counts[scal_source::stretch];
+        repeat(rows, length, [&](word start, word n) {
+            cursor_acc wide(int32, counts), given(reg.left->element(), reg.left->data(), start);
+            pock_convert_run(wide, given, n);
+            return counts;
+        });
+    }
+
+    // False where no kernel does it.
+    bool by_kernel(bool expands, bool with_fills) const {
+        const bool single = reg.left->item_count() == 1, mask = reg.left->element() == boolean && !single;
+        if (mask && !expands && length != 1) return compress(reg.left->data()), true;
+        if (cell_bits() != 1 && !has_units()) return false;
+        if (mask && expands && length != 1) return expand(reg.left->data()), true;
+        if (expands || with_fills || !has_kernel_amounts() || (length == 1 && !single)) return false;
+        if (single)
+            repeat_all(std::int32_t(made_length / length));
+        else
+            repeat_by_left();
+        return true;
+    }
+
+    template <class Write> void by_cells(Write write) const {
+        const bool typed = cell_bits() % 8 == 0 && with_unit(cell_bytes(), [&]<class Unit>(Unit filling) {
+                               const unit16 wide = fill_unit();
+                               std::memcpy(&filling, &wide, sizeof filling);
+                               write(rows, unit_cells<Unit>{to->data<Unit>(), from->data<Unit>(), filling});
+                           });
+        if (!typed) write(rows, run_cells{to, from, below, fill});
+    }
+};
 
 } // namespace
 
@@ -145,7 +251,7 @@ void prim_replicate_expand(unsigned axis, bool expand) {
     const word above = pock_shape_count(axis, reg.right->shape());
     const word below = rank == 0 ? 1 : pock_shape_count(rank - axis - 1, reg.right->shape() + axis + 1);
     word amounts = reg.left->item_count();
-    tally t = count_amounts(others, amounts);
+    tally t = count_amounts(others, amounts, expand);
     const bool single = amounts == 1;
     if (length != 1 && single && !expand) {
         amounts = length;
@@ -174,35 +280,19 @@ void prim_replicate_expand(unsigned axis, bool expand) {
     }
     const element_type type = reg.right->element();
     pocket* const made = pock_new_shaped(reg.result, type, result_rank, shape);
-    pocket* const from = reg.right.get();
-    if (reg.left->element() == boolean && !expand && amounts == length && !single) {
-        compress_rows(made, from, above, length, below, t.positive);
-        items_share(made);
-        return pock_simplify(reg.result);
-    }
-    const word cell_bits = below << info_of(type).log2_bits;
-    const auto write = [&](auto cells) {
-        if (single && amounts != 1) {
-            std::int64_t amount = 0;
-            with_amounts(others, [&](auto first) { amount = first(0); });
-            write_rows([=](word) { return amount; }, amounts, above, length, expand, cells);
-        } else {
-            with_amounts(others, [&](auto amount) { write_rows(amount, amounts, above, length, expand, cells); });
-        }
+    const replication job{made, reg.right.get(), above, length, below, shape[axis], fill.value};
+    const auto write = [&](word rows, auto cells) {
+        with_amounts(others, [&](auto amount) {
+            write_rows([=](word i) { return amount(single ? 0 : i); }, amounts, rows, length, expand, cells);
+        });
     };
-    const bool typed = (cell_bits & 7) == 0 && with_unit(cell_bits >> 3, [&](auto unit) {
-                           using U = decltype(unit);
-                           U filling{};
-                           if (with_fills) {
-                               std::uint8_t one[sizeof(U) + 8];
-                               item_place at(made);
-                               at.data = one;
-                               items_fill(at, type, below, fill.value);
-                               std::memcpy(&filling, one, sizeof filling);
-                           }
-                           write(unit_cells<U>{made->data<U>(), from->data<U>(), filling});
-                       });
-    if (!typed) write(run_cells{made, from, below, fill.value});
+    if (items_map_pays(made, above, length * below, shape[axis] * below)) {
+        row_map map;
+        write(1, map_cells{map, below});
+        items_map_rows(made, job.from, above, length * below, map, fill.value);
+    } else if (!job.by_kernel(expand, with_fills)) {
+        job.by_cells(write);
+    }
     items_share(made);
     pock_simplify(reg.result);
 }

@@ -34,6 +34,17 @@ pocket* new_result_like_right() {
     return p;
 }
 
+// Short rows, if there are many: cell i of each comes from its cell source_of(i).
+template <class Source> bool rearrange_short_rows(const axis_view& v, Source source_of) {
+    if (!items_map_pays(reg.right.get(), v.lead, v.row(), v.row())) return false;
+    row_map map;
+    for (word i = 0; i < v.length; ++i) map.add(source_of(i) * v.trail, v.trail);
+    pocket* const made = new_result_like_right();
+    items_map_rows(made, reg.right.get(), v.lead, v.row(), map);
+    items_share(made);
+    return true;
+}
+
 bool whole_bytes(const pocket* p, const axis_view& v) {
     return ((v.trail << info_of(p->element()).log2_bits) & 7) == 0;
 }
@@ -50,12 +61,9 @@ void reverse_rows(pocket* to, pocket* from, const axis_view& v) {
         const auto reverse = kernels::kern_table.reverse[std::countr_zero(cell_bytes)];
         for (word row = 0; row < v.lead; ++row) reverse(target + row * row_bytes, source + row * row_bytes, v.length);
     } else {
-        item_place place(to);
         for (word row = 0; row < v.lead; ++row)
-            for (word i = v.length; i-- != 0;) {
-                item_place cell(from, row * v.row() + i * v.trail);
-                items_copy(place, cell, v.trail);
-            }
+            items_copy_rows({to, row * v.row()}, v.trail, {from, (row + 1) * v.row() - v.trail}, -v.trail, v.trail,
+                            v.length);
     }
 }
 
@@ -89,6 +97,10 @@ bool reversible_in_place(const pocket* p, const axis_view& v) {
 void prim_reverse_axis(unsigned axis) {
     const axis_view v(reg.right.get(), axis);
     if (v.trivial()) return reg.result.take(reg.right);
+    constexpr word longest_by_map = 12; // beyond it, a row of booleans is mirrored faster by itself
+    if ((v.length <= longest_by_map || reg.right->element() != element_type::boolean) &&
+        rearrange_short_rows(v, [&](word i) { return v.length - 1 - i; }))
+        return;
     if (reversible_in_place(reg.right.get(), v)) {
         reg.result.take(reg.right);
         reverse_in_place(reg.result.get(), v);
@@ -118,7 +130,7 @@ action reverse(bool last) {
 
 // How far a rotation moves the first item from the end.
 word shift_of(std::int64_t amount, word length) {
-    const word size = amount < 0 ? 0 - word(amount) : word(amount), rest = size % length;
+    const word size = amount < 0 ? 0 - word(amount) : word(amount), rest = size < length ? size : size % length;
     return amount < 0 || rest == 0 ? rest : length - rest;
 }
 
@@ -144,17 +156,19 @@ bool rotate_in_place(pocket* p, const axis_view& v, word shift) {
     return true;
 }
 
+void rotate_row(pocket* made, const axis_view& v, word row, word shift) {
+    const word start = row * v.row(), moved = shift * v.trail;
+    item_place to(made, start), end(reg.right.get(), start + v.row() - moved), begin(reg.right.get(), start);
+    items_copy(to, end, moved);
+    items_copy(to, begin, v.row() - moved);
+}
+
 void rotate_all(const axis_view& v, std::int64_t amount) {
     const word shift = shift_of(amount, v.length);
+    if (shift != 0 && rearrange_short_rows(v, [&](word i) { return (i + v.length - shift) % v.length; })) return;
     if (shift == 0 || rotate_in_place(reg.right.get(), v, shift)) return reg.result.take(reg.right);
     pocket* const made = new_result_like_right();
-    item_place to(made);
-    for (word row = 0; row < v.lead; ++row) {
-        const word start = row * v.row(), moved = shift * v.trail;
-        item_place end(reg.right.get(), start + v.row() - moved), begin(reg.right.get(), start);
-        items_copy(to, end, moved);
-        items_copy(to, begin, v.row() - moved);
-    }
+    for (word row = 0; row < v.lead; ++row) rotate_row(made, v, row, shift);
     items_share(made);
 }
 
@@ -164,6 +178,11 @@ void rotate_each(const axis_view& v, const std::vector<std::int64_t>& amounts) {
     std::transform(amounts.begin(), amounts.end(), shifts.begin(),
                    [&](std::int64_t amount) { return shift_of(amount, v.length); });
     pocket *const made = new_result_like_right(), *const from = reg.right.get();
+    constexpr word worth_copying = 12;
+    if (v.trail == 1 && v.length >= worth_copying) {
+        for (word row = 0; row < v.lead; ++row) rotate_row(made, v, row, shifts[row]);
+        return items_share(made);
+    }
     const auto move = [&](auto copy) {
         for (word row = 0; row < v.lead; ++row)
             for (word i = 0; i < v.length; ++i)

@@ -58,6 +58,26 @@ struct item_place {
 
 void items_copy(item_place& to, item_place& from, word count); // both move on
 
+// `rows` runs of `count` items; the steps tell how far each lies from the one before, and may go backwards.
+void items_copy_rows(item_place to, word to_step, item_place from, word from_step, word count, word rows);
+
+// Many short rows, all rearranged in the same way, cost less at once than one by one.
+struct row_map {
+    static constexpr word longest = 64;
+    static constexpr std::int64_t fill = -1;
+    word length = 0;
+    std::int64_t source[longest]; // for each item of a result's row: its place in the source's row
+
+    void add(word first, word count) {
+        while (count-- != 0) source[length++] = std::int64_t(first++);
+    }
+    void add_fills(word count) {
+        while (count-- != 0) source[length++] = fill;
+    }
+};
+bool items_map_pays(const pocket* from, word rows, word from_length, word to_length);
+void items_map_rows(pocket* to, pocket* from, word rows, word from_length, const row_map& map, held fill = {});
+
 // The fill of an array's type: zero, blank, or the item of a nested one.
 void items_fill(item_place& to, element_type type, word count, held item = {});
 

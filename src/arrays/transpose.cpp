@@ -74,6 +74,9 @@ struct reordering {
 };
 
 template <class Unit> void gather_matrix(Unit* to, const Unit* from, strided_axis rows, strided_axis columns) {
+    if (rows.step == 1)
+        return kernels::kern_table.transpose[std::countr_zero(sizeof(Unit))](to, rows.place, from, columns.step,
+                                                                             columns.length, rows.length);
     constexpr word block = 32; // both sides of a block fit the cache
     for (word i0 = 0; i0 < rows.length; i0 += block) {
         const word i1 = std::min(i0 + block, rows.length);
@@ -129,14 +132,15 @@ template <class Unit> void transpose_square(Unit* items, word n) {
                     std::swap(items[i * n + j], items[j * n + i]);
 }
 
-// A square matrix that nobody else needs keeps its block.
+// A large square matrix that nobody else needs keeps its block: that is slower, but needs half the room.
 bool transpose_in_place(pocket* p, const reordering& order) {
     const auto rows = order.axis[0], columns = order.axis[1];
     const unsigned log2_bits = info_of(p->element()).log2_bits;
     if (order.rank != 2 || rows.step != 1 || columns.step != rows.length || rows.length != columns.length) return false;
-    return log2_bits != 0 && pock_is_private(p) && with_unit(word(1) << log2_bits >> 3, [&](auto unit) {
-               transpose_square(p->data<decltype(unit)>(), rows.length);
-           });
+    constexpr word large = 2048;
+    return log2_bits != 0 && rows.length >= large && pock_is_private(p) &&
+           with_unit(word(1) << log2_bits >> 3,
+                     [&](auto unit) { transpose_square(p->data<decltype(unit)>(), rows.length); });
 }
 
 } // namespace

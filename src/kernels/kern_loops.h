@@ -6,6 +6,7 @@
 
 #include <immintrin.h>
 #include <type_traits>
+#include <utility>
 
 namespace zalvor::kernels::KERNEL_SET {
 namespace {
@@ -26,8 +27,61 @@ template <> struct item_of<4> { using type = std::int32_t; };
 template <> struct item_of<5> { using type = double; };
 template <unsigned Code> using item = typename item_of<Code>::type;
 
+struct sixteen_bytes {
+    uint64_t low, high;
+};
+
 // What a loop gathers about items is as wide as they are: then it needs no conversion.
 template <class T> using flag_beside = std::conditional_t<std::is_floating_point_v<T>, std::int64_t, T>;
+
+// As many items as a register holds, with the operators of C++ working on all of them.
+#ifdef __AVX2__
+constexpr size_t vector_bytes = 32;
+#else
+constexpr size_t vector_bytes = 16;
+#endif
+template <class T, size_t Bytes> struct vector_type { using type [[gnu::vector_size(Bytes)]] = T; };
+template <class T, size_t Bytes = vector_bytes> using vector_of = typename vector_type<T, Bytes>::type;
+
+template <class T> inline vector_of<T> load_vector(const T* items) {
+    vector_of<T> v;
+    __builtin_memcpy(&v, items, sizeof v);
+    return v;
+}
+template <class Vector> inline void store_vector(void* out, Vector v) { __builtin_memcpy(out, &v, sizeof v); }
+
+#ifdef __AVX2__
+inline unsigned sign_bits(vector_of<double> v) { return unsigned(_mm256_movemask_pd(v)); }
+#else
+inline unsigned sign_bits(vector_of<double> v) { return unsigned(_mm_movemask_pd(v)); }
+#endif
+
+// Lane i of the result is lane From::of(i) of a, or beyond its lanes of b.
+template <class From, class Vector, size_t... Lane>
+inline Vector shuffled(Vector a, Vector b, std::index_sequence<Lane...>) {
+    return __builtin_shufflevector(a, b, From::of(Lane)...);
+}
+template <class From, class Vector> inline Vector shuffled(Vector a, Vector b = Vector()) {
+    return shuffled<From>(a, b, std::make_index_sequence<sizeof a / sizeof a[0]>());
+}
+
+// The operations of folds and scans, for single items and for vectors.
+struct add {
+    template <class A> static A apply(A a, A b) { return a + b; }
+};
+struct subtract {
+    template <class A> static A apply(A a, A b) { return a - b; }
+};
+struct multiply {
+    template <class A> static A apply(A a, A b) { return a * b; }
+};
+struct keep_larger {
+    template <class A> static A apply(A a, A b) { return a > b ? a : b; }
+};
+struct keep_smaller {
+    template <class A> static A apply(A a, A b) { return a < b ? a : b; }
+};
+template <class Op> constexpr bool is_extreme = std::is_same_v<Op, keep_larger> || std::is_same_v<Op, keep_smaller>;
 
 // Eight bits, the first one the most significant, become eight bytes of 0 or 1.
 inline void expand_bits(byte* out, const byte* bits, size_t n) {

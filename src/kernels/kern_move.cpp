@@ -1,14 +1,8 @@
 // Items that change places: reversed, picked by a mask, transposed.
-#include "kernels/kern_loops.h"
+#include "kernels/kern_bits.h"
 
 namespace zalvor::kernels::KERNEL_SET {
 namespace {
-
-using std::uint64_t;
-
-struct sixteen_bytes {
-    uint64_t low, high;
-};
 
 template <class Unit> void reverse(void* out, const void* items, size_t n) {
     Unit* const r = static_cast<Unit*>(out);
@@ -16,61 +10,6 @@ template <class Unit> void reverse(void* out, const void* items, size_t n) {
 #pragma GCC ivdep
     for (size_t i = 0; i < n; ++i) r[i] = x[n - 1 - i];
 }
-
-// Bits are read and written in whole words of the array, the first one the most significant.
-uint64_t word_at(const byte* bits, size_t index) {
-    uint64_t w;
-    __builtin_memcpy(&w, bits + 8 * index, 8);
-    return __builtin_bswap64(w);
-}
-void put_word(byte* bits, size_t index, uint64_t w) {
-    w = __builtin_bswap64(w);
-    __builtin_memcpy(bits + 8 * index, &w, 8);
-}
-
-// At most 64 bits from a place on, the first one at the top; what follows them is anything.
-inline uint64_t bits_from(const byte* bits, size_t at, size_t n) {
-    const unsigned shift = at & 63;
-    uint64_t w = word_at(bits, at >> 6) << shift;
-    if (shift + n > 64) w |= word_at(bits, (at >> 6) + 1) >> (64 - shift);
-    return w;
-}
-constexpr uint64_t top_bits(size_t n) { return n == 0 ? 0 : ~uint64_t(0) << (64 - n); }
-
-// Writes 1 to 64 bits, given at the top of a word, between the bits that are there.
-inline void put_bits(byte* out, size_t at, uint64_t bits, size_t n) {
-    const unsigned shift = at & 63;
-    const uint64_t mask = top_bits(n);
-    bits &= mask;
-    put_word(out, at >> 6, (word_at(out, at >> 6) & ~(mask >> shift)) | bits >> shift);
-    if (shift + n > 64)
-        put_word(out, (at >> 6) + 1, (word_at(out, (at >> 6) + 1) & ~(mask << (64 - shift))) | bits << (64 - shift));
-}
-
-// Writes runs of bits one behind the other.
-struct bit_writer {
-    byte* out;
-    size_t index;  // of the word being filled
-    unsigned used; // bits in it
-    uint64_t pending;
-
-    bit_writer(byte* to, size_t at) : out(to), index(at >> 6), used(at & 63), pending(0) {
-        if (used != 0) pending = word_at(out, index) & top_bits(used);
-    }
-    void put(uint64_t bits, size_t n) { // 1 to 64, at the top of a word that holds nothing else
-        pending |= bits >> used;
-        if (used + n < 64) {
-            used += n;
-            return;
-        }
-        put_word(out, index++, pending);
-        pending = used == 0 ? 0 : bits << (64 - used);
-        used = used + n - 64;
-    }
-    void finish() {
-        if (used != 0) put_word(out, index, pending | (word_at(out, index) & ~top_bits(used)));
-    }
-};
 
 inline uint64_t mirrored(uint64_t w) { return __builtin_bswap64(mirror_each_byte(w)); }
 
@@ -83,17 +22,6 @@ void reverse_bits(byte* out, const byte* bits, size_t first, size_t n) {
     }
     to.finish();
 }
-
-// For each mask of eight items the places of the ones, in order.
-struct order_table {
-    uint64_t places[256];
-    constexpr order_table() : places() {
-        for (unsigned mask = 0; mask < 256; ++mask)
-            for (unsigned i = 0, n = 0; i < 8; ++i)
-                if (mask >> (7 - i) & 1) places[mask] |= uint64_t(i) << 8 * n++;
-    }
-};
-constexpr order_table order;
 
 // Eight items at once; the ones that are kept move to the front. All eight places are written.
 inline void pick_eight(std::uint8_t* out, const std::uint8_t* x, unsigned mask) {
@@ -146,17 +74,6 @@ template <class Unit> void compress(void* out, const void* items, const byte* ma
     }
     for (; r != end; ++i)
         if (mask[i / 8] >> (7 - i % 8) & 1) *r++ = x[i];
-}
-
-inline uint64_t extract(uint64_t bits, uint64_t mask) { // the chosen bits, at the bottom
-#ifdef __BMI2__
-    return _pext_u64(bits, mask);
-#else
-    uint64_t r = 0;
-    for (; mask != 0; mask &= ~(uint64_t(1) << 63 >> __builtin_clzll(mask)))
-        r = r << 1 | (bits >> (63 - __builtin_clzll(mask)) & 1);
-    return r;
-#endif
 }
 
 void compress_bits(byte* out, size_t out_at, const byte* bits, size_t at, const byte* mask, size_t n) {

@@ -22,6 +22,8 @@ double float_residue(double a, double b, double tolerance) {
     const double whole_size = __builtin_fabs(whole), larger = size > whole_size ? size : whole_size;
     const double never = tolerance == 0 ? -1 : 0;
     double r = b - __builtin_floor(q) * a;
+    const double by_halves = 2 * (0.5 * b - __builtin_floor(q) * (0.5 * a)); // where the product is out of range
+    r = __builtin_fabs(r) < infinity ? r : by_halves;
     r = r == a ? 0 : r;
     r = r * (a < 0 ? -1 : 1) < 0 ? 0 : r;
     const double beside_whole = apart <= tolerance * larger + never ? 0 : r;

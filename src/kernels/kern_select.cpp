@@ -13,10 +13,20 @@ namespace zalvor::kernels {
     extern const reduce_rows reduce;                                                                                   \
     extern const rounding_rows rounding;                                                                               \
     extern const move_rows move;                                                                                       \
+    extern const elementary_rows elementary;                                                                           \
+    extern const scan_rows scans;                                                                                      \
+    extern const spread_rows spread;                                                                                   \
+    extern const bit_rows bitwise;                                                                                     \
     extern const product_rows products;                                                                                \
     }
 DECLARE_SET(baseline)
 DECLARE_SET(avx2)
+
+#define ROWS_OF(set)                                                                                                   \
+    {                                                                                                                  \
+        set::arith, set::compare, set::others, set::reduce, set::rounding, set::move, set::products, set::elementary,  \
+            set::scans, set::spread, set::bitwise                                                                      \
+    }
 
 bool kern_set_runs(kernel_set set) {
     __builtin_cpu_init();
@@ -24,10 +34,7 @@ bool kern_set_runs(kernel_set set) {
 }
 
 const kernel_table& kern_rows_of(kernel_set set) {
-    static const kernel_table tables[2] = {
-        {baseline::arith, baseline::compare, baseline::others, baseline::reduce, baseline::rounding, baseline::move,
-         baseline::products},
-        {avx2::arith, avx2::compare, avx2::others, avx2::reduce, avx2::rounding, avx2::move, avx2::products}};
+    static const kernel_table tables[2] = {ROWS_OF(baseline), ROWS_OF(avx2)};
     return tables[unsigned(set)];
 }
 

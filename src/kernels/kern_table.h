@@ -94,14 +94,31 @@ using sum_kernel = std::int64_t (*)(const void* items, std::size_t n);
 using count_kernel = std::int64_t (*)(const std::uint8_t* bits, std::size_t first_bit, std::size_t n);
 using fold_kernel = double (*)(const void* items, std::size_t n);
 using extreme_kernel = void (*)(void* out, const void* items, std::size_t n);
-using row_kernel = void (*)(void* accumulated, const void* row, std::size_t n);
+using rows_kernel = void (*)(void* accumulated, const void* items, std::size_t rows, std::size_t n);
+using short_rows_kernel = bool (*)(void* out, const void* items, std::size_t rows, std::size_t n);
+constexpr std::size_t longest_short_row = 48;
 
 struct reduce_rows {
     sum_kernel sum[3]; // [t - 2]: exact sums of integers
     count_kernel count_ones;
     fold_kernel fold[3][4];       // [fold_op][t - 2]: from the right, in float64
     extreme_kernel extreme[2][4]; // [0 maximum, 1 minimum][t - 2]: one item of type t
-    row_kernel row[5][4];         // [fold_op][t - 2]: row f accumulated; float64, or of type t for the extremes
+
+    // [fold_op][t - 2]: row f accumulated, for each row from the last one up; float64, or of type t for the extremes.
+    rows_kernel columns[5][4];
+    rows_kernel whole_columns[2]; // [t - 2]: sums in int32, which must hold them
+
+    // [fold_op][t - 2]: each row of 2 to longest_short_row items folded from the right. Extremes have type t, sums and
+    // differences of integers the next wider type up to int32 (false: it is too narrow), the rest is float64.
+    short_rows_kernel short_rows[5][4];
+};
+
+// Each of `blocks` matrices of `rows` rows of n items is accumulated downwards, as so_far f item. Sums and differences
+// (x0-x1+x2...) of integers are int32; false when that is too narrow. Extremes have type t, the rest is float64.
+using scan_kernel = bool (*)(void* out, const void* items, std::size_t blocks, std::size_t rows, std::size_t n);
+struct scan_rows {
+    scan_kernel scan[5][4];       // [fold_op][t - 2]
+    scan_kernel float_sums[2][3]; // [fold_plus or fold_minus][t - 2]: integers into float64
 };
 
 // left|right, both of type t; false when a result is out of range. Exception flags of no meaning may stay behind.
@@ -141,13 +158,70 @@ struct move_rows {
     void (*count_up[4])(void* out, std::int64_t first, std::size_t n);
 };
 
+// Items that are repeated or spread out. `room` counts the items of the result that may be written to.
+struct spread_rows {
+    // [log2 of the item's bytes]: each item as often as its count says. Answers how many it wrote.
+    std::size_t (*repeat[5])(void* out, std::size_t room, const void* items, const std::int32_t* counts, std::size_t n);
+
+    // The next item where the bit of the mask is 1, the fill elsewhere.
+    void (*expand[5])(void* out, const void* items, const std::uint8_t* mask, std::size_t n, const void* fill);
+
+    // [0 int16, 1 int32]: first + i for every 1 at place i.
+    void (*where[2])(void* out, std::size_t room, const std::uint8_t* bits, std::size_t n, std::int32_t first);
+
+    // Rows of at most 16 bytes: byte j of the result's row is byte map[j] of the source's, or fill[j] for a negative
+    // one.
+    void (*shuffle_rows)(std::uint8_t* out, std::size_t out_bytes, const std::uint8_t* source, std::size_t source_bytes,
+                         const std::int8_t* map, const std::uint8_t* fill, std::size_t rows);
+
+    // [log2 of the item's bytes]: item (i, j) of the source, whose rows lie `step` apart, goes to place (j, i).
+    void (*transpose[5])(void* out, std::size_t out_step, const void* items, std::size_t step, std::size_t rows,
+                         std::size_t columns);
+};
+
+// Booleans, a word at a time. Results are written from their first bit on, unless a place is given.
+constexpr std::size_t longest_bit_row = 64;
+struct bit_rows {
+    // Every bit becomes the parity of the ones up to it; with `complement`, all that for the zeros.
+    void (*running_parity)(std::uint8_t* out, const std::uint8_t* bits, std::size_t n, bool complement);
+
+    // For rows of n bits, at most longest_bit_row: the number of ones; whether any bit is 1, or whether all are.
+    void (*count_rows)(std::int8_t* out, const std::uint8_t* bits, std::size_t rows, std::size_t n);
+    void (*test_rows)(std::uint8_t* out, const std::uint8_t* bits, std::size_t rows, std::size_t n, bool all);
+
+    // Likewise: bit j of the result's row is bit map[j] of the source's, or 0 for a negative one.
+    void (*shuffle_bit_rows)(std::uint8_t* out, std::size_t out_n, const std::uint8_t* bits, std::size_t n,
+                             const std::int8_t* map, std::size_t rows);
+
+    void (*repeat_each_bit)(std::uint8_t* out, const std::uint8_t* bits, std::size_t n, std::size_t times); // 1 or more
+    std::size_t (*repeat_bits)(std::uint8_t* out, std::size_t out_at, const std::uint8_t* bits, std::size_t at,
+                               const std::int32_t* counts, std::size_t n);
+    void (*expand_bits)(std::uint8_t* out, std::size_t out_at, const std::uint8_t* bits, std::size_t at,
+                        const std::uint8_t* mask, std::size_t n);
+};
+
 struct product_rows {
     // Of matrices of float64, row after row: rows × n by n × columns.
     void (*times_matrix)(double* out, const double* left, const double* right, std::size_t rows, std::size_t n,
                          std::size_t columns);
 };
 
-struct kernel_table : arith_rows, compare_rows, other_rows, reduce_rows, rounding_rows, move_rows, product_rows {};
+struct elementary_rows {
+    // What the library's exp gives; false when a result is out of range. Exception flags of no meaning may stay behind.
+    bool (*exponential)(double* out, const double* items, std::size_t n);
+};
+
+struct kernel_table : arith_rows,
+                      compare_rows,
+                      other_rows,
+                      reduce_rows,
+                      rounding_rows,
+                      move_rows,
+                      product_rows,
+                      elementary_rows,
+                      scan_rows,
+                      spread_rows,
+                      bit_rows {};
 
 enum class kernel_set { baseline, avx2 };
 bool kern_set_runs(kernel_set set); // on this processor

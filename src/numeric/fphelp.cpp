@@ -17,6 +17,10 @@ unsigned scal_take_fp_exceptions() {
     return raised;
 }
 
+void scal_raise_fp_exceptions(unsigned flags) {
+    if (flags != 0) _mm_setcsr(_mm_getcsr() | flags);
+}
+
 bool scal_tolerant_floor_adjust(double& x, double tolerance, bool upwards) {
     constexpr double largest = std::numeric_limits<double>::max();
     const double y = upwards ? -x : x;

@@ -22,6 +22,7 @@ constexpr unsigned invalid = 1, zero_divide = 4, overflow = 8;
 
 // The flags raised in this thread since the last call, which are cleared.
 unsigned scal_take_fp_exceptions();
+void scal_raise_fp_exceptions(unsigned flags); // as if this thread had met them
 
 template <class... Operand> void scal_clear_fp_exceptions(Operand&... operands) {
     scal_take_fp_exceptions();

@@ -91,6 +91,15 @@ complex_value scal_complex_exp(complex_value z) {
     return {re, part(s)};
 }
 
+complex_value scal_exp_pi_complex(complex_value z) {
+    if (z.re == 0) {
+        constexpr complex_value powers_of_i[4] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
+        const double quarters = 2 * std::fmod(z.im, 2);
+        if (quarters == std::trunc(quarters)) return powers_of_i[int(quarters) & 3];
+    }
+    return scal_complex_exp(M_PI * z);
+}
+
 namespace {
 
 // The value as a 32-bit integer, when it is one.

@@ -19,6 +19,7 @@ complex_value scal_complex_divide(complex_value a, complex_value b, bool zero_di
 complex_value scal_complex_direction(complex_value z);
 complex_value scal_complex_log(complex_value z);
 complex_value scal_complex_exp(complex_value z);
+complex_value scal_exp_pi_complex(complex_value z); // *○z: whole and half turns are exact
 complex_value scal_complex_power(complex_value base, complex_value exponent);
 complex_value scal_complex_sqrt(complex_value z);
 double scal_complex_magnitude(complex_value z);

@@ -108,4 +108,10 @@ word scal_find_first(unsigned code, bool wanted, item_run left, item_run right, 
     return kern_find_first(op, wanted, left, right, n, tolerance);
 }
 
+bool scal_any_negative(const pocket* numbers) {
+    constexpr std::uint8_t zero = 0;
+    const word n = numbers->item_count();
+    return scal_find_first(token::less, true, {numbers->element(), numbers->data()}, {int8, &zero, 0, true}, n, 0) != n;
+}
+
 } // namespace zalvor

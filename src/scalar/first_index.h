@@ -20,4 +20,6 @@ bool scal_can_find_first(unsigned token, element_type left, element_type right);
 // The first i below n at which left[i] f right[i] is `wanted`, else n. Allocates nothing.
 word scal_find_first(unsigned token, bool wanted, item_run left, item_run right, word n, double tolerance);
 
+bool scal_any_negative(const pocket* numbers); // of booleans, integers or floats
+
 } // namespace zalvor

@@ -4,6 +4,8 @@
 #include "numeric/decmath.h"
 #include "numeric/fphelp.h"
 #include "numeric/z_circle.h"
+#include "runtime/settings/choices.h"
+#include "scalar/powers.h"
 
 #include <algorithm>
 #include <cmath>
@@ -24,6 +26,29 @@ constexpr decimal_value decimal_nearly_zero = dec_make(1, -14);
 
 [[noreturn]] void domain_error(std::uint32_t message = 0) { err_signal(err::domain, message); }
 
+bool darith_complex_or_domain() { // "does not fit", unless there is no wider type to go on in
+    if (rt_complex_as_v12) domain_error();
+    return false;
+}
+
+int darith_circle_code_dec(decimal_value n) {
+    const decimal_value whole = dec_round(n);
+    if (dec_abs(n - whole) > decimal_nearly_zero) domain_error();
+    return scal_circle_number(dec_to_double(whole));
+}
+
+double darith_circle_m4_f64(double x) { // of a magnitude from 1 on
+    constexpr double large = 1e10;
+    if (std::fabs(x) >= large) return rt_complex_as_v12 ? std::fabs(x) : x;
+    if (rt_complex_as_v12) return std::sqrt((x - 1) * (x + 1));
+    return x == -1 ? 0 : (x + 1) * std::sqrt((x - 1) / (x + 1));
+}
+
+complex_value scal_complex_result_check(complex_value w, double tolerance) {
+    if (rt_complex_as_v12 && !scal_complex_tolerant_equal(w, {w.re, 0}, tolerance)) domain_error();
+    return w;
+}
+
 double magnitude(double x) { return std::fabs(x); }
 decimal_value magnitude(decimal_value x) { return dec_abs(x); }
 bool is_finite(double x) { return std::isfinite(x); }
@@ -38,7 +63,7 @@ void forget_exceptions(double) { scal_take_fp_exceptions(); }
 void forget_exceptions(decimal_value) { dec_take_errors(); }
 
 // A quotient within the tolerance of a whole number leaves nothing; neither does one that is out of range.
-template <class T> T real_residue(T a, T b, T tolerance, T zero) {
+template <class T> T real_residue(T a, T b, T tolerance, T zero, T one) {
     if (a == zero) return b;
     const T q = b / a;
     if (!is_finite(q)) return forget_exceptions(q), zero;
@@ -48,8 +73,12 @@ template <class T> T real_residue(T a, T b, T tolerance, T zero) {
                                      : q == n || magnitude(q - n) <= tolerance * std::max(magnitude(q), magnitude(n));
         if (whole) return zero;
     }
-    const T r = b - round_down(q) * a;
-    if (!is_finite(r)) domain_error();
+    T r = b - round_down(q) * a;
+    if (!is_finite(r)) { // the product is out of range, its half is not
+        forget_exceptions(r);
+        const T two = one + one;
+        r = two * (b / two - round_down(q) * (a / two));
+    }
     return r == a || is_negative(r) != is_negative(a) ? zero : r;
 }
 
@@ -83,26 +112,6 @@ double float_gcd(double a, double b, double tolerance) {
            (y.denominator * x.denominator / scal_real_gcd(x.denominator, y.denominator));
 }
 
-struct decimal_fraction {
-    decimal_value numerator, denominator;
-};
-
-decimal_fraction rationalise(decimal_value x, decimal_value tolerance) {
-    decimal_fraction now{dec_one, dec_zero}, before{dec_zero, dec_one}; // convergents of the continued fraction
-    decimal_value rest = x;
-    for (int step = 0; step < 106; ++step) {
-        const decimal_value digit = dec_floor(rest);
-        const decimal_fraction next{digit * now.numerator + before.numerator,
-                                    digit * now.denominator + before.denominator};
-        before = now;
-        now = next;
-        if (dec_tolerant_equal(x, now.numerator / now.denominator, tolerance)) break;
-        rest = dec_one / (rest - digit);
-    }
-    if (!dec_is_finite(now.numerator) || !dec_is_finite(now.denominator)) domain_error();
-    return now;
-}
-
 decimal_value euclid(decimal_value x, decimal_value y) {
     x = dec_abs(x);
     y = dec_abs(y);
@@ -122,11 +131,27 @@ decimal_value decimal_gcd(decimal_value a, decimal_value b, decimal_value tolera
 
 } // namespace
 
+decimal_fraction rationalise(decimal_value x, decimal_value tolerance) {
+    decimal_fraction now{dec_one, dec_zero}, before{dec_zero, dec_one}; // convergents of the continued fraction
+    decimal_value rest = x;
+    for (int step = 0; step < 106; ++step) {
+        const decimal_value digit = dec_floor(rest);
+        const decimal_fraction next{digit * now.numerator + before.numerator,
+                                    digit * now.denominator + before.denominator};
+        before = now;
+        now = next;
+        if (dec_tolerant_equal(x, now.numerator / now.denominator, tolerance)) break;
+        rest = dec_one / (rest - digit);
+    }
+    if (!dec_is_finite(now.numerator) || !dec_is_finite(now.denominator)) domain_error();
+    return now;
+}
+
 bool residue::apply(double a, double b, const scal_mode& m, double& r) {
-    return r = real_residue(a, b, m.tolerance, 0.0), true;
+    return r = real_residue(a, b, m.tolerance, 0.0, 1.0), true;
 }
 bool residue::apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_value& r) {
-    return r = real_residue(a, b, m.decimal_tolerance, dec_zero), true;
+    return r = real_residue(a, b, m.decimal_tolerance, dec_zero, dec_one), true;
 }
 bool residue::apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r) {
     return r = scal_complex_residue(a, b, m.tolerance), true;
@@ -183,14 +208,14 @@ bool lcm::apply(complex_value a, complex_value b, const scal_mode& m, complex_va
 }
 
 bool power::apply(double a, double b, const scal_mode&, double& r) {
-    if (!(a >= 0)) return false;
+    if (!(a >= 0)) return rt_complex_as_v12 && (r = darith_pow_neg_base_f64(a, b), true);
     r = b == 0.5 ? std::sqrt(a) : std::pow(a, b);
     if (!std::isfinite(r)) domain_error();
     return true;
 }
 bool power::apply(decimal_value a, decimal_value b, const scal_mode&, decimal_value& r) {
     const bool whole = b == dec_trunc(b) && dec_abs(b) <= dec_from_int64(1 << 30);
-    if (!whole && a < dec_zero) return false;
+    if (!whole && a < dec_zero) return rt_complex_as_v12 && (r = darith_pow_neg_base_dec(a, b), true);
     dec_take_errors();
     if (b == dec_make(5, -1))
         r = dec_sqrt(a);
@@ -212,18 +237,30 @@ bool power::apply(complex_value a, complex_value b, const scal_mode&, complex_va
     return r = scal_complex_power(a, b), true;
 }
 
+bool power_of_pi_times::apply(double a, double b, const scal_mode& m, double& r) {
+    if (!std::isfinite(M_PI * b)) domain_error();
+    return power::apply(a, M_PI * b, m, r);
+}
+bool power_of_pi_times::apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_value& r) {
+    if (!dec_is_finite(b * dec_pi)) domain_error();
+    return power::apply(a, b * dec_pi, m, r);
+}
+bool power_of_pi_times::apply(complex_value a, complex_value b, const scal_mode&, complex_value& r) {
+    return r = a == complex_value{M_E, 0} ? scal_exp_pi_complex(b) : scal_complex_power(a, M_PI * b), true;
+}
+
 bool logarithm::apply(double a, double b, const scal_mode&, double& r) {
     if (a == b) return r = 1, true;
     if (b == 1) return r = 0, true;
     if (a == 1) domain_error();
-    if (a <= 0 || b <= 0) return false;
+    if (a <= 0 || b <= 0) return darith_complex_or_domain();
     return r = std::log(b) / std::log(a), true;
 }
 bool logarithm::apply(decimal_value a, decimal_value b, const scal_mode&, decimal_value& r) {
     if (a == b) return r = dec_one, true;
     if (b == dec_one) return r = dec_zero, true;
     if (a == dec_one) domain_error();
-    if (a <= dec_zero || b <= dec_zero) return false;
+    if (a <= dec_zero || b <= dec_zero) return darith_complex_or_domain();
     return r = dec_ln(b) / dec_ln(a), true;
 }
 bool logarithm::apply(complex_value a, complex_value b, const scal_mode&, complex_value& r) {
@@ -242,7 +279,7 @@ bool circle::apply(double a, double b, const scal_mode&, double& r) {
     case -5: r = std::asinh(b); break;
     case -4:
         if (std::fabs(b) < 1) return false;
-        r = std::fabs(b) >= 1e10 ? b : b == -1 ? 0 : (b + 1) * std::sqrt((b - 1) / (b + 1));
+        r = darith_circle_m4_f64(b);
         break;
     case -3: r = std::atan(b); break;
     case -2: r = std::acos(b); break;
@@ -265,7 +302,7 @@ bool circle::apply(double a, double b, const scal_mode&, double& r) {
 bool circle::apply(decimal_value a, decimal_value b, const scal_mode&, decimal_value& r) {
     const decimal_value large = dec_make(1, 20);
     dec_take_errors();
-    switch (scal_circle_number(dec_to_double(a))) {
+    switch (darith_circle_code_dec(a)) {
     case -10:
     case -9:
     case 9: r = b; break;
@@ -276,7 +313,7 @@ bool circle::apply(decimal_value a, decimal_value b, const scal_mode&, decimal_v
         if (dec_abs(b) < dec_one) return false;
         if (dec_abs(b) >= large) return r = b, true;
         r = dec_sqrt((b - dec_one) * (b + dec_one));
-        if (dec_is_negative(b)) r = -r;
+        if (dec_is_negative(b) && !rt_complex_as_v12) r = -r;
         break;
     case -3: r = dec_atan(b); break;
     case -2: r = dec_acos(b); break;
@@ -294,11 +331,12 @@ bool circle::apply(decimal_value a, decimal_value b, const scal_mode&, decimal_v
     case 12: r = b < dec_zero ? dec_pi : dec_zero; break;
     default: return false;
     }
+    if (!dec_is_finite(r) && !dec_is_nan(r)) domain_error(); // a pole, or beyond the range
     return !dec_take_errors() && dec_is_finite(r);
 }
-bool circle::apply(complex_value a, complex_value b, const scal_mode&, complex_value& r) {
+bool circle::apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r) {
     if (std::fabs(a.im) > nearly_zero && std::fabs(a.im) > std::fabs(a.re) * nearly_zero) domain_error();
-    return r = scal_complex_circle(scal_circle_number(a.re), b), true;
+    return r = scal_complex_result_check(scal_complex_circle(scal_circle_number(a.re), b), m.tolerance), true;
 }
 
 bool equals(double a, double b, const scal_mode& m) {

@@ -50,8 +50,19 @@ struct lcm {
     static bool apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r);
 };
 
-// Real arguments whose result is complex don't fit.
+// A fraction within the tolerance of x, its sign in the numerator.
+struct decimal_fraction {
+    decimal_value numerator, denominator;
+};
+decimal_fraction rationalise(decimal_value x, decimal_value tolerance);
+
+// Real arguments whose result is complex don't fit; while complex results are switched off they are refused.
 struct power {
+    static bool apply(double a, double b, const scal_mode& m, double& r);
+    static bool apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_value& r);
+    static bool apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r);
+};
+struct power_of_pi_times { // a*○b
     static bool apply(double a, double b, const scal_mode& m, double& r);
     static bool apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_value& r);
     static bool apply(complex_value a, complex_value b, const scal_mode& m, complex_value& r);

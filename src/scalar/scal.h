@@ -36,7 +36,7 @@ action scal_binomial();
 action scal_circle();
 
 // The general road, by token code: arguments in reg.left and reg.right, axes in reg.axis. Token 0 is the function that
-// answers 0 for every pair of items: it makes prototypes.
+// answers 0 for every pair of items: it makes prototypes. The code scal_exp_pi gives ⍺*○⍵.
 constexpr unsigned scal_zero = 0;
 action scal_dyadic(unsigned token);
 inline bool scal_is_dyadic(unsigned token) { // + through ≠ without ~

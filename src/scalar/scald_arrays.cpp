@@ -9,6 +9,7 @@
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
 #include "numeric/fphelp.h"
+#include "scalar/parallel.h"
 #include "scalar/results.h"
 #include "scalar/scalrows.h"
 #include "scalar/scalsource.h"
@@ -40,6 +41,19 @@ struct operand {
     void squeeze() {
         pock_squeeze(at->get());
         type = at->get()->element();
+    }
+};
+
+// Where the items of an operand or a result lie, for those that do a share of them.
+struct area {
+    const void* data;
+    unsigned bits; // of an item; 0 for a single item that meets all others
+
+    area(const void* data, element_type type) : data(data), bits(1u << info_of(type).log2_bits) {}
+    area(const operand& o) : data(o.data()), bits(o.single() ? 0 : 1u << info_of(o.type).log2_bits) {}
+    explicit area(const void* single) : data(single), bits(0) {}
+    template <class T = std::uint8_t> T* at(word start) const {
+        return reinterpret_cast<T*>(static_cast<std::uint8_t*>(const_cast<void*>(data)) + start * bits / 8);
     }
 };
 
@@ -115,6 +129,16 @@ double number_of(const operand& o) {
     }
 }
 
+bool run_kernel(kernels::arith_kernel kernel, const pair& p, area first, area second) {
+    const area out(reg.result->data(), reg.result->element());
+    return scal_in_shares(p.count, [&](word i, word n) { return kernel(out.at(i), first.at(i), second.at(i), n); });
+}
+void run_kernel(kernels::compare_kernel kernel, const pair& p, area first, area second, double tolerance) {
+    const area out(reg.result->data(), boolean);
+    scal_in_shares(p.count,
+                   [&](word i, word n) { return kernel(out.at(i), first.at(i), second.at(i), n, tolerance), true; });
+}
+
 void refuse_exceptions() {
     if (scal_take_fp_exceptions()) err_signal(err::domain);
 }
@@ -141,17 +165,16 @@ bool arrays_by_kernel(unsigned code, pair& p) {
     }
     const unsigned t1 = unsigned(first->type), t2 = unsigned(second->type);
     const element_type type = second->type;
-    std::uint8_t* out = p.new_result(type, never_overflows || type == float64);
+    p.new_result(type, never_overflows || type == float64);
     if (type == float64) scal_take_fp_exceptions();
-    if (kern_table.direct[op][t1 - 1][t2 - 2](out, first->data(), second->data(), p.count)) {
+    if (run_kernel(kern_table.direct[op][t1 - 1][t2 - 2], p, *first, *second)) {
         if (type == float64 && !never_overflows) refuse_exceptions();
         return true;
     }
     reg.result.release();
     if (type == int32 && decimal_arithmetic()) return false;
-    out = p.new_result(wider(type));
-    kern_table.direct_widen[op][t1 - 1][t2 - 2](out, first->data(), second->data(), p.count);
-    return true;
+    p.new_result(wider(type));
+    return run_kernel(kern_table.direct_widen[op][t1 - 1][t2 - 2], p, *first, *second);
 }
 
 // ⌈ and ⌊ with a number beyond the range of the array's type need no comparison.
@@ -168,10 +191,9 @@ bool limit_by_kernel(bool maximum, pair& p, const operand& many, double v) {
         return true;
     }
     if (fraction && many.type != float64) variant += 4;
-    std::uint8_t* const out = p.new_result(fraction ? float64 : many.type, true);
-    kern_table.single_maxmin[!maximum][variant](out, fraction ? static_cast<const void*>(&v) : one.data, many.data(),
-                                                p.count);
-    return true;
+    p.new_result(fraction ? float64 : many.type, true);
+    const area limit(fraction ? static_cast<const void*>(&v) : one.data);
+    return run_kernel(kern_table.single_maxmin[!maximum][variant], p, limit, many);
 }
 
 bool single_by_kernel(unsigned code, pair& p) {
@@ -192,38 +214,37 @@ bool single_by_kernel(unsigned code, pair& p) {
     const single_number one(v);
     const element_type type = std::max(one.type, many.type);
     const auto& kernel = kern_table.single_arith[op][unsigned(one.type) - 2][unsigned(many.type) - 2];
-    std::uint8_t* out = p.new_result(type, type == float64);
+    p.new_result(type, type == float64);
     if (type == float64) scal_take_fp_exceptions();
-    if (kernel[0](out, one.data, many.data(), p.count)) {
+    if (run_kernel(kernel[0], p, area(one.data), many)) {
         if (type == float64) refuse_exceptions();
         return true;
     }
     reg.result.release();
     if (type == int32 && decimal_arithmetic()) return false;
-    out = p.new_result(wider(type));
-    kernel[1](out, one.data, many.data(), p.count);
-    return true;
+    p.new_result(wider(type));
+    return run_kernel(kernel[1], p, area(one.data), many);
 }
 
 bool compare_by_kernel(unsigned code, pair& p) {
     auto op = kernels::compare_op(code - token::less);
     const double tolerance = p.widest() == float64 ? quad_ct() : 0;
-    std::uint8_t* const out = p.new_result(boolean);
+    p.new_result(boolean);
     if (p.both_many()) {
         const operand *first = &p.left, *second = &p.right;
         if (first->type > second->type) {
             std::swap(first, second);
             op = kernels::mirror(op);
         }
-        kern_table.compare[op][unsigned(first->type) - 1][unsigned(second->type) - 2](
-            out, first->data(), second->data(), p.count, tolerance);
+        run_kernel(kern_table.compare[op][unsigned(first->type) - 1][unsigned(second->type) - 2], p, *first, *second,
+                   tolerance);
     } else {
         const bool single_left = p.left.single();
         const operand& many = single_left ? p.right : p.left;
         const single_number one(number_of(single_left ? p.left : p.right));
         if (!single_left) op = kernels::mirror(op);
-        kern_table.compare[op][unsigned(one.type) + 3][unsigned(many.type) - 2](out, one.data, many.data(), p.count,
-                                                                                tolerance);
+        run_kernel(kern_table.compare[op][unsigned(one.type) + 3][unsigned(many.type) - 2], p, area(one.data), many,
+                   tolerance);
     }
     return true;
 }
@@ -239,7 +260,10 @@ bool divide_by_kernel(pair& p) {
     const unsigned l = unsigned(p.left.type) - 2, r = unsigned(p.right.type) - 2;
     double* const out = reinterpret_cast<double*>(p.new_result(float64, fails_for_good));
     scal_take_fp_exceptions();
-    kern_table.divide[form][l][r](out, p.left.data(), p.right.data(), p.count, zero);
+    const area left(p.left), right(p.right);
+    scal_in_shares(p.count, [&](word i, word n) {
+        return kern_table.divide[form][l][r](out + i, left.at(i), right.at(i), n, zero), true;
+    });
     if (scal_take_fp_exceptions()) {
         if (whole) err_signal(err::domain, msg::divide_by_zero);
         if (fails_for_good) err_signal(err::domain);
@@ -324,7 +348,7 @@ bool booleans(unsigned code, pair& p) {
     }
 }
 
-action call_handler(unsigned code) { return handler_table[code].dyadic(); }
+action call_handler(unsigned code) { return code == scal_exp_pi ? scal_dyadic(code) : handler_table[code].dyadic(); }
 
 bool is_bit(held h) {
     if (!is_simple_scalar(h) || h->element() > int32 || h->element() < boolean) return false;
@@ -339,8 +363,7 @@ action select_by_bits(unsigned code, pair& p) {
     bits.take(bits_left ? reg.left : reg.right);
     other.set(pock_item_at(bits_left ? reg.right : reg.left, 0));
     const bool first = bit_at(bits->data(), 0);
-    word same = 0;
-    while (same < p.count && bit_at(bits->data(), same) == first) ++same;
+    const word same = pock_find_bit(bits->data(), 0, p.count, !first);
     bool all_bits = true;
     for (const bool bit : {false, true}) {
         if (same == p.count && bit != first) continue;
@@ -361,41 +384,30 @@ action select_by_bits(unsigned code, pair& p) {
         for (word i = 0, n = words_of(p.count); i < n; ++i) out[i] = (0 - word(zero)) ^ (zero != one ? in[i] : 0);
         return action::act_none;
     }
-    const element_type type =
-        pock_common_type(1u << unsigned(answers[0]->element()) | 1u << unsigned(answers[1]->element()));
-    alignas(16) std::uint8_t choice[2][16];
-    for (const bool bit : {false, true}) {
-        cursor_acc to(type, choice[bit]), from(answers[bit]->element(), answers[bit]->data());
-        pock_convert_run(to, from, 1);
-    }
-    const unsigned bytes = info_of(type).bytes;
-    std::uint8_t* const out = pock_new_like(reg.result, type, bits)->data();
-    if (bytes == 16) {
-        for (word i = 0; i < p.count; ++i) std::memcpy(out + i * 16, choice[bit_at(bits->data(), i)], 16);
-    } else {
-        std::memcpy(choice[0] + bytes, choice[1], bytes);
-        kern_table.bool_select[__builtin_ctz(bytes)](out, bits->data(), choice, p.count);
-    }
+    scal_choose_by_bits(bits, answers[0], answers[1]);
     return action::act_none;
 }
 
 // ---- Rows ----
 
 bool run_row(const scal_row& row, const pair& p, std::uint8_t* out, const scal_mode& mode) {
-    scal_source left(*p.left.at, row.argument), right(*p.right.at, row.argument);
-    const word step = left.converts() || right.converts() ? scal_source::stretch : p.count;
-    for (word start = 0; start < p.count; start += step) {
-        const word n = std::min(step, p.count - start);
-        const scal_run run{out + (start << info_of(row.result).log2_bits >> 3),
-                           left.items(start, n),
-                           right.items(start, n),
-                           n,
-                           p.left.single(),
-                           p.right.single(),
-                           mode};
-        if (!row.run(run)) return false;
-    }
-    return true;
+    const auto share = [&](word first, word count) {
+        scal_source left(*p.left.at, row.argument, first), right(*p.right.at, row.argument, first);
+        const word step = left.converts() || right.converts() ? scal_source::stretch : count, end = first + count;
+        for (word start = first; start < end; start += step) {
+            const word n = std::min(step, end - start);
+            const scal_run run{area(out, row.result).at(start),
+                               left.items(start, n),
+                               right.items(start, n),
+                               n,
+                               p.left.single(),
+                               p.right.single(),
+                               mode};
+            if (!row.run(run)) return false;
+        }
+        return true;
+    };
+    return scal_in_rounds(p.count, share, row.leans_on_neighbours ? scal_threads::one : scal_threads::any);
 }
 
 bool all_finite(const pocket* p) {
@@ -436,9 +448,8 @@ void characters(unsigned code, pair& p) {
     const unsigned width = info_of(p.left.type).log2_bits - 3; // characters of one type compare like integers
     const bool mirrored = p.right.single();
     const operand &first = mirrored ? p.right : p.left, &second = mirrored ? p.left : p.right;
-    std::uint8_t* const out = p.new_result(boolean);
-    kern_table.compare[code - token::less][width + (first.single() ? 5 : 1)][width](out, first.data(), second.data(),
-                                                                                    p.count, 0);
+    p.new_result(boolean);
+    run_kernel(kern_table.compare[code - token::less][width + (first.single() ? 5 : 1)][width], p, first, second, 0);
 }
 
 action logical(unsigned code) { // ⍱ and ⍲ know nothing but 0 and 1
@@ -464,6 +475,25 @@ action single_items(unsigned code, pair& p) {
 }
 
 } // namespace
+
+void scal_choose_by_bits(const slot& bits, const slot& zero, const slot& one) {
+    const element_type type = pock_common_type(1u << unsigned(zero->element()) | 1u << unsigned(one->element()));
+    alignas(16) std::uint8_t choice[2][16];
+    for (const bool bit : {false, true}) {
+        const slot& answer = bit ? one : zero;
+        cursor_acc to(type, choice[bit]), from(answer->element(), answer->data());
+        pock_convert_run(to, from, 1);
+    }
+    const word count = bits->item_count();
+    const unsigned bytes = info_of(type).bytes;
+    std::uint8_t* const out = pock_new_like(reg.result, type, bits)->data();
+    if (bytes == 16) {
+        for (word i = 0; i < count; ++i) std::memcpy(out + i * 16, choice[bit_at(bits->data(), i)], 16);
+    } else {
+        std::memcpy(choice[0] + bytes, choice[1], bytes);
+        kern_table.bool_select[__builtin_ctz(bytes)](out, bits->data(), choice, count);
+    }
+}
 
 scal_mode scal_mode_in_force() {
     scal_mode mode{decimal_arithmetic(), quad_div(), quad_ct(), quad_dct()};

@@ -9,7 +9,9 @@
 #include "numeric/factor.h"
 #include "numeric/fphelp.h"
 #include "numeric/z.h"
+#include "scalar/parallel.h"
 #include "scalar/rules.h"
+#include "scalar/scald_arrays.h"
 #include "scalar/scalsource.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -54,7 +56,10 @@ template <class R, class A, class F> void map_items(element_type result, F f) {
     const data_pair d = new_result(result);
     const A* const in = static_cast<const A*>(d.in);
     R* const out = static_cast<R*>(d.out);
-    for (word i = 0; i < n; ++i) out[i] = f(in[i]);
+    scal_in_rounds(n, [&](word start, word some) {
+        for (word i = start; i < start + some; ++i) out[i] = f(in[i]);
+        return true;
+    });
 }
 template <class F> void map_floats(F f) { map_items<double, double>(float64, f); }
 template <class F> void map_decimals(F f) { map_items<decimal_value, decimal_value>(decf_bid, f); }
@@ -76,17 +81,22 @@ template <class F> void guarded(F f) {
     if (scal_take_fp_exceptions() || dec_take_errors()) err_signal(err::domain);
 }
 
-// An array of this type whose lowest number is among its items cannot be negated in it.
-bool holds_lowest_number() {
-    std::int32_t lowest = 0;
-    const word n = count();
-    kern_table.extreme[1][kernel_column()](&lowest, reg.right->data(), n);
+enum end_of_range { highest, lowest };
+template <class T> T extreme(end_of_range end) {
+    T value;
+    kern_table.extreme[end][kernel_column()](&value, reg.right->data(), count());
+    return value;
+}
+std::int32_t whole_extreme(end_of_range end) {
     switch (type()) {
-    case int8: return std::int8_t(lowest) == INT8_MIN;
-    case int16: return std::int16_t(lowest) == INT16_MIN;
-    default: return lowest == INT32_MIN;
+    case int8: return extreme<std::int8_t>(end);
+    case int16: return extreme<std::int16_t>(end);
+    default: return extreme<std::int32_t>(end);
     }
 }
+
+// An array of this type whose lowest number is among its items cannot be negated in it.
+bool holds_lowest_number() { return whole_extreme(lowest) == INT32_MIN >> (32 - 8 * info_of(type()).bytes); }
 bool widen_for_negation() {
     if (!holds_lowest_number()) return false;
     const element_type wider = element_type(unsigned(type()) + 1);
@@ -136,9 +146,7 @@ void direction() {
 }
 
 void require_all_ones(std::uint32_t message) {
-    const std::uint8_t* const bits = reg.right->data();
-    for (word i = 0, n = count(); i < n; ++i)
-        if (!bit_at(bits, i)) err_signal(err::domain, message);
+    if (pock_find_bit(reg.right->data(), 0, count(), false) != count()) err_signal(err::domain, message);
 }
 
 void reciprocal() {
@@ -202,17 +210,20 @@ void round(bool up, bool half) {
         kern_table.single_arith[kernels::op_single_plus][3][3][0](out, &value, in, n);
         in = out;
     }
-    (up ? kern_table.ceiling : kern_table.floor)(out, in, n, quad_ct());
+    const kernels::round_kernel kernel = up ? kern_table.ceiling : kern_table.floor;
+    scal_in_shares(
+        n, [=, tolerance = quad_ct()](word i, word some) { return kernel(out + i, in + i, some, tolerance), true; });
 }
 
 void exponential() {
     if (type() == cmpx) return guarded([] { map_complex(scal_complex_exp); });
     if (type() == decf_bid) return guarded([] { map_decimals(dec_exp); });
-    map_floats([](double x) {
-        const double r = std::exp(x);
-        if (std::isinf(r)) err_signal(err::domain);
-        return r;
+    const word n = count();
+    const data_pair d = new_result(float64);
+    const bool finite = scal_in_shares(n, [=](word i, word some) {
+        return kern_table.exponential(static_cast<double*>(d.out) + i, static_cast<const double*>(d.in) + i, some);
     });
+    if (!finite) err_signal(err::domain);
 }
 
 void logarithm() {
@@ -220,17 +231,15 @@ void logarithm() {
         require_all_ones(0);
         return scal_fill_bits(false);
     }
-    if (type() == cmpx) return map_complex(scal_complex_log);
     const word n = count();
     if (type() == decf_bid) {
         const decimal_value* const x = reg.right->data<decimal_value>();
         if (std::all_of(x, x + n, [](decimal_value v) { return v > dec_zero; }))
             return guarded([] { map_decimals(dec_ln); });
-    } else {
-        const double* const x = reg.right->data<double>();
-        if (std::all_of(x, x + n, [](double v) { return v > 0; }))
-            return map_floats([](double v) { return std::log(v); });
+    } else if (type() == float64) {
+        if (extreme<double>(lowest) > 0) return map_floats([](double v) { return std::log(v); });
     }
+    if (rt_complex_as_v12) err_signal(err::domain);
     scal_convert_argument(reg.right, cmpx);
     map_complex(scal_complex_log);
 }
@@ -250,15 +259,6 @@ void pi_times() {
         const data_pair d = new_result(type());
         kern_table.single_arith[kernels::op_single_times][3][3][0](d.out, &pi, d.in, n);
     });
-}
-
-// e to π times an imaginary number: whole and half turns are exact.
-complex_value exp_pi(complex_value z) {
-    if (z.re == 0 && std::fabs(z.im) < 4503599627370496.0 && 2 * z.im == std::trunc(2 * z.im)) {
-        constexpr complex_value turns[4] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
-        return turns[std::int64_t(2 * z.im) & 3];
-    }
-    return scal_complex_exp(pi * z);
 }
 
 bool tolerant_bit(double x) { // within a fixed distance of 0 or 1
@@ -287,6 +287,57 @@ void logical_not() {
     if (!kern_table.bool_not[column](d.out, d.in, n)) err_signal(err::domain);
 }
 
+template <class Unit> void look_up_units(const slot& indices, const slot& table) {
+    scal_source source(indices, int32);
+    const Unit* const values = table->data<Unit>();
+    Unit* const out = reg.result->data<Unit>();
+    for (word start = 0, n = indices->item_count(); start < n; start += scal_source::stretch) {
+        const word some = std::min(scal_source::stretch, n - start);
+        const auto* const at = static_cast<const std::int32_t*>(source.items(start, some));
+        for (word i = 0; i < some; ++i) out[start + i] = values[at[i]];
+    }
+}
+void look_up(const slot& indices, const slot& table) {
+    switch (table->element()) {
+    case int8: return look_up_units<std::int8_t>(indices, table);
+    case int16: return look_up_units<std::int16_t>(indices, table);
+    case int32: return look_up_units<std::int32_t>(indices, table);
+    case float64: return look_up_units<double>(indices, table);
+    default: return look_up_units<decimal_value>(indices, table);
+    }
+}
+
+// Few values among many items: each is computed once.
+bool by_table(unsigned code) {
+    constexpr word few = 16;
+    const bool costly = code == token::power || code == token::circle || code == token::factorial;
+    if (!costly || !is_whole(type()) || count() < few) return false;
+    temp_entry items, table;
+    if (type() == boolean) {
+        if (code == token::factorial) return scal_fill_bits(true), true;
+        items.take(reg.right);
+        for (const bool bit : {false, true}) {
+            table.take(reg.result);
+            reg.right.set(pock_bool(bit));
+            scal_monadic_array(code);
+        }
+        const temp_entry one{reg.result.give()};
+        return scal_choose_by_bits(items, table, one), true;
+    }
+    if (code != token::factorial || whole_extreme(lowest) < 0) return false;
+    const word values = word(whole_extreme(highest)) + 1;
+    if (values * 2 > count()) return false;
+    items.take(reg.right);
+    reg.right.set(pock_new(int32, 1, values));
+    kern_table.count_up[unsigned(int32) - 2](reg.right->data(), 0, values);
+    scal_monadic_array(code);
+    table.take(reg.result);
+    if (table->element() == boolean) return reg.right.take(items), scal_fill_bits(true), true;
+    pock_new_like(reg.result, table->element(), items);
+    look_up(items, table);
+    return true;
+}
+
 } // namespace
 
 double scal_tolerant_floor(double x, double tolerance) {
@@ -302,6 +353,7 @@ void scal_fill_bits(bool value) {
 
 void scal_monadic_array(unsigned code) {
     if (code == token::roll) return scal_roll_array();
+    if (by_table(code)) return;
     const bool elementary = code == token::power || (code == token::log && type() != boolean) ||
                             code == token::factorial || code == token::circle || code == scal_exp_pi;
     const bool decimal_quotient = code == token::divide && type() != boolean && decimal_arithmetic();
@@ -325,7 +377,7 @@ void scal_monadic_array(unsigned code) {
     case token::circle: pi_times(); break;
     case scal_exp_pi:
         if (type() == cmpx)
-            map_complex(exp_pi);
+            guarded([] { map_complex(scal_exp_pi_complex); });
         else {
             pi_times();
             reg.right.take(reg.result);

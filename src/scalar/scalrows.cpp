@@ -2,11 +2,10 @@
 
 #include "codes/err.h"
 #include "kernels/kern_table.h"
-#include "numeric/fphelp.h"
+#include "scalar/powers.h"
 #include "scalar/rules.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <span>
 
 namespace zalvor {
@@ -25,13 +24,6 @@ template <> struct item_type<float64> { using type = double; };
 template <> struct item_type<wchar32> { using type = char32_t; };
 template <> struct item_type<cmpx> { using type = complex_value; };
 template <> struct item_type<decf_bid> { using type = decimal_value; };
-
-template <class T> T convert_number(double x) {
-    if constexpr (std::is_same_v<T, double>)
-        return x;
-    else
-        return dec_from_double(x);
-}
 
 template <class Rule, element_type Argument, element_type Result> bool run_items(const scal_run& run) {
     using A = typename item_type<Argument>::type;
@@ -55,85 +47,23 @@ constexpr scal_row row(after finish = after::nothing) {
     return {run_items<Rule, Argument, Result>, Argument, Result, finish};
 }
 
-// Whole exponents: products instead of the general power. The items are taken from the last to the first, since a power
-// beyond the sixteenth often follows from its neighbour's by one product or quotient.
-template <class T> T small_power(T x, int n) {
-    const T x2 = x * x, x3 = x2 * x, x4 = x2 * x2, x5 = x3 * x2;
-    const T half = n < 6     ? x
-                   : n < 8   ? x3
-                   : n < 10  ? x4
-                   : n < 12  ? x5
-                   : n < 14  ? x2 * x4
-                   : n == 14 ? x3 * (x3 * x)
-                             : x4 * x4;
-    switch (n) {
-    case 1: return x;
-    case 2: return x2;
-    case 3: return x3;
-    case 4: return x4;
-    case 5: return x5;
-    case 15: return x5 * x5 * x5;
-    default: return n % 2 ? half * x * half : half * half;
-    }
-}
-bool raised_exceptions(double& r) { return scal_raised_fp_exceptions(r); }
-bool raised_exceptions(decimal_value&) { return dec_take_errors(); }
-std::int32_t exponent_of(double x) { return std::int32_t(x); }
-std::int32_t exponent_of(decimal_value x) { return std::int32_t(dec_to_int64(x)); }
-
-template <element_type Real> bool whole_powers(const scal_run& run) {
-    using T = typename item_type<Real>::type;
-    const T one = convert_number<T>(1),
-            nothing = std::is_same_v<T, double> ? convert_number<T>(1e-307) : convert_number<T>(0);
-    std::int32_t known_exponent = 1;
-    T known_base = convert_number<T>(0), known = known_base;
-    for (word i = run.count; i-- != 0;) {
-        const T x = static_cast<const T*>(run.left)[run.left_repeats ? 0 : i];
-        const std::int32_t n = exponent_of(static_cast<const T*>(run.right)[run.right_repeats ? 0 : i]);
-        T& r = static_cast<T*>(run.out)[i];
-        if (n >= 0 && n <= 16) {
-            r = n == 0 ? one : small_power(x, n);
-            continue;
-        }
-        if (n == INT32_MIN) {
-            if (!rule::power::apply(x, convert_number<T>(n), run.mode, r)) return false;
-            continue;
-        }
-        if (x == known_base && n == known_exponent) {
-            r = known;
-            continue;
-        }
-        if (x == known_base && n == known_exponent + 1)
-            r = known * x;
-        else if (x == known_base && n == known_exponent - 1)
-            r = known / x;
-        else {
-            r = one;
-            T square = x;
-            for (std::uint32_t k = std::abs(n); k != 0; k >>= 1) {
-                if (k & 1) r = r * square;
-                if (k > 1) square = square * square;
-            }
-            if (n < 0) {
-                if (raised_exceptions(r)) return false; // the general power may still know the answer
-                r = one / r;
-            }
-        }
-        if (raised_exceptions(r)) err_signal(err::domain);
-        if (r > nothing) {
-            known_exponent = n;
-            known_base = x;
-            known = r;
-        }
-    }
-    return true;
+bool float_powers(const scal_run& run) {
+    if (run.right_repeats && !run.left_repeats && *static_cast<const double*>(run.right) == 0.5 &&
+        kernels::kern_table.sqrt[unsigned(float64) - 2](run.out, run.left, run.count))
+        return true;
+    return run_items<rule::power, float64, float64>(run);
 }
 
 template <element_type Real>
 constexpr scal_row powers[] = {
-    {whole_powers<Real>, Real, Real, after::squeeze},
-    row<rule::power, Real>(after::squeeze),
+    {Real == float64 ? darith_pow_int_f64_items : darith_pow_int_dec_items, Real, Real, after::squeeze, true},
+    {Real == float64 ? float_powers : run_items<rule::power, Real, Real>, Real, Real, after::squeeze},
     row<rule::power, cmpx>(after::squeeze),
+};
+template <element_type Real>
+constexpr scal_row powers_of_pi_times[] = {
+    row<rule::power_of_pi_times, Real>(after::squeeze),
+    row<rule::power_of_pi_times, cmpx>(after::squeeze),
 };
 template <class Rule, element_type Real>
 constexpr scal_row elementary[] = {
@@ -195,6 +125,7 @@ template <element_type Real> std::span<const scal_row> rows_of(unsigned code) {
     case token::ceiling: return extremes<rule::larger, Real>;
     case token::floor: return extremes<rule::smaller, Real>;
     case token::power: return powers<Real>;
+    case scal_exp_pi: return powers_of_pi_times<Real>;
     case token::log: return elementary<rule::logarithm, Real>;
     case token::factorial: return elementary<rule::binomial, Real>;
     case token::circle: return elementary<rule::circle, Real>;

@@ -27,6 +27,7 @@ struct scal_row {
     bool (*run)(const scal_run& run); // false: a result does not fit, the next row takes over
     element_type argument, result;
     after finish;
+    bool leans_on_neighbours = false; // the last digits would depend on where a share of the work begins
 };
 
 // The first row that can hold items of both types; rows follow each other until the function ends.

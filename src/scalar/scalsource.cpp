@@ -11,9 +11,10 @@ namespace zalvor {
 
 using enum element_type;
 
-scal_source::scal_source(const slot& array, element_type wanted)
+scal_source::scal_source(const slot& array, element_type wanted, word first)
     : from(array->element(), array->data()), wanted(wanted), single(array->item_count() == 1),
       direct(array->element() == wanted) {
+    if (!single) from.seek(first);
     if (single && !direct) convert(1);
 }
 

@@ -10,7 +10,7 @@ class scal_source {
   public:
     static constexpr word stretch = 512;
 
-    scal_source(const slot& array, element_type wanted);
+    scal_source(const slot& array, element_type wanted, word first = 0); // the item from which on it is read
     bool converts() const { return !direct && !single; }
     const void* items(word start, word count); // in order, at most a stretch at a time when it converts
 

@@ -358,6 +358,19 @@ TEST_P(kernels, in_place_and_windowed) {
     EXPECT_EQ(x, expected);
 }
 
+TEST_P(kernels, exponentials_have_the_digits_of_the_library) {
+    for (const double size : {1e-9, 1.0, 30.0, 709.0}) {
+        std::uniform_real_distribution<double> between(-1.06 * size, size);
+        std::vector<double> x(500001);
+        for (double& v : x) v = between(random_bits);
+        std::vector<double> made = x;
+        ASSERT_TRUE(table.exponential(made.data(), made.data(), x.size()));
+        for (std::size_t i = 0; i < x.size(); ++i) ASSERT_EQ(made[i], std::exp(x[i])) << x[i];
+        x[3] = 710;
+        EXPECT_FALSE(table.exponential(made.data(), x.data(), x.size()));
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(sets, kernels, testing::Values(kernel_set::baseline, kernel_set::avx2),
                          [](const auto& info) { return info.param == kernel_set::avx2 ? "avx2" : "baseline"; });
 

@@ -1,11 +1,13 @@
 #include "arrays/search/where.h"
 
 #include "arrays/mixed.h"
+#include "arrays/replicate.h"
 #include "codes/err.h"
 #include "kernels/kern_table.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
+#include "scalar/first_index.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
@@ -49,11 +51,14 @@ word total_of(const std::vector<std::int64_t>& counts) {
 template <class T>
 void write_positions(element_type type, const std::vector<std::int64_t>& counts, word total, word origin) {
     pocket* const made = pock_new(type, 1, total);
+    reg.result.set(made);
     T* out = made->data<T>();
+    if (reg.right->element() == boolean && (type == int16 || type == int32))
+        return kernels::kern_table.where[type == int32](out, total, reg.right->data(), reg.right->item_count(),
+                                                        std::int32_t(origin));
     visit_items(counts, [&](word i, word times) {
         for (; times != 0; --times) *out++ = T(i + origin);
     });
-    reg.result.set(made);
 }
 
 // One vector of indices for each; items that occur more than once share theirs.
@@ -82,6 +87,20 @@ void write_index_vectors(element_type type, const std::vector<std::int64_t>& cou
     reg.result.take(all);
 }
 
+// A long vector of integers replicates its own positions.
+bool where_by_replication() {
+    constexpr word many = INT16_MAX + 1;
+    const element_type type = reg.right->element();
+    const word count = reg.right->item_count();
+    if (reg.right->rank() != 1 || type < int8 || type > int32 || count < many || count >= INT32_MAX) return false;
+    if (scal_any_negative(reg.right.get())) return false;
+    reg.left.take(reg.right);
+    reg.right.set(pock_new(int32, 1, count));
+    kernels::kern_table.count_up[unsigned(int32) - unsigned(int8)](reg.right->data(), quad_io(), count);
+    prim_replicate_expand(0, false);
+    return true;
+}
+
 // The argument as numbers; bits stay where they are.
 std::vector<std::int64_t> read_counts() {
     if (reg.right->is_character() || reg.right->is_nested()) {
@@ -99,6 +118,7 @@ std::vector<std::int64_t> read_counts() {
 action prim_where() {
     exec_resolve_cell(reg.right);
     prim_enclose_ref_in_slot(reg.right);
+    if (where_by_replication()) return action::act_none;
     const std::vector<std::int64_t> counts = read_counts();
     if (reg.right->rank() == 0) { // as many indices without numbers
         reg.left.take(reg.right);

@@ -395,7 +395,7 @@ std::vector<std::uint8_t> header_record(const partner_totals& totals) {
 } // namespace
 
 void record::refuse_complex_if_set() {
-    if (exec_environment.complex_as_v12) err_signal(err::domain, msg::cannot_send_receive_complex_arrays_because);
+    if (rt_complex_as_v12) err_signal(err::domain, msg::cannot_send_receive_complex_arrays_because);
 }
 
 partner_totals wsfile_partner_measure_value(slot& value, partner_options options) {

@@ -146,14 +146,18 @@ void pock_copy_bits(std::uint8_t* to, word to_bit, const std::uint8_t* from, wor
     from += from_bit >> 3;
     to_bit &= 7;
     from_bit &= 7;
-    const auto copy_one_by_one = [&](word n) {
-        for (count -= n; n != 0; --n, ++to_bit, ++from_bit) set_bit_at(to, to_bit, bit_at(from, from_bit));
+    const auto copy_within_byte = [&](word n) { // of the target
+        if (n == 0) return;
+        const unsigned bits = (from[0] << 8 | (from_bit + n > 8 ? from[1] : 0)) << from_bit >> (8 + to_bit);
+        const unsigned mask = (0xFF00 >> n & 0xFF) >> to_bit;
+        *to = std::uint8_t((*to & ~mask) | (bits & mask));
+        count -= n, to_bit += n, from_bit += n;
         to += to_bit >> 3;
         from += from_bit >> 3;
         to_bit &= 7;
         from_bit &= 7;
     };
-    if (to_bit != 0) copy_one_by_one(std::min(count, 8 - to_bit));
+    if (to_bit != 0) copy_within_byte(std::min(count, 8 - to_bit));
     if (from_bit == 0) {
         std::memmove(to, from, count >> 3);
         to += count >> 3;
@@ -165,14 +169,20 @@ void pock_copy_bits(std::uint8_t* to, word to_bit, const std::uint8_t* from, wor
         std::memcpy(to, &bits, sizeof bits);
     }
     for (; count >= 8; count -= 8, ++to, ++from) *to = std::uint8_t(from[0] << from_bit | from[1] >> (8 - from_bit));
-    copy_one_by_one(count);
+    copy_within_byte(count);
 }
 
 void pock_fill_bits(std::uint8_t* to, word to_bit, bool value, word count) {
-    for (; count != 0 && (to_bit & 7) != 0; --count) set_bit_at(to, to_bit++, value);
-    std::memset(to + (to_bit >> 3), value ? 0xFF : 0, count >> 3);
-    to_bit += count & ~word(7);
-    for (count &= 7; count != 0; --count) set_bit_at(to, to_bit++, value);
+    if (count == 0) return;
+    std::uint8_t *const first = to + to_bit / 8, *const last = to + (to_bit + count - 1) / 8;
+    const unsigned head = 0xFF >> to_bit % 8, tail = 0xFF00 >> ((to_bit + count - 1) % 8 + 1);
+    const auto fill = [value](std::uint8_t& byte, unsigned mask) {
+        byte = std::uint8_t(value ? byte | mask : byte & ~mask);
+    };
+    if (first == last) return fill(*first, head & tail);
+    fill(*first, head);
+    std::memset(first + 1, value ? 0xFF : 0, last - first - 1);
+    fill(*last, tail);
 }
 
 word pock_find_bit(const std::uint8_t* bits, word first, word count, bool value) {

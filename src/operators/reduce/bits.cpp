@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <vector>
 
 namespace zalvor {
 
@@ -22,22 +23,19 @@ void fill_alternating(std::uint8_t* bits, word first, word count, bool value) {
     for (first += count & ~word(7), count &= 7; count != 0; --count, value = !value) set_bit_at(bits, first++, value);
 }
 
-// Every bit becomes the parity of the ones up to it.
-void accumulate_parity(std::uint8_t* out, const std::uint8_t* bits, word count, bool complement) {
-    word carry = 0;
-    for (word i = 0; i < count; i += 64) {
-        word w = 0;
-        const word bytes = std::min<word>(8, (count - i + 7) / 8);
-        std::memcpy(&w, bits + i / 8, bytes);
-        w = __builtin_bswap64(w);
-        if (complement) w = ~w;
-        for (unsigned shift = 1; shift < 64; shift *= 2) w ^= w >> shift;
-        w ^= carry;
-        carry = 0 - (w & 1);
-        w = __builtin_bswap64(complement ? ~w : w);
-        std::memcpy(out + i / 8, &w, bytes);
+// A run of bits that begins with a word of its own, as the kernels want it.
+class aligned_bits {
+  public:
+    explicit aligned_bits(word most) : words(most / 64 + 1) {}
+    std::uint8_t* data() { return reinterpret_cast<std::uint8_t*>(words.data()); }
+    void load(const std::uint8_t* bits, word first, word count) { pock_copy_bits(data(), 0, bits, first, count); }
+    void combine(unsigned truth, const aligned_bits& left, word count) { // this becomes: left f this
+        kernels::kern_table.bool_pair[truth](words.data(), left.words.data(), words.data(), (count + 63) / 64);
     }
-}
+
+  private:
+    std::vector<word> words;
+};
 
 } // namespace
 
@@ -52,10 +50,58 @@ bool bit_fold::reduce(const std::uint8_t* bits, word first, word count) const {
     return value != (alternates() && complements % 2 != 0);
 }
 
+void bit_fold::reduce_rows(std::uint8_t* out, const std::uint8_t* bits, word rows, word count) const {
+    if (all_or_any() && count <= kernels::longest_bit_row)
+        return kernels::kern_table.test_rows(out, bits, rows, count, identity());
+    for (word i = 0; i < rows; ++i) set_bit_at(out, i, reduce(bits, i * count, count));
+}
+
+bool bit_fold::suits_columns(word rows, word columns) const {
+    constexpr word worth_halving = 1024;
+    return columns >= wide_row || (columns > 1 && associates() && rows * columns >= worth_halving);
+}
+
+// Where the order doesn't matter, many narrow rows count as one, which is folded in halves at the end.
+void bit_fold::reduce_columns(std::uint8_t* out, const std::uint8_t* bits, word blocks, word rows, word columns) const {
+    constexpr word worthwhile = 16384;
+    const word together = associates() ? std::bit_floor(std::clamp<word>(worthwhile / columns, 1, rows)) : 1;
+    const word size = together * columns, rest = rows % together * columns;
+    aligned_bits so_far(size), next(size);
+    for (word block = 0; block < blocks; ++block) {
+        const word first = block * rows * columns;
+        word at = rows / together * size;
+        if (rest == 0) {
+            so_far.load(bits, first + (at -= size), size);
+        } else {
+            so_far.load(bits, first + at, rest);
+            pock_fill_bits(so_far.data(), rest, identity(), size - rest);
+        }
+        while (at != 0) {
+            next.load(bits, first + (at -= size), size);
+            so_far.combine(truth, next, size);
+        }
+        for (word half = size / 2; half >= columns; half /= 2) {
+            next.load(so_far.data(), half, half);
+            so_far.combine(truth, next, half);
+        }
+        pock_copy_bits(out, block * columns, so_far.data(), 0, columns);
+    }
+}
+
+void bit_fold::scan_columns(std::uint8_t* out, const std::uint8_t* bits, word blocks, word rows, word columns) const {
+    aligned_bits so_far(columns), next(columns);
+    for (word row = 0; row < blocks * rows; ++row) {
+        const bool begins = row % rows == 0;
+        (begins ? so_far : next).load(bits, row * columns, columns);
+        if (!begins) so_far.combine(truth, next, columns);
+        pock_copy_bits(out, row * columns, so_far.data(), 0, columns);
+    }
+}
+
 void bit_fold::scan(std::uint8_t* out, const std::uint8_t* bits, word rows, word count) const {
     if (counts_ones()) { // = is ≠ with everything complemented
         const bool complement = truth == 0b1001;
-        accumulate_parity(out, bits, rows * count, complement);
+        kernels::kern_table.running_parity(out, bits, rows * count, complement);
         bool carried = false; // into the row
         for (word first = count; first < rows * count; first += count) {
             carried ^= bit_at(out, first - 1) != complement;

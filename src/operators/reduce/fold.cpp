@@ -4,23 +4,19 @@
 
 #include "arrays/mixed.h"
 #include "arrays/runs.h"
-#include "arrays/transpose.h"
+#include "arrays/takedrop.h"
 #include "core/parse.h"
-#include "kernels/kern_table.h"
 #include "memory/values/pockutil.h"
-#include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
 #include "operators/op.h"
-#include "operators/reduce/bits.h"
-#include "operators/reduce/vecsum.h"
+#include "operators/reduce/fold_fast.h"
+#include "operators/reduce/join.h"
 #include "scalar/axis.h"
 #include "scalar/scal.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
-#include <cmath>
-#include <limits>
 
 namespace zalvor {
 
@@ -79,33 +75,11 @@ action fold_loop(bool operand_done) {
     }
 }
 
-// An array shaped like the right argument without one axis.
-pocket* new_result(element_type type, unsigned axis) {
-    const unsigned rank = reg.right->rank();
-    word count = 1;
-    for (unsigned i = 0; i < rank; ++i)
-        if (i != axis) count = pock_mul_count(count, reg.right->shape()[i]);
-    pocket* result = pock_new(type, rank - 1, count);
-    const word* shape = reg.right->shape();
-    std::copy_n(shape, axis, result->shape());
-    std::copy_n(shape + axis + 1, rank - 1 - axis, result->shape() + axis);
-    return result;
-}
-
-held empty_vector_of(held prototype) { // 0/p
-    if (prototype->is_character()) return pock_empty_text();
-    if (!prototype->is_nested()) return pock_empty_numeric();
-    temp_entry keep{pock_share(prototype)};
-    pocket* none = pock_new(element_type::nested, 1, 0);
-    *none->items() = pock_share(*keep->items());
-    return none;
-}
-
 // The result array when there is nothing to apply the operand to.
 action reduce_empty(held operand, const axis_layout& l, unsigned axis) {
     const word results = l.blocks * l.step;
     temp_entry item{results == 0 ? prim_prototype(reg.right) : op_identity_like(operand)};
-    reg.result.set(new_result(element_type::nested, axis));
+    reg.result.set(op_new_reduced(element_type::nested, axis));
     held* items = reg.result->items();
     for (word i = 0; i < std::max<word>(results, 1); ++i) items[i] = pock_share(item.value);
     if (results == 0)
@@ -125,128 +99,11 @@ held constant_operand(held operand) {
 
 action fill_result(held item, unsigned axis) {
     const temp_entry keep{pock_share(item)};
-    reg.result.set(new_result(element_type::nested, axis));
+    reg.result.set(op_new_reduced(element_type::nested, axis));
     held* items = reg.result->items();
     for (word i = 0, n = reg.result->item_count(); i < n; ++i) items[i] = pock_share(keep.value);
     pock_simplify(reg.result);
     return action::act_none;
-}
-
-// Vector kernels: plus, minus, times and the extremes of the ordinary number types. False: not here.
-void check_finite(double x) {
-    if (!std::isfinite(x)) err_signal(err::domain);
-}
-
-bool sum_vector(const axis_layout& l) {
-    vector_total total;
-    if (!op_vector_sum(reg.right->element(), reg.right->data(), 0, l.items, total)) return false;
-    switch (total.type) {
-    case element_type::int32: reg.result.set(pock_from_int(total.int32)); break;
-    case element_type::float64:
-        check_finite(total.float64);
-        reg.result.set(pock_from_float(total.float64));
-        pock_squeeze_slot(reg.result);
-        break;
-    case element_type::cmpx: reg.result.set(pock_from_complex(total.cmpx)); break;
-    default: reg.result.set(pock_from_decimal(total.decf_bid)); break;
-    }
-    return true;
-}
-
-void fold_along_rows(kernels::fold_op op, const axis_layout& l, unsigned axis) {
-    const kernels::kernel_table& k = kernels::kern_table;
-    const bool extreme = op >= kernels::fold_maximum;
-    const element_type type = reg.right->element();
-    reg.result.set(new_result(extreme ? type : element_type::float64, axis));
-    const unsigned t = unsigned(type) - 2, bytes = info_of(type).bytes;
-    const std::uint8_t* x = reg.right->data();
-    std::uint8_t* out = reg.result->data();
-    const bool integer_sum = op == kernels::fold_plus && type != element_type::float64;
-    for (word i = 0; i < l.blocks; ++i, x += l.items * bytes) {
-        if (extreme) {
-            k.extreme[op - kernels::fold_maximum][t](out + i * bytes, x, l.items);
-            continue;
-        }
-        double& r = reinterpret_cast<double*>(out)[i];
-        r = integer_sum ? double(k.sum[t](x, l.items)) : k.fold[op][t](x, l.items);
-        check_finite(r);
-    }
-}
-
-void fold_rows(kernels::fold_op op, const axis_layout& l, unsigned axis) {
-    const bool extreme = op >= kernels::fold_maximum;
-    const element_type type = reg.right->element();
-    reg.result.set(new_result(extreme ? type : element_type::float64, axis));
-    const unsigned t = unsigned(type) - 2, bytes = info_of(type).bytes, result_bytes = extreme ? bytes : 8;
-    const kernels::row_kernel add_row = kernels::kern_table.row[op][t];
-    for (word block = 0; block < l.blocks; ++block) {
-        const std::uint8_t* first = reg.right->data() + block * l.items * l.step * bytes;
-        std::uint8_t* out = reg.result->data() + block * l.step * result_bytes;
-        const std::uint8_t* last = first + (l.items - 1) * l.step * bytes;
-        if (extreme || type == element_type::float64) {
-            std::copy_n(last, l.step * bytes, out);
-        } else {
-            std::fill_n(reinterpret_cast<double*>(out), l.step, 0.0);
-            kernels::kern_table.row[kernels::fold_plus][t](out, last, l.step);
-        }
-        for (const std::uint8_t* row = last; row != first;) add_row(out, row -= l.step * bytes, l.step);
-    }
-    if (extreme) return;
-    const double* r = reg.result->data<double>();
-    for (word i = 0, n = l.blocks * l.step; i < n; ++i) check_finite(r[i]);
-}
-
-// Functions that answer booleans with booleans: each run of bits is settled by a search or a count.
-void fold_bits(unsigned truth, const axis_layout& l, unsigned axis) {
-    if (l.step != 1) {
-        prim_move_axes_last(axis, 1);
-        reg.right.take(reg.result);
-        axis = reg.right->rank() - 1;
-    }
-    reg.result.set(new_result(element_type::boolean, axis));
-    const bit_fold f(truth);
-    for (word i = 0, n = l.blocks * l.step; i < n; ++i)
-        set_bit_at(reg.result->data(), i, f.reduce(reg.right->data(), i * l.items, l.items));
-}
-
-bool reduce_fast(held operand, const axis_layout& l, unsigned axis) {
-    if (!operand.is_immediate() || !reg.right->is_plain()) return false;
-    const bool whole_vector = l.blocks * l.step == 1 && reg.right->rank() == 1;
-    if (operand.bits == token::plus && whole_vector) return sum_vector(l);
-    kernels::fold_op op;
-    const bool boolean = reg.right->element() == element_type::boolean;
-    if (const unsigned truth = op_truth_table(unsigned(operand.bits)); boolean && truth != 0) {
-        fold_bits(truth, l, axis);
-        if (reg.result->rank() == 0) reg.result.set(pock_bool(bit_at(reg.result->data(), 0)));
-        return true;
-    }
-    switch (operand.bits) {
-    case token::plus: op = kernels::fold_plus; break;
-    case token::minus: op = kernels::fold_minus; break;
-    case token::times: op = kernels::fold_times; break;
-    case token::ceiling: op = kernels::fold_maximum; break;
-    case token::floor: op = kernels::fold_minimum; break;
-    default: return false;
-    }
-    if (decimal_arithmetic() && op < kernels::fold_maximum) return false;
-    if (boolean && op == kernels::fold_plus && l.step == 1 && l.items <= INT32_MAX) {
-        pocket* const sums = new_result(element_type::int32, axis);
-        reg.result.set(sums);
-        for (word i = 0; i < l.blocks; ++i)
-            sums->data<std::int32_t>()[i] =
-                std::int32_t(kernels::kern_table.count_ones(reg.right->data(), i * l.items, l.items));
-        pock_squeeze_slot(reg.result);
-        return true;
-    }
-    if (boolean) pock_coerce_slot(reg.right, element_type::int8);
-    const element_type type = reg.right->element();
-    if (type < element_type::int8 || type > element_type::float64) return false;
-    if (l.step == 1)
-        fold_along_rows(op, l, axis);
-    else
-        fold_rows(op, l, axis);
-    pock_squeeze_slot(reg.result);
-    return true;
 }
 
 // Any scalar function, on whole slices of the axis at a time.
@@ -259,11 +116,7 @@ void fold_slices(unsigned function, const axis_layout& l, unsigned axis) {
     std::copy(array->shape() + axis + 1, array->shape() + rank, shape + axis);
     const auto gather = [&](slot& to, word i) {
         pock_new_shaped(to, array->element(), rank - 1, shape);
-        item_place out(to.get());
-        for (word block = 0; block < l.blocks; ++block) {
-            item_place in(array.get(), (block * l.items + i) * l.step);
-            items_copy(out, in, l.step);
-        }
+        items_copy_rows({to.get()}, l.step, {array.get(), i * l.step}, l.items * l.step, l.step, l.blocks);
     };
     gather(reg.right, l.items - 1);
     for (word i = l.items - 1; i-- != 0;) {
@@ -273,6 +126,28 @@ void fold_slices(unsigned function, const axis_layout& l, unsigned axis) {
     }
     reg.left.release();
     reg.result.take(reg.right);
+}
+
+// The first or the last item along the axis: all that is left of ⊣/ and ⊢/, and of an axis of one item.
+action one_slice(bool last, unsigned axis) {
+    word shape[max_rank];
+    const unsigned rank = reg.right->rank();
+    std::copy(reg.right->shape() + axis + 1, reg.right->shape() + rank, std::copy_n(reg.right->shape(), axis, shape));
+    td_request one{.axes = 1u << axis, .negative = unsigned(last) << axis, .amount = {}};
+    one.amount[axis] = 1;
+    prim_take_drop_core(false, one, td_new_axes::never);
+    reg.right.take(reg.result);
+    prim_reshape_to(rank - 1, shape);
+    return action::act_none;
+}
+
+// Primitives that need no application item by item.
+bool reduce_primitive(unsigned function, const axis_layout& l, unsigned axis) {
+    if (function == token::comma || function == token::table) return op_join(function == token::comma, l, axis);
+    if (!reg.right->is_plain() || !scal_is_dyadic(function)) return false;
+    if (op_reduce_fast(function, l, axis)) return true;
+    if (l.blocks * l.step == 1) return false;
+    return fold_slices(function, l, axis), true;
 }
 
 action reduce(unsigned token) {
@@ -290,75 +165,27 @@ action reduce(unsigned token) {
     }
     const held operand = exec_unwrapped(reg.function.as<code_cell>()->left);
     const axis_layout l(reg.right.get(), axis);
-    if (l.blocks * l.items * l.step != 0 && reduce_fast(operand, l, axis)) return action::act_none;
-    if (l.blocks * l.step > 1 && l.items > 1 && reg.right->is_plain() && operand.is_immediate() &&
-        scal_is_dyadic(unsigned(operand.bits))) {
-        fold_slices(unsigned(operand.bits), l, axis);
-        return action::act_none;
-    }
     if (l.blocks * l.items * l.step == 0) return reduce_empty(operand, l, axis);
     if (const held constant = constant_operand(operand); !constant.empty()) return fill_result(constant, axis);
-    reg.result.set(new_result(element_type::nested, axis));
+    const bool last = operand == held::immediate(token::right_tack);
+    if (l.items == 1 || last || operand == held::immediate(token::left_tack)) return one_slice(last, axis);
+    if (operand.is_immediate() && reduce_primitive(unsigned(operand.bits), l, axis)) return action::act_none;
+    reg.result.set(op_new_reduced(element_type::nested, axis));
     return op_fold(token, l);
 }
 
 } // namespace
 
-held op_identity_item(held operand) {
-    if (!operand.is_immediate()) err_signal(err::domain);
-    const auto largest = [](bool negative) {
-        constexpr double most = std::numeric_limits<double>::max();
-        if (decimal_arithmetic()) return pock_from_decimal(negative ? -dec_largest : dec_largest);
-        return pock_from_float(negative ? -most : most);
-    };
-    switch (operand.bits) {
-    case token::plus:
-    case token::minus:
-    case token::stile:
-    case token::or_:
-    case token::less:
-    case token::greater:
-    case token::not_equal:
-    case token::reverse:
-    case token::reverse_first:
-    case token::encode: return pock_bool_zero();
-    case token::times:
-    case token::divide:
-    case token::power:
-    case token::factorial:
-    case token::and_:
-    case token::less_equal:
-    case token::equal:
-    case token::greater_equal:
-    case token::slash:
-    case token::slash_first:
-    case token::backslash:
-    case token::backslash_first: return pock_bool_one();
-    case token::ceiling: return largest(true);
-    case token::floor: return largest(false);
-    case token::comma:
-    case token::table:
-    case token::unique: return pock_empty_numeric();
-    default: err_signal(err::domain);
-    }
-}
-
-held op_identity_like(held operand) {
-    const temp_entry prototype{prim_prototype(reg.right)};
-    if (operand == held::immediate(token::comma) || operand == held::immediate(token::table))
-        return empty_vector_of(prototype.value);
-    temp_entry identity{op_identity_item(operand)};
-    if (prototype->is_simple_scalar()) return identity.give();
-    const temp_entry argument{reg.right.give()};
-    reg.left.share(prototype.value);
-    reg.right.share(prototype.value);
-    static_cast<void>(scal_dyadic(scal_zero)); // plain data: no APL code runs
-    reg.right.take(reg.result);
-    reg.left.take(identity);
-    static_cast<void>(scal_dyadic(token::plus));
-    reg.left.release();
-    reg.right.share(argument.value);
-    return reg.result.give();
+pocket* op_new_reduced(element_type type, unsigned axis) {
+    const unsigned rank = reg.right->rank();
+    word count = 1;
+    for (unsigned i = 0; i < rank; ++i)
+        if (i != axis) count = pock_mul_count(count, reg.right->shape()[i]);
+    pocket* result = pock_new(type, rank - 1, count);
+    const word* shape = reg.right->shape();
+    std::copy_n(shape, axis, result->shape());
+    std::copy_n(shape + axis + 1, rank - 1 - axis, result->shape() + axis);
+    return result;
 }
 
 axis_layout::axis_layout(const pocket* p, unsigned axis) : blocks(1), items(p->shape()[axis]), step(1) {
@@ -369,7 +196,10 @@ axis_layout::axis_layout(const pocket* p, unsigned axis) : blocks(1), items(p->s
 void op_reduce_rows(unsigned function) {
     const unsigned axis = reg.right->rank() - 1;
     const axis_layout l(reg.right.get(), axis);
-    if (!reduce_fast(held::immediate(function), l, axis)) fold_slices(function, l, axis);
+    if (l.items == 1)
+        static_cast<void>(one_slice(true, axis));
+    else if (!op_reduce_fast(function, l, axis))
+        fold_slices(function, l, axis);
 }
 
 action op_fold(unsigned token, const axis_layout& l) {

@@ -11,6 +11,11 @@ struct axis_layout {
     axis_layout(const pocket* p, unsigned axis);
 };
 
+pocket* op_new_reduced(element_type type, unsigned axis); // shaped like the right argument without that axis
+
+// Allows -\ and ÷\ in linear time, at the price of the last digits.
+inline bool op_reduce_shortcut_flag = false;
+
 // Applies the operand of the function register's cell along an axis of the right argument, for every item of the nested
 // result under construction: f/ or, by the operator's token, f\ .
 action op_fold(unsigned token, const axis_layout& l);

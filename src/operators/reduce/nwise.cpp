@@ -3,20 +3,26 @@
 #include "arrays/mixed.h"
 #include "arrays/takedrop.h"
 #include "core/parse.h"
+#include "kernels/kern_table.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
+#include "numeric/fphelp.h"
 #include "operators/reduce/fold.h"
+#include "operators/reduce/join.h"
 #include "scalar/axis.h"
 #include "scalar/scal.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
+#include <numeric>
 #include <vector>
 
 namespace zalvor {
 
 namespace {
+
+using enum element_type;
 
 struct windows_frame : op_frame { // result: what the windows have come to; right: the items still to come
     held applied;                 // 9   f¨, or a scalar function itself
@@ -59,75 +65,136 @@ action windows_loop(bool operand_done) {
     return action::act_none;
 }
 
-// Whole numbers come and go without a trace: each sum follows from the one before.
-template <class In, class Out> void slide(const axis_layout& l, word size, word windows) {
+// A result like the right argument, with so many items along the axis.
+std::uint8_t* new_result(element_type type, unsigned axis, word windows) {
+    word shape[max_rank];
+    std::copy_n(reg.right->shape(), reg.right->rank(), shape);
+    shape[axis] = windows;
+    return pock_new_shaped(reg.result, type, reg.right->rank(), shape)->data();
+}
+
+// Whole numbers come and go without a trace: each sum follows from the one before. False when one does not fit.
+template <class In, class Out> bool slide(element_type result, unsigned axis, word size) {
+    const axis_layout l(reg.right.get(), axis);
+    const word windows = l.items + 1 - size;
+    Out* out = reinterpret_cast<Out*>(new_result(result, axis, windows));
     const In* x = reg.right->data<In>();
-    Out* out = reg.result->data<Out>();
-    std::vector<std::int64_t> sums(l.step);
+    bool fits = true;
+    const auto next = [&](std::int64_t& sum, const In* first) {
+        const std::int64_t whole = sum + first[(size - 1) * l.step];
+        if constexpr (std::is_integral_v<Out>) fits &= whole == Out(whole);
+        *out++ = Out(whole);
+        sum = whole - *first;
+    };
+    std::vector<std::int64_t> sums(l.step == 1 ? 0 : l.step);
     for (word block = 0; block < l.blocks; ++block, x += l.items * l.step) {
+        if (l.step == 1) {
+            std::int64_t sum = std::accumulate(x, x + size - 1, std::int64_t(0));
+            for (word i = 0; i < windows; ++i) next(sum, x + i);
+            continue;
+        }
         std::fill(sums.begin(), sums.end(), 0);
         for (word i = 0; i + 1 < size; ++i)
             for (word t = 0; t < l.step; ++t) sums[t] += x[i * l.step + t];
         for (word i = 0; i < windows; ++i)
-            for (word t = 0; t < l.step; ++t) {
-                const In* const first = x + i * l.step + t;
-                *out++ = Out(sums[t] += first[(size - 1) * l.step]);
-                sums[t] -= *first;
-            }
+            for (word t = 0; t < l.step; ++t) next(sums[t], x + i * l.step + t);
     }
+    return fits;
 }
 
-template <class In> void sum_windows(unsigned axis, word size) {
-    const unsigned rank = reg.right->rank();
-    const axis_layout l(reg.right.get(), axis);
-    word shape[max_rank];
-    std::copy_n(reg.right->shape(), rank, shape);
-    const word windows = shape[axis] = l.items + 1 - size;
-    const bool fits = size <= (word(1) << (8 * (4 - sizeof(In))));
-    pock_new_shaped(reg.result, fits ? element_type::int32 : element_type::float64, rank, shape);
-    if (fits)
-        slide<In, std::int32_t>(l, size, windows);
-    else
-        slide<In, double>(l, size, windows);
+template <class In> bool sum_windows(unsigned axis, word size) {
+    if (slide<In, std::int32_t>(int32, axis, size)) return true;
+    reg.result.release();
+    return !decimal_arithmetic() && slide<In, double>(float64, axis, size);
+}
+
+// The right register holds the results for windows of some size. Each of them but the last `distance` meets the item of
+// `later` that lies `offset` further on.
+void widen_windows(unsigned function, unsigned axis, word distance, const slot& later, word offset) {
+    const temp_entry kept{pock_share(later.value)};
+    td_request part;
+    part.axes = part.negative = 1u << axis;
+    part.amount[axis] = distance;
+    prim_take_drop_core(true, part, td_new_axes::never);
+    reg.left.take(reg.result);
+    reg.right.share(kept.value);
+    part.negative = 0;
+    part.amount[axis] = offset;
+    prim_take_drop_core(true, part, td_new_axes::never);
+    reg.right.take(reg.result);
+    static_cast<void>(scal_dyadic(function)); // plain data: no APL code runs
+    reg.left.release();
+    reg.right.take(reg.result);
 }
 
 // Two windows that overlap, or touch, have the extreme of the window that they make together.
-void extreme_windows(unsigned function, unsigned axis, word size) {
-    td_request part;
-    part.axes = 1u << axis;
+void op_nwise_minmax(unsigned function, unsigned axis, word size) {
     for (word have = 1; have < size;) {
         const word step = std::min(have, size - have);
-        part.amount[axis] = step;
-        temp_entry all{pock_share(reg.right.value)};
-        part.negative = part.axes;
-        prim_take_drop_core(true, part, td_new_axes::never);
-        reg.left.take(reg.result);
-        reg.right.take(all);
-        part.negative = 0;
-        prim_take_drop_core(true, part, td_new_axes::never);
-        reg.right.take(reg.result);
-        static_cast<void>(scal_dyadic(function)); // plain data: no APL code runs
-        reg.right.take(reg.result);
+        widen_windows(function, axis, step, reg.right, step);
         have += step;
     }
-    reg.left.release();
     reg.result.take(reg.right);
 }
 
-// Roads whose length doesn't grow with the window.
-bool windows_fast(held operand, unsigned axis, word size) {
+// For parities they must not overlap: windows double, and grow by one item, as the bits of their size say.
+void parity_windows(unsigned function, unsigned axis, word size) {
+    const temp_entry items{pock_share(reg.right.value)};
+    for (unsigned bit = unsigned(std::bit_width(size)) - 1; bit-- != 0;) {
+        const word have = size >> (bit + 1);
+        widen_windows(function, axis, have, reg.right, have);
+        if (size >> bit & 1) widen_windows(function, axis, 1, items, 2 * have);
+    }
+    reg.result.take(reg.right);
+}
+
+// 2 f/ along the first axis: the kernel reads both its operands from the argument.
+bool op_pairwise_fast(unsigned function, unsigned axis, bool backwards) {
+    using namespace kernels;
+    const axis_layout l(reg.right.get(), axis);
     const element_type type = reg.right->element();
-    if (!reg.right->is_numeric() || type > element_type::float64 || reg.right->item_count() == 0) return false;
-    const bool extreme = operand.bits == token::ceiling || operand.bits == token::floor;
-    const bool logic = operand.bits == token::and_ || operand.bits == token::or_;
-    if (extreme || (logic && type == element_type::boolean))
-        return extreme_windows(unsigned(operand.bits), axis, size), true;
-    if (operand.bits != token::plus || size == 2 || decimal_arithmetic()) return false;
+    const word count = (l.items - 1) * l.step, bytes = info_of(type).bytes;
+    const bool equality = function == token::equal || function == token::not_equal;
+    const bool numbers = type >= int8 && (type < float64 || (type == float64 && !decimal_arithmetic()));
+    if (l.blocks != 1 || count < 2 || !(numbers || (equality && is_character(type)))) return false;
+    const unsigned column = unsigned(std::countr_zero(bytes));
+    const auto run = [&](auto kernel, element_type result, auto... more) {
+        std::uint8_t* const out = new_result(result, axis, l.items - 1);
+        const std::uint8_t *const earlier = reg.right->data(), *const later = earlier + l.step * bytes;
+        return kernel(out, backwards ? later : earlier, backwards ? earlier : later, count, more...);
+    };
+    if (function >= token::less && function <= token::not_equal)
+        return run(kern_table.compare[function - token::less][column + 1][column], boolean, quad_ct()), true;
+    if (function != token::plus && function != token::minus && function != token::times) return false;
+    const arith_op op = function == token::plus ? op_plus : function == token::minus ? op_minus : op_times;
+    scal_take_fp_exceptions();
+    if (!run(kern_table.direct[op][column + 1][column], type)) {
+        reg.result.release();
+        if (type == int32 && decimal_arithmetic()) return false;
+        return run(kern_table.direct_widen[op][column + 1][column], element_type(unsigned(type) + 1));
+    }
+    if (type == float64 && scal_take_fp_exceptions()) err_signal(err::domain);
+    return true;
+}
+
+// Roads that need no application for each place of the window.
+bool windows_fast(unsigned function, unsigned axis, word size, bool backwards) {
+    if (!reg.right->is_plain() || reg.right->item_count() == 0) return false;
+    if (function == token::comma || function == token::table) return op_join_windows(axis, size, backwards), true;
+    if (size == 2 && op_pairwise_fast(function, axis, backwards)) return true;
+    const element_type type = reg.right->element();
+    if (!reg.right->is_numeric() || type > float64) return false;
+    const bool extreme = function == token::ceiling || function == token::floor;
+    const bool logic = function == token::and_ || function == token::or_;
+    const bool parity = function == token::equal || function == token::not_equal;
+    if (extreme || (logic && type == boolean)) return op_nwise_minmax(function, axis, size), true;
+    if (parity && type == boolean) return parity_windows(function, axis, size), true;
+    if (function != token::plus || size == 2) return false;
     switch (type) {
-    case element_type::boolean: pock_coerce_slot(reg.right, element_type::int8); [[fallthrough]];
-    case element_type::int8: return sum_windows<std::int8_t>(axis, size), true;
-    case element_type::int16: return sum_windows<std::int16_t>(axis, size), true;
-    case element_type::int32: return sum_windows<std::int32_t>(axis, size), true;
+    case boolean: pock_coerce_slot(reg.right, int8); [[fallthrough]];
+    case int8: return sum_windows<std::int8_t>(axis, size);
+    case int16: return sum_windows<std::int16_t>(axis, size);
+    case int32: return sum_windows<std::int32_t>(axis, size);
     default: return false;
     }
 }
@@ -166,7 +233,8 @@ action op_windows(unsigned token) {
     if (size > length + 1) err_signal(err::length);
 
     reg.left.release();
-    if (size <= length && windows_fast(operand, axis, size)) return action::act_none;
+    if (size <= length && operand.is_immediate() && windows_fast(unsigned(operand.bits), axis, size, n < 0))
+        return action::act_none;
     temp_entry applied;
     if (operand.is_immediate() && scal_is_dyadic(unsigned(operand.bits))) {
         applied.value = operand;

@@ -1,14 +1,19 @@
 // f\ and f⍀: every beginning of the axis, reduced.
+#include "arrays/cat.h"
 #include "arrays/transpose.h"
 #include "core/parse.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
+#include "memory/values/unshare.h"
 #include "numeric/fphelp.h"
 #include "operators/reduce/bits.h"
 #include "operators/reduce/fold.h"
+#include "operators/reduce/fold_fast.h"
 #include "scalar/axis.h"
+#include "scalar/scal.h"
 #include "scalar/scalrows.h"
+#include "scalar/scalsource.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -21,96 +26,121 @@ namespace {
 
 using enum element_type;
 
-struct plus {
-    template <class A> static A apply(A so_far, A x, word) { return so_far + x; }
-};
-struct alternating_plus { // x0-(x1-(x2-...)) without its parentheses
-    template <class A> static A apply(A so_far, A x, word i) { return i & 1 ? so_far - x : so_far + x; }
-};
-struct times {
-    template <class A> static A apply(A so_far, A x, word) { return so_far * x; }
-};
-struct larger {
-    template <class A> static A apply(A so_far, A x, word) { return so_far > x ? so_far : x; }
-};
-struct smaller {
-    template <class A> static A apply(A so_far, A x, word) { return so_far < x ? so_far : x; }
-};
+using kernels::kern_table;
 
-// False when a result does not fit. A float result that is not finite stays so to the end of the axis.
-template <class Op, class Out, class In> bool run(const axis_layout& l) {
-    using wide = std::conditional_t<std::is_integral_v<Out>, std::int64_t, double>;
-    const In* x = reg.right->data<In>();
-    Out* out = reg.result->data<Out>();
-    bool fits = true;
-    const auto combine = [&fits](wide so_far, In item, word i) {
-        const wide r = Op::template apply<wide>(so_far, item, i);
-        if constexpr (std::is_integral_v<Out>) fits &= r == Out(r);
-        return Out(r);
-    };
-    for (word block = 0; block < l.blocks && fits; ++block, x += l.items * l.step, out += l.items * l.step) {
-        if (l.step == 1) {
-            Out so_far = out[0] = Out(x[0]);
-            for (word i = 1; i < l.items; ++i) out[i] = so_far = combine(so_far, x[i], i);
-        } else {
-            std::copy_n(x, l.step, out);
-            for (word i = 1, at = l.step; i < l.items; ++i)
-                for (word t = 0; t < l.step; ++t, ++at) out[at] = combine(out[at - l.step], x[at], i);
-        }
-        if constexpr (!std::is_integral_v<Out>) {
-            const Out* const last = out + (l.items - 1) * l.step;
-            if (!std::all_of(last, last + l.step, [](double r) { return std::isfinite(r); })) err_signal(err::domain);
-        }
-    }
-    return fits;
+bool run_kernel(kernels::scan_kernel kernel, element_type result, const axis_layout& l) {
+    std::uint8_t* const out = pock_new_like(reg.result, result, reg.right)->data();
+    return kernel(out, reg.right->data(), l.blocks, l.items, l.step);
 }
 
-template <class Op, class Out> bool run_from(element_type result, const axis_layout& l) {
-    pock_new_like(reg.result, result, reg.right);
-    switch (reg.right->element()) {
-    case int8: return run<Op, Out, std::int8_t>(l);
-    case int16: return run<Op, Out, std::int16_t>(l);
-    case int32: return run<Op, Out, std::int32_t>(l);
-    default: return run<Op, Out, double>(l);
-    }
+bool op_scan_all_nonzero() {
+    const temp_entry argument{pock_share(reg.right.value)};
+    reg.left.set(pock_bool_zero());
+    static_cast<void>(scal_dyadic(token::equal)); // plain data: no APL code runs
+    reg.left.release();
+    reg.right.share(argument.value);
+    const word count = argument->item_count();
+    return pock_find_bit(reg.result->data(), 0, count, true) == count;
 }
 
-template <class Op> bool count_bits(const axis_layout& l) {
-    pock_coerce_slot(reg.right, int8);
-    if (l.items <= INT8_MAX) return run_from<Op, std::int8_t>(int8, l);
-    if (l.items <= INT16_MAX) return run_from<Op, std::int16_t>(int16, l);
-    return run_from<Op, std::int32_t>(int32, l);
-}
-
-template <class Op> bool sums(const axis_layout& l) {
-    if (reg.right->element() != float64) {
-        if (run_from<Op, std::int32_t>(int32, l)) return true;
-        if (decimal_arithmetic()) return false;
-    }
-    return run_from<Op, double>(float64, l);
-}
-
-template <class Op> bool extremes(const axis_layout& l) {
-    switch (reg.right->element()) {
-    case int8: return run_from<Op, std::int8_t>(int8, l);
-    case int16: return run_from<Op, std::int16_t>(int16, l);
-    case int32: return run_from<Op, std::int32_t>(int32, l);
-    default: return run_from<Op, double>(float64, l);
-    }
-}
-
-bool scan_numbers(held operand, const axis_layout& l) {
-    if (!operand.is_immediate()) return false;
+// x0-(x1-(x2-...)) is x0-x1+x2-..., and likewise with ÷ and ×, as long as nothing is rounded or divided by zero.
+bool may_alternate(unsigned function, const axis_layout& l) {
+    constexpr word exact_int32_sums = 1 << 22;
     const element_type type = reg.right->element();
-    if (type < int8 || type > float64 || (type == float64 && decimal_arithmetic())) return false;
-    switch (operand.bits) {
-    case token::plus: return sums<plus>(l);
-    case token::minus: return type != float64 && sums<alternating_plus>(l);
-    case token::times: return !decimal_arithmetic() && run_from<times, double>(float64, l);
-    case token::ceiling: return extremes<larger>(l);
-    case token::floor: return extremes<smaller>(l);
-    default: return false;
+    if (function == token::minus && (type < int32 || (type == int32 && l.items <= exact_int32_sums))) return true;
+    return op_reduce_shortcut_flag &&
+           (function == token::minus || (function == token::divide && op_scan_all_nonzero()));
+}
+
+bool scan_by_kernel(unsigned function, const axis_layout& l) {
+    const std::optional<kernels::fold_op> op = op_fold_kernel(function);
+    const element_type type = reg.right->element();
+    if (!op || type < int8 || type > float64 || (type == float64 && decimal_arithmetic())) return false;
+    if (function == token::minus && !may_alternate(function, l)) return false;
+    const unsigned column = unsigned(type) - unsigned(int8);
+    kernels::scan_kernel kernel = kern_table.scan[*op][column];
+    if (function == token::ceiling || function == token::floor) return run_kernel(kernel, type, l);
+    if (type != float64 && function != token::times) {
+        if (run_kernel(kernel, int32, l)) return true;
+        kernel = kern_table.float_sums[*op][column];
     }
+    if (decimal_arithmetic()) return false;
+    run_kernel(kernel, float64, l);
+    for (word block = 1; block <= l.blocks; ++block) // what is not finite stays so to the end of the axis
+        op_require_finite(reg.result->data<double>() + (block * l.items - 1) * l.step, l.step);
+    return true;
+}
+
+// Each slice of the result follows from the one before; `even` and `odd` are the functions for places of that kind.
+bool run_rows(const scal_row& even, const scal_row& odd, const axis_layout& l) {
+    const scal_mode mode = scal_mode_in_force();
+    scal_convert_argument(reg.right, even.argument);
+    std::uint8_t* const out = pock_new_like(reg.result, even.result, reg.right)->data();
+    const std::uint8_t* const x = reg.right->data();
+    const word slice = l.step * info_of(even.result).bytes;
+    scal_take_fp_exceptions();
+    dec_take_errors();
+    for (word block = 0, at = 0; block < l.blocks; ++block) {
+        std::copy_n(x + at, slice, out + at);
+        at += slice;
+        for (word i = 1; i < l.items; ++i, at += slice) {
+            ws_meet_interrupt();
+            if (!(i % 2 ? odd : even).run({out + at, out + at - slice, x + at, l.step, false, false, mode}))
+                return false;
+        }
+    }
+    if (even.finish != scal_row::after::nothing && (scal_take_fp_exceptions() | dec_take_errors()))
+        err_signal(err::domain);
+    return true;
+}
+
+bool associates(unsigned function) {
+    return function == token::plus || function == token::times || function == token::ceiling ||
+           function == token::floor || function == token::or_ || function == token::and_;
+}
+
+// Numbers of any type, through the rows of the scalar functions.
+bool op_scan_linear(unsigned function, const axis_layout& l) {
+    const bool alternates = !associates(function);
+    if (alternates && !may_alternate(function, l)) return false;
+    const unsigned inverse = function == token::minus ? token::plus : token::times,
+                   even = alternates ? inverse : function;
+    const element_type type = reg.right->element();
+    for (const scal_row* row = scal_find_row(even, type, type, decimal_arithmetic());; ++row) {
+        const scal_row* const odd = scal_find_row(function, row->argument, row->argument, decimal_arithmetic());
+        if (run_rows(*row, *odd, l)) return true;
+    }
+}
+
+// Whether the order in which the items of a nested array meet changes nothing.
+bool items_associate(unsigned function) {
+    const held* const items = reg.right->items();
+    return std::all_of(items, items + reg.right->item_count(), [function](held item) {
+        if (function == token::comma) return item->is_array() && item->rank() <= 1;
+        if (!item->is_numeric() || item->item_count() == 0) return false;
+        const element_type type = item->element();
+        if (function == token::plus) return type <= int32;
+        if (function == token::ceiling || function == token::floor) return type <= float64;
+        return (function == token::or_ || function == token::and_) && type == boolean;
+    });
+}
+
+void scan_items(unsigned function, const axis_layout& l) {
+    temp_entry items, result;
+    items.take(reg.right);
+    pock_new_like(result, nested, items);
+    for (word i = 0, n = items->item_count(); i < n; ++i) {
+        reg.result.set(pock_item_at(items, i));
+        if (i / l.step % l.items != 0) {
+            reg.right.take(reg.result);
+            reg.left.share(result->items()[i - l.step]);
+            static_cast<void>(function == token::comma ? prim_catenate() : scal_dyadic(function)); // no APL code runs
+        }
+        result->items()[i] = reg.result.give();
+    }
+    reg.left.release();
+    reg.result.take(result);
+    pock_simplify(reg.result);
 }
 
 // Calls scan_rows(rows) with the axis in the last place.
@@ -125,31 +155,31 @@ template <class Body> void along_last_axis(const axis_layout& l, unsigned axis, 
     prim_move_last_axis_to(axis);
 }
 
-bool scan_bits(held operand, const axis_layout& l, unsigned axis) {
-    if (!operand.is_immediate()) return false;
-    if (operand.bits == token::plus) return count_bits<plus>(l);
-    if (operand.bits == token::minus) return count_bits<alternating_plus>(l);
-    const unsigned truth = op_truth_table(unsigned(operand.bits));
+bool scan_bits(unsigned function, const axis_layout& l, unsigned axis) {
+    const unsigned truth = op_truth_table(function);
     if (truth == 0) return false;
+    const bit_fold f(truth);
+    if (f.suits_column_scan(l.step)) {
+        pock_new_like(reg.result, boolean, reg.right);
+        f.scan_columns(reg.result->data(), reg.right->data(), l.blocks, l.items, l.step);
+        return true;
+    }
     along_last_axis(l, axis, [&](word rows) {
         pock_new_like(reg.result, boolean, reg.right);
-        bit_fold(truth).scan(reg.result->data(), reg.right->data(), rows, l.items);
+        f.scan(reg.result->data(), reg.right->data(), rows, l.items);
     });
     return true;
 }
 
 // The definition for real numbers: an item stands before all that has come after it, so it meets them at once.
-bool scan_by_definition(held operand, const axis_layout& l, unsigned axis) {
-    if (!operand.is_immediate() || !scal_is_dyadic(unsigned(operand.bits)) || !reg.right->is_numeric() ||
-        reg.right->element() > float64 || decimal_arithmetic())
-        return false;
-    const scal_row* row = scal_find_row(unsigned(operand.bits), float64, float64, false);
-    if (!row || row->argument != float64 || row->result != float64) return false;
+bool scan_by_definition(unsigned function, const axis_layout& l, unsigned axis) {
+    if (reg.right->element() > float64 || decimal_arithmetic()) return false;
+    const scal_row* row = scal_find_row(function, float64, float64, false);
+    if (row->argument != float64 || row->result != float64) return false;
     if (reg.right->element() != float64) pock_coerce_slot(reg.right, float64);
     const scal_mode mode = scal_mode_in_force();
     temp_entry argument{pock_share(reg.right.value)};
     bool fits = true;
-    scal_take_fp_exceptions();
     along_last_axis(l, axis, [&](word rows) {
         pock_new_like(reg.result, float64, reg.right);
         const double* x = reg.right->data<double>();
@@ -162,12 +192,25 @@ bool scan_by_definition(held operand, const axis_layout& l, unsigned axis) {
                 fits = i + 1 == l.items || row->run({later, x + i, later, l.items - i - 1, true, false, mode});
             }
     });
-    if (fits && scal_take_fp_exceptions()) err_signal(err::domain);
+    if (fits) op_require_finite(reg.result->data<double>(), reg.result->item_count());
     if (fits)
         pock_squeeze_slot(reg.result);
     else // complex numbers, say
         reg.right.take(argument);
     return fits;
+}
+
+// Primitives that need no application pair by pair.
+bool scan_primitive(unsigned function, const axis_layout& l, unsigned axis) {
+    if (reg.right->is_nested() ? items_associate(function) : function == token::comma)
+        return scan_items(function, l), true;
+    if (!reg.right->is_numeric() || !scal_is_dyadic(function)) return false;
+    if (reg.right->element() == boolean) {
+        if (scan_bits(function, l, axis)) return true;
+        pock_coerce_slot(reg.right, int8);
+        if (l.items <= INT16_MAX && scan_by_kernel(function, l)) return pock_squeeze_slot(reg.result), true;
+    }
+    return scan_by_kernel(function, l) || op_scan_linear(function, l) || scan_by_definition(function, l, axis);
 }
 
 action scan(unsigned token) {
@@ -190,8 +233,7 @@ action scan(unsigned token) {
     else
         pock_squeeze_slot(reg.right);
     const axis_layout l(reg.right.get(), axis);
-    const bool fast = reg.right->element() == boolean ? scan_bits(operand, l, axis) : scan_numbers(operand, l);
-    if (fast || scan_by_definition(operand, l, axis)) return action::act_none;
+    if (operand.is_immediate() && scan_primitive(unsigned(operand.bits), l, axis)) return action::act_none;
     pock_new_like(reg.result, nested, reg.right);
     return op_fold(token, l);
 }

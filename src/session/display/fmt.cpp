@@ -1,5 +1,6 @@
 #include "session/display/fmt.h"
 
+#include "arrays/runs.h"
 #include "codes/err.h"
 #include "memory/values/chars.h"
 #include "memory/values/pockutil.h"
@@ -422,6 +423,62 @@ fmt_phrase numeric_phrase(int width, int precision) {
     return p;
 }
 
+// The field for a width and a precision. A width of 0 makes room for the values that add_values puts into a range.
+template <class AddValues>
+fmt_phrase column_phrase(std::int64_t width, std::int64_t given_precision, AddValues add_values) {
+    const int precision = checked_int(given_precision);
+    if (checked_int(width) < 0) err_signal(err::domain);
+    fmt_phrase p = numeric_phrase(int(width), precision);
+    if (width == 0) {
+        column_range range;
+        add_values(range);
+        p.width = automatic_width(range, precision);
+        p.positive_left = U" ";
+        if (range.any_negative) p.negative_left = U" ¯";
+    }
+    if (precision < 0 && p.decimals >= p.width - 1) err_signal(err::format);
+    return p;
+}
+
+// Many booleans or bytes in fields of one kind: each value is formatted once. Automatic widths are for all booleans, or
+// for each number by itself.
+void format_by_table(std::int64_t width, std::int64_t precision, word rows) {
+    const bool bits = reg.right->element() == element_type::boolean;
+    const word count = reg.right->item_count();
+    const auto code_at = [bits](const std::uint8_t* data, word i) { return bits ? bit_at(data, i) : data[i]; };
+    std::array<std::string, 256> texts;
+    word total = 0;
+    for (word i = 0; i < count; ++i) {
+        std::string& text = texts[code_at(reg.right->data(), i)];
+        if (text.empty()) {
+            const fmt_value value = fmt_value_at(reg.right.get(), i);
+            const fmt_phrase p = column_phrase(
+                width, precision, [&](column_range& range) { range.add(bits ? dec_one : fmt_as_decimal(value)); });
+            std::u32string field(p.width, U' ');
+            fmt_write_field(p, value, field.data());
+            text.assign(field.begin(), field.end()); // every character of a number fits a byte
+        }
+        total += text.size();
+    }
+    word shape[max_rank];
+    const unsigned rank = reg.right->rank();
+    std::copy_n(reg.right->shape(), rank, shape);
+    shape[rank - 1] = total / rows;
+    std::uint8_t* to = pock_new_shaped(reg.result, element_type::wchar8, rank, shape)->data();
+    const std::uint8_t* const data = reg.right->data();
+    for (word i = 0; i < count; ++i) {
+        const std::string& text = texts[code_at(data, i)];
+        copy_bytes(to, reinterpret_cast<const std::uint8_t*>(text.data()), text.size());
+        to += text.size();
+    }
+}
+
+bool suits_table(const pocket* value, bool automatic, word rows) {
+    constexpr word many_bits = 3, many_bytes = 300;
+    if (value->element() == element_type::boolean) return value->item_count() >= many_bits;
+    return value->element() == element_type::int8 && value->item_count() > many_bytes && (!automatic || rows == 1);
+}
+
 } // namespace
 
 action fmt_quad_fmt() {
@@ -450,26 +507,19 @@ action fmt_dyadic_format() {
     const word count = value->item_count();
     const word rows = columns == 0 ? 0 : count / columns;
     const bool each_by_itself = given.size() == 2 && given[0] == 0;
+    if (given.size() == 2 && suits_table(value, each_by_itself, rows))
+        return format_by_table(given[0], given[1], rows), action::act_none;
     const word pairs = each_by_itself ? (rows == 0 ? std::min<word>(columns, 1) : columns) : given.size() / 2;
 
     std::vector<fmt_phrase> phrases;
     phrases.reserve(pairs);
     for (word i = 0; i < pairs; ++i) {
         const word from = each_by_itself ? 0 : 2 * i;
-        const int width = checked_int(given[from]), precision = checked_int(given[from + 1]);
-        if (width < 0) err_signal(err::domain);
-        phrases.push_back(numeric_phrase(width, precision));
-        fmt_phrase& p = phrases.back();
-        if (width == 0) {
-            column_range range;
+        phrases.push_back(column_phrase(given[from], given[from + 1], [&](column_range& range) {
             for (word row = 0; row < rows; ++row)
                 for (word column = i; column < columns; column += pairs)
                     range.add(fmt_as_decimal(fmt_value_at(value, row * columns + column)));
-            p.width = automatic_width(range, precision);
-            p.positive_left = U" ";
-            if (range.any_negative) p.negative_left = U" ¯";
-        }
-        if (precision < 0 && p.decimals >= p.width - 1) err_signal(err::format);
+        }));
     }
 
     word width = 0;

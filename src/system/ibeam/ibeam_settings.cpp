@@ -12,6 +12,7 @@
 #include "runtime/text/utf.h"
 #include "system/ibeam/ibeam.h"
 
+#include <cmath>
 #include <utility>
 
 namespace zalvor {
@@ -22,8 +23,9 @@ std::int32_t whole_number(const slot& argument, std::int32_t low, std::int32_t h
     return pock_require_numeric_singleton(argument.value, low, high, message);
 }
 
-action change(std::int32_t& choice, std::int32_t highest) { // the answer is what it was
-    const std::int32_t wanted = whole_number(reg.right, 0, highest, msg::invalid_right_argument);
+// The answer is what it was.
+action change(std::int32_t& choice, std::int32_t highest, std::uint32_t message = msg::invalid_right_argument) {
+    const std::int32_t wanted = whole_number(reg.right, 0, highest, message);
     const std::int32_t before = std::exchange(choice, wanted);
     return exec.modes.result_expected ? give(pock_from_int(before)) : action::act_none;
 }
@@ -96,6 +98,29 @@ action ibeam_change_switch() {
     case 18330: return change(e.switch_18330, 1);
     default: err_signal(err::domain, msg::invalid_left_argument);
     }
+}
+
+action scal_par_ibeam_threads() {
+    pock_require_array(reg.right);
+    if (reg.right->rank() == 1 && reg.right->item_count() == 0) return give(pock_from_int(int(os_processors())));
+    local_acc first(reg.right, value_type::int32);
+    first.next();
+    if (first.int32 < 1) err_signal(err::domain);
+    return give(pock_from_int(int(std::exchange(exec_environment.most_threads, first.int32))));
+}
+
+action scal_par_ibeam_min_size() {
+    local_acc first(reg.right, value_type::float64);
+    first.next();
+    const double size = first.float64;
+    if (size < 1 || size >= 0x1p64 || size != std::floor(size)) err_signal(err::domain);
+    return give(pock_from_float(double(std::exchange(exec_environment.least_parallel, word(size)))));
+}
+
+action darith_ibeam_complex_switch() {
+    pock_require_array(reg.right);
+    if (reg.right->item_count() != 1) err_signal(err::length);
+    return change(rt_complex_as_v12, 1, 0);
 }
 
 action ibeam_empty_lengths() { return change(exec_environment.iota_of_empty, 2); }

@@ -1,0 +1,204 @@
+#include "operators/reduce/fold_fast.h"
+
+#include "arrays/transpose.h"
+#include "kernels/kern_table.h"
+#include "memory/values/movs.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
+#include "operators/reduce/bits.h"
+#include "operators/reduce/vecsum.h"
+#include "spaces/sysvars/quadvar.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace zalvor {
+
+namespace {
+
+using enum element_type;
+using namespace kernels;
+
+unsigned column_of(element_type type) { return unsigned(type) - unsigned(int8); }
+bool is_extreme(fold_op op) { return op == fold_maximum || op == fold_minimum; }
+
+std::uint8_t* new_result(element_type type, unsigned axis) {
+    reg.result.set(op_new_reduced(type, axis));
+    return reg.result->data();
+}
+
+bool sum_vector(const axis_layout& l) {
+    vector_total total;
+    if (!op_vector_sum(reg.right->element(), reg.right->data(), 0, l.items, total)) return false;
+    switch (total.type) {
+    case int32: reg.result.set(pock_from_int(total.int32)); break;
+    case float64:
+        if (!std::isfinite(total.float64)) err_signal(err::domain);
+        reg.result.set(pock_from_float(total.float64));
+        pock_squeeze_slot(reg.result);
+        break;
+    case cmpx: reg.result.set(pock_from_complex(total.cmpx)); break;
+    default: reg.result.set(pock_from_decimal(total.decf_bid)); break;
+    }
+    return true;
+}
+
+// ---- Numbers ----
+
+bool fold_short_rows(fold_op op, const axis_layout& l, unsigned axis) {
+    const element_type type = reg.right->element();
+    const element_type result = is_extreme(op)                        ? type
+                                : type == float64 || op == fold_times ? float64
+                                : type == int8                        ? int16
+                                                                      : int32;
+    std::uint8_t* const out = new_result(result, axis);
+    return kern_table.short_rows[op][column_of(type)](out, reg.right->data(), l.blocks, l.items);
+}
+
+void fold_long_rows(fold_op op, const axis_layout& l, unsigned axis) {
+    const element_type type = reg.right->element();
+    std::uint8_t* const out = new_result(is_extreme(op) ? type : float64, axis);
+    const unsigned t = column_of(type), bytes = info_of(type).bytes;
+    const std::uint8_t* x = reg.right->data();
+    double* const floats = reinterpret_cast<double*>(out);
+    for (word i = 0; i < l.blocks; ++i, x += l.items * bytes)
+        if (is_extreme(op))
+            kern_table.extreme[op - fold_maximum][t](out + i * bytes, x, l.items);
+        else if (op == fold_plus && type != float64)
+            floats[i] = double(kern_table.sum[t](x, l.items));
+        else
+            floats[i] = kern_table.fold[op][t](x, l.items);
+}
+
+// Folds the rows of matrices, from the last one up.
+class column_folder {
+  public:
+    column_folder(fold_op op, element_type type, word rows) : op(op), type(type) {
+        const bool small_sums = op == fold_plus && type < int32 && rows <= word(1) << (32 - 8 * info_of(type).bytes);
+        result = is_extreme(op) ? type : small_sums ? int32 : float64;
+        kernel = small_sums ? kern_table.whole_columns[column_of(type)] : kern_table.columns[op][column_of(type)];
+        constexpr word exact_int32_sums = 1 << 22;
+        any_order =
+            is_extreme(op) || (op == fold_plus && (type < int32 || (type == int32 && rows <= exact_int32_sums)));
+    }
+
+    void fold(std::uint8_t* out, const std::uint8_t* x, word rows, word n) const {
+        const word together = any_order ? wide_row / n : 0;
+        if (together < 2 || rows < 4 * together) return fold_in_order(out, x, rows, n);
+        alignas(32) std::uint8_t wide[wide_row * sizeof(double)]; // narrow rows count as one, as many as fit
+        const word groups = rows / together;
+        fold_in_order(wide, x, groups, together * n);
+        kernel(wide, x + groups * together * n * info_of(type).bytes, 1, rows % together * n);
+        if (result == int32 && !is_extreme(op)) return add_up(out, wide, together, n);
+        column_folder(op, result, together).fold_in_order(out, wide, together, n);
+    }
+
+    element_type result;
+
+  private:
+    static constexpr word wide_row = 512;
+
+    void fold_in_order(std::uint8_t* out, const std::uint8_t* x, word rows, word n) const {
+        cursor_acc to(result, out), last(type, x, (rows - 1) * n);
+        pock_convert_run(to, last, n);
+        kernel(out, x, rows - 1, n);
+    }
+    static void add_up(std::uint8_t* out, const std::uint8_t* sums, word rows, word n) {
+        std::copy_n(sums, n * sizeof(std::int32_t), out);
+        for (word i = 1; i < rows; ++i)
+            kern_table.direct[op_plus][unsigned(int32) - 1][column_of(int32)](out, out,
+                                                                              sums + i * n * sizeof(std::int32_t), n);
+    }
+
+    fold_op op;
+    element_type type;
+    rows_kernel kernel;
+    bool any_order; // the result is exact
+};
+
+void fold_columns(fold_op op, const axis_layout& l, unsigned axis) {
+    const element_type type = reg.right->element();
+    const column_folder folder(op, type, l.items);
+    std::uint8_t* const out = new_result(folder.result, axis);
+    for (word block = 0; block < l.blocks; ++block)
+        folder.fold(out + block * l.step * info_of(folder.result).bytes,
+                    reg.right->data() + block * l.items * l.step * info_of(type).bytes, l.items, l.step);
+}
+
+bool fold_numbers(fold_op op, const axis_layout& l, unsigned axis) {
+    const bool whole = reg.right->element() != float64 && op != fold_times;
+    if (decimal_arithmetic() && !whole && !is_extreme(op)) return false;
+    if (l.step != 1)
+        fold_columns(op, l, axis);
+    else if (l.items > longest_short_row || !fold_short_rows(op, l, axis))
+        fold_long_rows(op, l, axis);
+    if (!whole && !is_extreme(op)) op_require_finite(reg.result->data<double>(), l.blocks * l.step);
+    pock_squeeze_slot(reg.result);
+    if (!decimal_arithmetic() || is_extreme(op) || reg.result->element() != float64) return true;
+    reg.result.release(); // beyond the integers: these have to be decimals
+    return false;
+}
+
+// ---- Booleans ----
+
+void count_bits(const axis_layout& l, unsigned axis) {
+    if (l.items <= longest_bit_row) {
+        auto* const counts = reinterpret_cast<std::int8_t*>(new_result(int8, axis));
+        return kern_table.count_rows(counts, reg.right->data(), l.blocks, l.items);
+    }
+    auto* const counts = reinterpret_cast<std::int32_t*>(new_result(int32, axis));
+    for (word i = 0; i < l.blocks; ++i)
+        counts[i] = std::int32_t(kern_table.count_ones(reg.right->data(), i * l.items, l.items));
+    pock_squeeze_slot(reg.result);
+}
+
+void fold_bits(bit_fold f, const axis_layout& l, unsigned axis) {
+    if (f.suits_columns(l.items, l.step)) {
+        std::uint8_t* const out = new_result(boolean, axis);
+        return f.reduce_columns(out, reg.right->data(), l.blocks, l.items, l.step);
+    }
+    if (l.step != 1) {
+        prim_move_axes_last(axis, 1);
+        reg.right.take(reg.result);
+        axis = reg.right->rank() - 1;
+    }
+    std::uint8_t* const out = new_result(boolean, axis);
+    f.reduce_rows(out, reg.right->data(), l.blocks * l.step, l.items);
+    if (reg.result->rank() == 0) reg.result.set(pock_bool(bit_at(out, 0)));
+}
+
+} // namespace
+
+void op_require_finite(const double* items, word count) {
+    constexpr std::uint64_t exponent = 0x7FF0000000000000, its_last_bit = 0x0010000000000000;
+    word carries = 0; // into the sign, from an exponent of all ones
+    for (word i = 0; i < count; ++i) carries |= (std::bit_cast<word>(items[i]) & exponent) + its_last_bit;
+    if (std::int64_t(carries) < 0) err_signal(err::domain);
+}
+
+std::optional<fold_op> op_fold_kernel(unsigned function) {
+    switch (function) {
+    case token::plus: return fold_plus;
+    case token::minus: return fold_minus;
+    case token::times: return fold_times;
+    case token::ceiling: return fold_maximum;
+    case token::floor: return fold_minimum;
+    default: return {};
+    }
+}
+
+bool op_reduce_fast(unsigned function, const axis_layout& l, unsigned axis) {
+    if (function == token::plus && reg.right->rank() == 1) return sum_vector(l);
+    if (reg.right->element() == cmpx || (function >= token::or_ && function <= token::nand))
+        pock_squeeze(reg.right.get());
+    const std::optional<fold_op> op = op_fold_kernel(function);
+    if (reg.right->element() == boolean) {
+        if (const unsigned truth = op_truth_table(function)) return fold_bits(bit_fold(truth), l, axis), true;
+        if (op == fold_plus && l.step == 1 && l.items <= INT32_MAX) return count_bits(l, axis), true;
+        if (op) pock_coerce_slot(reg.right, int8);
+    }
+    const element_type type = reg.right->element();
+    return op && type >= int8 && type <= float64 && fold_numbers(*op, l, axis);
+}
+
+} // namespace zalvor

@@ -1,0 +1,17 @@
+// Reductions of simple arrays that the vector kernels do: + - × ⌈ ⌊ of real numbers, and logic on booleans.
+#pragma once
+
+#include "kernels/kern_table.h"
+#include "operators/reduce/fold.h"
+
+#include <optional>
+
+namespace zalvor {
+
+// From the right register to the result register, along an axis of at least two items. False: not here.
+bool op_reduce_fast(unsigned function, const axis_layout& l, unsigned axis);
+
+std::optional<kernels::fold_op> op_fold_kernel(unsigned function);
+void op_require_finite(const double* items, word count); // DOMAIN ERROR otherwise
+
+} // namespace zalvor
