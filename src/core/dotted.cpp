@@ -40,6 +40,8 @@ struct spread_frame : slots_frame {
 constexpr word spread_type = frame_type(frame_kind::other, entry::spread);
 spread_frame* spread() { return static_cast<spread_frame*>(si_top()); }
 
+bool is_spread() { return frame()->below()->below()->whole_type() == spread_type; } // in one of several spaces
+
 unsigned length_at(const std::uint8_t* low) { return unsigned(low[-1]) << 8 | low[0]; }
 
 void push_frame(bool function_follows) {
@@ -71,7 +73,10 @@ answer<token_state> name_here(unsigned index) {
     const bool first = frame()->current == 0 || !frame()->function.empty();
     const temp_entry here{pock_share(
         first ? exec_name_entry(index) : sym_lookup(std::u16string(entry.as<symtab_entry>()->text()), insert::yes))};
-    return exec_eval_name(here.value.as<symtab_entry>(), first);
+    const auto name = here.value.as<symtab_entry>();
+    if (name->classified() == name_class::op && !exec.modes.target && is_spread())
+        return exec_function(op_waiting_cell(name->value)); // operands are bound once, to the operators of all spaces
+    return exec_eval_name(name, first);
 }
 
 answer<token_state> evaluate_segment() {
@@ -217,12 +222,21 @@ void begin_spread() {
 // What the reference gave in one space; false when that was the last one.
 bool collect_answer(token_state state) {
     if (state == token_state::monadic_operator || state == token_state::dyadic_operator) err_signal(err::nonce);
-    if (spread()->index == 0) spread()->given = word(state);
-    if (spread()->given != word(state)) err_signal(err::syntax);
+    const token_state kind = state == token_state::function ? op_kind_of(reg.pending_function) : state;
+    if (spread()->index == 0) spread()->given = word(kind);
+    if (spread()->given != word(kind)) err_signal(err::syntax);
     held answer = reg.result.give();
     if (state == token_state::function) answer = exec_function_cell(std::exchange(reg.pending_function, held{}));
     spread()->answers->items()[spread()->index++] = answer;
     return spread()->index < spread()->spaces->item_count();
+}
+
+// What the spaces gave, in the result register, becomes one function or operator.
+void make_pending_array(unsigned code) {
+    code_cell* const array = op_new_code_cell(held::immediate(code));
+    array->type |= code_cell::complete;
+    array->left = reg.result.give();
+    reg.pending_function = array;
 }
 
 token_state end_spread() {
@@ -230,13 +244,13 @@ token_state end_spread() {
     if (given != token_state::next) reg.result.take(spread()->answers);
     si_drop_top();
     if (given == token_state::value && !frame()->target) pock_simplify(reg.result);
-    if (given == token_state::function) {
-        code_cell* const functions = op_new_code_cell(held::immediate(cell_code::function_array));
-        functions->type |= code_cell::complete;
-        functions->left = reg.result.give();
-        reg.pending_function = functions;
-    }
-    return given;
+    if (given == token_state::next || given == token_state::value) return given;
+    if (given == token_state::function) return make_pending_array(cell_code::function_array), given;
+    const bool dyadic = given == token_state::dyadic_operator;
+    make_pending_array(dyadic ? op_dyadic_array : op_monadic_array);
+    if (dyadic && !is_spread()) return exec_bind_dyadic_operator().value;
+    reg.pending_function = op_new_code_cell(std::exchange(reg.pending_function, held{}));
+    return is_spread() ? token_state::function : given;
 }
 
 } // namespace

@@ -28,12 +28,6 @@ bool is_niladic(held function) {
            !(function.as<function_object>()->header_flags() & header::right);
 }
 
-bool is_dyadic_operator(held value) {
-    if (is_dfn(value)) return value.as<dfn_frame>()->kind_of() == dfn_frame::dyadic_operator;
-    return value->kind() == pocket_class::function &&
-           value.as<function_object>()->header_flags() & header::right_operand;
-}
-
 answer<token_state> place(symtab_entry* entry) {
     reg.result.share(entry);
     return token_state::value;
@@ -123,7 +117,7 @@ answer<token_state> operator_waits() {
         if (function.is_immediate()) return token_state::function;
     }
     const held code = reg.pending_function;
-    if (reg.work.empty() && code.is_pocket() && is_dyadic_operator(code)) return exec_bind_dyadic_operator();
+    if (reg.work.empty() && op_is_dyadic_definition(code)) return exec_bind_dyadic_operator();
     code_cell* cell = op_new_code_cell(std::exchange(reg.pending_function, held{}));
     cell->right = reg.work.give();
     reg.pending_function = cell;

@@ -1,11 +1,11 @@
 // f¨: the operand meets corresponding items; an argument of one item goes with every item of the other.
-#include "arrays/nest.h"
 #include "arrays/select/selassi.h"
 #include "core/parse.h"
 #include "memory/values/acc.h"
 #include "memory/values/unshare.h"
+#include "operators/fast/each_fast.h"
+#include "operators/fast/whole_arrays.h"
 #include "operators/op.h"
-#include "session/display/fmt.h"
 
 namespace zalvor {
 
@@ -20,6 +20,7 @@ bool has_items(const slot& s) { return s.empty() || s->item_count() != 0; }
 
 // Scalar functions reach every item by themselves.
 bool reaches_items(held operand) {
+    if (operand == held::immediate(token::roll)) return reg.left.empty();
     if (!operand.is_immediate() || operand.bits > token::not_equal) return false;
     if (operand.bits == token::tilde || operand.bits == token::not_equal)
         return reg.left.empty() == (operand.bits == token::tilde);
@@ -44,30 +45,40 @@ action each_loop(bool operand_done) {
     }
 }
 
+// g⍨¨ is g¨ with the arguments the other way round.
+void undo_commutes() {
+    for (;;) {
+        const code_cell* const commute = op_derived_by(reg.function.as<code_cell>()->left, token::commute);
+        if (!commute || !exec_is_function(commute->left)) return;
+        op_replace_operand(&code_cell::left, commute->left);
+        if (reg.left.empty())
+            reg.left.share(reg.right.value);
+        else
+            std::swap(reg.left.value, reg.right.value);
+    }
+}
+
 } // namespace
 
 action op_each_start() {
-    const held operand = exec_unwrapped(reg.function.as<code_cell>()->left);
-    if (operand.empty()) err_signal(err::syntax);
+    if (reg.function.as<code_cell>()->left.empty()) err_signal(err::syntax);
     if (selassi_is_proxy(reg.right)) return op_selective_each();
+    if (selassi_is_proxy(reg.left)) err_signal(err::domain);
+    undo_commutes();
+    if (op_lift_space()) return exec_apply_function(false);
     pock_require_nested(reg.right);
     if (!reg.left.empty()) pock_require_nested(reg.left);
-    if (reaches_items(operand) && has_items(reg.left) && has_items(reg.right)) {
-        pock_release(reg.function);
-        reg.function = operand;
-        return exec_apply_function(false);
+    if (has_items(reg.left) && has_items(reg.right)) {
+        const held operand = exec_unwrapped(reg.function.as<code_cell>()->left);
+        if (reaches_items(operand)) {
+            if (reg.right->rank() == 0) pock_simplify(reg.right); // a reference, as it came
+            pock_release(reg.function);
+            reg.function = operand;
+            return exec_apply_function(false);
+        }
+        if (op_each_fast(operand)) return action::act_none;
     }
-    if (operand == held::immediate(token::format) && reg.left.empty() && reg.right->is_numeric() &&
-        reg.right->rank() == 1 && has_items(reg.right)) { // one text, cut at its blanks
-        reg.result.set(disp_format_each_vector(reg.right));
-        return action::act_none;
-    }
-    if (operand == held::immediate(token::tally) && reg.left.empty() && has_items(reg.right)) {
-        prim_item_lengths(1);
-        return action::act_none;
-    }
-    const bool left_governs = !reg.left.empty() && op_governing(reg.right.get(), reg.left.get()) == reg.left.get();
-    slot& shaped = left_governs ? reg.left : reg.right;
+    slot& shaped = reg.left && op_each_conform() ? reg.left : reg.right;
     const word items = shaped->item_count();
     reg.result.set(op_nested_like(shaped));
     op_push_frame<each_frame>(token::each)->items = items;

@@ -1,7 +1,9 @@
 // (a b).f : a function for each space. Each meets the items that stand in its place in the arguments.
+// (a b).op : an operator for each space; with operands they become such functions.
 #include "core/parse.h"
 #include "memory/values/acc.h"
 #include "memory/values/unshare.h"
+#include "operators/fast/whole_arrays.h"
 #include "operators/op.h"
 
 namespace zalvor {
@@ -32,6 +34,41 @@ action apply_each(bool applied) {
     }
 }
 
+const code_cell* without_space(held function) {
+    function = exec_unwrapped(function);
+    if (const code_cell* const bound = op_derived_by(function, cell_code::in_space)) function = bound->left;
+    return function.is_pocket() && function->kind() == pocket_class::code_cell ? function.as<code_cell>() : nullptr;
+}
+
+held new_cell(held code, const slot& left, const slot& right) { // shares all three
+    code_cell* const cell = op_new_code_cell(pock_share(code));
+    cell->type |= code_cell::complete;
+    cell->left = pock_share(left.value);
+    cell->right = pock_share(right.value);
+    return cell;
+}
+
+void bind_to_space(slot& function, held space) {
+    const temp_entry keep{pock_share(space)};
+    function.set(new_cell(held::immediate(cell_code::in_space), function, keep));
+}
+
+void become_function_array(const slot& functions) {
+    held old = new_cell(held::immediate(cell_code::function_array), functions, {});
+    std::swap(reg.function, old);
+    pock_release(old);
+}
+
+// The waiting operator in the slot becomes the function that it derives, in its own space.
+void give_operands(slot& op, const slot& left, const slot& right) {
+    const code_cell* const bound = op_derived_by(op.value, cell_code::in_space);
+    const code_cell* const waiting = without_space(op.value);
+    const temp_entry space{pock_share(bound ? bound->right : held{})};
+    const temp_entry own_right{pock_share(waiting->right)};
+    op.set(new_cell(waiting->code, left, own_right ? own_right : right));
+    if (space) bind_to_space(op, space.value);
+}
+
 } // namespace
 
 action op_function_array_start() {
@@ -51,21 +88,49 @@ action op_function_array_start() {
 action op_function_array_resume() { return apply_each(true); }
 
 void op_function_in_each_space() {
-    const auto cell = [] { return reg.function.as<code_cell>(); };
-    temp_entry spaces{pock_share(cell()->right)};
+    temp_entry spaces{pock_share(reg.function.as<code_cell>()->right)};
     temp_entry functions{op_nested_like(spaces)};
-    for (word i = 0, count = spaces->item_count(); i < count; ++i) {
-        code_cell* const function = op_new_code_cell(held::immediate(cell_code::in_space));
-        function->type |= code_cell::complete;
-        function->left = pock_share(cell()->left);
-        function->right = pock_item_at(spaces, i);
-        functions->items()[i] = function;
+    for (word i = 0, count = std::max<word>(spaces->item_count(), 1); i < count; ++i) {
+        temp_entry function{pock_share(reg.function.as<code_cell>()->left)}, space{pock_item_at(spaces, i)};
+        bind_to_space(function, space.value);
+        functions->items()[i] = function.give();
     }
-    code_cell* const array = op_new_code_cell(held::immediate(cell_code::function_array));
-    array->type |= code_cell::complete;
-    array->left = functions.give();
-    held old = std::exchange(reg.function, held(array));
-    pock_release(old);
+    become_function_array(functions);
+}
+
+// The operators run in their spaces; their operands go on running here.
+action op_operator_array_start() {
+    const code_cell* const cell = reg.function.as<code_cell>();
+    temp_entry operators{pock_share(cell->code.as<code_cell>()->left)};
+    temp_entry left{pock_share(cell->left)}, right{pock_share(cell->right)};
+    for (temp_entry* const operand : {&left, &right})
+        if (exec_is_function(operand->value)) bind_to_space(*operand, reg.current_space);
+    temp_entry functions{op_nested_like(operators)};
+    for (word i = 0, count = std::max<word>(operators->item_count(), 1); i < count; ++i) {
+        temp_entry function{pock_item_at(operators, i)};
+        give_operands(function, left, right);
+        functions->items()[i] = function.give();
+    }
+    become_function_array(functions);
+    return op_function_array_start();
+}
+
+held op_waiting_cell(held definition) {
+    if (definition->kind() == pocket_class::code_cell) return pock_share(exec_unwrapped(definition));
+    return op_new_code_cell(pock_share(definition));
+}
+
+token_state op_kind_of(held function) {
+    const code_cell* const cell = without_space(function);
+    if (!cell || cell->left) return token_state::function;
+    const bool dyadic = cell->right.empty() && op_is_dyadic_definition(cell->code);
+    return dyadic ? token_state::dyadic_operator : token_state::monadic_operator;
+}
+
+bool op_is_dyadic_definition(held definition) {
+    if (is_dfn(definition)) return definition.as<dfn_frame>()->kind_of() == dfn_frame::dyadic_operator;
+    if (is_tfn(definition)) return definition.as<function_object>()->header_flags() & header::right_operand;
+    return op_derived_by(definition, op_dyadic_array);
 }
 
 } // namespace zalvor

@@ -5,10 +5,11 @@
 #include "core/parse.h"
 #include "kernels/kern_table.h"
 #include "memory/heap/memory1.h"
-#include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
-#include "memory/values/unshare.h"
+#include "operators/fast/inner_fast.h"
+#include "operators/fast/outer_fast.h"
+#include "operators/fast/whole_arrays.h"
 #include "operators/reduce/bits.h"
 #include "operators/reduce/fold.h"
 #include "scalar/scal.h"
@@ -23,46 +24,14 @@ namespace {
 
 using enum element_type;
 
-struct product_layout {
-    word rows = 1, columns = 1, left_length = 1, right_length = 1, length;
-    unsigned rank = 0;
-    word shape[2 * max_rank];
-
-    product_layout() {
-        const pocket *left = reg.left.get(), *right = reg.right.get();
-        const unsigned left_axes = left->rank() == 0 ? 0 : left->rank() - 1;
-        if (left->rank() != 0) left_length = left->shape()[left_axes];
-        if (right->rank() != 0) right_length = right->shape()[0];
-        for (unsigned i = 0; i < left_axes; ++i) rows = pock_mul_count(rows, shape[rank++] = left->shape()[i]);
-        for (unsigned i = 1; i < right->rank(); ++i)
-            columns = pock_mul_count(columns, shape[rank++] = right->shape()[i]);
-        if (rank > max_rank) err_signal(err::limit, msg::rank_resultant_array_would_exceed_maximum);
-        if (left_length == right_length || left->item_count() == 1)
-            length = right_length;
-        else if (right->item_count() == 1)
-            length = left_length;
-        else
-            err_signal(err::length);
-    }
-};
-
-bool is_scalar_function(held operand) { return operand.is_immediate() && scal_is_dyadic(unsigned(operand.bits)); }
-
 // A single item goes with any length.
 void stretch(slot& s, word length) {
-    if (s->item_count() != 1 || length == 1) return;
-    temp_entry item{pock_item_at(s, 0)}, other;
-    other.take(reg.right);
-    reg.right.take(item);
-    prim_reshape_to(1, &length);
-    reg.right.take(other);
-    s.take(reg.result);
+    if (s->item_count() == 1 && length != 1) op_reshape(s, 1, &length);
 }
 
 bool matrix_product(const product_layout& p) {
     constexpr word at_once = 1 << 30; // multiplications between two looks at interrupts
-    const auto has_numbers = [](const slot& s) { return s->is_numeric() && s->element() <= float64; };
-    if (!has_numbers(reg.left) || !has_numbers(reg.right)) return false;
+    if (!op_has_real_items(reg.left.get()) || !op_has_real_items(reg.right.get())) return false;
     const bool whole = reg.left->element() != float64 && reg.right->element() != float64;
     if (decimal_arithmetic()) return false;
     for (slot* const s : {&reg.left, &reg.right})
@@ -119,15 +88,13 @@ void scalar_products(unsigned f, unsigned g, const product_layout& p) {
         prim_move_axes_last(0, 1);
         reg.right.take(reg.result);
     }
-    temp_entry left, right, parts;
+    temp_entry left, right;
     left.take(reg.left);
     right.take(reg.right);
     const word batch = std::clamp<word>(at_once / (p.columns * p.length), 1, p.rows);
-    const word count = (p.rows + batch - 1) / batch;
-    unsigned types = 0;
-    parts.set(pock_new(nested, 1, count));
-    for (word part = 0; part < count; ++part) {
-        const word first = part * batch, rows = std::min(batch, p.rows - first);
+    result_in_parts result(p.rank, p.shape);
+    for (word first = 0; first < p.rows; first += batch) {
+        const word rows = std::min(batch, p.rows - first);
         const word shape[2] = {rows * p.columns, p.length};
         pock_new_shaped(reg.left, left->element(), 2, shape);
         item_place to(reg.left.get());
@@ -145,16 +112,9 @@ void scalar_products(unsigned f, unsigned g, const product_layout& p) {
             prim_reshape_keep_items(1, shape);
         else
             op_reduce_rows(f);
-        types |= 1u << unsigned(reg.result->element());
-        parts->items()[part] = reg.result.give();
+        result.append(reg.result.give());
     }
-    temp_entry piece;
-    pock_new_shaped(reg.result, pock_common_type(types), p.rank, p.shape);
-    for (word part = 0, at = 0; part < count; ++part) {
-        piece.take(parts->items()[part]);
-        pock_copy_items(reg.result, at, piece, 0, piece->item_count());
-        at += piece->item_count();
-    }
+    result.finish();
 }
 
 action scalar_pair(unsigned f, unsigned g, const product_layout& p) {
@@ -167,6 +127,7 @@ action scalar_pair(unsigned f, unsigned g, const product_layout& p) {
         pock_new_shaped(reg.result, boolean, p.rank, p.shape);
         return action::act_none;
     }
+    if (op_inner_compare(f, g, p)) return action::act_none;
     stretch(reg.left, p.length);
     stretch(reg.right, p.length);
     if (f == token::plus && g == token::times && matrix_product(p)) return action::act_none;
@@ -178,6 +139,14 @@ action scalar_pair(unsigned f, unsigned g, const product_layout& p) {
         scalar_products(f, g, p);
     if (p.rank == 0) reg.result.set(pock_item_at(reg.result, 0));
     return action::act_none;
+}
+
+// f.≡ and f.≢ between tables of nested items are f.= and f.≠ between numbers that stand for the items.
+bool op_inner_match(held g, const product_layout& p) {
+    if (g != held::immediate(token::depth) && g != held::immediate(token::tally)) return false;
+    if (p.rows < 2 || p.columns < 2 || p.length == 0 || !op_outer_exact_items()) return false;
+    op_number_items();
+    return true;
 }
 
 // The general case, in terms of other operators.
@@ -195,6 +164,7 @@ action run_model(const product_layout& p) {
 
 action op_inner_product() {
     if (reg.left.empty()) err_signal(err::syntax, msg::function_requires_left_argument);
+    if (op_lift_space()) return exec_apply_function(false);
     pock_require_nested(reg.left);
     pock_require_nested(reg.right);
     pock_squeeze_slot(reg.left);
@@ -202,8 +172,10 @@ action op_inner_product() {
     const product_layout p;
     const code_cell* const cell = reg.function.as<code_cell>();
     const held f = exec_unwrapped(cell->left), g = exec_unwrapped(cell->right);
-    if (reg.left->is_plain() && reg.right->is_plain() && is_scalar_function(f) && is_scalar_function(g))
+    if (reg.left->is_plain() && reg.right->is_plain() && op_is_scalar_dyadic(f) && op_is_scalar_dyadic(g))
         return scalar_pair(unsigned(f.bits), unsigned(g.bits), p);
+    if (op_is_scalar_dyadic(f) && op_inner_match(g, p))
+        return scalar_pair(unsigned(f.bits), g.bits == token::depth ? token::equal : token::not_equal, p);
     return run_model(p);
 }
 

@@ -4,6 +4,7 @@
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
+#include "operators/fast/whole_arrays.h"
 #include "operators/op.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -204,6 +205,18 @@ action uncatenate(unsigned function, unknown x) {
     return uncatenate(held::immediate(function), x, function == token::comma ? int(rank) - 1 : 0);
 }
 
+// A whole base on the left becomes as many as the largest of the whole numbers on the right has digits.
+bool repeat_base() {
+    const auto is_whole = [](const slot& s) { return s->is_numeric() && s->element() <= element_type::int32; };
+    if (!is_whole(reg.left) || !is_whole(reg.right) || reg.right->item_count() == 0) return false;
+    const std::int32_t base = pock_item_int(reg.left.get(), 0, 0);
+    if (base < 2) return false;
+    word digits = 0;
+    for (word rest = word(op_largest_magnitude(reg.right.get())); rest != 0; rest /= word(base)) ++digits;
+    op_reshape(reg.left, 1, &digits);
+    return true;
+}
+
 action invert_right(unsigned function) {
     using namespace token;
     const held f = held::immediate(function);
@@ -240,7 +253,7 @@ action invert_right(unsigned function) {
         if (reg.left->rank() > 1) err_signal(err::nonce);
         if (reg.left->rank() == 1) return apply(encode);
         if (!reg.left->is_plain() || !reg.right->is_plain()) err_signal(err::domain);
-        return run(digits);
+        return repeat_base() ? apply(encode) : run(digits);
     case encode: return apply(decode);
     case slash:
     case slash_first:

@@ -11,6 +11,7 @@
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
+#include "operators/fast/scatter_add.h"
 #include "operators/op.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
@@ -181,6 +182,18 @@ action assign_selected_items(bool applied) {
     return assign_answer();
 }
 
+// The sums are made in the variable's own array when nothing but its name and the proxy hold it. The proxy then stands
+// for the whole array, which is in the result register.
+bool add_at_positions(const slot& positions) {
+    const auto place = [] { return reg.left.value.as<selassi_proxy>(); };
+    const auto entry = place()->target.as<symtab_entry>();
+    const bool in_place = iass_takes_plain_store(entry) && entry->value == place()->value && entry->value->count == 2;
+    temp_entry array{pock_share(place()->value)};
+    if (!op_modassign_scatter_add(array, in_place, positions, reg.right)) return false;
+    reg.result.take(array);
+    return true;
+}
+
 action start_selection() {
     pock_unshare(reg.left);
     temp_entry places;
@@ -194,9 +207,12 @@ action start_selection() {
         return assign_answer();
     }
     iass_check_conform(places->rank(), places->shape(), reg.right);
-    const held base = reg.left.value.as<selassi_proxy>()->value, function = reg.function.as<code_cell>()->left;
+    const held base = reg.left.value.as<selassi_proxy>()->value,
+               function = exec_unwrapped(reg.function.as<code_cell>()->left);
     const word size = base->is_array() ? base->item_count() : 1;
-    if (!places->is_nested() && base->is_array() && op_is_scalar_dyadic(function) && are_distinct(places.get(), size)) {
+    const bool simple = !places->is_nested() && base->is_array();
+    const bool at_once = op_is_scalar_dyadic(function) || function == held::immediate(token::right_tack);
+    if (simple && at_once && are_distinct(places.get(), size)) {
         push_frame(phase::whole);
         reg.left.share(proxy()->value);
         idx_gather(places);
@@ -205,6 +221,10 @@ action start_selection() {
         shape_value(places);
         frame()->target.as<selassi_proxy>()->positions = places.give();
         PASS_ON(apply_operand());
+        return assign_answer();
+    }
+    if (simple && function == held::immediate(token::plus) && add_at_positions(places)) {
+        push_frame(phase::whole);
         return assign_answer();
     }
     temp_entry values{pock_share(reg.right.value)};

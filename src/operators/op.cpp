@@ -11,6 +11,7 @@
 #include "memory/values/acc.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
+#include "operators/fast/whole_arrays.h"
 #include "operators/train.h"
 #include "operators/variant.h"
 #include "spaces/space.h"
@@ -130,6 +131,7 @@ constexpr op_table_row rows(unsigned token) {
 // The operands lie in registers 5 and 6, from where the call binds them.
 action apply_defined_operator() {
     const held definition = reg.function.as<code_cell>()->code;
+    if (definition->kind() == pocket_class::code_cell) return op_operator_array_start();
     const bool direct = is_dfn(definition);
     if (!direct && definition->kind() != pocket_class::function) err_signal(err::syntax);
     if (!direct) {
@@ -182,6 +184,32 @@ const pocket* op_governing(const pocket* a, const pocket* b) {
     if (a->rank() != b->rank()) err_signal(err::rank);
     if (!std::equal(a->shape(), a->shape() + a->rank(), b->shape())) err_signal(err::length);
     return a;
+}
+
+bool op_each_conform() { return op_governing(reg.right.get(), reg.left.get()) == reg.left.get(); }
+
+void op_replace_operand(held code_cell::*which, held operand) {
+    temp_entry keep{pock_share(operand)};
+    pock_unshare(reg.function);
+    std::swap(reg.function.as<code_cell>()->*which, keep.value);
+}
+
+bool op_lift_space() {
+    const auto primitive_in_space = [](held operand) {
+        const code_cell* const bound = op_derived_by(operand, cell_code::in_space);
+        return bound && !bound->right->is_array() && exec_unwrapped(bound->left).is_immediate() ? bound : nullptr;
+    };
+    const code_cell* const cell = reg.function.as<code_cell>();
+    const code_cell *const left = primitive_in_space(cell->left), *const right = primitive_in_space(cell->right);
+    if (!left || (cell->right && (!right || ns_deref_space(left->right) != ns_deref_space(right->right)))) return false;
+    const held f = exec_unwrapped(left->left), g = right ? exec_unwrapped(right->left) : held{};
+    temp_entry space{pock_share(left->right)};
+    op_replace_operand(&code_cell::left, f);
+    op_replace_operand(&code_cell::right, g);
+    code_cell* const bound = op_new_code_cell(held::immediate(cell_code::in_space));
+    bound->left = std::exchange(reg.function, held(bound));
+    bound->right = space.give();
+    return true;
 }
 
 held op_nested_like(const slot& shaped) {

@@ -40,8 +40,20 @@ void op_fill_empty_result();                                  // the empty resul
 const pocket* op_governing(const pocket* a, const pocket* b); // whose shape the result takes when their items meet
 action op_finish_collect(); // the frame on top is done: its result, in the result register
 
-// Every item of a simple array, as often as it is told, in a new shape.
-void op_repeat_items(slot& s, word times, unsigned rank, const word* shape);
+bool op_each_conform(); // whether that is the left argument
+
+// The derived function in its register gets another operand, which is shared.
+void op_replace_operand(held code_cell::*which, held operand);
+
+// Primitives that are bound to a space do as well when the whole derived function runs there, and then the short ways
+// know them. If all its operands are such, it is rewritten so: true.
+bool op_lift_space();
+
+// Operators that wait for their operands, as values: cells without a left operand, perhaps bound to a space.
+constexpr unsigned op_monadic_array = 83, op_dyadic_array = 84; // codes of cells whose left is an array of such
+held op_waiting_cell(held definition);                          // of what a name holds; one reference for the caller
+token_state op_kind_of(held function);                          // function, or which of the two operators
+bool op_is_dyadic_definition(held definition);
 
 bool op_is_scalar_dyadic(held function); // it reaches every item by itself and runs no APL code
 
@@ -67,8 +79,8 @@ action op_reduce_resume(); // f/, also n f/
 action op_scan_last();
 action op_scan_first();
 action op_fold_resume(); // f\ and f/
-action op_cells_start(); // f⍤k
-action op_cells_resume();
+action op_rank_start();  // f⍤k
+action op_rank_finish();
 action op_apply_to_cells(held function); // meets the items of both arguments; their results are mixed
 action op_key();
 action op_at();
@@ -77,6 +89,7 @@ action stencil_op();
 action stencil_resume();
 action op_function_array_start(); // (a b).f
 action op_function_array_resume();
+action op_operator_array_start(); // f(a b).op: the cell's code is the array of operators
 void op_function_in_each_space(); // the function register's cell becomes such an array
 
 } // namespace zalvor

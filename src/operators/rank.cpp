@@ -4,6 +4,8 @@
 #include "core/parse.h"
 #include "memory/values/fastacc.h"
 #include "memory/values/pockutil.h"
+#include "operators/fast/rank_fast.h"
+#include "operators/fast/whole_arrays.h"
 #include "operators/op.h"
 #include "scalar/scal.h"
 #include "spaces/sysvars/quadvar.h"
@@ -14,43 +16,38 @@ namespace zalvor {
 
 namespace {
 
-// One number serves all; of two the first is for the left argument, the second for the right one and for the only one.
-struct cell_ranks {
-    unsigned left = 0, right = 0;
+unsigned rank_of(const slot& argument) { return argument->is_array() ? argument->rank() : 0; }
 
-    explicit cell_ranks(held operand) {
-        if (!facc_is_control_array(operand)) err_signal(err::domain);
-        if (operand->rank() > 1) err_signal(err::rank);
-        const word count = operand->item_count();
-        std::int32_t given[3];
-        if (count == 0 || count > std::size(given)) err_signal(err::length);
-        if (facc_routine_for(facc_int32_kernels, operand)(given, operand->data(), count) == facc_status::not_whole)
-            err_signal(err::domain);
-        const auto resolve = [](std::int64_t r, const slot& argument) {
-            const std::int64_t rank = argument->is_array() ? argument->rank() : 0;
-            return unsigned(r < 0 ? std::max<std::int64_t>(rank + r, 0) : std::min(r, rank));
-        };
-        if (reg.left.empty()) {
-            right = resolve(count == 3 ? given[0] : given[count - 1], reg.right);
-            return;
-        }
-        left = resolve(count == 1 ? given[0] : given[count - 2], reg.left);
-        right = resolve(given[count - 1], reg.right);
-        check_frames();
-    }
+unsigned cell_rank(std::int32_t given, const slot& argument) { // a negative one counts the axes of the frame
+    const std::int32_t rank = std::int32_t(rank_of(argument));
+    return unsigned(given < 0 ? std::max(rank + given, 0) : std::min(given, rank));
+}
 
-  private:
-    void check_frames() const {
-        const auto rank = [](const slot& s) { return s->is_array() ? s->rank() : 0; };
-        const unsigned left_frame = rank(reg.left) - left, right_frame = rank(reg.right) - right;
-        if (left_frame == 0 || right_frame == 0) return;
-        if (left_frame != right_frame) err_signal(err::rank);
-        if (!std::equal(reg.left->shape(), reg.left->shape() + left_frame, reg.right->shape()))
-            err_signal(err::length, msg::it_either_left_right_frames_match);
-    }
-};
+void check_frames(rank_spec ranks) {
+    const unsigned left = rank_of(reg.left) - ranks.left, right = rank_of(reg.right) - ranks.right;
+    if (left == 0 || right == 0) return;
+    if (left != right) err_signal(err::rank);
+    if (!std::equal(reg.left->shape(), reg.left->shape() + left, reg.right->shape()))
+        err_signal(err::length, msg::it_either_left_right_frames_match);
+}
 
-void enclose_cells(unsigned rank) { // of the right argument, in its place
+// One number serves all; of two the first is for the left argument, the second for the right one and for the only one;
+// of three the first is for the only one.
+rank_spec op_rank_resolve(held operand) {
+    if (!facc_is_control_array(operand)) err_signal(err::domain);
+    if (operand->rank() > 1) err_signal(err::rank);
+    const word count = operand->item_count();
+    std::int32_t given[3];
+    if (count == 0 || count > std::size(given)) err_signal(err::length);
+    if (facc_routine_for(facc_int32_kernels, operand)(given, operand->data(), count) == facc_status::not_whole)
+        err_signal(err::domain);
+    if (reg.left.empty()) return {.right = cell_rank(given[count == 2], reg.right)};
+    const rank_spec ranks{cell_rank(given[count == 3], reg.left), cell_rank(given[count - 1], reg.right)};
+    check_frames(ranks);
+    return ranks;
+}
+
+void op_rank_enclose_cells(unsigned rank) { // of the right argument, in its place
     if (reg.right->is_array() && reg.right->rank() > rank) {
         prim_enclose_trailing(rank);
         reg.right.take(reg.result);
@@ -59,117 +56,96 @@ void enclose_cells(unsigned rank) { // of the right argument, in its place
     }
 }
 
-held operand_of(held cell) { return exec_unwrapped(cell.as<code_cell>()->left); }
+held operand() { return exec_unwrapped(reg.function.as<code_cell>()->left); }
 
-// The function reaches all cells at once when it is applied to the whole array, perhaps with an axis.
-action apply_whole(held function) {
-    function = pock_share(function);
-    std::swap(reg.function, function);
-    pock_release(function);
+// The operand reaches all cells at once when it is applied to the whole array, perhaps with an axis.
+action apply_whole() {
+    held cell = std::exchange(reg.function, pock_share(operand()));
+    pock_release(cell);
     return exec_apply_function(false);
 }
-action apply_along(held function, unsigned axis) {
+action apply_along(unsigned axis) {
     reg.axis.set(pock_from_int(std::int32_t(axis) + quad_io()));
-    return apply_whole(function);
+    return apply_whole();
 }
 
-// Every item of a scalar function's result comes from one item of each argument: these are laid out side by side.
-bool spread_scalar(const cell_ranks& ranks) {
-    struct side {
-        slot& at;
-        unsigned rank, frame;
-        word cell, frame_cells;
-        side(slot& s, unsigned cell_rank) : at(s), rank(cell_rank), frame(s->rank() - cell_rank) {
-            frame_cells = pock_shape_count(frame, s->shape());
-            cell = pock_shape_count(rank, s->shape() + frame);
-        }
-        const word* cell_shape() const { return at->shape() + frame; }
-    };
-    if (!reg.left->is_plain() || !reg.right->is_plain()) return false;
-    const side left(reg.left, ranks.left), right(reg.right, ranks.right);
-    if (left.cell * left.frame_cells * right.cell * right.frame_cells == 0) return false;
-    const bool same_shape =
-        left.rank == right.rank && std::equal(left.cell_shape(), left.cell_shape() + left.rank, right.cell_shape());
-    if (left.cell != 1 && right.cell != 1 && !same_shape) return false;
-    const side& frame = left.frame != 0 ? left : right;
-    const side& cells = left.cell != 1 || (right.cell == 1 && left.rank >= right.rank) ? left : right;
-    const unsigned rank = frame.frame + cells.rank;
-    if (rank > max_rank) return false;
-    word shape[2 * max_rank];
-    std::copy_n(cells.cell_shape(), cells.rank, std::copy_n(frame.at->shape(), frame.frame, shape));
-    const word cell = cells.cell;
-    const auto spread = [&](const side& s) {
-        if (s.cell == 1 && s.frame != 0 && cell != 1) return op_repeat_items(s.at, cell, rank, shape);
-        temp_entry array{s.at.give()}, right_argument{reg.right.give()};
-        reg.right.take(array);
-        prim_reshape_to(rank, shape);
-        reg.right.take(right_argument);
-        s.at.take(reg.result);
-    };
-    spread(left);
-    spread(right);
-    return true;
+// ⌽ ⊖ and the reductions and scans by scalar functions work along one axis of every cell: the last one, or the first.
+enum class cell_axis { none, first, last };
+cell_axis axis_of(held function) {
+    if (function == held::immediate(token::reverse)) return cell_axis::last;
+    if (function == held::immediate(token::reverse_first)) return cell_axis::first;
+    if (!reg.right->is_plain() || reg.right->item_count() == 0) return cell_axis::none;
+    for (const token::code code : {token::slash, token::slash_first, token::backslash, token::backslash_first})
+        if (const code_cell* const cell = op_derived_by(function, code);
+            cell && op_is_scalar_dyadic(exec_unwrapped(cell->left)))
+            return code == token::slash || code == token::backslash ? cell_axis::last : cell_axis::first;
+    return cell_axis::none;
 }
 
-// Functions for which no cell needs to be cut out. act_none with an empty result: not here.
-action apply_fast(held function, const cell_ranks& ranks) {
-    const bool plain = reg.right->is_plain();
-    const unsigned rank = reg.right->is_array() ? reg.right->rank() : 0, first = rank - ranks.right;
-    if (!reg.left.empty()) {
-        if (function.is_immediate() && scal_is_dyadic(unsigned(function.bits)) && spread_scalar(ranks))
-            return apply_whole(function);
-        return action::act_none;
-    }
-    if (function.is_immediate()) {
-        if (scal_is_monadic(unsigned(function.bits)) && plain && reg.right->item_count() != 0)
-            return apply_whole(function);
-        if (ranks.right == 0) return action::act_none;
-        if (function.bits == token::reverse) return apply_whole(function);
-        if (function.bits == token::reverse_first) return apply_along(function, first);
-        return action::act_none;
-    }
-    // f/ and f⌿ of scalar functions
-    if (function->kind() != pocket_class::code_cell || function->type & code_cell::train || ranks.right == 0 ||
-        !plain || reg.right->item_count() == 0 || !op_is_scalar_dyadic(operand_of(function)))
-        return action::act_none;
-    switch (function.as<code_cell>()->code.bits) {
-    case token::slash:
-    case token::backslash: return apply_whole(function);
-    case token::slash_first:
-    case token::backslash_first: return apply_along(function, first);
-    default: return action::act_none;
-    }
+// Scalar functions don't care about cells, once the arguments lie side by side.
+bool reaches_all_cells(unsigned function, rank_spec ranks) {
+    if (reg.left) return scal_is_dyadic(function) && op_rank_scalar_dyadic(ranks);
+    return scal_is_monadic(function) || function == token::roll;
 }
 
-} // namespace
-
-action op_cells_start() {
-    const code_cell* cell = reg.function.as<code_cell>();
-    if (!exec_is_function(cell->left)) err_signal(err::syntax);
-    const cell_ranks ranks(cell->right);
-    PASS_ON(apply_fast(exec_unwrapped(reg.function.as<code_cell>()->left), ranks));
-    if (!reg.result.empty()) return action::act_none;
-    enclose_cells(ranks.right);
-    if (!reg.left.empty()) {
-        std::swap(reg.left.value, reg.right.value);
-        enclose_cells(ranks.left);
-        std::swap(reg.left.value, reg.right.value);
-    }
-    return op_apply_to_cells(reg.function.as<code_cell>()->left);
+// g of (⊂g), ⊂⍤g or ⊂∘g, not counted; else empty.
+held enclosed_function(held function) {
+    if (!function.is_pocket() || function->kind() != pocket_class::code_cell) return {};
+    const code_cell* const cell = function.as<code_cell>();
+    if (exec_unwrapped(cell->left) != held::immediate(token::enclose)) return {};
+    if (cell->type & code_cell::train) return cell->right.empty() ? cell->code : held{};
+    const bool atop = cell->code.bits == token::rank_operator || (cell->code.bits == token::jot && reg.left.empty());
+    return atop && exec_is_function(cell->right) ? cell->right : held{};
 }
 
-action op_apply_to_cells(held function) {
+void make_each_of(held function) { // in the function register
     temp_entry operand{pock_share(function)};
     code_cell* const each = op_new_code_cell(held::immediate(token::each));
     each->left = operand.give();
     pock_release(reg.function);
     reg.function = each;
-    pock_push_frame<slots_frame>(token::rank_operator);
-    PASS_ON(exec_apply_function(false));
-    return op_cells_resume();
 }
 
-action op_cells_resume() {
+action apply_cell_by_cell(rank_spec ranks) {
+    op_rank_enclose_cells(ranks.right);
+    if (!reg.left.empty()) {
+        std::swap(reg.left.value, reg.right.value);
+        op_rank_enclose_cells(ranks.left);
+        std::swap(reg.left.value, reg.right.value);
+    }
+    const held enclosed = enclosed_function(operand());
+    if (enclosed.empty()) return op_apply_to_cells(reg.function.as<code_cell>()->left);
+    make_each_of(enclosed); // mixing would only take away what ⊂ has added
+    return exec_apply_function(false);
+}
+
+} // namespace
+
+action op_rank_start() {
+    if (!exec_is_function(reg.function.as<code_cell>()->left)) err_signal(err::syntax);
+    const rank_spec ranks = op_rank_resolve(reg.function.as<code_cell>()->right);
+    if (!reg.right->is_array() || (reg.left && !reg.left->is_array())) return apply_cell_by_cell(ranks);
+    const unsigned frame_rank = reg.right->rank() - ranks.right;
+    if (const held function = operand(); function.is_immediate()) {
+        const bool has_frame = frame_rank != 0 || (reg.left && reg.left->rank() != ranks.left);
+        if (has_frame && op_rank_fast(unsigned(function.bits), ranks)) return action::act_none;
+        if (reaches_all_cells(unsigned(function.bits), ranks)) return apply_whole();
+    }
+    switch (reg.left || ranks.right == 0 ? cell_axis::none : axis_of(operand())) {
+    case cell_axis::last: return apply_whole();
+    case cell_axis::first: return apply_along(frame_rank);
+    default: return apply_cell_by_cell(ranks);
+    }
+}
+
+action op_apply_to_cells(held function) {
+    make_each_of(function);
+    pock_push_frame<slots_frame>(token::rank_operator);
+    PASS_ON(exec_apply_function(false));
+    return op_rank_finish();
+}
+
+action op_rank_finish() {
     si_drop_top();
     if (reg.result.empty()) return action::act_none;
     reg.right.take(reg.result);

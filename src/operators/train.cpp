@@ -1,6 +1,7 @@
 #include "operators/train.h"
 
 #include "core/parse.h"
+#include "operators/fast/compfast.h"
 #include "operators/op.h"
 
 namespace zalvor {
@@ -99,6 +100,9 @@ action op_train_resume() {
 }
 
 action op_train_start() {
+    const code_cell* const cell = reg.function.as<code_cell>();
+    if (cell->right.empty() ? op_atop_fast(cell->left, cell->code) : op_fork_fast(cell->left, cell->code, cell->right))
+        return action::act_none;
     auto frame = pock_push_frame<train_frame>(op_train_entry);
     frame->cell = std::exchange(reg.function, held{});
     return op_train_resume();
@@ -106,8 +110,9 @@ action op_train_start() {
 
 action op_rank_atop_start() {
     const code_cell* cell = reg.function.as<code_cell>();
-    if (!exec_is_function(cell->right)) return op_cells_start();
+    if (!exec_is_function(cell->right)) return op_rank_start();
     if (cell->left.empty()) err_signal(err::syntax);
+    if (op_atop_fast(cell->left, cell->right)) return action::act_none;
     auto frame = pock_push_frame<atop_frame>(token::rank_operator);
     frame->function = pock_share(reg.function.as<code_cell>()->left);
     require_result(frame);
@@ -118,7 +123,7 @@ action op_rank_atop_start() {
 }
 
 action op_rank_atop_resume() {
-    if (si_top<slots_frame>()->slots == 0) return op_cells_resume();
+    if (si_top<slots_frame>()->slots == 0) return op_rank_finish();
     reg.right.take(reg.result);
     const auto frame = si_top<atop_frame>();
     return apply_last(std::exchange(frame->function, held{}), frame->result_expected);

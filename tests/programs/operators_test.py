@@ -88,3 +88,142 @@ class Stencil(Comparison):
             for body in bodies:
                 self.same(f"{{{body}}}⌺x⊢y", f"{{({body})}}⌺x⊢y")
         self.compare()
+
+
+def opaque(function):
+    """The same function, as one that no operator knows."""
+    return f"{{⍺←⊢ ⋄ (⍺({function})⍵)}}"
+
+
+SCALAR = list("+-×÷⌈⌊|=≠<∧")
+
+
+class Each(Comparison):
+    def test_known_operands(self):
+        monadic = ["⊢", "⊣", "⊂", "⊃", "⍕", "≢", "5⍨", "'ab'⍨", "≡⍨", ",⍨", "⌽", "n.≢", "n.⍋"]
+        dyadic = ["≡", "≢", "⊢", "⊣", "⊢⍨", "≡⍨", "(⊂1 2)⍨", "n.=", ",⍨⍨"]
+        shapes = [[], [0], [1], [1, 1], [11], [2, 3]]
+        self.lines.append("n←⎕NS⍬ ⋄ n.⎕IO←0")
+        for kind, shape in itertools.product(ITEMS, shapes):
+            for other, left in [(kind, shape), (kind, []), (self.random.choice(list(ITEMS)), self.random.choice(shapes))]:
+                self.given(x=array(other, left), y=array(kind, shape))
+                for f in dyadic:
+                    self.same(f"x({f})¨y", f"x{opaque(f)}¨y")
+            for f in monadic:
+                self.same(f"({f})¨y", f"{opaque(f)}¨y")
+        self.compare()
+
+    def test_reductions_of_items_and_of_pieces(self):
+        for kind, length, fr in itertools.product(ITEMS, (0, 1, 9, 200), (645, 1287)):
+            self.given(**{"⎕FR": fr}, x=f"1=?{length}⍴{self.random.choice((3, 70))}", y=array(kind, [length]),
+                       z="x⊂y", e="z,⊂⍬", m="z,⊂1 2 3")
+            self.same("x(≢¨⊂)y", "≢¨z")
+            for f in "+-⌈⌊∧∨⍱<≥=≠" + "×" * (length < 200):
+                self.same(f"x({f}/¨⊂)y", f"{{{f}/⍵}}¨z")
+                for items in "zem":
+                    self.same(f"{f}/¨{items}", f"{{{f}/⍵}}¨{items}")
+        self.compare()
+
+
+class Compositions(Comparison):
+    def test_searches_for_a_comparison(self):
+        forms = [("(∨/{})", "∨/"), ("(∧⌿{})", "∧⌿"), ("∧/⍤{}", "∧/"), ("(⍳∘1{})", "(⍳∘1)"), ("(⍳∘0{})", "(⍳∘0)"),
+                 ("(0∊{})", "0∊"), ("(1⍳⍨{})", "1⍳⍨"), ("(2∊{})", "2∊")]
+        for kind, (left, right) in itertools.product(ITEMS, [([], []), ([], [0]), ([1], [70]), ([5], []), ([2], [3]),
+                                                             ([300], [300])]):
+            for other in (kind, self.random.choice(list(ITEMS))):
+                self.given(x=array(kind, left), y=array(other, right) if left != [300] else "(¯1↓x),3")
+                for (short, plain), f in itertools.product(forms, "<=≥≠"):
+                    self.same(f"x {short.format(f)} y", f"{plain}x{f}y")
+        self.compare()
+
+    def test_count_of_unique_cells(self):
+        for kind, shape, ct in itertools.product(ITEMS, ([], [0], [3, 0], [2], [90], [90, 2], [90, 3], [90, 8]), (0, 1e-14)):
+            self.given(**{"⎕CT": "1E¯14" if ct else 0}, y=array(kind, shape))
+            self.same("(≢∪)y", "≢∪y")
+        for values in ("?5000⍴4000", "1000000×¯2000+?5000⍴4000", "0.5,0,¯1×0.5 0", "¯2147483648 2147483647 0 0"):
+            self.given(**{"⎕CT": 0}, y=values)
+            self.same("≢⍤∪y", "≢∪y")
+        self.compare()
+
+    def test_roll_over_reshape(self):
+        for origin, limit, shape in itertools.product((0, 1), (0, 1, 2, 127, 128, 32768, 2.5), ([], [0], [9], [2, 3], [-1])):
+            self.given(**{"⎕IO": origin}, x=vector(shape), y=limit)
+            self.same("(?9),x(?⍴)y⊣⎕RL←5 1", "(?9),?x⍴y⊣⎕RL←5 1")
+        self.compare()
+
+
+class Products(Comparison):
+    def test_outer(self):
+        shapes = [([], []), ([1], [4]), ([2, 2], []), ([3], [2, 2]), ([12], [11]), ([10], [11])]
+        for kind, (left, right) in itertools.product(ITEMS, shapes):
+            for other in (kind, self.random.choice(list(ITEMS))):
+                self.given(x=array(kind, left), y=array(other, right))
+                for f in SCALAR + list(",≡≢⍳∊") + ["(1 2⍨)"]:
+                    self.same(f"x∘.{f}y", f"x∘.{opaque(f)}y")
+        for kind, (rows, columns) in itertools.product(NUMBERS, [(3, 15), (3, 16), (3, 255), (3, 256), (83, 100)]):
+            self.given(x=array(kind, [rows]), y=array(self.random.choice(NUMBERS), [columns]))
+            for f in SCALAR:
+                self.same(f"x∘.{f}y", f"↑{{⍵{f}y}}¨x")
+        self.given(x="0,1,100,1E5,1E10,¯1", y="0.5×⍳300")  # each row asks for a wider type
+        for f in "×*⌈":
+            self.same(f"x∘.{f}⌈y÷50", f"↑{{⍵{f}⌈y÷50}}¨x")
+        self.given(x="(?64⍴99)(?63⍴99)(70⍴⎕A)5", y="(?99⍴99)'AZ' 7")
+        for f, (a, b) in itertools.product("⍳∪∊∩~", ("xy", "yx")):
+            self.same(f"{a}∘.{f}{b}", f"{a}∘.{opaque(f)}{b}")
+        self.compare()
+
+    def test_inner(self):
+        shapes = [([3], [3]), ([], [3]), ([3], [1]), ([2, 3], []), ([9, 2], [2]), ([9, 8], [8]), ([2, 64], [64]),
+                  ([2, 63], [63]), ([16, 2], [2, 16]), ([15, 2], [2, 16]), ([4, 4, 2], [2, 2, 8]), ([2], [3])]
+        for kind, (left, right) in itertools.product(ITEMS, shapes):
+            for other in (kind, self.random.choice(list(ITEMS))):
+                self.given(x=array(kind, left), y=array(other, right))
+                for f, g in ["∧=", "∨≠", "∨=", "∧≤", "∨>", "∧≡", "+≢"]:
+                    self.same(f"x{f}.{g}y", f"x{f}.{opaque(g)}y")
+        self.compare()
+
+
+class Rank(Comparison):
+    def frames_and_cells(self, cells):
+        """Arguments with a frame on either side or on both."""
+        for kind, (left, right) in itertools.product(ITEMS, cells):
+            for frames in (([3], [3]), ([], [2, 2]), ([3], [])):
+                other = self.random.choice([kind, kind, *ITEMS][:self.random.choice((2, 12))])
+                self.given(x=array(other, frames[0] + left), y=array(kind, frames[1] + right))
+                yield f"⍤{len(left)} {len(right)}⊢y"
+
+    def test_functions_of_two_cells(self):
+        cells = [([], []), ([], [2]), ([2], []), ([1], [2]), ([2], [2]), ([3], [2]), ([8], [8]), ([5], [5]), ([2], [2, 2]),
+                 ([], [2, 3]), ([2, 3], [2, 3]), ([2, 3], [3]), ([1], [1, 1, 2])]
+        for rest in self.frames_and_cells(cells):
+            for f in "+=,⍪≡≢⍳":
+                self.same(f"x{f}{rest}", f"x{opaque(f)}{rest}")
+        self.compare()
+
+    def test_functions_along_cells(self):
+        for kind, shape in itertools.product(ITEMS, ([2, 3], [2, 3, 2], [0, 3], [2, 0, 2])):
+            self.given(y=array(kind, shape))
+            for k in range(len(shape)):
+                for f in [*",⍪⍉⊂⊢⌽⊖", "+⌿", "⌈\\", "⊂⍤⌽", "⊂∘,", "⊂⍉"]:
+                    self.same(f"({f})⍤{k}⊢y", f"{opaque(f)}⍤{k}⊢y")
+                for f, left in itertools.product("↑↓⍉/⌿", ("1", "¯4", "0", "2 1", "1 1", "1 0 2", "0.5")):
+                    self.same(f"{left}({f})⍤1 {k}⊢y", f"{left}{opaque(f)}⍤1 {k}⊢y")
+                if k and all(shape[:-k]):
+                    frame = vector(shape[:-k])
+                    for left in ("2", f"{frame}⍴2 1", f"{frame}⍴1", f"{frame}⍴1 4", f"{frame}⍴1.5"):
+                        self.same(f"({left})⌷⍤0 {k}⊢y", f"({left}){opaque('⌷')}⍤0 {k}⊢y")
+            self.same("2 1⌷⍤0 9⊢y", f"2 1{opaque('⌷')}⍤0 9⊢y")
+            self.same("9 11○⍤1 0⊢y", "(9○y),[0.5+≢⍴y]11○y")
+        self.compare()
+
+
+class Assignment(Comparison):
+    def test_additions_at_repeated_positions(self):
+        for kind, other, count in itertools.product(ITEMS, NUMBERS + ["text"], (0, 3, 40)):
+            self.given(x=array(kind, [7]), k=f"1,1,?{count}⍴7" if count else "⍬", y=f"(⍴k)⍴{array(other, [9])}")
+            for target, value in (("a[k]", "y"), ("a[k]", "⊃y"), ("a[k]", "1E308"), ("((⊂k)⌷¯8↑a)", "y")):
+                short, plain = (f"{{a←x,⍬ ⋄ b←x ⋄ {target}{f}←{value} ⋄ {target.replace('a', 'b')}{f}←1 ⋄ a b x}}0"
+                                for f in ("+", "{⍺+⍵}"))
+                self.same(short, plain)
+        self.compare()

@@ -4,6 +4,7 @@
 #include "core/parse.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "operators/fast/whole_arrays.h"
 #include "operators/stencil/stencil_sums.h"
 #include "scalar/scal.h"
 
@@ -137,7 +138,7 @@ bool gather(const known_operand& f, stencil_geometry& g) {
 // What the logical functions make of a window follows from the number of its ones.
 bool reduce(const known_operand& f, stencil_geometry& g) {
     check_windows_fit(g);
-    if (!stencil_can_sum(reg.right.get()) || g.windows() == 0 || !stencil_sum(g)) return false;
+    if (!op_has_real_items(reg.right.get()) || g.windows() == 0 || !stencil_sum(g)) return false;
     switch (f.function) {
     case token::or_: apply_to_result(pock_bool_zero(), token::less); break;
     case token::and_: apply_to_result(pock_from_u64(g.window_size()), token::equal); break;
@@ -156,10 +157,10 @@ bool stencil_weighted_setup(const known_operand& f, const stencil_geometry& g) {
     if (weights->item_count() == 0 || plane[0] != g.axis[0].size || plane[1] != g.axis[1].size) err_signal(err::length);
     if (!weights->is_plain() || !reg.right->is_plain()) return false;
     if (!weights->is_numeric() || !reg.right->is_numeric()) err_signal(err::domain);
-    if (!stencil_can_sum(weights) || !stencil_can_sum(reg.right.get())) return false;
+    if (!op_has_real_items(weights) || !op_has_real_items(reg.right.get())) return false;
     check_windows_fit(g);
     if (f.threshold.empty()) return true;
-    if (!stencil_can_sum(f.threshold.get())) return false;
+    if (!op_has_real_items(f.threshold.get())) return false;
     if (f.threshold->rank() != 0) err_signal(err::rank);
     return true;
 }

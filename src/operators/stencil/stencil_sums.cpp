@@ -3,10 +3,10 @@
 #include "arrays/runs.h"
 #include "kernels/kern_table.h"
 #include "memory/heap/memory1.h"
-#include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "numeric/fphelp.h"
+#include "operators/fast/whole_arrays.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
@@ -20,32 +20,14 @@ namespace {
 using enum element_type;
 using kernels::kern_table;
 
-// The kernel tables begin with booleans for a first operand, and with int8 for the others.
-constexpr unsigned first_operand_row(element_type t) { return unsigned(t) - unsigned(boolean); }
-constexpr unsigned number_row(element_type t) { return unsigned(t) - unsigned(int8); }
-
 kernels::arith_kernel add_kernel(element_type t) {
-    return kern_table.direct[kernels::op_plus][first_operand_row(t)][number_row(t)];
+    return kern_table.direct[kernels::op_plus][unsigned(t) - unsigned(boolean)][op_kernel_row(t)];
 }
 
-template <class T> double largest_magnitude(const pocket* array) {
-    T high, low;
-    kern_table.extreme[0][number_row(array->element())](&high, array->data(), array->item_count());
-    kern_table.extreme[1][number_row(array->element())](&low, array->data(), array->item_count());
-    return std::max(double(high), -double(low));
-}
-
-element_type type_for(double bound) {
-    return bound <= INT8_MAX ? int8 : bound <= INT16_MAX ? int16 : bound <= INT32_MAX ? int32 : float64;
-}
-
-// Into an array of the caller's own: others may hold this one.
-void widen(slot& array, element_type type) {
-    if (array->element() == type) return;
-    temp_entry wide;
-    pock_new_like(wide, type, array);
-    pock_copy_items(wide, 0, array, 0, array->item_count());
-    array.take(wide);
+// No item is larger, either way. Floats get a bound that no integer holds.
+double stencil_magnitude_bound(const pocket* array) {
+    constexpr double beyond_integers = 1e12;
+    return array->element() == float64 ? beyond_integers : op_largest_magnitude(array);
 }
 
 // Item i of the array becomes the sum of the `size` items that lie `stride` apart from i on; answers how many such sums
@@ -86,7 +68,8 @@ void gather_sums(const stencil_geometry& g) {
 constexpr word windows_at_once = 512;
 void weigh_windows(double* sums, word count, const stencil_geometry& g, word corner, const double* weights) {
     const element_type type = reg.right->element();
-    const auto times = kern_table.single_arith[kernels::op_single_times][number_row(float64)][number_row(type)][0];
+    const auto times =
+        kern_table.single_arith[kernels::op_single_times][op_kernel_row(float64)][op_kernel_row(type)][0];
     double products[windows_at_once];
     std::fill_n(sums, count, 0.0);
     for (word row = 0; row < g.axis[0].size; ++row) {
@@ -102,25 +85,12 @@ void weigh_windows(double* sums, word count, const stencil_geometry& g, word cor
 
 } // namespace
 
-bool stencil_can_sum(const pocket* array) { return array->is_numeric() && array->element() <= float64; }
-
-double stencil_magnitude_bound(const pocket* array) {
-    constexpr double beyond_integers = 1e12;
-    switch (array->element()) {
-    case boolean: return 1;
-    case int8: return largest_magnitude<std::int8_t>(array);
-    case int16: return largest_magnitude<std::int16_t>(array);
-    case int32: return largest_magnitude<std::int32_t>(array);
-    default: return beyond_integers;
-    }
-}
-
 bool stencil_sum(stencil_geometry& g) {
     const double bound = stencil_magnitude_bound(reg.right.get()) * double(g.window_size());
-    const element_type type = std::max(type_for(bound), reg.right->element());
+    const element_type type = std::max(op_type_for(bound), reg.right->element());
     if (type == float64 && decimal_arithmetic()) return false;
     stencil_pad(g);
-    widen(reg.right, type);
+    pock_coerce_slot(reg.right, type);
     scal_take_fp_exceptions();
     word count = reg.right->item_count();
     for (word a = 0; a < g.axes; ++a) count = sum_along(reg.right, count, g.axis[a].size, g.axis[a].stride);
@@ -133,10 +103,10 @@ bool stencil_weighted_sum(stencil_geometry& g, slot& weights) {
     const word size = g.window_size(), planes = weights->item_count() / size;
     const double bound =
         stencil_magnitude_bound(reg.right.get()) * stencil_magnitude_bound(weights.get()) * double(size);
-    if (type_for(bound) == float64 && decimal_arithmetic()) return false;
-    widen(weights, float64);
+    if (op_type_for(bound) == float64 && decimal_arithmetic()) return false;
+    pock_coerce_slot(weights, float64);
     stencil_pad(g);
-    widen(reg.right, std::max(reg.right->element(), int8));
+    pock_coerce_slot(reg.right, std::max(reg.right->element(), int8));
     const word shape[] = {g.axis[0].windows, g.axis[1].windows, planes};
     double* out = pock_new_shaped(reg.result, float64, weights->rank(), shape)->data<double>();
     scal_take_fp_exceptions();

@@ -6,12 +6,7 @@
 
 namespace zalvor {
 
-bool stencil_can_sum(const pocket* array); // booleans, integers and floats
-
-// No item is larger, either way. Floats get a bound that no integer holds.
-double stencil_magnitude_bound(const pocket* array);
-
-// Both answer false, with nothing changed, where ⎕FR asks for decimal sums.
+// The items are booleans, integers or floats. Both answer false, with nothing changed, where ⎕FR asks for decimal sums.
 bool stencil_sum(stencil_geometry& g);
 
 // Of a matrix. The weights have the shape of a window, or are a stack of such planes: these become the last axis.

@@ -1,0 +1,98 @@
+#include "operators/fast/each_fast.h"
+
+#include "arrays/nest.h"
+#include "arrays/search/match.h"
+#include "core/parse.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
+#include "operators/fast/run_folds.h"
+#include "operators/fast/whole_arrays.h"
+#include "operators/op.h"
+#include "scalar/scal.h"
+#include "session/display/fmt.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+struct result_shape {
+    unsigned rank;
+    word lengths[max_rank];
+
+    result_shape() {
+        const slot& governing = reg.left && op_each_conform() ? reg.left : reg.right;
+        rank = governing->rank();
+        std::copy_n(governing->shape(), rank, lengths);
+    }
+};
+
+bool extend(const slot& argument) {
+    const result_shape shape;
+    reg.result.share(argument.value);
+    op_reshape(reg.result, shape.rank, shape.lengths);
+    return true;
+}
+
+bool fill_with(held item) {
+    const result_shape shape;
+    op_fill_result(item, shape.rank, shape.lengths);
+    return true;
+}
+
+bool op_each_match_fast(bool negate) {
+    if (reg.left->is_plain() != reg.right->is_plain()) return false;
+    const result_shape shape;
+    if (reg.left->is_plain()) {
+        reg.result.set(op_compute(negate ? token::not_equal : token::equal, reg.left, reg.right));
+        return true;
+    }
+    if (shape.rank == 0) return false;
+    pocket* const bits = pock_new_shaped(reg.result, element_type::boolean, shape.rank, shape.lengths);
+    const word left_step = reg.left->item_count() != 1, right_step = reg.right->item_count() != 1;
+    const held *left = reg.left->items(), *right = reg.right->items();
+    for (word i = 0, n = bits->item_count(); i < n; ++i, left += left_step, right += right_step)
+        set_bit_at(bits->data(), i, prim_match_values(*left, *right) != negate);
+    return true;
+}
+
+bool format_numbers() { // one text, cut at its blanks
+    if (!reg.right->is_numeric() || reg.right->rank() != 1) return false;
+    reg.result.set(disp_format_each_vector(reg.right));
+    return true;
+}
+
+bool monadic(held operand) {
+    switch (operand.bits) {
+    case token::left_tack:
+    case token::right_tack: return extend(reg.right);
+    case token::enclose:
+    case token::disclose: return reg.right->is_plain() && extend(reg.right);
+    case token::format: return reg.right->is_character() ? extend(reg.right) : format_numbers();
+    case token::tally: return prim_item_lengths(1), true;
+    }
+    const code_cell* const reduction = op_derived_by(operand, token::slash);
+    if (!reduction) return false;
+    const held function = exec_unwrapped(reduction->left);
+    return op_is_scalar_dyadic(function) && op_each_reduce_fast(unsigned(function.bits));
+}
+
+bool dyadic(held operand) {
+    switch (operand.bits) {
+    case token::depth: return op_each_match_fast(false);
+    case token::tally: return op_each_match_fast(true);
+    case token::left_tack: return extend(reg.left);
+    case token::right_tack: return extend(reg.right);
+    default: return false;
+    }
+}
+
+} // namespace
+
+bool op_each_fast(held operand) {
+    if (const held constant = op_constant_of(operand)) return fill_with(constant);
+    return reg.left ? dyadic(operand) : monadic(operand);
+}
+
+} // namespace zalvor

@@ -1,0 +1,12 @@
+// ≡, ⌷ and ⍳ under ⍤: loops that read the cells where they lie.
+#pragma once
+
+#include "operators/fast/rank_fast.h"
+
+namespace zalvor {
+
+bool op_rank_match(bool negate, const cell_view& left, const cell_view& right);
+bool op_rank_squad(const cell_view& left, const cell_view& right);    // ⍤0 k
+bool op_rank_index_of(const cell_view& left, const cell_view& right); // ⍤1 0
+
+} // namespace zalvor

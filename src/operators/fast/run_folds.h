@@ -1,0 +1,11 @@
+// A scalar function reduces many short runs of numbers, and no array is made for any of them.
+#pragma once
+
+namespace zalvor {
+
+bool op_each_reduce_fast(unsigned function); // f/¨ of numeric vectors
+
+// ⍺(f/¨⊂)⍵ of vectors, ⍺ boolean; token::tally gives the lengths of the pieces. Products go from the left.
+bool op_partition_fast(unsigned function);
+
+} // namespace zalvor

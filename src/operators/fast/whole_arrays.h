@@ -1,0 +1,48 @@
+// What the short ways of the operators share. They turn many applications of an operand into a few of primitives on
+// whole arrays. Each either leaves the result in its register and answers true, or answers false with the arguments'
+// values unchanged; what it doubts, errors included, it leaves to the general road.
+#pragma once
+
+#include "memory/layouts.h"
+
+namespace zalvor {
+
+const code_cell* op_derived_by(held function, unsigned operator_code); // null when it is anything else
+held op_constant_of(held function);                                    // A of A⍨, not counted; else empty
+
+// A dyadic primitive that runs no APL code; one reference for the caller. The registers stay as they are.
+held op_compute(unsigned function, const slot& left, const slot& right);
+
+// In the slot's own place. The shape lies outside the heap.
+void op_reshape(slot& s, unsigned rank, const word* shape);
+void op_repeat_items(slot& s, word times, unsigned rank, const word* shape); // each item so often
+void op_fill_result(held item, unsigned rank, const word* shape);            // shares the item
+void op_fill_bits(bool value, unsigned rank, const word* shape);
+
+// Both arguments get one element type in which items are equal just when their bits are. False where there is none.
+bool op_unify_exact_types();
+
+bool op_has_real_items(const pocket* value);      // booleans, integers or floats: what the vector kernels take
+double op_largest_magnitude(const pocket* array); // of such an array, which isn't empty
+
+constexpr element_type op_type_for(double magnitude) { // the narrowest that holds all numbers up to it
+    using enum element_type;
+    return magnitude <= INT8_MAX ? int8 : magnitude <= INT16_MAX ? int16 : magnitude <= INT32_MAX ? int32 : float64;
+}
+constexpr unsigned op_kernel_row(element_type t) { return unsigned(t) - unsigned(element_type::int8); }
+
+// A simple result that comes part by part, in whatever types: it widens when a part asks for it.
+class result_in_parts {
+  public:
+    result_in_parts(unsigned rank, const word* shape) : rank(rank), shape(shape) {}
+    void append(held part); // takes over the reference
+    void finish() { reg.result.take(all); }
+
+  private:
+    temp_entry all;
+    word done = 0;
+    unsigned rank;
+    const word* shape;
+};
+
+} // namespace zalvor
