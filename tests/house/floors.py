@@ -20,7 +20,7 @@ DOORS = [
     ("spaces/sysvars/quadvar.cpp", "core/functions/ctrl.h"),
     ("arrays/baserep.cpp", "core/"),  # these two call the executor
     ("arrays/select/selassi.cpp", "core/"),
-    ("operators/each.cpp", "session/display/fmt.h"),  # ⍕¨
+    ("operators/fast/each_fast.cpp", "session/display/fmt.h"),  # ⍕¨
 ]
 
 

@@ -111,6 +111,9 @@ class Each(Comparison):
                     self.same(f"x({f})¨y", f"x{opaque(f)}¨y")
             for f in monadic:
                 self.same(f"({f})¨y", f"{opaque(f)}¨y")
+        for kind in ITEMS:
+            self.given(y=f"(¯1+⍳40)↑¨⊂{array(kind, [40])}")
+            self.same("⌽¨y", "{⌽⍵}¨y")
         self.compare()
 
     def test_reductions_of_items_and_of_pieces(self):

@@ -2,6 +2,7 @@
 
 #include "arrays/runs.h"
 #include "core/parse.h"
+#include "kernels/kern_table.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "operators/fast/run_folds.h"
@@ -67,9 +68,7 @@ template <class Unit> word count_in_range(std::span<const Unit> cells, Unit lowe
         const word at = word(std::int64_t(cell) - lowest);
         seen[at / 64] |= word(1) << at % 64;
     }
-    word count = 0;
-    for (const word bits : seen) count += word(std::popcount(bits));
-    return count;
+    return word(kernels::kern_table.count_ones(reinterpret_cast<std::uint8_t*>(seen.data()), 0, 64 * seen.size()));
 }
 
 // The table holds the values themselves; 0 marks a free place, and is counted apart.

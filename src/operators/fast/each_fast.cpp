@@ -3,6 +3,7 @@
 #include "arrays/nest.h"
 #include "arrays/search/match.h"
 #include "core/parse.h"
+#include "kernels/kern_table.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "operators/fast/run_folds.h"
@@ -12,6 +13,8 @@
 #include "session/display/fmt.h"
 
 #include <algorithm>
+#include <bit>
+#include <climits>
 
 namespace zalvor {
 
@@ -63,6 +66,29 @@ bool format_numbers() { // one text, cut at its blanks
     return true;
 }
 
+// Words and other short lists: the call of ⌽ would cost several times what reversing them does.
+bool reverse_lists() {
+    const auto is_list = [](held item) {
+        return item->is_plain() && item->rank() == 1 && item->element() != element_type::boolean;
+    };
+    if (!reg.right->is_nested() || !std::ranges::all_of(pock_span<held>(reg.right.get()), is_list)) return false;
+    pock_new_like(reg.result, element_type::nested, reg.right);
+    for (word i = 0, n = reg.right->item_count(); i < n; ++i) {
+        const auto list = [i] { return reg.right->items()[i]; };
+        const element_type type = list()->element();
+        const word length = list()->shape()[0];
+        pocket* const reversed = pock_new(type, 1, length);
+        reg.result->items()[i] = reversed;
+        if (info_of(type).bytes == 1 && length != 0 && length <= sizeof(word)) { // data take whole words
+            *reversed->data<word>() = __builtin_bswap64(*list()->data<word>()) >> CHAR_BIT * (sizeof(word) - length);
+        } else {
+            kernels::kern_table.reverse[std::countr_zero(info_of(type).bytes)](reversed->data(), list()->data(),
+                                                                               length);
+        }
+    }
+    return true;
+}
+
 bool monadic(held operand) {
     switch (operand.bits) {
     case token::left_tack:
@@ -70,6 +96,7 @@ bool monadic(held operand) {
     case token::enclose:
     case token::disclose: return reg.right->is_plain() && extend(reg.right);
     case token::format: return reg.right->is_character() ? extend(reg.right) : format_numbers();
+    case token::reverse: return reverse_lists();
     case token::tally: return prim_item_lengths(1), true;
     }
     const code_cell* const reduction = op_derived_by(operand, token::slash);
