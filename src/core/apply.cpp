@@ -1,6 +1,7 @@
 // Function application: every call of a function, whatever its origin, comes through here.
 #include "arrays/select/selassi.h"
 #include "core/doors/resolve.h"
+#include "core/idioms/idiom.h"
 #include "core/parse.h"
 #include "memory/values/fsup.h"
 #include "operators/op.h"
@@ -35,8 +36,7 @@ constexpr auto takes_spaces = [] {
     };
     constexpr auto system = [](unsigned name_code) { return 0x7EF - name_code; };
     using namespace token;
-    allow(monadic_right, {format, nest, system(0x775), system(0x744), system(0x724), system(0x722), system(0x720),
-                          256 + 11, 256 + 12, 256 + 13, 256 + 14, 256 + 19, 256 + 20, 256 + 27});
+    allow(monadic_right, {format, nest, system(0x775), system(0x744), system(0x724), system(0x722), system(0x720)});
     allow(left, {execute, system(0x767), system(0x75B), system(0x751), system(0x746), system(0x745), system(0x726)});
     allow(monadic_right | dyadic_right, {rho,           up,
                                          down,          transpose,
@@ -49,9 +49,9 @@ constexpr auto takes_spaces = [] {
                                          system(0x748), system(0x743),
                                          system(0x710), system(0x70C),
                                          system(0x70B)});
-    allow(left | dyadic_right, {none,   times,      divide,       ceiling,       floor,   stile,        tilde,
-                                less,   less_equal, equal,        greater_equal, greater, not_equal,    iota,
-                                decode, encode,     intersection, find,          where,   open_bracket, 256 + 25});
+    allow(left | dyadic_right,
+          {none,          times,   divide,    ceiling, floor,  stile,  tilde,        less, less_equal, equal,
+           greater_equal, greater, not_equal, iota,    decode, encode, intersection, find, where,      open_bracket});
     allow(monadic_right | left | dyadic_right, {plus, minus, depth, tally, comma, token::table, epsilon, unique,
                                                 left_tack, right_tack, system(0x72F), system(0x721), system(0x71F)});
     return roles_of;
@@ -121,8 +121,9 @@ action apply_now() {
     if (function.bits < handler_count) [[likely]] {
         PASS_ON(apply_coded(unsigned(function.bits)));
         if (function.bits >= first_system_function) exec_check_result_given();
+    } else if (!function.is_pocket()) {
+        PASS_ON(idiom_apply(unsigned(function.bits) - first_idiom));
     } else {
-        if (!function.is_pocket()) err_signal(err::nonce);
         switch (function->kind()) {
         case pocket_class::code_cell:
             PASS_ON(apply_cell());

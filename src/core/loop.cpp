@@ -6,6 +6,7 @@
 #include "core/doors/resolve.h"
 #include "core/doors/safepoint.h"
 #include "core/functions/dfn.h"
+#include "core/idioms/idiom.h"
 #include "core/parse.h"
 #include "memory/heap/memory1.h"
 #include "operators/op.h"

@@ -492,11 +492,6 @@ answer<token_state> exec_bracket_start() {
     return exec_function(token::open_bracket);
 }
 
-answer<token_state> exec_idiom() { // its tokens are read one by one
-    token_pointer() -= 2;
-    return token_state::next;
-}
-
 namespace {
 
 action end_session_line() {

@@ -98,7 +98,6 @@ answer<token_state> exec_bind_jot();
 answer<token_state> exec_close_group();
 answer<token_state> exec_index_item();
 answer<token_state> exec_bracket_start();
-answer<token_state> exec_idiom();
 answer<token_state> exec_niladic_name(unsigned code);
 answer<token_state> exec_leave_suspension();
 held exec_parent_space();

@@ -27,6 +27,7 @@ class checker {
         for (; at > first; at -= tok_token_bytes(base_ + at)) {
             const word bytes = tok_token_bytes(base_ + at);
             if (bytes == 0 || bytes > at - first || !operand_is_sound(base_ + at)) return false;
+            if (base_[at] == token::idiom && !spans_whole_tokens(first, at - bytes, base_[at - 2])) return false;
             if (base_[at] == token::control) keywords_.push_back(at - 1);
         }
         return base_[first] == token::line_start;
@@ -42,6 +43,14 @@ class checker {
     const std::uint8_t* base_;
     held names_;
     std::vector<word> keywords_;
+
+    // So many bytes that end at `last`, within the line that starts at `first`.
+    bool spans_whole_tokens(word first, word last, word bytes) const {
+        if (bytes > last - first) return false;
+        for (word size; bytes != 0; bytes -= size, last -= size)
+            if (size = tok_token_bytes(base_ + last); size == 0 || size > bytes) return false;
+        return true;
+    }
 
     bool operand_is_sound(const std::uint8_t* at) const {
         const bool extended = *at == token::extension;

@@ -8,6 +8,7 @@
 #include "numeric/decimal.h"
 #include "spaces/symtab.h"
 #include "spaces/sysvars/quadvar.h"
+#include "syntax/idiom_scan.h"
 #include "syntax/keywords.h"
 #include "syntax/numeric.h"
 
@@ -102,6 +103,7 @@ class line_scanner {
     std::vector<group> groups_;
     std::size_t unit_start_ = 1;     // of the current token or group
     std::size_t previous_start_ = 1; // of the one before it
+    idiom_cursor idioms_;
 
     bool in_braces() const { return carry_.brace_depth > 0; }
     unsigned last() const { return out_.back(); }
@@ -149,6 +151,7 @@ class line_scanner {
 
     void open_group(std::size_t unit_start);
     void close_group();
+    void mark_idiom(std::u32string_view spelling, std::size_t start);
     void end_reference();
     void end_clause();
     void put_separator();
@@ -179,8 +182,13 @@ void line_scanner::run() {
         const unsigned kind = tok_char_token(c);
         if (ends_reference(kind) || c == U')' || c == U'[' || c == U']') chain_.after_dot = false;
         previous_start_ = std::exchange(unit_start_, out_.size());
+        const std::size_t first_character = at_, first_byte = out_.size();
         scan_token(kind);
         end_reference();
+        if (last() == token::reference_end || kind == char_class::close_brace)
+            idioms_.reset();
+        else
+            mark_idiom(text_.substr(first_character, at_ - first_character), first_byte);
         skip_blanks();
     }
     finish();
@@ -212,6 +220,16 @@ void line_scanner::scan_token(unsigned kind) {
         return put(token::root_space);
     default: ++at_; put(kind);
     }
+}
+
+// The token that was spelt so may end an idiom. Where the token to its left rules the idiom out, no marker is written.
+void line_scanner::mark_idiom(std::u32string_view spelling, std::size_t start) {
+    idioms_.feed(spelling, start);
+    const auto found = idioms_.longest_idiom();
+    if (!found || !idiom_suits(idiom_rows[found->number].use, tok_phrase_neighbour(&out_[found->start - 1]))) return;
+    put(unsigned(out_.size() - found->start));
+    put(found->number);
+    put(token::idiom);
 }
 
 void line_scanner::put_unrecognised(std::size_t length) {
@@ -421,6 +439,8 @@ void line_scanner::scan_diamond() {
 void line_scanner::scan_dot() {
     if (starts_number()) return scan_numbers();
     ++at_;
+    if (last() == token::idiom)
+        out_.resize(out_.size() - token_properties[token::idiom].bytes); // its end is an operand
     const bool after_braces = last() == token::control && out_[out_.size() - 2] == control::close_brace;
     if (after_braces) return put(token::product_dot);
     const bool continues = last() == token::reference_end;
@@ -476,7 +496,7 @@ void line_scanner::scan_open_brace() {
 }
 
 void line_scanner::scan_close_brace() {
-    ++at_;
+    mark_idiom(text_.substr(at_++, 1), out_.size());
     const unsigned operands = carry_.operands[carry_.brace_depth];
     put_control(operands >= 2   ? control::close_dyadic_operator
                 : operands == 1 ? control::close_monadic_operator

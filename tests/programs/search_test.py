@@ -89,7 +89,7 @@ v←make ?6 ⋄ k←-?5
 :If 1<?4 ⋄ v←v⍪p⍪make 3 ⋄ ok∧←((h⍳v)≡p⍳v)∧(h≡p)∧0≠1(1500⌶)h ⋄ :EndIf
 :EndFor
 ∇"""
-        makers = KINDS | LISTS | {"rising": "top+←?⍵⍴3", "rows": "?⍵ 3⍴4", "float rows": "0.5×?⍵ 2⍴9",
+        makers = KINDS | LISTS | {"rising": "top+←⍵ ⋄ top+⍳⍵", "rows": "?⍵ 3⍴4", "float rows": "0.5×?⍵ 2⍴9",
                                   "widening": "?⍵⍴⌈top×←1.1", "turning nested": "(1 2 3 'a' 'bc')[?⍵⍴2+?3]"}
         self.compare([(f"{n} {kind}", "top←1", f"{{{make}}}churn {n}", "1") for kind, make in makers.items() for n in (1, 60)], prelude)
 

@@ -439,7 +439,7 @@ std::span<const std::uint8_t> dfn_sole_statement(held function) {
     const std::uint8_t *const last = code + f->body - 4, *first = last;
     while (*first != token::control) first -= tok_token_bytes(first);
     if (first[-1] != open_brace) return {};
-    return {first + 1, last + 1};
+    return {first + 1, last + 1 - (*last == token::idiom ? tok_token_bytes(last) : 0)};
 }
 
 } // namespace zalvor

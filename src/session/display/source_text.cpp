@@ -1,5 +1,6 @@
 #include "session/display/source_text.h"
 
+#include "codes/idiom_rows.h"
 #include "codes/sysname.h"
 #include "core/functions/dfn.h"
 #include "memory/values/pockutil.h"
@@ -334,7 +335,7 @@ std::vector<std::u32string> disp_listing(held function) {
 std::u32string disp_glyph(unsigned code) {
     if (code < std::size(glyphs) - 1) return glyphs[code] == U' ' ? U"" : std::u32string(1, glyphs[code]);
     if (code < first_idiom) return utf32_from_utf16(sysfn_name_by_code(0xEF - code, sysname_kind::function));
-    return {};
+    return utf32_from_utf16(sysfn_idiom_row(code - first_idiom).text);
 }
 
 held disp_glyph_list() {

@@ -2,6 +2,7 @@
 #include "codes/err.h"
 #include "core/errors/dmx.h"
 #include "core/errors/qem.h"
+#include "core/idioms/idiom.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "numeric/digits.h"
@@ -55,6 +56,7 @@ action ibeam_vocabulary_table() {
     const std::int32_t table =
         pock_require_numeric_singleton(reg.right.value, INT32_MIN, INT32_MAX, msg::invalid_right_argument);
     switch (table) {
+    case 1: return give(idiom_list_texts());
     case 2: return give(dmx_catalogue_listing());
     case 6: return give(disp_glyph_list());
     case 7: return give(disp_system_names(sysname_kind::function));

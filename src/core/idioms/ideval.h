@@ -1,0 +1,50 @@
+// The routines of the idioms. Each finds an array in the right-argument register, and in the left one the left
+// argument or nothing. It leaves its answer in the result register, or changes nothing and answers false.
+#pragma once
+
+#include "arrays/search/grade.h"
+
+namespace zalvor {
+
+// Shapes, depths and corners.
+bool idiom_rank_of_shape();
+bool idiom_rank_tally();
+bool idiom_zero_shape();
+bool idiom_zero_rank();
+bool idiom_zero_depth();
+bool idiom_depth_one();
+bool idiom_depth_zero_or_one();
+bool idiom_null(bool empty);             // the answer for an array that is
+bool idiom_first_axis_empty(bool empty); // likewise
+
+enum class first_glyph { disclose, up }; // which of the two must mean first; the other one then means mix
+bool idiom_upper_right(first_glyph first);
+bool idiom_lower_right(first_glyph first);
+bool idiom_first_lengths(first_glyph first);
+bool idiom_transpose_vectors(first_glyph first);
+
+// Selections and arithmetic.
+bool idiom_slash_iota();
+bool idiom_slash_iota_rho();
+bool idiom_pick_each_enclose();
+bool idiom_matrix_iota();
+bool idiom_round();
+bool idiom_euler();
+constexpr unsigned any_rank = 0;
+bool idiom_sort(grade_direction direction, unsigned rank);
+
+// The last function of these phrases is sure to accept the right argument, so that their routines may wait for the
+// left.
+bool idiom_is_count();
+bool idiom_is_vector();
+bool idiom_has_complex_numbers();
+
+// Leading ones and blanks.
+bool idiom_leading_ones();
+bool idiom_leading_blanks();
+bool idiom_mask_leading_blanks();
+bool idiom_trim_leading_blanks();
+enum class dropped_blanks { all, trailing };
+bool idiom_split_rows(dropped_blanks which);
+
+} // namespace zalvor
