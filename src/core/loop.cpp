@@ -8,6 +8,7 @@
 #include "core/functions/dfn.h"
 #include "core/idioms/idiom.h"
 #include "core/parse.h"
+#include "core/threads/lifetime.h"
 #include "memory/heap/memory1.h"
 #include "operators/op.h"
 #include "runtime/syserror.h"
@@ -122,6 +123,8 @@ action return_to_session() {
     if (const call_options* call = exec_native_call()) {
         const bool user_is_asked = call->may_suspend || si_context_kind(si_top()) == context_kind::evaluated_input;
         if (!user_is_asked || si_is_native_call_frame(si_top())) return exec_leave_native_call(err_number());
+    } else {
+        PASS_ON(thr_end_if_unwound());
     }
     if (reg.pending_destructors || reg.pending_triggers) {
         exec.running = ws_interrupts_armed = true;
@@ -394,6 +397,7 @@ action exec_step(action next) {
         [[fallthrough]];
     case action::act_return_to_session:
     case action::act_top_level: return return_to_session();
+    case action::act_next_thread: return thr_block_and_switch();
     case action::act_run_prepared_line: return run_prepared_line();
     case action::act_display_result: return display_result();
 

@@ -32,6 +32,8 @@ action si_quad_state();
 action si_line_counts();      // ⎕LC of as many levels as are asked for
 action si_stack_with_kinds(); // ⎕STACK, and what each row is
 
-void si_list(bool with_names, unsigned count = ~0u); // )SI, )SINL
+// The lines of )SI and )SINL: of all threads, the youngest generation first, or of one with what it sees of others.
+struct apl_thread;
+std::vector<std::u16string> thr_si_display(bool with_names, apl_thread* only = nullptr);
 
 } // namespace zalvor

@@ -7,6 +7,7 @@
 #include "core/doors/safepoint.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
+#include "core/threads/lifetime.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/acc.h"
 #include "memory/values/pockutil.h"
@@ -119,6 +120,7 @@ constexpr op_table_row rows(unsigned token) {
     case token::open_bracket: return {start_with_axis, forget_axis};
     case token::jot: return {op_jot_start, op_jot_resume};
     case cell_code::in_space: return {start_in_space, leave_space};
+    case token::spawn: return {thr_spawn, thr_run_and_finish};
     case token::commute: return {op_commute, nullptr};
     case token::ibeam: return {ibeam_dispatch, nullptr};
     case token::over: return {op_over_start, op_over_continue};

@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "codes/event.h"
+#include "core/threads/sync.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/region.h"
 #include "memory/values/pockutil.h"
@@ -116,6 +117,7 @@ void exec_main_init() {
         rt_elapsed_ms();
         rt_thread_cpu_ms();
         rt_sem_create();
+        sync_register_own_thread();
         rt_catch_signals();
         set_up_session();
         ws_clear_workspace();

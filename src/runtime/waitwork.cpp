@@ -1,8 +1,10 @@
 #include "runtime/waitwork.h"
 
 #include "platform/process.h"
+#include "runtime/attention.h"
 
 #include <array>
+#include <atomic>
 #include <vector>
 
 namespace zalvor {
@@ -10,8 +12,27 @@ namespace zalvor {
 namespace {
 
 int request_event = -1;
+std::atomic<bool> ticking = false;
+
+void tick_when_asked(int asked) {
+    constexpr double tick = 0.005;
+    for (;;) {
+        os_wait_readable(std::array{asked});
+        os_event_clear(asked);
+        for (os_wait_readable({}, tick); ticking; os_wait_readable({}, tick)) rt_attention.turn = true;
+    }
+}
+
+int start_ticker() {
+    constexpr std::uint64_t stack_bytes = 256 * 1024;
+    const int asked = os_event_make();
+    os_start_thread(stack_bytes, [asked] { tick_when_asked(asked); });
+    return asked;
+}
 
 } // namespace
+
+int (*rt_sleep)(std::span<const int>, double) = os_wait_readable;
 
 bool rt_sem_create() {
     if (request_event < 0) request_event = os_event_make();
@@ -21,24 +42,27 @@ bool rt_sem_create() {
 bool rt_sem_release_request() { return os_event_raise(request_event); }
 bool rt_sem_release_interrupt() { return os_event_raise(os_interrupt_event()); }
 
-int rt_wait_for_work(std::span<const blocked_thread> blocked) {
-    std::vector<int> descriptors;
-    for (const blocked_thread& thread : blocked) descriptors.push_back(thread.descriptor);
-    descriptors.push_back(request_event);
-    descriptors.push_back(os_interrupt_event());
-    const int ready = os_wait_readable(descriptors);
-    if (ready >= 0 && static_cast<std::size_t>(ready) < blocked.size()) return blocked[ready].number;
-    if (ready >= 0) os_event_clear(descriptors[ready]);
-    return -1;
+int rt_wait_for_work(std::span<const int> descriptors, double seconds) {
+    std::vector<int> all{os_interrupt_event(), request_event};
+    const int own = int(all.size());
+    all.insert(all.end(), descriptors.begin(), descriptors.end());
+    const int ready = rt_sleep(all, seconds);
+    if (ready >= own) return ready - own;
+    if (ready >= 0) os_event_clear(all[ready]);
+    return ready == 0 ? woken_by_signal : woken_otherwise;
 }
 
 double rt_delay_seconds(double seconds, const volatile bool& stop) {
     const std::int64_t start = os_steady_time();
     const auto passed = [&] { return static_cast<double>(os_steady_time() - start) / 1e7; };
-    while (!stop && passed() < seconds)
-        if (os_wait_readable(std::array{os_interrupt_event()}, seconds - passed()) == 0)
-            os_event_clear(os_interrupt_event());
+    for (double left = seconds; !stop && left > 0; left = seconds - passed()) rt_wait_for_work({}, left);
     return passed();
+}
+
+void rt_set_ticking(bool on) {
+    if (ticking.exchange(on) || !on) return;
+    static const int asked = start_ticker();
+    os_event_raise(asked);
 }
 
 } // namespace zalvor

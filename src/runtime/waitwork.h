@@ -1,21 +1,26 @@
-// How the interpreter sleeps: until a time is over, until a blocked APL thread can go on, until another thread of the
-// process brings work, or until somebody interrupts.
+// The one wait: the prompt, delays, APL threads and whatever else has nothing to do sleep here, until a descriptor has
+// something to read, a time is over, another thread of the process brings work, or somebody interrupts.
 #pragma once
 
 #include <span>
 
 namespace zalvor {
 
+// The call that sleeps; the window system puts its own here, and takes a message in it. The position of a descriptor
+// that is ready, or -1. Negative seconds: no limit.
+extern int (*rt_sleep)(std::span<const int> descriptors, double seconds);
+
 bool rt_sem_create();
 bool rt_sem_release_request();   // another thread of the process has queued a request
 bool rt_sem_release_interrupt(); // allowed in signal handlers
 
-struct blocked_thread {
-    int descriptor, number;
-};                                                             // runs on when the descriptor has something to read
-int rt_wait_for_work(std::span<const blocked_thread> blocked); // the thread's number; -1: look at all again
+constexpr int woken_otherwise = -1, woken_by_signal = -2;
+int rt_wait_for_work(std::span<const int> descriptors, double seconds); // a descriptor's position, or one of those
 
-// Returns when the time is over or `stop` is set; the seconds that it took.
+// Nothing else runs meanwhile. Returns when the time is over or `stop` is set; the seconds that it took.
 double rt_delay_seconds(double seconds, const volatile bool& stop);
+
+// While the interpreter computes and others wait for their turn, rt_attention.turn is raised every few milliseconds.
+void rt_set_ticking(bool on);
 
 } // namespace zalvor

@@ -2,6 +2,7 @@
 #include "codes/event.h"
 #include "core/doors/callin.h"
 #include "core/parse.h"
+#include "core/threads/focus.h"
 #include "memory/heap/heapcheck.h"
 #include "memory/heap/memory1.h"
 #include "runtime/settings/cmdline.h"
@@ -40,7 +41,8 @@ action start_line(bool resume, action entry_action) {
         std::swap(reg.name_table, frame->names);
     }
     exec.running = true;
-    ws_interrupts_armed = true;
+    ws_interrupts_armed = !thr_self().has(thread_flag::masks_interrupts);
+    thr_line_was_read();
     exec.line_status = resume;
     exec.line_action = resume ? 0 : std::uint32_t(entry_action);
     exec.line_offset = resume ? 0 : reg.code->data() - code_start() + reg.code->item_count() - 1;
@@ -96,11 +98,13 @@ action exec_immediate_loop(std::uint32_t flags) {
         ws_idle_collect(0);
     exec.modes = {};
     ws_interrupts_armed = false; // there is no line to interrupt
+    PASS_ON(thr_before_prompt());
     if (take_latent_expression())
         tokenise_text();
     else
-        switch (io_read_next_line(si_context_kind(si_top()) == context_kind::evaluated_input, false)) {
+        switch (io_read_next_line(si_context_kind(si_top()) == context_kind::evaluated_input)) {
         case line_asked::ready: break;
+        case line_asked::paused: return thr_wait_for_line(io_input_descriptor);
         case line_asked::none: end_of_input();
         case line_asked::start_again: return action::act_return_to_session;
         }

@@ -3,6 +3,7 @@
 #include "codes/err.h"
 #include "codes/event.h"
 #include "core/exec.h"
+#include "core/threads/focus.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -29,6 +30,7 @@ namespace zalvor {
 
 io_settings io;
 std::u32string io_command_line;
+int io_input_descriptor = standard_input;
 
 namespace {
 
@@ -37,6 +39,17 @@ constexpr std::size_t tab_width = 8;
 constexpr std::size_t longest_command = 4096;
 
 unsigned column = 0;
+
+// The prompt has been written and its line is still to come, while threads run.
+bool prompt_stands = false;
+double prompt_since = 0;
+
+// What they write comes first, and the prompt again behind it.
+void take_prompt_away() {
+    if (!std::exchange(prompt_stands, false) || !io_console_step_aside()) return;
+    column = 0;
+    if (apl_thread& asking = thr_focus_thread(); asking.state() == thread_state::suspended) thr_wake(asking);
+}
 
 // The standard output, in UTF-8. Text waits here until a line is asked for or much has come together.
 std::string waiting;
@@ -109,8 +122,8 @@ class line_source {
             }
             searched = received.size() - start;
             const stream_status status = receive(seconds);
+            if (status != stream_status::data && !ended && ws_interrupt_pending) return {line_status::again, {}};
             if (status == stream_status::late) return {line_status::late, {}};
-            if (status == stream_status::interrupted && ws_interrupt_pending) return {line_status::again, {}};
         }
     }
     stream_answer next_byte(std::uint8_t& byte, double seconds) {
@@ -122,6 +135,7 @@ class line_source {
         byte = std::uint8_t(received[start++]);
         return {stream_status::data, 1};
     }
+    int source() const { return descriptor; }
     bool is_drained() const { return start == received.size(); }
     void give_back_latest() { start = latest; }
 };
@@ -134,8 +148,12 @@ bool asked_by_program = false; // ⎕ and ⍞ ask the user, also when a script r
 line_read read_line(const line_request& asked) {
     const bool from_script = script && !asked_by_program;
     if (!from_script && typed_lines.is_drained()) exec_broadcast_ws_event(ws_event::idle);
+    io_input_descriptor = standard_input;
     if (!from_script && io_console_is_there()) return io_console_read_line(asked);
-    line_read read = from_script ? script->next() : typed_lines.next(asked.seconds);
+    line_source& source = from_script ? *script : typed_lines;
+    io_input_descriptor = source.source();
+    line_read read = source.next(asked.may_pause ? 0 : from_script ? -1 : asked.seconds);
+    if (asked.may_pause && read.status == line_status::late) return {line_status::paused, {}};
     if (from_script && io.echo & 1 && read.status == line_status::line) io_write(io.echo_prefix + read.text + U"\n");
     read.text.insert(0, asked.prompt);
     return read;
@@ -214,6 +232,7 @@ action io_script_echo_ibeam() {
 }
 
 void io_write(std::u32string_view text) {
+    take_prompt_away();
     // Runs of plain characters go out as they are; the rest is brought into a form that a session shows.
     std::size_t plain = 0;
     const auto pass_on = [&](std::size_t to) {
@@ -250,6 +269,7 @@ void io_flush() {
     if (ws_interrupt_pending) rt_sem_release_interrupt(); // the write may have met it; whoever reads next must too
 }
 void io_end_pending_line() {
+    take_prompt_away();
     static unsigned interrupts = 0;
     if (interrupts != rt_interrupts && !io_input_redirected()) io_line_in_use(); // the terminal has shown ^C
     interrupts = rt_interrupts;
@@ -287,11 +307,17 @@ stream_answer io_read_byte(std::uint8_t& byte, double seconds) {
 }
 
 line_read io_ask(const line_request& asked) {
+    if (!asked.may_pause) take_prompt_away();
     io_flush();
-    io_write_turnaround();
-    const double start = rt_elapsed_ms();
+    if (!std::exchange(prompt_stands, false)) {
+        io_write_turnaround();
+        prompt_since = rt_elapsed_ms();
+    }
     line_read read = io_input_hook(asked);
-    keying_ms += rt_elapsed_ms() - start;
+    keying_ms += rt_elapsed_ms() - prompt_since;
+    prompt_since = rt_elapsed_ms();
+    prompt_stands = read.status == line_status::paused;
+    if (prompt_stands) return read;
     column = read.status == line_status::late || read.status == line_status::again;  // else a line end has come
     if (read.status == line_status::none && !io_input_redirected()) io_write(U"\n"); // what comes next begins a line
     return read;
@@ -304,12 +330,14 @@ input_code io_read_input_line(bool commands) {
     line_request asked{prompt};
     if (commands) {
         asked = {io.no_prompt ? std::u32string_view() : session_prompt, offered};
+        asked.may_pause = true;
     } else {
         asked.remember = false;
         if (!io_input_redirected() && quad_rtl() > 0) asked.seconds = quad_rtl();
     }
     line_read read = io_ask(asked);
     if (read.status == line_status::late) err_signal(err::timeout);
+    if (read.status == line_status::paused) return input_code::paused;
     if (read.status == line_status::none) return input_code::none;
     if (read.status == line_status::again) return input_code::again;
     std::u32string& text = read.text;
@@ -329,22 +357,22 @@ input_code io_read_input_line(bool commands) {
     return empty ? input_code::empty : input_code::line;
 }
 
-line_asked io_read_next_line(bool evaluated_input, bool resume) {
+line_asked io_read_next_line(bool evaluated_input) {
     asked_by_program = evaluated_input;
     le_forget_block();
     for (;;) {
         if (io.exit_requested) io_force_end();
-        if (!resume) {
+        if (!prompt_stands) {
             io_end_pending_line();
             if (evaluated_input) io_write(U"⎕:\n");
             if (!io.no_prompt) io_write(session_prompt);
         }
-        resume = false;
         input_code code;
         do code = io_read_input_line(true);
         while (code == input_code::again && !ws_interrupt_pending);
         switch (code) {
         case input_code::none: return line_asked::none;
+        case input_code::paused: return line_asked::paused;
         case input_code::command: {
             ws_interrupts_armed = true;
             const after_command next = cmd_interpret_line();

@@ -14,10 +14,11 @@ namespace zalvor {
 // Where lines come from and text goes: a terminal, redirected streams, a script. Chosen at start-up.
 enum class line_status {
     line,
-    none,
-    again,
-    late
-}; // none: the reader is closed; again: nothing was read, ask once more
+    none,  // the reader is closed
+    again, // nothing was read: ask once more
+    late,
+    paused, // it isn't whole yet: the same request goes on with it when io_input_descriptor is readable
+};
 struct line_read {
     line_status status;
     std::u32string text;
@@ -28,7 +29,9 @@ struct line_request {
     std::size_t cursor = std::u32string_view::npos; // in what is offered
     bool remember = true;                           // among the lines that the user may recall
     double seconds = -1;                            // how long the user may take; negative: no limit
+    bool may_pause = false;
 };
+extern int io_input_descriptor;
 extern line_read (*io_input_hook)(const line_request& asked);
 extern void (*io_output_hook)(std::u32string_view text); // '\n' ends a line
 
@@ -61,15 +64,15 @@ void io_bare_output(std::u32string_view text); // ⍞←: the start of the next 
 
 line_read io_ask(const line_request& asked); // one line from whoever is there
 
-enum class input_code { line = 0, command = 1, none = 2, empty = 3, again = 4 };
+enum class input_code { line = 0, command = 1, none = 2, empty = 3, again = 4, paused = 5 };
 input_code io_read_input_line(bool commands); // the line in reg.right as a wchar32 vector; a command in io_command_line
 extern std::u32string io_command_line;
 
 stream_answer io_read_byte(std::uint8_t& byte, double seconds); // of what is typed, or comes in its place
 
 // Prompts and reads until a line stands tokenised in reg.code, input ends, or a command changed the stack or workspace.
-enum class line_asked { ready, none, start_again };
-line_asked io_read_next_line(bool evaluated_input, bool resume);
+enum class line_asked { ready, none, start_again, paused };
+line_asked io_read_next_line(bool evaluated_input);
 
 int io_tokenise_input_line(); // the text in reg.right, for ⍎, ⎕LX and the like: 0, or the scanner's failure code
 

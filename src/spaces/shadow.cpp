@@ -359,8 +359,7 @@ void exchange(local_entry& e) {
         std::swap(name->value, e.value);
     } else if (const unsigned code = name->system_slot(); code == sysvar::trap) {
         std::swap(*sysfn_sysvar_slot(code), e.value->items()[0]);
-        std::swap(*sysfn_sysvar_slot(sysvar::dmx), e.value->items()[1]);
-    } else {
+    } else if (code != sysvar::dmx && code != sysvar::tname) { // each thread has its own
         std::swap(*sysfn_sysvar_slot(code), e.value);
     }
     give_flags(name, e.flags);

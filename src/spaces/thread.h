@@ -1,63 +1,114 @@
-// APL threads: records of what runs and what waits. The session's own thread always exists; the running one stands
-// first.
+// APL threads as the heap knows them: a record for each, which holds its registers while another one runs. The
+// session's own thread always exists; the running one stands first. core/threads/ runs them.
 #pragma once
 
 #include "memory/layouts.h"
 
 namespace zalvor {
 
-struct thread_record : pocket {          // type word 0x5495, 44 words
-    held saved_top;                      // 3
-    word slots;                          // 4   21
-    held code, names, pending_function;  // 5-7   registers while the thread waits
-    held space;                          // 8
-    held parent;                         // 9
-    held waiters, waiter_positions;      // 10, 11
-    held awaited;                        // 12
-    held holds;                          // 13  tokens held
-    held events;                         // 14
-    held function, left, right;          // 15-17  what it is to run
-    held delivered;                      // 18
-    held name;                           // 19  ⎕TNAME
-    held previous_space;                 // 20
-    held diagnostics;                    // 21  ⎕DMX record
-    held hidden_locals;                  // 22
-    held future;                         // 23
-    held selection, free_25;             // 24, 25
-    word number;                         // 26
-    word token;                          // 27
-    word state;                          // 28
-    word modes;                          // 29
-    word mark;                           // 30
-    word visible_frames, visible_locals; // 31, 32
-    word owns_objects;                   // 33
+enum class thread_state : word {
+    pending = 13,
+    initialising = 14,
+    defined_function = 15,
+    direct_function = 16,
+    suspended = 17, // or idle in the session
+    in_dq = 18,
+    tsync = 19,
+    exiting = 20,
+    hold = 21,
+    end_hold = 22,
+    delay = 23,
+    woken_from_delay = 24,
+    native_call = 25,
+    called_processor = 26,
+    called_control = 27,
+    awaiting_request = 28,
+    tget = 29,
+    tget_satisfied = 30,
+    tsync_satisfied = 31,
+    dotnet_property = 80,
+    dotnet_method = 81,
+    dotnet_event = 82,
+    base_call = 83,
+    future = 84,
+    compiled_function = 85,
+    dotnet_enumerator = 86,
+    data_binding = 87,
+};
+
+namespace thread_flag {
+enum : word {
+    masks_interrupts = 0x01,
+    children_mask_interrupts = 0x02,
+    switch_requested = 0x08,
+    focus = 0x10, // the session shows it
+    parks = 0x20, // it awaits requests when its function has ended
+    paused = 0x40,
+    interrupted = 0x80, // as soon as it runs again
+    no_triggers = 0x100,
+    never_switched = 0x200,
+    frozen = 0x400,
+};
+}
+
+struct thread_record : pocket {         // type word 0x5495, 44 words
+    held saved_top;                     // 3
+    word slots;                         // 4   21
+    held code, names, pending_function; // 5-7   registers while the thread waits
+    held space;                         // 8
+    held free_9;                        //
+    held ancestry;                      // 10  frames that its parent had when it was made
+    held out_of_scope;                  // 11  localisation frames whose names it doesn't see just now
+    held awaited;                       // 12  results that ⎕TSYNC has so far
+    held free_13;                       //
+    held events;                        // 14
+    held function, left, right;         // 15-17  registers too
+    held delivered;                     // 18  values for ⎕TGET
+    held name;                          // 19  ⎕TNAME
+    held previous_space;                // 20
+    held diagnostics;                   // 21  ⎕DMX record
+    held hidden_locals;                 // 22  localisation frames that its parent made later
+    held future;                        // 23
+    held axis, result;                  // 24, 25  registers too
+    word number;                        // 26
+    word token;                         // 27  offset in the code
+    thread_state state;                 // 28
+    word free_29[4];
+    word owns_objects; // 33
     word free_34[3];
-    word flags;    // 37
+    word flags;    // 37  thread_flag
     word priority; // 38
     word free_39[3];
     word statement_offset; // 42
-    word wake_time;        // 43
+    word free_43;
 
-    static constexpr std::int64_t words_long = 44;
     static constexpr unsigned held_words = 21;
+    static constexpr word high_priority = 255; // of a callback that nothing may interleave with
 };
 static_assert(sizeof(thread_record) == 44 * 8);
 
 struct thread_list : pocket { // the table and its list share this head
     held link;
     word slots;
-    held first; // table: the list; list: the running thread's record
+    held first; // table: the list; list: the running thread's record, and the others behind it
     static constexpr unsigned held_words = 1;
+
+    held* begin() { return &first; }
+    held* end() { return begin() + slots; }
+    held& operator[](word i) { return begin()[i]; }
 };
 struct thread_table : thread_list {
-    held second;
-    word next_number; // of the next thread
+    held token_values; // of the pool of ⎕TPUT
+    word next_number;  // of the next thread
     static constexpr unsigned held_words = 2;
 };
 
-inline thread_record* thr_running() {
-    return reg.threads.as<thread_list>()->first.as<thread_list>()->first.as<thread_record>();
-}
+inline thread_table* thr_table() { return reg.threads.as<thread_table>(); }
+inline thread_record* thr_running() { return thr_table()->first.as<thread_list>()->first.as<thread_record>(); }
 void thr_init_table(); // the session's thread, in a new workspace
+
+// Empty, with one reference for the caller.
+thread_record* thr_new_record();
+thread_list* thr_new_list(word slots);
 
 } // namespace zalvor

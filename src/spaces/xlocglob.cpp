@@ -9,22 +9,27 @@ namespace zalvor {
 
 namespace {
 
+bool localises(const si_frame* f) {
+    return f->frame_class() == frame_kind::locals && f->entry_type() != locals_swapped_out;
+}
+
 std::vector<si_frame*> localising_frames() { // the latest first
-    constexpr unsigned swapped_out = 2;      // names of direct functions that are out of scope
     std::vector<si_frame*> frames;
     for (si_frame* f = si_top(); f; f = f->below())
-        if (f->frame_class() == frame_kind::locals && f->entry_type() != swapped_out) frames.push_back(f);
+        if (localises(f)) frames.push_back(f);
     return frames;
 }
 
 // Room for a space's own variables is made before anything is exchanged: the exchange itself can't fail then.
 void make_variables_private() {
-    const space_guard guard;
-    for (std::size_t i = 0, count = localising_frames().size(); i < count; ++i) {
-        const auto names = static_cast<local_frame*>(localising_frames()[i]);
-        if (!shadow_holds_space_variables(names)) continue;
+    for (si_frame* f = si_top(); f; f = f->below()) {
+        const auto names = static_cast<local_frame*>(f);
+        if (!localises(f) || !shadow_holds_space_variables(names)) continue;
+        const temp_entry moving{pock_share(f)};
+        const space_guard guard;
         ns_switch_with_previous(names->space, names->previous_space);
         ns_private_sysvars();
+        f = moving.value.as<si_frame>();
     }
 }
 

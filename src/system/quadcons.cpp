@@ -27,7 +27,7 @@ action sysfn_null() { return give(ws_constant(constant::empty_reference)); }
 action sysfn_this() { return give(pock_share(reg.current_space)); }
 action sysfn_file_system_available() { return give(pock_bool_one()); }
 action sysfn_error_number() { return give(pock_from_int(std::int32_t(err_number()))); }
-action sysfn_thread_number() { return give(pock_from_int(std::int32_t(thr_running()->number))); }
+action sysfn_thread_number() { return give(pock_from_u64(thr_running()->number)); }
 action sysfn_account_name() { return give(pock_from_utf8(os_user_name())); }
 
 action sysfn_atomic_vector() {

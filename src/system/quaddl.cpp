@@ -1,14 +1,20 @@
-// ⎕DL: the session waits.
+// ⎕DL: the thread waits, and the others run.
 #include "codes/err.h"
 #include "core/exec.h"
-#include "memory/heap/memory1.h"
+#include "core/threads/scheduler.h"
 #include "memory/values/acc.h"
 #include "memory/values/pockutil.h"
-#include "runtime/waitwork.h"
-#include "session/io.h"
 #include "system/sysfns.h"
 
 namespace zalvor {
+
+namespace {
+
+action give_seconds(double waited) {
+    return exec.modes.result_expected ? give(pock_from_float(waited)) : action::act_none;
+}
+
+} // namespace
 
 action sysfn_quad_dl() {
     constexpr double longest = 2147483;
@@ -17,11 +23,8 @@ action sysfn_quad_dl() {
     const double seconds = acc_right.float64;
     if (!(seconds >= 0)) err_signal(err::domain);
     if (seconds > longest) err_signal(err::limit);
-    io_flush();
-    const double waited = seconds == 0 ? 0 : rt_delay_seconds(seconds, ws_interrupt_pending);
-    ws_meet_interrupt();
-    if (exec.modes.result_expected) reg.result.set(pock_from_float(waited));
-    return action::act_none;
+    if (seconds == 0) return give_seconds(0);
+    return thr_wait(thread_state::delay, [] { return give_seconds(thr_seconds_waited()); }, {.seconds = seconds});
 }
 
 } // namespace zalvor

@@ -155,6 +155,6 @@ TEST_F(doors, destructors_run_before_the_next_token) {
     run("log←'' ⋄ shared←(1 2)(3 4) ⋄ 0");
     instance("a");
     instance("b");
-    EXPECT_EQ(run("c←b ⋄ b←0 ⋄ log,'-',log⊣a←0"), "a-");
+    EXPECT_EQ(run("c←b ⋄ b←0 ⋄ log,'-',log⊣a←0"), "a-a");
     EXPECT_EQ(run("c←0 ⋄ log"), "ab");
 }

@@ -57,13 +57,13 @@ TEST(nfhelp, commands_write_into_a_pipe) {
 TEST(waitwork, whatever_comes_first_ends_the_wait) {
     int read_end, write_end;
     ASSERT_TRUE(rt_sem_create() && os_pipe(read_end, write_end));
-    const blocked_thread blocked[] = {{read_end, 7}};
+    const int blocked[] = {read_end};
     rt_sem_release_request();
-    EXPECT_EQ(rt_wait_for_work(blocked), -1);
+    EXPECT_EQ(rt_wait_for_work(blocked, -1), woken_otherwise);
     rt_sem_release_interrupt();
-    EXPECT_EQ(rt_wait_for_work(blocked), -1);
+    EXPECT_EQ(rt_wait_for_work(blocked, -1), woken_by_signal);
     os_write(write_end, "x", 1);
-    EXPECT_EQ(rt_wait_for_work(blocked), 7);
+    EXPECT_EQ(rt_wait_for_work(blocked, -1), 0);
     os_close(read_end), os_close(write_end);
 
     volatile bool stop = false;

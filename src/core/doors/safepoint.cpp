@@ -2,6 +2,7 @@
 
 #include "core/doors/detour.h"
 #include "core/doors/objects.h"
+#include "core/threads/scheduler.h"
 #include "memory/heap/memory1.h"
 #include "spaces/space.h"
 
@@ -61,7 +62,8 @@ action exec_run_deferred(action resume) {
 action exec_serve_attention(action next, std::uint32_t interrupt) {
     ws_meet_interrupt(interrupt);
     if (rt_attention.deferred) PASS_ON(exec_run_deferred(next));
-    return next;
+    if (!rt_attention.turn && !rt_attention.request) return next;
+    return thr_timeslice_check(next, interrupt == err::interrupt_at_line);
 }
 
 } // namespace zalvor

@@ -5,6 +5,7 @@
 #include "core/doors/callin.h"
 #include "core/errors/dmx.h"
 #include "core/exec.h"
+#include "core/threads/focus.h"
 #include "memory/heap/memory1.h"
 #include "runtime/exits.h"
 #include "session/io.h"
@@ -75,7 +76,8 @@ action err_handle_signal(const apl_error& error) {
             if (exec.running) {
                 const answer<bool> trapped = find_trap(error);
                 if (trapped.go != action::act_none) {
-                    ws_interrupts_armed = true; // who traps an interrupt can be interrupted again
+                    // Who traps an interrupt can be interrupted again.
+                    ws_interrupts_armed = !thr_self().has(thread_flag::masks_interrupts);
                     return trapped.go;
                 }
             }
@@ -87,9 +89,10 @@ action err_handle_signal(const apl_error& error) {
     si_cut_back_to_barrier();
     if (error.number != err::quiet && !(call && call->quiet)) {
         io_show_error(error.number);
-        if (!call) io_line_failed(); // else its caller decides
+        if (!call && !thr_self().owner) io_line_failed(); // else its caller decides
     }
     si_unwind_to_suspension(false);
+    if (si_is_suspended(si_top()) && !thr_self().owner) thr_set_debug_focus(thr_self());
     return action::act_return_to_session;
 }
 

@@ -7,6 +7,7 @@
 #include "core/functions/dfn.h"
 #include "core/functions/function.h"
 #include "core/siwalk.h"
+#include "core/threads/view.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "runtime/settings/settings.h"
@@ -43,6 +44,11 @@ bool is_level(const si_frame* f) {
     return e == entry::execute || e == entry::suspended || e == entry::running || e == entry::session_line;
 }
 
+// Somebody waits below this frame for the answer, or for the error.
+bool keeps_traps_out(const si_frame* f) {
+    return si_is_native_call_frame(f) || (si_is_thread_base(f) && thr_self().owner);
+}
+
 bool suspended_first() {
     for (si_frame* f = si_top(); f; f = f->below()) {
         if (trap_in(f)) return false;
@@ -65,7 +71,7 @@ setter level_that_set(const si_frame* found_in) {
             above = false;
         } else if (!above && trap_in(f)) {
             return s;
-        } else if (si_is_native_call_frame(f)) {
+        } else if (keeps_traps_out(f)) {
             s.reachable = false;
             return s;
         }
@@ -137,7 +143,7 @@ answer<bool> trap_search(const apl_error& error) {
             static_cast<context_frame*>(f)->parked.is_pocket()) {
             dfn_swap_parked_frames(static_cast<context_frame*>(f));
             found = scan_current();
-        } else if (si_is_native_call_frame(f)) {
+        } else if (keeps_traps_out(f)) {
             break;
         } else if (const local_entry* outer = trap_in(f)) {
             found = s.scan(outer->value->items()[0].get(), f);

@@ -3,6 +3,8 @@
 #include "core/exec.h"
 #include "core/functions/ctrl.h"
 #include "core/functions/dfn.h"
+#include "core/threads/lifetime.h"
+#include "core/threads/view.h"
 #include "operators/op.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"
@@ -66,8 +68,8 @@ void suspend(si_frame* f, bool for_trap_expression) {
 } // namespace
 
 void si_pop_localisation_frame() {
-    constexpr unsigned nothing_to_restore = 2;
-    if (si_top()->entry_type() != nothing_to_restore) {
+
+    if (si_top()->entry_type() != locals_swapped_out) {
         const auto restore = [] {
             for (unsigned i = si_top<local_frame>()->entries; i-- > 0;) shadow_restore(i);
         };
@@ -79,7 +81,7 @@ void si_pop_localisation_frame() {
         }
     }
     local_frame* frame = si_top<local_frame>();
-    if (frame->count != 1 || frame->entry_type() == nothing_to_restore) return si_drop_top();
+    if (frame->count != 1 || frame->entry_type() == locals_swapped_out) return si_drop_top();
     si_release_shared(frame->space);
     si_release_shared(frame->previous_space);
     si_drop_emptied_top();
@@ -93,6 +95,7 @@ void si_pop_other_frame() {
         pock_release(reg.pending_function);
         return;
     case entry::space: return ns_pop_space_frame();
+    case entry::thread_base: return thr_drop_thread_frame();
     case entry::call_in:
     case entry::reentry: err_signal(err::abandon); // native code waits below: it takes over
     case entry::dotted:
@@ -128,6 +131,7 @@ void si_cut_back_to(si_frame* target) {
         }
         case frame_kind::locals: si_pop_localisation_frame(); break;
         case frame_kind::other:
+            if (to_suspension && si_is_thread_base(top)) return;
             if (is_dfn(top)) {
                 const word flags = static_cast<dfn_frame*>(top)->flags;
                 if (level_popped && flags & dfn_frame::level) return;

@@ -7,6 +7,7 @@
 #include "core/exec.h"
 #include "core/functions/dfn.h"
 #include "core/statements.h"
+#include "core/threads/hold.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -237,6 +238,7 @@ bool is_with(const structure_frame* s) { return s->block_words() == 8; }
 void pop_structure(context_frame* f) {
     structure_frame* s = innermost(f);
     if (is_with(s)) ns_switch_with_previous((*s)[0], (*s)[1]);
+    if (s->type & structure_frame::holds_tokens) thr_release_holds((*s)[0].get());
     held old = s;
     f->structures = std::exchange(s->link, held{});
     pock_release(old);
@@ -294,7 +296,7 @@ bool jump_in_list(word target, landing how, action& go) {
     const unsigned next = how == landing::past ? index - 1 : index;
     const bool back = next >= si_top<statement_frame>()->remaining;
     go = si_run_statement(next);
-    if (back) go = exec_safe_point(go);
+    if (back) go = exec_safe_point(go, err::interrupt_at_line);
     return true;
 }
 
@@ -670,16 +672,24 @@ held trap_entry(word link, unsigned depth) {
     return value;
 }
 
-void check_hold_tokens() {
+action ctrl_hold_begin(word link, unsigned depth) {
+    constexpr unsigned control_token_size = 5;
     need_value();
-    if (!reg.right->is_array()) err_signal(err::domain);
-    if (reg.right->rank() > 1) err_signal(err::rank);
-    if (reg.right->is_character()) return;
-    if (!reg.right->is_nested()) err_signal(err::domain);
-    for (word i = 0; i < reg.right->item_count(); ++i) {
-        const pocket* token = reg.right->items()[i].get();
-        if (!token->is_character() || token->rank() > 1) err_signal(err::domain);
+    push_structure(depth, value_size); // first: an older one of this depth may hold the same tokens
+    const bool has_else = keyword_at(link) == else_;
+    const answer<bool> taken = thr_hold(reg.right.get(), !has_else);
+    if (taken.go != action::act_none) {
+        token_pointer() += control_token_size; // the keyword is read again
+        return taken.go;
     }
+    if (!taken.value) {
+        reg.right.release();
+        return jump_past(link);
+    }
+    structure_frame& s = *structure_of(depth);
+    s[0] = reg.right.give();
+    s.type |= structure_frame::holds_tokens;
+    return action::act_none;
 }
 
 void enter_with(unsigned depth) {
@@ -695,6 +705,11 @@ void enter_with(unsigned depth) {
 void end_structure(unsigned depth) {
     no_value();
     if (structure_of(depth)) pop_structure(function_frame());
+}
+
+action ctrl_hold_end(unsigned depth) {
+    end_structure(depth);
+    return thr_yield(thread_state::end_hold, action::act_next_token);
 }
 
 action run(step what, word link, unsigned depth) {
@@ -749,10 +764,8 @@ action run(step what, word link, unsigned depth) {
         trap_unwind(depth, true);
         return action::act_none;
     case step::leave_clause: return leave_structure(link, depth);
-    case step::hold_begin: // one thread holds whatever it asks for
-        check_hold_tokens();
-        keep_value(reg.right, depth);
-        return action::act_none;
+    case step::hold_begin: return ctrl_hold_begin(link, depth);
+    case step::hold_end: return ctrl_hold_end(depth);
     case step::with_begin: enter_with(depth); return action::act_none;
     case step::disposable_begin:
         need_value();
@@ -760,7 +773,6 @@ action run(step what, word link, unsigned depth) {
             err_signal(err::domain, msg::array_namespace_reference_nested_array);
         keep_value(reg.right, depth, disposable_size);
         return action::act_none;
-    case step::hold_end:
     case step::with_end:
     case step::disposable_end: end_structure(depth); return action::act_none;
     }

@@ -8,6 +8,7 @@ namespace zalvor {
 // Structure frames hang on the frame of the function that runs them, innermost first: see context_frame::structures.
 struct structure_frame : slots_frame {
     static constexpr unsigned frame_class = frame_kind::structure;
+    static constexpr word holds_tokens = 1 << 20;   // in the type word of that of a :Hold
     unsigned depth() const { return entry_type(); } // nesting depth of the keyword within its function
 
     enum : unsigned { for_names, for_array, for_index, for_count }; // what :For keeps

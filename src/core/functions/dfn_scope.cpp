@@ -15,7 +15,12 @@ namespace zalvor {
 namespace {
 
 // Entry types of localisation frames.
-enum frame_state : unsigned { active = 0, swapped_out = 2, parked_active = 5, parked_swapped_out = 6 };
+enum frame_state : unsigned {
+    active = locals_active,
+    swapped_out = locals_swapped_out,
+    parked_active = 5,
+    parked_swapped_out = 6
+};
 
 bool is_locals(const si_frame* f) { return f && f->frame_class() == frame_kind::locals; }
 dfn_frame* parent_of(const dfn_frame* f) { return f->parent.as<dfn_frame>(); }

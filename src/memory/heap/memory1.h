@@ -62,6 +62,13 @@ inline void ws_meet_interrupt(std::uint32_t error = err::interrupt) {
         ws_raise_interrupt(error);
 }
 
+class ws_uninterrupted { // what is done in its scope is done whole
+    const bool armed_ = std::exchange(ws_interrupts_armed, false);
+
+  public:
+    ~ws_uninterrupted() { ws_interrupts_armed = armed_; }
+};
+
 // Stress mode: every n-th allocation moves every pocket and makes the old place unreadable. 0: off.
 void ws_set_stress(unsigned every);
 

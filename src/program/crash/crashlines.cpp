@@ -1,6 +1,7 @@
 #include "program/crash/crashlines.h"
 
 #include "core/siwalk.h"
+#include "core/threads/scheduler.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/region.h"
 #include "platform/process.h"
@@ -56,7 +57,7 @@ class report_text {
 std::string apl_stack() {
     static std::string text;
     io_output_hook = [](std::u32string_view part) { utf8_append(text, part); };
-    si_list(false);
+    for (const std::u16string& line : thr_si_display(false, &thr_self())) io_write(line + u"\n");
     return text;
 }
 

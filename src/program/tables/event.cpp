@@ -1,6 +1,7 @@
 #include "codes/event.h"
 
 #include "codes/err.h"
+#include "core/threads/lifetime.h"
 #include "runtime/file_io.h"
 
 #include <optional>
@@ -15,7 +16,7 @@ void flush_files(ws_event event) {
 }
 
 // In the order in which they hear of an event; what goes is told the other way round.
-constexpr ws_event_handler handlers[] = {flush_files};
+constexpr ws_event_handler handlers[] = {thr_ws_event_hook, flush_files};
 
 void exec_event_call(ws_event_handler handler, ws_event event, std::optional<apl_error>& first) {
     try {

@@ -29,6 +29,9 @@
 #include "core/functions/function.h"
 #include "core/quadsym.h"
 #include "core/siwalk.h"
+#include "core/threads/lifetime.h"
+#include "core/threads/queries.h"
+#include "core/threads/token_pool.h"
 #include "data/regex/qrx.h"
 #include "data/text/textfile.h"
 #include "files/native/pff.h"
@@ -186,6 +189,12 @@ constexpr row system_functions[] = {
     {0x778, sysfn_ex, no_left},
     {0x779, sysfn_quad_em, no_left},
     {0x77A, sysfn_quad_dl, no_left},
+    {0x725, thr_treq, thr_treq},
+    {0x726, thr_tput, thr_tput},
+    {0x727, thr_tget, thr_tget},
+    {0x72A, thr_tsync, no_left},
+    {0x72B, thr_tkill, thr_tkill},
+    {0x72C, thr_quad_tcnums, no_left},
     {0x77C, io_quad_cr, no_left},
     {0x77E, needs_left, io_quad_arbout},
     {0x77F, needs_left, io_quad_arbin},
@@ -217,6 +226,8 @@ constexpr niladic_row niladic_names[] = {
     {0x723, sysfn_diagnostic_message},
     {0x726, sysfn_screen_size},
     {0x72C, sysfn_thread_number},
+    {0x72D, thr_quad_tnums},
+    {0x730, thr_quad_tpool},
     {0x72F, sysfn_null},
     {0x731, sysfn_this},
     {0x712, sysfn_atomic_vector},

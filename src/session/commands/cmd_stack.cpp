@@ -2,6 +2,11 @@
 #include "codes/err.h"
 #include "core/exec.h"
 #include "core/siwalk.h"
+#include "core/threads/focus.h"
+#include "core/threads/hold.h"
+#include "core/threads/lifetime.h"
+#include "core/threads/sync.h"
+#include "core/threads/view.h"
 #include "memory/heap/compact.h"
 #include "memory/values/items.h"
 #include "runtime/exits.h"
@@ -23,19 +28,27 @@ after_command list_stack(std::u32string_view arguments, bool with_names) {
     if (!cmd_parse_options(text, {&thread})) return after_command::next_line;
     const count_given given = cmd_parse_count(text, count);
     if (given == count_given::fault) return after_command::next_line;
-    if (thread.seen && word(thread.value) != thr_running()->number)
+    apl_thread* const only = thread.seen ? thr_find(thread_id(thread.value)) : nullptr;
+    if (thread.seen && !only) {
         io_write(U"invalid tid specified\n");
-    else
-        si_list(with_names, given == count_given::yes ? unsigned(std::max(count, 0)) : ~0u);
+        return after_command::next_line;
+    }
+    const std::vector<std::u16string> lines = thr_si_display(with_names, only);
+    std::span<const std::u16string> shown = lines;
+    if (given == count_given::yes) {
+        const std::size_t most = std::min<std::size_t>(std::abs(std::int64_t(count)), lines.size());
+        shown = count < 0 ? shown.last(most) : shown.first(most);
+    }
+    for (const std::u16string& line : shown) io_write(line + u"\n");
     return after_command::next_line;
 }
 
-// The frame that stays on top when n levels go; null when there are fewer.
-si_frame* frame_below_levels(std::int32_t n) {
-    const auto levels = si_levels();
-    if (n < 0 || std::size_t(n) > levels.size()) return nullptr;
-    if (std::size_t(n) == levels.size()) return cut_everything;
-    return n == 0 ? si_top() : levels[std::size_t(n)].frame;
+// How many of the levels are the running thread's own; those of its ancestors follow.
+std::size_t count_own(const std::vector<si_level>& levels) {
+    std::size_t count = 0;
+    for (const si_frame* frame = si_top(); !si_ends_thread(frame); frame = frame->below())
+        count += count < levels.size() && levels[count].frame == frame;
+    return count;
 }
 
 } // namespace
@@ -44,21 +57,24 @@ after_command cmd_si(std::u32string_view text) { return list_stack(text, false);
 after_command cmd_sinl(std::u32string_view text) { return list_stack(text, true); }
 
 after_command cmd_reset(std::u32string_view text) {
+    if (sync_cant_messages(")RESET")) return after_command::next_line;
     std::int32_t count = 0;
     switch (cmd_parse_count(text, count)) {
     case count_given::fault: return after_command::next_line;
     case count_given::no:
+        thr_remove_all_others();
         si_cut_back_to(cut_everything);
         ws_compact();
         return after_command::session_loop;
     case count_given::yes: break;
     }
-    si_frame* target = frame_below_levels(count);
-    if (!target) {
-        io_write(U"too many levels specified\n");
+    const std::vector<si_level> levels = si_levels();
+    const std::size_t own = count_own(levels), going = std::size_t(count);
+    if (going > own) {
+        io_write(going > levels.size() ? "too many levels specified\n" : "partial )RESET cannot cross threads\n");
         return after_command::next_line;
     }
-    si_cut_back_to(target);
+    si_cut_back_to(going == own ? si_base_frame() : going == 0 ? si_top() : levels[going].frame);
     si_unwind_to_suspension(false);
     return after_command::session_loop;
 }
@@ -67,12 +83,21 @@ after_command cmd_tid(std::u32string_view text) {
     std::int32_t number = 0;
     const count_given given = cmd_parse_count(text, number);
     if (given == count_given::fault) return after_command::next_line;
-    io_write(given == count_given::yes ? "Can't switch, this thread is " : "is ");
-    io_write(std::to_string(thr_running()->number) + "\n");
-    return after_command::next_line;
+    const bool switched = given == count_given::yes && thr_session_switch(thread_id(number));
+    io_write(switched ? "was " : given == count_given::yes ? "Can't switch, this thread is " : "is ");
+    io_write(std::to_string(thr_current_number()) + "\n");
+    return switched ? after_command::session_loop : after_command::next_line;
 }
 
-after_command cmd_holds(std::u32string_view) { return after_command::next_line; } // one thread: nothing to wait for
+after_command cmd_holds(std::u32string_view) {
+    constexpr std::size_t longest_token = 256;
+    for (const held_token& token : thr_held_tokens()) {
+        io_write(token.text.substr(0, longest_token) + U":");
+        for (const thread_id thread : token.threads) io_write("\t" + std::to_string(thread));
+        io_write("\n");
+    }
+    return after_command::next_line;
+}
 
 after_command cmd_off(std::u32string_view) {
     if (rt_host_options & ZALVOR_OFF_ENDS_SESSION) err_signal(err::quit);

@@ -1,6 +1,7 @@
 // Commands about whole workspaces. This system keeps no workspace files yet: there is none to find, and none can be
 // written.
 #include "codes/err.h"
+#include "core/threads/sync.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"
@@ -28,6 +29,7 @@ after_command not_found(std::u32string_view text) {
 } // namespace
 
 after_command cmd_clear(std::u32string_view) {
+    if (sync_cant_messages(")CLEAR")) return after_command::next_line;
     ws_clear_workspace();
     io_write(U"clear ws\n");
     return after_command::session_loop;

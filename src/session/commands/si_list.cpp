@@ -2,8 +2,10 @@
 #include "codes/err.h"
 #include "core/doors/callin.h"
 #include "core/siwalk.h"
+#include "core/threads/view.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
+#include "runtime/text/utf.h"
 #include "session/io.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
@@ -78,37 +80,66 @@ std::u16string level_text(const si_level& level) {
 }
 
 // The names that a level localises stand in columns behind it.
-void list_names(si_frame* level) {
+void si_list_locals(si_frame* level, std::u16string& line) {
     constexpr unsigned column_width = 8;
     for (si_frame* f = level->below(); f && f->frame_class() == frame_kind::locals; f = f->below()) {
         auto names = static_cast<local_frame*>(f);
         for (local_entry* e = names->end(); e-- != names->begin();) {
             if (!e->name) continue;
-            io_write(std::u16string(column_width - io_column() % column_width, u' '));
-            io_write(e->name.as<symtab_entry>()->text());
+            line.append(column_width - line.size() % column_width, u' ').append(e->name.as<symtab_entry>()->text());
+        }
+    }
+}
+
+unsigned generation_of(const apl_thread* thread) {
+    unsigned ancestors = 0;
+    while ((thread = thread->parent)) ++ancestors;
+    return ancestors;
+}
+
+std::u16string indented(unsigned steps, std::u16string_view text) {
+    std::u16string line;
+    while (steps-- > 0) line += u"·   ";
+    return line.append(text);
+}
+
+// Of the running thread.
+void si_list(std::vector<std::u16string>& lines, bool with_names, bool with_ancestors) {
+    const std::vector<si_level> levels = si_levels();
+    auto level = levels.begin();
+    const apl_thread* thread = &thr_self();
+    unsigned steps = generation_of(thread);
+    for (si_frame* f = si_top(); f; f = f->below()) {
+        if (level != levels.end() && f == level->frame) {
+            lines.push_back(indented(steps, level_text(*level++)));
+            if (with_names) si_list_locals(f, lines.back());
+        } else if (si_is_thread_base(f)) {
+            lines.push_back(indented(--steps, u"&" + utf16_from_utf8(std::to_string(thread->number))));
+            if (!with_ancestors) return;
+            thread = thread->parent;
+        } else if (const std::u16string_view text = text_of_frame(f); !text.empty()) {
+            lines.push_back(indented(steps, text));
+        } else if (f->whole_type() == frame_type(frame_kind::other, entry::reentry)) {
+            lines.push_back(indented(steps, pock_to_u16(static_cast<reentry_frame*>(f)->label.get())));
         }
     }
 }
 
 } // namespace
 
-void si_list(bool with_names, unsigned count) {
-    const std::vector<si_level> levels = si_levels();
-    auto level = levels.begin();
-    for (si_frame* f = si_top(); f && count > 0; f = f->below()) {
-        if (level != levels.end() && f == level->frame) {
-            io_write(level_text(*level++));
-            if (with_names) list_names(f);
-        } else if (const std::u16string_view text = text_of_frame(f); !text.empty()) {
-            io_write(text);
-        } else if (f->whole_type() == frame_type(frame_kind::other, entry::reentry)) {
-            io_write(pock_to_u16(static_cast<reentry_frame*>(f)->label.get()));
-        } else {
-            continue;
-        }
-        io_write("\n");
-        --count;
+std::vector<std::u16string> thr_si_display(bool with_names, apl_thread* only) {
+    std::vector<apl_thread*> threads = only ? std::vector{only} : thr_all();
+    if (!only) std::erase_if(threads, [](const apl_thread* t) { return t->state() == thread_state::pending; });
+    std::ranges::reverse(threads);
+    std::ranges::stable_sort(threads, std::greater(), generation_of);
+    std::vector<std::u16string> lines;
+    apl_thread& self = thr_self();
+    for (apl_thread* thread : threads) {
+        thr_switch_to_thread(*thread);
+        si_list(lines, with_names, only != nullptr);
     }
+    thr_switch_to_thread(self);
+    return lines;
 }
 
 namespace {

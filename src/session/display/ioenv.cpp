@@ -10,6 +10,7 @@
 #include "session/io.h"
 #include "spaces/stack.h"
 #include "spaces/sysvars/quadvar.h"
+#include "spaces/thread.h"
 
 #include <numeric>
 
@@ -73,6 +74,7 @@ bool io_show_error(std::uint32_t number) {
     io_end_pending_line();
     const held record = reg.error_location;
     const bool located = has_line(record) && number != err::input_interrupt && number != err::eof_interrupt;
+    if (thr_running()->number != 0) io_write(std::to_string(thr_running()->number) + ":");
     if (located && in_execute(record)) io_write(U"⍎");
     io_write(dmx_error_text());
     dmx_output_on_error();

@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <array>
 #include <map>
+#include <optional>
 #include <vector>
 
 namespace zalvor {
@@ -30,10 +31,22 @@ void write(std::u32string_view text) {
 
 void show_line() { write(view.show(line.text(), line.cursor())); }
 
+bool paused = false; // the line is on the screen, and threads run until the next key
+
+struct unfinished_line {
+    std::u32string typed;
+    std::size_t cursor;
+};
+std::optional<unfinished_line> set_aside;
+
 // The terminal is ours only while a line is typed.
 struct raw_terminal {
-    raw_terminal() { os_terminal_raw(); }
-    ~raw_terminal() { os_terminal_restore(); }
+    raw_terminal() {
+        if (!paused) os_terminal_raw();
+    }
+    ~raw_terminal() {
+        if (!paused) os_terminal_restore();
+    }
 };
 
 // Lines typed earlier. What the user changes in one, or has begun below them, stays while he looks at the others.
@@ -67,7 +80,10 @@ void start_line(const line_request& asked) {
     interrupts = rt_interrupts;
 
     const terminal_size size = os_terminal_size();
-    line.start(asked.prompt, asked.offered, asked.cursor);
+    if (const auto before = asked.may_pause ? std::exchange(set_aside, {}) : std::nullopt)
+        line.start(asked.prompt, before->typed, before->cursor);
+    else
+        line.start(asked.prompt, asked.offered, asked.cursor);
     earlier.start();
     write(view.start(asked.prompt, size.rows, size.columns));
     if (os_wait_readable(std::array{0}, 0) == 0) { // typed before the prompt came, and shown beside it
@@ -94,7 +110,13 @@ line_status finish(line_status status) {
     return status;
 }
 
-line_status edit(double seconds) {
+line_status give_up() {
+    keys.forget();
+    return finish(line_status::again);
+}
+
+line_status edit(const line_request& asked) {
+    const double seconds = asked.may_pause ? 0 : asked.seconds;
     const double end = rt_elapsed_ms() + seconds * 1000;
     for (;;) {
         if (!keys.more_waits()) show_line();
@@ -104,12 +126,11 @@ line_status edit(double seconds) {
         case key::up: earlier.recall(-1); break;
         case key::down: earlier.recall(1); break;
         case key::clear_screen: write(U"\x1b[H" + view.start_again()); break;
-        case key::late: return finish(line_status::late);
+        case key::late: return asked.may_pause ? line_status::paused : finish(line_status::late);
         case key::closed: return finish(line_status::none);
         case key::disturbed:
             if (!interrupted()) break;
-            keys.forget();
-            return finish(line_status::again);
+            return give_up();
         case key::remove_or_end:
             if (line.typed().empty()) return finish(line_status::none);
             [[fallthrough]];
@@ -132,14 +153,28 @@ bool io_console_is_there() {
 line_read io_console_read_line(const line_request& asked) {
     const line_status status = [&] {
         const raw_terminal raw;
-        start_line(asked);
-        return edit(asked.seconds);
+        if (!std::exchange(paused, false))
+            start_line(asked);
+        else if (interrupted())
+            return give_up();
+        const line_status reached = edit(asked);
+        paused = reached == line_status::paused;
+        return reached;
     }();
     if (status == line_status::line) {
         if (!view.at_fresh_row()) write(U"\n");
         if (asked.remember) earlier.add(line.typed());
     }
     return {status, line.text()};
+}
+
+bool io_console_step_aside() {
+    if (!std::exchange(paused, false)) return false;
+    const std::u32string typed(line.typed());
+    set_aside = {typed, line.cursor() - (line.text().size() - typed.size())};
+    write(view.show({}, 0));
+    os_terminal_restore();
+    return true;
 }
 
 stream_answer io_console_read_byte(std::uint8_t& byte, double seconds) { return keys.next_byte(byte, seconds); }

@@ -1,0 +1,114 @@
+#include "core/threads/focus.h"
+
+#include "core/threads/view.h"
+
+namespace zalvor {
+
+namespace {
+
+thread_id focus = 0;
+
+// What a line has set going may finish before the next prompt, but threads that wake each other mustn't hold it up.
+constexpr unsigned most_rounds = 16;
+unsigned rounds = 0;
+
+bool is_suspended(const apl_thread& thread) { return thread.state() == thread_state::suspended; }
+
+apl_thread* other_suspended(const apl_thread& than) {
+    if (!thr_any_suspended()) return nullptr;
+    for (apl_thread* thread : thr_all())
+        if (thread != &than && is_suspended(*thread)) return thread;
+    return nullptr;
+}
+
+action back_to_session() { return action::act_return_to_session; }
+
+void set_flag(apl_thread& thread, word flag, bool on) {
+    word& flags = thread.record()->flags;
+    flags = on ? flags | flag : flags & ~flag;
+}
+
+} // namespace
+
+apl_thread& thr_focus_thread() { return *thr_find(focus); }
+void thr_forget_focus() { focus = 0; }
+
+void thr_set_debug_focus(apl_thread& thread) {
+    set_flag(thr_focus_thread(), thread_flag::focus, false);
+    focus = thread.number;
+    set_flag(thread, thread_flag::focus, true);
+    set_flag(thread, thread_flag::paused, false);
+    if (is_suspended(thread)) thr_wake(thread);
+}
+
+void thr_focus_to_suspended() {
+    if (focus != thr_self().number) return;
+    if (apl_thread* const other = other_suspended(thr_self())) thr_set_debug_focus(*other);
+}
+
+void thr_pass_focus_on(apl_thread& leaving) {
+    apl_thread* const other = other_suspended(leaving);
+    thr_set_debug_focus(other ? *other : *thr_find(0));
+}
+
+action thr_before_prompt() {
+    if (thr_count() == 1 || !thr_can_switch()) return action::act_none;
+    apl_thread& self = thr_self();
+    if (focus != self.number && is_suspended(thr_focus_thread()))
+        return thr_wait(thread_state::suspended, back_to_session);
+    thr_set_debug_focus(self);
+    if (!thr_others_have_news() || rounds == most_rounds) return action::act_none;
+    ++rounds;
+    return thr_yield(thread_state::suspended, action::act_return_to_session);
+}
+
+action thr_wait_for_line(int descriptor) {
+    return thr_wait(thread_state::suspended, back_to_session, {.descriptor = descriptor});
+}
+
+void thr_line_was_read() {
+    rounds = 0;
+    thr_set_state(thr_self(), thread_state::defined_function);
+}
+
+bool thr_session_switch(thread_id number) {
+    using enum thread_state;
+    apl_thread* const thread = thr_find(number);
+    if (thread == &thr_self()) return true;
+    if (!thread || !thr_can_switch()) return false;
+    switch (thread->state()) {
+    case suspended: break;
+    case pending:
+    case defined_function:
+    case direct_function:
+    case in_dq:
+    case tsync:
+    case hold:
+    case delay:
+    case tget:
+    case tget_satisfied:
+        set_flag(*thread, thread_flag::interrupted, true);
+        thr_wake(*thread);
+        break;
+    default: return false;
+    }
+    thr_set_debug_focus(*thread);
+    return true;
+}
+
+void thr_set_paused(apl_thread& thread, bool on) {
+    const si_frame* const top = &thread == &thr_self() ? si_top() : thread.record()->saved_top.as<si_frame>();
+    set_flag(thread, thread_flag::paused, on && thread.number != focus && top->frame_class() != frame_kind::bottom);
+}
+
+void thr_pause_others(bool on) {
+    for (apl_thread* thread : thr_all()) thr_set_paused(*thread, on && thread != &thr_self());
+}
+
+bool thr_set_frozen(apl_thread& thread, bool schedulable) {
+    const bool was_schedulable = !thread.has(thread_flag::frozen);
+    set_flag(thread, thread_flag::frozen, !schedulable);
+    return was_schedulable;
+}
+
+} // namespace zalvor

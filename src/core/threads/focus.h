@@ -1,0 +1,26 @@
+// The session shows one thread at a time: the one with the focus has the prompt, and other suspended threads wait for
+// it. Threads can be paused and frozen meanwhile.
+#pragma once
+
+#include "core/threads/scheduler.h"
+
+namespace zalvor {
+
+apl_thread& thr_focus_thread();
+void thr_set_debug_focus(apl_thread& thread);
+void thr_focus_to_suspended();               // the running thread is busy: the prompt goes to one that isn't
+void thr_pass_focus_on(apl_thread& leaving); // it ends
+void thr_forget_focus();
+
+// The running thread comes to the prompt; a transfer when others run first, or when it isn't the one to ask.
+action thr_before_prompt();
+action thr_wait_for_line(int descriptor); // then the session's loop begins again
+void thr_line_was_read();
+
+bool thr_session_switch(thread_id number); // false: that thread can't be shown now. It is interrupted if it must
+
+void thr_set_paused(apl_thread& thread, bool on);
+void thr_pause_others(bool on);
+bool thr_set_frozen(apl_thread& thread, bool schedulable); // whether it was schedulable
+
+} // namespace zalvor

@@ -1,0 +1,29 @@
+// How threads begin and end: f&, ⎕TSYNC, ⎕TKILL.
+#pragma once
+
+#include "codes/event.h"
+#include "core/threads/scheduler.h"
+
+namespace zalvor {
+
+action thr_spawn();          // & as an operator
+action thr_run_and_finish(); // its function has ended; a result is in the result register
+
+// A child of the running thread, to apply the function register to the argument registers, which are emptied.
+apl_thread& thr_spawn_owned(const thread_owner* owner);
+// A child of the session's thread that sees no function's names. It begins with `first`, which ends like a handler.
+apl_thread& thr_spawn_server(const thread_owner* owner, handler first);
+
+action thr_tsync();
+action thr_tkill();
+
+action thr_end_running();
+action thr_end_if_unwound();         // on the way to the prompt; a transfer when the thread has nothing left to show
+void thr_drop_thread_frame();        // a cut-back meets the base frame: the thread ends, and its parent is cut back
+void thr_remove(apl_thread& thread); // not the running one, and only while the view is closed
+void thr_remove_all_others();        // the session's thread runs afterwards, as if there had never been another
+word thr_end_servers();              // those that await a request; how many
+
+void thr_ws_event_hook(ws_event event);
+
+} // namespace zalvor

@@ -1,0 +1,365 @@
+#include "core/threads/scheduler.h"
+
+#include "core/doors/callin.h"
+#include "core/threads/focus.h"
+#include "core/threads/lifetime.h"
+#include "core/threads/slot_pool.h"
+#include "core/threads/sync.h"
+#include "core/threads/view.h"
+#include "memory/heap/memory1.h"
+#include "runtime/clocks.h"
+#include "runtime/settings/settings.h"
+#include "runtime/waitwork.h"
+#include "session/io.h"
+#include "spaces/space.h"
+
+#include <map>
+#include <set>
+#include <unordered_map>
+
+namespace zalvor {
+
+namespace {
+
+using ring_place = std::list<apl_thread>::iterator;
+
+// Nothing here takes time for the threads that sleep, save looking past them for the next one that is ready.
+struct scheduler {
+    std::list<apl_thread> ring{1};
+    ring_place running = ring.begin();
+    std::unordered_map<thread_id, ring_place> by_number{{0, running}};
+    slot_pool records{&thread_table::first, 1};
+    std::set<std::pair<double, thread_id>> deadlines;
+    std::multimap<int, apl_thread*> readers;
+    std::size_t ready = 1, news = 0, suspended = 1;
+    apl_thread* favoured = nullptr; // its input has come: somebody may be watching
+    double slice_start = 0;
+};
+std::optional<scheduler> all{std::in_place};
+bool tick_always = false;
+
+double now() { return rt_elapsed_ms() / 1000; }
+
+double time_slice() {
+    constexpr std::int32_t usual_milliseconds = 200;
+    static const double seconds = cfg_get_int("TIMESLICE", usual_milliseconds) / 1000.0;
+    return seconds;
+}
+
+ring_place after(ring_place place) { return ++place == all->ring.end() ? all->ring.begin() : place; }
+
+bool is_news(const apl_thread& thread) { return thread.ready && thread.resume; }
+
+void set_readiness(apl_thread& thread, bool ready, handler resume) {
+    all->ready -= thread.ready;
+    all->news -= is_news(thread);
+    thread.ready = ready;
+    thread.resume = resume;
+    all->ready += thread.ready;
+    all->news += is_news(thread);
+}
+
+void stop_watching(apl_thread& thread) {
+    if (thread.deadline >= 0) all->deadlines.erase({std::exchange(thread.deadline, -1), thread.number});
+    auto [reader, end] = all->readers.equal_range(std::exchange(thread.waits.descriptor, -1));
+    while (reader != end) reader = reader->second == &thread ? all->readers.erase(reader) : std::next(reader);
+}
+
+bool thr_is_runnable(const apl_thread& thread) {
+    if (!thread.ready || thread.has(thread_flag::frozen)) return false;
+    return thread.has(thread_flag::interrupted) || !thread.has(thread_flag::paused);
+}
+
+bool takes_interrupts(const apl_thread& thread) {
+    const thread_state state = thread.state();
+    return !thread.has(thread_flag::masks_interrupts) && state != thread_state::exiting &&
+           state != thread_state::awaiting_request;
+}
+
+// An interrupt that no running code has met is for the thread that the user looks at, or else for any that waits.
+void pass_interrupt_on() {
+    apl_thread* target = thr_can_switch() ? &thr_focus_thread() : &thr_self();
+    if (!takes_interrupts(*target)) {
+        if (!thr_can_switch()) return;
+        const auto other = std::ranges::find_if(all->ring, takes_interrupts);
+        if (other == all->ring.end()) return;
+        target = &*other;
+    }
+    thr_wake(*target);
+    all->favoured = target;
+}
+
+// Wakes the threads whose time or input has come; sleeps until that, if it may.
+void collect(bool may_sleep) {
+    double seconds = may_sleep ? -1 : 0;
+    if (may_sleep && !all->deadlines.empty()) seconds = std::max(0.0, all->deadlines.begin()->first - now());
+    if (may_sleep || tick_always || !all->readers.empty()) {
+        std::vector<int> descriptors;
+        for (const auto& [descriptor, thread] : all->readers) descriptors.push_back(descriptor);
+        int found = rt_wait_for_work(descriptors, seconds);
+        for (; found >= 0; found = rt_wait_for_work(descriptors, 0)) {
+            all->favoured = all->readers.find(descriptors[found])->second;
+            thr_wake(*all->favoured);
+            descriptors.erase(descriptors.begin() + found);
+        }
+        // The terminal may have another size, or have been given back for a while.
+        if (apl_thread& focus = thr_focus_thread();
+            found == woken_by_signal && focus.state() == thread_state::suspended)
+            thr_wake(focus);
+    }
+    const double time = all->deadlines.empty() ? 0 : now();
+    while (!all->deadlines.empty() && all->deadlines.begin()->first <= time)
+        thr_wake(*thr_find(all->deadlines.begin()->second));
+}
+
+apl_thread* next_to_run() {
+    apl_thread* const favoured = std::exchange(all->favoured, nullptr);
+    if (!thr_can_switch()) return thr_self().ready ? &thr_self() : nullptr;
+    if (favoured && thr_is_runnable(*favoured)) return favoured;
+    if (all->ready == 0) return nullptr;
+    for (ring_place place = after(all->running);; place = after(place)) {
+        if (thr_is_runnable(*place)) return &*place;
+        if (place == all->running) return nullptr;
+    }
+}
+
+apl_thread& rt_wait_for_runnable_thread() {
+    for (bool idle = false;; idle = true) {
+        if (rt_attention.request && thr_can_switch()) sync_serve_requests();
+        if (ws_interrupt_pending) pass_interrupt_on();
+        if (idle || std::exchange(rt_attention.turn, false)) collect(false);
+        if (apl_thread* next = next_to_run()) return *next;
+        rt_set_ticking(false);
+        io_flush();
+        collect(true);
+        if (apl_thread* next = ws_interrupt_pending ? nullptr : next_to_run()) return *next;
+    }
+}
+
+void keep_time() {
+    const bool several = all->ring.size() > 1;
+    rt_set_ticking(several || tick_always);
+    if (several && time_slice() == 0) rt_attention.turn = true;
+}
+
+void park_registers(apl_thread& thread) {
+    thread_record* const record = thread.record();
+    record->token = token_pointer() ? token_pointer() - reg.code.value.as<std::uint8_t>() : 0;
+    record->statement_offset = exec.statement_offset;
+    thread.modes = exec.modes;
+    record->space = pock_share(reg.current_space);
+    record->previous_space = pock_share(reg.previous_space);
+}
+
+// The record's words are empty while its thread runs, so one exchange serves both ways.
+void exchange_registers(thread_record* record) {
+    std::swap(record->saved_top, reg.si_top);
+    std::swap(record->names, reg.name_table);
+    std::swap(record->function, reg.function);
+    std::swap(record->pending_function, reg.pending_function);
+    const std::pair<held&, slot&> pairs[] = {{record->code, reg.code},
+                                             {record->left, reg.left},
+                                             {record->right, reg.right},
+                                             {record->result, reg.result},
+                                             {record->axis, reg.axis}};
+    for (const auto& [kept, in_register] : pairs) in_register.value = std::exchange(kept, in_register.give());
+}
+
+void unpark_registers(apl_thread& thread) {
+    thread_record* const record = thread.record();
+    if (reg.code.is_pocket()) token_pointer() = reg.code.value.as<std::uint8_t>() + record->token;
+    exec.statement_offset = record->statement_offset;
+    exec.modes = thread.modes;
+    exec.returned = no_function;
+    ns_switch_with_previous(record->space, record->previous_space);
+    pock_release(record->space);
+    pock_release(record->previous_space);
+}
+
+void thr_context_switch(apl_thread& from, apl_thread& to) {
+    park_registers(from);
+    exchange_registers(from.record());
+    std::swap(all->records[from.place], all->records[to.place]);
+    std::swap(from.place, to.place);
+    all->running = all->by_number[to.number];
+    exchange_registers(to.record());
+    unpark_registers(to);
+}
+
+// The running thread has been chosen.
+action go_on(apl_thread& self) {
+    const bool at_prompt = self.state() == thread_state::suspended;
+    exec.running = !at_prompt;
+    ws_interrupts_armed = !at_prompt && !self.has(thread_flag::masks_interrupts);
+    const bool interrupted = self.has(thread_flag::interrupted) || (ws_interrupt_pending && ws_interrupts_armed);
+    const bool waited = self.resume != nullptr, begins = self.state() == thread_state::pending;
+    if (interrupted && !begins) {
+        self.record()->flags &= ~thread_flag::interrupted;
+        thr_cancel_wait(self);
+        thr_set_state(self, thread_state::defined_function);
+        exec.running = true;
+        ws_raise_interrupt(waited ? err::interrupt : err::interrupt_at_line);
+    }
+    if (interrupted) { // it takes the interrupt in its function
+        self.record()->flags &= ~thread_flag::interrupted;
+        ws_interrupt_pending = true;
+    }
+    const handler resume = self.resume;
+    set_readiness(self, true, nullptr);
+    self.waits = {};
+    thr_set_state(self, thread_state::defined_function);
+    if (!waited) return self.next;
+    PASS_ON(resume());
+    pock_release(reg.function);
+    reg.left.release();
+    reg.right.release();
+    return action::act_check_result;
+}
+
+} // namespace
+
+thread_record* apl_thread::record() const { return all->records[place].as<thread_record>(); }
+
+apl_thread& thr_self() { return *all->running; }
+std::size_t thr_count() { return all->ring.size(); }
+
+apl_thread* thr_find(thread_id number) {
+    const auto found = all->by_number.find(number);
+    return found == all->by_number.end() ? nullptr : &*found->second;
+}
+
+apl_thread* thr_after(const apl_thread& thread) { return &*after(all->by_number[thread.number]); }
+
+std::vector<apl_thread*> thr_all() {
+    std::vector<apl_thread*> threads;
+    threads.reserve(thr_count());
+    for (ring_place place = all->running; threads.size() < thr_count(); place = after(place))
+        threads.push_back(&*place);
+    return threads;
+}
+
+void thr_set_state(apl_thread& thread, thread_state state) {
+    all->suspended -= thread.state() == thread_state::suspended;
+    all->suspended += state == thread_state::suspended;
+    thread.record()->state = state;
+}
+
+bool thr_any_suspended() { return all->suspended != 0; }
+bool thr_others_have_news() { return all->news > is_news(thr_self()); }
+
+bool thr_can_switch() {
+    const thread_record* const running = thr_running();
+    return !exec_native_call() && running->priority != thread_record::high_priority &&
+           !(running->flags & thread_flag::never_switched) &&
+           si_context_kind(si_top()) != context_kind::evaluated_input;
+}
+
+void thr_tick_always(bool on) {
+    tick_always = on;
+    keep_time();
+}
+
+action thr_wait(thread_state state, handler resume, wait_for what) {
+    apl_thread& self = thr_self();
+    self.waits = what;
+    self.since = now();
+    if (what.seconds >= 0) all->deadlines.emplace(self.deadline = self.since + what.seconds, self.number);
+    if (what.descriptor >= 0) all->readers.emplace(what.descriptor, &self);
+    set_readiness(self, false, resume);
+    thr_set_state(self, state);
+    return action::act_next_thread;
+}
+
+void thr_wake(apl_thread& thread) {
+    if (thread.ready || thread.state() == thread_state::exiting) return;
+    stop_watching(thread);
+    set_readiness(thread, true, thread.resume);
+}
+
+void thr_cancel_wait(apl_thread& thread) {
+    stop_watching(thread);
+    if (const auto cancel = std::exchange(thread.waits, {}).cancel) cancel(thread);
+    set_readiness(thread, true, nullptr);
+}
+
+double thr_seconds_waited() { return now() - thr_self().since; }
+
+action thr_yield(thread_state state, action next) {
+    if (all->ready < 2 || !thr_can_switch()) return next;
+    thr_self().next = next;
+    thr_set_state(thr_self(), state);
+    return action::act_next_thread;
+}
+
+action thr_timeslice_check(action next, bool at_line) {
+    thread_record* const running = thr_running();
+    const bool requested = running->flags & thread_flag::switch_requested;
+    // A new thread starts at its parent's next line: until then the parent can still ask for its result.
+    rt_attention.turn = requested && !at_line;
+    keep_time();
+    if (at_line) running->flags &= ~thread_flag::switch_requested;
+    if (!thr_can_switch()) return next;
+    if (rt_attention.request) sync_serve_requests();
+    collect(false);
+    if (ws_interrupt_pending && !ws_interrupts_armed) pass_interrupt_on();
+    const bool over = now() - all->slice_start >= time_slice() / double(all->ready);
+    if (over) thr_focus_to_suspended();
+    if (!over && !all->favoured && !(requested && at_line)) return next;
+    return thr_yield(si_is_direct_level(si_top()) ? thread_state::direct_function : thread_state::defined_function,
+                     next);
+}
+
+action thr_block_and_switch() {
+    ws_interrupts_armed = false;
+    thr_running()->flags &= ~thread_flag::switch_requested;
+    if (thr_self().state() != thread_state::suspended && !thr_self().ready && thr_can_switch())
+        thr_focus_to_suspended();
+    apl_thread& next = rt_wait_for_runnable_thread();
+    thr_switch_to_thread(next);
+    all->slice_start = now();
+    keep_time();
+    return go_on(next);
+}
+
+void thr_switch_to_thread(apl_thread& thread) {
+    apl_thread& from = thr_self();
+    if (&thread == &from) return;
+    const thread_view_closed meanwhile;
+    thr_context_switch(from, thread);
+    if (from.state() == thread_state::exiting) thr_remove(from);
+}
+
+apl_thread& thr_add(slot& record) {
+    all->records.make_room(1);
+    auto number = thread_id(thr_table()->next_number);
+    while (thr_find(number)) ++number;
+    const ring_place place = all->ring.emplace(std::next(all->running));
+    all->by_number.emplace(number, place);
+    thr_table()->next_number = thread_id(number + 1);
+    record.value.as<thread_record>()->number = place->number = number;
+    record.value.as<thread_record>()->state = thread_state::pending;
+    place->place = all->records.keep(record.give());
+    place->ready = false;
+    if (all->ready == 1) all->slice_start = now();
+    keep_time();
+    return *place;
+}
+
+void thr_erase(apl_thread& thread) {
+    thr_set_state(thread, thread_state::exiting);
+    set_readiness(thread, false, nullptr);
+    if (all->favoured == &thread) all->favoured = nullptr;
+    const temp_entry record{all->records.give_back(thread.place)};
+    all->ring.erase(all->by_number.extract(thread.number).mapped());
+}
+
+void thr_forget_all() {
+    for (apl_thread& thread : all->ring)
+        if (thread.owner) thread.owner->removed(thread);
+    all.emplace();
+    thr_running()->state = thread_state::suspended;
+    thr_running()->flags |= thread_flag::focus;
+    keep_time();
+}
+
+} // namespace zalvor

@@ -1,0 +1,93 @@
+// APL threads take turns on the one interpreter: at safe points when a time slice is over, and whenever one waits.
+//
+// A handler that has to wait says `return thr_wait(state, resume, what)`. When the time is over, the descriptor is
+// readable or somebody calls thr_wake, `resume` runs as if it were that handler: argument registers and modes are as
+// they were, and it gives the answer or waits again. An interrupt ends a wait with INTERRUPT.
+#pragma once
+
+#include "core/exec.h"
+#include "spaces/thread.h"
+
+#include <list>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace zalvor {
+
+using thread_id = std::uint32_t;
+struct apl_thread;
+
+struct wait_for {
+    int descriptor = -1;
+    double seconds = -1;                          // negative: no limit
+    void (*cancel)(apl_thread& waiter) = nullptr; // `resume` will not run: it was interrupted, or ends
+};
+
+// Who started a thread for a purpose of its own: to serve requests, to compute a future.
+struct thread_owner {
+    // Its function has ended, with a result in the result register or with an error; its stack is empty. act_none ends
+    // the thread.
+    action (*finished)(std::uint32_t error);
+    void (*removed)(apl_thread& thread); // must not touch the heap: the workspace may be gone
+};
+
+struct apl_thread {
+    thread_id number = 0;
+    word place = 0; // of its record in the thread list
+    apl_thread* parent = nullptr;
+    word children = 0;
+    const thread_owner* owner = nullptr;
+
+    // How it goes on.
+    bool ready = true;
+    exec_modes modes{};
+    action next = action::act_none; // after a time slice
+    handler resume = nullptr;       // after a wait
+    wait_for waits;
+    double since = 0, deadline = -1; // of that wait, in seconds
+
+    struct waiter {
+        apl_thread* thread;
+        word position;
+    };
+    std::vector<waiter> waiters; // for its result
+    word awaited = 0;            // threads that it waits for itself
+    std::vector<std::int32_t> wanted_tokens;
+    std::vector<std::u32string> holds, wanted_holds;
+
+    thread_record* record() const; // good until the next allocation
+    thread_state state() const { return record()->state; }
+    bool has(word flag) const { return record()->flags & flag; }
+};
+
+apl_thread& thr_self();
+apl_thread* thr_find(thread_id number); // null: there is none
+std::size_t thr_count();
+inline thread_id thr_current_number() { return thread_id(thr_running()->number); }
+std::vector<apl_thread*> thr_all();              // in the order of their turns, the running one first
+apl_thread* thr_after(const apl_thread& thread); // in that order, round and round
+
+action thr_wait(thread_state state, handler resume, wait_for what = {});
+void thr_wake(apl_thread& thread);        // nothing when it doesn't wait
+void thr_cancel_wait(apl_thread& thread); // and makes it ready
+double thr_seconds_waited();
+
+bool thr_can_switch();                             // not in a call from native code, nor in a callback of high priority
+action thr_yield(thread_state state, action next); // the others have their turn first
+action thr_timeslice_check(action next, bool at_line); // for the safe point
+action thr_block_and_switch(); // for the loop: waits until some thread can go on, and how it does
+bool thr_others_have_news();   // one has been started or woken, and hasn't run since
+void thr_set_state(apl_thread& thread, thread_state state);
+bool thr_any_suspended();
+void thr_tick_always(bool on); // windows want a look at their queue while APL computes
+
+// Makes another thread the running one, without letting it go on: to look at it, or to take it over.
+void thr_switch_to_thread(apl_thread& thread);
+
+// For lifetime.cpp.
+apl_thread& thr_add(slot& record); // it runs next
+void thr_erase(apl_thread& thread);
+void thr_forget_all(); // but a session's thread that is as new
+
+} // namespace zalvor

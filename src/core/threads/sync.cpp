@@ -1,0 +1,193 @@
+#include "core/threads/sync.h"
+
+#include "core/doors/detour.h"
+#include "core/threads/lifetime.h"
+#include "memory/heap/memory1.h"
+#include "runtime/waitwork.h"
+#include "session/io.h"
+#include "spaces/space.h"
+
+#include <future>
+#include <mutex>
+#include <thread>
+#include <unordered_map>
+
+namespace zalvor {
+
+namespace {
+
+// A request on its way. Its sender sleeps until the answer has come; with neither call nor work, the sender has ended.
+struct wait_record {
+    std::thread::id sender;
+    const callback_request* call = nullptr;
+    const std::function<void()>* work = nullptr;
+    std::promise<std::int32_t> answer{};
+};
+
+std::thread::id interpreter;
+std::mutex& lock = *new std::mutex; // other threads may outlive the end of the program
+std::vector<wait_record>& posted = *new std::vector<wait_record>;
+
+struct server {
+    std::thread::id client;
+    std::optional<wait_record> serves;
+};
+std::unordered_map<thread_id, server> servers;
+
+std::future<std::int32_t> post(wait_record record) {
+    std::future<std::int32_t> answer = record.answer.get_future();
+    const std::lock_guard locked(lock);
+    posted.push_back(std::move(record));
+    rt_attention.request = true;
+    rt_sem_release_request();
+    return answer;
+}
+
+struct client_thread { // tells of its end, so that its server can go
+    ~client_thread() { post({std::this_thread::get_id()}); }
+};
+
+std::int32_t guarded(const std::function<void()>& work) {
+    try {
+        work();
+        return 0;
+    } catch (...) {
+        return std::int32_t(err_from_exception().number);
+    }
+}
+
+// The function and its argument, and the space in which it runs becomes current. 0, or the answer.
+std::int32_t sync_resolve_callback(const callback_request& call, slot& function, slot& argument) {
+    std::int32_t missing = sync_no_function;
+    const std::int32_t error = guarded([&] {
+        ns_switch_to_space(reg.root_space);
+        symtab_entry* const entry = ns_lookup_dotted(call.name);
+        if (!entry || entry->classified() != name_class::function) return;
+        missing = 0;
+        function.share(entry->value);
+        ns_switch_to_space(ns_owner_space(entry));
+        if (call.argument) argument.set(call.argument());
+    });
+    return error != 0 ? error : missing;
+}
+
+std::int32_t hand_over_result(const callback_request& call, slot& result) {
+    return result && call.result ? guarded([&] { call.result(result); }) : 0;
+}
+
+std::int32_t sync_run_nested_callback(const callback_request& call) {
+    const space_guard back;
+    temp_entry function, argument, result;
+    if (const std::int32_t fault = sync_resolve_callback(call, function, argument)) return fault;
+    const std::uint32_t error = exec_call_from_outside({.kind = call.kind}, nullptr, &argument, function, &result);
+    return error != 0 ? std::int32_t(error) : hand_over_result(call, result);
+}
+
+void answer_client(server& own, std::int32_t answer) {
+    if (own.serves) own.serves->answer.set_value(answer);
+    own.serves.reset();
+}
+
+action sync_callback_body();
+action await_request() { return thr_wait(thread_state::awaiting_request, sync_callback_body); }
+
+action sync_callback_body() {
+    const auto own = servers.find(thr_current_number());
+    if (own == servers.end()) return thr_end_running();
+    if (!own->second.serves) return await_request();
+    temp_entry function;
+    if (const std::int32_t fault = sync_resolve_callback(*own->second.serves->call, function, reg.right)) {
+        answer_client(own->second, fault);
+        return await_request();
+    }
+    exec.modes = {};
+    exec.modes.result_expected = 1;
+    reg.function = function.give();
+    return exec_call_value();
+}
+
+action thr_end_request_body(std::uint32_t error) {
+    server& own = servers[thr_current_number()];
+    answer_client(own, error != 0 ? std::int32_t(error) : hand_over_result(*own.serves->call, reg.result));
+    ws_clear_registers();
+    return await_request();
+}
+
+void sync_abandon_thread(apl_thread& thread) {
+    if (auto own = servers.extract(thread.number)) answer_client(own.mapped(), sync_abandoned);
+}
+
+constexpr thread_owner request_server{thr_end_request_body, sync_abandon_thread};
+
+auto server_of(std::thread::id client) {
+    return std::ranges::find_if(servers, [&](const auto& entry) { return entry.second.client == client; });
+}
+
+void sync_start_callback(wait_record& record) {
+    auto own = server_of(record.sender);
+    if (own == servers.end())
+        own = servers.emplace(thr_spawn_server(&request_server, sync_callback_body).number, server{record.sender, {}})
+                  .first;
+    own->second.serves = std::move(record);
+    thr_wake(*thr_find(own->first));
+}
+
+void dismiss_server(std::thread::id client) {
+    const auto own = server_of(client);
+    if (own == servers.end()) return;
+    thr_wake(*thr_find(own->first));
+    servers.erase(own);
+}
+
+void serve(wait_record& record) {
+    if (record.work) {
+        const exec_context outside;
+        record.answer.set_value(guarded(*record.work));
+    } else if (!record.call) {
+        dismiss_server(record.sender);
+    } else if (const std::int32_t error = guarded([&] { sync_start_callback(record); })) {
+        record.answer.set_value(error);
+    }
+}
+
+} // namespace
+
+void sync_register_own_thread() { interpreter = std::this_thread::get_id(); }
+
+std::int32_t sync_native_callback(const callback_request& request) {
+    const std::thread::id self = std::this_thread::get_id();
+    if (self == interpreter) return sync_run_nested_callback(request);
+    static thread_local const client_thread client;
+    return post({self, &request}).get();
+}
+
+std::int32_t sync_post_request(const std::function<void()>& work) {
+    const std::thread::id self = std::this_thread::get_id();
+    return self == interpreter ? guarded(work) : post({self, nullptr, &work}).get();
+}
+
+void sync_serve_requests() {
+    std::vector<wait_record> records;
+    {
+        const std::lock_guard locked(lock);
+        rt_attention.request = false;
+        records.swap(posted);
+    }
+    const ws_uninterrupted whole;
+    for (wait_record& record : records) serve(record);
+}
+
+bool sync_cant_messages(std::string_view verb, bool print) {
+    const call_options* const call = exec_native_call();
+    const bool serving =
+        std::ranges::any_of(servers, [](const auto& entry) { return entry.second.serves.has_value(); });
+    if (!call && !serving) return false;
+    const bool own_call = call && call->kind == caller_kind::internal;
+    if (print)
+        io_write("Can't " + std::string(verb) +
+                 (own_call ? " when the interpreter has called back into APL code\n"
+                           : " with external call on the stack.\n"));
+    return true;
+}
+
+} // namespace zalvor

@@ -1,0 +1,32 @@
+// Only the interpreter's own thread of the process touches the workspace. Others post a request and sleep until it has
+// been served, at a safe point or in the one wait. Each has an APL thread for its calls, so the rest goes on running.
+#pragma once
+
+#include "core/doors/callin.h"
+
+#include <functional>
+
+namespace zalvor {
+
+struct callback_request {
+    std::u16string name; // of the function, from the root space or dotted
+    caller_kind kind = caller_kind::native_library;
+    // These run on the interpreter's thread, and may signal errors.
+    std::function<held()> argument;    // one reference for the callee; none is needed for a niladic function
+    std::function<void(slot&)> result; // not called when there is none
+};
+constexpr std::int32_t sync_no_function = -1, sync_abandoned = -6; // its thread was killed, or the workspace went
+
+// From any thread of the process: 0, one of those, or the number of the error that ended the call.
+std::int32_t sync_native_callback(const callback_request& request);
+
+// From any thread: runs the work on the interpreter's, between two lines. It may read and set names, or call in.
+std::int32_t sync_post_request(const std::function<void()>& work);
+
+void sync_register_own_thread(); // the calling one is the interpreter's
+void sync_serve_requests();
+
+// True when calls from outside are under way, so that the command can't be done; if asked, the session says why.
+bool sync_cant_messages(std::string_view verb, bool print = true);
+
+} // namespace zalvor

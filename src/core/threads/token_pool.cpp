@@ -1,0 +1,185 @@
+#include "core/threads/token_pool.h"
+
+#include "core/threads/queries.h"
+#include "core/threads/slot_pool.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
+
+#include <algorithm>
+#include <map>
+#include <unordered_map>
+
+namespace zalvor {
+
+namespace {
+
+using token_numbers = std::vector<std::int32_t>;
+
+class token_pool {
+  public:
+    void put(const token_numbers& numbers, const slot& value) {
+        values_.make_room(numbers.size());
+        for (const std::int32_t number : numbers) {
+            if (number == 0) continue;
+            const held own = value ? pock_share(value.value) : pock_from_i64_as_float(std::abs(std::int64_t(number)));
+            entries_[number].push_back({put_so_far_++, values_.keep(own)});
+        }
+    }
+
+    bool can_serve(const token_numbers& numbers) const {
+        if (!std::ranges::all_of(numbers, [&](std::int32_t n) { return count(n) != 0 || is_standing(n); }))
+            return false;
+        if (numbers.size() == 1) return true;
+        std::unordered_map<std::int32_t, word> asked;
+        return std::ranges::all_of(numbers, [&](std::int32_t n) { return is_standing(n) || ++asked[n] <= count(n); });
+    }
+
+    // Their values. Negative tokens are taken last: they may serve others first.
+    held take(const token_numbers& numbers, unsigned rank) {
+        if (numbers.empty()) return pock_empty_numeric();
+        temp_entry values{pock_new(element_type::nested, rank, numbers.size())};
+        for (const bool negative : {false, true})
+            for (std::size_t i = 0; i < numbers.size(); ++i)
+                if ((numbers[i] < 0) == negative) values->items()[i] = take_one(numbers[i]);
+        pock_simplify(values);
+        return values.give();
+    }
+
+    token_numbers in_order() const {
+        std::map<word, std::int32_t> by_age;
+        for (const auto& [number, queue] : entries_)
+            for (const entry& e : queue) by_age[e.age] = number;
+        token_numbers numbers;
+        for (const auto& [age, number] : by_age) numbers.push_back(number);
+        return numbers;
+    }
+
+  private:
+    struct entry {
+        word age, place;
+    };
+    std::unordered_map<std::int32_t, std::list<entry>> entries_; // none of them empty
+    slot_pool values_{&thread_table::token_values, 0};
+    word put_so_far_ = 0;
+
+    word count(std::int32_t number) const {
+        const auto found = entries_.find(number);
+        return found == entries_.end() ? 0 : found->second.size();
+    }
+    bool is_standing(std::int32_t number) const { return number > 0 && count(-number) != 0; }
+
+    held take_one(std::int32_t number) {
+        if (is_standing(number)) {
+            const entry& standing = entries_[-number].front();
+            if (count(number) == 0 || standing.age < entries_[number].front().age)
+                return pock_share(values_[standing.place]);
+        }
+        std::list<entry>& queue = entries_[number];
+        const held value = values_.give_back(queue.front().place);
+        queue.pop_front();
+        if (queue.empty()) entries_.erase(number);
+        return value;
+    }
+};
+
+token_pool pool;
+
+token_numbers numbers_given() {
+    pock_require_array(reg.right);
+    if (reg.right->rank() > 1) err_signal(err::rank);
+    const std::vector<std::int64_t> given = pock_ints(reg.right);
+    if (std::ranges::any_of(given, [](std::int64_t n) { return n != std::int32_t(n); })) err_signal(err::domain);
+    return {given.begin(), given.end()};
+}
+
+held as_vector(const token_numbers& numbers) {
+    return pock_from_vector(element_type::int32, numbers.data(), numbers.size());
+}
+
+double time_out() {
+    constexpr double longest = INT32_MAX / 1000.0;
+    if (reg.left.empty()) return -1;
+    pock_require_array(reg.left);
+    if (reg.left->item_count() != 1) err_signal(err::length, msg::argument_single);
+    local_acc seconds(reg.left, value_type::float64);
+    seconds.next();
+    if (seconds.float64 < 0) err_signal(err::domain, msg::argument_positive);
+    if (seconds.float64 > longest) err_signal(err::limit, msg::left_argument_less_than_2147483_648);
+    return seconds.float64;
+}
+
+action give_if_wanted(held value) {
+    reg.result.set(value);
+    if (!exec.modes.result_expected) reg.result.release();
+    return action::act_none;
+}
+
+void give_up(apl_thread& thread) {
+    thread.wanted_tokens.clear();
+    pock_release(thread.record()->delivered);
+}
+
+action thr_tget_done() {
+    thr_self().wanted_tokens.clear();
+    const held values = std::exchange(thr_running()->delivered, held{});
+    return values ? give_if_wanted(values) : give(pock_empty_numeric());
+}
+
+void serve_waiting_threads(const token_numbers& put) {
+    const auto exhausted = [&] {
+        return std::ranges::none_of(put, [](std::int32_t n) { return pool.can_serve({n}); });
+    };
+    for (apl_thread* thread : thr_all()) {
+        if (thread->wanted_tokens.empty() || !pool.can_serve(thread->wanted_tokens)) continue;
+        const held values = pool.take(thread->wanted_tokens, thread->record()->right->rank());
+        thread->record()->delivered = values;
+        thread->wanted_tokens.clear();
+        thr_set_state(*thread, thread_state::tget_satisfied);
+        thr_wake(*thread);
+        if (exhausted()) return;
+    }
+}
+
+} // namespace
+
+action thr_tget() {
+    const double seconds = time_out();
+    token_numbers numbers = numbers_given();
+    if (pool.can_serve(numbers)) return give_if_wanted(pool.take(numbers, reg.right->rank()));
+    if (seconds == 0) return give(pock_empty_numeric());
+    thr_self().wanted_tokens = std::move(numbers);
+    return thr_wait(thread_state::tget, thr_tget_done, {.seconds = seconds, .cancel = give_up});
+}
+
+action thr_tput() {
+    const token_numbers numbers = numbers_given();
+    {
+        const ws_uninterrupted whole; // or a thread could go on waiting for what is there
+        pool.put(numbers, reg.left);
+        serve_waiting_threads(numbers);
+    }
+    if (!exec.modes.result_expected) return action::act_none;
+    std::vector<apl_thread*> satisfied = thr_all();
+    std::erase_if(satisfied,
+                  [](const apl_thread* t) { return !t->ready || t->state() != thread_state::tget_satisfied; });
+    return give(thr_numbers_of(satisfied));
+}
+
+action thr_treq() {
+    token_numbers wanted;
+    for (const std::int32_t number : numbers_given())
+        if (const apl_thread* thread = thr_find(thread_id(number)))
+            wanted.insert(wanted.end(), thread->wanted_tokens.begin(), thread->wanted_tokens.end());
+    return give(as_vector(wanted));
+}
+
+action thr_quad_tpool() { return give(as_vector(pool.in_order())); }
+
+void thr_empty_token_pool() {
+    pool = {};
+    pock_release(thr_table()->token_values);
+}
+
+} // namespace zalvor
