@@ -165,3 +165,6 @@ inner
 500 500
       {0::⎕EN ⋄ s ⍵}207
 207
+⍝ :Implements has no place in a plain function.
+      z←⎕FX 'plain' ':Implements Constructor' ⋄ {2::'refused' ⋄ plain}0
+refused

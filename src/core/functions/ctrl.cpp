@@ -709,7 +709,7 @@ void end_structure(unsigned depth) {
 
 action ctrl_hold_end(unsigned depth) {
     end_structure(depth);
-    return thr_yield(thread_state::end_hold, action::act_next_token);
+    return thr_after_hold();
 }
 
 action run(step what, word link, unsigned depth) {

@@ -57,7 +57,8 @@ action thr_before_prompt() {
     if (focus != self.number && is_suspended(thr_focus_thread()))
         return thr_wait(thread_state::suspended, back_to_session);
     thr_set_debug_focus(self);
-    if (!thr_others_have_news() || rounds == most_rounds) return action::act_none;
+    const bool others_first = thr_others_have_news() ? rounds < most_rounds : rounds == 0 && thr_slice_is_over();
+    if (!others_first) return action::act_none;
     ++rounds;
     return thr_yield(thread_state::suspended, action::act_return_to_session);
 }

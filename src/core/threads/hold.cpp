@@ -136,6 +136,14 @@ answer<bool> thr_hold(const pocket* value, bool wait) {
 }
 
 void thr_release_holds(const pocket* tokens) { release(thr_self(), tokens_of(tokens)); }
+
+action thr_after_hold() {
+    if (!thr_others_have_news() || !thr_can_switch()) return action::act_none;
+    const action go = thr_wait(thread_state::end_hold, [] { return action::act_next_token; });
+    thr_wake(thr_self());
+    return go;
+}
+
 void thr_release_all_holds(apl_thread& thread) { release(thread, thread.holds); }
 void thr_forget_holds() { in_use.clear(); }
 

@@ -245,6 +245,7 @@ void thr_set_state(apl_thread& thread, thread_state state) {
 }
 
 bool thr_any_suspended() { return all->suspended != 0; }
+bool thr_slice_is_over() { return now() - all->slice_start >= time_slice() / double(all->ready); }
 bool thr_others_have_news() { return all->news > is_news(thr_self()); }
 
 bool thr_can_switch() {
@@ -302,7 +303,7 @@ action thr_timeslice_check(action next, bool at_line) {
     if (rt_attention.request) sync_serve_requests();
     collect(false);
     if (ws_interrupt_pending && !ws_interrupts_armed) pass_interrupt_on();
-    const bool over = now() - all->slice_start >= time_slice() / double(all->ready);
+    const bool over = thr_slice_is_over();
     if (over) thr_focus_to_suspended();
     if (!over && !all->favoured && !(requested && at_line)) return next;
     return thr_yield(si_is_direct_level(si_top()) ? thread_state::direct_function : thread_state::defined_function,

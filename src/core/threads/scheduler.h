@@ -77,7 +77,8 @@ bool thr_can_switch();                             // not in a call from native 
 action thr_yield(thread_state state, action next); // the others have their turn first
 action thr_timeslice_check(action next, bool at_line); // for the safe point
 action thr_block_and_switch(); // for the loop: waits until some thread can go on, and how it does
-bool thr_others_have_news();   // one has been started or woken, and hasn't run since
+bool thr_slice_is_over();
+bool thr_others_have_news(); // one has been started or woken, and hasn't run since
 void thr_set_state(apl_thread& thread, thread_state state);
 bool thr_any_suspended();
 void thr_tick_always(bool on); // windows want a look at their queue while APL computes

@@ -1,0 +1,83 @@
+"""Ctrl+C ends whatever runs and leaves a working session; the system's request to end is obeyed in good order."""
+import queue
+import signal
+import threading
+
+from harness import ProgramTest
+
+PATIENCE = 30  # seconds; only a line that doesn't hear the signal at all takes them
+
+# Lines that would run for ever, or nearly. Add one for every new loop or wait.
+ENDLESS = [
+    "fib←{⍵<2:⍵ ⋄ (∇ ⍵-1)+∇ ⍵-2} ⋄ fib 60",
+    "{∇ ⍵}0",
+    "{1-⍵}⍣2000000000⊢0",
+    "-⍣2000000000⊢1",
+    "⊢⍣2000000000⊢1",
+    "-⍣=1",
+    ":While 1 ⋄ :EndWhile",
+    "⍎':Repeat ⋄ :Until 0'",
+    "z←⎕FX 'f ' ':While 1 ⋄ :EndWhile' ⋄ f",
+    "z←⎕FX 'f ' ':While 1' ':EndWhile' ⋄ f",
+    "z←⎕FX 'f ' '→1' ⋄ f",
+    "⎕DL 1000",
+    "⎕TGET 1",
+    "⎕TSYNC ⎕DL&1000",
+    "⎕TSYNC {∇ ⍵}&0",
+    "t←{_←2503⌶1 ⋄ ∇ ⍵}&0 ⋄ ⎕TGET 1",
+    "z←⎕FX 'f x' ':Hold ''a''' '⎕TPUT 2' '⎕TGET 1' ':End' ⋄ f&0 ⋄ ⎕TGET 2 ⋄ :Hold 'a' ⋄ :End",
+]
+
+
+class Session:
+    """Types lines, and reads the answers as they come."""
+
+    def __init__(self, test, *arguments):
+        self.process = test.start("MAXWS=1G", *arguments)
+        self.lines = queue.Queue()
+        threading.Thread(target=self.listen, daemon=True).start()
+
+    def listen(self):
+        for line in self.process.stdout:
+            self.lines.put(line)
+
+    def type(self, line):
+        self.process.stdin.write(line + "\n")
+        self.process.stdin.flush()
+
+    def wait_for(self, text):
+        while text not in self.lines.get(timeout=PATIENCE):
+            pass
+
+    def begin(self, line):
+        """The delay makes the word come out; the signal may still come before the line's long part."""
+        self.type("'be','gun' ⋄ z←⎕DL 0.001 ⋄ " + line)
+        self.wait_for("begun")
+        threading.Event().wait(0.1)
+
+
+class Signals(ProgramTest):
+    def test_interrupt(self):
+        for line in ENDLESS:
+            with self.subTest(line):
+                session = Session(self)
+                session.begin(line)
+                session.process.send_signal(signal.SIGINT)
+                session.wait_for("INTERRUPT")
+                session.type(")RESET\n+/⍳100")
+                session.wait_for("5050")
+
+    def test_request_to_end(self):
+        for line in ENDLESS + ["'at the prompt'", "{∇ ⍵}&0", "⎕DL&1000"]:
+            with self.subTest(line):
+                session = Session(self)
+                session.begin(line)
+                session.process.send_signal(signal.SIGTERM)
+                self.assertEqual(session.process.wait(PATIENCE), 2)
+
+    def test_interrupt_can_be_trapped_again_and_again(self):
+        session = Session(self)
+        session.begin("{⍵=3:'enough' ⋄ 1000::∇ ⍵+1 ⋄ ⎕←'round' ⍵ ⋄ ⎕DL 1000}0")
+        for text in "round  1", "round  2", "enough":
+            session.process.send_signal(signal.SIGINT)
+            session.wait_for(text)
