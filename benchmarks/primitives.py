@@ -36,7 +36,7 @@ def expanded(x):
 VECTORS = [
     ("x+y", NUMBERS, np.add), ("x×y", ALL, np.multiply), ("x÷y", NUMBERS, np.divide), ("x⌈y", ORDERED, np.maximum),
     ("x+3", NUMBERS, lambda x, y: x + 3), ("x=y", ALL, np.equal), ("x<y", ORDERED, np.less),
-    ("x|y", REAL, lambda x, y: y % x), ("7|x", REAL, lambda x, y: x % 7), ("⌊x÷7", WHOLE, lambda x, y: x // 7),
+    ("x|y", REAL, lambda x, y: y % x), ("7|x", REAL, lambda x, y: x % 7),
     ("x∨y", WHOLE, np.gcd), ("x∧y", WHOLE, np.lcm), ("x×p", NUMBERS, lambda x, y: x * mask),
     ("x*2", NUMBERS, lambda x, y: x ** 2), ("x*0.5", NUMBERS, lambda x, y: np.sqrt(wide(x))),
     ("x*y", ["float", "complex"], np.power), ("2⍟x", REAL, lambda x, y: np.log(wide(x)) / np.log(2)),

@@ -35,13 +35,10 @@ void replace_length(word (&shape)[max_rank], unsigned axis, word length) {
 
 // ---- ⊆ ----
 
-// The places where a run of ones begins or ends are those where a bit differs from the one before.
-std::vector<piece> runs_of_ones(const std::uint8_t* bits, word length) {
-    constexpr word stretch = 4096;
-    word changes[stretch / 64];
-    std::int16_t places[stretch];
-    std::vector<piece> pieces;
-    word before = 0, inside = 0;
+// A run of ones begins or ends where a bit differs from the one before. Calls visit(these bits, start, count).
+constexpr word stretch = 4096;
+template <class Visit> void visit_changes(const std::uint8_t* bits, word length, Visit visit) {
+    word changes[stretch / 64], before = 0;
     for (word start = 0; start < length; start += stretch) {
         const word n = std::min(stretch, length - start);
         for (word i = 0; i * 64 < n; ++i) {
@@ -49,14 +46,23 @@ std::vector<piece> runs_of_ones(const std::uint8_t* bits, word length) {
             changes[i] = __builtin_bswap64(w ^ (w >> 1 | before << 63));
             before = w & 1;
         }
-        const auto* const changed = reinterpret_cast<const std::uint8_t*>(changes);
-        kernels::kern_table.where[0](places, stretch, changed, n, 0);
-        for (word i = 0, found = word(kernels::kern_table.count_ones(changed, 0, n)); i < found; ++i, inside ^= 1)
-            if (const word at = start + word(places[i]); inside)
-                pieces.back().length = at - pieces.back().start;
-            else
-                pieces.push_back({at, length - at});
+        visit(reinterpret_cast<const std::uint8_t*>(changes), start, n);
     }
+}
+
+std::vector<piece> runs_of_ones(const std::uint8_t* bits, word length) {
+    using kernels::kern_table;
+    word edges = 0;
+    visit_changes(bits, length, [&](const std::uint8_t* changes, word, word n) { edges += kern_table.count_ones(changes, 0, n); });
+    std::vector<piece> pieces((edges + 1) / 2, {0, length}); // with their ends for lengths, at first
+    edges = 0;
+    visit_changes(bits, length, [&](const std::uint8_t* changes, word start, word n) {
+        std::int16_t places[stretch];
+        kern_table.where[0](places, stretch, changes, n, 0);
+        for (word i = 0, found = word(kern_table.count_ones(changes, 0, n)); i < found; ++i, ++edges)
+            (edges % 2 ? pieces[edges / 2].length : pieces[edges / 2].start) = start + word(places[i]);
+    });
+    for (piece& p : pieces) p.length -= p.start;
     return pieces;
 }
 
@@ -122,6 +128,7 @@ class piece_list {
 
   private:
     void from_bits(const std::uint8_t* bits, word count) {
+        entries_.reserve(word(kernels::kern_table.count_ones(bits, 0, count)));
         for (word at = 0; (at += pock_find_bit(bits, at, count - at, true)) < count; ++at) begin(at, 1);
     }
     void from_counts(const std::vector<std::int64_t>& counts) {

@@ -175,6 +175,29 @@ void prim_take_drop_core(bool drop, const td_request& request, td_new_axes exten
     if (!std::all_of(axes, end, [](const axis_change& a) { return a.result >= a.source; })) pock_simplify(reg.result);
 }
 
+void prim_slice(unsigned axis, word first, word count) {
+    const temp_entry whole{pock_share(reg.right.value)};
+    const unsigned rank = whole->rank();
+    word shape[max_rank];
+    std::copy_n(whole->shape(), rank, shape);
+    const word length = std::exchange(shape[axis], count);
+    if (pock_shape_count(rank, shape) == 0) {
+        prim_reshape_to(rank, shape);
+        return reg.right.share(whole.value);
+    }
+    pocket* const made = pock_new_shaped(reg.result, whole->element(), rank, shape);
+    const word rows = pock_shape_count(axis, shape), cell = made->item_count() / rows / count;
+    if (items_map_pays(made, rows, length * cell, count * cell)) {
+        row_map map;
+        map.add(first * cell, count * cell);
+        items_map_rows(made, whole.get(), rows, length * cell, map);
+    } else {
+        items_copy_rows({made}, count * cell, {whole.get(), first * cell}, length * cell, count * cell, rows);
+    }
+    items_share(made);
+    pock_simplify(reg.result);
+}
+
 namespace {
 
 td_request read_request() {

@@ -19,6 +19,9 @@ enum class td_new_axes { never, for_scalars, in_front };
 // From the right-argument register to the result register.
 void prim_take_drop_core(bool drop, const td_request& request, td_new_axes extend);
 
+// `count` items along an axis from `first` on, which the right argument has; it stays in its register.
+void prim_slice(unsigned axis, word first, word count);
+
 action prim_take();
 action prim_drop();
 

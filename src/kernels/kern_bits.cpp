@@ -60,13 +60,6 @@ template <class Body> void each_word_of_rows(const byte* bits, size_t rows, size
     }
 }
 
-// One bit in each of the first rows of a word: the one in this column.
-uint64_t column_mask(size_t column, size_t n, size_t rows) {
-    uint64_t mask = 0;
-    for (size_t row = 0; row < rows; ++row) mask |= top_bits(1) >> (row * n + column);
-    return mask;
-}
-
 void count_rows(std::int8_t* out, const byte* bits, size_t rows, size_t n) {
     const uint64_t row = top_bits(n);
     each_word_of_rows(bits, rows, n, 64 / n, [&out, row, n](uint64_t w, size_t some) {
@@ -84,6 +77,25 @@ void test_rows(byte* out, const byte* bits, size_t rows, size_t n, bool all) {
     each_word_of_rows(bits, rows, n, together, [&](uint64_t w, size_t some) {
         w ^= flip;
         to.put(extract((((w | firsts) - lasts) | w) ^ flip, firsts) << (64 - together) & top_bits(some), some);
+    });
+    to.finish();
+}
+
+// Each bit takes in the one before it, then the two before those, and so on; masks keep the rows apart.
+void accumulate_rows(byte* out, const byte* bits, size_t rows, size_t n, bool parity, bool complement) {
+    const size_t together = 64 / n;
+    uint64_t within[6];
+    unsigned rounds = 0;
+    for (size_t distance = 1; distance < n; distance *= 2) within[rounds++] = columns_mask(distance, n - distance, n, together);
+    const uint64_t flip = -uint64_t(complement);
+    bit_writer to(out, 0);
+    each_word_of_rows(bits, rows, n, together, [&](uint64_t w, size_t some) {
+        w ^= flip;
+        for (unsigned i = 0; i < rounds; ++i) {
+            const uint64_t before = w >> (1 << i) & within[i];
+            w = parity ? w ^ before : w | before;
+        }
+        to.put((w ^ flip) & top_bits(some * n), some * n);
     });
     to.finish();
 }
@@ -157,6 +169,7 @@ constinit const bit_rows bitwise = {
     .running_parity = running_parity,
     .count_rows = count_rows,
     .test_rows = test_rows,
+    .accumulate_rows = accumulate_rows,
     .shuffle_bit_rows = shuffle_bit_rows,
     .repeat_each_bit = repeat_each_bit,
     .repeat_bits = repeat_bits,

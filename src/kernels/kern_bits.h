@@ -63,6 +63,18 @@ struct bit_writer {
     }
 };
 
+// One bit in each of the first rows of a word: the one in this column.
+inline uint64_t column_mask(size_t column, size_t n, size_t rows) {
+    uint64_t mask = 0;
+    for (size_t row = 0; row < rows; ++row) mask |= top_bits(1) >> (row * n + column);
+    return mask;
+}
+
+// The same for `count` columns from that one on.
+inline uint64_t columns_mask(size_t column, size_t count, size_t n, size_t rows) {
+    return column_mask(column + count - 1, n, rows) * (~uint64_t(0) >> (64 - count));
+}
+
 // For each mask of eight items the places of the ones, in order.
 struct order_table {
     uint64_t places[256];

@@ -12,7 +12,7 @@ constexpr unsigned table_bits = 10, steps = 1 << table_bits, fraction_bits = 52;
 constexpr double steps_per_unit = 0x1.71547652b82fep0 * steps;                                  // ÷⍟2
 constexpr double step_high = 0x1.62e42fefp-1 / steps, step_low = 0x1.473de6af278edp-34 / steps; // ⍟2
 constexpr double round_to_whole = 0x1.8p52; // added to a number, leaves its whole part in the low bits
-constexpr double safe_size = 600;           // nothing in between leaves the range of full precision
+constexpr double safe_steps = 600 * steps_per_unit;           // nothing in between leaves the range of full precision
 constexpr double middle_test = 1.031;       // what is lost in rounding, so much larger, must still be lost
 
 template <class To, class From> To same_bits(From x) { return __builtin_bit_cast(To, x); }
@@ -39,8 +39,10 @@ constexpr size_t lanes = vector_bytes / sizeof(double);
 using doubles = vector_of<double>;
 using words = vector_of<std::uint64_t>;
 
-void look_up(const power_table& table, words k, words& value, doubles& rest) {
-    const auto pair = [&](size_t lane) { return _mm_load_pd(reinterpret_cast<const double*>(table.entry + k[lane])); };
+void look_up(const power_table& table, const std::uint64_t* shifted, words& value, doubles& rest) {
+    const auto pair = [&](size_t lane) {
+        return _mm_load_pd(reinterpret_cast<const double*>(table.entry + shifted[lane] % steps));
+    };
 #ifdef __AVX2__
     const __m256d even = _mm256_set_m128d(pair(2), pair(0)), odd = _mm256_set_m128d(pair(3), pair(1));
     value = words(_mm256_unpacklo_pd(even, odd));
@@ -51,23 +53,45 @@ void look_up(const power_table& table, words k, words& value, doubles& rest) {
 #endif
 }
 
-// Answers a bit for each lane whose result is in doubt.
-unsigned some_exponentials(const power_table& table, double* out, doubles x) {
-    const doubles shifted = x * steps_per_unit + round_to_whole, k = shifted - round_to_whole;
-    const doubles r = x - k * step_high - k * step_low, r2 = r * r;
-    words value;
-    doubles rest;
-    look_up(table, words(shifted) & (steps - 1), value, rest);
-    const doubles scale = doubles(value + (words(shifted) << (fraction_bits - table_bits)));
-    const doubles more = scale * (r + (rest + r2 * (0.5 + r * (1.0 / 6) + r2 * (1.0 / 24))));
-    const doubles result = scale + more, lost = scale - result + more;
-    store_vector(out, result);
-    const doubles size = doubles(words(x) & (~std::uint64_t(0) >> 1));
-    return sign_bits(doubles((result + lost * middle_test != result) | (size > safe_size)));
-}
+// Items go through in groups and in two passes: short chains of steps let the processor overlap many of them.
+struct group {
+    static constexpr size_t size = 64;
+    double items[size]; // the result may take their place
+    std::uint64_t shifted[size];
+    double series[size]; // of the exponential of what is left beside a whole number of steps, less 1
+
+    bool reduce(const double* x) {
+        doubles largest{};
+        for (size_t i = 0; i < size; i += lanes) {
+            const doubles v = load_vector(x + i), moved = v * steps_per_unit + round_to_whole, k = moved - round_to_whole;
+            const doubles r = v - k * step_high - k * step_low, r2 = r * r;
+            store_vector(items + i, v);
+            store_vector(shifted + i, moved);
+            store_vector(series + i, r + r2 * (0.5 + r * (1.0 / 6) + r2 * (1.0 / 24)));
+            largest = keep_larger::apply(k * k, largest);
+        }
+        return sign_bits(doubles(largest > safe_steps * safe_steps)) == 0;
+    }
+
+    // Answers a bit for each item whose result is in doubt.
+    std::uint64_t finish(const power_table& table, double* out) const {
+        std::uint64_t doubts = 0;
+#pragma GCC unroll 32
+        for (size_t i = 0; i < size; i += lanes) {
+            words value;
+            doubles rest;
+            look_up(table, shifted + i, value, rest);
+            const doubles scale = doubles(value + (load_vector(shifted + i) << (fraction_bits - table_bits)));
+            const doubles more = scale * (rest + load_vector(series + i));
+            const doubles result = scale + more, lost = scale - result + more;
+            store_vector(out + i, result);
+            doubts |= std::uint64_t(sign_bits(doubles(result + lost * middle_test != result))) << i;
+        }
+        return doubts;
+    }
+};
 
 bool exponential(double* out, const double* items, size_t n) {
-    constexpr size_t group = 64;
     bool finite = true;
     const auto by_library = [&finite](double x) {
         const double r = __builtin_exp(x);
@@ -75,18 +99,13 @@ bool exponential(double* out, const double* items, size_t n) {
         return r;
     };
     size_t start = 0;
-    for (; start + group <= n; start += group) {
+    for (; start + group::size <= n; start += group::size) {
         static const power_table table;
-        double kept[group]; // the result may take the items' place
-        std::uint64_t doubts = 0;
-        for (size_t i = 0; i < group; i += lanes) {
-            const doubles x = load_vector(items + start + i);
-            store_vector(kept + i, x);
-            doubts |= std::uint64_t(some_exponentials(table, out + start + i, x)) << i;
-        }
+        group g;
+        std::uint64_t doubts = g.reduce(items + start) ? g.finish(table, out + start) : ~std::uint64_t(0);
         for (; doubts != 0; doubts &= doubts - 1) {
             const size_t i = __builtin_ctzll(doubts);
-            out[start + i] = by_library(kept[i]);
+            out[start + i] = by_library(g.items[i]);
         }
     }
     for (; start < n; ++start) out[start] = by_library(items[start]);

@@ -94,7 +94,20 @@ void interleave_bits(byte* out, const byte* left, size_t left_n, size_t left_ste
         for (; n > 64; n -= 64, at += 64) to.put(bits_from(bits, at, 64), 64);
         to.put(bits_from(bits, at, n) & top_bits(n), n);
     };
-    for (size_t i = 0; i < rows; ++i) {
+    size_t i = 0;
+    if (const size_t n = left_n + right_n, together = 64 / n; together > 1 && rows > together) {
+        const auto spread = [=](const byte* bits, size_t column, size_t count, size_t step) { // rows from one on
+            const uint64_t places = columns_mask(column, count, n, together);
+            const uint64_t same = column_mask(column + count - 1, n, together) * (word_at(bits, 0) >> (64 - count));
+            const size_t size = together * count;
+            return [=](size_t row) {
+                return step == 0 ? same : deposit(bits_from(bits, row * step, size) >> (64 - size), places);
+            };
+        };
+        const auto lefts = spread(left, 0, left_n, left_step), rights = spread(right, left_n, right_n, right_step);
+        for (; i + together <= rows; i += together) to.put(lefts(i) | rights(i), together * n);
+    }
+    for (; i < rows; ++i) {
         copy(left, i * left_step, left_n);
         copy(right, i * right_step, right_n);
     }

@@ -89,9 +89,23 @@ template <int Sign> void round(double* out, const double* x, size_t n, double to
     }
 }
 
+template <int Sign> bool round_to_whole(std::int32_t* out, const double* x, size_t n, double tolerance) {
+    constexpr size_t part = 512;
+    double rounded[part];
+    for (size_t start = 0; start < n; start += part) {
+        const size_t count = chunk_at(start, n, part);
+        round<Sign>(rounded, x + start, count, tolerance);
+        std::int64_t beyond = 0;
+        for (size_t i = 0; i < count; ++i) beyond |= __builtin_fabs(rounded[i]) > INT32_MAX ? 1 : 0;
+        if (beyond) return false;
+        for (size_t i = 0; i < count; ++i) out[start + i] = std::int32_t(rounded[i]);
+    }
+    return true;
+}
+
 } // namespace
 
 extern const rounding_rows rounding;
-constinit const rounding_rows rounding = {{residue<2>, residue<3>, residue<4>, residue<5>}, round<1>, round<-1>};
+constinit const rounding_rows rounding = {{residue<2>, residue<3>, residue<4>, residue<5>}, round<1>, round<-1>, {round_to_whole<1>, round_to_whole<-1>}};
 
 } // namespace zalvor::kernels::KERNEL_SET

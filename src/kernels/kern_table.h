@@ -130,6 +130,9 @@ struct rounding_rows {
 
     // The whole number that each item tolerantly stands for: below it, above it.
     round_kernel floor, ceiling;
+
+    // [0 floor, 1 ceiling]: the same as int32; false when that is too narrow.
+    bool (*round_to_whole[2])(std::int32_t* out, const double* items, std::size_t n, double tolerance);
 };
 
 // Items that change places. Bit positions count from the array's first bit; bits around the result's are kept.
@@ -188,6 +191,10 @@ struct bit_rows {
     // For rows of n bits, at most longest_bit_row: the number of ones; whether any bit is 1, or whether all are.
     void (*count_rows)(std::int8_t* out, const std::uint8_t* bits, std::size_t rows, std::size_t n);
     void (*test_rows)(std::uint8_t* out, const std::uint8_t* bits, std::size_t rows, std::size_t n, bool all);
+
+    // Likewise: ∨\ or ≠\ of each row; with `complement`, ∧\ or =\.
+    void (*accumulate_rows)(std::uint8_t* out, const std::uint8_t* bits, std::size_t rows, std::size_t n, bool parity,
+                            bool complement);
 
     // Likewise: bit j of the result's row is bit map[j] of the source's, or 0 for a negative one.
     void (*shuffle_bit_rows)(std::uint8_t* out, std::size_t out_n, const std::uint8_t* bits, std::size_t n,

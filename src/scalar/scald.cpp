@@ -1,13 +1,13 @@
 // The dyadic driver: nested arguments are taken apart level by level until simple arrays meet (scald_arrays.cpp).
 #include "codes/err.h"
 #include "memory/values/fsup.h"
-#include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "scalar/axis.h"
 #include "scalar/results.h"
 #include "scalar/scald_arrays.h"
 #include "spaces/space.h"
+#include "codes/handlers.h"
 
 #include <algorithm>
 #include <deque>
@@ -81,6 +81,30 @@ void require_value(slot& s) {
     if (!s.is_pocket() || !(s->is_array() || ns_is_reference(s.value))) err_signal(err::domain);
 }
 
+// The right register becomes `left` f itself.
+void restructure(token::code function, held left) {
+    reg.left.set(left);
+    static_cast<void>(handler_table[function].dyadic()); // no APL code runs
+    reg.right.take(reg.result);
+}
+
+// The array in the right register lies along some axes of the model, and is repeated along the others.
+void spread_along(const unsigned* axes, unsigned count, const slot& model) {
+    const unsigned rank = model->rank(), mask = op_axis_mask(count, axes);
+    double numbers[max_rank];
+    if (!std::is_sorted(axes, axes + count)) {
+        for (unsigned i = 0; i < count; ++i) numbers[i] = quad_io() + std::popcount(mask & ((1u << axes[i]) - 1));
+        restructure(token::transpose, pock_from_vector(float64, numbers, count));
+    }
+    for (unsigned axis = 0; axis < rank; ++axis) numbers[axis] = mask >> axis & 1 ? double(model->shape()[axis]) : 1;
+    restructure(token::rho, pock_from_vector(float64, numbers, rank));
+    for (unsigned axis = rank; axis-- != 0;) {
+        if (mask >> axis & 1) continue;
+        reg.axis.set(pock_from_int(std::int32_t(axis) + quad_io()));
+        restructure(token::slash, pock_from_u64(model->shape()[axis]));
+    }
+}
+
 // A f[K] B: the argument of lower rank lies along the axes K of the other one.
 action with_axis(unsigned code) {
     require_value(reg.left);
@@ -101,28 +125,16 @@ action with_axis(unsigned code) {
     for (unsigned i = 0; i < count; ++i)
         if (lower->shape()[i] != higher->shape()[axes[i]]) err_signal(err::length);
 
-    // How far each axis of the result moves through the lower argument.
-    word steps[max_rank] = {}, index[max_rank] = {};
-    for (word i = count, step = 1; i-- != 0; step *= lower->shape()[i]) steps[axes[i]] = step;
-    const unsigned rank = higher->rank();
-    temp_entry spread;
-    pock_new_like(spread, lower->element(), higher);
-    const word run = steps[rank - 1] == 1 ? higher->shape()[rank - 1] : 1;
-    for (word to = 0, from = 0, n = spread->item_count(); to < n; to += run) {
-        pock_copy_items(spread, to, lower, from, run);
-        unsigned axis = rank - 1;
-        if (run != 1) {
-            if (axis-- == 0) break;
-        }
-        for (;; --axis) {
-            from += steps[axis];
-            if (++index[axis] != higher->shape()[axis]) break;
-            from -= steps[axis] * index[axis];
-            index[axis] = 0;
-            if (axis == 0) break;
-        }
+    temp_entry kept;
+    kept.take(higher);
+    if (!left_higher) reg.right.take(lower);
+    spread_along(axes, count, kept);
+    if (left_higher) {
+        reg.left.take(kept);
+    } else {
+        reg.left.take(reg.right);
+        reg.right.take(kept);
     }
-    lower.take(spread);
     return scal_dyadic(code);
 }
 

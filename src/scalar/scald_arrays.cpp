@@ -458,6 +458,14 @@ action logical(unsigned code) { // ⍱ and ⍲ know nothing but 0 and 1
     return call_handler(code);
 }
 
+bool is_square(const pair& p) { return p.count > 1 && p.right.single() && is_whole(p.right.type) && number_of(p.right) == 2; }
+action square() {
+    reg.right.share(reg.left.value);
+    PASS_ON(scal_simple_arrays(token::times));
+    pock_squeeze(reg.result.get());
+    return action::act_none;
+}
+
 // Arrays of one item each: the numbers meet as scalars, the result has the higher rank.
 action single_items(unsigned code, pair& p) {
     const unsigned rank = p.model->get()->rank();
@@ -531,6 +539,7 @@ action scal_simple_arrays(unsigned code) {
             return select_by_bits(code, p);
         }
         if (code == token::nor || code == token::nand) return logical(code);
+        if (code == token::power && is_square(p)) return square();
         if (p.count > 1 && has_kernels(p.left.type) && has_kernels(p.right.type) &&
             !(p.widest() == float64 && decimal_arithmetic())) {
             switch (code) {

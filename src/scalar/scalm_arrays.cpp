@@ -185,6 +185,15 @@ decimal_value tolerant_floor(decimal_value x, decimal_value tolerance) {
     return n - x > tolerance * size ? n - dec_one : n;
 }
 
+bool round_to_integers(bool up) {
+    const data_pair d = new_result(int32);
+    const bool fits = scal_in_shares(count(), [=, tolerance = quad_ct()](word i, word n) {
+        return kern_table.round_to_whole[up](static_cast<std::int32_t*>(d.out) + i, static_cast<const double*>(d.in) + i, n, tolerance);
+    });
+    if (!fits) reg.result.release();
+    return fits;
+}
+
 void round(bool up, bool half) {
     if (is_whole(type())) return argument_is_result();
     if (type() == cmpx) {
@@ -201,6 +210,7 @@ void round(bool up, bool half) {
             return up ? -tolerant_floor(-x, t) : tolerant_floor(x, t);
         });
     }
+    if (!half && round_to_integers(up)) return;
     const word n = count();
     const data_pair d = new_result(float64);
     double* const out = static_cast<double*>(d.out);

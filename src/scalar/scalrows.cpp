@@ -4,8 +4,10 @@
 #include "kernels/kern_table.h"
 #include "scalar/powers.h"
 #include "scalar/rules.h"
+#include "numeric/fphelp.h"
 
 #include <algorithm>
+#include <cmath>
 #include <span>
 
 namespace zalvor {
@@ -53,6 +55,28 @@ bool float_powers(const scal_run& run) {
         return true;
     return run_items<rule::power, float64, float64>(run);
 }
+
+// To one base, whose own logarithm is needed once.
+bool float_logarithms(const scal_run& run) {
+    const double base = *static_cast<const double*>(run.left);
+    if (!run.left_repeats || run.right_repeats || base <= 0 || base == 1) return run_items<rule::logarithm, float64, float64>(run);
+    const double divisor = std::log(base);
+    const double* const x = static_cast<const double*>(run.right);
+    double* const out = static_cast<double*>(run.out);
+    for (word i = 0; i < run.count; ++i) {
+        if (x[i] <= 0 || x[i] == 1) {
+            if (!rule::logarithm::apply(base, x[i], run.mode, out[i])) return false;
+        } else {
+            out[i] = std::log(x[i]) / divisor;
+        }
+    }
+    return true;
+}
+template <element_type Real>
+constexpr scal_row logarithms[] = {
+    {Real == float64 ? float_logarithms : run_items<rule::logarithm, Real, Real>, Real, Real, after::nothing},
+    row<rule::logarithm, cmpx>(after::squeeze),
+};
 
 template <element_type Real>
 constexpr scal_row powers[] = {
@@ -126,7 +150,7 @@ template <element_type Real> std::span<const scal_row> rows_of(unsigned code) {
     case token::floor: return extremes<rule::smaller, Real>;
     case token::power: return powers<Real>;
     case scal_exp_pi: return powers_of_pi_times<Real>;
-    case token::log: return elementary<rule::logarithm, Real>;
+    case token::log: return logarithms<Real>;
     case token::factorial: return elementary<rule::binomial, Real>;
     case token::circle: return elementary<rule::circle, Real>;
     case token::stile: return residues<Real>;
@@ -143,6 +167,10 @@ template <element_type Real> std::span<const scal_row> rows_of(unsigned code) {
 }
 
 } // namespace
+
+void scal_check_exceptions(const scal_row& row) {
+    if (row.finish != after::nothing && (scal_take_fp_exceptions() | dec_take_errors())) err_signal(err::domain);
+}
 
 const scal_row* scal_find_row(unsigned code, element_type left, element_type right, bool decimal) {
     const unsigned widest = std::max(info_of(left).order, info_of(right).order);

@@ -30,6 +30,8 @@ struct scal_row {
     bool leans_on_neighbours = false; // the last digits would depend on where a share of the work begins
 };
 
+void scal_check_exceptions(const scal_row& row); // DOMAIN ERROR for those raised since they were last taken
+
 // The first row that can hold items of both types; rows follow each other until the function ends.
 const scal_row* scal_find_row(unsigned token, element_type left, element_type right, bool decimal);
 

@@ -46,3 +46,12 @@ DOMAIN ERROR
 DOMAIN ERROR
 »      +\1E308 1E308J1
 »       ∧
+⍝ On request -\ and ÷\ of any numbers take linear time too.
+      9191⌶1
+0
+      (-\1.5 2 4)(÷\1 2 4 8)(÷\0 0 2)
+ 1.5 ¯0.5 3.5  1 0.5 2 0.25  0 1 1 
+      ⊃⌽÷\1E5⍴2 2
+1
+      9191⌶0
+1

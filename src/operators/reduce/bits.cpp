@@ -99,6 +99,8 @@ void bit_fold::scan_columns(std::uint8_t* out, const std::uint8_t* bits, word bl
 }
 
 void bit_fold::scan(std::uint8_t* out, const std::uint8_t* bits, word rows, word count) const {
+    if (associates() && count <= kernels::longest_bit_row)
+        return kernels::kern_table.accumulate_rows(out, bits, rows, count, counts_ones(), identity());
     if (counts_ones()) { // = is ≠ with everything complemented
         const bool complement = truth == 0b1001;
         kernels::kern_table.running_parity(out, bits, rows * count, complement);

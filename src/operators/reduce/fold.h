@@ -15,6 +15,7 @@ pocket* op_new_reduced(element_type type, unsigned axis); // shaped like the rig
 
 // Allows -\ and ÷\ in linear time, at the price of the last digits.
 inline bool op_reduce_shortcut_flag = false;
+action ibx_reduce_shortcut_switch();
 
 // Applies the operand of the function register's cell along an axis of the right argument, for every item of the nested
 // result under construction: f/ or, by the operator's token, f\ .

@@ -8,6 +8,10 @@
 #include "operators/reduce/bits.h"
 #include "operators/reduce/vecsum.h"
 #include "spaces/sysvars/quadvar.h"
+#include "scalar/scalrows.h"
+#include "scalar/scalsource.h"
+#include "numeric/fphelp.h"
+#include "memory/heap/memory1.h"
 
 #include <algorithm>
 #include <cmath>
@@ -139,6 +143,47 @@ bool fold_numbers(fold_op op, const axis_layout& l, unsigned axis) {
     return false;
 }
 
+// Sums and differences of complex numbers are those of their parts, which lie side by side.
+void fold_parts(fold_op op, const axis_layout& l, unsigned axis) {
+    const column_folder folder(op, float64, l.items);
+    std::uint8_t* const out = new_result(cmpx, axis);
+    const word row = l.step * sizeof(complex_value);
+    for (word block = 0; block < l.blocks; ++block)
+        folder.fold(out + block * row, reg.right->data() + block * l.items * row, l.items, 2 * l.step);
+    op_require_finite(reg.result->data<double>(), 2 * l.blocks * l.step);
+    pock_squeeze_slot(reg.result);
+}
+
+// False when a result does not fit the row's type.
+bool fold_by_row(const scal_row& row, const axis_layout& l, unsigned axis) {
+    const scal_mode mode = scal_mode_in_force();
+    scal_convert_argument(reg.right, row.argument);
+    const word slice = l.step * info_of(row.result).bytes;
+    std::uint8_t* out = new_result(row.result, axis);
+    scal_take_fp_exceptions();
+    dec_take_errors();
+    for (word block = 0; block < l.blocks; ++block, out += slice) {
+        const std::uint8_t* const x = reg.right->data() + block * l.items * slice;
+        std::copy_n(x + (l.items - 1) * slice, slice, out);
+        for (word i = l.items - 1; i-- != 0;) {
+            ws_meet_interrupt();
+            if (!row.run({out, x + i * slice, out, l.step, false, false, mode})) return false;
+        }
+    }
+    scal_check_exceptions(row);
+    pock_squeeze_slot(reg.result);
+    return true;
+}
+
+// Numbers without a kernel, for the functions whose results are of their arguments' kind.
+bool fold_by_rows(unsigned function, const axis_layout& l, unsigned axis) {
+    const element_type type = reg.right->element();
+    const bool divisors = (function == token::or_ || function == token::and_) && type <= int32;
+    if (!divisors && !op_fold_kernel(function)) return false;
+    for (const scal_row* row = scal_find_row(function, type, type, decimal_arithmetic());; ++row)
+        if (fold_by_row(*row, l, axis)) return true;
+}
+
 // ---- Booleans ----
 
 void count_bits(const axis_layout& l, unsigned axis) {
@@ -198,7 +243,10 @@ bool op_reduce_fast(unsigned function, const axis_layout& l, unsigned axis) {
         if (op) pock_coerce_slot(reg.right, int8);
     }
     const element_type type = reg.right->element();
-    return op && type >= int8 && type <= float64 && fold_numbers(*op, l, axis);
+    if (!is_numeric(type) || type == boolean) return false;
+    if (op && type <= float64 && fold_numbers(*op, l, axis)) return true;
+    if (type == cmpx && (op == fold_plus || op == fold_minus)) return fold_parts(*op, l, axis), true;
+    return fold_by_rows(function, l, axis);
 }
 
 } // namespace zalvor

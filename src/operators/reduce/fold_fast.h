@@ -1,4 +1,4 @@
-// Reductions of simple arrays that the vector kernels do: + - × ⌈ ⌊ of real numbers, and logic on booleans.
+// Reductions of simple arrays within one loop: + - × ⌈ ⌊ ∨ ∧ of numbers, and logic on booleans.
 #pragma once
 
 #include "kernels/kern_table.h"

@@ -7,7 +7,6 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
-#include "spaces/space.h"
 
 #include <algorithm>
 
@@ -87,7 +86,7 @@ class joiner {
     word length_of(const pocket* p) const { return rank_of(p) == rank ? p->shape()[axis] : 1; }
 
     bool fits(const pocket* p) const {
-        if (!p->is_array()) return rank == 1 && ns_is_space(p);
+        if (!p->is_array()) return rank == 1 && ns_is_reference(p);
         if (p->rank() != rank && p->rank() + 1 != rank) return false;
         const word* const after = p->shape() + axis + (p->rank() == rank);
         return rank == 1 ||

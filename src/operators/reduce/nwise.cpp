@@ -24,7 +24,7 @@ namespace {
 
 using enum element_type;
 
-struct windows_frame : op_frame { // result: what the windows have come to; right: the items still to come
+struct windows_frame : op_frame { // result: what the windows have come to; right: the argument
     held applied;                 // 9   f¨, or a scalar function itself
     word axis;                    // 10
     word backwards;               // 11  a negative n: every window is reduced from its beginning
@@ -35,24 +35,19 @@ struct windows_frame : op_frame { // result: what the windows have come to; righ
 };
 windows_frame* frame() { return si_top<windows_frame>(); }
 
-void take_or_drop(bool drop, word amount) {
-    const windows_frame* f = frame();
-    td_request request;
-    request.axes = 1u << f->axis;
-    if (!f->backwards) request.negative = request.axes;
-    request.amount[f->axis] = amount;
-    prim_take_drop_core(drop, request, td_new_axes::never);
+// Of every window the item that comes next.
+void next_items() {
+    const windows_frame* const f = frame();
+    const word size = f->right->shape()[f->axis] + 1 - f->windows;
+    reg.right.share(f->right);
+    prim_slice(unsigned(f->axis), f->backwards ? size - f->remaining : f->remaining - 1, f->windows);
 }
 
 action windows_loop(bool operand_done) {
     for (;; operand_done = true) {
         if (operand_done) frame()->result = reg.result.give();
         if (--frame()->remaining == 0) break;
-        reg.right.take(frame()->right);
-        take_or_drop(true, 1);
-        reg.right.take(reg.result);
-        frame()->right = pock_share(reg.right.value);
-        take_or_drop(false, frame()->windows);
+        next_items();
         reg.left.take(reg.result);
         reg.right.take(frame()->result);
         reg.function = pock_share(frame()->applied);
@@ -112,15 +107,11 @@ template <class In> bool sum_windows(unsigned axis, word size) {
 // `later` that lies `offset` further on.
 void widen_windows(unsigned function, unsigned axis, word distance, const slot& later, word offset) {
     const temp_entry kept{pock_share(later.value)};
-    td_request part;
-    part.axes = part.negative = 1u << axis;
-    part.amount[axis] = distance;
-    prim_take_drop_core(true, part, td_new_axes::never);
+    const word windows = reg.right->shape()[axis] - distance;
+    prim_slice(axis, 0, windows);
     reg.left.take(reg.result);
     reg.right.share(kept.value);
-    part.negative = 0;
-    part.amount[axis] = offset;
-    prim_take_drop_core(true, part, td_new_axes::never);
+    prim_slice(axis, offset, windows);
     reg.right.take(reg.result);
     static_cast<void>(scal_dyadic(function)); // plain data: no APL code runs
     reg.left.release();
@@ -184,12 +175,13 @@ bool windows_fast(unsigned function, unsigned axis, word size, bool backwards) {
     if (size == 2 && op_pairwise_fast(function, axis, backwards)) return true;
     const element_type type = reg.right->element();
     if (!reg.right->is_numeric() || type > float64) return false;
+    constexpr word worth_sliding = 4;
     const bool extreme = function == token::ceiling || function == token::floor;
     const bool logic = function == token::and_ || function == token::or_;
     const bool parity = function == token::equal || function == token::not_equal;
     if (extreme || (logic && type == boolean)) return op_nwise_minmax(function, axis, size), true;
     if (parity && type == boolean) return parity_windows(function, axis, size), true;
-    if (function != token::plus || size == 2) return false;
+    if (function != token::plus || size < worth_sliding) return false;
     switch (type) {
     case boolean: pock_coerce_slot(reg.right, int8); [[fallthrough]];
     case int8: return sum_windows<std::int8_t>(axis, size);
@@ -250,8 +242,7 @@ action op_windows(unsigned token) {
     f->windows = length + 1 - size;
     f->remaining = size;
     f->result_expected = exec.modes.result_expected;
-    reg.right.share(f->right);
-    take_or_drop(false, f->windows);
+    next_items();
     return windows_loop(true);
 }
 

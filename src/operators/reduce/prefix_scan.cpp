@@ -16,6 +16,7 @@
 #include "scalar/scalsource.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
+#include "memory/values/items.h"
 
 #include <algorithm>
 #include <cmath>
@@ -89,8 +90,7 @@ bool run_rows(const scal_row& even, const scal_row& odd, const axis_layout& l) {
                 return false;
         }
     }
-    if (even.finish != scal_row::after::nothing && (scal_take_fp_exceptions() | dec_take_errors()))
-        err_signal(err::domain);
+    scal_check_exceptions(even);
     return true;
 }
 
@@ -239,6 +239,17 @@ action scan(unsigned token) {
 }
 
 } // namespace
+
+action ibx_reduce_shortcut_switch() {
+    if (reg.left) err_signal(err::syntax);
+    if (reg.right->rank() > 1) err_signal(err::rank);
+    const bool before = op_reduce_shortcut_flag;
+    if (reg.right->rank() == 0)
+        op_reduce_shortcut_flag = pock_require_numeric_singleton(reg.right.value, 0, 1, 0);
+    else if (reg.right->item_count() != 0)
+        err_signal(err::domain);
+    return give(pock_bool(before));
+}
 
 action op_scan_last() { return scan(token::backslash); }
 action op_scan_first() { return scan(token::backslash_first); }

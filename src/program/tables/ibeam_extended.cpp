@@ -7,6 +7,7 @@
 #include "codes/handlers.h"
 #include "operators/key/key_groups.h"
 #include "system/ibeam/same_ibeam.h"
+#include "operators/reduce/fold.h"
 
 #include <algorithm>
 
@@ -35,6 +36,7 @@ constexpr service services[] = {
     {9184, with<ix_rows_index_of, portable>},
     {9185, with<ix_rows_hash_table, portable>},
     {9186, ix_rows_column_info},
+    {9191, ibx_reduce_shortcut_switch},
     {9200, with<itix_index_of, itix_operation::index_of, usual>},
     {9201, with<itix_index_of, itix_operation::index_of, crc>},
     {9202, with<itix_index_of, itix_operation::index_of, portable>},
@@ -60,7 +62,7 @@ struct number_range {
 };
 constexpr number_range reserved[] = {
     {9001, 9043}, {9045, 9045}, {9048, 9049}, {9052, 9075}, {9078, 9079}, {9086, 9088},
-    {9090, 9090}, {9104, 9104}, {9110, 9116}, {9120, 9125}, {9130, 9135}, {9191, 9191},
+    {9090, 9090}, {9104, 9104}, {9110, 9116}, {9120, 9125}, {9130, 9135},
     {9302, 9314}, {9400, 9401}, {9501, 9503}, {9600, 9601}, {9603, 9604}, {9607, 9608},
 };
 
