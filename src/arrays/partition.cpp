@@ -53,7 +53,8 @@ template <class Visit> void visit_changes(const std::uint8_t* bits, word length,
 std::vector<piece> runs_of_ones(const std::uint8_t* bits, word length) {
     using kernels::kern_table;
     word edges = 0;
-    visit_changes(bits, length, [&](const std::uint8_t* changes, word, word n) { edges += kern_table.count_ones(changes, 0, n); });
+    visit_changes(bits, length,
+                  [&](const std::uint8_t* changes, word, word n) { edges += kern_table.count_ones(changes, 0, n); });
     std::vector<piece> pieces((edges + 1) / 2, {0, length}); // with their ends for lengths, at first
     edges = 0;
     visit_changes(bits, length, [&](const std::uint8_t* changes, word start, word n) {

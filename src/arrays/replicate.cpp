@@ -214,12 +214,14 @@ struct replication {
         }
         constexpr word band = 64;
         if (times >= band) {
-            for (word i = 0; i < cells; ++i) items_copy_rows({to, i * times * below}, below, {from, i * below}, 0, below, times);
+            for (word i = 0; i < cells; ++i)
+                items_copy_rows({to, i * times * below}, below, {from, i * below}, 0, below, times);
             return;
         }
         for (word first = 0; first < cells; first += band)
             for (word i = 0; i < times; ++i)
-                items_copy_rows({to, (first * times + i) * below}, times * below, {from, first * below}, below, below, std::min(band, cells - first));
+                items_copy_rows({to, (first * times + i) * below}, times * below, {from, first * below}, below, below,
+                                std::min(band, cells - first));
     }
     void repeat_by_left() const {
         std::int32_t counts[scal_source::stretch];
@@ -234,7 +236,8 @@ struct replication {
     bool by_kernel(bool expands, bool with_fills) const {
         const bool single = reg.left->item_count() == 1, mask = reg.left->element() == boolean && !single;
         if (mask && !expands && length != 1) return compress(reg.left->data()), true;
-        if (single && !expands && !with_fills && cell_bits() != 1 && !has_units()) return repeat_cells(made_length / length), true;
+        if (single && !expands && !with_fills && cell_bits() != 1 && !has_units())
+            return repeat_cells(made_length / length), true;
         if (cell_bits() != 1 && !has_units()) return false;
         if (mask && expands && length != 1) return expand(reg.left->data()), true;
         if (expands || with_fills || !has_kernel_amounts() || (length == 1 && !single)) return false;

@@ -86,7 +86,8 @@ void accumulate_rows(byte* out, const byte* bits, size_t rows, size_t n, bool pa
     const size_t together = 64 / n;
     uint64_t within[6];
     unsigned rounds = 0;
-    for (size_t distance = 1; distance < n; distance *= 2) within[rounds++] = columns_mask(distance, n - distance, n, together);
+    for (size_t distance = 1; distance < n; distance *= 2)
+        within[rounds++] = columns_mask(distance, n - distance, n, together);
     const uint64_t flip = -uint64_t(complement);
     bit_writer to(out, 0);
     each_word_of_rows(bits, rows, n, together, [&](uint64_t w, size_t some) {

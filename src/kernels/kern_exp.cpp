@@ -11,9 +11,9 @@ namespace {
 constexpr unsigned table_bits = 10, steps = 1 << table_bits, fraction_bits = 52;
 constexpr double steps_per_unit = 0x1.71547652b82fep0 * steps;                                  // ÷⍟2
 constexpr double step_high = 0x1.62e42fefp-1 / steps, step_low = 0x1.473de6af278edp-34 / steps; // ⍟2
-constexpr double round_to_whole = 0x1.8p52; // added to a number, leaves its whole part in the low bits
-constexpr double safe_steps = 600 * steps_per_unit;           // nothing in between leaves the range of full precision
-constexpr double middle_test = 1.031;       // what is lost in rounding, so much larger, must still be lost
+constexpr double round_to_whole = 0x1.8p52;         // added to a number, leaves its whole part in the low bits
+constexpr double safe_steps = 600 * steps_per_unit; // nothing in between leaves the range of full precision
+constexpr double middle_test = 1.031;               // what is lost in rounding, so much larger, must still be lost
 
 template <class To, class From> To same_bits(From x) { return __builtin_bit_cast(To, x); }
 
@@ -63,7 +63,8 @@ struct group {
     bool reduce(const double* x) {
         doubles largest{};
         for (size_t i = 0; i < size; i += lanes) {
-            const doubles v = load_vector(x + i), moved = v * steps_per_unit + round_to_whole, k = moved - round_to_whole;
+            const doubles v = load_vector(x + i), moved = v * steps_per_unit + round_to_whole,
+                          k = moved - round_to_whole;
             const doubles r = v - k * step_high - k * step_low, r2 = r * r;
             store_vector(items + i, v);
             store_vector(shifted + i, moved);

@@ -106,6 +106,7 @@ template <int Sign> bool round_to_whole(std::int32_t* out, const double* x, size
 } // namespace
 
 extern const rounding_rows rounding;
-constinit const rounding_rows rounding = {{residue<2>, residue<3>, residue<4>, residue<5>}, round<1>, round<-1>, {round_to_whole<1>, round_to_whole<-1>}};
+constinit const rounding_rows rounding = {
+    {residue<2>, residue<3>, residue<4>, residue<5>}, round<1>, round<-1>, {round_to_whole<1>, round_to_whole<-1>}};
 
 } // namespace zalvor::kernels::KERNEL_SET

@@ -95,7 +95,8 @@ template <class T> T real_quotient(T a, T b, const scal_mode& m, T nothing, T ze
 
 std::uint32_t integer_gcd(std::int32_t a, std::int32_t b) {
     std::uint32_t x = a < 0 ? 0 - std::uint32_t(a) : a, y = b < 0 ? 0 - std::uint32_t(b) : b;
-    if (x == 0 || y == 0) return x | y;
+    if (x < y) std::swap(x, y);
+    if (y == 0 || (x %= y) == 0) return y | x; // one division does most of the work where the sizes differ
     const int twos = __builtin_ctz(x | y);
     x >>= __builtin_ctz(x);
     while (y != 0) {

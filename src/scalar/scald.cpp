@@ -1,5 +1,6 @@
 // The dyadic driver: nested arguments are taken apart level by level until simple arrays meet (scald_arrays.cpp).
 #include "codes/err.h"
+#include "codes/handlers.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
@@ -7,7 +8,6 @@
 #include "scalar/results.h"
 #include "scalar/scald_arrays.h"
 #include "spaces/space.h"
-#include "codes/handlers.h"
 
 #include <algorithm>
 #include <deque>

@@ -458,7 +458,9 @@ action logical(unsigned code) { // ⍱ and ⍲ know nothing but 0 and 1
     return call_handler(code);
 }
 
-bool is_square(const pair& p) { return p.count > 1 && p.right.single() && is_whole(p.right.type) && number_of(p.right) == 2; }
+bool is_square(const pair& p) {
+    return p.count > 1 && p.right.single() && is_whole(p.right.type) && number_of(p.right) == 2;
+}
 action square() {
     reg.right.share(reg.left.value);
     PASS_ON(scal_simple_arrays(token::times));

@@ -188,7 +188,8 @@ decimal_value tolerant_floor(decimal_value x, decimal_value tolerance) {
 bool round_to_integers(bool up) {
     const data_pair d = new_result(int32);
     const bool fits = scal_in_shares(count(), [=, tolerance = quad_ct()](word i, word n) {
-        return kern_table.round_to_whole[up](static_cast<std::int32_t*>(d.out) + i, static_cast<const double*>(d.in) + i, n, tolerance);
+        return kern_table.round_to_whole[up](static_cast<std::int32_t*>(d.out) + i,
+                                             static_cast<const double*>(d.in) + i, n, tolerance);
     });
     if (!fits) reg.result.release();
     return fits;

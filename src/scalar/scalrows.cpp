@@ -2,9 +2,9 @@
 
 #include "codes/err.h"
 #include "kernels/kern_table.h"
+#include "numeric/fphelp.h"
 #include "scalar/powers.h"
 #include "scalar/rules.h"
-#include "numeric/fphelp.h"
 
 #include <algorithm>
 #include <cmath>
@@ -59,7 +59,8 @@ bool float_powers(const scal_run& run) {
 // To one base, whose own logarithm is needed once.
 bool float_logarithms(const scal_run& run) {
     const double base = *static_cast<const double*>(run.left);
-    if (!run.left_repeats || run.right_repeats || base <= 0 || base == 1) return run_items<rule::logarithm, float64, float64>(run);
+    if (!run.left_repeats || run.right_repeats || base <= 0 || base == 1)
+        return run_items<rule::logarithm, float64, float64>(run);
     const double divisor = std::log(base);
     const double* const x = static_cast<const double*>(run.right);
     double* const out = static_cast<double*>(run.out);

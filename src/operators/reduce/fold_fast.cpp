@@ -2,16 +2,16 @@
 
 #include "arrays/transpose.h"
 #include "kernels/kern_table.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
+#include "numeric/fphelp.h"
 #include "operators/reduce/bits.h"
 #include "operators/reduce/vecsum.h"
-#include "spaces/sysvars/quadvar.h"
 #include "scalar/scalrows.h"
 #include "scalar/scalsource.h"
-#include "numeric/fphelp.h"
-#include "memory/heap/memory1.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 #include <cmath>

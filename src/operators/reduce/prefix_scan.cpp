@@ -3,6 +3,7 @@
 #include "arrays/transpose.h"
 #include "core/parse.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
@@ -16,7 +17,6 @@
 #include "scalar/scalsource.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
-#include "memory/values/items.h"
 
 #include <algorithm>
 #include <cmath>

@@ -6,8 +6,8 @@
 #include "codes/err.h"
 #include "codes/handlers.h"
 #include "operators/key/key_groups.h"
-#include "system/ibeam/same_ibeam.h"
 #include "operators/reduce/fold.h"
+#include "system/ibeam/same_ibeam.h"
 
 #include <algorithm>
 
@@ -62,8 +62,8 @@ struct number_range {
 };
 constexpr number_range reserved[] = {
     {9001, 9043}, {9045, 9045}, {9048, 9049}, {9052, 9075}, {9078, 9079}, {9086, 9088},
-    {9090, 9090}, {9104, 9104}, {9110, 9116}, {9120, 9125}, {9130, 9135},
-    {9302, 9314}, {9400, 9401}, {9501, 9503}, {9600, 9601}, {9603, 9604}, {9607, 9608},
+    {9090, 9090}, {9104, 9104}, {9110, 9116}, {9120, 9125}, {9130, 9135}, {9302, 9314},
+    {9400, 9401}, {9501, 9503}, {9600, 9601}, {9603, 9604}, {9607, 9608},
 };
 
 } // namespace
