@@ -1,9 +1,11 @@
 #include "data/converting.h"
 
 #include "memory/heap/compact.h"
+#include "memory/values/chars.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "numeric/digits.h"
+#include "spaces/sysvars/quadavu.h"
 
 #include <cmath>
 
@@ -36,6 +38,20 @@ std::optional<std::int32_t> whole_item(const pocket* numbers, word index) {
 
 std::optional<std::int32_t> whole_scalar(held value) {
     return is_number_scalar(value) ? whole_item(value.get(), 0) : std::nullopt;
+}
+
+char32_t option_letter(held value, std::u32string_view letters) {
+    constexpr auto wrong = msg::invalid_use_variant_bad_option_value;
+    if (!value->is_character()) err_signal(err::domain, wrong);
+    if (value->rank() != 0) err_signal(err::rank, wrong);
+    const char32_t letter = rt_char_at(value.get(), 0);
+    if (letters.find(letter) == letters.npos) err_signal(err::domain, wrong);
+    return letter;
+}
+
+char32_t line_end_char() {
+    constexpr std::uint8_t place = 3;
+    return avu_tables()[place];
 }
 
 held narrowest_number(double x) {

@@ -20,6 +20,9 @@ std::optional<double> real_item(const pocket* numbers, word index);
 std::optional<std::int32_t> whole_item(const pocket* numbers, word index);
 std::optional<std::int32_t> whole_scalar(held value); // nothing, too, for what is no numeric scalar
 
+char32_t option_letter(held value, std::u32string_view letters); // a scalar, and one of these
+char32_t line_end_char();                                        // of formatted JSON and of XML: ⎕AVU tells
+
 held narrowest_number(double x);
 held empty_nested(held prototype); // a vector; takes over the reference
 

@@ -69,6 +69,15 @@ inline const char* utf8_before(const char* at) { // where the character before t
 inline char32_t utf8_last(std::string_view text) { return utf8_first(utf8_before(text.end())); }
 std::size_t utf8_length(std::string_view text); // in characters
 
+template <class Test> std::string_view without_leading(std::string_view text, Test drops) {
+    for (const char* at = text.begin(); at != text.end() && drops(utf8_next(at));) text = {at, text.end()};
+    return text;
+}
+template <class Test> std::string_view without_trailing(std::string_view text, Test drops) {
+    while (!text.empty() && drops(utf8_last(text))) text = {text.begin(), utf8_before(text.end())};
+    return text;
+}
+
 // How many of any bytes are well formed: in the wide form, and as the standard has it.
 std::size_t utf8_wide_prefix(std::string_view bytes);
 std::size_t utf8_unicode_prefix(std::string_view bytes);

@@ -32,8 +32,11 @@
 #include "core/threads/lifetime.h"
 #include "core/threads/queries.h"
 #include "core/threads/token_pool.h"
+#include "data/csv/csv.h"
+#include "data/json/json.h"
 #include "data/regex/qrx.h"
 #include "data/text/textfile.h"
+#include "data/xml/xml.h"
 #include "files/native/pff.h"
 #include "files/native/qnfiles.h"
 #include "memory/regs.h"
@@ -148,6 +151,9 @@ constexpr row system_functions[] = {
     {0x765, ns_quad_ns, ns_quad_ns},
     {0x768, si_quad_state, no_left},
     {0x775, fmt_quad_fmt, fmt_quad_fmt},
+    {0x70F, sysfn_csv, sysfn_csv},
+    {0x710, sysfn_json, sysfn_json},
+    {0x71A, sysfn_xml, sysfn_xml},
     {0x712, sysfn_nget, sysfn_nget},
     {0x711, needs_left, sysfn_nput},
     {0x71E, sysfn_quad_ucs, sysfn_quad_ucs},

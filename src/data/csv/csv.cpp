@@ -1,0 +1,345 @@
+// The options and arguments of ⎕CSV, and where its text comes from and goes to.
+#include "data/csv/csv.h"
+
+#include "data/converting.h"
+#include "data/csv/csv_read.h"
+#include "data/csv/csv_write.h"
+#include "data/text/textfile.h"
+#include "data/text/tie_text.h"
+#include "memory/values/chars.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "operators/variant.h"
+#include "runtime/native_ties.h"
+#include "runtime/text/text.h"
+#include "runtime/text/unicode.h"
+#include "spaces/sysvars/quadvar.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+enum class option {
+    principal,
+    invert,
+    separator,
+    quote_char,
+    escape_char,
+    widths,
+    decimal,
+    thousands,
+    trim,
+    ragged,
+    double_quote,
+    fill,
+    records,
+    overwrite,
+    if_exists,
+    line_ending,
+};
+constexpr option_keyword_row<option> option_names[] = {
+    {option::invert, U"Invert"},
+    {option::separator, U"Separator"},
+    {option::quote_char, U"QuoteChar"},
+    {option::escape_char, U"EscapeChar"},
+    {option::widths, U"Widths"},
+    {option::decimal, U"Decimal"},
+    {option::thousands, U"Thousands"},
+    {option::trim, U"Trim"},
+    {option::ragged, U"Ragged"},
+    {option::double_quote, U"DoubleQuote"},
+    {option::fill, U"Fill"},
+    {option::records, U"Records"},
+    {option::overwrite, U"Overwrite"},
+    {option::if_exists, U"IfExists"},
+    {option::line_ending, U"LineEnding"},
+};
+constexpr option_keyword_row<bool> if_exists_values[] = {{false, U"Error"}, {true, U"Replace"}};
+
+[[noreturn]] void refuse_option(option which) {
+    const auto row = std::ranges::find(option_names, which, &option_keyword_row<option>::number);
+    err_signal(err::domain, msg::option_invalid_value_536, utf16_from_utf32(row->name));
+}
+
+struct given_option {
+    static constexpr auto not_a_number = msg::invalid_numeric_value_variant_option;
+    option which;
+    held value;
+
+    void require(bool condition) const {
+        if (!condition) refuse_option(which);
+    }
+    void require_rank(unsigned highest) const { require(value->is_array() && value->rank() <= highest); }
+
+    std::int32_t number(std::int32_t highest) const {
+        const std::int32_t n = pock_require_numeric_singleton(value, INT32_MIN, INT32_MAX, not_a_number);
+        require(n >= 0 && n <= highest);
+        return n;
+    }
+
+    char32_t character(unsigned highest_rank = 0) const {
+        require_rank(highest_rank);
+        require(value->item_count() == 1);
+        if (!value->is_character()) err_signal(err::domain, msg::invalid_character_value_variant_option);
+        const char32_t c = rt_char_at(value.get(), 0);
+        require(c != 0 && c < csv_options::none);
+        return c;
+    }
+    char32_t character_or(char32_t none) const {
+        require_rank(1);
+        return value->item_count() == 0 ? none : character(1);
+    }
+
+    std::vector<word> widths() const {
+        require_rank(1);
+        std::vector<word> all;
+        for (word i = 0; i < value->item_count(); ++i) {
+            const auto width = value->is_numeric() ? whole_item(value.get(), i) : std::nullopt;
+            if (!width) err_signal(err::domain, not_a_number);
+            require(*width > 0);
+            all.push_back(*width);
+        }
+        return all;
+    }
+
+    double real() const {
+        require_rank(0);
+        const auto x = value->is_numeric() ? real_item(value.get(), 0) : std::nullopt;
+        if (!x) err_signal(err::domain, not_a_number);
+        return *x;
+    }
+};
+
+void csv_option(option which, const slot& value, csv_options& to) {
+    const given_option given{which == option::principal ? option::invert : which, value.value};
+    switch (which) {
+    case option::principal:
+    case option::invert: to.layout = csv_layout(given.number(int(csv_layout::columns))); break;
+    case option::separator: to.separator = given.character(); break;
+    case option::quote_char: to.quote = given.character_or(to.none); break;
+    case option::escape_char: to.escape = given.character_or(to.none); break;
+    case option::widths: to.widths = given.widths(); break;
+    case option::decimal:
+        given.require(given.character() == U'.' || given.character() == U',');
+        to.marks.decimal = char(given.character());
+        break;
+    case option::thousands: to.marks.thousands = given.character_or(0); break;
+    case option::trim: to.trim = given.number(1); break;
+    case option::ragged: to.ragged = given.number(1); break;
+    case option::double_quote: to.double_quote = given.number(1); break;
+    case option::fill: to.fill = given.real(); break;
+    case option::records:
+        to.records = given.number(INT32_MAX) == 0 ? csv_options{}.records : given.number(INT32_MAX);
+        break;
+    case option::overwrite: to.overwrite = given.number(1); break;
+    case option::if_exists: to.overwrite = op_variant_match_keyword(if_exists_values, value); break;
+    case option::line_ending: to.ending = tf_parse_line_ending(value.value); break;
+    }
+}
+
+csv_options read_options() {
+    csv_options options;
+    op_variant_options_each(option_names, principal_option::allowed,
+                            [&](option which, slot& value) { csv_option(which, value, options); });
+    constexpr std::u32string_view part_of_numbers = U"+-Ee0123456789";
+    const char32_t thousands = options.marks.thousands;
+    if (part_of_numbers.find(thousands) != part_of_numbers.npos || thousands == char32_t(options.marks.decimal))
+        refuse_option(option::thousands);
+    if (options.separator == options.quote || options.separator == options.escape ||
+        (options.escape == options.quote && options.escape != options.none))
+        err_signal(err::domain, msg::field_separator_field_quote_character_escape);
+    return options;
+}
+
+// Afterwards the right argument is a nested vector; a text or a number alone is its one item.
+word take_right_argument(word most_items) {
+    if (is_text_vector(reg.right.value) || is_number_scalar(reg.right.value)) {
+        held_list one;
+        one.push(reg.right);
+        reg.right.set(one.finish());
+    }
+    pock_require_array(reg.right, msg::invalid_right_argument);
+    if (reg.right->rank() > 1) err_signal(err::rank, msg::invalid_right_argument);
+    const word count = reg.right->item_count();
+    if (count == 0 || count > most_items) err_signal(err::length, msg::invalid_right_argument);
+    pock_to_nested(reg.right);
+    return count;
+}
+
+held argument(word index) { return index < reg.right->item_count() ? reg.right->items()[index] : held{}; }
+
+std::int32_t tie_number(held scalar) {
+    const std::int32_t number = whole_scalar(scalar).value_or(0);
+    if (number >= 0) err_signal(err::domain, msg::invalid_tie_number_484);
+    return nf_find_slot(number).number;
+}
+
+csv_columns described_columns(const csv_options& options) {
+    constexpr auto wrong = msg::invalid_column_description_right_argument;
+    csv_columns columns;
+    if (!options.widths.empty()) columns.count = options.widths.size();
+    if (const held types = argument(2)) {
+        require_numeric_vector(types, wrong);
+        const word count = types->item_count();
+        if (types->rank() == 1 && count != 0 && std::exchange(columns.count, count).value_or(count) != count)
+            err_signal(err::length, msg::inconsistent_column_count);
+        for (word i = 0; i < count; ++i) {
+            const std::int32_t type = whole_item(types.get(), i).value_or(-1);
+            if (type < 0 || type > int(csv_column_type::number_or_empty)) err_signal(err::domain, wrong);
+            columns.types.push_back(csv_column_type(type));
+        }
+        if (types->rank() == 0) columns.usual = columns.types[0];
+    }
+    if (const held flag = argument(3))
+        columns.has_header =
+            pock_require_numeric_singleton(flag, 0, 1, msg::invalid_header_specification_right_argument);
+    if (options.ragged && !columns.count)
+        err_signal(err::domain, msg::number_columns_explicitly_specified_because_ragged);
+    return columns;
+}
+
+// Sources in the workspace give their text in portions that stay in the cache.
+constexpr word portion = 32 << 10;
+
+csv_source text_source(const slot& text) {
+    return [&text, next = word(0)](text_buffer& to) mutable {
+        const word count = std::min(portion, text->item_count() - next);
+        to.put_chars(text.get(), std::exchange(next, next + count), count);
+        return true;
+    };
+}
+
+csv_source lines_source(const slot& lines) {
+    return [&lines, next = word(0)](text_buffer& to) mutable {
+        for (; next < lines->item_count() && to.size() < portion; ++next) {
+            const held line = lines->items()[next];
+            if (!is_text_vector(line) && !to.empty()) break; // an error only when it is reached
+            require_text_vector(line, msg::invalid_csv_source_right_argument);
+            to.put_chars(line.get());
+            to.put('\n');
+        }
+        return true;
+    };
+}
+
+struct source_description {
+    char32_t form = 0; // N: lines, S: one text
+    text_encoding encoding;
+};
+
+source_description described_source() {
+    constexpr auto wrong = msg::invalid_csv_source_type_right_argument;
+    const held description = argument(1);
+    if (description && !description->is_plain()) err_signal(err::domain, wrong);
+    if (description && description->rank() > 1) err_signal(err::rank, wrong);
+    if (!description || description->item_count() == 0) return {argument(0)->is_nested() ? U'N' : 0, {}};
+    if (!description->is_character() || description->item_count() > 1) return {0, tf_parse_encoding(description)};
+    const char32_t form = rt_char_at(description.get(), 0);
+    if (form != U'N' && form != U'S') err_signal(err::domain, wrong);
+    return {form, {}};
+}
+
+held read_from(csv_source source, const csv_options& options) {
+    csv_scanner scanner(options, std::move(source));
+    return csv_read_all(scanner, options, described_columns(options));
+}
+
+held read_tie(std::int32_t tie, text_encoding encoding, const csv_options& options) {
+    if (encoding.code == encoding_code::implied) encoding.code = encoding_code::utf8;
+    csv_columns columns = described_columns(options);
+    tie_reader file;
+    file.open(tie, encoding, msg::none);
+    csv_scanner scanner(options, [&](text_buffer& to) { return file.read(to); });
+    temp_entry data{csv_read_all(scanner, options, std::move(columns))};
+    file.give_back(scanner.unread());
+    return data.give();
+}
+
+held read_csv(const csv_options& options) {
+    constexpr auto wrong = msg::invalid_csv_source_right_argument;
+    constexpr word most_items = 4;
+    take_right_argument(most_items);
+    const auto [form, encoding] = described_source();
+    const temp_entry source{pock_share(argument(0))};
+    if (source->is_array() && source->rank() > 1) err_signal(err::rank, wrong);
+    if (form == U'N') {
+        if (!source->is_nested()) err_signal(err::domain, wrong);
+        if (source->rank() != 1) err_signal(err::rank, wrong);
+        return read_from(lines_source(source), options);
+    }
+    if (form == U'S') {
+        require_text_vector(source.value, wrong);
+        return read_from(text_source(source), options);
+    }
+    if (is_number_scalar(source.value)) return read_tie(tie_number(source.value), encoding, options);
+    text_buffer text;
+    tf_read_utf8(tf_file_name(source.value), encoding, text);
+    return read_from([&](text_buffer& to) { return to.swap(text), text.clear(), true; }, options);
+}
+
+held write_to_array(const csv_options& options) {
+    constexpr auto wrong = msg::invalid_csv_destination_right_argument;
+    char32_t form = U'S';
+    if (const held description = argument(1)) {
+        if (!description->is_character()) err_signal(err::domain, wrong);
+        if (description->rank() != 0) err_signal(err::rank, wrong);
+        form = rt_char_at(description.get(), 0);
+        if (form != U'N' && form != U'S') err_signal(err::domain, wrong);
+    }
+    text_buffer text;
+    std::vector<std::size_t> line_ends;
+    csv_write_all(reg.left.value, options, text, form == U'N' ? &line_ends : nullptr);
+    if (form == U'S') return rx_chars_from_text(text.view());
+    held_list lines;
+    for (std::size_t start = 0; const std::size_t end : line_ends) {
+        lines.push(rx_chars_from_text(text.view().substr(start, end - start)));
+        start = end;
+    }
+    return lines.finish();
+}
+
+held write_csv(const csv_options& options) {
+    take_right_argument(2);
+    const held destination = argument(0);
+    if (!destination->is_plain() || destination->rank() > (destination->is_numeric() ? 0 : 1))
+        err_signal(err::rank, msg::invalid_csv_destination_right_argument);
+    if (destination->item_count() == 0) return write_to_array(options);
+
+    const std::int32_t tie = destination->is_numeric() ? tie_number(destination) : 0;
+    const std::u32string name = tie == 0 ? tf_file_name(destination) : U"";
+    const text_encoding encoding = argument(1) ? tf_parse_encoding(argument(1)) : text_encoding{encoding_code::utf8};
+    text_buffer text;
+    csv_write_all(reg.left.value, options, text, nullptr);
+    std::uint64_t bytes;
+    if (tie != 0) {
+        bytes = tf_tie_begin_output(tie, encoding);
+        bytes += tf_tie_write(tie, text.view(), encoding, msg::unable_encode_file);
+    } else {
+        bytes =
+            tf_write_utf8(name, text.view(), options.overwrite ? write_mode::overwrite : write_mode::create, encoding)
+                .bytes;
+    }
+    return exec.modes.result_expected ? pock_from_u64(bytes) : held{};
+}
+
+} // namespace
+
+bool csv_options::is_wide_blank(char32_t c) { return c <= last_unicode && uc_general_category(c) == uc_category::Zs; }
+
+void csv_place::refuse_record(std::uint32_t message) const {
+    err_signal(err::domain, message, rt_qprintf(u" in record %lu (%QIO=%d)", record + quad_io(), quad_io()));
+}
+
+void csv_place::refuse_field(std::uint32_t message, std::uint32_t error) const {
+    err_signal(error, message,
+               rt_qprintf(u" in record %lu, field %lu (%QIO=%d)", record + quad_io(), field + quad_io(), quad_io()));
+}
+
+action sysfn_csv() {
+    const csv_options options = read_options();
+    return give(reg.left ? write_csv(options) : read_csv(options));
+}
+
+} // namespace zalvor

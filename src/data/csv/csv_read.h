@@ -1,0 +1,28 @@
+// From the fields of CSV text to an array.
+#pragma once
+
+#include "data/csv/csv_scanner.h"
+
+namespace zalvor {
+
+enum class csv_column_type : std::uint8_t {
+    dropped,
+    text,
+    number,
+    number_or_fill,
+    number_or_text,
+    number_or_empty, // an empty field is the fill
+};
+
+struct csv_columns {
+    std::optional<word> count;          // unknown: the first record tells
+    std::vector<csv_column_type> types; // one for each column, or none
+    csv_column_type usual = csv_column_type::text;
+    bool has_header = false;
+
+    csv_column_type type_of(word column) const { return column < types.size() ? types[column] : usual; }
+};
+
+held csv_read_all(csv_scanner& scanner, const csv_options& options, csv_columns columns);
+
+} // namespace zalvor

@@ -1,0 +1,41 @@
+// The words and the layout of JSON text, for both forms of export. Nothing here allocates in the workspace.
+#pragma once
+
+#include "data/json/json.h"
+
+namespace zalvor {
+
+class json_writer {
+  public:
+    json_writer(text_buffer& out, const json_options& options);
+
+    text_buffer& out;
+    const json_options& options;
+
+    void open(char bracket);
+    void begin_item();
+    void close(char bracket, bool trailing_comma = true); // which only formatted JSON5 has
+
+    void json_write_string(std::string_view text);
+    void json_write_string(const pocket* text, word first, word count) { json_write_string(utf8(text, first, count)); }
+    void json_write_name(std::string_view name, bool may_be_bare = true);
+    void write_escaped(const pocket* text) { write_escaped(utf8(text, 0, text->item_count()), '"'); } // without quotes
+
+  private:
+    std::string_view utf8(const pocket* text, word first, word count);
+    void write_escaped(std::string_view text, signed char quote);
+    void json_write_char(char32_t c);
+    void json_newline_indent();
+
+    const char32_t line_feed_;
+    std::size_t depth_ = 0;
+    bool first_item_ = true;
+    text_buffer scratch_;
+};
+
+// The text in an enclosed text; else null.
+const pocket* json_enclosed_text(held value);
+
+void json_export_matrix(held matrix, json_writer& writer);
+
+} // namespace zalvor

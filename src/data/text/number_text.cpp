@@ -1,0 +1,104 @@
+#include "data/text/number_text.h"
+
+#include "data/text/utf8_text.h"
+#include "numeric/digits.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <double-conversion/double-conversion.h>
+
+namespace zalvor {
+
+namespace {
+
+constexpr int most_digits = 16, least_plain_exponent = -2, group_digits = 3;
+
+std::optional<double> parse_plain(std::string_view text) {
+    double x = 0;
+    const auto [end, error] = std::from_chars(text.begin(), text.end(), x);
+    if (end != text.end() || error == std::errc::invalid_argument || std::ranges::count(text, '+') != 0) return {};
+    if (error == std::errc::result_out_of_range) { // too large, or too small, which is 0
+        int used;
+        x = double_conversion::StringToDoubleConverter(0, 0, 0, nullptr, nullptr)
+                .StringToDouble(text.data(), int(text.size()), &used);
+    }
+    return std::isfinite(x) ? std::optional(x + 0.0) : std::nullopt;
+}
+
+// The marks of thousands stand at every fourth place of the integer part, or nowhere.
+std::optional<double> parse_marked(std::string_view utf8, number_marks marks) {
+    constexpr std::size_t period = group_digits + 1;
+    const std::u32string text = utf32_from_utf8(utf8);
+    const std::size_t whole = std::min(text.find_first_of({U'E', U'e', char32_t(marks.decimal)}), text.size());
+    const std::size_t sign = text.starts_with(U'-');
+    const std::size_t first = whole % period == 0 && sign ? period : whole % period;
+    const bool grouped = marks.thousands != 0 && first > sign && first < whole && text[first] == marks.thousands;
+    std::string plain;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (grouped && i >= first && i < whole && (i - first) % period == 0) {
+            if (text[i] != marks.thousands) return {};
+        } else if (text[i] == char32_t(marks.decimal)) {
+            plain += '.';
+        } else if (text[i] == U'.') {
+            return {};
+        } else {
+            utf8_append(plain, text[i]);
+        }
+    }
+    return parse_plain(plain);
+}
+
+void put_integer(std::int64_t n, text_buffer& out) {
+    constexpr std::size_t longest = 20;
+    char* const to = out.room(longest);
+    out.end_at(std::to_chars(to, to + longest, n).ptr);
+}
+
+void put_plain(const digit_string& d, number_marks marks, text_buffer& out) {
+    const std::string_view digits(d.digits, d.count);
+    if (d.exponent <= 0) out.put('0');
+    for (int i = 0; i < d.exponent; ++i) {
+        if (marks.thousands != 0 && i > 0 && (d.exponent - i) % group_digits == 0) out.put_char(marks.thousands);
+        out.put(i < d.count ? digits[i] : '0');
+    }
+    if (d.count <= d.exponent) return;
+    out.put(marks.decimal);
+    for (int i = d.exponent; i < 0; ++i) out.put('0');
+    out.put(digits.substr(std::max(d.exponent, 0)));
+}
+
+void put_scaled(const digit_string& d, number_marks marks, text_buffer& out) {
+    out.put(d.digits[0]);
+    if (d.count > 1) out.put(marks.decimal);
+    out.put({d.digits + 1, d.digits + d.count});
+    out.put('E');
+    put_integer(d.exponent - 1, out);
+}
+
+} // namespace
+
+std::optional<double> csv_parse_number(std::string_view text, number_marks marks) {
+    return marks.decimal == '.' && marks.thousands == 0 ? parse_plain(text) : parse_marked(text, marks);
+}
+
+bool csv_format_number(double x, text_buffer& out, number_marks marks, std::size_t width) {
+    if (width == 0 && marks.thousands == 0 && is_small_integer(x)) return put_integer(std::int32_t(x), out), true;
+    const std::size_t start = out.size();
+    const auto fits = [&](auto put_form, const digit_string& digits) {
+        out.cut_to(start);
+        if (digits.negative) out.put('-');
+        put_form(digits, marks, out);
+        return width == 0 || utf8_length(out.view().substr(start)) <= width;
+    };
+    for (int precision = width == 0 || width > most_digits ? most_digits : int(width); precision > 0;) {
+        const digit_string digits = float_digits(x, precision);
+        const bool plain = digits.exponent >= least_plain_exponent && digits.exponent <= most_digits;
+        if ((plain && fits(put_plain, digits)) || fits(put_scaled, digits)) return true;
+        precision = digits.count - 1;
+    }
+    out.cut_to(start);
+    return false;
+}
+
+} // namespace zalvor
