@@ -74,7 +74,6 @@ std::string os_user_settings_folder() {
 }
 
 int os_process_id() { return getpid(); }
-int os_user_number() { return int(getuid()); }
 std::string os_user_name() {
     const passwd* const entry = getpwuid(getuid());
     return entry ? entry->pw_name : std::string();

@@ -15,7 +15,6 @@ std::string os_program_path();
 std::string os_user_settings_folder(); // ends without a slash
 int os_process_id();
 std::string os_user_name(); // empty when it cannot be told
-int os_user_number();
 unsigned os_processors();
 void os_allow_stack(std::uint64_t bytes); // lets the calling main thread use at least that much, where it may
 bool os_start_thread(std::uint64_t stack_bytes, std::function<void()> run);

@@ -82,6 +82,13 @@ void nf_write(nf_tie_record& tie, const void* from, std::size_t bytes) {
     if (count < wanted) nf_signal(err::file_system_no_space, msg::unable_write_file, tie.name);
 }
 
+bool nf_still_named(int file, const std::string& path) {
+    const auto opened = os_status(file), named = os_status(path);
+    if (!opened || !named) return false;
+    os_set_error(os_err::missing);
+    return opened->same_file(*named);
+}
+
 std::uint32_t nf_errno_error(int code, nf_group group) {
     using namespace os_err;
     switch (code) {

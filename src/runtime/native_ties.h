@@ -40,6 +40,9 @@ void nf_seek_end(nf_tie_record& tie);
 std::size_t nf_read(nf_tie_record& tie, void* to, std::size_t bytes, void (*meet_interrupt)());
 void nf_write(nf_tie_record& tie, const void* from, std::size_t bytes);
 
+// Somebody may have moved an open file away and put another in its place, which is not ours to delete or rename.
+bool nf_still_named(int file, const std::string& path);
+
 // What failed: a call that looks a name up, or a transfer, for which nothing is a FILE NAME ERROR.
 enum class nf_group { name, transfer };
 std::uint32_t nf_errno_error(int code, nf_group group);

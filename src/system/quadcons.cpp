@@ -8,6 +8,7 @@
 #include "platform/process.h"
 #include "platform/terminal.h"
 #include "runtime/clocks.h"
+#include "runtime/settings/settings.h"
 #include "session/commands/command.h"
 #include "session/io.h"
 #include "spaces/space.h"
@@ -53,7 +54,7 @@ action sysfn_clear() {
 }
 
 action sysfn_accounting() {
-    const double times[] = {double(os_user_number()), std::nearbyint(rt_thread_cpu_ms()),
+    const double times[] = {double(cfg_get_int("APLNID", 0)), std::nearbyint(rt_thread_cpu_ms()),
                             std::nearbyint(rt_elapsed_ms()), std::nearbyint(io_keying_ms())};
     return give(pock_from_vector(element_type::float64, times, std::size(times)));
 }

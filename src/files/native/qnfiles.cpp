@@ -109,13 +109,7 @@ action nf_tie_file(std::int32_t asked, open_mode mode, bool unique) {
 
 nf_tie_record& the_tie() { return nf_find_slot(nf_tie_argument(1, 1)[0]); }
 
-// Somebody may have moved the file away and put another in its place, which is not ours to delete or rename.
-bool still_has_its_name(const nf_tie_record& tie) {
-    const auto tied = os_status(tie.file), named = os_status(nf_system_path(tie.name));
-    if (!tied || !named) return false;
-    os_set_error(os_err::missing);
-    return tied->same_file(*named);
-}
+bool still_has_its_name(const nf_tie_record& tie) { return nf_still_named(tie.file, nf_system_path(tie.name)); }
 
 void move_to_other_volume(nf_tie_record& tie, std::u32string_view name) {
     pff_move_by_copy(nf_system_path(tie.name), nf_system_path(name));

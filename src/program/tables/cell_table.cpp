@@ -1,5 +1,6 @@
 // What each subtype of indirect cell stands for. Subtypes without a row answer NONCE ERROR.
 #include "core/errors/dmx.h"
+#include "files/component/quadxt.h"
 #include "memory/values/fsup.h"
 
 namespace zalvor {
@@ -20,6 +21,7 @@ constexpr struct {
     unsigned subtype;
     cell_kind kind;
 } rows[] = {
+    {external_variable_subtype, {.value = comp_ref_expand, .store = comp_ref_write}},
     {1, held_value},
     {11, unusable},
     {15, unusable},

@@ -37,6 +37,8 @@
 #include "data/regex/qrx.h"
 #include "data/text/textfile.h"
 #include "data/xml/xml.h"
+#include "files/component/qfile.h"
+#include "files/component/quadxt.h"
 #include "files/native/pff.h"
 #include "files/native/qnfiles.h"
 #include "memory/regs.h"
@@ -158,6 +160,28 @@ constexpr row system_functions[] = {
     {0x711, needs_left, sysfn_nput},
     {0x71E, sysfn_quad_ucs, sysfn_quad_ucs},
     {0x72F, sysfn_data_representation, sysfn_data_representation},
+    {0x75A, needs_left, sysfn_fcreate},
+    {0x74C, needs_left, sysfn_ftie},
+    {0x74D, needs_left, sysfn_fstie},
+    {0x74B, sysfn_funtie, no_left},
+    {0x758, needs_left, sysfn_ferase},
+    {0x754, needs_left, sysfn_frename},
+    {0x74F, sysfn_fsize, no_left},
+    {0x750, sysfn_fresize, sysfn_fresize},
+    {0x756, sysfn_flib, no_left},
+    {0x75B, needs_left, sysfn_fappend},
+    {0x751, needs_left, sysfn_freplace},
+    {0x752, sysfn_fread, no_left},
+    {0x759, sysfn_fdrop, no_left},
+    {0x753, sysfn_frdci, no_left},
+    {0x74E, needs_left, sysfn_fstac},
+    {0x755, sysfn_frdac, no_left},
+    {0x757, sysfn_fhold, no_left},
+    {0x71D, needs_left, sysfn_fprops},
+    {0x71C, needs_left, sysfn_fcopy},
+    {0x718, sysfn_fhist, no_left},
+    {0x71B, sysfn_fchk, sysfn_fchk},
+    {0x75D, sysfn_quad_xt, sysfn_quad_xt},
     {0x732, needs_left, sysfn_ntie},
     {0x739, needs_left, sysfn_ncreate},
     {0x731, sysfn_nuntie, no_left},
@@ -227,6 +251,8 @@ constexpr niladic_row niladic_names[] = {
     {0x71B, sysfn_workspace_available},
     {0x71E, sysfn_account_name},
     {0x71F, sysfn_file_system_available},
+    {0x720, sysfn_fnames},
+    {0x721, sysfn_fnums},
     {0x729, sysfn_nnames},
     {0x72A, sysfn_nnums},
     {0x723, sysfn_diagnostic_message},

@@ -14,6 +14,7 @@
 #include "data/regex/ss.h"
 #include "data/serial/serialise_ibeam.h"
 #include "data/zip.h"
+#include "files/component/qfile.h"
 #include "files/native/pff.h"
 #include "memory/values/fsup.h"
 #include "memory/values/items.h"
@@ -194,7 +195,19 @@ constexpr service services[] = {
     {2503, monadic, thr_interrupt_mask_ibeam},
     {2505, monadic, thr_label_ibeam},
     {2506, monadic, thr_priority_ibeam},
+    {3002, monadic, ibeam_verify_checksums},
+    {3003, monadic, ibeam_default_span},
+    {3004, monadic, ibeam_default_checksums},
+    {3005, monadic, ibeam_default_journal},
+    {3006, monadic, ibeam_default_properties},
+    {3008, monadic, ibeam_ignored_file_switch},
+    {3009, monadic, ibeam_ignored_file_option},
+    {3010, monadic, ibeam_tie_kinds},
+    {3317, monadic, ibeam_substitute_user},
+    {3320, monadic, ibeam_transaction_id},
+    {3321, monadic, ibeam_transaction_touch},
     {3322, monadic, nothing_found},
+    {3323, dyadic, ibeam_outside_transaction},
     {3501, either, nothing_found}, // no remote session is connected
     {3600, monadic, workspace_name},
     {3601, either, sysfn_wsext_candidates},
@@ -228,7 +241,7 @@ constexpr std::int32_t reserved[] = {
     1051, 1052, 1200, 1201, 1301, 1400, 1401, 2000, 2002, 2003, 2005, 2007,  2008,  2010,  2011,  2012,  2014, 2015,
     2016, 2017, 2018, 2019, 2020, 2022, 2023, 2024, 2030, 2032, 2033, 2034,  2035,  2036,  2041,  2099,  2100, 2101,
     2102, 2103, 2104, 2105, 2107, 2108, 2200, 2250, 2300, 2328, 2350, 2400,  2401,  2410,  2450,  2451,  2452, 2453,
-    2454, 2455, 2456, 2520, 2704, 3002, 3003, 3004, 3005, 3006, 3008, 3009,  3010,  3317,  3320,  3321,  3323, 3500,
+    2454, 2455, 2456, 2520, 2704, 3500,
     3502, 3503, 3504, 3550, 3551, 3552, 3553, 3554, 3749, 4074, 4454, 5174,  5175,  5176,  5177,  5178,  5179, 5200,
     7466, 7639, 8415, 8417, 8659, 8666, 8667, 8668, 8669, 8674, 8792, 10001, 11005, 12000, 16808, 49374,
 };

@@ -1,0 +1,150 @@
+#include "files/component/cf_arguments.h"
+
+#include "memory/values/pockutil.h"
+#include "operators/variant.h"
+#include "runtime/file_names.h"
+#include "runtime/settings/choices.h"
+#include "runtime/settings/evext.h"
+
+namespace zalvor {
+
+namespace {
+
+constexpr std::int64_t highest_journal = 3, large_span = 64;
+
+cf_request request_of(const std::vector<std::int64_t>& numbers, std::size_t required) {
+    const std::int32_t tie = cf_checked_tie_number(numbers[0]);
+    const std::int32_t passnumber = numbers.size() > required ? cf_checked_passnumber(numbers.back()) : 0;
+    return {cf_tie_lookup(tie), passnumber, numbers[required - 1]};
+}
+
+std::int64_t up_to(std::int64_t highest, std::int64_t value, std::uint32_t message) {
+    if (value < 0 || value > highest) err_signal(err::domain, message);
+    return value;
+}
+
+} // namespace
+
+std::vector<std::int64_t> cf_numbers_argument(std::uint32_t form, std::initializer_list<std::uint32_t> roles) {
+    pock_require_array(reg.right, form);
+    if (reg.right->rank() > 1) err_signal(err::rank, form);
+    const word count = reg.right->item_count();
+    if (count != roles.size() && count + 1 != roles.size()) err_signal(err::length, form);
+    std::vector<std::int64_t> numbers(count);
+    for (word i = 0; i < count; ++i) {
+        temp_entry item{pock_item_at(reg.right, i)};
+        if (!item->is_simple_scalar()) err_signal(err::domain, roles.begin()[i]);
+        numbers[i] = pock_int(item, roles.begin()[i]);
+    }
+    return numbers;
+}
+
+std::int32_t cf_checked_tie_number(std::int64_t number, std::int64_t lowest) {
+    if (number < lowest || number > INT32_MAX) err_signal(err::domain, msg::invalid_tie_number);
+    return std::int32_t(number);
+}
+
+std::int32_t cf_checked_passnumber(std::int64_t number) {
+    if (number != std::int32_t(number)) err_signal(err::domain, msg::invalid_passnumber);
+    return std::int32_t(number);
+}
+
+cf_request cf_tie_argument() {
+    using namespace msg;
+    return request_of(cf_numbers_argument(tie_number_optional_passnumber_expected_right, {invalid_tie_number, invalid_passnumber}), 1);
+}
+
+cf_request cf_component_argument() {
+    using namespace msg;
+    return request_of(cf_numbers_argument(tie_number_component_number_optional_passnumber,
+                                          {invalid_tie_number, invalid_component_number, invalid_passnumber}), 2);
+}
+
+cf_request cf_count_argument() {
+    using namespace msg;
+    return request_of(cf_numbers_argument(tie_number_component_count_optional_passnumber,
+                                          {invalid_tie_number, invalid_component_count, invalid_passnumber}), 2);
+}
+
+std::vector<std::int32_t> cf_tie_numbers_argument() {
+    std::vector<std::int32_t> numbers;
+    for (const std::int64_t number : pock_ints(reg.right, msg::invalid_tie_number))
+        numbers.push_back(cf_checked_tie_number(number, INT32_MIN));
+    if (reg.right->rank() > 1) err_signal(err::rank, msg::invalid_tie_number);
+    return numbers;
+}
+
+std::u32string cf_name_argument(slot& value) {
+    if (!value.is_pocket() || !value->is_character()) err_signal(err::file_name, msg::invalid_filename);
+    if (value->rank() > 1) err_signal(err::rank, msg::invalid_filename);
+    const std::u32string name = nf_without_trailing_blanks(pock_to_u32(value.get()));
+    if (name.empty() || name.size() > file_name_limit) err_signal(err::file_name, msg::invalid_filename);
+    return nf_apl_name(nf_system_path(name));
+}
+
+std::u32string cf_full_name_argument(slot& value) {
+    const std::u32string name = sysfn_with_default_extension(sysfn_cf_extensions(), cf_name_argument(value));
+    if (name.size() >= file_name_limit) err_signal(err::file_name, msg::invalid_filename);
+    return name;
+}
+
+cf_properties cf_default_properties() {
+    return {unsigned(exec_environment.file_journal), exec_environment.file_checksums != 0, true};
+}
+
+void cf_check_property_rules(const cf_new_file& file, bool compression_set) {
+    const cf_properties& p = file.properties;
+    if (p.journal > 1 && !p.checksums) err_signal(err::domain, msg::selected_journaling_level_requires_checksumming);
+    if (file.compressed && p.journal == 0 && !p.checksums)
+        err_signal(err::domain, compression_set ? msg::file_type_does_not_allow_compression
+                                                : msg::invalid_file_type_whilst_compression_set);
+    if (p.transactions && (p.journal == 0 || !p.checksums))
+        err_signal(err::domain, msg::transactioning_only_supported_64_bit_journaled);
+}
+
+void cf_set_property(cf_new_file& file, char32_t letter, std::int64_t value) {
+    switch (letter) {
+    case U'J': file.properties.journal = unsigned(up_to(highest_journal, value, msg::invalid_journaling_level)); break;
+    case U'C': file.properties.checksums = up_to(1, value, msg::invalid_checksumming_level); break;
+    case U'B': file.properties.transactions = up_to(1, value, msg::invalid_transaction_level); break;
+    case U'U': file.unicode = up_to(1, value, msg::invalid_property_value); break;
+    case U'Z': file.compressed = up_to(1, value, msg::invalid_compression_level); break;
+    default: err_signal(err::domain, msg::invalid_property_name_456);
+    }
+}
+
+void cf_read_file_options(cf_new_file& file, cf_copy_options* copy) {
+    constexpr char32_t principal = 0, span = U'S', timeout = U't', raw = U'r';
+    static constexpr option_keyword_row<char32_t> options[] = {
+        {timeout, U"Timeout"}, {raw, U"RawMode"}, {U'J', U"J"}, {U'C', U"C"},
+        {U'Z', U"Z"},          {span, U"S"},      {U'U', U"U"}, {U'B', U"B"}};
+    constexpr std::size_t only_of_copy = 2;
+    const bool was_compressed = file.compressed;
+    const auto known = std::span(options).subspan(copy ? 0 : only_of_copy);
+    op_variant_options_each(known, principal_option::allowed, [&](char32_t option, slot& value) {
+        if (option == principal) {
+            file.properties.journal = unsigned(op_variant_integer(value, 0, highest_journal));
+            file.properties.checksums |= file.properties.journal != 0;
+        } else if (option == timeout) {
+            copy->timeout = op_variant_integer(value, 0, INT32_MAX);
+        } else if (option == raw) {
+            copy->raw = op_variant_boolean(value);
+        } else if (option != span) {
+            cf_set_property(file, option, op_variant_integer(value, INT32_MIN, INT32_MAX));
+        } else if (op_variant_integer(value, INT32_MIN, INT32_MAX) != large_span) {
+            err_signal(err::domain, msg::invalid_span_size);
+        }
+    });
+    cf_check_property_rules(file, file.compressed != was_compressed);
+}
+
+void cf_refuse_in_transaction(const cf_tie_record& f) {
+    if (cf_in_transaction(f)) cf_error(f, err::file_access, msg::operation_disallowed_whilst_transaction_taking_place);
+}
+
+held cf_sixtieths(const cf_stamp& stamp) {
+    constexpr word per_second = 60, microseconds_per_second = 1'000'000;
+    return pock_from_u64(stamp.seconds * per_second + stamp.microseconds * per_second / microseconds_per_second);
+}
+
+} // namespace zalvor

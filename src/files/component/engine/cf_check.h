@@ -1,0 +1,38 @@
+// What lies where in a component file, and whether all of it is accounted for; and how a checksummed file is rebuilt
+// from its blocks alone.
+#pragma once
+
+#include "files/component/engine/cf_index.h"
+
+#include <bitset>
+
+namespace zalvor {
+
+struct cf_extent {
+    enum kind_type { header, component, index_node, free_block, free_by_size, old_header, old_component, old_index_node };
+    file_offset start, end;
+    kind_type kind;
+    std::uint32_t number = 0; // of a component
+    cf_index_place place{};
+
+    bool of_snapshot() const { return kind >= old_header; }
+};
+
+struct cf_findings {
+    enum problem { free_space, index, checksums, unaccounted_space, overlap, changed_meanwhile, depth, problem_count };
+    std::bitset<problem_count> problems;
+    std::vector<std::uint32_t> damaged; // components
+    std::vector<cf_extent> extents;     // in the order of the file; what two structures share is told once
+
+    bool sound() const { return problems.none() && damaged.empty(); }
+};
+
+enum class cf_check_depth { structure, contents };
+cf_findings cf_check(cf_tie_record& f, cf_check_depth depth);
+
+void cf_rebuild(cf_tie_record& f);
+
+// LIMIT ERROR for a header that tells of far more components than the file can ever have held.
+void cf_require_credible_count(const cf_tie_record& f, const cf_header& header);
+
+} // namespace zalvor

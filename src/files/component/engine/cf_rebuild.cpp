@@ -1,0 +1,147 @@
+// Nothing is believed but the numbers of the first and the next component, and the blocks whose checksums are right.
+// No such block that is kept is written over, so a rebuild that was stopped can be done again.
+#include "files/component/engine/cf_block.h"
+#include "files/component/engine/cf_check.h"
+#include "files/component/engine/cf_journal.h"
+#include "files/component/engine/cf_space.h"
+#include "memory/heap/memory1.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace zalvor {
+
+namespace {
+
+struct found_block {
+    file_offset start, end;
+    std::uint32_t number;
+    std::uint64_t age;
+    bool start_overwritten; // by a free node, or never written: the block was not in use
+};
+
+cf_block_start start_in_trailer(const cf_tie_record& f, file_offset end) {
+    std::uint8_t bytes[cf_largest_trailer];
+    cf_file_read(f, end - f.layout.trailer(), bytes, f.layout.trailer());
+    return cf_trailer_decode(bytes, f.layout).value_or(cf_trailer{}).start;
+}
+
+std::optional<found_block> block_ending_with(const cf_tie_record& f, file_offset place, const std::uint8_t* bytes) {
+    const auto trailer = cf_trailer_decode(bytes, f.layout);
+    if (!trailer) return {};
+    const std::uint64_t length = cf_component_header_decode(trailer->start.data(), f.layout, f.header.architecture).length;
+    const file_offset end = place + f.layout.trailer();
+    if (length > end - f.layout.component_header()) return {};
+    const file_offset start = end - length - f.layout.component_header();
+    cf_block_start stored{};
+    if (!cf_file_try_read(f, start, stored.data(), f.layout.node()) || !cf_block_verify(f, start, &trailer->start)) return {};
+    return found_block{start, end, trailer->number, f.header.sequence - trailer->sequence, stored != trailer->start};
+}
+
+// What looked like blocks inside of this one is its data: somebody has stored the bytes of a component file.
+bool add_block(std::vector<found_block>& found, const found_block& block) {
+    auto inner = found.end();
+    while (inner != found.begin() && inner[-1].start > block.start) --inner;
+    if (inner != found.begin() && inner[-1].end > block.start) return false;
+    found.erase(inner, found.end());
+    found.push_back(block);
+    return true;
+}
+
+std::vector<found_block> scan_for_blocks(const cf_tie_record& f) {
+    constexpr std::uint64_t piece = 128 * 1024;
+    const std::uint64_t size = cf_file_size(f), trailer = f.layout.trailer();
+    std::vector<found_block> found;
+    byte_run bytes;
+    for (file_offset from = f.header.length; from + trailer <= size;) {
+        ws_meet_interrupt();
+        bytes.resize(std::min(piece, size - from));
+        cf_file_read(f, from, bytes.data(), bytes.size());
+        std::size_t i = 0;
+        while (i + trailer <= bytes.size()) {
+            const auto block = bytes[i] == std::uint8_t(cf_trailer::marker) ? block_ending_with(f, from + i, &bytes[i]) : std::nullopt;
+            i += block && add_block(found, *block) ? trailer : cf_offset_unit;
+        }
+        from += i;
+    }
+    return found;
+}
+
+// After a power cut the header's counter may lag behind the newest blocks, whose age then reads as negative.
+void keep_newest(const cf_header& header, std::vector<found_block>& found) {
+    std::erase_if(found, [&](const found_block& b) {
+        if (b.number == cf_access_matrix) return b.start_overwritten;
+        return b.number < header.first || b.number >= header.next;
+    });
+    std::ranges::sort(found, {}, [](const found_block& b) {
+        const bool abandoned = b.start_overwritten && std::int64_t(b.age) <= 0; // its update was never committed
+        return std::tuple(b.number, abandoned, std::int64_t(b.age), b.start_overwritten, ~b.start);
+    });
+    found.erase(std::ranges::unique(found, {}, &found_block::number).begin(), found.end());
+}
+
+// Free space is what lies between the blocks. Where that is too small for a node, the block after it moves to the end.
+void rebuild_free_space(cf_tie_record& f, std::vector<found_block>& blocks) {
+    std::ranges::sort(blocks, {}, &found_block::start);
+    std::vector<std::pair<file_offset, file_offset>> gaps;
+    file_offset reached = f.header.length;
+    const file_offset old_end = blocks.empty() ? reached : blocks.back().end;
+    file_offset end = old_end;
+    for (found_block& block : blocks) {
+        if (block.start_overwritten) cf_file_write(f, block.start, start_in_trailer(f, block.end).data(), f.layout.node());
+        if (block.start != reached && block.start - reached < f.layout.node()) {
+            const std::uint64_t size = block.end - block.start;
+            cf_file_copy(f, block.start, f, end, size);
+            block.start = end;
+            block.end = end += size;
+            continue;
+        }
+        if (block.start != reached) gaps.emplace_back(reached, block.start);
+        reached = block.end;
+    }
+    if (reached != old_end) gaps.emplace_back(reached, old_end);
+    cf_free_space_init(f, end);
+    for (const auto& [start, stop] : gaps) cf_space_release(f, start, stop - start);
+}
+
+void rebuild_index(cf_tie_record& f, std::vector<found_block>& blocks) {
+    cf_header& h = f.header;
+    std::ranges::sort(blocks, {}, &found_block::number);
+    auto block = blocks.begin();
+    const auto block_for = [&](std::uint32_t number) {
+        return block != blocks.end() && block->number == number ? block++->start : cf_component_write_placeholder(f, number);
+    };
+    for (std::uint32_t number = h.first; number < h.next; ++number) {
+        ws_meet_interrupt();
+        const file_offset offset = block_for(number);
+        cf_index_slot(f, {h.key_of(number)}) = offset;
+    }
+    if (h.access_matrix != 0 || block != blocks.end()) h.access_matrix = block_for(cf_access_matrix);
+    ++h.access_version;
+}
+
+} // namespace
+
+void cf_rebuild(cf_tie_record& f) {
+    cf_header& h = f.header;
+    h.next = std::max(h.next, h.first);
+    cf_require_credible_count(f, h);
+    std::vector<found_block> blocks = scan_for_blocks(f);
+    keep_newest(h, blocks);
+    const std::uint64_t limit = std::exchange(h.size_limit, 0), counted = h.sequence;
+    for (const found_block& block : blocks) h.sequence = std::max(h.sequence, counted - block.age + 1);
+
+    f.layout.journal = 0; // until the header is read again
+    f.header_offset = h.transaction_copy = h.transaction = h.journal = h.index_root = h.depth = 0;
+    h.index_base = 1;
+    f.snapshot.reset();
+    f.index_nodes = {};
+    rebuild_free_space(f, blocks);
+    rebuild_index(f, blocks);
+    h.size_limit = limit;
+    f.stored_header = {};
+    cf_commit(f);
+    cf_cache_forget(f);
+}
+
+} // namespace zalvor

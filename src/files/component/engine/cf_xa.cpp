@@ -1,0 +1,133 @@
+#include "files/component/engine/cf_xa.h"
+
+#include "data/serial/partner.h"
+#include "files/component/engine/cf_block.h"
+#include "files/component/engine/cf_journal.h"
+#include "files/component/engine/cf_space.h"
+#include "memory/heap/memory1.h"
+#include "memory/layouts.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
+
+#include <unordered_set>
+
+namespace zalvor {
+
+namespace {
+
+constexpr word least_split_bytes = 8197;
+constexpr unsigned deepest_split = 16, deepest_read = 256;
+
+// As stored: minus the number of slots, the rank, the slots, the shape.
+struct array_node {
+    std::vector<std::uint32_t> slots; // one, without an offset, when there are no items
+    std::vector<word> shape;
+
+    static constexpr unsigned head_fields = 2, field_bytes = 4;
+    std::uint64_t size() const { return field_bytes * (head_fields + slots.size() + shape.size()); }
+    word item_count() const { return pock_shape_count(unsigned(shape.size()), shape.data()); }
+};
+
+class tree_reader {
+  public:
+    explicit tree_reader(const cf_tie_record& f) : f(f), file_size(cf_file_size(f)) {}
+
+    void read(file_offset block, slot& value, unsigned depth = 0) {
+        const std::optional<array_node> node = visit(block, depth);
+        if (!node) return cf_component_read(f, block, value);
+        temp_entry array, item;
+        pock_new_shaped(array, element_type::nested, unsigned(node->shape.size()), node->shape.data());
+        for (word i = 0; i < node->slots.size(); ++i) {
+            if (node->item_count() == 0)
+                item.set(pock_empty_numeric());
+            else
+                read(node->slots[i], item, depth + 1);
+            if (!item.is_pocket() || !(item->is_array() || item->whole_type() == null_type_word)) damaged();
+            array->items()[i] = item.give();
+        }
+        pock_simplify(array);
+        value.take(array);
+    }
+
+    void walk(file_offset block, const cf_xa_visitor& tell, unsigned depth = 0) {
+        const std::optional<array_node> node = visit(block, depth);
+        const auto size = node ? cf_block_size(f, node->size()) : cf_component_size(f, block);
+        if (!size) damaged();
+        if (node && node->item_count() != 0)
+            for (const file_offset item : node->slots) walk(item, tell, depth + 1);
+        tell(block, *size, !node);
+    }
+
+  private:
+    [[noreturn]] void damaged() const { cf_error(f, err::file_damaged, msg::damaged_component_tree); }
+
+    // Nothing for a leaf, which begins with its length.
+    std::optional<array_node> visit(file_offset block, unsigned depth) {
+        ws_meet_interrupt();
+        if (depth == deepest_read || !visited.insert(block).second) damaged();
+        std::int32_t head[array_node::head_fields];
+        cf_file_read(f, block, head, sizeof head);
+        if (head[0] >= 0) return {};
+        const word slots = word(-std::int64_t(head[0])), rank = std::uint32_t(head[1]);
+        if (rank > max_rank || slots > file_size / array_node::field_bytes) damaged();
+        std::vector<std::uint32_t> fields(slots + rank);
+        cf_file_read(f, block + sizeof head, fields.data(), fields.size() * array_node::field_bytes);
+        const array_node node{{fields.begin(), fields.begin() + slots}, {fields.begin() + slots, fields.end()}};
+        if (std::max<word>(node.item_count(), 1) != slots) damaged();
+        return node;
+    }
+
+    const cf_tie_record& f;
+    const std::uint64_t file_size;
+    std::unordered_set<file_offset> visited;
+};
+
+file_offset cf_xa_write_node(cf_tie_record& f, const array_node& node) {
+    byte_run bytes(cf_block_size(f, node.size()));
+    field_writer out(bytes.data(), false);
+    out.put(-node.slots.size(), array_node::field_bytes);
+    out.put(node.shape.size(), array_node::field_bytes);
+    for (const file_offset item : node.slots) out.put(item, array_node::field_bytes);
+    for (const word length : node.shape) out.put(length, array_node::field_bytes);
+
+    const file_offset block = cf_space_alloc(f, bytes.size());
+    const unsigned kept = f.layout.node();
+    cf_file_write(f, block + kept, bytes.data() + kept, bytes.size() - kept);
+    cf_block_start start{};
+    std::copy_n(bytes.begin(), kept, start.begin());
+    f.pending_starts.emplace_back(block, start);
+    return block;
+}
+
+file_offset write_tree(cf_tie_record& f, slot& value, const cf_stamp& stamp, unsigned depth = 0) {
+    const bool splits = value->is_nested() && value->item_count() != 0 && depth < deepest_split &&
+                        wsfile_partner_measure_value(value).bytes >= least_split_bytes;
+    if (!splits) return cf_component_write_new(f, value, {cf_external_leaf, stamp});
+    if (value->item_count() > INT32_MAX) err_signal(err::limit);
+    array_node node{std::vector<std::uint32_t>(value->item_count()), {value->shape(), value->shape() + value->rank()}};
+    for (word i = 0; i < node.slots.size(); ++i) {
+        temp_entry item{pock_share(value->items()[i])};
+        node.slots[i] = std::uint32_t(write_tree(f, item, stamp, depth + 1));
+    }
+    return cf_xa_write_node(f, node);
+}
+
+} // namespace
+
+void cf_xa_read(cf_tie_record& f, slot& value) {
+    if (f.header.index_root == 0) err_signal(err::value);
+    tree_reader(f).read(f.header.index_root, value);
+}
+
+void cf_xa_write(cf_tie_record& f, slot& value, const cf_stamp& stamp) {
+    const file_offset root = write_tree(f, value, stamp), old = std::exchange(f.header.index_root, root);
+    cf_commit(f);
+    cf_xa_walk(f, old, [&](file_offset block, std::uint64_t size, bool) { cf_space_release(f, block, size); });
+    cf_commit(f);
+}
+
+void cf_xa_walk(const cf_tie_record& f, file_offset root, const cf_xa_visitor& visit) {
+    if (root != 0) tree_reader(f).walk(root, visit);
+}
+
+} // namespace zalvor

@@ -1,0 +1,21 @@
+// External variables: ⎕XT gives a name a cell that reads its value from a file, and writes what is assigned to it.
+#pragma once
+
+#include "codes/action.h"
+#include "memory/regs.h"
+
+namespace zalvor {
+
+struct cf_tie_record;
+
+constexpr unsigned external_variable_subtype = 0;
+
+action sysfn_quad_xt();
+
+held comp_ref_expand(slot& cell); // the rows of the cell table
+action comp_ref_write();
+
+cf_tie_record& qf_xt_file_of_name(slot& name); // FILE TIE ERROR unless it names an external variable
+void qf_xt_untie_all();
+
+} // namespace zalvor
