@@ -31,9 +31,15 @@ bool os_faults_wanted() { return plan.step != 0; }
 
 fault os_fault_at(disk_step step) {
     static long steps = 0;
-    if (!os_faults_wanted() || ++steps < plan.step || (steps > plan.step && plan.kind != "full")) return fault::none;
+    if (!os_faults_wanted() || ++steps < plan.step) return fault::none;
+    const bool watched = plan.kind == "watch";
+    if (steps > plan.step && plan.kind != "full" && !watched) return fault::none;
     constexpr const char* names[] = {"write", "resize", "sync", "rename"};
-    if (steps == plan.step) std::fprintf(stderr, "ZALVOR_FAULT %s\n", names[static_cast<int>(step)]);
+    if (steps == plan.step || watched) std::fprintf(stderr, "ZALVOR_FAULT %s\n", names[static_cast<int>(step)]);
+    if (watched) {
+        std::raise(SIGSTOP);
+        return fault::none;
+    }
     if (plan.kind == "tear" && step == disk_step::write) return fault::tear;
     if (plan.kind == "tear" || plan.kind == "stop") os_fault_stop();
     errno = ENOSPC;

@@ -79,7 +79,7 @@ struct thread_record : pocket {         // type word 0x5495, 44 words
     word flags;    // 37  thread_flag
     word priority; // 38
     word free_39[2];
-    word substitute_user; // 41  for component files; 0: none
+    word substitute_user;  // 41  for component files; 0: none
     word statement_offset; // 42
     word free_43;
 

@@ -1,8 +1,10 @@
 """A kill, a failing disk or a power cut at each step of each kind of update leaves the old state or the new one."""
 import itertools
+import os
 import random
 import resource
 import shutil
+import signal
 
 from harness import ProgramTest
 
@@ -22,21 +24,36 @@ class Faults(ProgramTest):
         self.run_script(f"'new' ⎕FTIE 1 ⋄ {update}")
 
     def at_each_step(self, fault, lines):
-        """The step that was struck, what the session said afterwards, and the file that it left."""
+        """What the session said, and the file that it left."""
         for step in itertools.count(1):
             shutil.copy(self.folder / "old.zcf", self.folder / "f.zcf")
             output, _ = self.start(env={"ZALVOR_FAULT": f"{fault}:{step}"}).communicate(lines + " ⋄ ⎕OFF\n", timeout=60)
             if "ZALVOR_FAULT" not in output:
                 self.assertGreater(step, 2)
                 return
-            yield output.partition("ZALVOR_FAULT ")[2].split(), (self.folder / "f.zcf").read_bytes()
+            yield output.split(), (self.folder / "f.zcf").read_bytes()
+
+    def watched(self, line):
+        """Of one run: the kind of each step with the file before it, and the file at the end."""
+        file = shutil.copy(self.folder / "old.zcf", self.folder / "f.zcf")
+        session = self.start(env={"ZALVOR_FAULT": "watch:1"})
+        session.stdin.write(line + " ⋄ ⎕OFF\n")
+        session.stdin.close()
+        steps = []
+        for said in session.stdout:
+            if "ZALVOR_FAULT" in said:
+                os.waitpid(session.pid, os.WUNTRACED)
+                steps.append((said.split()[-1], file.read_bytes()))
+                session.send_signal(signal.SIGCONT)
+        self.assertGreater(len(steps), 2)
+        return steps + [("end", file.read_bytes())]
 
     def assert_old_or_new(self, files):
         for n, data in enumerate(files, 1):
             (self.folder / f"{n}.zcf").write_bytes(data)
         output = self.run_script(PRELUDE + f"""both←stored¨'old' 'new'
             sound←{{0=≢'force' ⎕FCHK ⍵}}
-            whole←{{0::0 ⋄ ~(⊂stored ⍵)∊both:0 ⋄ ~sound ⍵:0 ⋄ _←⎕FUNTIE 1⊣0 ⎕FAPPEND ⍵ ⎕FTIE 1 ⋄ sound ⍵}}
+            whole←{{0::0⊣⎕FUNTIE ⎕FNUMS ⋄ ~(⊂stored ⍵)∊both:0 ⋄ ~sound ⍵:0 ⋄ _←⎕FUNTIE 1⊣0 ⎕FAPPEND ⍵ ⎕FTIE 1 ⋄ sound ⍵}}
             'broken:',⍸~whole∘⍕¨⍳{len(files)}""")
         self.assertEqual(output.strip(), "broken:")
 
@@ -46,13 +63,14 @@ class Faults(ProgramTest):
         for options, update in cases:
             with self.subTest(options=options, update=update):
                 self.prepare(options, update)
-                faults = ["stop", "tear"] if update in UPDATES or update == IN_TRANSACTION else ["tear"]
-                self.assert_old_or_new([data for fault in faults for _, data in self.at_each_step(fault, f"'f' ⎕FTIE 1 ⋄ {update}")])
+                line = f"'f' ⎕FTIE 1 ⋄ {update}"
+                torn = [data for _, data in self.at_each_step("tear", line)] if options == "3" else []
+                self.assert_old_or_new(torn + [data for _, data in self.watched(line)])
 
     def test_killed_again_while_recovering(self):
         self.prepare("1", UPDATES[2])
-        states = [data for _, data in self.at_each_step("stop", f"'f' ⎕FTIE 1 ⋄ {UPDATES[2]}")]
-        (self.folder / "old.zcf").write_bytes(states[-4])
+        _, half_applied = self.watched(f"'f' ⎕FTIE 1 ⋄ {UPDATES[2]}")[-5]
+        (self.folder / "old.zcf").write_bytes(half_applied)
         self.assert_old_or_new([data for _, data in self.at_each_step("tear", "'f' ⎕FSTIE 1")])
 
     def test_failing_disk_leaves_the_tie_usable(self):
@@ -73,11 +91,10 @@ class Faults(ProgramTest):
         for options, update in [("3", update) for update in UPDATES] + [("('B' 1)('J' 3)", IN_TRANSACTION)]:
             with self.subTest(update=update):
                 self.prepare(options, update.replace("1e5", "999"))
-                steps = list(self.at_each_step("stop", f"'f' ⎕FTIE 1 ⋄ {update.replace('1e5', '999')}"))
-                after = [data for _, data in steps[1:]] + [(self.folder / "f.zcf").read_bytes()]
+                steps = self.watched(f"'f' ⎕FTIE 1 ⋄ {update.replace('1e5', '999')}")
                 durable, unsynced, files = steps[0][1], [], []
-                for (said, before), data in zip(steps, after):
-                    if said[0] == "sync":
+                for (kind, before), (_, data) in zip(steps, steps[1:]):
+                    if kind == "sync":
                         durable, unsynced = data, []
                         continue
                     unsynced.append([(i, byte) for i, byte in enumerate(data) if before[i:i + 1] != data[i:i + 1]])

@@ -46,8 +46,10 @@ std::uint32_t permission_of(const cf_tie_record& f, std::uint32_t user) {
     }
     const auto names_user = [&](const matrix_row& row) { return std::uint32_t(row.user) == user; };
     for (const matrix_row& row : rows)
-        if (row.passnumber == f.passnumber && (names_user(row) || (row.user == 0 && !owner))) return std::uint32_t(row.codes);
-    return owner && f.passnumber == 0 && std::ranges::none_of(rows, names_user) ? std::uint32_t(cf_access::anything) : 0;
+        if (row.passnumber == f.passnumber && (names_user(row) || (row.user == 0 && !owner)))
+            return std::uint32_t(row.codes);
+    return owner && f.passnumber == 0 && std::ranges::none_of(rows, names_user) ? std::uint32_t(cf_access::anything)
+                                                                                : 0;
 }
 
 void matrix_argument() {
@@ -127,7 +129,8 @@ cf_stamp cf_time_now() {
     constexpr std::uint64_t ticks_per_microsecond = 10, per_second = 1'000'000;
     const std::uint64_t now = (os_system_time() + ticks_per_microsecond / 2) / ticks_per_microsecond;
     if (now / per_second > UINT32_MAX) err_signal(err::limit);
-    return {substitute_user() ? substitute_user() : cf_user_number(), std::max<std::uint64_t>(now / per_second, 1), now % per_second};
+    return {substitute_user() ? substitute_user() : cf_user_number(), std::max<std::uint64_t>(now / per_second, 1),
+            now % per_second};
 }
 
 void cf_check_access(cf_tie_record& f, cf_access wanted, std::int32_t passnumber) {

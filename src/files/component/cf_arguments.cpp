@@ -51,19 +51,23 @@ std::int32_t cf_checked_passnumber(std::int64_t number) {
 
 cf_request cf_tie_argument() {
     using namespace msg;
-    return request_of(cf_numbers_argument(tie_number_optional_passnumber_expected_right, {invalid_tie_number, invalid_passnumber}), 1);
+    return request_of(
+        cf_numbers_argument(tie_number_optional_passnumber_expected_right, {invalid_tie_number, invalid_passnumber}),
+        1);
 }
 
 cf_request cf_component_argument() {
     using namespace msg;
     return request_of(cf_numbers_argument(tie_number_component_number_optional_passnumber,
-                                          {invalid_tie_number, invalid_component_number, invalid_passnumber}), 2);
+                                          {invalid_tie_number, invalid_component_number, invalid_passnumber}),
+                      2);
 }
 
 cf_request cf_count_argument() {
     using namespace msg;
     return request_of(cf_numbers_argument(tie_number_component_count_optional_passnumber,
-                                          {invalid_tie_number, invalid_component_count, invalid_passnumber}), 2);
+                                          {invalid_tie_number, invalid_component_count, invalid_passnumber}),
+                      2);
 }
 
 std::vector<std::int32_t> cf_tie_numbers_argument() {
@@ -115,9 +119,9 @@ void cf_set_property(cf_new_file& file, char32_t letter, std::int64_t value) {
 
 void cf_read_file_options(cf_new_file& file, cf_copy_options* copy) {
     constexpr char32_t principal = 0, span = U'S', timeout = U't', raw = U'r';
-    static constexpr option_keyword_row<char32_t> options[] = {
-        {timeout, U"Timeout"}, {raw, U"RawMode"}, {U'J', U"J"}, {U'C', U"C"},
-        {U'Z', U"Z"},          {span, U"S"},      {U'U', U"U"}, {U'B', U"B"}};
+    static constexpr option_keyword_row<char32_t> options[] = {{timeout, U"Timeout"}, {raw, U"RawMode"}, {U'J', U"J"},
+                                                               {U'C', U"C"},          {U'Z', U"Z"},      {span, U"S"},
+                                                               {U'U', U"U"},          {U'B', U"B"}};
     constexpr std::size_t only_of_copy = 2;
     const bool was_compressed = file.compressed;
     const auto known = std::span(options).subspan(copy ? 0 : only_of_copy);

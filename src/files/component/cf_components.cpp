@@ -49,7 +49,8 @@ held numbers_from(std::uint32_t first, word count) {
         for (word i = 0; i < count; ++i) numbers->data<T>()[i] = start + T(i);
         return numbers;
     };
-    return first + count <= INT32_MAX ? filled(element_type::int32, std::int32_t(first)) : filled(element_type::float64, double(first));
+    return first + count <= INT32_MAX ? filled(element_type::int32, std::int32_t(first))
+                                      : filled(element_type::float64, double(first));
 }
 
 std::int64_t scalar_item(word position, std::uint32_t message) {

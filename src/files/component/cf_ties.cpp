@@ -62,7 +62,8 @@ void cf_open_existing(cf_tie_record& f) {
     f.writable = bool(f.file);
     if (!f.writable) f.file.reset(os_open(f.path, open_for::reading));
     if (!f.file) cf_system_error(f, cf_errno_error(), msg::unable_open_file);
-    if (!f.writable && !f.shared && !f.concurrent) cf_error(f, err::file_access, msg::write_access_required_exclusive_tie);
+    if (!f.writable && !f.shared && !f.concurrent)
+        cf_error(f, err::file_access, msg::write_access_required_exclusive_tie);
     if (!f.writable || f.frozen) f.refusal = cf_read_only::opened_so;
 }
 
@@ -135,7 +136,8 @@ cf_tie cf_open(const std::vector<std::u32string>& names, cf_tie_options options,
     const cf_lock lock(f, cf_lock_mode::look);
     if (contents != cf_contents::either && cf_is_external(f) != (contents == cf_contents::external_variable))
         cf_error(f, err::file_name, msg::not_component_file_bad_magic_number);
-    if (f.layout.transactions && f.header.transaction_type > 1) cf_error(f, err::file_access, msg::unsupported_transaction_type);
+    if (f.layout.transactions && f.header.transaction_type > 1)
+        cf_error(f, err::file_access, msg::unsupported_transaction_type);
     if (!f.layout.large && f.layout.swapped)
         f.refusal = cf_read_only::by_architecture;
     else if (!f.layout.large && !cf_is_external(f))
@@ -154,7 +156,8 @@ cf_tie cf_create(const std::u32string& name, const cf_new_file& wanted) {
 
     const bool needs_extension = wanted.properties.journal != 0 || wanted.properties.checksums;
     f.layout = {wanted.properties, false, wanted.extended || needs_extension};
-    if (!cf_lock_byte(f, cf_lock_role::tie, range_lock::exclusive)) cf_error(f, err::file_system, msg::unable_lock_file);
+    if (!cf_lock_byte(f, cf_lock_role::tie, range_lock::exclusive))
+        cf_error(f, err::file_system, msg::unable_lock_file);
     cf_header& h = f.header;
     h.variant = wanted.external_variable ? cf_variant_external : cf_variant_encode(wanted.properties);
     h.extension = wanted.extended && !needs_extension ? cf_header::extended_by_choice : 0;

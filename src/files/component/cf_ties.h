@@ -25,7 +25,8 @@ cf_tie_record& cf_tie_enter(cf_tie tie, std::int32_t number);
 cf_tie cf_untie(cf_tie_record& f);
 
 enum class cf_contents { components, external_variable, either };
-cf_tie cf_open(const std::vector<std::u32string>& names, cf_tie_options options, cf_contents contents); // the first found
+cf_tie cf_open(const std::vector<std::u32string>& names, cf_tie_options options,
+               cf_contents contents); // the first found
 
 // Until its creation is finished a file is no component file to anybody else, and goes when its tie does.
 struct cf_new_file {

@@ -17,8 +17,11 @@ enum check_flag : unsigned { force = 1, repair = 2, rebuild = 4, map = 8, concur
 
 unsigned variant_flags() {
     constexpr unsigned principal = 0, task = rebuild | map;
-    static constexpr option_keyword_row<unsigned> options[] = {
-        {task, U"Task"}, {repair, U"Repair"}, {force, U"Force"}, {concurrent, U"Concurrent"}, {tell_flags, U"DebugOpt"}};
+    static constexpr option_keyword_row<unsigned> options[] = {{task, U"Task"},
+                                                               {repair, U"Repair"},
+                                                               {force, U"Force"},
+                                                               {concurrent, U"Concurrent"},
+                                                               {tell_flags, U"DebugOpt"}};
     static constexpr option_keyword_row<unsigned> tasks[] = {{0, U"Scan"}, {rebuild, U"Rebuild"}, {map, U"Map"}};
     unsigned flags = 0;
     op_variant_options_each(options, principal_option::allowed, [&](unsigned option, slot& value) {
@@ -30,8 +33,11 @@ unsigned variant_flags() {
 }
 
 unsigned flags_of_word(slot& text) {
-    static constexpr option_keyword_row<unsigned> words[] = {
-        {force, U"FORCE"}, {repair, U"REPAIR"}, {rebuild | force, U"REBUILD"}, {map | force, U"_MAP"}, {concurrent, U"CONCURRENT"}};
+    static constexpr option_keyword_row<unsigned> words[] = {{force, U"FORCE"},
+                                                             {repair, U"REPAIR"},
+                                                             {rebuild | force, U"REBUILD"},
+                                                             {map | force, U"_MAP"},
+                                                             {concurrent, U"CONCURRENT"}};
     if (!text.is_pocket() || !text->is_character()) err_signal(err::domain, msg::invalid_option);
     if (text->rank() > 1) err_signal(err::rank, msg::invalid_option);
     if (text->item_count() == 0) err_signal(err::length, msg::invalid_option);
@@ -47,7 +53,8 @@ unsigned left_argument_flags() {
     if (reg.left.empty()) return 0;
     pock_require_array(reg.left, msg::invalid_option);
     if (reg.left->rank() > 1) err_signal(err::rank, msg::invalid_option);
-    if (!reg.left->is_nested()) return reg.left->is_character() && reg.left->item_count() == 0 ? 0 : flags_of_word(reg.left);
+    if (!reg.left->is_nested())
+        return reg.left->is_character() && reg.left->item_count() == 0 ? 0 : flags_of_word(reg.left);
     unsigned flags = 0;
     for (word i = 0; i < reg.left->item_count(); ++i) {
         temp_entry item{pock_item_at(reg.left, i)};
@@ -118,9 +125,11 @@ held map_of(const cf_tie_record& f, const cf_findings& found) {
 action sysfn_fchk() {
     const unsigned by_variant = variant_flags(), flags = by_variant | left_argument_flags();
     const auto is_set = [flags](unsigned which) { return std::int32_t((flags & which) != 0); };
-    if (is_set(concurrent) && is_set(repair | rebuild | map)) err_signal(err::domain, msg::concurrent_option_only_used_validation);
+    if (is_set(concurrent) && is_set(repair | rebuild | map))
+        err_signal(err::domain, msg::concurrent_option_only_used_validation);
     if (is_set(tell_flags))
-        return give(vector_of_int32(std::array{is_set(force), is_set(repair), is_set(rebuild), is_set(map), is_set(concurrent)}));
+        return give(vector_of_int32(
+            std::array{is_set(force), is_set(repair), is_set(rebuild), is_set(map), is_set(concurrent)}));
 
     const cf_tie tie = cf_open(sysfn_try_extensions(sysfn_cf_extensions(), cf_name_argument(reg.right)),
                                {.concurrent = bool(flags & concurrent)}, cf_contents::either);

@@ -37,18 +37,26 @@ cf_properties change_default(char32_t letter, std::uint32_t message) {
 
 } // namespace
 
-action ibeam_verify_checksums() { return give_shy(pock_bool(std::exchange(cf_verify_on_read, single_boolean(reg.right)))); }
+action ibeam_verify_checksums() {
+    return give_shy(pock_bool(std::exchange(cf_verify_on_read, single_boolean(reg.right))));
+}
 
 action ibeam_default_span() {
-    if (single_number(reg.right, msg::invalid_option_value_440) != large_span) err_signal(err::domain, msg::invalid_option_value_440);
+    if (single_number(reg.right, msg::invalid_option_value_440) != large_span)
+        err_signal(err::domain, msg::invalid_option_value_440);
     return give_shy(pock_from_int(large_span));
 }
 
-action ibeam_default_checksums() { return give_shy(pock_bool(change_default(U'C', msg::invalid_checksumming_level).checksums)); }
-action ibeam_default_journal() { return give_shy(pock_from_u64(change_default(U'J', msg::invalid_journaling_level).journal)); }
+action ibeam_default_checksums() {
+    return give_shy(pock_bool(change_default(U'C', msg::invalid_checksumming_level).checksums));
+}
+action ibeam_default_journal() {
+    return give_shy(pock_from_u64(change_default(U'J', msg::invalid_journaling_level).journal));
+}
 
 action ibeam_default_properties() {
-    return give(vector_of_int32(std::array{large_span, exec_environment.file_checksums, exec_environment.file_journal}));
+    return give(
+        vector_of_int32(std::array{large_span, exec_environment.file_checksums, exec_environment.file_journal}));
 }
 
 action ibeam_ignored_file_switch() {

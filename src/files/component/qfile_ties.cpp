@@ -24,7 +24,9 @@ action give_tie_number(const cf_tie_record& f, std::int64_t asked) {
 std::uint64_t size_limit_argument(slot& value) {
     constexpr auto wrong = msg::invalid_file_size;
     pock_require_array(value, wrong);
-    if (value->item_count() == 1 && value->rank() <= 1 && local_acc(value, value_type::float64, wrong).float64 == 0x1p64) return 0;
+    if (value->item_count() == 1 && value->rank() <= 1 &&
+        local_acc(value, value_type::float64, wrong).float64 == 0x1p64)
+        return 0;
     const std::int64_t limit = pock_int(value, wrong);
     if (limit < 0) err_signal(err::domain, wrong);
     return std::uint64_t(limit);
@@ -71,7 +73,8 @@ action tie_file(bool shared) {
                                              {msg::invalid_tie_number, msg::invalid_passnumber});
     const std::int32_t number = cf_tie_slot_claim(cf_checked_tie_number(numbers[0], 0));
     if (numbers.size() > 1) options.passnumber = cf_checked_passnumber(numbers[1]);
-    cf_tie tie = cf_open(sysfn_try_extensions(sysfn_cf_extensions(), cf_name_argument(reg.left)), options, cf_contents::components);
+    cf_tie tie = cf_open(sysfn_try_extensions(sysfn_cf_extensions(), cf_name_argument(reg.left)), options,
+                         cf_contents::components);
     cf_require_access({*tie, options.passnumber}, shared ? cf_access::anything : cf_access::tie_exclusively);
     convert_older_header(*tie);
     return give_tie_number(cf_tie_enter(std::move(tie), number), numbers[0]);
@@ -134,7 +137,8 @@ action sysfn_ferase() {
     if (cf_full_name_argument(reg.left) != f.name && cf_name_argument(reg.left) != f.name)
         cf_error(f, err::file_name, msg::file_name_mismatch);
     const cf_tie untied = cf_untie(f);
-    if (!nf_still_named(f.file, f.path) || !os_delete_file(f.path)) cf_system_error(f, err::file_access, msg::unable_delete_file);
+    if (!nf_still_named(f.file, f.path) || !os_delete_file(f.path))
+        cf_system_error(f, err::file_access, msg::unable_delete_file);
     return give_shy(pock_from_int(f.number));
 }
 
@@ -157,7 +161,8 @@ action sysfn_fsize() {
     const cf_request request = cf_tie_argument();
     const cf_tie_record& f = request.f;
     const cf_permit permit(request, cf_lock_mode::read, cf_access::anything);
-    const std::uint64_t limit = f.layout.large && f.header.size_limit != 0 ? f.header.size_limit : f.layout.end_of_space();
+    const std::uint64_t limit =
+        f.layout.large && f.header.size_limit != 0 ? f.header.size_limit : f.layout.end_of_space();
     const double sizes[] = {double(f.header.first), double(f.header.next), double(cf_file_size(f)), double(limit)};
     return give(pock_from_vector(element_type::float64, sizes, std::size(sizes)));
 }

@@ -42,7 +42,8 @@ action query_properties(const cf_request& request) {
     const cf_permit permit(request, cf_lock_mode::read, cf_access::read);
     const std::u32string letters = pock_to_u32(reg.left.get());
     pock_new_like(reg.result, element_type::int8, reg.left);
-    for (word i = 0; i < letters.size(); ++i) reg.result->data<std::int8_t>()[i] = property_value(request.f, letters[i]);
+    for (word i = 0; i < letters.size(); ++i)
+        reg.result->data<std::int8_t>()[i] = property_value(request.f, letters[i]);
     return action::act_none;
 }
 
@@ -80,7 +81,8 @@ void change_properties(cf_tie_record& f, const cf_new_file& wanted) {
     cf_commit(f);
     cf_variant_apply(f, wanted.properties);
     if (wanted.compressed) f.header.flags |= cf_header::compressed;
-    f.header.architecture = (f.header.architecture & ~architecture::unicode) | (wanted.unicode ? architecture::unicode : 0);
+    f.header.architecture =
+        (f.header.architecture & ~architecture::unicode) | (wanted.unicode ? architecture::unicode : 0);
     if (f.layout.extended && f.header.created.seconds == 0) {
         f.header.updated = cf_time_now();
         f.header.created = {cf_owner(f), f.header.updated.seconds, f.header.updated.microseconds}; // it stays theirs
@@ -128,8 +130,8 @@ void copy_access_matrix(const cf_tie_record& source, cf_tie_record& copy, bool r
     if (block == 0) return;
     temp_entry matrix;
     if (!raw) cf_component_read(source, block, matrix);
-    copy.header.access_matrix =
-        raw ? copy_raw_block(source, block, copy) : cf_component_write_new(copy, matrix, {cf_access_matrix, cf_time_now()});
+    copy.header.access_matrix = raw ? copy_raw_block(source, block, copy)
+                                    : cf_component_write_new(copy, matrix, {cf_access_matrix, cf_time_now()});
     ++copy.header.access_version;
 }
 
@@ -173,7 +175,8 @@ cf_tie_record& continued_copy(const cf_tie_record& source) {
     if (reg.left->item_count() != 2) err_signal(err::length, wrong);
     const std::vector<std::int64_t> items = pock_ints(reg.left, wrong);
     cf_tie_record& copy = cf_tie_lookup(items[0]);
-    if (items[1] != copy.header.next || items[1] == source.header.next) err_signal(err::domain, msg::invalid_component_number);
+    if (items[1] != copy.header.next || items[1] == source.header.next)
+        err_signal(err::domain, msg::invalid_component_number);
     if (copy.shared) cf_error(copy, err::file_access, msg::file_exclusively_tied);
     if (!copy.unfinished_copy) cf_require_access({copy, copy.passnumber}, cf_access::append);
     return copy;
@@ -218,7 +221,8 @@ action sysfn_fcopy() {
         throw;
     }
     if (complete) return give(pock_from_int(copy.number));
-    return give(vector_of_items(2, [&](word i) { return pock_from_u64(i == 0 ? word(copy.number) : copy.header.next); }));
+    return give(
+        vector_of_items(2, [&](word i) { return pock_from_u64(i == 0 ? word(copy.number) : copy.header.next); }));
 }
 
 action sysfn_fhist() {
@@ -227,7 +231,8 @@ action sysfn_fhist() {
     const cf_permit permit(request, cf_lock_mode::read, cf_access::history);
     enum row { created, matrix_set = 2, updated = 4, rows };
     std::array<cf_stamp, rows> history{};
-    if (f.header.created.seconds != 0) history[created] = {cf_owner(f), f.header.created.seconds, f.header.created.microseconds};
+    if (f.header.created.seconds != 0)
+        history[created] = {cf_owner(f), f.header.created.seconds, f.header.created.microseconds};
     const bool has_matrix = f.layout.extended && f.header.access_matrix != 0;
     history[matrix_set] = has_matrix ? cf_component_information(f, f.header.access_matrix).stamp : history[created];
     history[updated] = f.header.updated;

@@ -54,7 +54,8 @@ cf_tie qf_xt_open(const std::u32string& given) {
     const std::u32string name = sysfn_with_default_extension({U".ZXV"}, given);
     const std::string path = cf_path_of(name);
     if (const auto status = os_status(path))
-        return cf_open({name}, {status->kind == file_kind::regular && is_shared_file(path)}, cf_contents::external_variable);
+        return cf_open({name}, {status->kind == file_kind::regular && is_shared_file(path)},
+                       cf_contents::external_variable);
     cf_tie tie = cf_create(name, {.properties = {}, .external_variable = true});
     cf_finish_creation(*tie);
     return tie;
@@ -88,7 +89,8 @@ void associate(const std::u16string& name) {
     if (name.empty() || tok_name_length(utf32_from_utf16(name)) != name.size()) err_signal(err::domain);
     const temp_entry kept{pock_share(sym_lookup(name, insert::yes))};
     const auto entry = [&] { return kept.value.as<symtab_entry>(); };
-    if (entry()->classified() != name_class::undefined && entry()->classified() != name_class::variable) err_signal(err::domain);
+    if (entry()->classified() != name_class::undefined && entry()->classified() != name_class::variable)
+        err_signal(err::domain);
     if (exec_is_cell(entry()->value) && !is_external(entry()->value)) err_signal(err::nonce);
     cf_tie_slot_claim(cf_internal_tie);
     temp_entry value{qf_xt_bind(qf_xt_open(cf_name_argument(reg.left)))};

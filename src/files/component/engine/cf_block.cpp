@@ -42,9 +42,9 @@ class block_writer {
             } else {
                 gathered.insert(gathered.end(), bytes, bytes + part);
                 if (gathered.size() == piece) {
- send(gathered, piece);
- gathered.clear();
-}
+                    send(gathered, piece);
+                    gathered.clear();
+                }
             }
             bytes += part;
             count -= part;
@@ -98,7 +98,8 @@ class block_reader final : public partner_source {
   public:
     block_reader(const cf_tie_record& f, file_offset block, bool summed, const cf_block_start* given = nullptr)
         : f(f), summed(summed), next(block) {
-        const std::int64_t count = cf_is_block_offset(f, block) ? os_read_at(f.file, first.data(), first.size(), block) : 0;
+        const std::int64_t count =
+            cf_is_block_offset(f, block) ? os_read_at(f.file, first.data(), first.size(), block) : 0;
         if (count < 0) cf_system_error(f, err::file_damaged, msg::unable_read_file);
         if (count < f.layout.node()) cf_error(f, err::file_damaged, msg::unable_read_file);
         if (given) std::copy_n(given->begin(), f.layout.node(), first.begin());
@@ -142,7 +143,8 @@ class block_reader final : public partner_source {
 
     void took(std::span<const std::uint8_t> bytes) {
         const file_offset summed_end = end - cf_trailer::unsummed(f.layout);
-        if (summed && next < summed_end) sum.add(bytes.data(), std::min<std::uint64_t>(bytes.size(), summed_end - next));
+        if (summed && next < summed_end)
+            sum.add(bytes.data(), std::min<std::uint64_t>(bytes.size(), summed_end - next));
         next += bytes.size();
     }
 
@@ -210,9 +212,9 @@ bool decode(block_reader& in, slot& value) {
 }
 
 partner_options form_of(const cf_tie_record& f) {
-    return {!f.layout.large                                  ? partner_form::narrow
+    return {!f.layout.large                                 ? partner_form::narrow
             : f.header.architecture & architecture::unicode ? partner_form::plain
-                                                             : partner_form::translated};
+                                                            : partner_form::translated};
 }
 
 // Puts the compressed value in its place and answers what goes in front of it; or leaves it, and answers nothing.
@@ -292,7 +294,8 @@ file_offset cf_component_write_new(cf_tie_record& f, slot& given, const cf_new_c
     out.write(header.data(), f.layout.component_header());
     out.write(prefix);
     out.write(description);
-    wsfile_partner_write_value(value, [&out](const void* bytes, word count) { out.write(bytes, count); }, form_of(f));
+    wsfile_partner_write_value(
+        value, [&out](const void* bytes, word count) { out.write(bytes, count); }, form_of(f));
     out.finish(component.number);
     return block;
 }
@@ -320,7 +323,8 @@ std::optional<std::uint64_t> cf_component_size(const cf_tie_record& f, file_offs
     const std::uint64_t size = cf_block_size(f, f.layout.component_header() + length);
     if (!f.layout.checksums) return size;
     std::uint8_t bytes[cf_largest_trailer];
-    if (length < f.layout.trailer() || !cf_file_try_read(f, block + size - f.layout.trailer(), bytes, f.layout.trailer()))
+    if (length < f.layout.trailer() ||
+        !cf_file_try_read(f, block + size - f.layout.trailer(), bytes, f.layout.trailer()))
         return {};
     const auto trailer = cf_trailer_decode(bytes, f.layout);
     return trailer && trailer->start == start ? std::optional(size) : std::nullopt;
@@ -331,7 +335,8 @@ void cf_component_release(cf_tie_record& f, file_offset block) {
     if (const auto size = cf_component_size(f, block)) cf_space_release(f, block, *size);
 }
 
-std::optional<cf_verified_block> cf_block_verify(const cf_tie_record& f, file_offset block, const cf_block_start* start) {
+std::optional<cf_verified_block> cf_block_verify(const cf_tie_record& f, file_offset block,
+                                                 const cf_block_start* start) {
     try {
         block_reader in(f, block, true, start);
         return cf_verified_block{in.verify(), in.size()};

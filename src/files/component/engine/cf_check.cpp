@@ -63,7 +63,8 @@ class file_check {
 
     unsigned least_depth() const {
         if (f.header.count() == 0) return 0;
-        return std::max<unsigned>(1, (std::bit_width(f.header.key_of(f.header.next) - 1) + cf_digit_bits - 1) / cf_digit_bits);
+        return std::max<unsigned>(1, (std::bit_width(f.header.key_of(f.header.next) - 1) + cf_digit_bits - 1) /
+                                         cf_digit_bits);
     }
 
     bool changed_meanwhile() {
@@ -108,7 +109,8 @@ class file_check {
         if (at == 0) return note_missing(header, place);
         if (!is_live(header) && at == cf_index_find(f, f.header, place)) return;
         if (place.height == 0) {
-            if (place.key < header.index_base || place.key >= header.key_of(header.next)) return note(cf_findings::index);
+            if (place.key < header.index_base || place.key >= header.key_of(header.next))
+                return note(cf_findings::index);
             return check_component(header, at, number_of(header, place.key), place);
         }
         cf_index_node node;
@@ -141,8 +143,8 @@ class file_check {
     }
 
     // The free trees. Answers the height; keys lie strictly between the bounds.
-    unsigned walk_tree(cf_extent::kind_type kind, file_offset at, std::uint64_t low = 0, std::uint64_t high = UINT64_MAX,
-                       unsigned depth = 0) {
+    unsigned walk_tree(cf_extent::kind_type kind, file_offset at, std::uint64_t low = 0,
+                       std::uint64_t high = UINT64_MAX, unsigned depth = 0) {
         constexpr unsigned deepest = 64;
         if (at == 0) return 0;
         const bool by_size = kind == cf_extent::free_by_size;
@@ -170,7 +172,8 @@ class file_check {
     void walk_chain(file_offset before, const cf_free_node& head) {
         for (file_offset at = head.chain; at != 0;) {
             const cf_free_node node = record_free_block(cf_extent::free_by_size, at);
-            require(node.chain == cf_free_node::chained && node.by_size.child[left] == before && node.size == head.size);
+            require(node.chain == cf_free_node::chained && node.by_size.child[left] == before &&
+                    node.size == head.size);
             before = std::exchange(at, node.by_size.child[right]);
         }
     }
@@ -179,8 +182,8 @@ class file_check {
         std::vector<cf_extent>& all = found.extents;
         std::ranges::sort(all, {}, [](const cf_extent& e) { return std::pair(e.start, e.kind); });
         const auto twins = [&](std::size_t i) { // a free block as each tree has it
-            return i < all.size() - 1 && all[i].kind == cf_extent::free_block && all[i + 1].kind == cf_extent::free_by_size &&
-                   all[i].start == all[i + 1].start;
+            return i < all.size() - 1 && all[i].kind == cf_extent::free_block &&
+                   all[i + 1].kind == cf_extent::free_by_size && all[i].start == all[i + 1].start;
         };
         file_offset reached = 0;
         for (std::size_t i = 0; i < all.size(); ++i) {
@@ -189,7 +192,8 @@ class file_check {
                 continue;
             }
             if (all[i].kind == cf_extent::free_block && !twins(i)) note(cf_findings::free_space);
-            if (all[i].start != reached) note(all[i].start < reached ? cf_findings::overlap : cf_findings::unaccounted_space);
+            if (all[i].start != reached)
+                note(all[i].start < reached ? cf_findings::overlap : cf_findings::unaccounted_space);
             reached = std::max(reached, all[i].end);
         }
         if (reached != f.layout.end_of_space()) note(cf_findings::unaccounted_space);

@@ -9,7 +9,16 @@
 namespace zalvor {
 
 struct cf_extent {
-    enum kind_type { header, component, index_node, free_block, free_by_size, old_header, old_component, old_index_node };
+    enum kind_type {
+        header,
+        component,
+        index_node,
+        free_block,
+        free_by_size,
+        old_header,
+        old_component,
+        old_index_node
+    };
     file_offset start, end;
     kind_type kind;
     std::uint32_t number = 0; // of a component

@@ -29,7 +29,8 @@ void check_kind(const cf_tie_record& f, const cf_header_bytes& bytes, std::size_
     const std::uint8_t magic = bytes[offsetof(cf_header, magic)], variant = bytes[offsetof(cf_header, variant)];
     constexpr std::size_t enough_to_tell = 24;
     if (count < enough_to_tell) cf_error(f, err::file_name, msg::unable_read_file_header);
-    if (magic == cf_magic && variant == cf_variant_nascent) cf_error(f, err::file_name, msg::not_component_file_nascent);
+    if (magic == cf_magic && variant == cf_variant_nascent)
+        cf_error(f, err::file_name, msg::not_component_file_nascent);
     const bool external = variant == cf_variant_external || variant == cf_variant_external_shared;
     if (magic != cf_magic || !(external || cf_variant_decode(variant)))
         cf_error(f, err::file_name, msg::not_component_file_bad_magic_number);

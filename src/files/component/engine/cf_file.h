@@ -1,7 +1,7 @@
 // One tied component file: its header and nodes in memory, and its bytes on the disk.
 //
-// An update changes the header and the nodes in memory alone, and writes data only where nothing stored lies. The commit
-// (cf_journal.h) then puts the changes in place. So whatever goes wrong before it, to forget is to undo.
+// An update changes the header and the nodes in memory alone, and writes data only where nothing stored lies. The
+// commit (cf_journal.h) then puts the changes in place. So whatever goes wrong before it, to forget is to undo.
 #pragma once
 
 #include "codes/err.h"
@@ -15,7 +15,7 @@
 namespace zalvor {
 
 template <class Node> struct cf_cache {
-    std::unordered_map<file_offset, Node> nodes;       // references to them last until they are dropped
+    std::unordered_map<file_offset, Node> nodes;        // references to them last until they are dropped
     std::map<file_offset, std::optional<Node>> shadows; // of those handed out to be changed: as the file has them
 };
 

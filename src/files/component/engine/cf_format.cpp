@@ -15,10 +15,9 @@ struct variant_row {
     cf_properties properties;
 };
 constexpr variant_row variants[] = {
-    {1, {0, false, false}},      {11, {1, false, false}},     {19, {0, true, false}},
-    {13, {1, true, false}},      {15, {2, true, false}},      {17, {3, true, false}},
-    {9, {0, false, true}},       {12, {1, false, true}},      {20, {0, true, true}},
-    {14, {1, true, true}},       {16, {2, true, true}},       {18, {3, true, true}},
+    {1, {0, false, false}},      {11, {1, false, false}},     {19, {0, true, false}},      {13, {1, true, false}},
+    {15, {2, true, false}},      {17, {3, true, false}},      {9, {0, false, true}},       {12, {1, false, true}},
+    {20, {0, true, true}},       {14, {1, true, true}},       {16, {2, true, true}},       {18, {3, true, true}},
     {22, {1, true, true, true}}, {23, {2, true, true, true}}, {24, {3, true, true, true}},
 };
 
@@ -32,7 +31,8 @@ constexpr std::uint8_t architecture_of_code[1 << code_bits] = {0x02, 0x12, 0x02,
 struct header_field {
     unsigned place, width, small_place;
 };
-#define FIELD(name, small_place) {offsetof(cf_header, name), sizeof(cf_header{}.name), small_place}
+#define FIELD(name, small_place)                                                                                       \
+    { offsetof(cf_header, name), sizeof(cf_header{}.name), small_place }
 constexpr header_field header_fields[] = {
     FIELD(index_base, 8),
     FIELD(first, 12),
@@ -115,7 +115,8 @@ void cf_header::record_owner(std::uint32_t user) { owner_word = (user ? user : o
 std::optional<cf_layout> cf_layout_set(const cf_header_bytes& bytes) {
     const auto start = std::bit_cast<cf_header>(bytes);
     cf_layout layout{cf_variant_decode(start.variant).value_or(cf_properties{})};
-    layout.extended = layout.journal || layout.checksums || (layout.large && start.extension & start.extended_by_choice);
+    layout.extended =
+        layout.journal || layout.checksums || (layout.large && start.extension & start.extended_by_choice);
     if (start.architecture != 0)
         layout.swapped = !(start.architecture & architecture::little_endian);
     else if (start.old_depth != 0 || start.depth != 0) // the depth as a number of four bytes

@@ -1,5 +1,5 @@
-// Every byte of a component file. After the header come blocks: components, nodes of the index that finds them, and free
-// blocks, which carry the nodes of two trees. Blocks have no tags; offset 0 stands for none.
+// Every byte of a component file. After the header come blocks: components, nodes of the index that finds them, and
+// free blocks, which carry the nodes of two trees. Blocks have no tags; offset 0 stands for none.
 //
 // Files of the small span (32-bit offsets) and of the other byte order have the same records in other widths. In memory
 // all are as a large-span file of this machine has them.
@@ -17,7 +17,7 @@ using file_offset = std::uint64_t;
 using byte_run = std::vector<std::uint8_t>;
 
 constexpr std::uint8_t cf_magic = 0xAA, cf_our_architecture = 0xA4;
-constexpr std::uint8_t cf_variant_nascent = 21;                          // not yet wholly created
+constexpr std::uint8_t cf_variant_nascent = 21;                                 // not yet wholly created
 constexpr std::uint8_t cf_variant_external = 2, cf_variant_external_shared = 6; // hold an external variable
 constexpr std::uint32_t cf_last_component = 0xFFFFFFFD;
 constexpr std::uint32_t cf_external_leaf = 0xFFFFFFFE, cf_access_matrix = 0xFFFFFFFF; // in place of a number

@@ -11,7 +11,9 @@ namespace {
 constexpr cf_index_node empty_node{};
 
 // Of the entry that leads towards the key in a node of that height.
-unsigned digit_of(std::uint64_t key, unsigned height) { return (key >> cf_digit_bits * (height - 1)) % empty_node.size(); }
+unsigned digit_of(std::uint64_t key, unsigned height) {
+    return (key >> cf_digit_bits * (height - 1)) % empty_node.size();
+}
 
 bool reaches(const cf_tie_record& f, const cf_header& header, std::uint64_t key) {
     if (header.depth > cf_deepest_index) cf_error(f, err::file_damaged, msg::damaged_component_tree);

@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::uint32_t record_begins = 0xA0A0A0A0, record_ends = 0xBBBBBBBB, older_record = 0xAAAAAAAA;
 constexpr std::size_t longest_record = 12744;
-constexpr unsigned count_bytes = 4, offset_bytes = 8; // in both spans
+constexpr unsigned count_bytes = 4, offset_bytes = 8;  // in both spans
 constexpr unsigned syncs_update = 2, syncs_record = 3; // levels
 
 template <class Node> using placed = std::vector<std::pair<file_offset, Node>>;
@@ -146,7 +146,8 @@ bool block_has_arrived(const cf_tie_record& f, const update& u) {
     if (u.starts.empty() || !f.layout.checksums) return true;
     const auto& [block, start] = u.starts.front();
     cf_block_start stored{};
-    return block == u.header.transaction_copy || (cf_file_try_read(f, block, stored.data(), f.layout.node()) && stored == start) ||
+    return block == u.header.transaction_copy ||
+           (cf_file_try_read(f, block, stored.data(), f.layout.node()) && stored == start) ||
            cf_block_verify(f, block, &start);
 }
 
@@ -170,7 +171,8 @@ std::optional<update> cf_journal_validate(const cf_tie_record& f) {
 void write_journal_fields(cf_tie_record& f, const cf_header& header) {
     const cf_header_bytes bytes = cf_header_encode(header, f.layout);
     const std::size_t from = f.layout.short_header();
-    const std::size_t to = std::min<std::size_t>(f.layout.least_header() + sizeof header.journal_checksum, header.length);
+    const std::size_t to =
+        std::min<std::size_t>(f.layout.least_header() + sizeof header.journal_checksum, header.length);
     cf_file_write(f, f.header_offset + from, &bytes[from], to - from);
 }
 

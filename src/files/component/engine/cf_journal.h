@@ -9,7 +9,8 @@
 namespace zalvor {
 
 enum class cf_size_limit { holds, lifted };
-void cf_commit(cf_tie_record& f, cf_size_limit limit = cf_size_limit::holds); // nothing happens when nothing has changed
+void cf_commit(cf_tie_record& f,
+               cf_size_limit limit = cf_size_limit::holds); // nothing happens when nothing has changed
 
 // Completes the update that the header points at, or discards it if it had not been recorded whole.
 void cf_journal_recover(cf_tie_record& f);

@@ -99,7 +99,8 @@ void cf_transaction_end(cf_tie_record& f) {
 
 void follow_transaction(cf_tie_record& f) {
     const bool wanted = cf_in_transaction(f);
-    if (wanted && !f.layout.transactions) cf_error(f, err::file_access, msg::component_file_does_not_support_transactions);
+    if (wanted && !f.layout.transactions)
+        cf_error(f, err::file_access, msg::component_file_does_not_support_transactions);
     if (f.snapshot && (!wanted || f.header.transaction != cf_transaction_id)) cf_transaction_end(f);
     if (wanted && !f.snapshot) cf_transaction_begin(f);
 }
@@ -151,7 +152,8 @@ void cf_lock::catch_up(bool may_write) {
 
 void cf_lock::cf_unlock() {
     constexpr std::size_t most_nodes_kept = 1 << 18;
-    if (f.shared || f.concurrent || cf_has_changes(f) || f.index_nodes.nodes.size() + f.free_nodes.nodes.size() > most_nodes_kept)
+    if (f.shared || f.concurrent || cf_has_changes(f) ||
+        f.index_nodes.nodes.size() + f.free_nodes.nodes.size() > most_nodes_kept)
         cf_cache_forget(f);
     if (f.shared) os_lock_range(f.file, range_lock::release, f.layout.lock_byte(cf_lock_role::update), 1);
 }

@@ -1,5 +1,5 @@
-// Every operation on a component file runs under a cf_lock. It keeps other processes out, brings the tie up to date with
-// the file, completes an update that somebody left unfinished, and begins and ends transactions. What has not been
+// Every operation on a component file runs under a cf_lock. It keeps other processes out, brings the tie up to date
+// with the file, completes an update that somebody left unfinished, and begins and ends transactions. What has not been
 // committed when the lock goes is abandoned.
 #pragma once
 

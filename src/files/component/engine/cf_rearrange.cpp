@@ -68,7 +68,8 @@ void cf_component_rechecksum(cf_tie_record& f, const cf_extent& block) {
     temp_entry value{pock_empty_numeric()};
     if (const std::uint32_t error = stamp.seconds ? err_guard([&] { cf_component_read(f, block.start, value); }) : 0)
         cf_error(f, error, msg::unable_read_one_more_components_whilst);
-    const file_offset target = cf_component_write_new(f, value, {.number = block.number, .stamp = stamp, .force_trailer = true});
+    const file_offset target =
+        cf_component_write_new(f, value, {.number = block.number, .stamp = stamp, .force_trailer = true});
     pointer_to(f, block) = target;
     cf_space_release(f, block.start, block.end - block.start);
     cf_commit(f);

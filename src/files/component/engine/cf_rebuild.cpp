@@ -29,12 +29,14 @@ cf_block_start start_in_trailer(const cf_tie_record& f, file_offset end) {
 std::optional<found_block> block_ending_with(const cf_tie_record& f, file_offset place, const std::uint8_t* bytes) {
     const auto trailer = cf_trailer_decode(bytes, f.layout);
     if (!trailer) return {};
-    const std::uint64_t length = cf_component_header_decode(trailer->start.data(), f.layout, f.header.architecture).length;
+    const std::uint64_t length =
+        cf_component_header_decode(trailer->start.data(), f.layout, f.header.architecture).length;
     const file_offset end = place + f.layout.trailer();
     if (length > end - f.layout.component_header()) return {};
     const file_offset start = end - length - f.layout.component_header();
     cf_block_start stored{};
-    if (!cf_file_try_read(f, start, stored.data(), f.layout.node()) || !cf_block_verify(f, start, &trailer->start)) return {};
+    if (!cf_file_try_read(f, start, stored.data(), f.layout.node()) || !cf_block_verify(f, start, &trailer->start))
+        return {};
     return found_block{start, end, trailer->number, f.header.sequence - trailer->sequence, stored != trailer->start};
 }
 
@@ -59,7 +61,8 @@ std::vector<found_block> scan_for_blocks(const cf_tie_record& f) {
         cf_file_read(f, from, bytes.data(), bytes.size());
         std::size_t i = 0;
         while (i + trailer <= bytes.size()) {
-            const auto block = bytes[i] == std::uint8_t(cf_trailer::marker) ? block_ending_with(f, from + i, &bytes[i]) : std::nullopt;
+            const auto block =
+                bytes[i] == std::uint8_t(cf_trailer::marker) ? block_ending_with(f, from + i, &bytes[i]) : std::nullopt;
             i += block && add_block(found, *block) ? trailer : cf_offset_unit;
         }
         from += i;
@@ -88,7 +91,8 @@ void rebuild_free_space(cf_tie_record& f, std::vector<found_block>& blocks) {
     const file_offset old_end = blocks.empty() ? reached : blocks.back().end;
     file_offset end = old_end;
     for (found_block& block : blocks) {
-        if (block.start_overwritten) cf_file_write(f, block.start, start_in_trailer(f, block.end).data(), f.layout.node());
+        if (block.start_overwritten)
+            cf_file_write(f, block.start, start_in_trailer(f, block.end).data(), f.layout.node());
         if (block.start != reached && block.start - reached < f.layout.node()) {
             const std::uint64_t size = block.end - block.start;
             cf_file_copy(f, block.start, f, end, size);
@@ -109,7 +113,8 @@ void rebuild_index(cf_tie_record& f, std::vector<found_block>& blocks) {
     std::ranges::sort(blocks, {}, &found_block::number);
     auto block = blocks.begin();
     const auto block_for = [&](std::uint32_t number) {
-        return block != blocks.end() && block->number == number ? block++->start : cf_component_write_placeholder(f, number);
+        return block != blocks.end() && block->number == number ? block++->start
+                                                                : cf_component_write_placeholder(f, number);
     };
     for (std::uint32_t number = h.first; number < h.next; ++number) {
         ws_meet_interrupt();

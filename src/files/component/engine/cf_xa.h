@@ -11,7 +11,7 @@ namespace zalvor {
 
 inline bool cf_is_external(const cf_tie_record& f) { return !cf_variant_decode(f.header.variant); }
 
-void cf_xa_read(cf_tie_record& f, slot& value); // VALUE ERROR when nothing is stored
+void cf_xa_read(cf_tie_record& f, slot& value);                         // VALUE ERROR when nothing is stored
 void cf_xa_write(cf_tie_record& f, slot& value, const cf_stamp& stamp); // the old value goes once the new one is there
 
 using cf_xa_visitor = std::function<void(file_offset block, std::uint64_t size, bool leaf)>;
