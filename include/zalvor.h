@@ -19,6 +19,9 @@ extern "C" {
 /* Starts the interpreter on the calling thread. argv[0] is the program. 1: started, 0: failed. */
 ZALVOR_EXPORT int Zalvor_Initialize(int argc, char** argv, unsigned options);
 
+/* Replaces the workspace; its latent expression waits for Zalvor_RunLX. 1: loaded, 0: not. */
+ZALVOR_EXPORT int Zalvor_LoadWorkspace(const char* path);
+
 /* Runs the session; the process ends with it. */
 ZALVOR_EXPORT void Zalvor_RunLX(void);
 

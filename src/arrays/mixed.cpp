@@ -63,7 +63,6 @@ void blank_out(temp_entry& array) {
 }
 
 // In a prototype something must stand for a namespace. It never becomes an item of an array.
-constexpr unsigned no_namespace = 0x10;
 
 // Replaces every simple array in the value, however deep. The arrays being gone through are kept one above the other in
 // `levels`; the item that is being worked on is out of its array meanwhile. False when there is a namespace among them.
@@ -83,7 +82,7 @@ bool blank_out_deeply(temp_entry& value) {
         } else if (value->is_array()) {
             blank_out(value);
         } else if (value->whole_type() != null_type_word) { // ⎕NULL is its own prototype
-            value.set(exec_new_cell<short_cell>(no_namespace));
+            value.set(exec_new_cell<short_cell>(no_namespace_cell));
             complete = false;
         }
         for (;;) {

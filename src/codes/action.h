@@ -62,6 +62,7 @@ enum class [[nodiscard]] action : std::int32_t {
     // Ours, never stored.
     act_handle_error = 0x100,
     act_next_thread = 0x102, // the running thread waits, or has had its turn
+    act_save_ws = 0x110,
     act_leave_loop = 0x101, // back to the native caller of exec_main_loop
 };
 // clang-format on

@@ -8,7 +8,11 @@ enum class ws_event : unsigned {
     initialised = 0,
     quitting = 1,
     teardown = 6,
-    cleared = 7,
+    cleared = 7, // or loaded: the workspace is another one
+    loaded = 8,  // or copied: values have come from a file
+    saving = 9,
+    saving_session = 10,
+    session_restored = 11, // after a clear
     after_line = 12,
     idle = 13, // the session waits for its user: time to bring what was written to the disk
 };

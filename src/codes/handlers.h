@@ -28,6 +28,11 @@ action exec_stub_no_function(); // SYNTAX ERROR
 action exec_stub_value_error();
 action exec_stub_internal_fault();
 
+// Of the workspace files: what the loop hands back when it has been asked to save, load or clear, and the last thing
+// that a session does which is told to end.
+action wsfile_run_action(action what);
+void wsfile_continue_exit();
+
 action ibeam_dispatch();                                            // START of the operator
 extern const handler op_sysop_search_start, op_sysop_search_resume; // ⎕R and ⎕S
 

@@ -15,7 +15,6 @@
 #include "session/io.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
-#include "spaces/wsinit.h"
 #include "syntax/keywords.h"
 
 #include <cstring>
@@ -391,10 +390,9 @@ action exec_step(action next) {
     case action::act_statement_list_step: PASS_ON(si_statement_list_step(list_step::open)); break;
     case action::act_statement_shown: PASS_ON(si_statement_list_step(list_step::shown)); break;
 
-    case action::act_clear_ws:
-        if (exec_native_call()) err_signal(err::domain, msg::active_calls_from_external_functions_certain);
-        ws_clear_workspace();
-        [[fallthrough]];
+    case action::act_save_ws:
+    case action::act_sysfn_load:
+    case action::act_clear_ws: return wsfile_run_action(next);
     case action::act_return_to_session:
     case action::act_top_level: return return_to_session();
     case action::act_next_thread: return thr_block_and_switch();

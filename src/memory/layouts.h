@@ -113,6 +113,13 @@ struct function_object : pocket { // traditional functions and operators
     static constexpr word locked = 1 << 20;
     static constexpr word exported = 1 << 22;     // other spaces find it through ⎕PATH
     static constexpr unsigned lock_position = 24; // of the lock code, whose bits are stored inverted
+    static constexpr word has_space = 1 << 21, has_attached = 1 << 26; // older layouts may lack these words
+    static constexpr unsigned layout_position = 28, newest_layout = 4;
+    unsigned layout() const { return type >> layout_position & 15; }
+    void take_newest_layout() {
+        type =
+            (type & ((1 << layout_position) - 1)) | word(newest_layout) << layout_position | has_space | has_attached;
+    }
     enum lock_code : unsigned { hidden = 1, never_suspended = 2 };
     unsigned lock() const { return type & locked ? ~unsigned(type >> lock_position) & 3 : 0; }
     std::uint32_t header_flags() const { return type >> 4 & 0xFFFF; }
@@ -127,6 +134,7 @@ struct code_cell : pocket {
     held right; // 5
 
     static constexpr std::int64_t words_long = 6;
+    static constexpr unsigned parts = 3;
     static constexpr word train = 0x40, complete = 0x80, not_applicable = 0x20;
     static constexpr word with_search_table = 0x100; // a function without code of its own: right is what it keeps
 };
@@ -211,7 +219,7 @@ struct space_record : pocket { // whole type word 0x58D5, 14 words
     held pinned_link;          // 12  also links the queue of destructors
     word flags;                // 13
 
-    static constexpr word type_word = 0x58D5;
+    static constexpr word type_word = 0x58D5, held_words = 8;
     enum flag : word { hidden = 1, root = 2, top_level = 4, is_class = 8, type_path = 16 };
     static constexpr word has_destructor = 0x100000, destructor_queued = 0x200000; // flags too
 };

@@ -64,21 +64,21 @@ static_assert(sizeof(slot) == 24);
 
 // The root set. Its layout is part of saved workspaces: append in the free words, never reorder.
 struct register_block : pocket {
-    slot code;          // 0   the line being run; the companion is the token pointer
-    slot left;          // 1   left argument
-    slot right;         // 2   right argument
-    slot result;        // 3
-    slot work;          // 4
-    slot left_operand;  // 5   operands on their way into a defined operator; scratch elsewhere
-    slot right_operand; // 6
-    slot spare[3];      // 7-9 work registers of the primitives
-    slot axis;          // 10
-    held name_table;    // 36  name table of the line being run
-    held si_top;        // 37  top of the execution stack
-    held scalar_zero;   // 38
-    held scalar_one;    // 39
-    held empty_numeric; // 40
-    word unvisited_41;
+    slot code;                // 0   the line being run; the companion is the token pointer
+    slot left;                // 1   left argument
+    slot right;               // 2   right argument
+    slot result;              // 3
+    slot work;                // 4
+    slot left_operand;        // 5   operands on their way into a defined operator; scratch elsewhere
+    slot right_operand;       // 6
+    slot spare[3];            // 7-9 work registers of the primitives
+    slot axis;                // 10
+    held name_table;          // 36  name table of the line being run
+    held si_top;              // 37  top of the execution stack
+    held scalar_zero;         // 38
+    held scalar_one;          // 39
+    held empty_numeric;       // 40
+    word statement_offset;    // 41  in a file: of the running statement
     held error_value;         // 42  signalled value of the pending error
     held error_location;      // 43  where the latest error happened
     held small_integers;      // 44  nested vector of shared integer scalars
@@ -110,9 +110,9 @@ struct register_block : pocket {
     held layout;           // 77  the tree of the array being displayed
     held free_78[4];       // 78-81
     word compiler_control; // 82  not a pocket
-    word unvisited_83;
-    held free_84[2]; // 84-85
-    held threads;    // 86  the APL threads
+    word checksum;         // 83  in a file: of its structure; 0: there is none
+    held free_84[2];       // 84-85
+    held threads;          // 86  the APL threads
     held free_87[2];
     held root_space; // 89
     held free_90[4];

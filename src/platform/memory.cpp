@@ -82,6 +82,14 @@ void os_decommit(std::uint8_t* at, std::size_t bytes) {
     mprotect(at, bytes, PROT_NONE);
 }
 
+bool os_move_pages(std::uint8_t* from, std::uint8_t* to, std::size_t bytes) {
+    if (mremap(from, bytes, bytes, MREMAP_MAYMOVE | MREMAP_FIXED | MREMAP_DONTUNMAP, to) != MAP_FAILED) return true;
+    // The target may have been unmapped before the move failed.
+    mmap(to, bytes, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE | MAP_FIXED, -1, 0);
+    os_prefer_large_pages(to, bytes);
+    return false;
+}
+
 void os_release(std::uint8_t* range, std::size_t bytes) { munmap(range, bytes); }
 
 } // namespace zalvor

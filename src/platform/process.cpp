@@ -144,6 +144,12 @@ std::int64_t os_system_time() { return read_clock(CLOCK_REALTIME); }
 std::int64_t os_steady_time() { return read_clock(CLOCK_MONOTONIC); }
 std::int64_t os_thread_time() { return read_clock(CLOCK_THREAD_CPUTIME_ID); }
 
+std::string os_time_text(std::int64_t system_time) {
+    const std::time_t seconds = system_time / 10'000'000;
+    char text[32];
+    return ctime_r(&seconds, text) ? text : "\n";
+}
+
 local_time os_local_time(std::int64_t system_time) {
     constexpr std::int64_t ticks = 10'000'000;
     const std::int64_t rest = (system_time % ticks + ticks) % ticks;

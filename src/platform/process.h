@@ -40,6 +40,7 @@ struct local_time {
 };
 local_time os_local_time(std::int64_t system_time);
 std::int64_t os_system_time(const local_time& t);
+std::string os_time_text(std::int64_t system_time); // "Sat Dec 26 12:00:00 2026" and a line end
 
 // Something that wakes a wait. Raising is allowed in signal handlers and from any thread, and is counted.
 int os_event_make();

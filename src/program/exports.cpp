@@ -2,22 +2,16 @@
 #include "core/exec.h"
 #include "platform/process.h"
 #include "program/rtstart.h"
-#include "runtime/settings/cmdline.h"
-#include "runtime/settings/settings.h"
-#include "runtime/text/utf.h"
-#include "session/commands/command.h"
 #include "zalvor.h"
 
 #include <future>
 
 int Zalvor_Initialize(int argc, char** argv, unsigned options) { return zalvor::rt_init_once(argc, argv, options); }
 
+int Zalvor_LoadWorkspace(const char* path) { return path && zalvor::rt_load_workspace(path, false); }
+
 void Zalvor_RunLX(void) {
-    // The workspace that the command line or a setting names comes first.
-    const std::string& named = zalvor::rt_switches.first_workspace;
-    if (const std::string first = zalvor::cfg_get_setting("LOAD").value_or(named); !first.empty())
-        zalvor::cmd_run_text(U")LOAD " + zalvor::utf32_from_utf8(first));
-    zalvor::exec.latent_wanted = zalvor::rt_switches.run_latent;
+    zalvor::rt_load_first_workspace();
     zalvor::exec_enter_main_loop();
 }
 

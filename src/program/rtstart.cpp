@@ -1,11 +1,15 @@
 #include "program/rtstart.h"
 
+#include "core/doors/callin.h"
+#include "files/workspace/wsload.h"
 #include "platform/process.h"
 #include "platform/terminal.h"
 #include "program/maininit.h"
 #include "runtime/exits.h"
+#include "runtime/file_names.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/settings.h"
+#include "session/commands/command.h"
 
 namespace zalvor {
 
@@ -25,7 +29,20 @@ bool rt_init_once(int argc, char** argv, unsigned options) {
     rt_on_exit(os_terminal_restore);
     os_terminal_prepare();
     exec_main_init();
+    wsfile_load_session_at_start();
     return initialised = true;
+}
+
+bool rt_load_workspace(const std::string& path, bool announce) {
+    bool loaded = false;
+    if (exec_native_call() || exec.running) return false;
+    err_guard([&] { loaded = cmd_load_workspace(nf_apl_name(path), rt_switches.run_latent, announce); });
+    return loaded;
+}
+
+void rt_load_first_workspace() {
+    const std::string first = cfg_get_setting("LOAD").value_or(rt_switches.first_workspace);
+    if (!first.empty()) rt_load_workspace(first, true);
 }
 
 } // namespace zalvor

@@ -1,6 +1,8 @@
 // Start-up: from the host's call to a session that can read its first line.
 #pragma once
 
+#include <string>
+
 #include <cstdint>
 
 namespace zalvor {
@@ -9,5 +11,8 @@ constexpr std::uint64_t interpreter_stack = 48 << 20; // bytes of machine stack 
 
 // Builds everything, once for each process; later calls change nothing. False when there can be no session.
 bool rt_init_once(int argc, char** argv, unsigned options);
+
+bool rt_load_workspace(const std::string& path, bool announce); // false after a report
+void rt_load_first_workspace();                                 // the one that the command line or a setting names
 
 } // namespace zalvor

@@ -15,10 +15,6 @@ namespace zalvor {
 
 namespace {
 
-namespace loop_flag {
-enum : std::uint32_t { resume_line = 2, trap_expression = 4 };
-}
-
 void release_line() {
     reg.code.release();
     pock_release(reg.name_table);
@@ -82,7 +78,11 @@ action exec_start_line(std::uint32_t resume, std::uint32_t entry_action) {
 }
 
 action exec_immediate_loop(std::uint32_t flags) {
-    const ws_reserve room; // even a full workspace takes a command
+    const ws_reserve room;                    // even a full workspace takes a command
+    if (flags & loop_flag::saved_statement) { // its ⎕SAVE has returned, in a workspace just loaded
+        exec.running = ws_interrupts_armed = true;
+        return action::act_check_result;
+    }
     exec.running = false;
     if (flags & loop_flag::trap_expression) { // its text is in reg.right
         si_unwind_to_suspension(true);

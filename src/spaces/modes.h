@@ -22,8 +22,7 @@ struct exec_modes {
     std::uint8_t resume_after_load; // 6   the workspace was saved by ⎕SAVE, and a load goes on from there
     std::uint8_t free_7;
     std::uint8_t traced; // 8   the line shows its value
-    std::uint8_t free_9;
-    std::uint8_t quiet_load;              // 10  the load under way runs nothing
+    std::uint8_t free_9, free_10;
     passing_function function_expression; // 11  a train, an operand or a function value is being formed
     std::uint8_t trace_into;              // 12
     std::uint8_t trace_refresh;           // 13
@@ -35,6 +34,14 @@ struct exec_modes {
     std::uint8_t free_19[5];
 };
 static_assert(sizeof(exec_modes) == 24);
+
+// In a saved workspace each flag is one bit.
+word exec_pack_session_flags(const exec_modes& modes);
+void exec_unpack_session_flags(word bits);
+
+namespace loop_flag { // for the session loop
+enum : std::uint32_t { resume_line = 2, trap_expression = 4, saved_statement = 8 };
+}
 
 struct executor_state {
     exec_modes modes;

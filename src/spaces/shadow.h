@@ -23,6 +23,7 @@ constexpr unsigned locals_active = 0, locals_swapped_out = 2;
 local_frame* shadow_names_of(const context_frame* call); // what the call itself localised
 word shadow_saved_flags(const symtab_entry* entry);      // its class, and whether it is localised and public
 void shadow_exchange(local_frame* names, bool out); // local and outer values change places; out: the last name first
+bool shadow_hides_values(const si_frame* frame);    // it holds the outer values of names that are local now
 bool shadow_holds_space_variables(local_frame* names);
 // The name at that place of the frame on top has its outer value again; the place is empty.
 void shadow_restore(unsigned index);

@@ -39,11 +39,6 @@ unsigned ancestors(space_record* space) {
     return n;
 }
 
-std::u16string own_name(const space_record* space) {
-    if (space->own_name) return std::u16string(space->own_name.as<symtab_entry>()->text());
-    return u"[Namespace]";
-}
-
 std::u16string_view trimmed(std::u16string_view s) {
     while (!s.empty() && s.front() == u' ') s.remove_prefix(1);
     while (!s.empty() && s.back() == u' ') s.remove_suffix(1);
@@ -164,15 +159,26 @@ space_record* ns_owner_space(symtab_entry* entry) {
     return reg.current_space.as<space_record>();
 }
 
-bool ns_is_within(space_record* inner, space_record* outer) {
+bool ns_set_parent(space_record* space, space_record* parent) {
+    if (ns_is_within(parent, space) || ancestors(parent) >= deepest_nesting) return false;
+    install(space->parent, parent->reference);
+    return true;
+}
+
+bool ns_is_within(const space_record* inner, const space_record* outer) {
     for (; inner; inner = ns_deref_space(inner->parent))
         if (inner == outer) return true;
     return false;
 }
 
-std::u16string ns_full_name(space_record* space) {
-    std::u16string name = own_name(space);
-    while ((space = ns_deref_space(space->parent))) name = own_name(space) + u'.' + name;
+std::u16string ns_own_name(const space_record* space) {
+    if (space->own_name) return std::u16string(space->own_name.as<symtab_entry>()->text());
+    return u"[Namespace]";
+}
+
+std::u16string ns_full_name(const space_record* space) {
+    std::u16string name = ns_own_name(space);
+    while ((space = ns_deref_space(space->parent))) name = ns_own_name(space) + u'.' + name;
     return name;
 }
 

@@ -29,9 +29,11 @@ void ns_bind_name(space_record* space, symtab_entry* entry, bool make_value); //
 void ns_create_root();
 pocket* ns_release_space(pocket* space); // after a reference went: the space to free, or null
 void oo_discard_pending_destructors();
-bool ns_is_within(space_record* inner, space_record* outer);
+bool ns_is_within(const space_record* inner, const space_record* outer);
+bool ns_set_parent(space_record* space, space_record* parent); // false: it would lie within itself, or too deep
 space_record* ns_owner_space(symtab_entry* entry);
-std::u16string ns_full_name(space_record* space);
+std::u16string ns_own_name(const space_record* space);
+std::u16string ns_full_name(const space_record* space);
 
 // Dotted names, segment by segment.
 enum class path_segment { root, parent, session, name, invalid };
@@ -50,6 +52,13 @@ held shadow_build_template(slot& function);
 void shadow_localise_sysvar(unsigned code);
 void si_swap_local_global(); // every name gets its global value
 void si_swap_locals_back();
+
+class global_view { // while it lives, names have the values that they would have if no function were active
+  public:
+    global_view() { si_swap_local_global(); }
+    ~global_view() { si_swap_locals_back(); }
+    global_view(const global_view&) = delete;
+};
 
 // Keeps the current and previous space around native work in another one.
 class space_guard {

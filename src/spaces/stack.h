@@ -100,7 +100,7 @@ struct dfn_frame : slots_frame {   // class 5, entry 0x14, 31 words
     std::uint32_t scope_depth;     //     frames in the chain of parents, this one included
 
     static constexpr std::int64_t words_long = 31;
-    static constexpr word type_word = 0x5145;
+    static constexpr word type_word = 0x5145, held_words = 15;
     enum kind : unsigned { function = 2, monadic_operator = 4, dyadic_operator = 5 };
     enum flag : word {
         kind_mask = 7,

@@ -14,6 +14,8 @@ namespace zalvor {
 
 namespace {
 
+constexpr unsigned session_flags = 19;
+
 void push_bottom_frame() {
     const auto frame = static_cast<si_frame*>(ws_alloc(words_in<si_frame>));
     frame->count = 1;
@@ -36,11 +38,32 @@ void ws_init_workspace() {
     ws_compact();
 }
 
+void ws_init_session() {
+    constexpr unsigned variables[] = {sysvar::pw, sysvar::path, sysvar::se};
+    const temp_entry block{pock_new(element_type::nested, 1, std::size(variables))};
+    temp_entry{std::exchange(reg.session_variables, pock_share(block.value))};
+    const space_guard guard;
+    ns_switch_to_space(reg.root_space);
+    reg.right.release();
+    for (const unsigned code : variables) sysfn_sysvar_assign(code);
+}
+
+word exec_pack_session_flags(const exec_modes& modes) {
+    word bits = 0;
+    for (unsigned i = 0; i < session_flags; ++i)
+        bits |= word(reinterpret_cast<const std::uint8_t*>(&modes)[i] != 0) << i;
+    return bits;
+}
+
+void exec_unpack_session_flags(word bits) {
+    exec.modes = {};
+    for (unsigned i = 0; i < session_flags; ++i) reinterpret_cast<std::uint8_t*>(&exec.modes)[i] = bits >> i & 1;
+}
+
 void ws_clear_workspace() {
     const bool armed = std::exchange(ws_interrupts_armed, false);
     ws_init_workspace();
-    reg.right.release();
-    sysfn_sysvar_assign(sysvar::se);
+    ws_init_session();
     ws_compact();
     ws_interrupts_armed = armed;
     exec_broadcast_ws_event(ws_event::cleared);

@@ -6,5 +6,6 @@
 namespace zalvor {
 
 void ws_init_workspace();
-void ws_clear_workspace();
+void ws_init_session();    // a new ⎕SE, and the defaults of the session's system variables
+void ws_clear_workspace(); // and session
 } // namespace zalvor

@@ -9,14 +9,10 @@ namespace zalvor {
 
 namespace {
 
-bool localises(const si_frame* f) {
-    return f->frame_class() == frame_kind::locals && f->entry_type() != locals_swapped_out;
-}
-
 std::vector<si_frame*> localising_frames() { // the latest first
     std::vector<si_frame*> frames;
     for (si_frame* f = si_top(); f; f = f->below())
-        if (localises(f)) frames.push_back(f);
+        if (shadow_hides_values(f)) frames.push_back(f);
     return frames;
 }
 
@@ -24,7 +20,7 @@ std::vector<si_frame*> localising_frames() { // the latest first
 void make_variables_private() {
     for (si_frame* f = si_top(); f; f = f->below()) {
         const auto names = static_cast<local_frame*>(f);
-        if (!localises(f) || !shadow_holds_space_variables(names)) continue;
+        if (!shadow_hides_values(f) || !shadow_holds_space_variables(names)) continue;
         const temp_entry moving{pock_share(f)};
         const space_guard guard;
         ns_switch_with_previous(names->space, names->previous_space);
@@ -41,6 +37,10 @@ void exchange(bool out) {
 }
 
 } // namespace
+
+bool shadow_hides_values(const si_frame* frame) {
+    return frame->frame_class() == frame_kind::locals && frame->entry_type() != locals_swapped_out;
+}
 
 void si_swap_local_global() { exchange(true); }
 void si_swap_locals_back() { exchange(false); }

@@ -67,7 +67,53 @@ class checker {
     }
 };
 
+void shift_place(std::uint8_t* high, int by) {
+    const unsigned place = high[0] << 8 | high[1];
+    if (place == 0) return;
+    high[0] = std::uint8_t((place + by) >> 8);
+    high[1] = std::uint8_t(place + by);
+}
+
+void shift_links(std::uint8_t* base, word first, word last, int by) {
+    for (word at = last, bytes; at > first && (bytes = tok_token_bytes(base + at)) != 0 && bytes <= at - first;
+         at -= bytes) {
+        if (base[at] != token::control) continue;
+        shift_place(base + at - 3, by);
+        if (base[at - 1] == control::line_end) shift_place(base + at - 6, by);
+    }
+}
+
+bool is_line(const pocket* code) {
+    return code->is_plain() && code->element() == element_type::wchar8 && code->rank() == 1 &&
+           code->shape()[0] > sizeof(line_header);
+}
+word last_token_of(const pocket* line) { return first_token_offset - sizeof(line_header) + line->shape()[0] - 1; }
+
+word first_token_of(const code_pocket* code) { return sizeof(pocket) + code->line_count() * sizeof(code_pocket::line); }
+
 } // namespace
+
+int tok_narrow_difference(const pocket* code) {
+    return int((sizeof(pocket) + (code->is_plain() ? sizeof(word) : 0)) / 2);
+}
+
+void tok_shift_offsets(pocket* code, int by) {
+    const auto base = reinterpret_cast<std::uint8_t*>(code);
+    if (is_line(code)) {
+        if (std::uint16_t& chain = code->data<line_header>()->control_chain; chain != 0) chain += by;
+        return shift_links(base, first_token_offset, last_token_of(code), by);
+    }
+    if (code->kind() != pocket_class::code) return;
+    const auto lines = static_cast<code_pocket*>(code);
+    const word bytes = code->block_words() * sizeof(word);
+    word first = first_token_of(lines);
+    if (first >= bytes) return;
+    for (code_pocket::line& line : std::span(lines->lines(), lines->line_count())) {
+        const word last = line.offset() + std::max(by, 0);
+        line.bits += std::uint32_t(by) << 16;
+        if (last < bytes) shift_links(base, std::exchange(first, last + 1), last, by);
+    }
+}
 
 bool tok_names_symbol(held names, word index) {
     const held item = item_of(names, index);
@@ -77,16 +123,12 @@ bool tok_names_symbol(held names, word index) {
 bool tok_code_is_sound(held code, held names, word keyword) {
     if (!is_a(names, pocket_class::list) || !code.is_pocket()) return false;
     checker check(code, names);
-    if (code->is_plain()) {
-        if (code->element() != element_type::wchar8 || code->rank() != 1 || code->shape()[0] <= sizeof(line_header))
-            return false;
-        const word last = first_token_offset - sizeof(line_header) + code->shape()[0] - 1;
-        return check.line(first_token_offset, last) && check.links_are_sound(keyword);
-    }
+    if (is_line(code.get()))
+        return check.line(first_token_offset, last_token_of(code.get())) && check.links_are_sound(keyword);
     if (code->kind() != pocket_class::code) return false;
     const auto lines = code.as<code_pocket>();
     const word bytes = code->block_words() * sizeof(word);
-    word first = sizeof(pocket) + lines->line_count() * sizeof(code_pocket::line);
+    word first = first_token_of(lines);
     if (lines->line_count() == 0 || first >= bytes) return false;
     for (const code_pocket::line line : std::span(lines->lines(), lines->line_count())) {
         if (line.offset() < first || line.offset() >= bytes || !check.line(first, line.offset())) return false;

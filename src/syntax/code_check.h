@@ -11,4 +11,10 @@ bool tok_code_is_sound(held code, held names, word keyword = 0);
 
 bool tok_names_symbol(held names, word index); // a name stands there, no constant
 
+// Places in code count from the start of its pocket, whose head is shorter by so many bytes where words have 32 bits.
+int tok_narrow_difference(const pocket* code);
+// Adds to every such place. The shorter head is in the counts before a positive shift, and after a negative one. Code
+// that is not sound stays within its pocket, and unsound.
+void tok_shift_offsets(pocket* code, int by);
+
 } // namespace zalvor

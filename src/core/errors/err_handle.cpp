@@ -2,6 +2,7 @@
 #include "codes/err.h"
 
 #include "codes/event.h"
+#include "codes/handlers.h"
 #include "core/doors/callin.h"
 #include "core/errors/dmx.h"
 #include "core/exec.h"
@@ -34,6 +35,7 @@ void release_registers() {
 
 [[noreturn]] void end_session(std::uint32_t number) {
     try {
+        if (number == err::quit_request) err_guard(wsfile_continue_exit);
         exec_broadcast_ws_event(ws_event::teardown);
         exec_broadcast_ws_event(ws_event::quitting);
         io_flush();

@@ -119,8 +119,7 @@ struct search {
         if (code == U'C') si_cut_back_keeping_diagnostics(owner.level);
         dmx_record_error(error);
         reg.right.take(what);
-        constexpr std::uint32_t run_expression = 4;
-        exec.return_mode = run_expression;
+        exec.return_mode = loop_flag::trap_expression;
         return action::act_return_to_session;
     }
 

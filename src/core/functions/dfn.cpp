@@ -342,7 +342,7 @@ dfn_frame* dfn_new_frame() {
     p->count = 1;
     p->type = dfn_frame::type_word | layout;
     auto frame = static_cast<dfn_frame*>(p);
-    frame->slots = 15;
+    frame->slots = dfn_frame::held_words;
     return frame;
 }
 

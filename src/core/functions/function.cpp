@@ -162,11 +162,11 @@ int builder::build(const std::vector<std::u32string>& source) {
         reg.result.set(dfn);
         return definition_built;
     }
-    constexpr word format = word(4) << 28 | 1 << 26 | 1 << 21 | function_object::exported;
     auto function = static_cast<function_object*>(ws_alloc(function_object::words_long));
     std::memset(function->words() + 3, 0, 9 * sizeof(word));
     function->count = 1;
-    function->type = word(pocket_class::function) | word(header_.flags & 0xFFFF) << 4 | format;
+    function->type = word(pocket_class::function) | word(header_.flags & 0xFFFF) << 4 | function_object::exported;
+    function->take_newest_layout();
     function->names = std::exchange(reg.name_table, held{});
     function->code = code.give();
     function->space = pock_share(reg.current_space.as<space_record>()->reference);

@@ -40,6 +40,19 @@ void si_monitor_start(context_frame* call, monitored what) {
     started.elapsed = now(rt_elapsed_ms());
 }
 
+void si_monitor_convert(monitor_clocks to) {
+    const word sign = to == monitor_clocks::from_now ? -1 : 1;
+    const word cpu = now(rt_thread_cpu_ms()), elapsed = now(rt_elapsed_ms());
+    for (si_frame* f = si_top(); f; f = f->below())
+        for (const monitored what : {monitored::call, monitored::line}) {
+            if (f->frame_class() != frame_kind::context) break;
+            const start_times started = times_of(static_cast<context_frame*>(f), what);
+            if (started.cpu == 0) continue;
+            started.cpu = std::max<word>(started.cpu + sign * cpu, 1);
+            started.elapsed += sign * elapsed;
+        }
+}
+
 void si_monitor_count(context_frame* call, monitored what) {
     const start_times started = times_of(call, what);
     const word cpu = now(rt_thread_cpu_ms()) - std::exchange(started.cpu, 0),

@@ -15,4 +15,8 @@ inline void si_monitor_stop(context_frame* call, monitored what) {
         si_monitor_count(call, what);
 }
 
+// In a saved workspace the running clocks of calls count from the moment of the save.
+enum class monitor_clocks { from_now, of_this_process };
+void si_monitor_convert(monitor_clocks to);
+
 } // namespace zalvor

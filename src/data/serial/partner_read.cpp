@@ -3,21 +3,19 @@
 #include "data/serial/partner.h"
 
 #include "data/serial/partner_records.h"
+#include "data/serial/vetting.h"
 #include "memory/heap/release.h"
 #include "memory/values/constants.h"
 #include "memory/values/heldlist.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/pool.h"
-#include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadavu.h"
 #include "spaces/sysvars/quadvar.h"
 #include "syntax/code_check.h"
 
-#include <cmath>
 #include <optional>
-#include <unordered_map>
 
 namespace zalvor {
 
@@ -34,20 +32,6 @@ void require(bool sound, source_place where = source_place::here()) {
 [[noreturn]] void too_new() { err_signal(err::domain, msg::array_created_by_later_version_interpreter); }
 
 bool is_a(held value, pocket_class kind) { return value.is_pocket() && value->kind() == kind; }
-bool is_function(held value) { return is_tfn(value) || is_dfn(value) || is_a(value, pocket_class::code_cell); }
-bool is_reference(held value) {
-    return ns_is_space(value) || (value.is_pocket() && value->whole_type() == null_type_word);
-}
-bool is_data(held value) { return value.is_pocket() && (value->is_array() || is_reference(value)); }
-bool is_value(held value) { return is_data(value) || is_function(value); }
-bool is_symbol(held value) { return is_a(value, pocket_class::name) && !pool_is_node(value); }
-
-bool is_stamp(held stamp) {
-    if (stamp.empty()) return true;
-    if (!stamp->is_nested() || stamp->item_count() != 2) return false;
-    const held time = stamp->items()[0], user = stamp->items()[1];
-    return time && user && time->is_numeric() && time->item_count() == 1 && user->is_character();
-}
 
 // Words in our width and order, whatever the stream's are.
 class input {
@@ -92,7 +76,7 @@ class reader {
             if (got == outcome::raw_data) return partner_status::header_only;
             if (got == outcome::value && hand_up()) break;
         }
-        require(is_value(value_.value));
+        require(vet_is_value(value_.value));
         if (met_open_array_) refuse_circles();
         link_spaces();
         if (too_old_) err_signal(err::domain, msg::function_too_old_convert_this_version);
@@ -223,17 +207,12 @@ class reader {
         const pocket head{0, 0, type};
         const element_type element = head.element();
         if (unsigned(element) >= element_type_count || element == element_type::rats) too_new();
-        require(head.is_nested() == (element == element_type::nested));
-        word shape[max_rank], count = 1;
-        bool too_many = false;
-        for (word& axis : std::span(shape, head.rank())) {
-            axis = in_.get();
-            require(std::int64_t(axis) >= 0);
-            too_many = axis != 0 && (__builtin_mul_overflow(count, axis, &count) || too_many);
-            if (axis == 0) count = 0;
-        }
-        constexpr word most_items = word(1) << 56;
-        require(count == 0 || (!too_many && count < most_items));
+        require(vet_array_type(&head));
+        word shape[max_rank];
+        for (word& axis : std::span(shape, head.rank())) axis = in_.get();
+        const std::optional<word> items = vet_item_count({shape, head.rank()});
+        require(items.has_value());
+        const word count = *items;
         const word bytes = ((count << info_of(element).log2_bits) + 7) / 8;
         const word data_words = head.is_nested() ? std::max<word>(count, 1) : in_.words_for_bytes(bytes);
         require(length == header_words + head.rank() + data_words);
@@ -241,61 +220,24 @@ class reader {
         pocket* const p = pock_new_shaped(value_, element, head.rank(), shape);
         if (head.is_nested()) return open(node::array, data_words);
         in_.bytes(p->data(), data_words * in_.word_bytes);
+        if (awaits_line() && info_of(element).bytes == 1) return take_as_line();
         if (in_.from.swap) wsfile_swap_items(element, p->data(), count);
-        make_usable(element, count);
+        if (element == element_type::cmpx) refuse_complex_if_set();
+        require(vet_adopt_items(value_, element, [this]() -> const avu_tables& { return avu(); }));
         return outcome::value;
     }
 
-    void make_usable(element_type read_as, word count) {
-        switch (read_as) {
-        case element_type::char8: return widen_characters(count);
-        case element_type::int64: return pock_coerce_slot(value_, element_type::float64);
-        case element_type::float64: return require_numbers(count);
-        case element_type::cmpx: refuse_complex_if_set(); return require_numbers(2 * count);
-        case element_type::decf_dpd:
-            for (decimal_value& x : pock_span<decimal_value>(value_.get())) x = dec_from_dpd(x);
-            [[fallthrough]];
-        case element_type::decf_bid:
-            for (const decimal_value x : pock_span<decimal_value>(value_.get())) require(x == x);
-            return;
-        default: return;
-        }
+    bool awaits_line() const { return !open_.empty() && open_.back().kind == node::dfn && open_.back().next == 0; }
+    outcome take_as_line() { // tokens, whatever the edition calls them
+        value_->type = array_type_word(element_type::wchar8, value_->rank());
+        if (in_.from.narrow) tok_shift_offsets(value_.get(), tok_narrow_difference(value_.get()));
+        return outcome::value;
     }
 
-    void require_numbers(word count) const {
-        bool unordered = false;
-        for (const double x : std::span(value_->data<double>(), count)) unordered |= std::isnan(x);
-        require(!unordered);
-    }
-
-    void widen_characters(word count) {
-        const avu_tables& characters = avu();
-        temp_entry wide;
-        const auto to = pock_new_like(wide, element_type::wchar16, value_)->data<char16_t>();
-        for (word i = 0; i < count; ++i) to[i] = char16_t(characters[value_->data()[i]]);
-        value_.take(wide);
-    }
-
-    // An array may come back to itself through a namespace, but not through its items.
     void refuse_circles() {
-        std::unordered_map<const pocket*, bool> left; // by now
-        std::vector<std::pair<pocket*, word>> path;
-        const auto enter = [&](held value) {
-            if (!value->is_nested()) return;
-            const auto [at, is_new] = left.try_emplace(value.get(), false);
-            require(is_new || at->second);
-            if (is_new) path.emplace_back(value.get(), 0);
-        };
-        for (word number = 0; number < shared_.size(); ++number)
-            for (enter(shared_[number]); !path.empty();) {
-                auto& [array, next] = path.back();
-                if (next < std::max<word>(array->item_count(), 1)) {
-                    enter(array->items()[next++]);
-                } else {
-                    left[array] = true;
-                    path.pop_back();
-                }
-            }
+        std::vector<const pocket*> starts;
+        for (word number = 0; number < shared_.size(); ++number) starts.push_back(shared_[number].get());
+        require(!vet_circle_exists(starts));
     }
 
     // Functions.
@@ -339,25 +281,27 @@ class reader {
     }
 
     outcome read_code(word length, word type) {
-        constexpr word longest = 0x10000 / sizeof(word);
-        if (in_.from.narrow) err_signal(err::nonce);
-        require(length <= longest);
-        make(length, type);
-        in_.bytes(value_.get() + 1, (length - header_words) * sizeof(word));
+        constexpr word longest = 0x10000;
+        require(length <= longest / in_.word_bytes);
+        const word bytes = (length - header_words) * in_.word_bytes;
+        make(header_words + (bytes + sizeof(word) - 1) / sizeof(word), type);
+        in_.bytes(value_.get() + 1, bytes);
         if (in_.from.swap) wsfile_swap_code_lines(value_.get());
+        if (in_.from.narrow) tok_shift_offsets(value_.get(), tok_narrow_difference(value_.get()));
         return outcome::value;
     }
 
     outcome read_function(word length, word type) {
-        constexpr word has_space = 1 << 21, version_position = 28, newest = 4, old_length = 6, with_locals = 9;
-        const word version = type >> version_position;
-        if (version > newest) err_signal(err::nonce);
-        too_old_ |= version == 0 || (version == 1 && length <= old_length);
-        const bool with_space = version < 2 ? length > old_length : type & has_space;
-        const word trailing = version >= 2 ? version - 1 : length > with_locals;
-        make(function_object::words_long,
-             (type & ~(word(15) << version_position)) | newest << version_position | has_space);
-        value_.value.as<function_object>()->header_number = with_space; // until the word itself is read
+        constexpr word old_length = 6, with_locals = 9;
+        make(function_object::words_long, type);
+        const auto f = value_.value.as<function_object>();
+        const word layout = f->layout();
+        if (layout > function_object::newest_layout) err_signal(err::nonce);
+        too_old_ |= layout == 0 || (layout == 1 && length <= old_length);
+        const bool with_space = layout < 2 ? length > old_length : type & function_object::has_space;
+        const word trailing = layout >= 2 ? layout - 1 : length > with_locals;
+        f->take_newest_layout();
+        f->header_number = with_space; // until the word itself is read
         return open(node::function, function_part::space + with_space + trailing);
     }
     struct function_part {
@@ -373,26 +317,22 @@ class reader {
     }
 
     outcome read_dfn(word length, word type) {
-        constexpr word counted_words = 20, fewest_words = 27;
-        const word slots = in_.get();
-        require(first_slot + slots == counted_words && length >= fewest_words);
+        constexpr word counted_words = first_slot + dfn_frame::held_words, fewest_words = 27;
+        require(in_.get() == dfn_frame::held_words && length >= fewest_words);
         make(dfn_frame::words_long, type);
         const auto f = value_.value.as<dfn_frame>();
-        dfn_frame said{};
-        for (word i = counted_words; i < fewest_words; ++i) said.words()[i] = in_.get();
+        f->slots = dfn_frame::held_words;
+        for (word i = counted_words; i < fewest_words; ++i) f->words()[i] = in_.get();
         in_.skip(length - fewest_words);
-        f->slots = slots;
-        f->body = said.body;
-        f->depth = said.depth;
-        f->flags = said.flags & dfn_flags;
-        return open(node::dfn, slots);
+        make_bare(*f);
+        return open(node::dfn, f->slots);
     }
 
     outcome read_code_cell(word length, word type) {
         require(length == code_cell::words_long);
         make(length, type);
         word pointers = 0;
-        for (word& part : std::span(value_->words() + header_words, 3)) {
+        for (word& part : std::span(value_->words() + header_words, code_cell::parts)) {
             part = in_.get();
             if (part < any_pointer) continue;
             part = awaited.bits;
@@ -403,7 +343,7 @@ class reader {
     static constexpr held awaited = held::immediate(any_pointer - 1);
 
     void accept_operand(const open_node& n) {
-        require(is_value(value_.value));
+        require(vet_is_value(value_.value));
         const auto cell = top<code_cell>();
         held* parts[] = {&cell->left, &cell->code, &cell->right};
         if (parts_reversed(cell)) std::swap(parts[0], parts[2]);
@@ -512,7 +452,7 @@ class reader {
         enum : word { own_name, variables, display_form };
         switch (part) {
         case own_name:
-            require(value_.empty() || is_symbol(value_.value));
+            require(value_.empty() || vet_is_symbol(value_.value));
             top<space_record>()->own_name = value_.give();
             return false;
         case variables: adopt_variables(); return false;
@@ -523,7 +463,7 @@ class reader {
         }
         if (members_.back()) return define_member(), false;
         if (value_.empty()) return true;
-        require(is_symbol(value_.value));
+        require(vet_is_symbol(value_.value));
         const auto name = value_.value.as<symtab_entry>();
         require(name->owner == top<space_record>()->reference && name->value.empty());
         open_.back().member = name_class(member_type_ >> 12 & 15);
@@ -540,32 +480,21 @@ class reader {
     }
 
     void define_member() {
-        require(is_value(value_.value));
         const temp_entry name{std::exchange(members_.back(), held{})};
-        name_class as = open_.back().member;
-        if (is_data(value_.value))
-            as = ns_is_space(value_.value) || as == name_class::space ? name_class::space : name_class::variable;
-        require(as == name_class::variable || as == name_class::function || as == name_class::op ||
-                (as == name_class::space && is_reference(value_.value)));
+        const name_class as = open_.back().member;
+        require(vet_class_fits(as, value_.value));
         const auto entry = name.value.as<symtab_entry>();
         entry->value = value_.give();
-        entry->classify(as);
+        entry->classify(as == name_class::label ? name_class::variable : as);
     }
 
     void link_spaces() {
-        constexpr unsigned deepest = 256;
         const auto space_at = [this](word number) {
             require(number < shared_.size() && ns_is_space(shared_[number]));
             return ns_deref_space(shared_[number]);
         };
-        for (const auto [number, parent] : links_) {
-            space_record* const space = space_at(number);
-            if (parent == none) continue;
-            unsigned depth = 0;
-            for (space_record* above = space_at(parent); above; above = ns_deref_space(above->parent))
-                require(above != space && ++depth <= deepest);
-            const temp_entry old{std::exchange(space->parent, pock_share(space_at(parent)->reference))};
-        }
+        for (const auto [number, parent] : links_)
+            require(parent == none || ns_set_parent(space_at(number), space_at(parent)));
     }
 
     // Open nodes.
@@ -574,11 +503,11 @@ class reader {
         const word part = n.next++;
         switch (n.kind) {
         case node::array:
-            require(is_value(value_.value));
+            require(vet_is_value(value_.value));
             top()->items()[part] = value_.give();
             break;
         case node::constant:
-            require(is_data(value_.value) && value_->is_array() && is_whole(value_.value));
+            require(vet_is_data(value_.value) && value_->is_array() && is_whole(value_.value));
             pockets_.back() = value_.give();
             break;
         case node::list:
@@ -623,14 +552,13 @@ class reader {
     }
 
     static void finish_function(function_object* f) {
-        require(is_a(f->code, pocket_class::code) && tok_code_is_sound(f->code, f->names) && is_stamp(f->stamp));
-        require(tok_names_symbol(f->names, f->lines()->lines()[0].name_index()));
+        require(vet_function(f));
         f->space = pock_share(reg.current_space.as<space_record>()->reference);
     }
 
-    static void finish_dfn(const dfn_frame* f) {
-        require(tok_code_is_sound(f->code, f->names, f->body) && is_stamp(f->stamp));
-        require(f->body != 0 && (f->name.empty() || is_symbol(f->name)));
+    void finish_dfn(dfn_frame* f) const {
+        if (in_.from.narrow && f->code.is_pocket()) f->body += tok_narrow_difference(f->code.get());
+        require(vet_dfn(f));
     }
 };
 

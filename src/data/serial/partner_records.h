@@ -3,6 +3,8 @@
 
 #include "spaces/stack.h"
 
+#include <algorithm>
+
 namespace zalvor::record {
 
 constexpr word header_words = 3; // of a pocket; a record has only the length and the type word
@@ -28,7 +30,17 @@ constexpr word fixed_spaces = space_record::root | space_record::top_level;
 constexpr word object_oriented = 0x30008; // classes, interfaces and instances
 
 // Of a direct function, what doesn't belong to a call or to this process.
-constexpr word dfn_flags = dfn_frame::kind_mask | dfn_frame::path_mode | dfn_frame::builtin | dfn_frame::has_stops;
+enum class compiled { dropped, kept };
+inline void make_bare(dfn_frame& f, compiled bytecode = compiled::dropped) {
+    constexpr word lasting = dfn_frame::kind_mask | dfn_frame::path_mode | dfn_frame::builtin | dfn_frame::has_stops;
+    constexpr word of_bytecode = dfn_frame::left_is_function | dfn_frame::right_is_function;
+    const dfn_frame was = f;
+    std::fill(&f.body, f.words() + dfn_frame::words_long, 0);
+    f.body = was.body;
+    f.depth = was.depth;
+    f.flags = was.flags & (bytecode == compiled::kept ? lasting | of_bytecode : lasting);
+    if (bytecode == compiled::kept) f.bytecode_locals = was.bytecode_locals;
+}
 inline bool dfn_carries(const dfn_frame* f, const held* part) {
     return part == &f->code || part == &f->names || part == &f->name || part == &f->stamp;
 }

@@ -13,6 +13,7 @@
 #include "runtime/settings/settings.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadavu.h"
+#include "syntax/code_check.h"
 
 #include <cmath>
 #include <optional>
@@ -149,7 +150,7 @@ class writer {
                                    : write_name(value.as<symtab_entry>(), false);
         case pocket_class::list: return write_list(value.as<pocket_list>());
         case pocket_class::function: return write_function(value.as<function_object>());
-        case pocket_class::code: return write_code(p);
+        case pocket_class::code: return write_code(value.as<code_pocket>());
         case pocket_class::code_cell: return write_code_cell(value.as<code_cell>());
         case pocket_class::record: return write_record(value);
         default: cannot_be_carried();
@@ -158,9 +159,8 @@ class writer {
 
     // Cells give way to their values; the one in the prototype of references has none.
     static held stood_for(held value) {
-        constexpr word no_namespace = 0x10;
         while (value.is_pocket() && value->kind() == pocket_class::cell) {
-            if (value->subtype() == no_namespace) return temp_entry{ws_constant(constant::empty_reference)}.value;
+            if (value->subtype() == no_namespace_cell) return temp_entry{ws_constant(constant::empty_reference)}.value;
             value = value.as<short_cell>()->value;
         }
         return value;
@@ -224,11 +224,7 @@ class writer {
         waiting_.push_back({step::items, p});
     }
 
-    // Functions. Their code counts its bytes from the start of a pocket of 64-bit words.
-
-    void require_long_words() const {
-        if (narrow()) err_signal(err::nonce);
-    }
+    // Functions.
 
     void write_name(const symtab_entry* name, bool as_member) {
         constexpr word classified = 0xF000, system_code = 0x3F0;
@@ -256,18 +252,22 @@ class writer {
         for (const held item : *list) then_value(item);
     }
 
-    void write_code(const pocket* code) {
-        require_long_words();
-        const auto lines = static_cast<code_pocket*>(const_cast<pocket*>(code));
-        const word bytes = lines->lines()[lines->line_count() - 1].offset() + 1 - sizeof(pocket);
+    // Places in code count from the start of its pocket, which has a shorter head in the 32-bit form.
+    std::vector<word> in_form(const pocket* code) const {
+        std::vector<word> copy(code->words(), code->words() + code->block_words());
+        if (narrow()) tok_shift_offsets(reinterpret_cast<pocket*>(copy.data()), -tok_narrow_difference(code));
+        return copy;
+    }
+
+    void write_code(code_pocket* code) {
+        const word bytes = code->lines()[code->line_count() - 1].offset() + 1 - sizeof(pocket);
         out_.put({header_words + out_.words_for_bits(8 * bytes), code->type & type_bits});
-        out_.bits(code + 1, 8 * bytes);
+        out_.bits(in_form(code).data() + header_words, 8 * bytes);
     }
 
     void write_line(const pocket* line) { // its bytes are tokens, not characters
-        require_long_words();
         totals_.class_mask |= class_bit(pocket_class::plain);
-        write_items(line, line->element(), line->data());
+        write_items(line, line->element(), in_form(line).data() + header_words + line->rank());
     }
 
     // What a function has gathered at run time stays behind, and its namespace is the one that holds it.
@@ -288,10 +288,9 @@ class writer {
         if (f->link || f->closure) cannot_be_carried(); // a call, not a function
         if (written_before(f)) return;
         out_.put({dfn_frame::words_long, f->type & type_bits, f->slots});
-        dfn_frame bare{};
-        bare.body = f->body;
-        bare.depth = f->depth;
-        bare.flags = f->flags & dfn_flags;
+        dfn_frame bare = *f;
+        make_bare(bare);
+        if (narrow()) bare.body -= tok_narrow_difference(f->code.get());
         for (word i = first_slot + f->slots; i < dfn_frame::words_long; ++i) out_.put(bare.words()[i]);
         for (held* part = f->begin() + f->slots; part-- != f->begin();) {
             const bool is_line = part == &f->code && f->code->is_plain();
@@ -369,16 +368,17 @@ class writer {
         then({{step::value, space->own_name},
               {step::value, space->variables},
               {step::value, space->display_form},
-              {step::members, sym_first_entry(space)},
+              {step::members, space->table.as<symtab_entry>()->left},
               {step::end_of_space, {}}});
     }
 
+    // Each name before those below it in the tree, so that the reader's tree needs no balancing.
     void write_member(symtab_entry* entry) {
         if (!entry) return;
-        waiting_.push_back({step::members, sym_next_entry(entry)});
-        if (entry->value.empty() || entry->classified() == name_class::undefined) return;
-        if (entry->classified() == name_class::alias) return;
-        then({{step::member_name, entry}, {step::value, entry->value}});
+        then({{step::members, entry->left},
+              {step::members, entry->type & symtab_entry::threaded ? held{} : entry->right}});
+        if (entry->value && entry->classified() != name_class::undefined && entry->classified() != name_class::alias)
+            then({{step::member_name, entry}, {step::value, entry->value}});
     }
 };
 

@@ -55,7 +55,7 @@ constexpr field_map type_fields[16] = { // by pocket class
     array_fields};
 
 constexpr unsigned foreign_class_position = 28, version_position = 28;
-constexpr unsigned newest_function = 4, newest_external = 1;
+constexpr unsigned newest_function = function_object::newest_layout, newest_external = 1;
 
 std::uint32_t rebuilt(std::uint32_t foreign, field_map fields) {
     std::uint32_t native = 0;

@@ -221,6 +221,8 @@ word ws_room() {
     return std::max<std::int64_t>(0, most - ws_distance(ws_heap.start, ws_heap.lowest_free)) * sizeof(word);
 }
 
+word ws_usable_bytes() { return most_words() * sizeof(word); }
+
 void ws_heap_init() {
     if (ws_heap.start == nullptr) {
         ws_heap.start = reinterpret_cast<pocket*>(ws_reserve_workspace());

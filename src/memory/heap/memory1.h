@@ -14,7 +14,8 @@ void ws_note_free(pocket* block, std::int64_t words);
 void ws_coalesce_after(pocket* free_block);
 std::int64_t ws_extend(std::int64_t need, std::int64_t extra);
 std::int64_t ws_growth_step(std::int64_t need);
-word ws_room(); // bytes that ordinary code may still take; right after a compaction
+word ws_room();         // bytes that ordinary code may still take; right after a compaction
+word ws_usable_bytes(); // what it may take in all
 void ws_heap_init();
 
 // Vectors change length in place where the block allows it.

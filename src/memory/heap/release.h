@@ -13,6 +13,7 @@ inline void ws_walk_pocket(slot_visitor visit, pocket* p, bool include_immediate
     ws_walk_table[p->type & 15](visit, p, include_immediates);
 }
 void ws_walk_roots(slot_visitor visit, pocket* roots, bool include_immediates);
+void ws_walk_root_block(slot_visitor visit, register_block& roots); // any such block; no temporaries, no accessors
 void ws_walk_registers(slot_visitor visit);
 
 // Owners of pocket kinds with a life of their own answer whether a pocket whose count fell may be freed now.

@@ -180,13 +180,7 @@ void ws_walk_registers(slot_visitor visit) {
     visit(reg.layout);
 }
 
-void ws_walk_roots(slot_visitor visit, pocket* roots, bool include) {
-    if (roots != &reg) fatal_syserror(syserror::wrong_roots);
-    ws_walk_registers(visit);
-    for (temp_entry* t = ws_temps; t; t = t->link) {
-        if (t->is_pocket()) visit(t->value);
-        walk_accessor(visit, *t);
-    }
+static void walk_globals(slot_visitor visit, pocket* roots, bool include) {
     const words_of of(visit, roots, include);
     const auto from_to = [&of](word first, word last) { of.run(first, last - first + 1); };
     from_to(36, 40);
@@ -201,6 +195,23 @@ void ws_walk_roots(slot_visitor visit, pocket* roots, bool include) {
     from_to(78, 81);
     from_to(84, 97);
     from_to(99, 127);
+}
+
+void ws_walk_roots(slot_visitor visit, pocket* roots, bool include) {
+    if (roots != &reg) fatal_syserror(syserror::wrong_roots);
+    ws_walk_registers(visit);
+    for (temp_entry* t = ws_temps; t; t = t->link) {
+        if (t->is_pocket()) visit(t->value);
+        walk_accessor(visit, *t);
+    }
+    walk_globals(visit, roots, include);
+}
+
+void ws_walk_root_block(slot_visitor visit, register_block& roots) {
+    for (slot* s = &roots.code; s != &roots.code + register_count; ++s) visit(s->value);
+    visit(roots.error_value);
+    visit(roots.layout);
+    walk_globals(visit, &roots, false);
 }
 
 } // namespace zalvor

@@ -1,9 +1,43 @@
-// Images of the heap in files. A core file is one image with a readable report behind it.
+// The header of every file that holds an image of a heap, and the core file: one image with a readable report behind
+// it.
 #pragma once
+
+#include "memory/regs.h"
+#include "runtime/version.h"
 
 #include <string>
 
 namespace zalvor {
+
+enum class file_kind_byte : std::uint8_t { core = 0, workspace = 3, old_workspace = 4, session = 7, external = 25 };
+
+constexpr std::uint8_t image_signature = 0xAA;
+constexpr std::uint16_t image_format = 0x1221;
+
+// Raise it whenever a frame, a record or bytecode changes its layout. Files with another number give up their values,
+// but their stacks no longer run.
+constexpr word layout_number = 1;
+
+constexpr word saved_heap_base = 512;        // the address that pointers in a file count from
+constexpr word external_heap_offset = 4096;  // in the file of an external workspace
+constexpr word pinned_count = word(1) << 61; // added to the counts there
+
+struct ws_file_header {
+    std::uint8_t signature = image_signature;
+    file_kind_byte kind = file_kind_byte::core;
+    std::uint8_t format_major = image_format >> 8, format_minor = image_format & 0xFF;
+    std::uint8_t interpreter[2] = {version_major, version_minor};
+    std::uint8_t writer_mark = 0xC7, architecture = 0xA4;
+    word start = 0, bytes = 0; // of the heap, with the word that ends it
+    word register_bytes = sizeof(register_block);
+    std::uint32_t images = 1, sections = 0;
+    word further_words = 2, revision = version_revision, layouts = layout_number;
+
+    std::uint16_t format() const { return std::uint16_t(format_major << 8 | format_minor); }
+};
+static_assert(sizeof(ws_file_header) == 64);
+
+bool ws_decode_header(const ws_file_header& header, bool with_further_words); // false: its sizes cannot be
 
 int ws_write_dizoduv(const std::string& name); // the file, open for the report; -1: the image isn't whole
 

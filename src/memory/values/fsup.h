@@ -24,6 +24,7 @@ struct cell_kind {
     bool is_future = false;  // stays what it is in names and strands
 };
 constexpr unsigned cell_subtypes = 32;
+constexpr unsigned no_namespace_cell = 16; // stands for a reference in a prototype
 extern std::array<cell_kind, cell_subtypes> cell_table;
 
 inline bool exec_is_cell(held h) { return h.is_pocket() && h->kind() == pocket_class::cell; }

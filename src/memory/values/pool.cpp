@@ -106,6 +106,29 @@ pool_node* pool_intern(pool_mode mode, slot& value) {
     return found;
 }
 
+held pool_loose_node(slot& value) {
+    const auto node = static_cast<pool_node*>(ws_alloc(pool_node::words_long));
+    node->type = node_type | word(outside_tree) << balance_shift;
+    node->count = 1;
+    node->left = node->right = {};
+    node->value = value.give();
+    return node;
+}
+
+void pool_take_in() {
+    if (tree_root()) return;
+    ws_for_each_block([](pocket* p) {
+        const auto node = static_cast<pool_node*>(p);
+        if (p->kind() == pocket_class::name && pool_is_node(p) && node->value && balance_bits(p) != outside_tree) {
+            if (tree(tree_root()).insert(node, order_of(node->value.get())) == node)
+                ++node->count;
+            else
+                node->type = node_type | word(outside_tree) << balance_shift;
+        }
+        return ws_after(p, p->block_words());
+    });
+}
+
 pocket* pool_node_release(pocket* p) {
     auto node = static_cast<pool_node*>(p);
     if (held(node) == reg.pool || node->value.empty()) {

@@ -18,7 +18,9 @@ inline bool pool_is_node(held item) { return item->block_words() == pool_node::w
 enum class pool_mode { find, insert };
 pool_node* pool_intern(pool_mode mode, slot& value); // the node is not counted for the caller
 pocket* pool_node_release(pocket* node);
-void pool_init(); // an empty pool
+void pool_init();                  // an empty pool
+held pool_loose_node(slot& value); // a node outside the pool; one reference for the caller
+void pool_take_in();               // the nodes of a workspace that was saved without its tree
 void pool_rebuild();
 void pool_check_order();
 void pool_values(); // result register: every value in order

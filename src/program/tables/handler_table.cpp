@@ -41,6 +41,7 @@
 #include "files/component/quadxt.h"
 #include "files/native/pff.h"
 #include "files/native/qnfiles.h"
+#include "files/workspace/wsfns.h"
 #include "memory/regs.h"
 #include "scalar/scal.h"
 #include "session/channels.h"
@@ -210,6 +211,9 @@ constexpr row system_functions[] = {
     {0x764, sysfn_trace, sysfn_trace},
     {0x766, sysfn_stop, sysfn_stop},
     {0x769, sysfn_quad_shadow, no_left},
+    {0x76B, io_quad_save, io_quad_save},
+    {0x771, io_quad_load, no_left},
+    {0x77B, sysfn_cy, sysfn_cy},
     {0x76C, sysfn_refs, no_left},
     {0x76F, sysfn_monitor, sysfn_monitor},
     {0x770, sysfn_lock, sysfn_lock},

@@ -16,6 +16,8 @@
 #include "data/zip.h"
 #include "files/component/qfile.h"
 #include "files/native/pff.h"
+#include "files/workspace/ext_ws.h"
+#include "files/workspace/wsfns.h"
 #include "memory/values/fsup.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -195,6 +197,7 @@ constexpr service services[] = {
     {2503, monadic, thr_interrupt_mask_ibeam},
     {2505, monadic, thr_label_ibeam},
     {2506, monadic, thr_priority_ibeam},
+    {2704, monadic, cmd_continue_switch},
     {3002, monadic, ibeam_verify_checksums},
     {3003, monadic, ibeam_default_span},
     {3004, monadic, ibeam_default_checksums},
@@ -224,6 +227,11 @@ constexpr service services[] = {
     {7357, either, join},
     {8468, monadic, same_ibeam_hash_bits},
     {8469, monadic, same_ibeam_direct_limit},
+    {8659, either, xws_ibeam_8659},
+    {8666, either, xws_ibeam_8666},
+    {8667, either, xws_save},
+    {8668, either, xws_ibeam_8668},
+    {8669, either, xws_save},
     {8803, monadic, si_stack_with_kinds},
     {8835, monadic, io_turnaround_ibeam},
     {10000, monadic, swap_free_cell},
@@ -237,13 +245,12 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
-    16,   20,   60,   150,  182,  200,  201,  400,  600,  666,  685,  700,   702,   800,   801,   911,
-    912,  950,  1051, 1052, 1200, 1201, 1301, 1400, 1401, 2000, 2002, 2003,  2005,  2007,  2008,  2010,
-    2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2020, 2022, 2023, 2024,  2030,  2032,  2033,  2034,
-    2035, 2036, 2041, 2099, 2100, 2101, 2102, 2103, 2104, 2105, 2107, 2108,  2200,  2250,  2300,  2328,
-    2350, 2400, 2401, 2410, 2450, 2451, 2452, 2453, 2454, 2455, 2456, 2520,  2704,  3500,  3502,  3503,
-    3504, 3550, 3551, 3552, 3553, 3554, 3749, 4074, 4454, 5174, 5175, 5176,  5177,  5178,  5179,  5200,
-    7466, 7639, 8415, 8417, 8659, 8666, 8667, 8668, 8669, 8674, 8792, 10001, 11005, 12000, 16808, 49374,
+    16,   20,   60,   150,  182,  200,  201,  400,  600,  666,  685,  700,   702,   800,   801,   911,   912,  950,
+    1051, 1052, 1200, 1201, 1301, 1400, 1401, 2000, 2002, 2003, 2005, 2007,  2008,  2010,  2011,  2012,  2014, 2015,
+    2016, 2017, 2018, 2019, 2020, 2022, 2023, 2024, 2030, 2032, 2033, 2034,  2035,  2036,  2041,  2099,  2100, 2101,
+    2102, 2103, 2104, 2105, 2107, 2108, 2200, 2250, 2300, 2328, 2350, 2400,  2401,  2410,  2450,  2451,  2452, 2453,
+    2454, 2455, 2456, 2520, 3500, 3502, 3503, 3504, 3550, 3551, 3552, 3553,  3554,  3749,  4074,  4454,  5174, 5175,
+    5176, 5177, 5178, 5179, 5200, 7466, 7639, 8415, 8417, 8674, 8792, 10001, 11005, 12000, 16808, 49374,
 };
 
 std::int32_t service_number() {

@@ -24,10 +24,10 @@ constexpr command_row commands[] = {
     {U"FNS", cmd_fns},         {U"LIB", cmd_lib},       {U"LOAD", cmd_load},
     {U"METHODS", cmd_members}, {U"NS", cmd_ns},         {U"OBS", cmd_objects},
     {U"OBJECTS", cmd_objects}, {U"OFF", cmd_off},       {U"OPS", cmd_ops},
-    {U"PCOPY", cmd_copy},      {U"PROPS", cmd_members}, {U"RESET", cmd_reset},
+    {U"PCOPY", cmd_pcopy},     {U"PROPS", cmd_members}, {U"RESET", cmd_reset},
     {U"SAVE", cmd_save},       {U"SH", cmd_host},       {U"SI", cmd_si},
     {U"SINL", cmd_sinl},       {U"HOLDS", cmd_holds},   {U"TID", cmd_tid},
-    {U"VARS", cmd_vars},       {U"WSID", cmd_wsid},     {U"XLOAD", cmd_load},
+    {U"VARS", cmd_vars},       {U"WSID", cmd_wsid},     {U"XLOAD", cmd_xload},
     {U"CLASSES", cmd_classes}, {U"SIC", cmd_reset},
 };
 

@@ -41,7 +41,9 @@ after_command list_names(name_class wanted, std::u32string_view text, bool class
 
 } // namespace
 
-io_list_output::io_list_output() : width_(std::size_t(quad_pw())) { io_end_pending_line(); }
+io_list_output::io_list_output(std::size_t indent) : indent_(indent), width_(std::size_t(quad_pw()) - indent) {
+    io_end_pending_line();
+}
 io_list_output::~io_list_output() { io_write(U"\n"); }
 
 void io_list_output::add(std::u32string_view text) {
@@ -49,6 +51,7 @@ void io_list_output::add(std::u32string_view text) {
         io_write(U"\n");
         column_ = 0;
     }
+    if (column_ == 0) io_write(std::u32string(indent_, U' '));
     io_write(text.substr(0, width_));
     column_ += text.size();
     const std::size_t pad = tab - column_ % tab;

@@ -35,19 +35,20 @@ action cmd_options_ibeam(), cmd_count_ibeam();                              // w
 
 // Columns of names, each as wide as a multiple of 8.
 class io_list_output {
-    std::size_t width_, column_ = 0;
+    std::size_t indent_, width_, column_ = 0;
 
   public:
-    io_list_output();
+    explicit io_list_output(std::size_t indent = 0);
     ~io_list_output(); // ends the line
     void add(std::u32string_view text);
 };
 
 // Handlers, each in the module of what it is about. The text is what follows the command word.
 using command_handler = after_command (*)(std::u32string_view text);
-after_command cmd_clear(std::u32string_view), cmd_load(std::u32string_view), cmd_save(std::u32string_view),
-    cmd_copy(std::u32string_view), cmd_drop(std::u32string_view), cmd_wsid(std::u32string_view),
-    cmd_lib(std::u32string_view), cmd_continue(std::u32string_view);
+after_command cmd_clear(std::u32string_view), cmd_load(std::u32string_view), cmd_xload(std::u32string_view),
+    cmd_pcopy(std::u32string_view), cmd_save(std::u32string_view), cmd_copy(std::u32string_view),
+    cmd_drop(std::u32string_view), cmd_wsid(std::u32string_view), cmd_lib(std::u32string_view),
+    cmd_continue(std::u32string_view);
 after_command cmd_fns(std::u32string_view), cmd_ops(std::u32string_view), cmd_vars(std::u32string_view),
     cmd_objects(std::u32string_view), cmd_classes(std::u32string_view), cmd_members(std::u32string_view),
     cmd_erase(std::u32string_view);
@@ -55,6 +56,10 @@ after_command cmd_si(std::u32string_view), cmd_sinl(std::u32string_view), cmd_re
     cmd_tid(std::u32string_view), cmd_holds(std::u32string_view), cmd_off(std::u32string_view);
 after_command cmd_cs(std::u32string_view), cmd_ns(std::u32string_view), cmd_ed(std::u32string_view),
     cmd_host(std::u32string_view);
+
+// False after a report. run: its ⎕LX, or the statement that saved it, when the session loop is entered next.
+bool cmd_load_workspace(std::u32string_view name, bool run, bool announce = true);
+bool cmd_save_continue();
 
 void cmd_end_session(held code); // ⎕OFF: empty, or one whole number from 0 to 255
 

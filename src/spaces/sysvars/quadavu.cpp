@@ -2,7 +2,10 @@
 
 #include "codes/err.h"
 #include "memory/values/acc.h"
+#include "memory/values/heldlist.h"
+#include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
+#include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
@@ -60,6 +63,39 @@ avu_tables::avu_tables() {
     const held* const pair = (*sysfn_sysvar_slot(sysvar::avu))->items();
     std::copy_n(pair[0]->data<std::int32_t>(), places, characters_.begin());
     std::copy_n(pair[1]->data(), places, in_order_.begin());
+}
+
+avu_tables::avu_tables(held kept) : avu_tables() {
+    if (kept.is_pocket() && kept->is_nested()) kept = kept->items()[0];
+    if (kept.is_pocket() && kept->is_plain() && kept->element() == element_type::int32 && kept->item_count() == places)
+        std::copy_n(kept->data<std::int32_t>(), places, characters_.begin());
+}
+
+void avu_force3_all() {
+    constexpr unsigned place = 3;
+    const std::int32_t wanted = cfg_get_int("FORCE_AVU3", -1);
+    if (wanted < 0 || wanted > highest_character) return;
+    held_list spaces;
+    word count = 0;
+    const auto each_space = [](auto f) {
+        for (pocket* b = ws_heap.start; b != ws_heap.top; b = ws_after(b, b->block_words()))
+            if (b->length < 0 && b->whole_type() == space_record::type_word && static_cast<space_record*>(b)->table)
+                f(b);
+    };
+    each_space([&count](pocket*) { ++count; });
+    spaces.reserve(count);
+    each_space([&spaces](pocket* space) { spaces.push_shared(space); });
+    const space_guard guard;
+    for (word i = 0; i < spaces.size(); ++i) {
+        ns_switch_to_space(spaces[i]);
+        const auto table = pock_span<std::int32_t>((*sysfn_sysvar_slot(sysvar::avu))->items()[0].get());
+        if (std::ranges::count(table, wanted) != 0) continue;
+        std::vector<std::int64_t> characters(table.begin(), table.end());
+        characters[place] = wanted;
+        temp_entry pair{pair_of(characters)};
+        ns_private_sysvars();
+        std::swap(*sysfn_sysvar_slot(sysvar::avu), pair.value);
+    }
 }
 
 std::uint8_t avu_tables::place_of(char32_t c) const {

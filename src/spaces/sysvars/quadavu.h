@@ -13,12 +13,15 @@ class avu_tables {
     std::array<std::uint8_t, 256> in_order_; // places by ascending character
 
   public:
-    avu_tables(); // of the current namespace
+    avu_tables();                   // of the current namespace
+    explicit avu_tables(held kept); // of another workspace, for reading only; ours where that has none
     char32_t operator[](std::uint8_t place) const { return characters_[place]; }
     std::uint8_t place_of(char32_t c) const; // TRANSLATION ERROR for a character that has none
 };
 
 // What the variable holds for the value in reg.right, or its default when that is empty.
 held avu_new_value();
+
+void avu_force3_all(); // FORCE_AVU3: namespaces that lack its character get it in place of the carriage return
 
 } // namespace zalvor

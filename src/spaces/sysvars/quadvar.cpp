@@ -276,6 +276,16 @@ held* sysfn_sysvar_slot(unsigned code) {
     return nullptr;
 }
 
+held* sysfn_slot_in(const variable_blocks& blocks, unsigned code) {
+    if (code >= sysvar::count) return nullptr;
+    const place p = places[code];
+    const held block = p.where == home::session     ? blocks.session
+                       : p.where == home::workspace ? blocks.workspace
+                       : p.where == home::space     ? blocks.space
+                                                    : held{};
+    return block.is_pocket() && block->is_nested() && p.item < block->item_count() ? block->items() + p.item : nullptr;
+}
+
 held sysfn_sysvar_value(unsigned code) {
     switch (code) {
     case sysvar::trap: return ctrl_trap_visible_value(*sysfn_sysvar_slot(sysvar::trap));

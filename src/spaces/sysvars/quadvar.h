@@ -9,6 +9,10 @@
 namespace zalvor {
 
 held* sysfn_sysvar_slot(unsigned code); // null for codes without a slot; SYNTAX ERROR for ⎕ and ⍞
+struct variable_blocks {                // of another workspace, perhaps unsound or absent
+    held session{}, workspace{}, space{};
+};
+held* sysfn_slot_in(const variable_blocks& blocks, unsigned code); // null: there is none
 sysvar::scope sysfn_sysvar_scope(unsigned code);
 held sysfn_sysvar_value(unsigned code);  // what APL code reads; one reference for the caller
 void sysfn_sysvar_assign(unsigned code); // value in reg.right; empty: the default

@@ -5,6 +5,7 @@
 #include "core/functions/monitor.h"
 #include "core/parse.h"
 #include "core/quadsym.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/pool.h"
 #include "memory/values/unshare.h"
@@ -197,6 +198,25 @@ action sysfn_refs() {
     }
     reg.result.set(pock_text_matrix(names));
     return action::act_none;
+}
+
+cleared_marks sysfn_clear_stop_trace_monitor() {
+    static cleared_marks cleared;
+    cleared = {};
+    ws_for_each_block([](pocket* p) {
+        if (is_tfn(p)) pock_release(static_cast<function_object*>(p)->monitor);
+        if (is_dfn(p)) static_cast<dfn_frame*>(p)->flags &= ~word(dfn_frame::has_stops);
+        if (p->kind() == pocket_class::code)
+            for (line& l :
+                 std::span(static_cast<code_pocket*>(p)->lines(), static_cast<code_pocket*>(p)->line_count())) {
+                cleared.trace += (l.bits & line::trace) != 0;
+                cleared.stop += (l.bits & line::stop) != 0;
+                cleared.monitor += (l.bits & line::monitor) != 0;
+                l.bits &= ~(line::trace | line::stop | line::monitor);
+            }
+        return ws_after(p, p->block_words());
+    });
+    return cleared;
 }
 
 } // namespace zalvor

@@ -12,4 +12,9 @@ action sysfn_monitor(); // ⎕MONITOR
 action sysfn_lock();    // ⎕LOCK
 action sysfn_refs();    // ⎕REFS: the names that a function speaks of
 
+struct cleared_marks {
+    unsigned trace = 0, stop = 0, monitor = 0;
+};
+cleared_marks sysfn_clear_stop_trace_monitor(); // in the whole workspace
+
 } // namespace zalvor

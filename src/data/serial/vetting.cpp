@@ -1,0 +1,140 @@
+#include "data/serial/vetting.h"
+
+#include "memory/heap/memory1.h"
+#include "memory/values/fsup.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/pool.h"
+#include "memory/values/squeeze.h"
+#include "syntax/code_check.h"
+
+#include <algorithm>
+#include <cmath>
+#include <unordered_map>
+
+namespace zalvor {
+
+namespace {
+
+bool is_a(held value, pocket_class kind) { return value.is_pocket() && value->kind() == kind; }
+
+bool is_reference(held value) {
+    return ns_is_space(value) || (value.is_pocket() && value->whole_type() == null_type_word);
+}
+
+bool is_stamp(held stamp) {
+    if (stamp.empty()) return true;
+    if (!is_a(stamp, pocket_class::nested) || stamp->item_count() != 2) return false;
+    const held time = stamp->items()[0], user = stamp->items()[1];
+    return time.is_pocket() && user.is_pocket() && time->is_numeric() && time->item_count() == 1 &&
+           user->is_character();
+}
+
+bool all_are_numbers(const pocket* floats, word count) {
+    bool unordered = false;
+    for (const double x : std::span(floats->data<double>(), count)) unordered |= std::isnan(x);
+    return !unordered;
+}
+
+std::span<const held> parts_of(const pocket* p) {
+    if (p->is_nested()) return {p->data<held>(), std::max<word>(p->item_count(), 1)};
+    if (p->kind() == pocket_class::code_cell) return {&static_cast<const code_cell*>(p)->left, code_cell::parts};
+    return {};
+}
+
+} // namespace
+
+bool vet_array_type(const pocket* array) {
+    return unsigned(array->element()) < element_type_count && array->element() != element_type::rats &&
+           array->is_nested() == (array->element() == element_type::nested);
+}
+
+std::optional<word> vet_item_count(std::span<const word> shape) {
+    constexpr word most_items = word(1) << 56;
+    if (std::ranges::any_of(shape, [](word axis) { return std::int64_t(axis) < 0; })) return {};
+    if (std::ranges::count(shape, 0) != 0) return 0;
+    word count = 1;
+    for (const word axis : shape)
+        if (__builtin_mul_overflow(count, axis, &count) || count >= most_items) return {};
+    return count;
+}
+
+bool vet_adopt_items(slot& array, element_type written_as, const std::function<const avu_tables&()>& characters) {
+    const word count = array->item_count();
+    switch (written_as) {
+    case element_type::char8: {
+        const avu_tables& table = characters();
+        temp_entry wide;
+        const auto to = pock_new_like(wide, element_type::wchar16, array)->data<char16_t>();
+        for (word i = 0; i < count; ++i) to[i] = char16_t(table[array->data()[i]]);
+        array.take(wide);
+        return true;
+    }
+    case element_type::int64: pock_coerce_slot(array, element_type::float64); return true;
+    case element_type::float64: return all_are_numbers(array.get(), count);
+    case element_type::cmpx: return all_are_numbers(array.get(), 2 * count);
+    case element_type::decf_dpd:
+        for (decimal_value& x : pock_span<decimal_value>(array.get())) x = dec_from_dpd(x);
+        [[fallthrough]];
+    case element_type::decf_bid:
+        return std::ranges::all_of(pock_span<decimal_value>(array.get()), [](decimal_value x) { return x == x; });
+    default: return true;
+    }
+}
+
+bool vet_is_data(held value) { return value.is_pocket() && (value->is_array() || is_reference(value)); }
+
+bool vet_is_value(held value) {
+    return vet_is_data(value) || is_tfn(value) || is_dfn(value) || is_a(value, pocket_class::code_cell);
+}
+
+bool vet_is_symbol(held value) {
+    return is_a(value, pocket_class::name) && value->block_words() > pool_node::words_long;
+}
+bool vet_is_empty_reference(held value) { return exec_is_cell(value) && value->subtype() == no_namespace_cell; }
+
+bool vet_class_fits(name_class of, held value) {
+    switch (of) {
+    case name_class::label:
+    case name_class::variable: return vet_is_value(value);
+    case name_class::function:
+    case name_class::op: return vet_is_value(value) && !vet_is_data(value);
+    case name_class::space: return is_reference(value);
+    default: return false;
+    }
+}
+
+bool vet_function(const function_object* f) {
+    return is_a(f->code, pocket_class::code) && tok_code_is_sound(f->code, f->names) &&
+           tok_names_symbol(f->names, f->lines()->lines()[0].name_index()) &&
+           (f->layout() < function_object::newest_layout || is_stamp(f->stamp));
+}
+
+bool vet_dfn(const dfn_frame* f) {
+    return f->slots == dfn_frame::held_words && f->body != 0 && tok_code_is_sound(f->code, f->names, f->body) &&
+           is_stamp(f->stamp) && (f->name.empty() || vet_is_symbol(f->name));
+}
+
+bool vet_circle_exists(std::span<const pocket* const> starts) {
+    std::unordered_map<const pocket*, bool> left; // by now
+    std::vector<std::pair<const pocket*, word>> path;
+    const auto comes_back = [&](held value) {
+        if (!value.is_pocket() || parts_of(value.get()).empty()) return false;
+        const auto [at, is_new] = left.try_emplace(value.get(), false);
+        if (is_new) path.emplace_back(value.get(), 0);
+        return !is_new && !at->second;
+    };
+    for (const pocket* start : starts)
+        for (comes_back(start); !path.empty();) {
+            ws_meet_interrupt();
+            const auto [p, next] = path.back();
+            if (next == parts_of(p).size()) {
+                left[p] = true;
+                path.pop_back();
+            } else if (comes_back(parts_of(p)[path.back().second++])) {
+                return true;
+            }
+        }
+    return false;
+}
+
+} // namespace zalvor

@@ -1,0 +1,32 @@
+// What is asked of pockets from outside before they are used, be they from a stream or from an image. Every pointer in
+// them is known to lead to a pocket.
+#pragma once
+
+#include "memory/layouts.h"
+#include "spaces/stack.h"
+#include "spaces/sysvars/quadavu.h"
+
+#include <functional>
+#include <optional>
+#include <span>
+
+namespace zalvor {
+
+bool vet_array_type(const pocket* array);                        // class and element type exist, and agree
+std::optional<word> vet_item_count(std::span<const word> shape); // nothing: no array can have that shape
+
+// Gives a simple array whose items have just come one of our own element types. False: some item is no number.
+bool vet_adopt_items(slot& array, element_type written_as, const std::function<const avu_tables&()>& characters);
+
+bool vet_is_data(held value);  // an array or a reference
+bool vet_is_value(held value); // or a function
+bool vet_is_symbol(held value);
+bool vet_is_empty_reference(held value); // as in the prototype of an array of references
+bool vet_class_fits(name_class of, held value);
+bool vet_function(const function_object* f);
+bool vet_dfn(const dfn_frame* f);
+
+// An array may come back to itself through a namespace, but not through its items; nor a function through its operands.
+bool vet_circle_exists(std::span<const pocket* const> starts);
+
+} // namespace zalvor

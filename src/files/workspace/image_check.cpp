@@ -1,0 +1,124 @@
+#include "files/workspace/image_check.h"
+
+#include "data/serial/vetting.h"
+#include "files/workspace/refusal.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+void require(bool sound, source_place where = source_place::here()) {
+    if (!sound) ws_refuse(msg::not_workspace, {}, where);
+}
+
+void ws_walk_fn_object_old(slot_visitor visit, pocket* p, bool) {
+    constexpr word first_longer = 10;
+    const auto f = static_cast<function_object*>(p);
+    const unsigned layout = f->layout() < 2 && word(p->block_words()) >= first_longer ? 2 : f->layout();
+    for (held* part : {&f->names, &f->code, &f->monitor}) visit(*part);
+    if (p->type & function_object::has_space) visit(f->space);
+    if (p->type & function_object::has_attached) visit(f->attached);
+    if (layout >= 2) visit(f->locals);
+    if (layout >= 3) visit(f->compiled);
+    if (layout >= 4) visit(f->stamp);
+}
+
+void ws_walk_cell_old(slot_visitor visit, pocket* p, bool) { visit(static_cast<record_head*>(p)->link); }
+
+class checker {
+  public:
+    checker(heap_image& image, std::vector<image_segment> segments, counting counts)
+        : image_(image), segments_(std::move(segments)), recount_(counts == counting::recount),
+          starts_(image.bytes() / sizeof(word)) {
+        std::ranges::sort(segments_, {}, &image_segment::saved_base);
+    }
+
+    void run() {
+        follow_chain();
+        register_block& roots = image_.roots;
+        const word token_offset = roots.code.companion - roots.code.value.as<std::uint8_t>();
+        roots.last_entry = {};
+        each_root(roots, [this](held& root) { relocate(root); });
+        const bool in_line = roots.code.is_pocket() && token_offset < roots.code->block_words() * sizeof(word);
+        for (slot* s = &roots.code; s != &roots.code + register_count; ++s) *s = {s->value};
+        if (in_line) roots.code.companion = roots.code.value.as<std::uint8_t>() + token_offset;
+        image_.each_block([this](pocket* p) { check_pointers(p); });
+        if (!image_.intact) require(!vet_circle_exists(holders_));
+    }
+
+  private:
+    heap_image& image_;
+    std::vector<image_segment> segments_;
+    const bool recount_;
+    word_marks starts_;
+    std::vector<const pocket*> holders_;
+
+    void follow_chain() {
+        image_checksum checksum;
+        for (pocket* b = image_.start; b != image_.top; b = ws_after(b, b->block_words())) {
+            ws_meet_interrupt();
+            const std::int64_t room = ws_distance(b, image_.top);
+            require(b->length != 0 && b->length <= room && b->length >= -room);
+            if (b->length > 0) continue;
+            require(-b->length >= words_in<pocket> && b->kind() != pocket_class::roots);
+            if (b->is_array()) check_array(b);
+            checksum.add(b);
+            if (recount_) b->count = 0;
+            starts_.set(ws_distance(image_.start, b));
+        }
+        image_.intact = checksum.with_roots(image_.roots) == image_.roots.checksum;
+    }
+
+    static void check_array(const pocket* p) {
+        require(-p->length >= words_in<pocket> + p->rank() && vet_array_type(p));
+        const std::optional<word> count = vet_item_count({p->shape(), p->rank()});
+        require(count && pock_words_needed(p->element(), p->rank(), *count) <= -p->length);
+    }
+
+    void check_pointers(pocket* p) {
+        if (p->is_plain()) return;
+        const auto check = [this, p](held& pointer) {
+            const word number = &pointer.bits - p->words();
+            require(number >= word(words_in<pocket>) && number < word(-p->length));
+            relocate(pointer);
+        };
+        each_pointer(p, check, wsfile_walker_for(image_, p));
+        if (!image_.intact) holders_.push_back(p);
+    }
+
+    pocket* block_at(word address) const {
+        const auto after = std::ranges::upper_bound(segments_, address, {}, &image_segment::saved_base);
+        if (after == segments_.begin() || address - after[-1].saved_base >= after[-1].bytes) return nullptr;
+        const word offset = address - after[-1].saved_base + after[-1].offset;
+        return offset % sizeof(word) == 0 && starts_[offset / sizeof(word)]
+                   ? ws_after(image_.start, offset / sizeof(word))
+                   : nullptr;
+    }
+
+    void relocate(held& pointer) const {
+        if (!pointer.is_pocket()) return;
+        pocket* const target = block_at(pointer.bits);
+        require(target || image_.kind == file_kind_byte::core); // that may point to whatever else the process had
+        if (pointer != target) pointer = target;
+        if (target && recount_) ++target->count;
+    }
+};
+
+} // namespace
+
+void wsfile_check_image(heap_image& image, std::vector<image_segment> segments, counting counts) {
+    checker(image, std::move(segments), counts).run();
+}
+
+walker wsfile_walker_for(const heap_image& image, const pocket* p) {
+    constexpr word old_cell = 0x16, old_cell_words = 5;
+    if (image.intact) return nullptr;
+    if (p->kind() == pocket_class::function) return ws_walk_fn_object_old;
+    const bool is_old_cell =
+        p->kind() == pocket_class::cell && p->subtype() == old_cell && p->block_words() == old_cell_words;
+    return is_old_cell ? ws_walk_cell_old : nullptr;
+}
+
+} // namespace zalvor

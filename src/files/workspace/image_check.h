@@ -1,0 +1,23 @@
+// An image as it was read is believed in nothing. Afterwards its blocks form a chain, each holds all that its walker
+// visits, and each pointer leads to a block in use. All of it goes by the walk table.
+#pragma once
+
+#include "files/workspace/image.h"
+
+#include <vector>
+
+namespace zalvor {
+
+struct image_segment { // of the addresses that the file's pointers have
+    word saved_base, bytes;
+    word offset; // in the image
+};
+
+enum class counting { recount, keep }; // keep: no page is written to, unless the image lies at another address
+
+// Relocates the image, and sets `intact` when its checksum is right. Refuses it as not a workspace.
+void wsfile_check_image(heap_image& image, std::vector<image_segment> segments, counting counts);
+
+walker wsfile_walker_for(const heap_image& image, const pocket* p); // older layouts lack some words
+
+} // namespace zalvor

@@ -1,0 +1,35 @@
+// Images in files: workspaces, session files, external workspaces and core files (docs/formats.md). Every failure is a
+// refusal.
+#pragma once
+
+#include "data/serial/partner.h"
+#include "files/workspace/image_plan.h"
+#include "platform/files.h"
+
+#include <string>
+
+namespace zalvor {
+
+enum class overwriting { workspaces, anything, nothing };
+
+// The file is whole and on the disk afterwards, or else as it was before.
+void wsfile_write_image(const std::string& path, image_plan& plan, file_kind_byte kind, overwriting allowed,
+                        word base = saved_heap_base);
+
+class wsfile_source final : public partner_source { // from the start of a file
+    int file_;
+    word at_ = 0, size_;
+
+  public:
+    explicit wsfile_source(int file);
+    word left() const override { return size_ - at_; }
+    word read(void* into, word count) override;
+};
+
+// A copy takes what is sound from a damaged file, and from any kind of file.
+enum class image_use { load, load_session, copy };
+heap_image wsfile_read_image(partner_source& source, image_use use);
+
+std::optional<file_kind_byte> wsfile_kind_of(const std::string& path); // nothing: it begins like no image
+
+} // namespace zalvor

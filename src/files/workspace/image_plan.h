@@ -1,0 +1,79 @@
+// What a root block reaches in the workspace, packed as an image: for files, and for the session while the workspace is
+// replaced. The workspace is only read, and nothing may be allocated in it while a plan lives.
+#pragma once
+
+#include "files/workspace/image.h"
+
+#include <functional>
+#include <optional>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+namespace zalvor {
+
+void ws_drop_caches(); // what only speeds things up goes into no image
+
+// Root blocks for images without a stack.
+register_block ws_name_roots();    // # and its names
+register_block ws_session_roots(); // ⎕SE and the session's system variables
+
+class image_plan {
+  public:
+    // One of the two trees of namespaces, # or ⎕SE, may be left out. Its names that code mentions become loose ones,
+    // which are looked up again when the code runs. Where it is really referred to, an empty stand-in takes its place.
+    image_plan(const register_block& roots, const space_record* left_out);
+
+    // The namespaces on the way to the first such reference, beginning with `from`.
+    std::optional<std::vector<const space_record*>> crossing(const space_record* from) const;
+    bool reaches_mapped_file() const;
+    const register_block& roots() const { return roots_; }
+
+    // Shared pockets are grouped by kind, so that pages stay clean, and carry counts that never run out.
+    enum class use { loaded, shared };
+    word lay_out(use purpose = use::loaded); // bytes, without the word that ends the heap
+    const std::vector<const pocket*>& pockets();
+
+    // Gives the blocks as they would lie at that address, and answers their roots.
+    using sink = std::function<void(const void* bytes, word count)>;
+    register_block emit(word base, const sink& put) const;
+
+    heap_image to_image();
+
+  private:
+    struct step {
+        const space_record* space;
+        std::uint32_t before;
+    };
+    struct waiting {
+        const pocket* p;
+        std::uint32_t via; // the latest step
+    };
+
+    register_block roots_;
+    const space_record* const left_out_;
+    word_marks marks_;
+    std::unordered_map<const pocket*, word> outside_; // of the heap: their places among the pockets
+    std::unordered_set<const pocket*> emptied_;
+    std::vector<waiting> waiting_;
+    std::vector<const pocket*> mentioned_;
+    std::vector<step> steps_;
+    std::optional<std::uint32_t> crossed_at_;
+
+    use purpose_ = use::loaded;
+    std::vector<const pocket*> pockets_; // by address
+    std::vector<word> offsets_;          // of each, in words
+    std::vector<word> order_;            // in the image; empty: by address
+    std::unique_ptr<word[], decltype(&std::free)> before_group_{nullptr, std::free};
+
+    bool mark(const pocket* p);
+    bool is_left_out(held space) const;
+    void reach(held value, std::uint32_t via);
+    void enter(waiting at);
+    word number_of(const pocket* p) const;
+    held address_of(held value, word base) const;
+    void prepare_head(pocket* copy, std::int64_t words) const;
+    void translate(pocket* copy, const pocket* original, word base) const;
+};
+
+} // namespace zalvor

@@ -1,0 +1,280 @@
+// Commands about whole workspaces and their files.
+#include "core/errors/qem.h"
+#include "core/threads/sync.h"
+#include "files/workspace/refusal.h"
+#include "files/workspace/wscopy.h"
+#include "files/workspace/wsload.h"
+#include "files/workspace/wssave.h"
+#include "platform/folders.h"
+#include "platform/process.h"
+#include "runtime/file_names.h"
+#include "runtime/settings/evext.h"
+#include "runtime/text/name_text.h"
+#include "runtime/text/utf.h"
+#include "session/commands/command.h"
+#include "session/io.h"
+#include "spaces/sysvars/quadvar.h"
+
+#include <algorithm>
+#include <set>
+
+namespace zalvor {
+
+namespace {
+
+using text = std::u32string;
+using text_view = std::u32string_view;
+
+after_command answer_with(text_view line) {
+    io_write(text(line) + U"\n");
+    return after_command::next_line;
+}
+
+text shown_name() {
+    const text name = sysfn_wsid_text();
+    return name + text(trans_name_extension(name));
+}
+
+// False after the refusal has been shown. Some texts continue the name of the file.
+template <class Operation> bool attempt(Operation operation, text_view file = {}) {
+    try {
+        operation();
+        return true;
+    } catch (const apl_error& error) {
+        if (!ws_is_refusal(error)) throw;
+        if (error.message == msg::not_workspace) io_write(file);
+        io_write(wsfile_message_text(error) + u"\n");
+        return false;
+    }
+}
+
+// The workspace cannot go from under native code, nor from under a function that runs the command.
+bool cmd_external_call_check(const std::string& command) {
+    if (sync_cant_messages(command)) return false;
+    if (exec.running) io_write("Can't " + command + " when the interpreter has called back into APL code\n");
+    return !exec.running;
+}
+
+bool name_fits(const text& name) {
+    if (name.size() >= file_name_limit) answer_with(U"name too long");
+    return name.size() < file_name_limit;
+}
+
+void report_bytecode(bool discarded) {
+    if (discarded) answer_with(U"Bytecode for compiled functions was discarded");
+}
+
+after_command load(text_view arguments, after_load then) {
+    text name;
+    if (!cmd_external_call_check(")LOAD") || !cmd_get_argument_name(arguments, name) || !name_fits(name))
+        return after_command::next_line;
+    return cmd_load_workspace(name, then == after_load::run) ? after_command::session_loop : after_command::next_line;
+}
+
+bool may_replace(const text& name) {
+    const std::string path = nf_system_path(name);
+    const auto target = os_status(path), own = os_status(nf_system_path(sysfn_wsid_text()));
+    return !target || (own && own->same_file(*target) && !wsfile_changed_since_noted(path));
+}
+
+void report_marks(const cleared_marks& cleared) {
+    for (const auto& [count, what] :
+         {std::pair(cleared.trace, "Trace"), {cleared.stop, "Stop"}, {cleared.monitor, "Monitor"}})
+        io_write(std::to_string(count) + " " + what + " bits cleared.\n");
+}
+
+bool save(text name, saving what, bool force) {
+    const bool renames = !name.empty();
+    if (!renames && sysfn_wsid_text() == clear_workspace_name) {
+        answer_with(U"Not saved, this ws is " + shown_name());
+        return false;
+    }
+    name = sysfn_with_default_extension(sysfn_ws_extensions(), renames ? name : sysfn_wsid_text());
+    if (!name_fits(name)) return false;
+    if (!force && !may_replace(name)) {
+        answer_with(U"Not saved, this ws is " + shown_name() + U". Use -force to overwrite");
+        return false;
+    }
+    const std::string path = nf_system_path(name);
+    std::optional<cleared_marks> cleared;
+    if (!attempt([&] {
+            cleared = wsfile_save_request(what, path, force ? overwriting::anything : overwriting::workspaces);
+        }))
+        return false;
+    if (cleared) report_marks(*cleared);
+    if (renames) sysfn_set_wsid_text(name);
+    wsfile_note_file(path);
+    io_write(shown_name() + U" saved ");
+    io_write(wsfile_saved_time(path));
+    return true;
+}
+
+// The file's name is the first word, or stands in quotes.
+std::size_t end_of_file_name(text_view arguments) {
+    const std::size_t first = std::min(arguments.find_first_not_of(U' '), arguments.size());
+    bool quoted = false;
+    for (std::size_t at = first; at < arguments.size(); ++at) {
+        if (arguments[at] == U'"' && arguments[first] == U'"') quoted = !quoted;
+        if (arguments[at] == U' ' && !quoted) return at;
+    }
+    return arguments.size();
+}
+
+std::optional<std::vector<std::u16string>> words_of(text_view line) {
+    std::vector<std::u16string> words;
+    for (std::size_t at = 0; (at = line.find_first_not_of(U' ', at)) != line.npos;) {
+        const std::size_t end = std::min(line.find(U' ', at), line.size());
+        words.push_back(utf16_from_utf32(line.substr(at, end - at)));
+        at = end;
+    }
+    return words.empty() ? std::nullopt : std::optional(words);
+}
+
+void copy_names(const found_workspace& found, text_view names, protection protect) {
+    wsfile_source source(found.file);
+    heap_image image = wsfile_read_image(source, image_use::copy);
+    io_write(found.name + U" saved ");
+    io_write(wsfile_saved_time(found.path));
+    image.show_global_values();
+    const global_view globals;
+    const copy_report report =
+        wsfile_copy(image, words_of(names), protect, [](msg::number why, std::u16string_view name) {
+            io_write((why == msg::name_not_found ? u"not found " : u"not copied ") + std::u16string(name) + u"\n");
+        });
+    report_bytecode(report.bytecode_discarded);
+    for (const std::u16string& space : report.unnamed_copies)
+        io_write(u"Copied object created an unnamed copy of a " + space + u"\n");
+}
+
+after_command wsfile_copy_command(text_view arguments, protection protect) {
+    const std::size_t end = end_of_file_name(arguments);
+    text name;
+    if (!cmd_get_argument_name(arguments.substr(0, end), name)) return after_command::next_line;
+    const auto found = wsfile_open_on_path(name);
+    if (!found) return answer_with(U"ws not found.");
+    const std::uint32_t error =
+        err_guard([&] { attempt([&] { copy_names(*found, arguments.substr(end), protect); }, found->name); });
+    if (error != 0) io_write(sysfn_error_message(error) + u"\ncopy did not complete\n");
+    return after_command::next_line;
+}
+
+bool is_workspace(const std::string& path) { return wsfile_kind_of(path) == file_kind_byte::workspace; }
+
+void list_folder(const std::string& folder, std::size_t indent) {
+    std::set<text> names;
+    for (const std::string& name : os_list_folder(folder))
+        if (is_workspace(folder + '/' + name)) names.insert(nf_apl_name(name));
+    if (names.empty()) return;
+    io_list_output list(indent);
+    for (const text& name : names) list.add(name);
+}
+
+} // namespace
+
+after_command cmd_clear(text_view) {
+    const auto check = [] {
+        const global_view globals;
+        cmd_ws_op_preconditions(ws_obstacle::these(ws_obstacle::session_connected, ws_obstacle::root_from_session));
+    };
+    if (!cmd_external_call_check(")CLEAR") || !attempt(check)) return after_command::next_line;
+    wsfile_clear_workspace();
+    answer_with(U"clear ws");
+    return after_command::session_loop;
+}
+
+bool cmd_load_workspace(text_view name, bool run, bool announce) {
+    const auto found = wsfile_open_on_path(name);
+    if (!found) answer_with(U"ws not found");
+    load_report report;
+    if (!found ||
+        !attempt([&] { report = wsfile_load(*found, run ? after_load::run : after_load::stay_quiet); }, found->name))
+        return false;
+    report_bytecode(report.bytecode_discarded);
+    if (!announce) return true;
+    io_write(shown_name() + U" saved ");
+    io_write(wsfile_saved_time(found->path));
+    return true;
+}
+
+after_command cmd_load(text_view arguments) { return load(arguments, after_load::run); }
+after_command cmd_xload(text_view arguments) { return load(arguments, after_load::stay_quiet); }
+
+after_command cmd_save(text_view arguments) {
+    text line(arguments), name;
+    cmd_option force{"force", cmd_option::flag}, with_session{"andse", cmd_option::flag},
+        only_session{"onlyse", cmd_option::flag};
+    if (!cmd_parse_options(line, {&force, &with_session, &only_session})) return after_command::next_line;
+    if (with_session.seen && only_session.seen) return answer_with(U"invalid options");
+    const saving what = with_session.seen   ? saving::with_session
+                        : only_session.seen ? saving::only_session
+                                            : saving::workspace;
+    if (cmd_get_argument_name(line, name)) save(name, what, force.seen);
+    return after_command::next_line;
+}
+
+bool cmd_save_continue() { // what fails for the sake of ⎕SE is tried again with it
+    static bool failed_before = false;
+    const text before = sysfn_wsid_text();
+    sysfn_set_wsid_text(sysfn_with_default_extension(sysfn_ws_extensions(), U"CONTINUE"));
+    failed_before = !save({}, failed_before ? saving::with_session : saving::workspace, false);
+    if (failed_before) sysfn_set_wsid_text(before);
+    return !failed_before;
+}
+
+after_command cmd_continue(text_view) {
+    if (!attempt([] { cmd_ws_op_preconditions(ws_obstacle::all); }) || !cmd_save_continue())
+        return after_command::next_line;
+    return cmd_off({});
+}
+
+after_command cmd_copy(text_view arguments) { return wsfile_copy_command(arguments, protection::special_names); }
+after_command cmd_pcopy(text_view arguments) { return wsfile_copy_command(arguments, protection::all_names); }
+
+after_command cmd_drop(text_view arguments) {
+    text name;
+    if (!cmd_get_argument_name(arguments, name)) return after_command::next_line;
+    std::vector<text> files = sysfn_try_extensions(sysfn_ws_extensions(), name);
+    std::erase_if(files, [](const text& file) { return !is_workspace(nf_system_path(file)); });
+    if (files.empty()) return answer_with(U"ws not found");
+    if (files.size() > 1) {
+        answer_with(U"Multiple possibilities:");
+        for (const text& file : files) answer_with(U"  " + file);
+    } else if (os_delete_file(nf_system_path(files[0]))) {
+        io_write(os_time_text(os_system_time()));
+    } else {
+        io_write("not dropped: " + os_error_text(os_error()) + "\n");
+    }
+    return after_command::next_line;
+}
+
+after_command cmd_wsid(text_view arguments) {
+    text name;
+    if (!cmd_get_argument_name(arguments, name)) return after_command::next_line;
+    if (name.empty()) return answer_with(U"is " + shown_name());
+    name = sysfn_with_default_extension(sysfn_ws_extensions(), name);
+    if (!name_fits(name)) return after_command::next_line;
+    const text before = shown_name();
+    sysfn_set_wsid_text(name);
+    return answer_with(U"was " + before);
+}
+
+after_command cmd_lib(text_view arguments) {
+    constexpr std::size_t under_heading = 8;
+    text folder;
+    if (!cmd_get_argument_name(arguments, folder)) return after_command::next_line;
+    if (!folder.empty()) {
+        list_folder(nf_system_path(folder), 0);
+        return after_command::next_line;
+    }
+    std::set<std::string> listed;
+    for (const text& each : wsfile_search_folders()) {
+        std::string path = os_full_path(nf_system_path(each)).value_or("");
+        if (path.size() > 1 && path.ends_with('/')) path.pop_back();
+        if (path.empty() || !listed.insert(path).second) continue;
+        answer_with(nf_apl_name(path));
+        list_folder(path, under_heading);
+    }
+    return after_command::next_line;
+}
+
+} // namespace zalvor

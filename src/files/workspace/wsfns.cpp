@@ -1,0 +1,131 @@
+#include "files/workspace/wsfns.h"
+
+#include "codes/handlers.h"
+#include "core/exec.h"
+#include "core/quadsym.h"
+#include "files/workspace/refusal.h"
+#include "files/workspace/wscopy.h"
+#include "files/workspace/wsload.h"
+#include "files/workspace/wssave.h"
+#include "memory/values/constants.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "runtime/file_names.h"
+#include "runtime/native_ties.h"
+#include "runtime/settings/evext.h"
+#include "session/commands/command.h"
+#include "session/io.h"
+
+namespace zalvor {
+
+namespace {
+
+bool continue_on_request = false;
+
+std::u32string name_argument() {
+    if (!reg.right.is_pocket() || !reg.right->is_character()) err_signal(err::domain);
+    if (reg.right->rank() > 1) err_signal(err::rank);
+    return pock_to_u32(reg.right.get());
+}
+
+void end_call() {
+    pock_release(reg.function);
+    reg.left.release();
+    reg.right.release();
+    reg.result.release();
+}
+
+bool with_stack() {
+    if (reg.left.empty()) return true;
+    pock_require_array(reg.left);
+    const std::vector<std::int64_t> items = pock_ints(reg.left);
+    if (std::ranges::any_of(items, [](std::int64_t i) { return i != 0 && i != 1; })) err_signal(err::domain);
+    if (reg.left->rank() > 1) err_signal(err::rank);
+    if (items.size() != 1) err_signal(err::length);
+    return items[0];
+}
+
+action sysfn_save() {
+    const std::u32string name = sysfn_with_default_extension(sysfn_ws_extensions(), name_argument());
+    if (name.size() >= file_name_limit) err_signal(err::limit, msg::file_name_too_long);
+    const saving what = with_stack() ? saving::resumable : saving::names;
+    end_call();
+    try {
+        wsfile_save_request(what, nf_system_path(name));
+    } catch (const apl_error& error) {
+        if (what != saving::resumable || error.message != msg::file_exists_730) throw;
+        ws_refuse(msg::file_exists_not_workspace_session_file);
+    }
+    if (exec.modes.result_expected) reg.result.set(pock_bool_one());
+    return action::act_check_result;
+}
+
+action wsfile_load_by_name() {
+    constexpr std::size_t longest_name = 249;
+    const std::u32string name = name_argument();
+    if (name.size() > longest_name) err_signal(err::domain);
+    const auto found = wsfile_open_on_path(name);
+    if (!found) err_signal(err::domain, msg::load_failed, {}, nf_os_error_extra());
+    end_call();
+    wsfile_load(*found, after_load::run);
+    return action::act_return_to_session;
+}
+
+std::optional<std::vector<std::u16string>> names_to_copy() {
+    if (reg.left.empty()) return {};
+    pock_require_array(reg.left);
+    const auto is_text = [](held item, unsigned rank) {
+        if (!item->is_character()) err_signal(err::domain);
+        if (item->rank() > rank) err_signal(err::rank);
+    };
+    if (!reg.left->is_nested()) is_text(reg.left.value, 2);
+    if (reg.left->is_nested() && reg.left->rank() > 1) err_signal(err::rank);
+    if (reg.left->is_nested())
+        for (const held item : pock_span<held>(reg.left.get())) is_text(item, 1);
+    reg.right.take(reg.left);
+    return sysfn_names_argument();
+}
+
+} // namespace
+
+action io_quad_save() { return action::act_save_ws; }
+action io_quad_load() { return action::act_sysfn_load; }
+
+action wsfile_run_action(action what) {
+    if (what == action::act_save_ws) return sysfn_save();
+    cmd_ws_op_preconditions(ws_obstacle::these(ws_obstacle::native_calls));
+    io_flush();
+    if (what == action::act_sysfn_load) return wsfile_load_by_name();
+    wsfile_clear_workspace();
+    return action::act_return_to_session;
+}
+
+action sysfn_cy() {
+    const std::u32string name = name_argument();
+    const auto names = names_to_copy();
+    const auto found = wsfile_open_on_path(name);
+    if (!found) ws_refuse(msg::workspace_not_found);
+    wsfile_source source(found->file);
+    const heap_image image = wsfile_read_image(source, image_use::copy);
+    wsfile_copy(image, names, protection::special_names, [](msg::number why, std::u16string_view) { ws_refuse(why); });
+    if (!exec.modes.result_expected) return action::act_none;
+    reg.result.set(pock_new(element_type::nested, 1, 0));
+    reg.result->items()[0] = pock_empty_text();
+    return action::act_none;
+}
+
+action cmd_continue_switch() {
+    pock_require_array(reg.right, msg::invalid_right_argument);
+    if (reg.right->rank() != 0) err_signal(err::rank, msg::invalid_right_argument);
+    const bool wanted = pock_require_numeric_singleton(reg.right.value, 0, 1, msg::invalid_right_argument);
+    const bool before = std::exchange(continue_on_request, wanted);
+    return exec.modes.result_expected ? give(pock_bool(before)) : action::act_none;
+}
+
+void wsfile_continue_exit() {
+    if (!continue_on_request) return;
+    ws_interrupts_armed = false;
+    if (!cmd_save_continue()) cmd_save_continue();
+}
+
+} // namespace zalvor

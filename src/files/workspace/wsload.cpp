@@ -1,0 +1,202 @@
+#include "files/workspace/wsload.h"
+
+#include "codes/event.h"
+#include "core/errors/dmx.h"
+#include "core/exec.h"
+#include "core/functions/monitor.h"
+#include "core/threads/scheduler.h"
+#include "files/workspace/refusal.h"
+#include "files/workspace/wsmove.h"
+#include "memory/heap/compact.h"
+#include "memory/heap/region.h"
+#include "memory/values/items.h"
+#include "memory/values/pool.h"
+#include "runtime/settings/cmdline.h"
+#include "runtime/settings/settings.h"
+#include "runtime/text/utf.h"
+#include "spaces/sysvars/quadvar.h"
+#include "spaces/thread.h"
+#include "spaces/wsinit.h"
+#include "zalvor.h"
+
+namespace zalvor {
+
+namespace {
+
+void move_variables(image_mover& mover, const variable_blocks& blocks, sysvar::scope scope) {
+    for (unsigned code = 0; code < sysvar::count; ++code)
+        if (const held* kept = sysfn_slot_in(blocks, code);
+            kept && code != sysvar::se && sysfn_sysvar_scope(code) == scope)
+            mover.move_variable(code, *kept);
+}
+
+void move_session(image_mover& mover, const heap_image& image) {
+    mover.fill_space(image.session_space(), *sysfn_sysvar_slot(sysvar::se));
+    move_variables(mover, {.session = image.roots.session_variables}, sysvar::scope::session);
+}
+
+heap_image wsfile_preserve_session(ws_obstacle::set tested) {
+    const global_view globals;
+    cmd_ws_op_preconditions(tested);
+    ws_drop_caches();
+    return image_plan(ws_session_roots(), reg.root_space.as<space_record>()).to_image();
+}
+
+void wsfile_restore_session(const heap_image& session) {
+    const space_guard guard;
+    ns_switch_to_space(*sysfn_sysvar_slot(sysvar::se));
+    image_mover mover(session);
+    move_session(mover, session);
+    mover.finish();
+}
+
+bool fill_clear_workspace(const heap_image& image) { // true: bytecode was left behind
+    image_mover mover(image);
+    if (image.root_space()) mover.fill_space(image.root_space(), reg.root_space);
+    if (image.session_space()) move_session(mover, image);
+    move_variables(mover, {.workspace = image.roots.workspace_variables}, sysvar::scope::workspace);
+    const held global_value = mover.move(image.roots.global_value.is_pocket() ? image.roots.global_value : held{});
+    reg.global_value = global_value;
+    mover.finish();
+    return mover.bytecode_discarded;
+}
+
+// An image that cannot run as it lies is moved, value by value, into a clear workspace. The active one waits aside
+// until that has succeeded.
+heap_image rebuilt(const heap_image& image, bool& bytecode_discarded) {
+    ws_clear_registers();
+    const auto small_integers = std::pair(ws_heap.small_int_low, ws_heap.small_int_high);
+    heap_image active = ws_take_heap();
+    const auto put_back = [&] {
+        ws_install_heap(std::move(active));
+        std::tie(ws_heap.small_int_low, ws_heap.small_int_high) = small_integers;
+    };
+    try {
+        ws_init_workspace();
+        ws_init_session();
+        bytecode_discarded = fill_clear_workspace(image);
+        heap_image made = ws_take_heap();
+        put_back();
+        return made;
+    } catch (const apl_error& error) {
+        put_back();
+        if (error.number == err::ws_full) ws_refuse(msg::workspace_too_large);
+        throw;
+    } catch (...) {
+        put_back();
+        throw;
+    }
+}
+
+void renew_threads() { // only the session's was saved
+    const temp_entry saved{pock_share(thr_running())};
+    thr_init_table();
+    std::swap(thr_running()->name, saved.value.as<thread_record>()->name);
+    std::swap(thr_running()->diagnostics, saved.value.as<thread_record>()->diagnostics);
+}
+
+void take_up_workspace() { // what the process keeps beside the heap
+    pool_take_in();
+    ws_heap.small_int_low = pock_item_int(reg.small_integers->items()[0].get(), 0, 0);
+    ws_heap.small_int_high = ws_heap.small_int_low + std::int32_t(reg.small_integers->item_count()) - 1;
+    renew_threads();
+    const auto latest_error = thr_running()->diagnostics.as<dmx_record>();
+    err_set_number(latest_error ? std::uint32_t(latest_error->number) : 0);
+    exec_unpack_session_flags(reg.session_flags);
+    exec.statement_offset = reg.statement_offset;
+    exec.returned = no_function;
+    exec.return_mode = 0;
+    si_monitor_convert(monitor_clocks::of_this_process);
+    if (reg.session_variables.empty()) ws_init_session();
+    ws_compactions = ws_freed_passes = 0;
+}
+
+bool start_workspace(after_load then) { // true: a statement goes on
+    const bool resumes = std::exchange(exec.modes.resume_after_load, 0) && then == after_load::run;
+    exec.latent_wanted = then == after_load::run && !resumes;
+    if (resumes) {
+        reg.result.set(exec.modes.result_expected ? pock_bool_zero() : held{});
+        exec.return_mode = loop_flag::saved_statement;
+        thr_set_state(thr_self(), thread_state::defined_function);
+        return true;
+    }
+    ws_clear_registers();
+    si_cut_back_on_error();
+    si_cut_back_to_barrier();
+    si_unwind_to_suspension(false);
+    if (si_top()->frame_class() == frame_kind::bottom) ns_switch_to_space(reg.root_space);
+    return false;
+}
+
+} // namespace
+
+void wsfile_clear_workspace() {
+    const heap_image session = wsfile_preserve_session({});
+    const ws_uninterrupted whole;
+    err_guard([] { exec_broadcast_ws_event(ws_event::teardown); });
+    ws_clear_workspace();
+    err_set_number(0);
+    wsfile_restore_session(session);
+    exec_broadcast_ws_event(ws_event::session_restored);
+}
+
+load_report wsfile_load(partner_source& source, after_load then) {
+    heap_image image = wsfile_read_image(source, image_use::load);
+    const bool brings_session = image.session_space();
+    if (!image.root_space() && !brings_session) ws_refuse(msg::not_workspace);
+    if (!image.current && image.has_stack())
+        ws_refuse(msg::version_x_workspace_contains_unsupported_execution,
+                  utf16_from_utf8(std::to_string(image.format >> 8)));
+
+    std::optional<heap_image> session;
+    if (!brings_session) session = wsfile_preserve_session(ws_obstacle::these(ws_obstacle::root_from_session));
+    if (image.bytes() + (session ? session->bytes() : 0) > ws_usable_bytes()) ws_refuse(msg::workspace_too_large);
+    load_report report{};
+    if (!image.current || image.roots.si_top.empty()) image = rebuilt(image, report.bytecode_discarded);
+
+    const ws_uninterrupted whole;
+    err_guard([] { exec_broadcast_ws_event(ws_event::teardown); });
+    ws_install_heap(std::move(image));
+    take_up_workspace();
+    err_guard([] { exec_broadcast_ws_event(ws_event::cleared); });
+    if (session) wsfile_restore_session(*session);
+    avu_force3_all();
+    report.resumes = start_workspace(then);
+    exec_broadcast_ws_event(ws_event::loaded);
+    return report;
+}
+
+load_report wsfile_load(const found_workspace& found, after_load then) {
+    wsfile_source source(found.file);
+    const load_report report = wsfile_load(source, then);
+    const ws_uninterrupted whole;
+    sysfn_set_wsid_text(found.name);
+    wsfile_note_file(found.path);
+    return report;
+}
+
+void wsfile_load_session(const std::string& path) {
+    using namespace ws_obstacle;
+    cmd_ws_op_preconditions(all_but(open_windows, shared_variables, ole_clients, mapped_files, root_from_session));
+    const open_file file(os_open(path, open_for::reading));
+    if (!file) ws_refuse(msg::workspace_not_found);
+    wsfile_source source(file);
+    const heap_image image = wsfile_read_image(source, image_use::load_session);
+    if (!image.session_space()) ws_refuse(msg::not_workspace);
+
+    temp_entry before{std::exchange(reg.session_variables, held{})};
+    try {
+        ws_init_session();
+        wsfile_restore_session(image);
+    } catch (const apl_error&) {
+        std::swap(reg.session_variables, before.value);
+        throw;
+    }
+}
+
+void wsfile_load_session_at_start() {
+    const std::string path = cfg_get_setting("SESSION_FILE").value_or("");
+    if (!path.empty() && !(rt_host_options & ZALVOR_NO_GUI)) err_guard([&path] { wsfile_load_session(path); });
+}
+
+} // namespace zalvor

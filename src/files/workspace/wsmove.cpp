@@ -1,0 +1,376 @@
+#include "files/workspace/wsmove.h"
+
+#include "data/serial/partner_records.h"
+#include "data/serial/vetting.h"
+#include "files/workspace/image_check.h"
+#include "files/workspace/refusal.h"
+#include "memory/values/constants.h"
+#include "memory/values/fsup.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/pool.h"
+#include "spaces/sysvars/quadvar.h"
+
+#include <cstring>
+
+namespace zalvor {
+
+namespace {
+
+void require(bool sound, source_place where = source_place::here()) {
+    if (!sound) ws_refuse(msg::not_workspace, {}, where);
+}
+
+bool is_fixed(const space_record* space) { return space->flags & record::fixed_spaces; }
+word number_in(const pocket* p, const held& pointer) { return &pointer.bits - p->words(); }
+held& word_of(held p, word number) { return p.as<held>()[number]; }
+
+template <class F> bool all_pointers(const pocket* p, F test) {
+    bool all = true;
+    each_pointer(p, [&](held pointer) { all = all && test(pointer); });
+    return all;
+}
+
+avu_tables characters_of(const heap_image& image) {
+    const space_record* const root = image.intact ? nullptr : image.root_space();
+    const held* const kept = root ? sysfn_slot_in({.space = root->variables}, sysvar::avu) : nullptr;
+    return kept ? avu_tables(*kept) : avu_tables();
+}
+
+} // namespace
+
+image_mover::image_mover(const heap_image& source, leaves how)
+    : source_(source), leaves_(how), home_(pock_share(reg.current_space)), characters_(characters_of(source)) {
+    if (!source.intact) return;
+    for (const auto known : {&register_block::scalar_zero, &register_block::scalar_one}) // told by their addresses
+        if (source.roots.*known) remember((source.roots.*known).get(), reg.*known);
+}
+
+held image_mover::copy_of(const pocket* p) const {
+    const auto found = copies_.find(p);
+    return found == copies_.end() ? held{} : made_[found->second];
+}
+
+void image_mover::remember(const pocket* p, held copy) {
+    copies_[p] = made_.size();
+    made_.push_shared(copy);
+}
+
+std::u16string image_mover::name_of(const symtab_entry* source) const {
+    const word* const first = source->type & symtab_entry::has_owner ? &source->owner.bits + 1 : &source->owner.bits;
+    const word bytes = std::max<std::int64_t>(source->words() + source->block_words() - first, 0) * sizeof(word);
+    std::u16string name;
+    if (source->type & symtab_entry::wide_name) {
+        const std::u16string_view all(reinterpret_cast<const char16_t*>(first), bytes / sizeof(char16_t));
+        return std::u16string(all.substr(0, all.find(u'\0')));
+    }
+    for (const std::uint8_t place : std::span(reinterpret_cast<const std::uint8_t*>(first), bytes)) {
+        if (place == 0) break;
+        name += char16_t(characters_[place]);
+    }
+    return name;
+}
+
+// Each before those below it, so that a table that is filled in this order needs no balancing.
+std::vector<const symtab_entry*> image_mover::names_of(const space_record* source) const {
+    std::vector<const symtab_entry*> names;
+    require(vet_is_symbol(source->table));
+    std::vector<held> waiting{source->table.as<symtab_entry>()->left};
+    for (word steps = source_.bytes() / sizeof(word); !waiting.empty(); --steps) {
+        const held next = waiting.back();
+        waiting.pop_back();
+        if (next.empty()) continue;
+        require(steps > 0 && vet_is_symbol(next));
+        const auto e = next.as<symtab_entry>();
+        if (e->value && e->classified() != name_class::undefined) names.push_back(e);
+        if (!(e->type & symtab_entry::threaded)) waiting.push_back(e->right);
+        waiting.push_back(e->left);
+    }
+    return names;
+}
+
+const symtab_entry* image_mover::find(const space_record* source, std::u16string_view name) const {
+    if (source_.intact) {
+        const symtab_entry* const found = sym_lookup_in_table(source->table.as<symtab_entry>(), name, true);
+        return found && found->value ? found : nullptr;
+    }
+    for (const symtab_entry* entry : names_of(source))
+        if (name_of(entry) == name) return entry;
+    return nullptr;
+}
+
+// Of an image that is not intact only the kinds come in whose soundness can be told.
+void image_mover::vet(const pocket* p) const {
+    const auto is_operand = [](held part) { return !part.is_pocket() || vet_is_value(part); };
+    const auto is_item = [](held item) { return vet_is_value(item) || vet_is_empty_reference(item); };
+    const auto is_name = [](held item) { return item.is_pocket() && item->kind() == pocket_class::name; };
+    switch (p->kind()) {
+    case pocket_class::plain:
+    case pocket_class::code:
+    case pocket_class::name: return;
+    case pocket_class::nested: return require(all_pointers(p, is_item));
+    case pocket_class::list: return require(all_pointers(p, is_name));
+    case pocket_class::code_cell: return require(all_pointers(p, is_operand));
+    case pocket_class::function: return require(vet_function(static_cast<const function_object*>(p)));
+    case pocket_class::cell: return require(vet_is_empty_reference(p));
+    case pocket_class::record:
+        if (is_dfn(p))
+            return require(p->block_words() >= words_in<dfn_frame> && vet_dfn(static_cast<const dfn_frame*>(p)));
+        return require(heap_image::space_in(p) || p->whole_type() == null_type_word);
+    default: require(false);
+    }
+}
+
+// The copy of a value; if it is new, its pointers are still to be filled. One reference for the caller.
+held image_mover::begin(held value) {
+    if (!value.is_pocket()) return value;
+    const pocket* const p = value.get();
+    const bool may_come_again = p->count > 1;
+    if (const held known = may_come_again ? copy_of(p) : held{}) return pock_share(known);
+    if (!source_.intact) vet(p);
+    if (const space_record* space = heap_image::space_in(p)) {
+        const temp_entry record{begin_space(space)};
+        return pock_share(space == p ? record.value : record.value.as<space_record>()->reference);
+    }
+    temp_entry made{begin_new(p)};
+    if (may_come_again && ws_in_heap(made.get())) remember(p, made.value);
+    return made.give();
+}
+
+held image_mover::begin_new(const pocket* p) {
+    const bool is_leaf = p->is_plain() || p->kind() == pocket_class::code;
+    if (is_leaf && leaves_ == leaves::shared) return pock_share(p);
+    if (p->is_plain()) return begin_array(p);
+    if (p->kind() == pocket_class::name)
+        return pool_is_node(p) ? begin_constant(p) : begin_name(static_cast<const symtab_entry*>(p));
+    if (p->whole_type() == null_type_word) return ws_constant(constant::empty_reference);
+    temp_entry made{begin_copy(p)};
+    if (is_leaf) return made.give();
+    unfilled_.push_shared(made.value);
+    originals_.push_back(p);
+    return made.give();
+}
+
+held image_mover::begin_array(const pocket* p) {
+    temp_entry made;
+    pocket* const copy = pock_new_shaped(made, p->element(), p->rank(), p->shape());
+    std::memcpy(copy->data(), p->data(), ((p->item_count() << info_of(p->element()).log2_bits) + 7) / 8);
+    if (source_.intact)
+        copy->type = p->type;
+    else
+        require(vet_adopt_items(made, p->element(), [this]() -> const avu_tables& { return characters_; }));
+    return made.give();
+}
+
+held image_mover::begin_copy(const pocket* p) {
+    const bool function = p->kind() == pocket_class::function; // older ones are shorter
+    const std::int64_t words = p->block_words(), length = function ? words_in<function_object> : words;
+    pocket* const copy = ws_alloc(length);
+    std::fill(copy->words() + 1, copy->words() + length, 0);
+    std::copy(p->words() + 2, p->words() + std::min(words, length), copy->words() + 2);
+    copy->count = 1;
+    if (function) static_cast<function_object*>(copy)->take_newest_layout();
+    each_pointer(copy, [function](held& pointer) { pointer = function || pointer.is_pocket() ? held{} : pointer; });
+    if (p->is_nested() && !source_.intact) copy->type = array_type_word(element_type::nested, p->rank());
+    if (is_dfn(copy))
+        record::make_bare(*static_cast<dfn_frame*>(copy),
+                          source_.current ? record::compiled::kept : record::compiled::dropped);
+    return copy;
+}
+
+held image_mover::begin_name(const symtab_entry* name) {
+    if (name->classified() == name_class::system) {
+        require(name->system_slot() < sysvar::count);
+        return pock_share((*reg.system_names.as<pocket_list>())[name->system_slot()]);
+    }
+    const std::u16string text = name_of(name);
+    require(!text.empty() && text[0] != u'\uFFFF');
+    const held owner = name->type & symtab_entry::has_owner ? copy_of(heap_image::space_in(name->owner)) : held{};
+    ns_switch_to_space(owner ? owner : home_.value);
+    return pock_share(sym_lookup(text, insert::yes));
+}
+
+held image_mover::begin_constant(const pocket* node) {
+    const held value = static_cast<const pool_node*>(node)->value;
+    require(value.is_pocket() && value->is_array());
+    temp_entry copy{value->is_plain() ? begin_array(value.get()) : begin(value)};
+    return copy->is_plain() ? pock_share(pool_intern(pool_mode::insert, copy)) : pool_loose_node(copy);
+}
+
+held image_mover::begin_space(const space_record* space) {
+    if (is_fixed(space))
+        return pock_share(space->flags & space_record::root ? reg.root_space : *sysfn_sysvar_slot(sysvar::se));
+    if (const held known = copy_of(space)) return pock_share(known);
+    require(source_.intact || !(space->flags & record::object_oriented));
+    ns_switch_to_space(reg.root_space);
+    temp_entry made{ns_create_space(nullptr)};
+    remember(space, made.value);
+    spaces_.push_back(space);
+    if (source_.intact) made.value.as<space_record>()->flags = space->flags;
+    ns_set_parent(made.value.as<space_record>(), home_.value.as<space_record>());
+    link_later(made.value, made.value.as<space_record>()->parent, space->parent);
+    unfilled_.push_shared(made.value);
+    originals_.push_back(space);
+    return made.give();
+}
+
+void image_mover::link_later(held holder, held& link, held space) {
+    if (link.empty()) link = pock_share(home_.value.as<space_record>()->reference);
+    const space_record* const source = heap_image::space_in(space);
+    if (!source) return;
+    late_links_.push_back({made_.size(), number_in(holder.get(), link), source});
+    made_.push_shared(holder);
+}
+
+// What belongs to a call or to the source's tables, and what is made again when it is needed.
+bool image_mover::stays_behind(const pocket* p, const held& pointer) {
+    const auto is_bytecode = [&](const held& place) {
+        if (&pointer == &place && !source_.current) bytecode_discarded = true;
+        return &pointer == &place && !source_.current;
+    };
+    if (p->kind() == pocket_class::function) {
+        const auto f = static_cast<const function_object*>(p);
+        const bool essential = &pointer == &f->names || &pointer == &f->code || &pointer == &f->stamp;
+        return is_bytecode(f->compiled) || &pointer == &f->space || &pointer == &f->locals ||
+               (!source_.intact && !essential);
+    }
+    if (is_dfn(p)) {
+        const auto f = static_cast<const dfn_frame*>(p);
+        return is_bytecode(f->bytecode) || !(record::dfn_carries(f, &pointer) || &pointer == &f->bytecode);
+    }
+    if (p->whole_type() == space_record::type_word) {
+        const auto s = static_cast<const space_record*>(p);
+        if (&pointer == &s->display_form) return !pointer->is_character();
+        if (&pointer == &s->own_name) return is_fixed(s) || !vet_is_symbol(pointer);
+        return !source_.intact || &pointer == &s->parent || &pointer == &s->table || &pointer == &s->variables ||
+               &pointer == &s->reference || &pointer == &s->pinned_link;
+    }
+    if (p->kind() == pocket_class::code_cell && p->type & code_cell::with_search_table)
+        return &pointer == &static_cast<const code_cell*>(p)->right;
+    return p->kind() == pocket_class::record && record_class(p) == frame_kind::context &&
+           &pointer == &static_cast<const si_frame*>(p)->link;
+}
+
+void image_mover::fill(slot& copy, const pocket* p) {
+    const auto fill_word = [&](const held& pointer) {
+        if (!pointer.is_pocket() || stays_behind(p, pointer)) return;
+        temp_entry made{begin(pointer)};
+        std::swap(word_of(copy.value, number_in(p, pointer)), made.value);
+    };
+    each_pointer(p, fill_word, wsfile_walker_for(source_, p));
+    if (p->kind() != pocket_class::function) return;
+    const held space = p->type & function_object::has_space ? static_cast<const function_object*>(p)->space : held{};
+    link_later(copy.value, copy.value.as<function_object>()->space, space);
+}
+
+void image_mover::give_value(slot& entry, const symtab_entry* source, held value) const {
+    constexpr word kept = symtab_entry::is_public | symtab_entry::access_flag | symtab_entry::may_trigger;
+    temp_entry old{value};
+    const name_class as = source->classified() == name_class::label ? name_class::variable : source->classified();
+    const auto name = entry.value.as<symtab_entry>();
+    std::swap(name->value, old.value);
+    name->classify(as);
+    if (source_.intact) name->type |= source->type & kept;
+}
+
+void image_mover::fill_names(slot& copy, const space_record* space) {
+    const std::vector<const symtab_entry*> names = names_of(space);
+    held_list entries;
+    ns_switch_to_space(copy.value);
+    for (const symtab_entry* name : names) {
+        const std::u16string text = name_of(name);
+        require(source_.intact || (ns_is_name(text) && vet_class_fits(name->classified(), name->value)));
+        entries.push_shared(sym_lookup(text, insert::yes));
+    }
+    for (word i = 0; i < names.size(); ++i) {
+        temp_entry entry{pock_share(entries[i])};
+        give_value(entry, names[i], begin(names[i]->value));
+    }
+    if (space->slots >= space_record::held_words) fill(copy, space);
+}
+
+void image_mover::fill_all() {
+    held_list variables; // spaces and their system variables, which must be whole before they are in force
+    while (!originals_.empty()) {
+        const pocket* const p = originals_.back();
+        originals_.pop_back();
+        temp_entry copy{unfilled_.pop()};
+        if (p->whole_type() != space_record::type_word) {
+            fill(copy, p);
+            continue;
+        }
+        const auto space = static_cast<const space_record*>(p);
+        fill_names(copy, space);
+        if (!space->variables.is_pocket() || !space->variables->is_nested()) continue;
+        temp_entry block{begin(space->variables)};
+        variables.push(block);
+        variables.push(copy);
+    }
+    while (!variables.empty()) {
+        ns_switch_to_space(temp_entry{variables.pop()}.value);
+        const temp_entry block{variables.pop()};
+        if (source_.intact)
+            ns_set_variables(block.value);
+        else
+            err_guard([&block] { sysfn_adopt_variables(block); });
+    }
+    ns_switch_to_space(home_.value);
+}
+
+held image_mover::move(held value) {
+    temp_entry made{begin(value)};
+    fill_all();
+    return made.give();
+}
+
+void image_mover::define(const symtab_entry* source) {
+    const std::u16string name = name_of(source);
+    require(source_.intact || (ns_is_name(name) && vet_class_fits(source->classified(), source->value)));
+    temp_entry value{move(source->value)};
+    temp_entry entry{pock_share(sym_lookup(name, insert::yes))};
+    give_value(entry, source, value.give());
+    entry->type &= ~symtab_entry::is_public;
+}
+
+void image_mover::move_variable(unsigned code, held value) {
+    if (!value.is_pocket()) return;
+    temp_entry copy{move(value)};
+    if (!source_.intact) return void(err_guard([&] { sysfn_assign_kept(code, copy.value); }));
+    if (sysfn_sysvar_scope(code) == sysvar::scope::space) ns_private_sysvars();
+    std::swap(*sysfn_sysvar_slot(code), copy.value);
+}
+
+void image_mover::fill_space(const space_record* source, held target) {
+    remember(source, ns_deref_space(target));
+    unfilled_.push_shared(copy_of(source));
+    originals_.push_back(source);
+    fill_all();
+}
+
+void image_mover::finish() {
+    for (const late_link& link : std::exchange(late_links_, {})) {
+        const held holder = made_[link.holder], space = copy_of(link.source);
+        if (space.empty()) continue;
+        if (ns_is_space(holder))
+            ns_set_parent(holder.as<space_record>(), space.as<space_record>());
+        else
+            temp_entry{std::exchange(word_of(holder, link.at), pock_share(space.as<space_record>()->reference))};
+    }
+}
+
+std::vector<std::u16string> image_mover::unnamed_copies() const {
+    const auto has_its_name = [](const space_record* space) {
+        const space_record* const parent = ns_deref_space(space->parent);
+        if (!parent || !space->own_name) return false;
+        const symtab_entry* const entry =
+            sym_lookup_in_table(parent->table.as<symtab_entry>(), ns_own_name(space), true);
+        return entry && ns_is_space(entry->value) && ns_deref_space(entry->value) == space;
+    };
+    std::vector<std::u16string> names;
+    if (!source_.intact) return names;
+    for (const space_record* space : spaces_)
+        if (has_its_name(space) && !has_its_name(copy_of(space).as<space_record>()))
+            names.push_back((space->flags & space_record::is_class ? u"class " : u"namespace ") + ns_full_name(space));
+    return names;
+}
+
+} // namespace zalvor

@@ -1,0 +1,67 @@
+#include "files/workspace/wspath.h"
+
+#include "platform/folders.h"
+#include "platform/process.h"
+#include "runtime/file_names.h"
+#include "runtime/settings/evext.h"
+#include "runtime/settings/settings.h"
+
+namespace zalvor {
+
+namespace {
+
+std::string last_path;
+std::optional<file_status> last_status;
+
+std::optional<found_workspace> open_candidate(std::u32string name) {
+    std::string path = nf_system_path(name);
+    const auto status = os_status(path);
+    if (name.size() >= file_name_limit || !status || status->kind != file_kind::regular) return {};
+    open_file file(os_open(path, open_for::reading));
+    if (!file) return {};
+    return found_workspace{std::move(name), std::move(path), std::move(file)};
+}
+
+} // namespace
+
+std::vector<std::u32string> wsfile_search_folders() {
+    std::vector<std::u32string> folders(1);
+    for (const char32_t c : nf_apl_name(cfg_get_setting("WSPATH").value_or("."))) {
+        if (c == U';')
+            folders.emplace_back();
+        else
+            folders.back() += c;
+    }
+    for (std::u32string& folder : folders)
+        if (!folder.ends_with(U'/')) folder += U'/';
+    return folders;
+}
+
+std::optional<found_workspace> wsfile_open_on_path(std::u32string_view name) {
+    const bool has_folder = name.find_first_of(U"/\\:") != name.npos;
+    const std::vector<std::u32string> folders = has_folder ? std::vector<std::u32string>(1) : wsfile_search_folders();
+    for (const std::u32string& file : sysfn_try_extensions(sysfn_ws_extensions(), name))
+        for (const std::u32string& folder : folders)
+            if (auto found = open_candidate(folder + file)) return found;
+    return {};
+}
+
+std::string wsfile_saved_time(const std::string& path) {
+    const auto status = os_status(path);
+    return status ? os_time_text(status->written) : "\n";
+}
+
+void wsfile_note_file(const std::string& path) {
+    last_path = os_full_path(path).value_or(path);
+    last_status = os_status(path);
+}
+
+bool wsfile_changed_since_noted(const std::string& path) {
+    const auto now = os_status(path);
+    if (!now || !last_status || os_full_path(path) != last_path) return false;
+    return !now->same_file(*last_status) || now->written != last_status->written || now->size != last_status->size;
+}
+
+const std::string& wsfile_last_path() { return last_path; }
+
+} // namespace zalvor

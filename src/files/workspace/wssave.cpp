@@ -1,0 +1,90 @@
+#include "files/workspace/wssave.h"
+
+#include "codes/event.h"
+#include "core/functions/monitor.h"
+#include "files/workspace/refusal.h"
+#include "files/workspace/wspath.h"
+#include "platform/folders.h"
+#include "runtime/file_names.h"
+#include "runtime/text/name_text.h"
+#include "spaces/space.h"
+#include "spaces/sysvars/quadvar.h"
+
+namespace zalvor {
+
+namespace {
+
+constexpr word clear_marks_on_save = 1; // in the compiler's control word
+
+bool is_session_only(saving what) { return what == saving::only_session || what == saving::session_file; }
+
+ws_obstacle::set obstacles_to(saving what) {
+    using namespace ws_obstacle;
+    switch (what) {
+    case saving::names: return all_but(open_windows, session_on_stack, threads);
+    case saving::with_session:
+        return all_but(within_session, session_on_stack, root_from_session, session_from_root, session_from_error);
+    case saving::only_session: return all_but(threads, root_from_session);
+    default: return all;
+    }
+}
+
+const space_record* left_out_of(saving what) {
+    if (what == saving::with_session) return nullptr;
+    return ns_deref_space(is_session_only(what) ? reg.root_space : *sysfn_sysvar_slot(sysvar::se));
+}
+
+register_block roots_of(saving what) {
+    if (is_session_only(what)) return ws_session_roots();
+    if (what == saving::names) {
+        register_block roots = ws_name_roots();
+        roots.workspace_variables = reg.workspace_variables;
+        roots.global_value = reg.global_value;
+        return roots;
+    }
+    register_block roots = reg;
+    std::ranges::fill(roots.window_tables, held{});
+    roots.pending_destructors = roots.address_map = roots.segments = {};
+    if (what != saving::with_session) roots.session_variables = {};
+    if (left_out_of(what) && ns_is_within(ns_deref_space(roots.previous_space), left_out_of(what)))
+        roots.previous_space = {};
+    exec_modes modes = exec.modes;
+    modes.resume_after_load = what == saving::resumable;
+    roots.session_flags = exec_pack_session_flags(modes);
+    roots.statement_offset = exec.statement_offset;
+    return roots;
+}
+
+struct clocks_from_now {
+    clocks_from_now() { si_monitor_convert(monitor_clocks::from_now); }
+    ~clocks_from_now() { si_monitor_convert(monitor_clocks::of_this_process); }
+};
+
+} // namespace
+
+std::optional<cleared_marks> wsfile_save_request(saving what, const std::string& path, overwriting allowed) {
+    exec_broadcast_ws_event(is_session_only(what) ? ws_event::saving_session : ws_event::saving);
+    std::optional<global_view> globals;
+    if (what == saving::names || is_session_only(what)) globals.emplace();
+    ws_drop_caches();
+
+    std::optional<image_plan> plan(std::in_place, roots_of(what), left_out_of(what));
+    cmd_ws_op_preconditions(obstacles_to(what), is_session_only(what) ? nullptr : &*plan);
+    std::optional<cleared_marks> cleared;
+    if (reg.compiler_control & clear_marks_on_save) {
+        cleared = sysfn_clear_stop_trace_monitor();
+        plan.emplace(roots_of(what), left_out_of(what));
+    }
+    const clocks_from_now clocks;
+    wsfile_write_image(path, *plan, what == saving::session_file ? file_kind_byte::session : file_kind_byte::workspace,
+                       allowed);
+    if (what != saving::session_file && os_full_path(path) == wsfile_last_path()) wsfile_note_file(path);
+    return cleared;
+}
+
+void wsfile_save_session(std::u32string_view name) {
+    wsfile_save_request(saving::session_file,
+                        nf_system_path(std::u32string(name).append(text_extension_to_add(name, U".zse"))));
+}
+
+} // namespace zalvor

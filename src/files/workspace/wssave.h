@@ -1,0 +1,24 @@
+// Saving the active workspace, which stays as it is. Every failure is a refusal, and leaves the file as it was.
+#pragma once
+
+#include "files/workspace/image_file.h"
+#include "system/names/linemarks.h"
+
+namespace zalvor {
+
+enum class saving {
+    workspace,    // with its stack; without ⎕SE
+    resumable,    // the same; when it is loaded, the running statement goes on
+    names,        // the global values only
+    with_session, // the workspace, its stack and ⎕SE
+    only_session,
+    session_file,
+};
+
+// Answers the marks on lines that were cleared, if the workspace asks for that.
+std::optional<cleared_marks> wsfile_save_request(saving what, const std::string& path,
+                                                 overwriting allowed = overwriting::workspaces);
+
+void wsfile_save_session(std::u32string_view name); // a session file; its usual extension is added
+
+} // namespace zalvor
