@@ -87,11 +87,15 @@ template <class T> void find_exact(const placement& place, const T* pattern, con
 // left.
 class stretch_finder {
   public:
-    static constexpr word shortest_row = 64;
+    static bool suits(const placement& place) {
+        constexpr word shortest_row = 64, longest_pattern = 64; // each match of a longer one keeps a whole stretch going
+        return place.starts[place.rank - 1] >= shortest_row && place.rows.size() * place.row_length() <= longest_pattern;
+    }
 
+    // Both arrays are boolean, or of one type that has a kernel.
     stretch_finder(const placement& place, const pocket* pattern, const pocket* items, double tolerance)
         : place_(place), pattern_(pattern->data()), items_(items->data()), bytes_(info_of(items->element()).bytes),
-          tolerance_(items->element() == float64 ? tolerance : 0), equal_(kernel_of_equal_item(items->element())) {}
+          tolerance_(items->element() == float64 ? tolerance : 0), equal_(bytes_ == 0 ? nullptr : kernel_of_equal_item(items->element())) {}
 
     void mark_all(std::uint8_t* bits) {
         place_.visit_rows([&](word first, word starts) {
@@ -114,13 +118,20 @@ class stretch_finder {
 
     static std::uint8_t* bytes_of(word* bits) { return reinterpret_cast<std::uint8_t*>(bits); }
 
+    void compare(word (&same)[words], word item, word first, word n) const {
+        if (equal_) return equal_(bytes_of(same), pattern_ + item * bytes_, items_ + first * bytes_, n, tolerance_);
+        pock_copy_bits(bytes_of(same), 0, items_, first, n);
+        if (!bit_at(pattern_, item))
+            for (word& bits : same) bits = ~bits;
+    }
+
     bool try_starts(word first, word n) {
         std::fill_n(left_, words, ~word(0));
         word same[words] = {};
-        const std::uint8_t* item = pattern_;
+        word item = 0;
         for (const word row : place_.rows)
-            for (word k = 0; k < place_.row_length(); ++k, item += bytes_) {
-                equal_(bytes_of(same), item, items_ + (first + row + k) * bytes_, n, tolerance_);
+            for (word k = 0; k < place_.row_length(); ++k) {
+                compare(same, item++, first + row + k, n);
                 word any = 0;
                 for (word i = 0; i < words; ++i) any |= left_[i] &= same[i];
                 if (any == 0) return false;
@@ -149,9 +160,7 @@ void find_by_rule(const placement& place, const Rule& rule, const void* pattern_
 
 void find_pattern(const placement& place, const pocket* pattern, const pocket* items, std::uint8_t* bits,
                   const scal_mode& mode) {
-    constexpr word longest_pattern = 64; // each match of a longer one would keep a whole stretch going
-    if (has_kernel_of_equal_item(items->element()) && place.starts[place.rank - 1] >= stretch_finder::shortest_row &&
-        pattern->item_count() <= longest_pattern)
+    if (has_kernel_of_equal_item(items->element()) && stretch_finder::suits(place))
         return stretch_finder(place, pattern, items, mode.tolerance).mark_all(bits);
     const void *p = pattern->data(), *d = items->data();
     switch (items->element()) {
@@ -201,6 +210,10 @@ action prim_find() {
         return action::act_none;
     }
     if (!items_may_agree(reg.left, reg.right)) return action::act_none;
+    if (reg.left->element() == boolean && reg.right->element() == boolean && stretch_finder::suits(place)) {
+        stretch_finder(place, reg.left.get(), reg.right.get(), 0).mark_all(reg.result->data());
+        return action::act_none;
+    }
     const scal_mode mode = scal_mode_in_force();
     const element_type type = items_common_type(reg.left, reg.right, mode);
     items_bring_to(reg.left, type);
