@@ -88,14 +88,17 @@ template <class T> void find_exact(const placement& place, const T* pattern, con
 class stretch_finder {
   public:
     static bool suits(const placement& place) {
-        constexpr word shortest_row = 64, longest_pattern = 64; // each match of a longer one keeps a whole stretch going
-        return place.starts[place.rank - 1] >= shortest_row && place.rows.size() * place.row_length() <= longest_pattern;
+        constexpr word shortest_row = 64,
+                       longest_pattern = 64; // each match of a longer one keeps a whole stretch going
+        return place.starts[place.rank - 1] >= shortest_row &&
+               place.rows.size() * place.row_length() <= longest_pattern;
     }
 
     // Both arrays are boolean, or of one type that has a kernel.
     stretch_finder(const placement& place, const pocket* pattern, const pocket* items, double tolerance)
         : place_(place), pattern_(pattern->data()), items_(items->data()), bytes_(info_of(items->element()).bytes),
-          tolerance_(items->element() == float64 ? tolerance : 0), equal_(bytes_ == 0 ? nullptr : kernel_of_equal_item(items->element())) {}
+          tolerance_(items->element() == float64 ? tolerance : 0),
+          equal_(bytes_ == 0 ? nullptr : kernel_of_equal_item(items->element())) {}
 
     void mark_all(std::uint8_t* bits) {
         place_.visit_rows([&](word first, word starts) {
