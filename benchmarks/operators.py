@@ -22,7 +22,6 @@ ROWS = [
     ("i⊢¨j", "i=j"),
     ("⊃¨i", "i=j"),
     ("5⍨¨i", "i=j"),
-    ("+/¨q", "≢¨q"),
     ("p(+/¨⊂)b", "+\\b"),
     ("p(≢¨⊂)b", "+\\b"),
     ("i∧.=j", "i≡j"),
@@ -37,6 +36,12 @@ ROWS = [
     ("l∘.×u", "i×j"),
     ("{3,/⍵}¨r", "{3+/⍵}¨r"),
     ("{10⊥⍣¯1⊢⍵}¨⍳1E6", "{(6⍴10)⊤⍵}¨⍳1E6"),
+]
+
+# These do more than the work beside them.
+WITHOUT_AIM = [
+    ("+/¨q", "≢¨q"),
+    ("{⍵[⍋⍵]}⍤1⊢I", "{(⍵[⍋⍵])}⍤1⊢I"),
     ("{+/,⍵}⌺3 3⊢M", "i+j"),
     ("{+/,⍵}⌺31 31⊢F", "F+F"),
     ("{+/,W×⍵}⌺3 3⊢F", "F+F"),
@@ -44,4 +49,4 @@ ROWS = [
     ("{⌈/,⍵}⌺3 3⊢S", "{⌈/,⍵}¨{⊂⍵}⌺3 3⊢S"),
 ]
 
-measure.beside_apl(SETUP, [(line, other, 5) for line, other in ROWS])
+measure.beside_apl(SETUP, [(line, other, 5) for line, other in ROWS] + [(*row, None) for row in WITHOUT_AIM])

@@ -126,11 +126,9 @@ action op_rank_start() {
     const rank_spec ranks = op_rank_resolve(reg.function.as<code_cell>()->right);
     if (!reg.right->is_array() || (reg.left && !reg.left->is_array())) return apply_cell_by_cell(ranks);
     const unsigned frame_rank = reg.right->rank() - ranks.right;
-    if (const held function = operand(); function.is_immediate()) {
-        const bool has_frame = frame_rank != 0 || (reg.left && reg.left->rank() != ranks.left);
-        if (has_frame && op_rank_fast(unsigned(function.bits), ranks)) return action::act_none;
-        if (reaches_all_cells(unsigned(function.bits), ranks)) return apply_whole();
-    }
+    const bool has_frame = frame_rank != 0 || (reg.left && reg.left->rank() != ranks.left);
+    if (has_frame && op_rank_fast(operand(), ranks)) return action::act_none;
+    if (operand().is_immediate() && reaches_all_cells(unsigned(operand().bits), ranks)) return apply_whole();
     switch (reg.left || ranks.right == 0 ? cell_axis::none : axis_of(operand())) {
     case cell_axis::last: return apply_whole();
     case cell_axis::first: return apply_along(frame_rank);

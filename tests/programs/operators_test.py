@@ -100,7 +100,7 @@ SCALAR = list("+-×÷⌈⌊|=≠<∧")
 
 class Each(Comparison):
     def test_known_operands(self):
-        monadic = ["⊢", "⊣", "⊂", "⊃", "⍕", "≢", "5⍨", "'ab'⍨", "≡⍨", ",⍨", "⌽", "n.≢", "n.⍋"]
+        monadic = ["⊢", "⊣", "⊂", "⊃", "⍕", "≢", "5⍨", "'ab'⍨", "≡⍨", ",⍨", "⌽", "{0}", "n.≢", "n.⍋"]
         dyadic = ["≡", "≢", "⊢", "⊣", "⊢⍨", "≡⍨", "(⊂1 2)⍨", "n.=", ",⍨⍨"]
         shapes = [[], [0], [1], [1, 1], [11], [2, 3]]
         self.lines.append("n←⎕NS⍬ ⋄ n.⎕IO←0")
@@ -200,7 +200,7 @@ class Rank(Comparison):
         cells = [([], []), ([], [2]), ([2], []), ([1], [2]), ([2], [2]), ([3], [2]), ([8], [8]), ([5], [5]), ([2], [2, 2]),
                  ([], [2, 3]), ([2, 3], [2, 3]), ([2, 3], [3]), ([1], [1, 1, 2])]
         for rest in self.frames_and_cells(cells):
-            for f in "+=,⍪≡≢⍳":
+            for f in [*"+=,⍪≡≢⍳", "{⍺⍵}"]:
                 self.same(f"x{f}{rest}", f"x{opaque(f)}{rest}")
         self.compare()
 
@@ -208,7 +208,7 @@ class Rank(Comparison):
         for kind, shape in itertools.product(ITEMS, ([2, 3], [2, 3, 2], [0, 3], [2, 0, 2])):
             self.given(y=array(kind, shape))
             for k in range(len(shape)):
-                for f in [*",⍪⍉⊂⊢⌽⊖", "+⌿", "⌈\\", "⊂⍤⌽", "⊂∘,", "⊂⍉"]:
+                for f in [*",⍪⍉⊂⊢⌽⊖", "+⌿", "⌈\\", "⊂⍤⌽", "⊂∘,", "⊂⍉", "{⍵[⍋⍵]}", "{⍵[⍒⍵]}", "{⍵[⍋⍵;]}", "{⍵[⍒⍵;]}"]:
                     self.same(f"({f})⍤{k}⊢y", f"{opaque(f)}⍤{k}⊢y")
                 for f, left in itertools.product("↑↓⍉/⌿", ("1", "¯4", "0", "2 1", "1 1", "1 0 2", "0.5")):
                     self.same(f"{left}({f})⍤1 {k}⊢y", f"{left}{opaque(f)}⍤1 {k}⊢y")
@@ -217,11 +217,21 @@ class Rank(Comparison):
                     for left in ("2", f"{frame}⍴2 1", f"{frame}⍴1", f"{frame}⍴1 4", f"{frame}⍴1.5"):
                         self.same(f"({left})⌷⍤0 {k}⊢y", f"({left}){opaque('⌷')}⍤0 {k}⊢y")
             self.same("2 1⌷⍤0 9⊢y", f"2 1{opaque('⌷')}⍤0 9⊢y")
+            self.same("{⍵[⍒⍵]}⍤1⊢2 65⍴y", "{(⍵[⍒⍵])}⍤1⊢2 65⍴y")
             self.same("9 11○⍤1 0⊢y", "(9○y),[0.5+≢⍴y]11○y")
         self.compare()
 
 
 class Assignment(Comparison):
+    def test_at_is_an_assignment_to_a_copy(self):
+        for kind, other, shape in itertools.product(ITEMS, ITEMS, ([], [0], [9], [3, 4])):
+            self.given(y=array(kind, shape), m=array("bits", shape), x=array(other, []))
+            self.same("x@{m}y", "(⍴y)⍴{a←,y ⋄ a[⍸,m]←x ⋄ a}0")
+            self.same("⌽@{m}y", "(⍴y)⍴{a←,y ⋄ a[⍸,m]←⌽(,m)/a ⋄ a}0")
+            if shape:
+                self.same("⌽@(⍸m)⊢y", "⌽@{m}y")
+        self.compare()
+
     def test_additions_at_repeated_positions(self):
         for kind, other, count in itertools.product(ITEMS, NUMBERS + ["text"], (0, 3, 40)):
             self.given(x=array(kind, [7]), k=f"1,1,?{count}⍴7" if count else "⍬", y=f"(⍴k)⍴{array(other, [9])}")

@@ -5,6 +5,7 @@
 #include "kernels/kern_table.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "operators/fast/operand_body.h"
 #include "operators/fast/run_folds.h"
 #include "operators/fast/whole_arrays.h"
 #include "operators/op.h"
@@ -44,9 +45,8 @@ bool op_atop_compare_search(held comparison, bool wanted, question asked) {
 }
 
 bool search_for(held bit, held comparison, question asked) {
-    if (!bit.is_pocket() || !bit->is_simple_scalar() || bit->element() > int8) return false;
-    const std::int32_t value = pock_item_int(bit.get(), 0, -1);
-    return (value == 0 || value == 1) && op_atop_compare_search(comparison, value, asked);
+    const bool one = op_is_number(bit, 1);
+    return (one || op_is_number(bit, 0)) && op_atop_compare_search(comparison, one, asked);
 }
 
 bool search_by(held f, held comparison) {

@@ -6,6 +6,7 @@
 #include "kernels/kern_table.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
+#include "operators/fast/operand_body.h"
 #include "operators/fast/run_folds.h"
 #include "operators/fast/whole_arrays.h"
 #include "operators/op.h"
@@ -119,6 +120,7 @@ bool dyadic(held operand) {
 
 bool op_each_fast(held operand) {
     if (const held constant = op_constant_of(operand)) return fill_with(constant);
+    if (op_direct_idiom(operand) == idiom::zero) return fill_with(reg.scalar_zero);
     return reg.left ? dyadic(operand) : monadic(operand);
 }
 

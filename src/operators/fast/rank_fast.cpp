@@ -3,12 +3,16 @@
 #include "arrays/cat.h"
 #include "arrays/nest.h"
 #include "arrays/replicate.h"
+#include "arrays/search/grade_sort.h"
 #include "arrays/takedrop.h"
 #include "arrays/transpose.h"
 #include "codes/err.h"
 #include "memory/values/fastacc.h"
 #include "memory/values/items.h"
+#include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
+#include "operators/fast/operand_body.h"
 #include "operators/fast/rank_search.h"
 #include "operators/fast/whole_arrays.h"
 #include "spaces/sysvars/quadvar.h"
@@ -175,6 +179,73 @@ bool op_rank_domino_shape(const cell_view* left, const cell_view& right) {
     return reshape_right(shape);
 }
 
+// ---- Direct functions ----
+
+template <class T> void sort_rows_as(grade_direction direction, word length) {
+    pock_unshare(reg.right);
+    reg.result.take(reg.right);
+    for (T *row = reg.result->data<T>(), *const end = row + reg.result->item_count(); row != end; row += length) {
+        std::sort(row, row + length);
+        if (direction == grade_direction::down) std::reverse(row, row + length);
+    }
+}
+
+// Setting up the sort of whole arrays would cost more than comparing a few items.
+bool sort_short_rows(grade_direction direction, word length) {
+    constexpr word longest = 64;
+    if (length > longest) return false;
+    switch (reg.right->element()) {
+    case element_type::int8: return sort_rows_as<std::int8_t>(direction, length), true;
+    case element_type::int16: return sort_rows_as<std::int16_t>(direction, length), true;
+    case element_type::int32: return sort_rows_as<std::int32_t>(direction, length), true;
+    case element_type::float64: return sort_rows_as<double>(direction, length), true;
+    case element_type::wchar8: return sort_rows_as<std::uint8_t>(direction, length), true;
+    default: return false;
+    }
+}
+
+bool op_rank_sort_cells(grade_direction direction, unsigned rank, const cell_view& right) {
+    if (right.rank != rank || !reg.right->is_plain() || reg.right->item_count() == 0) return false;
+    if (rank == 1 && sort_short_rows(direction, right.items)) return true;
+    temp_entry array{reg.right.give()}, sorted;
+    pock_new_like(sorted, array->element(), array);
+    for (word first = 0, end = array->item_count(); first < end; first += right.items) {
+        pock_new_shaped(reg.right, array->element(), rank, right.cell_shape());
+        pock_copy_items(reg.right, 0, array, first, right.items);
+        sort_cells(direction);
+        pock_copy_items(sorted, first, reg.result, 0, right.items);
+        reg.result.release();
+    }
+    reg.result.take(sorted);
+    return true;
+}
+
+bool op_rank_pair_cells(const cell_view& left, const cell_view& right) {
+    const unsigned frame_rank = std::max(left.frame_rank, right.frame_rank);
+    if (reg.left->item_count() == 0 || reg.right->item_count() == 0) return false;
+    for (const cell_view* const side : {&right, &left}) { // each in turn in the right-argument register
+        prim_enclose_trailing(side->rank);
+        reg.right.take(reg.left);
+        reg.left.take(reg.result);
+    }
+    prim_catenate_axis(frame_rank, true);
+    return true;
+}
+
+bool apply_idiom(idiom which, rank_spec ranks) {
+    const cell_view right(reg.right, ranks.right);
+    if (reg.left) return which == idiom::pair && op_rank_pair_cells(cell_view(reg.left, ranks.left), right);
+    switch (which) {
+    case idiom::sort_up_vector: return op_rank_sort_cells(grade_direction::up, 1, right);
+    case idiom::sort_down_vector: return op_rank_sort_cells(grade_direction::down, 1, right);
+    case idiom::sort_up_matrix: return op_rank_sort_cells(grade_direction::up, 2, right);
+    case idiom::sort_down_matrix: return op_rank_sort_cells(grade_direction::down, 2, right);
+    default: return false;
+    }
+}
+
+// ---- Primitives ----
+
 bool monadic(unsigned function, const cell_view& right) {
     if (function == token::domino) return op_rank_domino_shape(nullptr, right);
     if (reg.right->item_count() == 0) return false;
@@ -216,7 +287,10 @@ bool cell_view::has_cell_shape_of(const cell_view& other) const {
     return rank == other.rank && std::equal(cell_shape(), cell_shape() + rank, other.cell_shape());
 }
 
-bool op_rank_fast(unsigned function, rank_spec ranks) {
+bool op_rank_fast(held operand, rank_spec ranks) {
+    if (const std::optional<idiom> which = op_direct_idiom(operand)) return apply_idiom(*which, ranks);
+    if (!operand.is_immediate()) return false;
+    const unsigned function = unsigned(operand.bits);
     const cell_view right(reg.right, ranks.right);
     return reg.left ? dyadic(function, cell_view(reg.left, ranks.left), right) : monadic(function, right);
 }

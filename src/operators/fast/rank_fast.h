@@ -22,7 +22,7 @@ struct cell_view {
 };
 
 // The arguments are arrays, and one of them has a frame.
-bool op_rank_fast(unsigned function, rank_spec ranks);
+bool op_rank_fast(held operand, rank_spec ranks);
 
 // Lays both arguments out in the shape of a scalar function's result. False when the cells don't conform.
 bool op_rank_scalar_dyadic(rank_spec ranks);

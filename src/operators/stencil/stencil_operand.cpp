@@ -1,67 +1,14 @@
 #include "operators/stencil/stencil_operand.h"
 
-#include "core/functions/dfn.h"
-#include "core/parse.h"
-#include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "operators/fast/operand_body.h"
 #include "operators/fast/whole_arrays.h"
 #include "operators/stencil/stencil_sums.h"
 #include "scalar/scal.h"
 
-#include <ranges>
-
 namespace zalvor {
 
 namespace {
-
-// The only statement of a direct function, read from the right. What is taken stays taken.
-class body_reader {
-  public:
-    explicit body_reader(held function) : closure(function.as<dfn_frame>()), rest(dfn_sole_statement(function)) {}
-
-    bool at_start() { return next() == token::none; }
-
-    unsigned take_any(std::initializer_list<token::code> choices) { // which one it was, or token::none
-        const unsigned code = next();
-        if (std::ranges::find(choices, code) == choices.end()) return token::none;
-        pass();
-        return code;
-    }
-    bool take(std::initializer_list<token::code> as_written) {
-        return std::ranges::all_of(as_written | std::views::reverse, [&](token::code c) { return take_any({c}); });
-    }
-    bool take_omega() { return next() == token::special_name && pass() == unsigned(special::omega); }
-
-    held take_constant() { return next() == token::constant ? entry(pass())->value : held{}; }
-
-    // The array that the function would find under the name. Where its call would change the scope, that is unknown.
-    held take_variable() {
-        const unsigned code = next();
-        if (code < token::first_name || closure->parent != held(exec_running_dfn())) return {};
-        pass();
-        const symtab_entry* const name = entry(code - token::first_name);
-        const bool here = name->owner == reg.current_table.as<symtab_entry>()->owner;
-        return here && name->classified() == name_class::variable && name->value->is_array() ? name->value : held{};
-    }
-
-  private:
-    const dfn_frame* closure;
-    std::span<const std::uint8_t> rest;
-
-    const symtab_entry* entry(unsigned index) const {
-        return (*closure->names.as<pocket_list>())[index].as<symtab_entry>();
-    }
-    unsigned next() {
-        while (!rest.empty() && rest.back() == token::idiom) pass();
-        return rest.empty() ? unsigned(token::none) : rest.back();
-    }
-    unsigned pass() { // answers the token's first byte, which is its operand if it has one
-        const std::size_t first = rest.size() - tok_token_bytes(&rest.back());
-        const unsigned operand = rest[first];
-        rest = rest.first(first);
-        return operand;
-    }
-};
 
 struct known_operand {
     enum { unknown, gathers, reduces, weighs } does = unknown;
@@ -72,7 +19,7 @@ struct known_operand {
 
     void read(body_reader body) {
         using namespace token;
-        if (!body.take_omega()) return;
+        if (!body.take(special::omega)) return;
         const unsigned last = body.take_any({right_tack, comma, enclose, slash, times});
         if (body.at_start() && last != slash && last != times) {
             does = gathers;
@@ -81,18 +28,13 @@ struct known_operand {
             read_reduction(body);
         } else if (last == times) {
             stencil_match_weighted(body, comma);
-        } else if (last == right_tack && is_two(body.take_constant()) && body.take({times, rank_operator})) {
+        } else if (last == right_tack && op_is_number(body.take_constant(), 2) && body.take({times, rank_operator})) {
             weights_rank = 3;
             stencil_match_weighted(body, table);
         }
     }
 
   private:
-    static bool is_two(held constant) {
-        return constant && constant->is_simple_scalar() && constant->element() == element_type::int8 &&
-               pock_item_int(constant.get(), 0, 0) == 2;
-    }
-
     void read_reduction(body_reader& body) {
         using namespace token;
         const bool bits = reg.right->element() == element_type::boolean;
@@ -175,7 +117,7 @@ bool weigh(known_operand& f, stencil_geometry& g) {
 
 bool stencil_apply_known(held operand, stencil_geometry& g) {
     known_operand f;
-    if (is_dfn(operand)) f.read(body_reader(operand));
+    f.read(body_reader(operand));
     switch (f.does) {
     case known_operand::gathers: return gather(f, g);
     case known_operand::reduces: return reduce(f, g);

@@ -1,0 +1,95 @@
+#include "operators/fast/operand_body.h"
+
+#include "core/functions/dfn.h"
+#include "core/parse.h"
+#include "memory/values/items.h"
+
+#include <algorithm>
+#include <ranges>
+
+namespace zalvor {
+
+namespace {
+
+std::optional<idiom> read_sort(body_reader& body) { // left of the closing bracket
+    const bool rows = body.take({token::semicolon});
+    if (!body.take(special::omega)) return {};
+    const unsigned grade = body.take_any({token::grade_up, token::grade_down});
+    if (grade == token::none || !body.take({token::open_bracket}) || !body.take(special::omega)) return {};
+    if (grade == token::grade_up) return rows ? idiom::sort_up_matrix : idiom::sort_up_vector;
+    return rows ? idiom::sort_down_matrix : idiom::sort_down_vector;
+}
+
+std::optional<idiom> read_idiom(body_reader& body) {
+    if (body.take({token::close_bracket})) return read_sort(body);
+    if (body.take(special::omega)) return body.take(special::alpha) ? std::optional(idiom::pair) : std::nullopt;
+    if (op_is_number(body.take_constant(), 0)) return idiom::zero;
+    return {};
+}
+
+} // namespace
+
+body_reader::body_reader(held function) {
+    if (!is_dfn(function) || function.as<dfn_frame>()->flags & dfn_frame::has_stops) return;
+    closure = function.as<dfn_frame>();
+    rest = dfn_sole_statement(function);
+}
+
+unsigned body_reader::take_any(std::initializer_list<token::code> choices) {
+    const unsigned code = next();
+    if (std::ranges::find(choices, code) == choices.end()) return token::none;
+    pass();
+    return code;
+}
+
+bool body_reader::take(std::initializer_list<token::code> as_written) {
+    return std::ranges::all_of(as_written | std::views::reverse, [&](token::code code) { return take_any({code}); });
+}
+
+bool body_reader::take(special name) {
+    if (next() != token::special_name || special(rest[rest.size() - 2]) != name) return false;
+    pass();
+    return true;
+}
+
+held body_reader::take_constant() { return next() == token::constant ? entry(pass())->value : held{}; }
+
+held body_reader::take_variable() {
+    const unsigned code = next();
+    if (code < token::first_name) return {};
+    if (dfn_frame* const running = exec_running_dfn(); dfn_scope_of_call(closure, running) != running) return {};
+    pass();
+    const symtab_entry* const name = entry(code - token::first_name);
+    const bool here = name->owner == reg.current_table.as<symtab_entry>()->owner;
+    return here && name->classified() == name_class::variable && name->value->is_array() ? name->value : held{};
+}
+
+const symtab_entry* body_reader::entry(unsigned index) const {
+    return (*closure->names.as<pocket_list>())[index].as<symtab_entry>();
+}
+
+unsigned body_reader::next() {
+    while (!rest.empty() && rest.back() == token::idiom) pass();
+    return rest.empty() ? unsigned(token::none) : rest.back();
+}
+
+unsigned body_reader::pass() {
+    const std::size_t first = rest.size() - tok_token_bytes(&rest.back());
+    const unsigned operand = rest[first];
+    rest = rest.first(first);
+    return operand;
+}
+
+bool op_is_number(held constant, std::int8_t n) {
+    return constant.is_pocket() && constant->is_simple_scalar() && constant->is_numeric() &&
+           constant->element() <= element_type::int8 && pock_item_int(constant.get(), 0, 0) == n;
+}
+
+std::optional<idiom> op_direct_idiom(held function) {
+    if (!is_dfn(function)) return {};
+    body_reader body(function);
+    const std::optional<idiom> found = read_idiom(body);
+    return body.at_start() ? found : std::nullopt;
+}
+
+} // namespace zalvor

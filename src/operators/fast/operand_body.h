@@ -1,0 +1,41 @@
+// Direct functions as operands: some are known by their tokens, and need not be called.
+#pragma once
+
+#include "codes/idiom_rows.h"
+#include "spaces/stack.h"
+
+#include <optional>
+#include <span>
+
+namespace zalvor {
+
+// The only statement of a direct function, read from the right. What is taken stays taken. Nothing may allocate
+// meanwhile. Any other function reads as a statement without tokens.
+class body_reader {
+  public:
+    explicit body_reader(held function);
+
+    bool at_start() { return next() == token::none; }
+    unsigned take_any(std::initializer_list<token::code> choices); // which one it was, or token::none
+    bool take(std::initializer_list<token::code> as_written);
+    bool take(special name);
+
+    // Not counted; empty when something else stands there.
+    held take_constant();
+    held take_variable(); // the array that the function would find under the name, if that is known
+
+  private:
+    const dfn_frame* closure = nullptr;
+    std::span<const std::uint8_t> rest;
+
+    const symtab_entry* entry(unsigned index) const;
+    unsigned next();
+    unsigned pass(); // answers the token's first byte, which is its operand if it has one
+};
+
+bool op_is_number(held constant, std::int8_t n);
+
+// {0}, {⍺⍵} and the sorts of vectors and matrices.
+std::optional<idiom> op_direct_idiom(held function);
+
+} // namespace zalvor
