@@ -67,3 +67,10 @@ DOMAIN ERROR
 DOMAIN ERROR
 »      9630⌶#
 »          ∧
+⍝ A saved workspace keeps the mark, not the table.
+      k←1500⌶'one' 'two' ⋄ {}k⍳⊂'two' ⋄ {}0 ⎕SAVE'marked'
+      ⎕LOAD'marked'
+      1(1500⌶)k ⋄ k⍳⊂'two' ⋄ 1(1500⌶)k
+1
+2
+2

@@ -9,6 +9,7 @@
 #include "files/workspace/wsmove.h"
 #include "memory/heap/compact.h"
 #include "memory/heap/region.h"
+#include "memory/values/hashed.h"
 #include "memory/values/items.h"
 #include "memory/values/pool.h"
 #include "runtime/settings/cmdline.h"
@@ -50,6 +51,13 @@ void wsfile_restore_session(const heap_image& session) {
     mover.finish();
 }
 
+void move_hashed_arrays(image_mover& mover, const heap_image& image) {
+    for (held link = image.roots.hashed_arrays; link; link = link.as<hashed_array_cell>()->next) {
+        const temp_entry array{mover.move(link.as<hashed_array_cell>()->array)};
+        hash_array_mark(array);
+    }
+}
+
 bool fill_clear_workspace(const heap_image& image) { // true: bytecode was left behind
     image_mover mover(image);
     if (image.root_space()) mover.fill_space(image.root_space(), reg.root_space);
@@ -57,6 +65,7 @@ bool fill_clear_workspace(const heap_image& image) { // true: bytecode was left 
     move_variables(mover, {.workspace = image.roots.workspace_variables}, sysvar::scope::workspace);
     const held global_value = mover.move(image.roots.global_value.is_pocket() ? image.roots.global_value : held{});
     reg.global_value = global_value;
+    move_hashed_arrays(mover, image);
     mover.finish();
     return mover.bytecode_discarded;
 }

@@ -40,6 +40,7 @@ register_block roots_of(saving what) {
         register_block roots = ws_name_roots();
         roots.workspace_variables = reg.workspace_variables;
         roots.global_value = reg.global_value;
+        roots.hashed_arrays = reg.hashed_arrays;
         return roots;
     }
     register_block roots = reg;
