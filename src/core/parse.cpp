@@ -28,11 +28,34 @@ struct leftmost_operand {
     bool in_other_space = false;
 
     leftmost_operand() {
-        while (is_forming(*where)) {
+        if (reg.long_chain) [[unlikely]]
+            skip_known_part();
+        unsigned steps = 0;
+        for (; is_forming(*where); ++steps) {
             cell = where->as<code_cell>();
             in_other_space |= cell->code == held::immediate(cell_code::in_space);
             where = &cell->left;
         }
+        constexpr unsigned many_steps = 32;
+        if (steps > many_steps && !in_other_space && !(reg.function->type & code_cell::train)) [[unlikely]] {
+            forget_long_chain();
+            reg.long_chain = pock_share(reg.function);
+            reg.long_chain_end = pock_share(cell);
+        }
+    }
+
+    static void forget_long_chain() {
+        pock_release(reg.long_chain);
+        pock_release(reg.long_chain_end);
+    }
+
+  private:
+    // A chain grows only at its far end, so each search can go on where an earlier one ended.
+    void skip_known_part() {
+        if (reg.long_chain != reg.function || !is_forming(reg.function) || !is_forming(reg.long_chain_end))
+            return forget_long_chain();
+        cell = reg.long_chain_end.as<code_cell>();
+        where = &cell->left;
     }
 };
 
@@ -319,6 +342,7 @@ void exec_bind_leftmost_to_space(held space) {
         bound->type |= code_cell::complete;
     }
     bound->left = std::exchange(*where, held(bound));
+    leftmost_operand::forget_long_chain();
 }
 
 void exec_bind_read_to_space(token_state read, held space) {

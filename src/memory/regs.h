@@ -130,10 +130,11 @@ struct register_block : pocket {
     held free_105[7];       // 105-111
     held segments;          // 112 arrays that are kept outside the heap
     held free_113[3];
-    held global_value;  // 116 kept for APL code, read and replaced by an I-beam
-    held free_117[10];  // 117-126
-    held hashed_arrays; // 127 the chain of their cells
-    word end;           // 128
+    held global_value;               // 116 kept for APL code, read and replaced by an I-beam
+    held free_117[8];                // 117-124
+    held long_chain, long_chain_end; // 125, 126 of operators that is being read: where its last search ended
+    held hashed_arrays;              // 127 the chain of their cells
+    word end;                        // 128
 };
 static_assert(sizeof(register_block) == 129 * 8);
 static_assert(offsetof(register_block, si_top) == 37 * 8 && offsetof(register_block, empty_text) == 56 * 8);

@@ -1,5 +1,7 @@
 """Ctrl+C ends whatever runs and leaves a working session; the system's request to end is obeyed in good order."""
+import contextlib
 import queue
+import re
 import signal
 import threading
 
@@ -43,15 +45,16 @@ class Session:
         threading.Thread(target=self.listen, daemon=True).start()
 
     def listen(self):
-        for line in self.process.stdout:
-            self.lines.put(line)
+        with contextlib.suppress(ValueError):  # the test is over, and has closed the pipe
+            for line in self.process.stdout:
+                self.lines.put(line)
 
     def type(self, line):
         self.process.stdin.write(line + "\n")
         self.process.stdin.flush()
 
-    def wait_for(self, text):
-        while text not in self.lines.get(timeout=PATIENCE):
+    def wait_for(self, pattern):
+        while not re.search(pattern, self.lines.get(timeout=PATIENCE)):
             pass
 
     def begin(self, line):
@@ -68,7 +71,7 @@ class Signals(ProgramTest):
                 session = Session(self)
                 session.begin(line)
                 session.process.send_signal(signal.SIGINT)
-                session.wait_for("INTERRUPT")
+                session.wait_for(r"INTERRUPT|f\[\d\]")
                 session.type(")RESET\n+/⍳100")
                 session.wait_for("5050")
 

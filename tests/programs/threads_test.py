@@ -56,8 +56,10 @@ class Threads(ProgramTest):
                 seen = seen.split(text, 1)[1]
 
         os.write(ours, "{⎕NEXISTS ⍵:'se','en' ⋄ ∇ ⍵⊣⎕DL 0.01}&'go'\r".encode())
+        raw_mode = b"\x1b[?2004h"
+        wait_for(raw_mode, raw_mode)
         os.write(ours, b"1234+")
-        wait_for(b"      1234+")
+        wait_for(b"1234+")
         (self.folder / "go").touch()
         wait_for(b"seen", b"1234+")
         os.write(ours, b"1111\r")

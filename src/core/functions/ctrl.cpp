@@ -296,7 +296,7 @@ bool jump_in_list(word target, landing how, action& go) {
     const unsigned next = how == landing::past ? index - 1 : index;
     const bool back = next >= si_top<statement_frame>()->remaining;
     go = si_run_statement(next);
-    if (back) go = exec_safe_point(go, err::interrupt_at_line);
+    if (back) go = exec_safe_point(go);
     return true;
 }
 

@@ -38,16 +38,17 @@ action thr_start_pending() { return action::act_apply_then_resume; }
 
 // ⎕TSYNC
 
-// Whether a call gives its shy result is decided when it returns, by the modes that its frame has kept.
+// Whether a shy result is given is decided by the modes of the call, which frames have kept. Direct functions have
+// handed theirs on to the calls that end them.
 void want_result(apl_thread& thread) {
-    exec_modes* outermost = &thread.modes;
+    std::vector<exec_modes*> deciding{&thread.modes};
     for (si_frame* f = thread.record()->saved_top.as<si_frame>(); !si_ends_thread(f); f = f->below()) {
         if (is_dfn(f))
-            outermost = &static_cast<dfn_frame*>(f)->caller_modes;
+            deciding.push_back(&static_cast<dfn_frame*>(f)->caller_modes);
         else if (f->frame_class() == frame_kind::context)
-            outermost = &static_cast<context_frame*>(f)->modes;
+            deciding.assign(1, &static_cast<context_frame*>(f)->modes);
     }
-    outermost->result_expected = 1;
+    for (exec_modes* modes : deciding) modes->result_expected = 1;
 }
 
 std::unordered_set<const apl_thread*> thr_mark_waiters() { // the running thread, and all that wait for it somehow
@@ -112,6 +113,13 @@ void drop_frames(thread_record* record) {
         record->saved_top = std::exchange(frame.as<si_frame>()->link, held{});
         pock_release(frame);
     }
+}
+
+void let_others_go_on(apl_thread& ending) {
+    thr_release_all_holds(ending);
+    release_waiters(ending, {});
+    if (ending.has(thread_flag::focus)) thr_pass_focus_on(ending);
+    if (const thread_owner* owner = std::exchange(ending.owner, nullptr)) owner->removed(ending);
 }
 
 void hand_children_to_parent(apl_thread& thread) {
@@ -191,7 +199,11 @@ action thr_spawn() {
 
 action thr_run_and_finish() { return finish(0); }
 
-action thr_end_running() { return thr_wait(thread_state::exiting, nullptr); }
+// It is removed at the next switch, which may be a long time away.
+action thr_end_running() {
+    let_others_go_on(thr_self());
+    return thr_wait(thread_state::exiting, nullptr);
+}
 
 action thr_end_if_unwound() {
     if (thr_self().owner) si_cut_back_keeping_diagnostics(si_base_frame()); // nobody is there to look at what failed
@@ -242,12 +254,9 @@ void thr_drop_thread_frame() {
 
 void thr_remove(apl_thread& thread) {
     thr_cancel_wait(thread);
-    thr_release_all_holds(thread);
-    release_waiters(thread, {});
+    let_others_go_on(thread);
     hand_children_to_parent(thread);
     --thread.parent->children;
-    if (thread.has(thread_flag::focus)) thr_pass_focus_on(thread);
-    if (thread.owner) thread.owner->removed(thread);
     drop_frames(thread.record());
     thr_erase(thread);
 }

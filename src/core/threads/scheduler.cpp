@@ -33,6 +33,7 @@ struct scheduler {
     std::multimap<int, apl_thread*> readers;
     std::size_t ready = 1, news = 0, suspended = 1;
     apl_thread* favoured = nullptr; // its input has come: somebody may be watching
+    apl_thread* latest_woken = nullptr;
     double slice_start = 0;
 };
 std::optional<scheduler> all{std::in_place};
@@ -117,6 +118,7 @@ apl_thread* next_to_run() {
     if (!thr_can_switch()) return thr_self().ready ? &thr_self() : nullptr;
     if (favoured && thr_is_runnable(*favoured)) return favoured;
     if (all->ready == 0) return nullptr;
+    if (all->ready == 1 && all->latest_woken && thr_is_runnable(*all->latest_woken)) return all->latest_woken;
     for (ring_place place = after(all->running);; place = after(place)) {
         if (thr_is_runnable(*place)) return &*place;
         if (place == all->running) return nullptr;
@@ -275,6 +277,7 @@ void thr_wake(apl_thread& thread) {
     if (thread.ready || thread.state() == thread_state::exiting) return;
     stop_watching(thread);
     set_readiness(thread, true, thread.resume);
+    all->latest_woken = &thread;
 }
 
 void thr_cancel_wait(apl_thread& thread) {
@@ -350,6 +353,7 @@ void thr_erase(apl_thread& thread) {
     thr_set_state(thread, thread_state::exiting);
     set_readiness(thread, false, nullptr);
     if (all->favoured == &thread) all->favoured = nullptr;
+    if (all->latest_woken == &thread) all->latest_woken = nullptr;
     const temp_entry record{all->records.give_back(thread.place)};
     all->ring.erase(all->by_number.extract(thread.number).mapped());
 }

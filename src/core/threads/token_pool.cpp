@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <map>
 #include <unordered_map>
+#include <unordered_set>
 
 namespace zalvor {
 
@@ -86,6 +87,23 @@ class token_pool {
 
 token_pool pool;
 
+// Who waits for a token, whatever its sign.
+std::unordered_map<std::int64_t, std::unordered_set<apl_thread*>> asking;
+std::int64_t magnitude(std::int32_t number) { return std::abs(std::int64_t(number)); }
+
+void ask(apl_thread& thread, token_numbers numbers) {
+    for (const std::int32_t number : numbers) asking[magnitude(number)].insert(&thread);
+    thread.wanted_tokens = std::move(numbers);
+}
+
+void stop_asking(apl_thread& thread) {
+    for (const std::int32_t number : std::exchange(thread.wanted_tokens, {})) {
+        auto& threads = asking[magnitude(number)];
+        threads.erase(&thread);
+        if (threads.empty()) asking.erase(magnitude(number));
+    }
+}
+
 token_numbers numbers_given() {
     pock_require_array(reg.right);
     if (reg.right->rank() > 1) err_signal(err::rank);
@@ -117,28 +135,34 @@ action give_if_wanted(held value) {
 }
 
 void give_up(apl_thread& thread) {
-    thread.wanted_tokens.clear();
+    stop_asking(thread);
     pock_release(thread.record()->delivered);
 }
 
 action thr_tget_done() {
-    thr_self().wanted_tokens.clear();
+    stop_asking(thr_self());
     const held values = std::exchange(thr_running()->delivered, held{});
     return values ? give_if_wanted(values) : give(pock_empty_numeric());
 }
 
-void serve_waiting_threads(const token_numbers& put) {
-    const auto exhausted = [&] {
-        return std::ranges::none_of(put, [](std::int32_t n) { return pool.can_serve({n}); });
-    };
-    for (apl_thread* thread : thr_all()) {
-        if (thread->wanted_tokens.empty() || !pool.can_serve(thread->wanted_tokens)) continue;
-        const held values = pool.take(thread->wanted_tokens, thread->record()->right->rank());
-        thread->record()->delivered = values;
-        thread->wanted_tokens.clear();
-        thr_set_state(*thread, thread_state::tget_satisfied);
-        thr_wake(*thread);
-        if (exhausted()) return;
+void serve_if_possible(apl_thread& thread) {
+    if (thread.wanted_tokens.empty() || !pool.can_serve(thread.wanted_tokens)) return;
+    const held values = pool.take(thread.wanted_tokens, thread.record()->right->rank());
+    thread.record()->delivered = values;
+    stop_asking(thread);
+    thr_set_state(thread, thread_state::tget_satisfied);
+    thr_wake(thread);
+}
+
+// Of several who want the same token, the one whose turn comes first gets it.
+void serve_waiting_threads(token_numbers put) {
+    const auto is_settled = [](std::int32_t n) { return !asking.contains(magnitude(n)) || !pool.can_serve({n}); };
+    if (put.size() == 1 && !is_settled(put[0]) && asking[magnitude(put[0])].size() == 1)
+        return serve_if_possible(**asking[magnitude(put[0])].begin());
+    for (apl_thread* thread = thr_after(thr_self()); thread != &thr_self(); thread = thr_after(*thread)) {
+        while (!put.empty() && is_settled(put.back())) put.pop_back();
+        if (put.empty()) return;
+        serve_if_possible(*thread);
     }
 }
 
@@ -149,7 +173,7 @@ action thr_tget() {
     token_numbers numbers = numbers_given();
     if (pool.can_serve(numbers)) return give_if_wanted(pool.take(numbers, reg.right->rank()));
     if (seconds == 0) return give(pock_empty_numeric());
-    thr_self().wanted_tokens = std::move(numbers);
+    ask(thr_self(), std::move(numbers));
     return thr_wait(thread_state::tget, thr_tget_done, {.seconds = seconds, .cancel = give_up});
 }
 
@@ -179,6 +203,7 @@ action thr_quad_tpool() { return give(as_vector(pool.in_order())); }
 
 void thr_empty_token_pool() {
     pool = {};
+    asking.clear();
     pock_release(thr_table()->token_values);
 }
 

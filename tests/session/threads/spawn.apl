@@ -44,6 +44,9 @@ Tid:16 (worker)
       t←{x←⍵+⎕TGET 1}&10
       ⎕TPUT 1 ⋄ ⊢⎕TSYNC t
 11
+      t←{{⎕TGET ⍵}⍵}&1
+      5 ⎕TPUT 1 ⋄ ⊢⎕TSYNC t
+5
 ⍝ Families.
       )RESET
       a←{⎕TGET 9⊣{⎕TGET 9}&¨1 2}&0
@@ -68,6 +71,8 @@ Tid:16 (worker)
       {_←⎕TKILL ⎕TID ⋄ 'not reached'}&0
       ⎕TNUMS
 0
+      {6::'no result' ⋄ 1+⎕TSYNC {⎕TKILL ⎕TID}&0}0
+no result
       1 0 ⎕TKILL 1
 LENGTH ERROR
 »      1 0 ⎕TKILL 1
