@@ -3,9 +3,33 @@
 #include "platform/files.h"
 #include "platform/memory.h"
 
+#include <csignal>
 #include <sys/mman.h>
+#include <utility>
 
 namespace zalvor {
+
+namespace {
+
+bool (*claims_page)(const void*) = nullptr;
+struct sigaction earlier_action;
+
+void on_bus_error(int, siginfo_t* info, void*) {
+    const auto page = reinterpret_cast<void*>(reinterpret_cast<std::uintptr_t>(info->si_addr) & ~(os_page_size() - 1));
+    constexpr int zeros = MAP_PRIVATE | MAP_ANONYMOUS | MAP_FIXED;
+    if (!claims_page(page) || mmap(page, os_page_size(), PROT_READ | PROT_WRITE, zeros, -1, 0) == MAP_FAILED)
+        sigaction(SIGBUS, &earlier_action, nullptr); // the access is tried again, and meets that
+}
+
+} // namespace
+
+void os_catch_lost_pages(bool (*claims)(const void*)) {
+    if (std::exchange(claims_page, claims)) return;
+    struct sigaction action = {};
+    action.sa_sigaction = on_bus_error;
+    action.sa_flags = SA_SIGINFO | SA_ONSTACK;
+    sigaction(SIGBUS, &action, &earlier_action);
+}
 
 bool os_map_file(std::uint8_t* at, std::size_t bytes, int file, std::uint64_t offset, view_changes changes) {
     const int sharing = changes == view_changes::reach_the_file ? MAP_SHARED : MAP_PRIVATE | MAP_NORESERVE;

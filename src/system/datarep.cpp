@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "codes/sysname.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -44,14 +45,14 @@ const representation& representation_of(element_type type) {
 
 word bits_of(element_type type) { return word(1) << info_of(type).log2_bits; }
 
-bool is_finite(double x) { return std::isfinite(x); }
-bool is_finite(decimal_value x) { return dec_is_finite(x); }
-template <class T> void require_finite(const void* items, word count) {
-    for (word i = 0; i < count; ++i) {
-        T x;
-        std::memcpy(&x, static_cast<const T*>(items) + i, sizeof x);
-        if (!is_finite(x)) err_signal(err::domain);
-    }
+// Only an exponent of all ones carries into the sign bit. Runs of a fixed length are done side by side.
+bool are_finite(const word* floats, word count) {
+    constexpr word exponent = 0x7FFull << 52, one = 1ull << 52, run = 16;
+    word carries = 0;
+    for (; count >= run; count -= run, floats += run)
+        for (word i = 0; i < run; ++i) carries |= (floats[i] & exponent) + one;
+    for (word i = 0; i < count; ++i) carries |= (floats[i] & exponent) + one;
+    return std::int64_t(carries) >= 0;
 }
 
 // The same bits as items of another type. The last axis has as many as they make.
@@ -71,7 +72,7 @@ void reinterpret(slot& s, element_type type) {
     temp_entry made;
     pock_new_shaped(made, type, rank, shape);
     std::memcpy(made->data(), s->data(), bytes);
-    nf_dr_require_finite(made.get());
+    nf_dr_require_finite(type, made->data(), made->item_count());
     made->type |= type_flag::keep_type;
     s.take(made);
 }
@@ -184,10 +185,16 @@ void nf_dr_squeeze(slot& s) {
         pock_convert_checked(s, int8);
 }
 
-void nf_dr_require_finite(const pocket* p) {
-    if (p->element() == float64) require_finite<double>(p->data(), p->item_count());
-    if (p->element() == cmpx) require_finite<double>(p->data(), 2 * p->item_count());
-    if (p->element() == decf_bid) require_finite<decimal_value>(p->data(), p->item_count());
+void nf_dr_require_finite(element_type type, const void* items, word count) {
+    constexpr word piece = 1 << 16;
+    for (word first = 0; info_of(type).floating && first < count; first += piece) {
+        ws_meet_interrupt();
+        const word part = std::min(piece, count - first), words = info_of(type).bytes / sizeof(word);
+        const auto decimals = static_cast<const decimal_value*>(items) + (type == decf_bid ? first : 0);
+        const bool finite = type == decf_bid ? std::all_of(decimals, decimals + part, [](auto x) { return dec_is_finite(x); })
+                                             : are_finite(static_cast<const word*>(items) + first * words, part * words);
+        if (!finite) err_signal(err::domain);
+    }
 }
 
 void nf_av_to_unicode(slot& bytes, const nf_translation& translation) {

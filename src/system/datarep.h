@@ -17,7 +17,7 @@ element_type nf_dr_required_eltype(std::int64_t code); // DOMAIN ERROR for a cod
 
 // As it would be stored if nothing else had been computed before: a lone 0 or 1 is a number like any other.
 void nf_dr_squeeze(slot& s);
-void nf_dr_require_finite(const pocket* p); // of bits that came from elsewhere; DOMAIN ERROR
+void nf_dr_require_finite(element_type type, const void* items, word count); // bits from elsewhere; DOMAIN ERROR
 void nf_av_to_unicode(slot& bytes, const nf_translation& translation);
 
 action sysfn_data_representation();

@@ -5,6 +5,7 @@
 #include "arrays/select/store.h"
 #include "codes/err.h"
 #include "kernels/kern_table.h"
+#include "memory/heap/mapped.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -401,6 +402,9 @@ void idx_gather(const slot& positions) {
 }
 
 void idx_store_selected(slot& array, index_lists& lists, word origin, slot& value) {
+    if (map_is_mapped(array.get())) // its indices must not change while they are used
+        for (unsigned i = 0; i < lists.size(); ++i)
+            if (lists[i].is_pocket() && map_is_mapped(lists[i].get())) pock_unshare(lists[i]);
     selection s;
     plan_selection(s, array.get(), lists, origin);
     iass_check_conform(s.rank, s.shape, value);

@@ -3,6 +3,7 @@
 #include "arrays/mixed.h"
 #include "arrays/runs.h"
 #include "codes/err.h"
+#include "memory/heap/mapped.h"
 #include "memory/heap/memory1.h"
 #include "memory/layouts.h"
 #include "memory/values/fsup.h"
@@ -57,6 +58,8 @@ void change_type(slot& array, element_type type) {
 }
 
 void make_room(slot& array, element_type type) {
+    if (map_is_mapped(array.get()) && map_takes_store(array.get(), type))
+        return void(array->type &= ~type_flag::squeezed);
     if (array->element() != type)
         change_type(array, type);
     else
@@ -90,6 +93,7 @@ void iass_check_conform(unsigned rank, const word* shape, const slot& value) {
 void iass_prepare_store(slot& array, slot& value, temp_entry& items) {
     const element_type type = joined_type(array->element(), type_of_items(array->element(), value));
     make_room(array, type);
+    if (map_is_mapped(array.get()) && map_is_mapped(value.get())) pock_unshare(value); // they may be one file
     if (value->is_array() && value->element() == type) return items.share(value.value);
     if (!value->is_array()) {
         pocket* const made = pock_new(nested, 0, 1);

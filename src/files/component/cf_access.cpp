@@ -7,7 +7,7 @@
 #include "files/component/qfile.h"
 #include "files/component/quadxt.h"
 #include "files/file_results.h"
-#include "files/file_wait.h"
+#include "files/component/lock_wait.h"
 #include "platform/process.h"
 #include "runtime/settings/settings.h"
 #include "spaces/thread.h"

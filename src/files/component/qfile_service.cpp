@@ -103,7 +103,7 @@ action ibeam_outside_transaction() {
 // Every update is in the file when its function returns, so no way of ending the session has anything to write back.
 void cf_workspace_event(ws_event event) {
     if (event == ws_event::after_line) cf_release_holds();
-    if (event == ws_event::teardown || event == ws_event::cleared) qf_xt_untie_all();
+    qf_xt_workspace_event(event);
 }
 
 } // namespace zalvor

@@ -4,8 +4,10 @@
 #include "files/component/cf_arguments.h"
 #include "files/component/engine/cf_xa.h"
 #include "files/file_results.h"
+#include "memory/heap/memory1.h"
 #include "memory/heap/release.h"
 #include "memory/values/fsup.h"
+#include "memory/values/pool.h"
 #include "platform/process.h"
 #include "runtime/settings/evext.h"
 #include "runtime/text/text.h"
@@ -40,6 +42,16 @@ cf_tie_record& required_file_of(held cell) {
 pocket* comp_ref_release(pocket* cell) {
     if (const auto entry = files.extract(static_cast<external_cell*>(cell)->own)) cf_untie(*entry.mapped());
     return cell;
+}
+
+// The file was tied by the session that saved the name.
+pocket* forget_saved_association(pocket* block) {
+    const auto entry = static_cast<symtab_entry*>(block);
+    if (block->kind() == pocket_class::name && !pool_is_node(block) && is_external(entry->value) && !file_of(entry->value)) {
+        pock_release(entry->value);
+        entry->classify(name_class::undefined);
+    }
+    return ws_after(block, block->block_words());
 }
 
 bool is_shared_file(const std::string& path) {
@@ -129,8 +141,10 @@ cf_tie_record& qf_xt_file_of_name(slot& name) {
     return *f;
 }
 
-void qf_xt_untie_all() {
-    for (const auto& [key, f] : std::exchange(files, {})) cf_untie(*f);
+void qf_xt_workspace_event(ws_event event) {
+    if (event == ws_event::teardown)
+        for (const auto& [key, f] : std::exchange(files, {})) cf_untie(*f);
+    if (event == ws_event::loaded) ws_for_each_block(forget_saved_association);
 }
 
 } // namespace zalvor

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "codes/action.h"
+#include "codes/event.h"
 #include "memory/regs.h"
 
 namespace zalvor {
@@ -16,6 +17,6 @@ held comp_ref_expand(slot& cell); // the rows of the cell table
 action comp_ref_write();
 
 cf_tie_record& qf_xt_file_of_name(slot& name); // FILE TIE ERROR unless it names an external variable
-void qf_xt_untie_all();
+void qf_xt_workspace_event(ws_event event);
 
 } // namespace zalvor

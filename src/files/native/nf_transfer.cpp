@@ -1,11 +1,12 @@
 // Between arrays and the bytes of native files; locks on ranges of them.
+#include "core/threads/scheduler.h"
 #include "files/file_results.h"
-#include "files/file_wait.h"
 #include "files/native/qnfiles.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/chars.h"
 #include "memory/values/movs.h"
 #include "memory/values/squeeze.h"
+#include "runtime/clocks.h"
 #include "runtime/native_ties.h"
 #include "spaces/sysvars/quadavu.h"
 #include "system/datarep.h"
@@ -48,6 +49,18 @@ word bytes_to_ask(const nf_tie_record& tie, std::int64_t count, element_type uni
     const word left = word(tie.seekable ? size - std::min(size, tie.position) : size);
     if (count == to_the_end) return left - left % info_of(unit).bytes;
     return size == 0 ? bytes : std::min(bytes, std::max(left, small_request));
+}
+
+// Piece by piece, so that each is looked at while it is in the processor's cache. Answers the bytes that came.
+word read_items(nf_tie_record& tie, element_type type, std::uint8_t* to, word bytes) {
+    constexpr word piece = 1 << 18;
+    for (word done = 0;;) {
+        ws_meet_interrupt();
+        const word count = nf_read(tie, to + done, std::min(piece, bytes - done), [] { ws_meet_interrupt(); });
+        nf_dr_require_finite(type, to + done, count / info_of(type).bytes);
+        done += count;
+        if (count < piece) return done;
+    }
 }
 
 void nf_unicode_to_av(slot& text, const nf_translation& translation) {
@@ -120,18 +133,31 @@ void release_lock(nf_tie_record& tie, byte_range range) {
     try_lock(tie, unlock, range);
 }
 
-void nf_lock_retry(nf_tie_record& tie, lock_kind kind, byte_range range, double seconds) {
-    for (lock_wait waiting; !try_lock(tie, kind, range); waiting.pause())
-        if (waiting.seconds() >= seconds) err_signal(err::timeout, msg::unable_lock_file_491);
-    if (std::ranges::count(tie.locks, range) == 0) tie.locks.push_back(range);
-}
-
 byte_range range_argument(const std::vector<std::int64_t>& items) {
     const std::int64_t offset = item_if_given(items, 1).value_or(0);
     if (offset < 0) err_signal(err::domain, msg::invalid_file_offset);
     const std::int64_t length = item_if_given(items, 2).value_or(INT64_MAX);
     if (length < 0) err_signal(err::domain, msg::invalid_length);
     return {offset, offset + std::min(length, INT64_MAX - offset)};
+}
+
+// Other threads run between the tries. Meanwhile the left argument is the kind of lock and the time to give up.
+struct lock_request {
+    double kind, deadline;
+};
+
+action nf_lock_retry() {
+    constexpr double pause = 0.01;
+    const auto items = nf_tie_argument(1, 3);
+    nf_tie_record& tie = nf_find_slot(items[0]);
+    const byte_range range = range_argument(items);
+    const lock_request request = *reg.left->data<lock_request>();
+    if (try_lock(tie, lock_kind(request.kind), range)) {
+        if (std::ranges::count(tie.locks, range) == 0) tie.locks.push_back(range);
+        return give_shy(pock_share(reg.right.value));
+    }
+    if (rt_elapsed_ms() >= request.deadline) err_signal(err::timeout, msg::unable_lock_file_491);
+    return thr_wait(thread_state::delay, nf_lock_retry, {.seconds = pause});
 }
 
 byte_table translation_argument() {
@@ -163,10 +189,9 @@ action sysfn_nread() {
     const word asked = bytes_to_ask(tie, count, unit), unit_bytes = info_of(unit).bytes;
     const word items_per_unit = type == boolean ? 8 : 1;
     reg.result.set(pock_new(type, 1, pock_mul_count((asked + unit_bytes - 1) / unit_bytes, items_per_unit)));
-    const word read = nf_read(tie, reg.result->data(), asked, [] { ws_meet_interrupt(); });
+    const word read = read_items(tie, unit, reg.result->data(), asked);
     if (const word whole = read / unit_bytes * items_per_unit; whole < reg.result->item_count())
         pock_shrink_vector(reg.result.get(), whole);
-    nf_dr_require_finite(reg.result.get());
     if (code == dr_translated_text) nf_av_to_unicode(reg.result, tie.translation);
     return action::act_none;
 }
@@ -198,10 +223,13 @@ action sysfn_nlock() {
     if (request[0] < unlock || request[0] > exclusive) err_signal(err::domain, msg::invalid_lock_type);
     const std::int64_t timeout = item_if_given(request, 1).value_or(INT32_MAX);
     if (timeout < 0 || timeout > UINT32_MAX) err_signal(err::domain, msg::invalid_timeout);
-    if (request[0] == unlock)
-        release_lock(tie, range);
-    else
-        nf_lock_retry(tie, lock_kind(request[0]), range, double(timeout));
+    if (request[0] != unlock) {
+        const double wanted[] = {double(request[0]), rt_elapsed_ms() + 1000 * double(timeout)};
+        reg.left.set(pock_from_vector(float64, wanted, std::size(wanted)));
+        reg.left->type |= type_flag::keep_type;
+        return nf_lock_retry();
+    }
+    release_lock(tie, range);
     return give_shy(pock_share(reg.right.value));
 }
 

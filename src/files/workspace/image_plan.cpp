@@ -1,6 +1,7 @@
 #include "files/workspace/image_plan.h"
 
 #include "files/workspace/refusal.h"
+#include "memory/heap/mapped.h"
 #include "memory/values/hashed.h"
 #include "memory/values/pool.h"
 #include "spaces/space.h"
@@ -165,8 +166,10 @@ std::optional<std::vector<const space_record*>> image_plan::crossing(const space
 }
 
 bool image_plan::reaches_mapped_file() const {
-    return std::ranges::any_of(outside_,
-                               [](const auto& o) { return o.first->is_plain() && o.first->type & type_flag::mapped; });
+    return std::ranges::any_of(outside_, [](const auto& outer) {
+        const mapping_record* const record = map_record_of(outer.first);
+        return record && record->use != mapping_record::kind::externalised;
+    });
 }
 
 const std::vector<const pocket*>& image_plan::pockets() {

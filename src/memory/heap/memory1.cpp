@@ -3,6 +3,7 @@
 #include "codes/err.h"
 #include "memory/heap/compact.h"
 #include "memory/heap/guard.h"
+#include "memory/heap/mapped.h"
 #include "memory/heap/region.h"
 #include "memory/heap/release.h"
 #include "memory/heap/stress.h"
@@ -97,6 +98,10 @@ inline void may_allocate() {
 } // namespace
 
 void ws_raise_interrupt(std::uint32_t error) {
+    if (map_take_lost_page()) {
+        ws_interrupt_pending = false;
+        err_signal(err::file_damaged, msg::file_too_small);
+    }
     ws_interrupts_armed = false;
     err_signal(error);
 }

@@ -40,7 +40,7 @@ template <class T> void add_at(pocket* array, std::span<const word> positions, c
 bool op_modassign_scatter_add(slot& array, bool in_place, const slot& positions, const slot& value) {
     if (!op_has_real_items(array.get()) || !op_has_real_items(value.get())) return false;
     const auto places = [&] { return pock_span<word>(positions.get()); };
-    if (array->item_count() == 0 || places().empty()) return false;
+    if (array->item_count() == 0 || places().empty() || array->type & type_flag::mapped) return false;
     const double bound =
         largest_selected(array.get(), places()) + double(places().size()) * op_largest_magnitude(value.get());
     const element_type type = std::max({bound <= INT32_MAX ? int32 : float64, array->element(), value->element()});
@@ -50,7 +50,7 @@ bool op_modassign_scatter_add(slot& array, bool in_place, const slot& positions,
     pock_coerce_slot(added, type);
     if (array->element() != type)
         pock_coerce_slot(array, type);
-    else if (!in_place || array->type & type_flag::mapped)
+    else if (!in_place)
         pock_unshare(array);
     array->type &= ~type_flag::squeezed;
     (type == int32 ? add_at<std::int32_t> : add_at<double>)(array.get(), places(), added.get());

@@ -41,6 +41,7 @@
 #include "files/component/quadxt.h"
 #include "files/native/pff.h"
 #include "files/native/qnfiles.h"
+#include "files/native/quadmap.h"
 #include "files/workspace/wsfns.h"
 #include "memory/regs.h"
 #include "scalar/scal.h"
@@ -195,6 +196,7 @@ constexpr row system_functions[] = {
     {0x735, needs_left, sysfn_nreplace},
     {0x729, needs_left, sysfn_nlock},
     {0x730, sysfn_nxlate, sysfn_nxlate},
+    {0x728, map_sysfn, map_sysfn},
     {0x717, sysfn_ninfo, sysfn_ninfo},
     {0x713, sysfn_nexists, no_left},
     {0x714, sysfn_nparts, sysfn_nparts},

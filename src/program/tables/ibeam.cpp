@@ -16,6 +16,7 @@
 #include "data/zip.h"
 #include "files/component/qfile.h"
 #include "files/native/pff.h"
+#include "files/native/quadmap.h"
 #include "files/workspace/ext_ws.h"
 #include "files/workspace/wsfns.h"
 #include "memory/values/fsup.h"
@@ -162,6 +163,7 @@ constexpr service services[] = {
     {88, monadic, run_command},
     {102, monadic | takes_cells, reference_count},
     {127, monadic, ws_scrub_free_memory},
+    {150, monadic, map_list_names},
     {160, monadic, ibeam_setting},
     {161, monadic, ibeam_configured_settings},
     {180, monadic, io_quad_cr},
@@ -232,6 +234,8 @@ constexpr service services[] = {
     {8667, either, xws_save},
     {8668, either, xws_ibeam_8668},
     {8669, either, xws_save},
+    {8674, monadic, pock_externalise},
+    {8792, dyadic, map_anonymous},
     {8803, monadic, si_stack_with_kinds},
     {8835, monadic, io_turnaround_ibeam},
     {10000, monadic, swap_free_cell},
@@ -245,12 +249,12 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
-    16,   20,   60,   150,  182,  200,  201,  400,  600,  666,  685,  700,   702,   800,   801,   911,   912,  950,
+    16,   20,   60,   182,  200,  201,  400,  600,  666,  685,  700,   702,   800,   801,   911,   912,  950,
     1051, 1052, 1200, 1201, 1301, 1400, 1401, 2000, 2002, 2003, 2005, 2007,  2008,  2010,  2011,  2012,  2014, 2015,
     2016, 2017, 2018, 2019, 2020, 2022, 2023, 2024, 2030, 2032, 2033, 2034,  2035,  2036,  2041,  2099,  2100, 2101,
     2102, 2103, 2104, 2105, 2107, 2108, 2200, 2250, 2300, 2328, 2350, 2400,  2401,  2410,  2450,  2451,  2452, 2453,
     2454, 2455, 2456, 2520, 3500, 3502, 3503, 3504, 3550, 3551, 3552, 3553,  3554,  3749,  4074,  4454,  5174, 5175,
-    5176, 5177, 5178, 5179, 5200, 7466, 7639, 8415, 8417, 8674, 8792, 10001, 11005, 12000, 16808, 49374,
+    5176, 5177, 5178, 5179, 5200, 7466, 7639, 8415, 8417, 10001, 11005, 12000, 16808, 49374,
 };
 
 std::int32_t service_number() {

@@ -26,3 +26,9 @@ FILE NAME ERROR: x.ZXV: Not a component file (bad magic number)
 clear ws
       'x' ⎕XT 'v' ⋄ v
 short
+      {}0 ⎕SAVE 'kept'
+      )CLEAR
+clear ws
+      ⎕CY 'kept' ⋄ ⎕NC 'v' ⋄ ⊢v←1
+0
+1

@@ -109,3 +109,5 @@ clear ws
       {31::⍵ ⋄ ∇⍵+1⊣(⍕⍵)⎕NCREATE 0}0
 127
       
+      ⎕NUNTIE ⎕NNUMS ⋄ t u←'0' './0' ⎕NTIE¨0 ⋄ 2 ⎕NLOCK t ⋄ waiter←{'got'⊣2 ⎕NLOCK ⍵}&u ⋄ ⎕DL 0.02 ⋄ 0 ⎕NLOCK t ⋄ ⎕TSYNC waiter
+got

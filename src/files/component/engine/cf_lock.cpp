@@ -4,7 +4,7 @@
 #include "files/component/engine/cf_index.h"
 #include "files/component/engine/cf_journal.h"
 #include "files/component/engine/cf_space.h"
-#include "files/file_wait.h"
+#include "files/component/lock_wait.h"
 #include "memory/heap/memory1.h"
 #include "runtime/file_names.h"
 #include "runtime/text/utf.h"

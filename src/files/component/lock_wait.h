@@ -6,12 +6,11 @@ namespace zalvor {
 
 class lock_wait {
   public:
-    void pause();                             // meets the interrupt
-    double seconds() const { return waited; } // so far
+    void pause(); // meets the interrupt
 
   private:
     static constexpr double shortest = 20e-6, longest = 20e-3;
-    double next = shortest, waited = 0;
+    double next = shortest;
 };
 
 } // namespace zalvor

@@ -1,4 +1,4 @@
-#include "files/file_wait.h"
+#include "files/component/lock_wait.h"
 
 #include "memory/heap/memory1.h"
 #include "runtime/waitwork.h"
@@ -7,8 +7,8 @@
 namespace zalvor {
 
 void lock_wait::pause() {
-    if (waited == 0) io_flush();
-    waited += rt_delay_seconds(next, ws_interrupt_pending);
+    if (next == shortest) io_flush();
+    rt_delay_seconds(next, ws_interrupt_pending);
     ws_meet_interrupt();
     next = std::min(2 * next, longest);
 }

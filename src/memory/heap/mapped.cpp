@@ -1,0 +1,111 @@
+#include "memory/heap/mapped.h"
+
+#include "memory/heap/memory1.h"
+#include "memory/heap/release.h"
+#include "platform/mapping.h"
+#include "platform/memory.h"
+
+#include <algorithm>
+#include <map>
+
+namespace zalvor {
+
+namespace {
+
+std::map<const std::uint8_t*, mapping_record> mappings; // by the ends of their ranges
+volatile bool page_lost = false;
+
+auto place_of(const void* address) {
+    const auto byte = static_cast<const std::uint8_t*>(address);
+    const auto found = mappings.upper_bound(byte);
+    return found != mappings.end() && found->second.range.get() <= byte ? found : mappings.end();
+}
+
+void flush(mapping_record& record) {
+    if (std::exchange(record.changed, false)) os_flush_view(record.view.data(), record.view.size());
+}
+
+pocket* map_unmap(pocket* array) {
+    if (const auto found = place_of(array); found != mappings.end() && --found->second.arrays == 0) {
+        flush(found->second);
+        mappings.erase(found);
+    }
+    return nullptr;
+}
+
+bool note_lost_page(const void* address) {
+    if (place_of(address) == mappings.end()) return false;
+    page_lost = true;
+    ws_interrupt_pending = true;
+    return true;
+}
+
+} // namespace
+
+void mapping_record::release::operator()(std::uint8_t* start) const { os_release(start, bytes); }
+
+bool map_reserve(mapping_record& record, word bytes) {
+    const word page = os_page_size(), whole = (bytes + page - 1) / page * page + page;
+    record.range = {os_reserve(whole), {whole}};
+    if (!record.range) return false;
+    std::uint8_t* const start = record.range.get();
+    if (record.use == mapping_record::kind::anonymous || record.use == mapping_record::kind::externalised)
+        return os_commit(start, whole);
+    return os_commit(start, page) && os_commit(start + whole - page, page); // the view comes between them
+}
+
+pocket* map_place_array(mapping_record& record, std::uint8_t* data, element_type type, std::span<const word> shape) {
+    const auto rank = unsigned(shape.size());
+    const auto array = reinterpret_cast<pocket*>(data - shape.size_bytes()) - 1;
+    *array = {-pock_words_needed(type, rank, pock_shape_count(rank, shape.data())), 1,
+              array_type_word(type, rank) | type_flag::keep_type | type_flag::mapped};
+    std::ranges::copy(shape, array->shape());
+    ++record.arrays;
+    return array;
+}
+
+void map_enter(mapping_record record) {
+    static word made = 0;
+    pock_mapped_release = map_unmap;
+    if (!record.view.empty()) os_catch_lost_pages(note_lost_page);
+    record.serial = ++made;
+    const std::uint8_t* const end = record.range.get() + record.range.get_deleter().bytes;
+    mappings.emplace(end, std::move(record));
+}
+
+mapping_record* map_record_of(const pocket* p) {
+    const auto found = place_of(p);
+    return found == mappings.end() ? nullptr : &found->second;
+}
+
+std::vector<const mapping_record*> map_records() {
+    std::vector<const mapping_record*> records;
+    for (const auto& [end, record] : mappings) records.push_back(&record);
+    std::ranges::sort(records, std::greater(), &mapping_record::serial);
+    return records;
+}
+
+bool map_takes_store(const pocket* array, element_type needed) {
+    mapping_record* const record = map_record_of(array);
+    if (!record || record->use != mapping_record::kind::shared_view)
+        return record && array->count == 1 && array->element() == needed;
+    if (array->element() != needed) err_signal(err::domain);
+    return record->changed = true;
+}
+
+void map_flush_all() {
+    for (auto& [end, record] : mappings) flush(record);
+}
+
+void map_unmap_all() {
+    map_flush_all();
+    mappings.clear();
+}
+
+bool map_take_lost_page() {
+    if (!page_lost) return false;
+    page_lost = false;
+    return true;
+}
+
+} // namespace zalvor

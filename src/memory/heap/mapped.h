@@ -1,0 +1,50 @@
+// Simple arrays that live outside the heap, in ranges of their own: views of files, and plain memory. They are counted
+// like all pockets but never move, and carry the flag `mapped`, so that no function takes their room for its result. A
+// range goes with the last of its arrays.
+#pragma once
+
+#include "memory/pocket.h"
+
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+namespace zalvor {
+
+struct mapping_record {
+    enum class kind { private_view, shared_view, anonymous, externalised } use;
+    std::u32string name{};          // of the file
+    std::span<std::uint8_t> view{}; // the part of the range that is the file's
+    word arrays = 0;
+    bool changed = false; // since the last flush
+    word serial = 0;
+
+    struct release {
+        word bytes;
+        void operator()(std::uint8_t* range) const;
+    };
+    std::unique_ptr<std::uint8_t, release> range{};
+};
+
+// Makes the range, all zeros and with a page to spare at its end; false when the system refuses.
+bool map_reserve(mapping_record& record, word bytes);
+pocket* map_place_array(mapping_record& record, std::uint8_t* data, element_type type, std::span<const word> shape);
+void map_enter(mapping_record record);
+
+inline bool map_is_mapped(const pocket* p) { return p->is_plain() && p->type & type_flag::mapped; }
+mapping_record* map_record_of(const pocket* p);
+std::vector<const mapping_record*> map_records(); // newest first
+
+// Before items of a mapped array are assigned: whether that is to happen where it lies. What goes to a file is written
+// there whoever else holds the array, and must fit its type (DOMAIN ERROR).
+bool map_takes_store(const pocket* array, element_type needed);
+
+void map_flush_all();
+void map_unmap_all();
+
+// A page of a view could not be had: the file was cut, or its disk is full. The page reads as zeros from then on, and
+// an interrupt is raised that is to become an error. Answers each loss once.
+bool map_take_lost_page();
+
+} // namespace zalvor

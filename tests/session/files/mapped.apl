@@ -1,0 +1,69 @@
+⍝ Files as arrays.
+      ⎕PW←200 ⋄ try←{0::⎕DMX.(EM,': ',Message) ⋄ ⍎⍵} ⋄ t←'data' ⎕NCREATE 0 ⋄ (⍳10) ⎕NAPPEND t 163 ⋄ stored←{⎕NREAD t 163 ¯1 0}
+      163 ¯1 ⎕MAP 'data' ⋄ 163 ¯1 3 ⎕MAP 'data' ⋄ 163 ⎕MAP 'data' 'r' 8 ⋄ ⍴11 ¯1 ⎕MAP 'data' ⋄ ⍴645 ¯1 ⎕MAP 'data' 'R' 16
+1 2 3 4 5 6 7 8 9 10
+1 2 3
+4 5 6
+7 8 9
+5
+160
+0
+      r←163 ¯1 ⎕MAP 'data' ⋄ r[1]←100 ⋄ copy←r ⋄ r[2]←0.5 ⋄ 2↑¨r copy (stored 0)
+ 100 0.5  100 2  1 2 
+      w←163 ¯1 ⎕MAP 'data' 'W' ⋄ w[1]←7 ⋄ w[2 3]+←2 ⋄ (¯1↑w)←1 ⋄ (4⊃w)←2 ⋄ stored 0 ⋄ ⎕DR w
+7 4 5 2 5 6 7 8 9 1
+163
+      w[w]←⌽w ⋄ w[]←w ⋄ stored 0 ⋄ try'#.w[1]←1e6' ⋄ w+←1 ⋄ w[1]←0 ⋄ ⊃stored 0
+7 7 5 9 6 5 2 5 4 1
+DOMAIN ERROR: 
+7
+      150⌶⍬ ⋄ ⎕EX 'copy' ⋄ ≢⊃150⌶⍬
+  data  
+0
+      ↑try¨'83 21 ⎕MAP ''data''' '83 ¯1 ⎕MAP ''data'' ''R'' 24' '83 ¯1 ¯1 ⎕MAP ''data''' '83 1 ⎕MAP ''none''' '83 1 ⎕MAP ''.''' '(17⍴83) ⎕MAP ''data'''
+LENGTH ERROR: File too small                                           
+LENGTH ERROR: File too small                                           
+DOMAIN ERROR: Only one undefined shape element allowed in left argument
+FILE NAME ERROR: Cannot map file                                       
+FILE ACCESS ERROR: Cannot map file                                     
+LENGTH ERROR: Left argument must have 1 to 16 elements                 
+      ↑try¨'83 1 ⎕MAP ''data'' ''X''' '83 1 ⎕MAP ''data'' ''W'' 8' '83 1 ⎕MAP ''data'' ''R'' 12' '⎕MAP ''data'' ''R'' 0' '⎕MAP ''data'''
+DOMAIN ERROR: Access code must be 'R' or 'W'                                             
+NONCE ERROR: Offset with 'W' not supported                                               
+DOMAIN ERROR: Offset alignment must be a multiple of the word size (8 on 64 bit versions)
+LENGTH ERROR: Right argument has too many elements                                       
+NONCE ERROR:                                                                             
+      head←{(4056↑¯86 10 ¯40 15),83 ⎕DR⊃0 323 ⎕DR ¯6 ¯1 0 0 ⍺ 0,,⍵,⍪0 0} ⋄ t←'whole' ⎕NCREATE 0 ⋄ (1071 head 2 2) ⎕NAPPEND t 83 ⋄ (⍳4) ⎕NAPPEND t 323
+      w←⎕MAP 'whole' 'W' ⋄ w[2;2]←9 ⋄ ⎕MAP 'whole'
+1 2
+3 9
+      ↑{_←⍵ ⎕NREPLACE t 0 83 ⋄ try'⎕MAP ''whole'''}¨(1071 head 2 3)(1583 head 2 2)(1279 head 2 2)
+FILE DAMAGED: File too small
+NONCE ERROR:                
+NONCE ERROR:                
+      t←'large' ⎕NCREATE 0 ⋄ 'end' ⎕NREPLACE t 5e9 ⋄ m←80 ¯1 ⎕MAP 'large' ⋄ ¯3↑m
+end
+      0 ⎕NRESIZE t ⋄ {23::⎕DMX.EM ⋄ _←⌈/⎕UCS ¯3↑⍵ ⋄ ⎕DL 0.001}m
+FILE DAMAGED
+      (16⍴¯1) ⎕NAPPEND t ⋄ {11::⎕EN ⋄ ⍵ ¯1 ⎕MAP 'large'}¨645 1287 1289
+11 11 11
+      z←323 2 2 (8792⌶) ⎕NULL ⋄ z[1;]←5 ⋄ z ⋄ try'323 ¯1 (8792⌶) ⎕NULL'
+5 5
+0 0
+DOMAIN ERROR: Shape needs to be fully specified
+      room←⎕WA ⋄ x←8674⌶(⍳1e6) (2⍴⊂'text') ⎕NULL 5 ⋄ 1e5>room-⎕WA ⋄ y←x ⋄ ((1 2)⊃x)←0 ⋄ 3↑⊃x ⋄ y≡(⍳1e6) (2⍴⊂'text') ⎕NULL 5
+1
+1 0 3
+1
+      try'8674⌶1 #'
+DOMAIN ERROR: Namespace/object references are not allowed
+      )SAVE kept
+Cannot perform operation with mapped files present.
+      ⎕EX¨'wmz' ⋄ {}⎕SAVE 'kept' ⋄ ⎕SE.k←163 ¯1 ⎕MAP 'data'
+      )CLEAR
+clear ws
+      'y' ⎕CY 'kept' ⋄ +/⊃y ⋄ ⎕SE.k
+5.000005E11
+7 7 5 9 6 5 2 5 4 1
+      ≢⊃150⌶⍬
+0
