@@ -34,20 +34,21 @@ def native_rows():
     measure.beside_python(setup, [("⎕FREAD 1 1", read)], "plain")
 
 
-def elapsed(work):
-    start = time.perf_counter()
-    work()
-    return (time.perf_counter() - start) * 1000
-
-
 def component_rows(level, synchronous, count):
-    """One transaction for each append and each read. These are times by the clock: a sync takes no processor."""
+    """One transaction for each append and each read. Syncs take no processor: with them the clock counts."""
+    clock, place = (time.process_time, measure.PROCESSOR) if synchronous == "off" else (time.perf_counter, measure.CLOCK)
+
+    def elapsed(work):
+        start = clock()
+        work()
+        return (clock() - start) * 1000
+
     base = sqlite3.connect(f"level{level}", isolation_level=None)
     base.executescript(f"pragma synchronous={synchronous}; pragma locking_mode=exclusive; create table t(n integer primary key, v)")
     value, numbers = bytes(40), [random.randint(1, count) for _ in range(count)]
     appends = elapsed(lambda: [base.execute("insert into t(v) values(?)", (value,)) for _ in range(count)])
     reads = elapsed(lambda: [base.execute("select v from t where n=?", (n,)).fetchone() for n in numbers])
-    answer = measure.session(f"""'f' (⎕FCREATE⍠{level}) 1 ⋄ v←⍳40 ⋄ n←?{count}⍴{count} ⋄ timed←{{t←3⊃⎕AI ⋄ _←⍺⍺¨⍵ ⋄ t-⍨3⊃⎕AI}}
+    answer = measure.session(f"""'f' (⎕FCREATE⍠{level}) 1 ⋄ v←⍳40 ⋄ n←?{count}⍴{count} ⋄ timed←{{t←⎕AI ⋄ _←⍺⍺¨⍵ ⋄ {1 + place}⊃⎕AI-t}}
         a←{{v ⎕FAPPEND 1}}timed n ⋄ '{measure.MARK}',⍕a,{{⎕FREAD 1 ⍵}}timed n""")
     ours = [float(word) for word in answer.rpartition(measure.MARK)[2].split()]
     measure.show(f"{count} ⎕FAPPEND at level {level}", ours[0], appends, f"sqlite3, synchronous={synchronous}", 1)

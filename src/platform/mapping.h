@@ -13,8 +13,8 @@ enum class view_changes { stay_private, reach_the_file };
 bool os_map_file(std::uint8_t* at, std::size_t bytes, int file, std::uint64_t offset, view_changes changes);
 bool os_flush_view(std::uint8_t* at, std::size_t bytes);
 
-// Where a view's file has no page to give, the program would end. If the handler, which runs as a signal handler, claims
-// the address, a page of zeros takes its place.
+// Where a view's file has no page to give, the program would end. If the handler, which runs as a signal handler,
+// claims the address, a page of zeros takes its place.
 void os_catch_lost_pages(bool (*claims)(const void* address));
 
 // For each page of a private view, whether it has become this process's own copy.

@@ -191,8 +191,9 @@ void nf_dr_require_finite(element_type type, const void* items, word count) {
         ws_meet_interrupt();
         const word part = std::min(piece, count - first), words = info_of(type).bytes / sizeof(word);
         const auto decimals = static_cast<const decimal_value*>(items) + (type == decf_bid ? first : 0);
-        const bool finite = type == decf_bid ? std::all_of(decimals, decimals + part, [](auto x) { return dec_is_finite(x); })
-                                             : are_finite(static_cast<const word*>(items) + first * words, part * words);
+        const bool finite = type == decf_bid
+                                ? std::all_of(decimals, decimals + part, [](auto x) { return dec_is_finite(x); })
+                                : are_finite(static_cast<const word*>(items) + first * words, part * words);
         if (!finite) err_signal(err::domain);
     }
 }

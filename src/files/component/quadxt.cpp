@@ -47,7 +47,8 @@ pocket* comp_ref_release(pocket* cell) {
 // The file was tied by the session that saved the name.
 pocket* forget_saved_association(pocket* block) {
     const auto entry = static_cast<symtab_entry*>(block);
-    if (block->kind() == pocket_class::name && !pool_is_node(block) && is_external(entry->value) && !file_of(entry->value)) {
+    if (block->kind() == pocket_class::name && !pool_is_node(block) && is_external(entry->value) &&
+        !file_of(entry->value)) {
         pock_release(entry->value);
         entry->classify(name_class::undefined);
     }

@@ -68,7 +68,8 @@ void require_single(slot& value, std::uint32_t message) {
 bool mode_writes(slot& value) {
     require_single(value, msg::access_code_r_w);
     const char32_t code = value->is_character() ? pock_to_u32(value.get())[0] : 0;
-    if (std::u32string_view(U"RrWw").find(code) == std::u32string_view::npos) err_signal(err::domain, msg::access_code_r_w);
+    if (std::u32string_view(U"RrWw").find(code) == std::u32string_view::npos)
+        err_signal(err::domain, msg::access_code_r_w);
     return code == U'W' || code == U'w';
 }
 
@@ -98,7 +99,9 @@ open_file map_open_file(const map_request& request) {
     const std::string path = nf_system_path(request.name);
     const auto status = os_status(path);
     if (status) os_set_error(os_err::no_such_device);
-    open_file file(status && status->kind == file_kind::regular ? os_open(path, request.writes ? open_for::both : open_for::reading) : -1);
+    open_file file(status && status->kind == file_kind::regular
+                       ? os_open(path, request.writes ? open_for::both : open_for::reading)
+                       : -1);
     if (!file) nf_signal(os_error() == os_err::missing ? err::file_name : err::file_access, msg::cannot_map_file, {});
     return file;
 }
