@@ -97,8 +97,16 @@ class space_contents {
     }
 };
 
+// Nothing leads to such a space, whatever it holds: only its record and its own names know its reference object.
+bool is_known_only_to_itself(const space_record* space) {
+    word own = 1 + (space->table.as<symtab_entry>()->owner == space->reference);
+    for (symtab_entry* e = sym_first_entry(space); e; e = sym_next_entry(e)) own += e->owner == space->reference;
+    return space->reference->count == own;
+}
+
 // A release cannot fail: without room for the count, the space waits for the next compaction.
 bool may_go(space_record* space) try {
+    if (is_known_only_to_itself(space)) return !oo_queue_for_destruction(space);
     space_contents contents(space);
     return contents.is_garbage() && !contents.queue_destructors();
 } catch (const std::bad_alloc&) {

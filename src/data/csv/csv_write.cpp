@@ -90,9 +90,7 @@ class csv_writer {
     }
 
     void write_chars(const pocket* text, word first, word count) {
-        field_.clear();
-        field_.put_chars(text, first, count);
-        csv_write_text(field_.view());
+        csv_write_text(field_.utf8_of(text, first, count));
     }
 
     void csv_write_number(const pocket* numbers, word index) {
@@ -139,14 +137,19 @@ class csv_writer {
 
     void write_quoted(std::string_view text, bool needs_quotes) {
         if (needs_quotes) put(options_.quote);
+        const char* unwritten = text.begin();
         for (const char* at = text.begin(); at != text.end();) {
+            const char* const start = at;
             const char32_t c = utf8_next(at);
+            if (c != options_.quote && c != options_.escape && c != U'\n') continue;
+            out_.put({std::exchange(unwritten, at), start});
             if (c == options_.quote && options_.double_quote)
                 put(c);
             else if (c == options_.quote || c == options_.escape)
                 put_escape();
             put(c);
         }
+        out_.put({unwritten, text.end()});
         if (needs_quotes) put(options_.quote);
     }
 

@@ -49,12 +49,6 @@ void json_writer::close(char bracket, bool trailing_comma) {
     out.put(bracket);
 }
 
-std::string_view json_writer::utf8(const pocket* text, word first, word count) {
-    scratch_.clear();
-    scratch_.put_chars(text, first, count);
-    return scratch_.view();
-}
-
 void json_writer::json_write_char(char32_t c) {
     constexpr std::string_view meanings = "\b\t\n\f\r\"'\\", letters = "btnfr\"'\\";
     constexpr char32_t after_controls = 0xA0;

@@ -55,6 +55,21 @@ void put_integer(std::int64_t n, text_buffer& out) {
     out.end_at(std::to_chars(to, to + longest, n).ptr);
 }
 
+// Prices and measures: a number that is a whole count of millionths, of at most 15 digits, has just these digits.
+bool put_short_decimal(double x, char decimal, text_buffer& out) {
+    constexpr std::int64_t scale = 1'000'000;
+    constexpr double least = 1e-3, beyond = 1e9;
+    const double size = std::fabs(x);
+    if (size < least || size >= beyond) return false;
+    const auto millionths = std::int64_t(size * scale + 0.5);
+    if (double(millionths) / scale != size) return false;
+    if (x < 0) out.put('-');
+    put_integer(millionths / scale, out);
+    out.put(decimal);
+    for (std::int64_t rest = millionths % scale; rest != 0; rest = 10 * rest % scale) out.put(char('0' + 10 * rest / scale));
+    return true;
+}
+
 void put_plain(const digit_string& d, number_marks marks, text_buffer& out) {
     const std::string_view digits(d.digits, d.count);
     if (d.exponent <= 0) out.put('0');
@@ -83,7 +98,10 @@ std::optional<double> csv_parse_number(std::string_view text, number_marks marks
 }
 
 bool csv_format_number(double x, text_buffer& out, number_marks marks, std::size_t width) {
-    if (width == 0 && marks.thousands == 0 && is_small_integer(x)) return put_integer(std::int32_t(x), out), true;
+    if (width == 0 && marks.thousands == 0) {
+        if (is_small_integer(x)) return put_integer(std::int32_t(x), out), true;
+        if (put_short_decimal(x, marks.decimal, out)) return true;
+    }
     const std::size_t start = out.size();
     const auto fits = [&](auto put_form, const digit_string& digits) {
         out.cut_to(start);

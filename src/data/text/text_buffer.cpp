@@ -13,6 +13,7 @@ namespace zalvor {
 
 namespace {
 
+constexpr std::size_t growth = 4; // room that is never touched costs nothing, and moving a large block does
 constexpr std::size_t least_capacity = 256, worth_large_pages = 4 << 20;
 
 void prefer_large_pages(char* block, std::size_t bytes) {
@@ -40,7 +41,7 @@ void text_buffer::grow(std::size_t bytes) {
     ws_meet_interrupt();
     const std::size_t used = size(), most = ws_size;
     if (bytes >= most || used + bytes >= most) err_signal(err::ws_full);
-    const std::size_t capacity = std::min(most, std::max({least_capacity, 2 * used, used + bytes + 1}));
+    const std::size_t capacity = std::min(most, std::max({least_capacity, growth * used, used + bytes + 1}));
     char* const block = static_cast<char*>(std::realloc(start_, capacity));
     if (!block) err_signal(err::limit, msg::out_memory);
     if (capacity >= worth_large_pages) prefer_large_pages(block, capacity);
@@ -77,6 +78,14 @@ template <class Wide> void text_buffer::put_run(const Wide* chars, word count) {
 
 void text_buffer::put_chars(const pocket* text, word first, word count) {
     with_chars(text, [&](const auto* chars, word) { put_run(chars + first, count); });
+}
+
+std::string_view text_buffer::utf8_of(const pocket* text, word first, word count) {
+    if (text->element() == element_type::wchar8)
+        if (const std::string_view bytes(text->data<char>() + first, count); is_ascii(bytes)) return bytes;
+    clear();
+    put_chars(text, first, count);
+    return view();
 }
 
 } // namespace zalvor

@@ -43,6 +43,9 @@ class text_buffer {
     void put_chars(const pocket* text, word first, word count); // of a character array
     void put_chars(const pocket* text) { put_chars(text, 0, text->item_count()); }
 
+    // Characters of an array as UTF-8: where they lie, if they are that already; else they replace the buffer's text.
+    std::string_view utf8_of(const pocket* text, word first, word count);
+
   private:
     void grow(std::size_t bytes);
     void put_sequence(char32_t c);

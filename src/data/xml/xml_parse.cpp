@@ -8,6 +8,8 @@ namespace zalvor {
 
 namespace {
 
+constexpr std::size_t usual_row_bytes = 16;
+
 constexpr struct {
     std::string_view name;
     char meaning;
@@ -17,7 +19,7 @@ class xml_parser {
   public:
     xml_parser(std::string_view text, const xml_options& options)
         : text_(text), at_(text.begin()), end_(at_ + xml_char_prefix(text, options)), options_(options),
-          rows_(options) {}
+          rows_(options, text.size() / usual_row_bytes) {}
 
     held xml_tokenise() {
         for (;;) {

@@ -18,11 +18,17 @@ held empty_matrix(word columns, held prototype) {
 
 } // namespace
 
-xml_rows::xml_rows(const xml_options& options)
-    : options_(options), no_attributes_(empty_matrix(2, pock_empty_text())) {}
+xml_rows::xml_rows(const xml_options& options, std::size_t expected)
+    : options_(options), no_attributes_(empty_matrix(2, pock_empty_text())) {
+    rows_.reserve(expected);
+}
 
 // Every line end becomes the one character; or every run of white space one blank.
 std::string_view xml_rows::folded(std::string_view text, bool squeeze_blanks) {
+    const auto may_be_white = [](auto b) { return b < ' '; }; // but for a blank
+    if (find_byte(text.begin(), text.end(), may_be_white) == text.end() && options_.line_end < ' ' &&
+        (!squeeze_blanks || text.find("  ") == text.npos))
+        return text;
     folded_.clear();
     char32_t before = 0;
     for (const char* at = text.begin(); at != text.end();) {
@@ -39,7 +45,7 @@ std::string_view xml_rows::folded(std::string_view text, bool squeeze_blanks) {
     return folded_.view();
 }
 
-std::string_view xml_rows::take_data(bool before_tag) {
+std::string_view xml_rows::take_data(bool before_tag) { // good until more data come
     std::string_view text = data.view();
     const xml_whitespace now = mode();
     if (now != xml_whitespace::preserve) text = without_leading(text, options_.white());

@@ -11,7 +11,7 @@ namespace zalvor {
 
 class xml_rows {
   public:
-    explicit xml_rows(const xml_options& options);
+    xml_rows(const xml_options& options, std::size_t expected);
 
     struct open_element {
         std::string_view name;
@@ -45,7 +45,7 @@ class xml_rows {
 
     const xml_options& options_;
     std::vector<open_element> open_;
-    std::deque<row> rows_;
+    std::vector<row> rows_;
     std::unordered_map<std::string_view, std::int32_t> tag_numbers_;
     std::deque<std::string> tag_texts_;
     text_buffer folded_;

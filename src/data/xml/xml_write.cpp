@@ -98,9 +98,7 @@ class xml_writer {
 
     std::string_view text_of(const cell& c, std::uint32_t message) { // good until the next call
         if (!c.is_text()) refuse(message);
-        text_.clear();
-        text_.put_chars(c.array.get(), c.first, c.count);
-        return text_.view();
+        return text_.utf8_of(c.array.get(), c.first, c.count);
     }
 
     std::string_view text_or_number(const cell& c, std::uint32_t message) {
