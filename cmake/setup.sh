@@ -5,7 +5,7 @@ top=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
 packages=(g++ cmake ninja-build ccache git zlib1g-dev liblz4-dev libpcre3-dev libdouble-conversion-dev
           libintelrdfpmath-dev libgtest-dev lld)
 
-test_packages=(clang-format python3 python3-numpy)
+test_packages=(clang-format python3 python3-numpy python3-lz4)
 
 fail() { echo "$*" >&2; exit 1; }
 

@@ -1,19 +1,7 @@
 // Types garbage into a session: whatever is typed, the interpreter must answer and go on.
 //
 //     build/fuzz/session_fuzz -max_len=200 -timeout=20 corpus
-#include "codes/err.h"
-#include "core/exec.h"
-#include "memory/heap/heapcheck.h"
-#include "memory/heap/memory1.h"
-#include "program/rtstart.h"
-#include "session/io.h"
-#include "zalvor.h"
-
-#include <csignal>
-#include <cstdint>
-#include <sys/time.h>
-
-using namespace zalvor;
+#include "typing.h"
 
 namespace {
 
@@ -45,43 +33,10 @@ const char32_t* const words[] = {
     U"a.b",       U"L:",       U"{0::9⋄",
 };
 
-struct all_typed {};
-std::u32string typed;
-
-line_read next_line(const line_request&) {
-    if (typed.empty()) throw all_typed{};
-    const std::size_t end = std::min(typed.find(U'\n'), typed.size());
-    line_read line{line_status::line, typed.substr(0, end)};
-    typed.erase(0, end + 1);
-    return line;
-}
-
-void interrupt(int) { ws_interrupt_pending = true; }
-
-void start() {
-    static char name[] = "fuzz", size[] = "MAXWS=64M";
-    static char* arguments[] = {name, size, nullptr};
-    if (!rt_init_once(2, arguments, ZALVOR_CONSOLE)) std::abort();
-    io.quit_on_input_error = false;
-    io_input_hook = next_line;
-    io_output_hook = [](std::u32string_view) {};
-    std::signal(SIGALRM, interrupt);
-    const itimerval every{{0, 100000}, {0, 100000}};
-    setitimer(ITIMER_REAL, &every, nullptr);
-}
-
 } // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
-    static const bool started = (start(), true);
-    (void)started;
-    typed = U")CLEAR\n";
-    for (std::size_t i = 0; i < size; ++i) typed += words[data[i] % std::size(words)];
-    try {
-        exec_enter_main_loop();
-    } catch (const all_typed&) {
-    } catch (const apl_error&) {
-    }
-    ws_check_heaps();
-    return 0;
+    std::u32string lines;
+    for (std::size_t i = 0; i < size; ++i) lines += words[data[i] % std::size(words)];
+    return zalvor::fuzz::type_lines(lines);
 }

@@ -124,7 +124,7 @@ class value_builder {
         names_.resize(start);
         if (entry->value && !options_.duplicate_names) scanner_.fail_behind(msg::json_import_duplicated_name);
         held earlier = std::exchange(entry->value, values_.pop());
-        entry->classify(ns_value_class(entry->value));
+        entry->classify(ns_is_space(entry->value) ? name_class::space : name_class::variable);
         pock_release(earlier);
     }
 
