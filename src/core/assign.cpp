@@ -35,7 +35,8 @@ bool is_operator(held value) {
 
 value_kind kind_of_value() {
     const held value = reg.right.value;
-    if (value->is_array() || value->kind() == pocket_class::cell) return value_kind::array;
+    if (value->is_array() || value->kind() == pocket_class::cell || value->whole_type() == null_type_word)
+        return value_kind::array;
     if (ns_is_space(value)) return value_kind::space;
     return is_operator(value) ? value_kind::op : value_kind::function;
 }

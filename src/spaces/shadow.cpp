@@ -324,6 +324,7 @@ name_class ns_value_class(held value, bool niladic_is_value) {
     case pocket_class::record:
         if (is_dfn(value)) return name_class::function;
         if (ns_is_space(value)) return class_of_argument(value);
+        if (value->whole_type() == null_type_word) return name_class::variable;
         return value->whole_type() == space_record::type_word ? name_class::variable : name_class::undefined;
     default: return name_class::undefined;
     }

@@ -64,7 +64,8 @@ inline int type_lines_about(const std::uint8_t* data, std::size_t size, const st
     if (ftruncate(file, 0) != 0 || pwrite(file, data, size, 0) < 0) std::abort();
     return type_lines(U"f←'/proc/self/fd/" + utf32_from_utf8(std::to_string(file)) +
                       U"' ⋄ n←f ⎕NTIE ¯1 0 ⋄ b←⎕NREAD n 83,⎕NSIZE n ⋄ ⎕NUNTIE n\n"
-                      U"t←⎕UCS((¯1+⍳250),8232 9075 55296 65535 128512 1114111)[1+256|b]\n" + lines);
+                      U"t←⎕UCS((¯1+⍳250),8232 9075 55296 65535 128512 1114111)[1+256|b]\n" +
+                      lines);
 }
 
 } // namespace zalvor::fuzz

@@ -89,9 +89,7 @@ class csv_writer {
         write_chars(value.get(), 0, value->item_count());
     }
 
-    void write_chars(const pocket* text, word first, word count) {
-        csv_write_text(field_.utf8_of(text, first, count));
-    }
+    void write_chars(const pocket* text, word first, word count) { csv_write_text(field_.utf8_of(text, first, count)); }
 
     void csv_write_number(const pocket* numbers, word index) {
         const auto x = real_item(numbers, index);

@@ -17,9 +17,13 @@ class json_writer {
     void close(char bracket, bool trailing_comma = true); // which only formatted JSON5 has
 
     void json_write_string(std::string_view text);
-    void json_write_string(const pocket* text, word first, word count) { json_write_string(scratch_.utf8_of(text, first, count)); }
+    void json_write_string(const pocket* text, word first, word count) {
+        json_write_string(scratch_.utf8_of(text, first, count));
+    }
     void json_write_name(std::string_view name, bool may_be_bare = true);
-    void write_escaped(const pocket* text) { write_escaped(scratch_.utf8_of(text, 0, text->item_count()), '"'); } // without quotes
+    void write_escaped(const pocket* text) {
+        write_escaped(scratch_.utf8_of(text, 0, text->item_count()), '"');
+    } // without quotes
 
   private:
     void write_escaped(std::string_view text, signed char quote);

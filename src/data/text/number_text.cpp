@@ -66,7 +66,8 @@ bool put_short_decimal(double x, char decimal, text_buffer& out) {
     if (x < 0) out.put('-');
     put_integer(millionths / scale, out);
     out.put(decimal);
-    for (std::int64_t rest = millionths % scale; rest != 0; rest = 10 * rest % scale) out.put(char('0' + 10 * rest / scale));
+    for (std::int64_t rest = millionths % scale; rest != 0; rest = 10 * rest % scale)
+        out.put(char('0' + 10 * rest / scale));
     return true;
 }
 

@@ -23,6 +23,8 @@
 JSON import: duplicated name at offset 11
       (⎕NULL≡(⎕JSON⍠'Null' ⎕NULL)'null'),1(⎕JSON⍠'Null' ⎕NULL)⎕NULL(⊂'null')
 1 [null,null]
+      o←⎕NS'' ⋄ o.x←⎕NULL ⋄ (o.⎕NC'x'),(⎕JSON⍠'Null' ⎕NULL)o ⋄ o.x←1
+2 {"x":null}
       ⎕JSON ↑'[1,' '2]'
 1 2
 ⍝ What JSON refuses and JSON5 takes.

@@ -17,6 +17,8 @@ Cd AB Cd ab cd ab cd \%&Aa
 caf⍴é😀!
       ⍴('x+' ⎕R '')'a'
 1
+      f←'a' ⎕R 'b'⍠1 ⋄ f
+ a ⎕R b  ⎕VARIANT  1
 ⍝ Codes count characters; strings and codes give a list.
       ('a' ⎕S 0)'⍴banana'
 2 4 6

@@ -1,0 +1,27 @@
+#include "data/text/textfile.h"
+#include "memory/values/constants.h"
+#include "memory/values/pockutil.h"
+
+#include <gtest/gtest.h>
+
+using namespace zalvor;
+
+TEST(textfile, reader_and_writer_agree_on_the_checksum) {
+    ws_init_heap_constants();
+    const std::string path = testing::TempDir() + "checksum" + std::to_string(getpid());
+    const std::u32string name = utf32_from_utf8(path);
+    temp_entry content{pock_from_bytes("abcdefgh")};
+    const text_written written = tf_write_text(name, content.value, write_mode::overwrite, {});
+    EXPECT_EQ(written.checksum, 0x64636261u ^ 0x68676665u ^ 0x0A0Du);
+    EXPECT_EQ(tf_read_text(name, text_content::lines, {}, content).checksum, written.checksum);
+    EXPECT_EQ(tf_read_text("abcdefgh\r\n", text_content::lines, {}, content).checksum, written.checksum);
+    std::remove(path.c_str());
+}
+
+TEST(textfile, wide_text_has_room_for_pairs_and_line_ends) {
+    ws_init_heap_constants();
+    const std::u32string rows[] = {U"ab", U"c"};
+    EXPECT_EQ(text_wide_length_needed(temp_entry(pock_from_texts(rows)).value).units, 2 * 3 + 2 + 1);
+    EXPECT_EQ(text_wide_length_needed(temp_entry(pock_text_matrix(rows)).value).row_length, 2);
+    EXPECT_EQ(text_wide_length_needed(reg.empty_text).units, 0);
+}
