@@ -20,6 +20,8 @@
  1E15 0 
       ⍴1⊆0 1E15⍴0
 0 1
+      ⍴,⍤1⊢1E15 0⍴0
+1E15 0
       Try'⍳2147483648 2147483648'
 1
 ⍝ Control numbers are whole within an absolute 1E¯14; ranks may be of any size.

@@ -248,7 +248,7 @@ bool apply_idiom(idiom which, rank_spec ranks) {
 
 bool monadic(unsigned function, const cell_view& right) {
     if (function == token::domino) return op_rank_domino_shape(nullptr, right);
-    if (reg.right->item_count() == 0) return false;
+    if (reg.right->is_nested() && reg.right->item_count() == 0) return false;
     switch (function) {
     case token::comma: return op_rank_ravel_table(false, right);
     case token::table: return op_rank_ravel_table(true, right);
