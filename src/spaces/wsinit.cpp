@@ -25,11 +25,15 @@ void push_bottom_frame() {
 
 } // namespace
 
+void ws_init_stack() {
+    push_bottom_frame();
+    thr_init_table();
+}
+
 void ws_init_workspace() {
     ws_init_heap_constants();
     ns_create_root();
-    push_bottom_frame();
-    thr_init_table();
+    ws_init_stack();
     for (unsigned code = sysvar::dmx + 1; code-- > 0;)
         if (code != sysvar::se) {
             reg.right.release();

@@ -6,6 +6,7 @@
 namespace zalvor {
 
 void ws_init_workspace();
+void ws_init_stack();      // an empty one, and the session's thread
 void ws_init_session();    // a new ⎕SE, and the defaults of the session's system variables
 void ws_clear_workspace(); // and session
 } // namespace zalvor

@@ -49,8 +49,8 @@ class column_pair {
         const bool bytes_of_bits = a->element() == boolean && b->element() == boolean &&
                                    items_per_row(a) == items_per_row(b) && items_per_row(a) % 8 == 0;
         same_type = bytes_of_bits || (a->element() == b->element() && a->element() != boolean);
-        type =
-            std::ranges::max({a->element(), b->element(), int8}, {}, [](element_type t) { return info_of(t).order; });
+        type = std::max({a->element(), b->element(), int8},
+                        [](auto x, auto y) { return info_of(x).order < info_of(y).order; });
         for (const side s : {left, right}) {
             const pocket* const column = s == left ? a : b;
             data_[s] = bytes_of_bits ? column->data() : lookup_bytes(column, type, rooms_[s]).data();

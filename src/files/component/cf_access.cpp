@@ -153,6 +153,12 @@ void cf_release_holds() {
     });
 }
 
+bool cf_any_held() {
+    bool any = false;
+    cf_for_each_tie([&any](const cf_tie_record& f) { any |= f.held; });
+    return any;
+}
+
 action sysfn_fstac() {
     const cf_request request = cf_tie_argument();
     cf_tie_record& f = request.f;

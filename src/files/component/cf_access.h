@@ -49,5 +49,6 @@ inline void cf_require_access(const cf_request& request, cf_access wanted) {
 }
 
 void cf_release_holds();
+bool cf_any_held();
 
 } // namespace zalvor

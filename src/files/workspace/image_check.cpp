@@ -45,9 +45,7 @@ class checker {
         for (slot* s = &roots.code; s != &roots.code + register_count; ++s) *s = {s->value};
         if (in_line) roots.code.companion = roots.code.value.as<std::uint8_t>() + token_offset;
         image_.each_block([this](pocket* p) { check_pointers(p); });
-        if (image_.intact) return;
-        require(!vet_circle_exists(holders_));
-        roots.hashed_arrays = {}; // marks only save time, and these can't be trusted
+        if (!image_.intact) require(!vet_circle_exists(holders_));
     }
 
   private:

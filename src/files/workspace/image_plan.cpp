@@ -108,6 +108,8 @@ void ws_drop_caches() {
 image_plan::image_plan(const register_block& roots, const space_record* left_out)
     : roots_(roots), left_out_(left_out), marks_(ws_distance(ws_heap.start, ws_heap.top)) {
     roots_.last_entry = {};
+    if (roots.si_top.empty())
+        for (const si_frame* f = si_top(); f; f = f->below()) stack_.insert(f);
     each_root(roots_, [this](held root) { reach(root, no_step); });
     while (!waiting_.empty()) {
         const waiting next = waiting_.back();
@@ -116,6 +118,10 @@ image_plan::image_plan(const register_block& roots, const space_record* left_out
     }
     for (const pocket* name : mentioned_)
         if (mark(name)) emptied_.insert(name);
+}
+
+bool image_plan::is_cut(const pocket* p, const held& pointer) const {
+    return is_pool_link(p, pointer) || (p->kind() == pocket_class::record && stack_.contains(pointer.get()));
 }
 
 bool image_plan::mark(const pocket* p) { // true: for the first time
@@ -146,7 +152,7 @@ void image_plan::reach(held value, std::uint32_t via) {
 
 void image_plan::enter(waiting at) {
     each_pointer(at.p, [&](held& pointer) {
-        if (!pointer.is_pocket() || is_pool_link(at.p, pointer)) return;
+        if (!pointer.is_pocket() || is_cut(at.p, pointer)) return;
         const bool mentions_name = is_name(pointer.get()) && !pool_is_node(pointer) && !is_table_link(at.p, pointer);
         if (mentions_name && is_left_out(pointer.as<symtab_entry>()->owner))
             mentioned_.push_back(pointer.get());
@@ -228,8 +234,7 @@ void image_plan::translate(pocket* copy, const pocket* original, word base) cons
     if (original->is_plain()) return clear_spare_bits(original, copy->words()[-copy->length - 1]);
     const bool emptied = !emptied_.empty() && emptied_.contains(original);
     each_pointer(copy, [&](held& pointer) {
-        const bool stays =
-            emptied ? is_space_record(copy) && pointer == left_out_->reference : !is_pool_link(copy, pointer);
+        const bool stays = emptied ? is_space_record(copy) && pointer == left_out_->reference : !is_cut(copy, pointer);
         pointer = stays ? address_of(pointer, base) : held{};
     });
     if (!emptied || !is_name(copy)) return;

@@ -55,6 +55,7 @@ class image_plan {
     word_marks marks_;
     std::unordered_map<const pocket*, word> outside_; // of the heap: their places among the pockets
     std::unordered_set<const pocket*> emptied_;
+    std::unordered_set<const pocket*> stack_; // when it is not saved: functions made in a call still point into it
     std::vector<waiting> waiting_;
     std::vector<const pocket*> mentioned_;
     std::vector<step> steps_;
@@ -66,6 +67,7 @@ class image_plan {
     std::vector<word> order_;            // in the image; empty: by address
     std::unique_ptr<word[], decltype(&std::free)> before_group_{nullptr, std::free};
 
+    bool is_cut(const pocket* p, const held& pointer) const;
     bool mark(const pocket* p);
     bool is_left_out(held space) const;
     void reach(held value, std::uint32_t via);

@@ -2,7 +2,9 @@
 
 #include "core/threads/scheduler.h"
 #include "core/threads/sync.h"
+#include "files/component/quadxt.h"
 #include "files/workspace/image_plan.h"
+#include "memory/values/fsup.h"
 #include "runtime/text/text.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
@@ -127,6 +129,7 @@ bool (*tests_of_others[ws_obstacle::count])();
 bool holds(ws_obstacle::row row, const image_plan* plan) {
     using namespace ws_obstacle;
     switch (row) {
+    case session_connected: return ws_session_is_connected();
     case within_session: return in_session(reg.current_space);
     case session_on_stack: return any_frame(belongs_to_session);
     case threads: return thr_count() > 1;
@@ -150,6 +153,12 @@ void look_for(ws_obstacle::row row, const image_plan* plan) {
 }
 
 } // namespace
+
+bool ws_session_is_connected() {
+    image_plan session(ws_session_roots(), reg.root_space.as<space_record>());
+    return std::ranges::any_of(session.pockets(),
+                               [](held p) { return exec_is_cell(p) && p->subtype() == external_variable_subtype; });
+}
 
 void ws_set_obstacle_test(ws_obstacle::row row, bool (*test)()) { tests_of_others[row] = test; }
 

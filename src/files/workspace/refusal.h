@@ -39,6 +39,7 @@ template <class... Row> constexpr set all_but(Row... rows) { return ~these(rows.
 constexpr set all = ~0u;
 } // namespace ws_obstacle
 
+bool ws_session_is_connected(); // ⎕SE holds a variable whose tie would go with the workspace
 void ws_set_obstacle_test(ws_obstacle::row row, bool (*test)()); // for a layer that brings an obstacle of its own
 
 // Refuses for the first that holds. The plan, if there is one, is of what is about to be saved without ⎕SE.

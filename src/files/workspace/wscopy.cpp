@@ -33,6 +33,7 @@ class copier {
         : source_(source), protect_(protect), complain_(complain), mover_(source) {}
 
     std::vector<wanted> everything() const {
+        mover_.make_room_for_all();
         std::vector<wanted> all;
         if (source_.root_space())
             for (const symtab_entry* entry : mover_.names_of(source_.root_space()))

@@ -3,11 +3,11 @@
 #include "codes/handlers.h"
 #include "core/exec.h"
 #include "core/quadsym.h"
+#include "files/component/cf_access.h"
 #include "files/workspace/refusal.h"
 #include "files/workspace/wscopy.h"
 #include "files/workspace/wsload.h"
 #include "files/workspace/wssave.h"
-#include "memory/values/constants.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "runtime/file_names.h"
@@ -46,6 +46,7 @@ bool with_stack() {
 }
 
 action sysfn_save() {
+    if (cf_any_held()) err_signal(err::hold);
     const std::u32string name = sysfn_with_default_extension(sysfn_ws_extensions(), name_argument());
     if (name.size() >= file_name_limit) err_signal(err::limit, msg::file_name_too_long);
     const saving what = with_stack() ? saving::resumable : saving::names;
@@ -112,6 +113,12 @@ action sysfn_cy() {
     reg.result.set(pock_new(element_type::nested, 1, 0));
     reg.result->items()[0] = pock_empty_text();
     return action::act_none;
+}
+
+action ibeam_compiler_switch() {
+    const word before =
+        std::exchange(reg.compiler_control, pock_require_numeric_singleton(reg.right.value, 0, 1, msg::none));
+    return give(pock_from_u64(before));
 }
 
 action cmd_continue_switch() {

@@ -10,6 +10,7 @@ action io_quad_save(); // ⎕SAVE
 action io_quad_load(); // ⎕LOAD
 action sysfn_cy();     // ⎕CY
 
-action cmd_continue_switch(); // whether a session that is told to end saves CONTINUE
+action ibeam_compiler_switch(); // the workspace's option word: whether a save clears the marks on lines
+action cmd_continue_switch();   // whether a session that is told to end saves CONTINUE
 
 } // namespace zalvor

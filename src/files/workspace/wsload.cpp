@@ -9,7 +9,6 @@
 #include "files/workspace/wsmove.h"
 #include "memory/heap/compact.h"
 #include "memory/heap/region.h"
-#include "memory/values/hashed.h"
 #include "memory/values/items.h"
 #include "memory/values/pool.h"
 #include "runtime/settings/cmdline.h"
@@ -51,21 +50,14 @@ void wsfile_restore_session(const heap_image& session) {
     mover.finish();
 }
 
-void move_hashed_arrays(image_mover& mover, const heap_image& image) {
-    for (held link = image.roots.hashed_arrays; link; link = link.as<hashed_array_cell>()->next) {
-        const temp_entry array{mover.move(link.as<hashed_array_cell>()->array)};
-        hash_array_mark(array);
-    }
-}
-
 bool fill_clear_workspace(const heap_image& image) { // true: bytecode was left behind
     image_mover mover(image);
+    mover.make_room_for_all();
     if (image.root_space()) mover.fill_space(image.root_space(), reg.root_space);
     if (image.session_space()) move_session(mover, image);
     move_variables(mover, {.workspace = image.roots.workspace_variables}, sysvar::scope::workspace);
     const held global_value = mover.move(image.roots.global_value.is_pocket() ? image.roots.global_value : held{});
     reg.global_value = global_value;
-    move_hashed_arrays(mover, image);
     mover.finish();
     return mover.bytecode_discarded;
 }
@@ -97,7 +89,8 @@ heap_image rebuilt(const heap_image& image, bool& bytecode_discarded) {
     }
 }
 
-void renew_threads() { // only the session's was saved
+void renew_threads() { // at most the session's was saved
+    if (reg.si_top.empty()) return ws_init_stack();
     const temp_entry saved{pock_share(thr_running())};
     thr_init_table();
     std::swap(thr_running()->name, saved.value.as<thread_record>()->name);
@@ -157,11 +150,12 @@ load_report wsfile_load(partner_source& source, after_load then) {
         ws_refuse(msg::version_x_workspace_contains_unsupported_execution,
                   utf16_from_utf8(std::to_string(image.format >> 8)));
 
+    if (ws_session_is_connected()) ws_refuse(msg::session_object_connected_shared_external_variable);
     std::optional<heap_image> session;
     if (!brings_session) session = wsfile_preserve_session(ws_obstacle::these(ws_obstacle::root_from_session));
     if (image.bytes() + (session ? session->bytes() : 0) > ws_usable_bytes()) ws_refuse(msg::workspace_too_large);
     load_report report{};
-    if (!image.current || image.roots.si_top.empty()) image = rebuilt(image, report.bytecode_discarded);
+    if (!image.current || !image.root_space()) image = rebuilt(image, report.bytecode_discarded);
 
     const ws_uninterrupted whole;
     err_guard([] { exec_broadcast_ws_event(ws_event::teardown); });

@@ -4,6 +4,7 @@
 #include "data/serial/vetting.h"
 #include "files/workspace/image_check.h"
 #include "files/workspace/refusal.h"
+#include "memory/heap/compact.h"
 #include "memory/values/constants.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
@@ -43,6 +44,11 @@ image_mover::image_mover(const heap_image& source, leaves how)
     if (!source.intact) return;
     for (const auto known : {&register_block::scalar_zero, &register_block::scalar_one}) // told by their addresses
         if (source.roots.*known) remember((source.roots.*known).get(), reg.*known);
+}
+
+void image_mover::make_room_for_all() const {
+    ws_compact();
+    ws_extend(0, std::int64_t(source_.bytes() / sizeof(word)));
 }
 
 held image_mover::copy_of(const pocket* p) const {

@@ -20,6 +20,7 @@ class image_mover {
     // The current space is the home of whatever loses its own. References to # and ⎕SE mean those of the workspace.
     explicit image_mover(const heap_image& source, leaves how = leaves::copied);
 
+    void make_room_for_all() const;                           // saves the heap from growing step by step
     held move(held value);                                    // one reference for the caller
     void define(const symtab_entry* source);                  // the same name, in the home
     void move_variable(unsigned code, held value);            // a system variable as it is kept

@@ -34,16 +34,22 @@ const space_record* left_out_of(saving what) {
     return ns_deref_space(is_session_only(what) ? reg.root_space : *sysfn_sysvar_slot(sysvar::se));
 }
 
+void leave_out_execution(register_block& roots) {
+    std::fill_n(&roots.code, register_count, slot{});
+    for (held* root : {&roots.name_table, &roots.si_top, &roots.function, &roots.pending_function,
+                       &roots.result_function, &roots.error_value, &roots.error_location, &roots.layout, &roots.threads,
+                       &roots.definition, &roots.saved_line, &roots.pending_triggers, &roots.previous_space})
+        *root = {};
+    const auto root = reg.root_space.as<space_record>();
+    roots.current_space = root;
+    roots.current_table = root->table;
+    roots.space_variables = root->variables;
+}
+
 register_block roots_of(saving what) {
     if (is_session_only(what)) return ws_session_roots();
-    if (what == saving::names) {
-        register_block roots = ws_name_roots();
-        roots.workspace_variables = reg.workspace_variables;
-        roots.global_value = reg.global_value;
-        roots.hashed_arrays = reg.hashed_arrays;
-        return roots;
-    }
     register_block roots = reg;
+    if (what == saving::names) leave_out_execution(roots);
     std::ranges::fill(roots.window_tables, held{});
     roots.pending_destructors = roots.address_map = roots.segments = {};
     if (what != saving::with_session) roots.session_variables = {};

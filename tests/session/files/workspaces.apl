@@ -43,6 +43,12 @@ latent
 latent
       i ⎕IO (≢⎕SI)
  global  1 0
+      {v←⍳⍵ ⋄ #.made←⎕NS'' ⋄ #.made.f←{⍵+1} ⋄ 0 ⎕SAVE'within'}3
+      ⎕LOAD'within'
+latent
+      made.f 1 ⋄ ≢⎕SI
+2
+0
       ⎕CLEAR
       'refs' 'a.v' '⎕PP' ⎕CY'full' ⋄ ⎕NL ¯2 ¯9 ⋄ ⎕PP
  refs  v 
@@ -135,7 +141,7 @@ is x.zws
 latent
       )LIB .
 full.zws        globals.zws     in.zws  names.zws       other.a threads.zws
-uses.zws        
+uses.zws        within.zws      
       )SAVE full.zws
 Not saved, this ws is ./names.zws. Use -force to overwrite
       ⎕CLEAR

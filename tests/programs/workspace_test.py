@@ -1,0 +1,229 @@
+"""Workspace files from outside: other processes, kills and full disks, damaged files and those of other machines."""
+import itertools
+import random
+import re
+import shutil
+import signal
+import struct
+import subprocess
+import sys
+
+from harness import PROGRAM, ProgramTest
+
+TIME = re.compile(r"\w{3} \w{3} [ \d]\d \d\d:\d\d:\d\d \d{4}")
+HEAP_OFFSET, CHECKSUM_OFFSET, LAYOUT_OFFSET = 64 + 129 * 8, 64 + 83 * 8, 56
+RICH = """'a.b'⎕NS'' ⋄ a.v←(1 2) 'abc' 1.5 ⋄ a.b.up←a ⋄ m←+/÷≢ ⋄ d←{⍵<2:⍵ ⋄ ⍵+∇ ⍵-1}
+    _←⎕FX'r←f n;i;x' 'r←0 ⋄ x←''local''' ':For i :In ⍳n' 'r+←÷i-2' ':EndFor' ⋄ x←'global'"""
+
+
+class Workspaces(ProgramTest):
+    def typed(self, lines, *arguments, env=None):
+        """The answers of a session, without prompts and echoes, and with T for each time."""
+        output, _ = self.start(*arguments, env=env).communicate(lines + "\n", timeout=120)
+        return [TIME.sub("T", line).strip() for line in output.splitlines() if line.strip()]
+
+    def file(self, name):
+        return self.folder / name
+
+
+class Commands(Workspaces):
+    def test_a_suspended_function_goes_on_in_another_process(self):
+        self.typed(RICH + "\n)CS a\n⎕FX'r←g' 'r←100+##.f 3' ⋄ ⎕LX←'''latent'''\ng\n)SAVE w")
+        self.assertEqual(self.typed("⎕SI ⋄ x ⋄ i←4 ⋄ →⎕LC\nx←0 ⋄ #.x", "w"),
+                         ["./w.zws saved T", "latent", "f  g", "local", "100.5", "global"])
+        self.assertEqual(self.typed(")XLOAD w\n)RESET\n#.x\n)CLEAR\n)COPY w x nothing a.v\nx"),
+                         ["./w.zws saved T", "global", "clear ws", "./w.zws saved T", "not found nothing", "global"])
+
+    def test_a_saved_statement_goes_on_unless_the_load_is_quiet(self):
+        self.typed("_←⎕FX'f' '''saved'',⎕SAVE''w''' '''next''' ⋄ f")
+        self.assertEqual(self.typed(")LOAD w"), ["./w.zws saved T", "saved 0", "next"])
+        self.assertEqual(self.typed("⎕SI", "-x", "w.zws"), ["./w.zws saved T", "f"])
+
+    def test_protected_copies_and_unnamed_namespaces(self):
+        self.typed(RICH + " ⋄ r←,a.b\n)SAVE w")
+        self.assertEqual(self.typed("x←m←1\n)PCOPY w\nx (d 3)\n)CLEAR\n)COPY w r\n)COPY nowhere"), [
+            "./w.zws saved T", "not copied m", "not copied x", "1 6", "clear ws", "./w.zws saved T",
+            "Copied object created an unnamed copy of a namespace #.a", "ws not found."])
+
+    def test_files_are_found_listed_and_dropped(self):
+        self.file("lib").mkdir()
+        self.file("text.zws").write_text("precious")
+        self.assertEqual(self.typed(""")SAVE\n)SAVE "lib/a b"\n)SAVE text\n)WSID text\n)SAVE\n)LOAD text\n)SAVE w\n)SAVE w.old
+            )LIB\n)LOAD "a b"\n)DROP w\n)DROP w.zws\n)DROP text""", "WSPATH=.;lib/;./", "WSEXT=.zws:.old"), [
+            "Not saved, this ws is CLEAR WS", "lib/a b.zws saved T",
+            "Not saved, this ws is lib/a b.zws. Use -force to overwrite", "was lib/a b.zws",
+            "Can't save over non-workspace.", "./text.zws is not a ws.", "w.zws saved T", "w.old saved T",
+            str(self.folder), "w.old   w.zws", str(self.folder / "lib"), "a b.zws", "lib/a b.zws saved T",
+            "Multiple possibilities:", "w.zws", "w.old", "T", "ws not found"])
+        self.assertEqual(self.file("text.zws").read_text(), "precious")
+
+    def test_what_another_session_has_saved_meanwhile_is_not_overwritten(self):
+        first = self.start()
+        first.stdin.write("x←1\n)SAVE w\n⎕SAVE'w'\n)SAVE\n")
+        first.stdin.flush()
+        self.assertTrue(all("saved" in first.stdout.readline() for _ in range(2)))
+        self.typed("x←2\n)SAVE", "w")
+        self.assertIn("Use -force to overwrite", first.communicate(")SAVE\n", timeout=60)[0])
+        self.assertEqual(self.typed("x", "w")[1:], ["2"])
+
+    def test_links_and_permissions_stay(self):
+        self.typed(")SAVE real")
+        self.file("real.zws").chmod(0o640)
+        self.file("link.zws").symlink_to("real.zws")
+        self.typed("x←5\n)SAVE -force link")
+        self.assertTrue(self.file("link.zws").is_symlink())
+        self.assertEqual(self.file("real.zws").stat().st_mode & 0o777, 0o640)
+        self.assertEqual(self.typed("x", "real")[1:], ["5"])
+
+    def test_the_session_is_saved_only_when_asked_for(self):
+        self.typed("x←1 ⋄ ⎕SE.f←{'secret words'} ⋄ ⎕PW←50\n)SAVE w\n)SAVE -onlyse s\n⎕SE.r←⎕NS'' ⋄ r←⎕SE.r\n)SAVE -andse both")
+        self.assertNotIn(b"secret words", self.file("w.zws").read_bytes())
+        self.assertEqual(self.typed("y←1\n)LOAD s\n⎕SE.f 0 ⋄ ⎕PW,≢⎕NL 2\n)LOAD both\nx,r=⎕SE.r"),
+                         ["./s.zws saved T", "secret words", "50 0", "./both.zws saved T", "1 1"])
+
+    def test_a_host_with_windows_starts_with_its_session_file(self):
+        self.typed("⎕SE.k←42\n)SAVE -onlyse s\nx←7 ⋄ ⎕LX←'⎕←x,⎕SE.k ⋄ ⎕OFF'\n)SAVE w")
+        session_file = bytearray(self.file("s.zws").read_bytes())
+        session_file[1] = 7
+        self.file("s.zse").write_bytes(session_file)
+        host = f"""import ctypes
+z = ctypes.CDLL({PROGRAM!r}.rpartition('/')[0] + '/libzalvor.so')
+assert z.Zalvor_Initialize(2, (ctypes.c_char_p * 3)(b'host', b'SESSION_FILE=s.zse', None), 0x5002)
+assert not z.Zalvor_LoadWorkspace(None) and z.Zalvor_LoadWorkspace(b'w')
+z.Zalvor_RunLX()"""
+        done = subprocess.run([sys.executable, "-c", host], cwd=self.folder, input="", text=True, capture_output=True, timeout=60)
+        self.assertEqual(done.stdout.split(), ["7", "42"], done.stderr)
+
+    def test_continue(self):
+        self.assertEqual(self.typed("x←1\n)CONTINUE\n'too late'"), ["CONTINUE.zws saved T"])
+        session = self.start("CONTINUE")
+        session.stdin.write("x←x+1 ⋄ 2704⌶1 ⋄ 'ready'\n")
+        session.stdin.flush()
+        while "ready" not in session.stdout.readline():
+            pass
+        session.send_signal(signal.SIGTERM)
+        self.assertEqual(session.wait(timeout=60), 2)
+        self.assertEqual(self.typed("x", "CONTINUE")[1:], ["2"])
+
+    def test_marks_holds_and_external_variables(self):
+        self.assertEqual(self.typed(RICH + """ ⋄ _←1 2 ⎕STOP'f' ⋄ _←2400⌶1\n)SAVE w\n≢⎕STOP'f'
+            _←⎕FUNTIE'c'⎕FCREATE 1 ⋄ _←⎕FHOLD'c'⎕FSTIE 1 ⋄ {0::⎕EN ⋄ ⎕SAVE ⍵}'w'\n'e'⎕SE.⎕XT'v'\n)LOAD w"""), [
+            "0 Trace bits cleared.", "2 Stop bits cleared.", "0 Monitor bits cleared.", "w.zws saved T", "0", "12",
+            "Can't load with connection to shared or external variable in session object."])
+
+    def test_a_core_file_gives_up_its_names(self):
+        self.typed(RICH + "\n1300⌶1", "DIZODUVNAME=core.bin")
+        self.assertEqual(self.typed("⎕CY'core.bin' ⋄ x (d 3) (f 1) (3⊃a.b.up.v)"), ["global  6 ¯1 1.5"])
+
+
+class Faults(Workspaces):
+    def at_each_step(self, fault, save):
+        self.typed("x←1 ⋄ big←⍳1E5\n)SAVE old")
+        for step in itertools.count(1):
+            shutil.copy(self.file("old.zws"), self.file("w.zws"))
+            said = self.typed(f")LOAD w\nx←2\n{save}\nx,+/big", env={"ZALVOR_FAULT": f"{fault}:{step}"})
+            if not any("ZALVOR_FAULT" in line for line in said):
+                self.assertGreater(step, 6)
+                return
+            self.assertIn(self.typed("x,+/big", "w")[1:], (["1 5000050000"], ["2 5000050000"]), (fault, step))
+            yield said
+
+    def test_a_kill_leaves_the_old_workspace_or_the_new(self):
+        for fault, save in ("stop", ")SAVE"), ("tear", "0 ⎕SAVE'w'"):
+            list(self.at_each_step(fault, save))
+
+    def test_a_full_disk_is_reported_and_leaves_nothing_behind(self):
+        for fault in "fail", "full":
+            for said in self.at_each_step(fault, ")SAVE"):
+                self.assertEqual(said[-2:], ["Can't save - write failed (disk full?).", "2 5000050000"])
+                self.assertEqual({file.name for file in self.folder.iterdir()}, {"old.zws", "w.zws"})
+
+
+class Damage(Workspaces):
+    def refusals(self, files, operation):
+        """One session tries them all, and still has its own names afterwards."""
+        for n, data in enumerate(files):
+            self.file(f"{n}.zws").write_bytes(data)
+        said = self.typed("mine←'kept' ⋄ try←{0::⎕DMX.Message ⋄ 'accepted'⊣" + operation + " ⍕⍵}\n" +
+                          "".join(f"try {n}\n" for n in range(len(files))) + "mine", "-Dw", "MAXWS=64M")
+        self.assertEqual(said[-1], "kept")
+        self.assertEqual(len(said), len(files) + 1, said[-5:])
+        return said[:-1]
+
+    def saved(self, lines):
+        self.typed(lines)
+        return self.file("w.zws").read_bytes()
+
+    def test_cut_and_changed_files_are_refused(self):
+        whole = self.saved(RICH + "\nf 3\n)SAVE w")
+        chance = random.Random(1)
+        files = [whole[:end] for end in (0, 63, 64, 500, HEAP_OFFSET, len(whole) - 9, len(whole) - 1)]
+        for at in chance.sample(range(64, len(whole) - 8), 300):
+            files.append(patched(whole, at, bytes([whole[at] ^ 1 << chance.randrange(8)])))
+        self.assertEqual(set(self.refusals(files, "⎕LOAD")), {"Not a workspace"})
+
+    def test_headers_of_other_versions(self):
+        whole = self.saved(RICH + "\nf 3\n)SAVE w")
+        files = [patched(whole, at, data) for at, data in (
+            (2, b"\x12\x22"), (2, b"\x0A\x00"), (2, b"\x11\x77"), (2, b"\x11\x10"), (1, b"\x07"), (LAYOUT_OFFSET, b"\x63"))]
+        self.assertEqual(self.refusals(files, "⎕LOAD"), [
+            "Workspace generated by a later version of the interpreter", "Workspace predates version 11.0", "Load failed",
+            "Not a workspace", "Not a workspace", "Version 18.x workspace contains an unsupported execution stack"])
+        self.assertEqual(self.typed(")COPY 5\nx (d 3)")[1:], ["global  6"])
+
+    def test_forged_words_do_no_harm(self):
+        whole = patched(self.saved(RICH + "\n0 ⎕SAVE'w'"), CHECKSUM_OFFSET, bytes(8))
+        self.file("w.zws").write_bytes(whole)
+        self.assertEqual(self.typed("x (d 3) (m 1 2) (f 1) ⋄ a.b.up ⋄ ⎕IO", "w")[1:], ["global  6 1.5 ¯1", "#.a", "1"])
+        chance = random.Random(2)
+        places = range(HEAP_OFFSET, len(whole), 8)
+        words = [whole[at:at + 8] for at in places] + [struct.pack("<q", n) for n in (0, 1, -1, 511, 1 << 62)] * 50
+        files = [patched(whole, at, chance.choice(words)) for at in places]
+        self.assertLessEqual({"accepted", "Not a workspace"}, set(self.refusals(files, "(⎕NS'').⎕CY")))
+
+    def test_a_workspace_that_is_too_large_leaves_the_active_one(self):
+        self.typed("x←⍳4E6 ⋄ ⎕SAVE'full' ⋄ 0 ⎕SAVE'names'")
+        self.assertEqual(self.typed("y←1\n)LOAD full\n)LOAD names\n)COPY full\ny", "MAXWS=8M"), [
+            "ws too large.", "ws too large.", "./full.zws saved T", "WS FULL", "copy did not complete", "1"])
+
+    def test_workspaces_of_other_machines(self):
+        for order, width, version in itertools.product("<>", (4, 8), (0x0E04, 0x1000, 0x1221)):
+            self.file("w.zws").write_bytes(foreign_workspace(order, width, version))
+            with self.subTest(order=order, width=width, version=hex(version)):
+                self.assertEqual(self.typed("ab ⋄ ⎕IO", "w")[1:], ["1 ¯2 300  cd", "1"])
+
+
+def patched(data, at, replacement):
+    return data[:at] + replacement + data[at + len(replacement):]
+
+
+def foreign_workspace(order, width, version):
+    """ab←(1 ¯2 300) 'cd', as the edition with 8-bit characters keeps it."""
+    base, heap = 512, bytearray()
+
+    def words(*numbers):
+        return struct.pack(f"{order}{len(numbers)}{'iq'[width == 8]}", *numbers)
+
+    def block(native_type, foreign_type, fields, data=b""):
+        """On a big-endian machine the fields of a type word begin at its top."""
+        kind = struct.pack("<I", native_type) if order == "<" else struct.pack(">I", foreign_type)
+        body = words(1) + kind.ljust(width, b"\0") + words(*fields) + data + bytes(-len(data) % width)
+        address = base + len(heap)
+        heap.extend(words(-1 - len(body) // width) + body)
+        return address
+
+    numbers = block(0x31F, 0xF1300000, [3], struct.pack(order + "3h", 1, -2, 300))
+    text = block(0x01F, 0xF1000000, [2], bytes([19, 20]))
+    value = block(0x617, 0x71600000, [2, numbers, text])
+    table_at = base + len(heap) + 7 * width
+    name = block(0x2801, 0x10120000, [0, table_at, value], bytes([17, 18, 0]))
+    table = block(0x1001, 0x10010000, [name, 0, 0], b"\xFF\0")
+    root = block(0x58D5, 0x58D50000, [0, 8, table, 0, 0, 0, 0, 0, 0, 0, 2])
+    roots = [0] * 129
+    roots[89] = root
+    start = bytes([0xAA, 3, version >> 8, version & 255, 18, 2, 199, 0x80 * (order == "<") | 0x20 * (width == 8)])
+    if version < 0x0F02:
+        roots[:2] = -129 - len(heap) // width, 129
+        return start + words(base, *roots) + heap
+    header = struct.pack("<QqqII", base, len(heap) + width, 129 * width, 1, 0) + struct.pack("<3Q", 2, 0, 0) * (version >= 0x1200)
+    return start + header + words(*roots) + heap + words(0)
