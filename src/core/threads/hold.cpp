@@ -3,7 +3,6 @@
 #include "memory/values/pockutil.h"
 
 #include <algorithm>
-#include <ranges>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -150,7 +149,7 @@ void thr_forget_holds() { in_use.clear(); }
 std::vector<held_token> thr_held_tokens() {
     std::vector<held_token> all;
     for (const apl_thread* holder : thr_all())
-        for (const std::u32string& token : holder->holds | std::views::reverse) {
+        for (const std::u32string& token : std::vector(holder->holds.rbegin(), holder->holds.rend())) {
             all.push_back({token, {holder->number}});
             for (const apl_thread* waiter : in_use[token].waiters) all.back().threads.push_back(waiter->number);
         }

@@ -7,7 +7,7 @@
 #include "memory/values/squeeze.h"
 #include "runtime/text/utf.h"
 
-#include <ranges>
+#include <algorithm>
 #include <unordered_map>
 
 namespace zalvor {
@@ -68,8 +68,9 @@ action thr_quad_tnums() { return give(thr_numbers_of(thr_all())); }
 
 action thr_quad_tcnums() {
     std::unordered_map<std::int64_t, std::vector<apl_thread*>> children_of;
-    const std::vector<apl_thread*> threads = thr_all();
-    for (apl_thread* thread : threads | std::views::reverse)
+    std::vector<apl_thread*> threads = thr_all();
+    std::ranges::reverse(threads);
+    for (apl_thread* thread : threads)
         if (thread->parent) children_of[thread->parent->number].push_back(thread);
     std::vector<apl_thread*> found;
     for (const std::int64_t number : pock_ints(reg.right))

@@ -8,7 +8,6 @@
 #include "runtime/native_ties.h"
 
 #include <algorithm>
-#include <ranges>
 
 namespace zalvor {
 
@@ -27,7 +26,12 @@ struct open_mode {
 };
 
 auto file_slots() { return std::span(nf_tie_table).subspan(1); }
-auto tied_files() { return file_slots() | std::views::filter(&nf_tie_record::number); }
+std::vector<std::reference_wrapper<nf_tie_record>> tied_files() {
+    std::vector<std::reference_wrapper<nf_tie_record>> tied;
+    for (nf_tie_record& slot : file_slots())
+        if (slot.number != 0) tied.push_back(slot);
+    return tied;
+}
 
 std::u32string nf_left_file_name() {
     pock_require_array(reg.left, msg::left_argument_should_character_array);

@@ -5,7 +5,6 @@
 #include "memory/values/items.h"
 
 #include <algorithm>
-#include <ranges>
 
 namespace zalvor {
 
@@ -43,7 +42,8 @@ unsigned body_reader::take_any(std::initializer_list<token::code> choices) {
 }
 
 bool body_reader::take(std::initializer_list<token::code> as_written) {
-    return std::ranges::all_of(as_written | std::views::reverse, [&](token::code code) { return take_any({code}); });
+    return std::all_of(std::rbegin(as_written), std::rend(as_written),
+                       [&](token::code code) { return take_any({code}); });
 }
 
 bool body_reader::take(special name) {
