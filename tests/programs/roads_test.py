@@ -2,6 +2,7 @@
 
 PROGRAMS=5000 FIRST=1000 runs more of them, or others.
 """
+import difflib
 import os
 
 from harness import ProgramTest
@@ -9,6 +10,10 @@ from random_programs import Program
 
 FIRST, COUNT = int(os.environ.get("FIRST", 0)), int(os.environ.get("PROGRAMS", 500))
 MARK = "program number "
+
+
+def difference(general, short):
+    return "\n".join(list(difflib.unified_diff(general.split("\n"), short.split("\n"), n=2, lineterm=""))[2:16])
 
 
 class Roads(ProgramTest):
@@ -21,9 +26,9 @@ class Roads(ProgramTest):
     def compare(self, count, **env):
         programs = [(seed, Program(seed).text()) for seed in range(FIRST, FIRST + count)]
         expected, got = self.outputs(programs, ZALVOR_RESUME="1"), self.outputs(programs, **env)
-        self.maxDiff = None
-        for general, short in zip(expected, got):
-            self.assertEqual(general, short)
+        differing = [(seed, difference(general, short))
+                     for (seed, _), general, short in zip(programs, expected, got) if general != short]
+        self.assertFalse(len(differing), "".join(f"\nprogram {seed}:\n{text}" for seed, text in differing[:5]))
         self.assertGreaterEqual(len(got), count, got[-1])
 
     def test_as_users_run_it(self):
