@@ -1,5 +1,6 @@
 // Function application: every call of a function, whatever its origin, comes through here.
 #include "arrays/select/selassi.h"
+#include "core/bytecode/bytecode.h"
 #include "core/doors/resolve.h"
 #include "core/idioms/idiom.h"
 #include "core/parse.h"
@@ -111,7 +112,8 @@ action apply_cell() {
 
 action call_with_values() {
     if (selassi_is_proxy(reg.right)) err_signal(err::syntax);
-    return exec_call_function();
+    const answer<bool> called = bc_try_call();
+    return called.value || called.go != action::act_none ? called.go : exec_call_function();
 }
 
 action apply_now() {

@@ -75,8 +75,9 @@ bool is_nested_index(index_lists& lists) {
     return true;
 }
 
-// From the array in the left-argument register.
-void select_values(index_lists& lists) {
+} // namespace
+
+void idx_select_values(index_lists& lists) {
     pock_require_array(reg.left);
     const word origin = word(quad_io());
     if (!is_nested_index(lists)) return idx_select(lists, origin);
@@ -84,15 +85,14 @@ void select_values(index_lists& lists) {
     idx_choose_or_reach(origin);
 }
 
-// From the proxy in the left-argument register, which goes to the result register with the new positions.
-void select_places(index_lists& lists) {
+void idx_select_places(index_lists& lists) {
     pock_unshare(reg.left);
     temp_entry proxy;
     proxy.take(reg.left);
     const auto parts = [&] { return proxy.value.as<selassi_proxy>(); };
     if (!parts()->positions.empty()) {
         reg.left.share(parts()->positions);
-        select_values(lists);
+        idx_select_values(lists);
     } else {
         reg.left.share(parts()->value);
         pock_require_array(reg.left);
@@ -109,8 +109,6 @@ void select_places(index_lists& lists) {
     reg.result.take(proxy);
 }
 
-} // namespace
-
 action idx_bracket_index() {
     if (reg.left.empty()) err_signal(err::syntax);
     const bool target = exec.modes.target, at_once = target && may_store_at_once();
@@ -121,9 +119,9 @@ action idx_bracket_index() {
         if (at_once)
             store_at_once(lists);
         else if (target)
-            select_places(lists);
+            idx_select_places(lists);
         else
-            select_values(lists);
+            idx_select_values(lists);
     }
     if (at_once) reg.result.value = iass_already_stored;
     return go_on();
@@ -167,7 +165,7 @@ action idx_squad() {
     if (rank == 0) return idx_materialise();
     reg.left.take(reg.right);
     if (places)
-        select_places(lists);
+        idx_select_places(lists);
     else
         idx_select(lists, word(quad_io()));
     return action::act_none;

@@ -23,7 +23,8 @@ struct dotted_frame : slots_frame { // a space frame lies below it
     word current, count;            // 6, 7   segment being evaluated
     word resume;                    // 8   where the statement goes on
     word target;                    // 9
-    word function_follows;          // 10  the last segment was a direct function, which waits already
+    word statement_offset;
+    word function_follows; // 10  the last segment was a direct function, which waits already
     static constexpr unsigned held_words = 1;
     word segments[]; // offset of each one's code byte, the leftmost first
 };
@@ -63,6 +64,7 @@ void push_frame(bool function_follows) {
     auto f = pock_push_frame<dotted_frame>(entry::dotted, count);
     f->count = count;
     f->resume = resume;
+    f->statement_offset = exec.statement_offset;
     f->target = exec.modes.target;
     f->function_follows = function_follows;
     for (unsigned i = 0; i < count; ++i) f->segments[i] = offsets[count - 1 - i];
@@ -124,6 +126,8 @@ void enter_space() {
 token_state leave(token_state state) {
     token_pointer() = code_start() + frame()->resume;
     exec.modes.target = std::uint8_t(frame()->target);
+    if (state == token_state::value && reg.function)
+        exec.statement_offset = frame()->statement_offset; // of the function that waits
     const bool target = frame()->target, function_follows = frame()->function_follows;
     si_drop_top();
     const temp_entry space{pock_share(reg.current_space)};

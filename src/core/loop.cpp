@@ -1,6 +1,7 @@
 // The executor's loop. exec_main_loop turns errors into actions; exec_step does what an action asks and then reads
 // tokens, from the right, until something must run that is not in this statement.
 #include "codes/handlers.h"
+#include "core/bytecode/bytecode.h"
 #include "core/doors/callin.h"
 #include "core/doors/detour.h"
 #include "core/doors/resolve.h"
@@ -82,7 +83,7 @@ action start_line() {
     exec.modes.target = 0;
     exec.modes.function_expression = no_function;
     begin_statement();
-    return action::act_none;
+    return bc_run_statement();
 }
 
 action run_prepared_line() {

@@ -59,14 +59,6 @@ struct leftmost_operand {
     }
 };
 
-void push_index_item() { // an elided one is empty
-    auto frame = static_cast<index_frame*>(ws_alloc(sizeof(index_frame) / 8));
-    frame->count = 1;
-    frame->type = frame_type(frame_kind::index_item, entry::none);
-    frame->item = reg.result.give();
-    si_push(frame);
-}
-
 [[noreturn]] void unpaired(const char16_t* what) { exec_misplaced_token(msg::unpaired, what); }
 
 // Functions inside a finished group or name are closed to operators outside.
@@ -497,13 +489,21 @@ answer<token_state> exec_close_group() {
     return token_state::value;
 }
 
+void exec_push_index_item() { // an elided one is empty
+    auto frame = static_cast<index_frame*>(ws_alloc(sizeof(index_frame) / 8));
+    frame->count = 1;
+    frame->type = frame_type(frame_kind::index_item, entry::none);
+    frame->item = reg.result.give();
+    si_push(frame);
+}
+
 answer<token_state> exec_index_item() {
     PASS_ON(exec_finish_phrase());
     const si_frame* top = si_top();
     const bool in_brackets = top->frame_class() == frame_kind::index_item ||
                              (top->frame_class() == frame_kind::arguments && top->entry_type() == group::bracket);
     if (!in_brackets || !reg.pending_function.empty()) exec_misplaced_token();
-    push_index_item();
+    exec_push_index_item();
     return token_state::next;
 }
 

@@ -97,6 +97,7 @@ answer<token_state> exec_read_token();
 answer<token_state> exec_bind_jot();
 answer<token_state> exec_close_group();
 answer<token_state> exec_index_item();
+void exec_push_index_item(); // the one in the result register
 answer<token_state> exec_bracket_start();
 answer<token_state> exec_niladic_name(unsigned code);
 answer<token_state> exec_leave_suspension();

@@ -57,8 +57,9 @@ struct symtab_entry : pocket {
 
     static constexpr word may_trigger = 1 << 10, threaded = 1 << 11, wide_name = 1 << 27, access_flag = 1 << 28;
     static constexpr word localised = 1u << 29, is_public = 1u << 30, has_owner = 1u << 31;
-    name_class classified() const { return name_class(type >> 12 & 15); }
-    void classify(name_class c) { type = (type & ~word(0xF000)) | word(c) << 12; }
+    static constexpr word class_shift = 12, class_bits = 15 << class_shift;
+    name_class classified() const { return name_class((type & class_bits) >> class_shift); }
+    void classify(name_class c) { type = (type & ~class_bits) | word(c) << class_shift; }
     bool is_sentinel() const { return right.empty(); }
     std::u16string_view text() const { return name; }
     unsigned system_slot() const { return type >> 4 & 63; } // of a system variable

@@ -85,6 +85,13 @@ action op_each_start() {
     return each_loop(false);
 }
 
+void op_each_go_on_at(word index) {
+    const word items = reg.result->item_count();
+    op_push_frame<each_frame>(token::each)->items = items;
+    frame()->index = index;
+    reg.function = pock_share(frame()->cell.as<code_cell>()->left);
+}
+
 action op_each_resume() { return each_loop(true); }
 
 } // namespace zalvor

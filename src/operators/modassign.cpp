@@ -264,12 +264,6 @@ bool replace_hashed(hashed_array_upkeep& upkeep, slot& array, handler function, 
     return true;
 }
 
-bool op_catenate_assign(slot& array, bool rows) {
-    hashed_array_upkeep upkeep(array);
-    return iass_append(array, reg.right, rows) ||
-           replace_hashed(upkeep, array, rows ? prim_catenate_first : prim_catenate, false);
-}
-
 bool idiom_chop_in_place(slot& array) {
     hashed_array_upkeep upkeep(array);
     const word cells_left = iass_cells_left(array, reg.right);
@@ -303,6 +297,12 @@ bool change_in_place() {
 bool op_is_scalar_dyadic(held function) {
     return (function.bits >= token::plus && function.bits <= token::circle) ||
            (function.bits >= token::or_ && function.bits <= token::not_equal);
+}
+
+bool op_catenate_assign(slot& array, bool rows) {
+    hashed_array_upkeep upkeep(array);
+    return iass_append(array, reg.right, rows) ||
+           replace_hashed(upkeep, array, rows ? prim_catenate_first : prim_catenate, false);
 }
 
 action op_modified_assign() {

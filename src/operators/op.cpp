@@ -234,6 +234,11 @@ void op_fill_empty_result() {
 action op_finish_collect() {
     reg.result.take(si_top<op_frame>()->result);
     si_drop_top();
+    op_finish_items(exec.modes.result_expected);
+    return action::act_none;
+}
+
+void op_finish_items(bool expected) {
     const word count = reg.result->item_count(), slots = std::max<word>(count, 1);
     const held* items = reg.result->items();
     const word missing = std::count(items, items + slots, held{});
@@ -243,10 +248,9 @@ action op_finish_collect() {
         else
             pock_simplify(reg.result);
     } else {
-        if (missing != slots && exec.modes.result_expected) err_signal(err::value);
+        if (missing != slots && expected) err_signal(err::value);
         reg.result.release();
     }
-    return action::act_none;
 }
 
 action op_apply_derived(held code) {

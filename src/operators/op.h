@@ -38,7 +38,8 @@ template <class Frame> Frame* op_push_frame(unsigned token) {
 held op_nested_like(const slot& shaped);                      // a nested array of that shape, its items empty
 void op_fill_empty_result();                                  // the empty result's only item becomes its prototype
 const pocket* op_governing(const pocket* a, const pocket* b); // whose shape the result takes when their items meet
-action op_finish_collect(); // the frame on top is done: its result, in the result register
+action op_finish_collect();          // the frame on top is done: its result, in the result register
+void op_finish_items(bool expected); // the same for answers that were collected in the result register
 
 bool op_each_conform(); // whether that is the left argument
 
@@ -63,6 +64,7 @@ action op_dispatch_derived();
 // START and RESUME of single operators.
 action op_each_start();
 action op_each_resume();
+void op_each_go_on_at(word index); // as if the items before had been done, their answers in the result register
 constexpr unsigned op_selective_each_entry = 160; // frame
 action op_selective_each();                       // f¨ of a place
 action op_selective_each_resume();
@@ -70,7 +72,8 @@ action op_power_start();
 action op_power_resume();
 action op_modified_assign(); // x f←v
 action op_modified_assign_resume();
-action op_product_start(); // f.g
+bool op_catenate_assign(slot& array, bool rows); // array,←reg.right where it lies; false: it takes a new array
+action op_product_start();                       // f.g
 action op_outer_resume();
 action op_inner_product();
 action op_reduce_last();

@@ -171,13 +171,6 @@ void shadow_sysvar(local_frame* (*frame)(), unsigned code) {
     shadow(next_entry(frame()), entry, *sysfn_sysvar_slot(code), value, name_class::system);
 }
 
-name_class class_of_argument(held value) {
-    if (value.empty()) return name_class::undefined;
-    if (value.is_pocket() && value->is_array()) return name_class::variable;
-    if (!ns_is_space(value)) return name_class::variable;
-    return ns_deref_space(value)->flags & space_record::type_path ? name_class::type_path_space : name_class::space;
-}
-
 // The operand of the derived function whose call lies just below, as a value that a name can hold.
 held operand_value(held operand) {
     if (operand.empty()) err_signal(err::syntax);
@@ -207,6 +200,13 @@ void check_strand(local_frame* names) {
 }
 
 } // namespace
+
+name_class shadow_class_of_argument(held value) {
+    if (value.empty()) return name_class::undefined;
+    if (value.is_pocket() && value->is_array()) return name_class::variable;
+    if (!ns_is_space(value)) return name_class::variable;
+    return ns_deref_space(value)->flags & space_record::type_path ? name_class::type_path_space : name_class::space;
+}
 
 held shadow_build_template(slot& function) {
     const name_plan plan(function.value.as<function_object>());
@@ -281,7 +281,7 @@ void shadow_localise_call() {
         const name_class as = kind == local_kind::label ? name_class::label
                               : kind == local_kind::left_operand || kind == local_kind::right_operand
                                   ? ns_value_class(value)
-                                  : class_of_argument(value);
+                                  : shadow_class_of_argument(value);
         shadow(frame()->begin()[i], entry, entry->value, value, as);
     }
     if (strand) reg.right.release();
@@ -323,7 +323,7 @@ name_class ns_value_class(held value, bool niladic_is_value) {
     }
     case pocket_class::record:
         if (is_dfn(value)) return name_class::function;
-        if (ns_is_space(value)) return class_of_argument(value);
+        if (ns_is_space(value)) return shadow_class_of_argument(value);
         if (value->whole_type() == null_type_word) return name_class::variable;
         return value->whole_type() == space_record::type_word ? name_class::variable : name_class::undefined;
     default: return name_class::undefined;

@@ -20,6 +20,7 @@ enum class local_kind : std::uint8_t {
 // Entry types of localisation frames. Names of direct functions are swapped out while they are out of scope.
 constexpr unsigned locals_active = 0, locals_swapped_out = 2;
 
+name_class shadow_class_of_argument(held value);
 local_frame* shadow_names_of(const context_frame* call); // what the call itself localised
 word shadow_saved_flags(const symtab_entry* entry);      // its class, and whether it is localised and public
 void shadow_exchange(local_frame* names, bool out); // local and outer values change places; out: the last name first

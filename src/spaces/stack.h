@@ -90,7 +90,7 @@ struct dfn_frame : slots_frame {   // class 5, entry 0x14, 31 words
     held stamp;                    // 19  who fixed it and when
     word body;                     // 20  offset of the first statement's delimiter
     word caller_token;             // 21
-    word bytecode_locals;          // 22
+    word bytecode_entry;           // 22
     word depth;                    // 23  lexical
     word resume;                   // 24  offset of the statement to resume at, or 0
     word caller_statement;         // 25

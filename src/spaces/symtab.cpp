@@ -221,6 +221,18 @@ symtab_entry* sym_lookup_in_table(symtab_entry* sentinel, std::u16string_view na
     return force || (e->type & symtab_entry::is_public) ? e : nullptr;
 }
 
+symtab_entry* sym_find_plain(const symtab_entry* sentinel, const symtab_entry* same_name) {
+    symtab_entry* e = entry_at(sentinel->left);
+    for (unsigned step = 0; e && step < longest_search; ++step) {
+        const char16_t *wanted = same_name->name, *here = e->name;
+        for (; *wanted == *here; ++wanted, ++here)
+            if (*wanted == 0) return e;
+        if (*wanted > *here && is_threaded(e)) break;
+        e = entry_at(*wanted < *here ? e->left : e->right);
+    }
+    return nullptr;
+}
+
 symtab_entry* sym_relookup_entry(symtab_entry* entry) {
     constexpr word access = symtab_entry::is_public | symtab_entry::access_flag;
     const bool has_class = entry->classified() != name_class::undefined;

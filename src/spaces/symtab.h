@@ -9,6 +9,7 @@ namespace zalvor {
 enum class insert { no, yes };
 symtab_entry* sym_lookup(std::u16string_view name, insert mode); // in the current table, aliases followed
 symtab_entry* sym_lookup_in_table(symtab_entry* sentinel, std::u16string_view name, bool force);
+symtab_entry* sym_find_plain(const symtab_entry* sentinel, const symtab_entry* same_name); // aliases are not followed
 symtab_entry* sym_relookup_entry(symtab_entry* entry);    // same name in the current table
 symtab_entry* sym_lookup_text(std::u16string_view name);  // ⎕ names too; never creates
 symtab_entry* sym_next_entry(symtab_entry* entry);        // null: the first; null after the last

@@ -14,7 +14,7 @@ AWKWARD = ["0.5", "¯2.25", "2147483647", "¯2147483648", "1E15", "1E308", "1E¯
 PHRASES = {
     "number": [  # usually a single number
         (30, "<small>"), (3, "<awkward>"), (40, "<name>"), (25, "<argument>"), (2, "⎕IO"), (3, "e.f"), (1, "e.n.f"),
-        (1, "#.a"), (1, "⎕CT"),
+        (1, "#.a"), (1, "⎕CT"), (1, "(⎕DR<any>)"),
         (40, "(<number><scalar><number>)"), (6, "(<monadic><number>)"), (6, "(<fold>/<vector>)"), (3, "(≢<any>)"),
         (3, "(⊃<vector>)"), (1, "(⊃⌽<vector>)"), (1, "(≡<any>)"), (5, "<vector_name>[<index>]"), (2, "m[<index>;<index>]"),
         (2, "(<index>⊃<vector>)"), (1, "(<index>⌷<vector>)"), (22, "(<function> <number>)"),
@@ -92,7 +92,7 @@ RECURSIONS = ["{⍵≤0:<number> ⋄ <number><scalar>∇ ⍵-1}", "{⍵≤0:<num
               "{⍵≤0:<number> ⋄ +/∇¨⍵-1 2}"]
 
 START = """⎕IO←1 ⋄ a←1 ⋄ b←2 ⋄ c←3 ⋄ x←4 ⋄ y←5 ⋄ r←6 ⋄ v←4 5 6 ⋄ w←1 0 300 ⋄ m←3 3⍴⍳9 ⋄ log←⍬
-e←⎕NS'' ⋄ e.(f a v ⎕IO)←7 8(9 8 7)0 ⋄ e.n←⎕NS'' ⋄ e.n.f←9 ⋄ e.g←{⍺←a ⋄ ⍺+⍵} ⋄ _←e.⎕DF'e'
+e←⎕NS'' ⋄ e.(f a v ⎕IO)←7 8(9 8 7)0 ⋄ e.n←⎕NS'' ⋄ e.n.f←9 ⋄ e.g←{⍺←a ⋄ ⍺+⍵}
 op←{⍺←⊢ ⋄ a←⍵ ⋄ b←⍺ ⍺⍺ a ⋄ b} ⋄ _←⎕FX'r←nil' 'r←a' ⋄ _←⎕FX'r←{x}(f top)y;b' 'b←y' 'r←f b'"""
 LOOK = "⎕SI ⎕LC ⎕IO ⋄ {2≠⎕NC ⍵:⎕NC ⍵ ⋄ ⍎⍵}¨'abcxyrvw' ⋄ {0::'none' ⋄ (-9⌊≢log)↑log}0"
 FUNCTIONS = 4
@@ -164,7 +164,7 @@ class Program:
 
     def defined_function(self, name):
         self.arguments, self.counters = ["y"], []
-        header = self.random.choice(["r←{x}F y"] * 12 + ["{r}←{x}F y", "r←F y", "a←{b}F a", "{x}F y", "r←x F(y c)"])
+        header = self.random.choice(["r←{x}F y"] * 30 + ["{r}←{x}F y", "r←F y", "a←{b}F a", "{x}F y", "r←x F(y c)"])
         body = [self.phrase("line") for _ in range(self.random.randrange(4))]
         kept = self.random.sample(["a", "b", "c", "v", "⎕IO", "⎕FR", "f0"], self.random.choice([0, 0, 1, 2]))
         lines = [";".join([header.replace("F", " %s " % name)] + kept + self.counters)]

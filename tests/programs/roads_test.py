@@ -21,7 +21,7 @@ class Roads(ProgramTest):
         typed = "".join(f"'{MARK}{seed}'\n{text}\n" for seed, text in programs)
         session = self.start("MAXWS=256M", "DEFAULT_PW=200", env=env)
         output, _ = session.communicate(typed, timeout=1200)
-        return output.split("\n" + MARK)
+        return output.split(MARK)[1:]
 
     def compare(self, count, **env):
         programs = [(seed, Program(seed).text()) for seed in range(FIRST, FIRST + count)]
@@ -33,3 +33,9 @@ class Roads(ProgramTest):
 
     def test_as_users_run_it(self):
         self.compare(COUNT)
+
+    def test_everything_translated_at_once(self):
+        self.compare(COUNT, ZALVOR_HOT="0")
+
+    def test_while_the_heap_moves(self):
+        self.compare(COUNT // 20, ZALVOR_HOT="0", ZALVOR_STRESS="3")

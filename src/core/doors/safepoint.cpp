@@ -1,5 +1,6 @@
 #include "core/doors/safepoint.h"
 
+#include "core/bytecode/bytecode.h"
 #include "core/doors/detour.h"
 #include "core/doors/objects.h"
 #include "core/threads/scheduler.h"
@@ -61,6 +62,7 @@ action exec_run_deferred(action resume) {
 
 action exec_serve_attention(action next, std::uint32_t interrupt) {
     ws_meet_interrupt(interrupt);
+    if (bc_running) return next; // it will see to the rest when it has frames again
     if (rt_attention.deferred) PASS_ON(exec_run_deferred(next));
     if (!rt_attention.turn && !rt_attention.request) return next;
     return thr_timeslice_check(next, interrupt == err::interrupt_at_line);

@@ -281,7 +281,7 @@ void keep_value(slot& value, unsigned depth, structure_size size = value_size) {
 }
 
 // Jumps. The target is a keyword; `past` goes on after it, otherwise its own statement runs.
-enum class landing { at, past };
+using landing = ctrl_landing;
 
 unsigned statement_with(const statement_frame* list, word offset) {
     unsigned i = 0;
@@ -338,37 +338,69 @@ action enter_clause(word marker) { // behind the marker that ends the clause bef
     return jump_to(marker, landing::at);
 }
 
+action go_to_destination(ctrl_destination to) {
+    if (to.keyword == 0) err_signal(err::nonce);
+    return to.how == landing::in_clause ? enter_clause(to.keyword) : jump_to(to.keyword, to.how);
+}
+
 // Past the last keyword of the structure.
-action skip_structure(word from) {
+ctrl_destination end_of_structure(word from) {
     word last = from;
     for (word at = from; !is_opener(keyword_at(at)); at = link_at(at)) last = at;
-    return jump_past(last);
+    return {last};
 }
-action clause_false(word at) {
-    for (;; at = link_at(at)) {
-        switch (keyword_at(at)) {
-        case and_if: continue;
-        case else_:
-        case end_if:
-        case end_while:
-        case end: return jump_past(at);
-        case until: return skip_structure(at);
-        case clause_end: return enter_clause(at);
-        default: err_signal(err::nonce);
-        }
+action skip_structure(word from) { return go_to_destination(end_of_structure(from)); }
+
+ctrl_destination after_false_clause(word at) {
+    while (keyword_at(at) == and_if) at = link_at(at);
+    switch (keyword_at(at)) {
+    case else_:
+    case end_if:
+    case end_while:
+    case end: return {at};
+    case until: return end_of_structure(at);
+    case clause_end: return {at, landing::in_clause};
+    default: return {};
     }
 }
 
-action until_false(word at) {
+ctrl_destination start_of_loop(word at) {
     while (!is_opener(keyword_at(at))) at = link_at(at);
-    if (keyword_at(at) == while_) return jump_to(at, landing::at);
-    if (keyword_at(at) == repeat) return jump_past(at);
-    err_signal(err::nonce);
+    if (keyword_at(at) == while_) return {at, landing::at};
+    return keyword_at(at) == repeat ? ctrl_destination{at} : ctrl_destination{};
 }
 
-action enter_body(word at) { // behind the last of the alternatives
+ctrl_destination body_after(word at) { // behind the last of the alternatives
     while (keyword_at(link_at(at)) == or_if) at = link_at(at);
-    return jump_past(at);
+    return {at};
+}
+
+ctrl_route route_of(step what, word link) {
+    using enum ctrl_route::kind;
+    switch (what) {
+    case step::nothing: return {nothing};
+    case step::skip_when_true: return {jump_when_true, end_of_structure(link)};
+    case step::enter_when_true: return {jump_when_true, body_after(link)};
+    case step::jump_past_when_false: return {jump_when_false, {link}};
+    case step::clause_when_false: return {jump_when_false, after_false_clause(link)};
+    case step::marker_when_false: return {jump_when_false, {link, landing::in_clause}};
+    case step::jump_when_false: return {jump_when_false, {link, landing::at}};
+    case step::skip_when_false: return {jump_when_false, end_of_structure(link)};
+    case step::until_when_false: return {jump_when_false, start_of_loop(link)};
+    case step::jump: return {jump, {link, landing::at}};
+    case step::jump_past: return {jump, {link}};
+    case step::skip: return {jump, end_of_structure(link)};
+    case step::for_next: return {next_item, {link_at(link)}};
+    case step::leave_function: return {exit};
+    default: return {};
+    }
+}
+
+action follow(ctrl_route route) {
+    if (route.is == ctrl_route::kind::nothing) return action::act_none;
+    const bool jumps =
+        route.is == ctrl_route::kind::jump || ctrl_test() == (route.is == ctrl_route::kind::jump_when_true);
+    return jumps ? go_to_destination(route.to) : action::act_none;
 }
 
 constexpr unsigned for_names = structure_frame::for_names, for_array = structure_frame::for_array,
@@ -715,22 +747,12 @@ action ctrl_hold_end(unsigned depth) {
 action run(step what, word link, unsigned depth) {
     switch (what) {
     case step::refused: err_signal(err::syntax);
-    case step::nothing: return action::act_none;
-    case step::skip_when_true: return ctrl_test() ? skip_structure(link) : action::act_none;
-    case step::enter_when_true: return ctrl_test() ? enter_body(link) : action::act_none;
-    case step::jump_past_when_false: return ctrl_test() ? action::act_none : jump_past(link);
-    case step::clause_when_false: return ctrl_test() ? action::act_none : clause_false(link);
-    case step::marker_when_false: return ctrl_test() ? action::act_none : enter_clause(link);
-    case step::jump_when_false: return ctrl_test() ? action::act_none : jump_to(link, landing::at);
-    case step::skip_when_false: return ctrl_test() ? action::act_none : skip_structure(link);
-    case step::until_when_false: return ctrl_test() ? action::act_none : until_false(link);
-    case step::jump: return jump_to(link, landing::at);
-    case step::jump_past: return jump_past(link);
+    case step::nothing... step::jump_past:
+    case step::skip: return follow(route_of(what, link));
     case step::select_nothing:
         need_value();
         reg.right.release();
         return jump_past(link);
-    case step::skip: return skip_structure(link);
     case step::for_first: return for_first(link, depth);
     case step::for_begin: return for_begin(link, depth);
     case step::for_each_begin: return for_each_begin(depth);
@@ -804,6 +826,18 @@ action ctrl_execute(unsigned code, word link, unsigned depth) {
     if (link == 0 || !reg.function.empty() || code >= control::count) err_signal(err::syntax);
     PASS_ON(run(steps[code][keyword_at(link)], link, depth));
     return action::act_none;
+}
+
+ctrl_route ctrl_route_of(word keyword) {
+    const word link = link_at(keyword);
+    if (link == 0 || keyword_at(keyword) >= control::count) return {};
+    step what = steps[keyword_at(keyword)][keyword_at(link)];
+    if (what == step::leave_clause) { // :Else of an :If that :End closes
+        word opener = link;
+        while (!is_opener(keyword_at(opener))) opener = link_at(opener);
+        if (keyword_at(opener) == if_) what = step::skip;
+    }
+    return route_of(what, link);
 }
 
 void ctrl_discard_structures(context_frame* f) {

@@ -127,7 +127,7 @@ void take_operands(const dfn_frame* from) {
     reg.right_operand.share(from->omega_omega);
 }
 
-action enter() {
+void push_call() {
     ws_meet_interrupt();
     dfn_collapse_tail_frames();
 
@@ -157,6 +157,10 @@ action enter() {
     si_push(frame);
     enter_scope(caller);
     token_pointer() = statement_before(si_top<dfn_frame>()->body);
+}
+
+action enter() {
+    push_call();
     return exec_safe_point(action::act_start_line);
 }
 
@@ -298,13 +302,7 @@ answer<token_state> go_to_closing_line() {
 
 // Braces in an expression: a function value. Reading goes on to their left.
 answer<token_state> make_closure(word closing, word opening) {
-    dfn_frame* const closure = dfn_new_frame();
-    closure->code = pock_share(reg.code.value);
-    closure->names = pock_share(reg.name_table);
-    closure->parent = pock_share(held(exec_running_dfn()));
-    closure->body = link_of(opening);
-    closure->depth = code_start()[closing - 3];
-    closure->flags = dfn_kind_of_brace(keyword_at(closing)) | dfn_frame::path_default;
+    dfn_frame* const closure = dfn_new_closure(closing);
     reg.pending_function = closure;
     token_pointer() = statement_before(opening);
     switch (closure->kind_of()) {
@@ -346,6 +344,17 @@ dfn_frame* dfn_new_frame() {
     return frame;
 }
 
+dfn_frame* dfn_new_closure(word closing) {
+    dfn_frame* const closure = dfn_new_frame();
+    closure->code = pock_share(reg.code.value);
+    closure->names = pock_share(reg.name_table);
+    closure->parent = pock_share(held(exec_running_dfn()));
+    closure->body = link_of(link_of(closing));
+    closure->depth = code_start()[closing - 3];
+    closure->flags = dfn_kind_of_brace(keyword_at(closing)) | dfn_frame::path_default;
+    return closure;
+}
+
 unsigned dfn_kind_of_brace(unsigned keyword) {
     switch (keyword) {
     case close_monadic_operator: return dfn_frame::monadic_operator;
@@ -355,25 +364,28 @@ unsigned dfn_kind_of_brace(unsigned keyword) {
 }
 
 // Only within one function and those written inside it: any other caller stays, to be seen and suspended.
-void dfn_collapse_tail_frames() {
-    if (!is_dfn(reg.si_top) || !in_tail_position(si_top<dfn_frame>())) return;
-    if (!dfn_same_outermost(si_top<dfn_frame>(), closure_of(reg.function))) return;
+bool dfn_collapse_tail_frames() {
+    if (!is_dfn(reg.si_top) || !in_tail_position(si_top<dfn_frame>())) return false;
+    if (!dfn_same_outermost(si_top<dfn_frame>(), closure_of(reg.function))) return false;
     const bool shown = !reg.pending_function.empty(); // ⊢ makes a shy result an ordinary one
     if (still_needed(si_top<dfn_frame>())) {
         if (!shown) si_top<dfn_frame>()->flags |= dfn_frame::tail_caller;
-        return;
+        return false;
     }
     do {
         dfn_leave_frame();
     } while (is_dfn(reg.si_top) && si_top<dfn_frame>()->flags & dfn_frame::tail_caller &&
              !still_needed(si_top<dfn_frame>()));
     if (shown) exec.modes.result_expected = 1;
+    return true;
 }
 
 action exec_call_dfn() {
     if (is_operator(closure_of(reg.function))) take_operands(closure_of(reg.function));
     return enter();
 }
+
+void dfn_push_call() { push_call(); }
 
 action dfn_call_operator() { return enter(); }
 

@@ -9,14 +9,17 @@
 namespace zalvor {
 
 dfn_frame* dfn_new_frame();                   // empty, one reference for the caller
+dfn_frame* dfn_new_closure(word closing);     // of the braces in the running code that close at this offset
 unsigned dfn_kind_of_brace(unsigned keyword); // of a closing brace
 
 std::span<const std::uint8_t> dfn_sole_statement(held function); // its tokens; none when there are more statements
 
 // Calls the operator in the function register with the operands in registers 5 and 6.
 action dfn_call_operator();
-void dfn_collapse_tail_frames(); // before the function register's function is called: callers that are done go
-void dfn_leave_frame();          // pops the frame on top; the caller's statement is back
+void dfn_push_call(); // the frame for the function in the function register, and no more
+// Before that function is called: callers that are done go. True when one went.
+bool dfn_collapse_tail_frames();
+void dfn_leave_frame(); // pops the frame on top; the caller's statement is back
 
 // Lines of direct functions that stand in several lines of a definition.
 unsigned exec_line_of_offset(const code_pocket* code, word offset); // the line that holds a token
@@ -37,6 +40,7 @@ inline dfn_frame* dfn_static_link(const dfn_frame* f) {
 }
 inline bool dfn_same_body(const dfn_frame* a, const dfn_frame* b) { return a->code == b->code && a->body == b->body; }
 bool dfn_same_outermost(const dfn_frame* a, const dfn_frame* b); // they stand within the same outermost braces
+void dfn_localise_name(unsigned index); // for the direct function on top, unless it is local already
 void dfn_park_frames(unsigned levels);
 void dfn_swap_parked_frames(context_frame* frame);
 

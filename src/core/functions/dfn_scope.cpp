@@ -174,34 +174,26 @@ bool show_scopes(const temp_entry& target, const temp_entry& end) {
     return any;
 }
 
-// A name that is local already starts afresh; not behind an error guard, which brings back what it found.
-bool renew_local(const dfn_frame* dfn, assigned_name assigned) {
-    const pocket_list* const list = (assigned.system ? reg.system_names : reg.name_table).as<pocket_list>();
-    const held name = const_cast<pocket_list&>(*list)[assigned.index];
+// Not behind an error guard, which brings back what it found.
+bool is_local(const dfn_frame* dfn, assigned_name assigned) {
+    const held name = (*(assigned.system ? reg.system_names : reg.name_table).as<pocket_list>())[assigned.index];
     for (si_frame* f = dfn->below(); is_locals(f) && !is_trap(static_cast<local_frame*>(f)); f = f->below())
         for (const local_entry& e : *static_cast<local_frame*>(f))
-            if (e.name == name) {
-                const auto entry = name.as<symtab_entry>();
-                if (!assigned.system) {
-                    entry->classify(name_class::undefined);
-                    pock_release(entry->value);
-                }
-                return true;
-            }
+            if (e.name == name) return true;
     return false;
 }
 
-} // namespace
+// A name that is local already starts afresh.
+bool renew_local(const dfn_frame* dfn, assigned_name assigned) {
+    if (!is_local(dfn, assigned)) return false;
+    if (assigned.system) return true;
+    const auto entry = (*reg.name_table.as<pocket_list>())[assigned.index].as<symtab_entry>();
+    entry->classify(name_class::undefined);
+    pock_release(entry->value);
+    return true;
+}
 
-void dfn_localise_assigned() {
-    if (executes_in_named_space()) return;
-    static std::vector<assigned_name> names;
-    names.clear();
-    find_assigned_names(names);
-    const dfn_frame* const dfn = exec_running_dfn();
-    std::erase_if(names, [&](assigned_name n) { return renew_local(dfn, n); });
-    if (names.empty()) return;
-
+void localise(std::span<const assigned_name> names) {
     si_push_local_frame(unsigned(names.size()));
     for (const assigned_name n : names) {
         if (n.system)
@@ -213,6 +205,26 @@ void dfn_localise_assigned() {
     const held locals = std::exchange(reg.si_top, si_top()->link);
     dfn_frame* const owner = exec_running_dfn();
     locals.as<si_frame>()->link = std::exchange(owner->link, locals);
+}
+
+} // namespace
+
+void dfn_localise_assigned() {
+    if (executes_in_named_space()) return;
+    static std::vector<assigned_name> names;
+    names.clear();
+    find_assigned_names(names);
+    const dfn_frame* const dfn = exec_running_dfn();
+    std::erase_if(names, [&](assigned_name n) { return renew_local(dfn, n); });
+    if (!names.empty()) localise(names);
+}
+
+void dfn_localise_name(unsigned index) {
+    const assigned_name name{index, false};
+    const held value = (*reg.name_table.as<pocket_list>())[index].as<symtab_entry>()->value;
+    if (value.is_pocket() && value->is_array() ? !is_local(si_top<dfn_frame>(), name)
+                                               : !renew_local(si_top<dfn_frame>(), name))
+        localise({&name, 1});
 }
 
 bool dfn_switch_scope(dfn_frame* from, dfn_frame* to) {

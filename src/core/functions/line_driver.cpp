@@ -66,28 +66,6 @@ action finish_statement() {
     return next_line(arrival::running);
 }
 
-action call_function() {
-    const std::uint32_t flags = reg.function.as<function_object>()->header_flags();
-    si_check_valence(flags);
-    const bool monadic = reg.left.empty();
-    shadow_localise_call();
-    si_push_function_frame(entry::running);
-    exec.modes.monadic_call = monadic;
-    exec.modes.branch_resume = 0;
-    exec.modes.member_context = 0;
-
-    context_frame* const f = si_top<context_frame>();
-    f->function = std::exchange(reg.function, held{});
-    const auto function = f->function.as<function_object>();
-    f->source = pock_share(function->names);
-    reg.name_table = pock_share(function->names);
-    reg.code.value = pock_share(function->code);
-    f->line = 1;
-    if (function->lines()->lines()[0].bits & line::monitor) [[unlikely]]
-        si_monitor_start(f, monitored::call);
-    return next_line(arrival::running);
-}
-
 void reload_function(context_frame* f) {
     reg.code.share(f->function.as<function_object>()->code);
     pock_release(reg.name_table);
@@ -187,9 +165,30 @@ void si_check_valence(std::uint32_t flags) {
     if (given && !(flags & header::left)) err_signal(err::syntax, msg::function_does_not_take_left_argument);
 }
 
+void si_push_call() {
+    const std::uint32_t flags = reg.function.as<function_object>()->header_flags();
+    si_check_valence(flags);
+    const bool monadic = reg.left.empty();
+    shadow_localise_call();
+    si_push_function_frame(entry::running);
+    exec.modes.monadic_call = monadic;
+    exec.modes.branch_resume = 0;
+    exec.modes.member_context = 0;
+
+    context_frame* const f = si_top<context_frame>();
+    f->function = std::exchange(reg.function, held{});
+    const auto function = f->function.as<function_object>();
+    f->source = pock_share(function->names);
+    reg.name_table = pock_share(function->names);
+    reg.code.value = pock_share(function->code);
+    f->line = 1;
+    if (function->lines()->lines()[0].bits & line::monitor) [[unlikely]]
+        si_monitor_start(f, monitored::call);
+}
+
 action si_function_step(line_step step) {
     switch (step) {
-    case line_step::call: return call_function();
+    case line_step::call: si_push_call(); return next_line(arrival::running);
     case line_step::run_line: return next_line(arrival::running);
     case line_step::run_or_leave:
         return si_top<context_frame>()->line ? next_line(arrival::running) : leave_function(arrival::running);

@@ -39,7 +39,7 @@ inline void make_bare(dfn_frame& f, compiled bytecode = compiled::dropped) {
     f.body = was.body;
     f.depth = was.depth;
     f.flags = was.flags & (bytecode == compiled::kept ? lasting | of_bytecode : lasting);
-    if (bytecode == compiled::kept) f.bytecode_locals = was.bytecode_locals;
+    if (bytecode == compiled::kept) f.bytecode_entry = was.bytecode_entry;
 }
 inline bool dfn_carries(const dfn_frame* f, const held* part) {
     return part == &f->code || part == &f->names || part == &f->name || part == &f->stamp;

@@ -1,6 +1,7 @@
 #include "files/workspace/wsload.h"
 
 #include "codes/event.h"
+#include "core/bytecode/bytecode.h"
 #include "core/errors/dmx.h"
 #include "core/exec.h"
 #include "core/functions/monitor.h"
@@ -67,6 +68,7 @@ bool fill_clear_workspace(const heap_image& image) { // true: bytecode was left 
 heap_image rebuilt(const heap_image& image, bool& bytecode_discarded) {
     ws_clear_registers();
     const auto small_integers = std::pair(ws_heap.small_int_low, ws_heap.small_int_high);
+    bc_forget_translations();
     heap_image active = ws_take_heap();
     const auto put_back = [&] {
         ws_install_heap(std::move(active));

@@ -237,6 +237,7 @@ void ws_heap_init() {
         ws_stress_from_environment();
     }
     for (temp_entry* t = ws_temps; t; t = t->link) t->give();
+    if (ws_walk_outside) ws_walk_outside([](held& root) { root = {}; });
     reg = {};
     reg.length = -128;
     ws_heap.rover = ws_heap.lowest_free = ws_heap.top = ws_heap.high_water = ws_heap.start;

@@ -15,6 +15,7 @@ inline void ws_walk_pocket(slot_visitor visit, pocket* p, bool include_immediate
 void ws_walk_roots(slot_visitor visit, pocket* roots, bool include_immediates);
 void ws_walk_root_block(slot_visitor visit, register_block& roots); // any such block; no temporaries, no accessors
 void ws_walk_registers(slot_visitor visit);
+extern void (*ws_walk_outside)(slot_visitor visit); // roots that are no part of a saved workspace, like the temporaries
 
 // Owners of pocket kinds with a life of their own answer whether a pocket whose count fell may be freed now.
 using prerelease = pocket* (*)(pocket* p);                                        // the pocket: free it; null: it stays

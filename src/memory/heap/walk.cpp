@@ -169,6 +169,8 @@ walker ws_walk_table[16] = {
     walk_pair_table, walk_typed_table, walk_nothing,     walk_nothing,
 };
 
+void (*ws_walk_outside)(slot_visitor visit) = nullptr;
+
 void ws_walk_registers(slot_visitor visit) {
     for (unsigned i = register_count; i-- > 0;) {
         slot& s = register_at(i);
@@ -204,6 +206,7 @@ void ws_walk_roots(slot_visitor visit, pocket* roots, bool include) {
         if (t->is_pocket()) visit(t->value);
         walk_accessor(visit, *t);
     }
+    if (ws_walk_outside) ws_walk_outside(visit);
     walk_globals(visit, roots, include);
 }
 

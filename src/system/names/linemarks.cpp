@@ -1,6 +1,7 @@
 #include "system/names/linemarks.h"
 
 #include "codes/err.h"
+#include "core/bytecode/bytecode.h"
 #include "core/functions/function.h"
 #include "core/functions/monitor.h"
 #include "core/parse.h"
@@ -91,6 +92,7 @@ template <class Change> void change_function(symtab_entry* entry, Change change)
 }
 
 void mark_lines(slot& function, std::uint32_t mark, const std::vector<std::int64_t>& wanted) {
+    bc_forget_translations();
     code_pocket* const code = code_of(function.value).as<code_pocket>();
     for (unsigned i = 0; i < code->line_count(); ++i) code->lines()[i].bits &= ~mark;
     for (const std::int64_t i : wanted)

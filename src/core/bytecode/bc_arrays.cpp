@@ -1,0 +1,380 @@
+// What the bytecode executor does with arrays. Primitives are those of the handler table; only single numbers that go
+// into or come out of an array take a shorter way.
+#include "arrays/select/index.h"
+#include "arrays/select/store.h"
+#include "codes/handlers.h"
+#include "core/assign.h"
+#include "core/bracket.h"
+#include "core/bytecode/bc_machine.h"
+#include "core/functions/dfn.h"
+#include "core/parse.h"
+#include "memory/values/acc.h"
+#include "memory/values/movs.h"
+#include "memory/values/unshare.h"
+#include "operators/op.h"
+#include "spaces/sysvars/quadvar.h"
+
+namespace zalvor {
+
+namespace {
+
+// These never run APL code, and may build their answer in an argument that nobody else holds.
+constexpr bool uses_up_arguments(unsigned function) {
+    switch (function) {
+    case token::plus... token::not_equal:
+    case token::comma:
+    case token::table:
+    case token::rho:
+    case token::reverse:
+    case token::reverse_first:
+    case token::up:
+    case token::down:
+    case token::roll: return true;
+    default: return false;
+    }
+}
+
+bool has_array_arguments(const bc_instruction* in, const bc_value* window) {
+    return window[in->y.cell].is_array() && (!in->x.present() || window[in->x.cell].is_array());
+}
+
+void load_arguments(const bc_instruction* in, bc_value* window, bool use_up) {
+    const auto value = [&](bc_operand o) { return bc_box(use_up ? bc_take(window, o) : bc_share(window[o.cell])); };
+    reg.right.value = value(in->y);
+    reg.left.value = value(in->x);
+}
+
+void clear(slot& s) {
+    if (s.is_pocket()) bc_drop(s.get());
+    s = {};
+}
+
+void take_answer(const bc_instruction* in, bc_value* window) {
+    clear(reg.left);
+    clear(reg.right);
+    bc_done_with(window, in->x);
+    bc_done_with(window, in->y);
+    window[in->to] = bc_unbox(reg.result.give());
+}
+
+// The function has turned to APL code after all. Nothing of that has run yet, so it can be taken back.
+bool take_back() {
+    si_cut_back_to(bc.frame.as<si_frame>());
+    for (unsigned i = 1; i < register_count; ++i) register_at(i).release();
+    pock_release(reg.function);
+    return false;
+}
+
+bool is_pure_code(word code) {
+    switch (code) {
+    case token::execute:
+    case token::roll:
+    case token::branch:
+    case token::assign: return false;
+    default: return code < first_system_function || code >= first_idiom;
+    }
+}
+
+bool is_pure_operator(word code) {
+    switch (code) {
+    case cell_code::wrapped:
+    case token::slash... token::product_dot:
+    case token::each:
+    case token::commute:
+    case token::jot:
+    case token::over:
+    case token::rank_operator: return true;
+    default: return false;
+    }
+}
+
+bool is_pure_within(held function, unsigned depth) {
+    if (!function.is_pocket()) return is_pure_code(function.bits);
+    if (function->is_array()) return true;
+    if (function->kind() != pocket_class::code_cell || depth == 0) return false;
+    const auto cell = function.as<code_cell>();
+    if (cell->type & code_cell::train ? !is_pure_within(cell->code, depth - 1) : !is_pure_operator(cell->code.bits))
+        return false;
+    return is_pure_within(cell->left, depth - 1) &&
+           (cell->type & code_cell::with_search_table || is_pure_within(cell->right, depth - 1));
+}
+
+// Where single numbers point to in an array; false when they don't.
+bool position_of(const pocket* array, const bc_list_item* index, const bc_value* window, word& position) {
+    const std::int64_t origin = quad_io();
+    position = 0;
+    for (unsigned axis = 0; axis < array->rank(); ++axis, ++index) {
+        const bc_value i = bc_peek(window, *index);
+        if (!i.is_whole() || word(i.integer() - origin) >= array->shape()[axis]) return false;
+        position = position * array->shape()[axis] + word(i.integer() - origin);
+        if (index->last) return axis + 1 == array->rank();
+    }
+    return false;
+}
+
+bool are_simple(const bc_list_item* index, const bc_value* window) {
+    for (;; ++index) {
+        if (const bc_value i = bc_peek(window, *index); i.is_pocket() && !i->is_plain()) return false;
+        if (index->last) return true;
+    }
+}
+
+void take_lists(index_lists& lists, const bc_list_item* index, bc_value* window) {
+    do {
+        temp_entry& list = lists.add();
+        window[bc_window::constant] = index->constant;
+        list.value = bc_box(bc_take(window, index->operand));
+    } while (!index++->last);
+}
+
+// False when the array's type has no room for the number.
+bool put_number(pocket* array, word position, bc_value number) {
+    const auto put = [&]<class Item>(Item) {
+        if (!number.is_whole() || Item(number.integer()) != number.integer()) return false;
+        array->data<Item>()[position] = Item(number.integer());
+        return true;
+    };
+    switch (array->element()) {
+    case element_type::int8: return put(std::int8_t());
+    case element_type::int16: return put(std::int16_t());
+    case element_type::int32: return put(std::int32_t());
+    case element_type::float64: array->data<double>()[position] = number.real(); return true;
+    case element_type::boolean:
+        if (number.is_truth()) set_bit_at(array->data(), position, number.integer());
+        return number.is_truth();
+    default: return false;
+    }
+}
+
+bool may_change(const pocket* array) {
+    return array->count == 1 && array->is_plain() && !(array->type & (type_flag::mapped | type_flag::keep_type));
+}
+
+symtab_entry* array_to_change(const bc_instruction* in, const bc_activation* a) {
+    symtab_entry* const entry = a->entry(in->name);
+    return bc_is_here(entry) && iass_takes_plain_store(entry) && entry->value && entry->value->is_array() ? entry
+                                                                                                          : nullptr;
+}
+
+unsigned type_bit(bc_value item, bool single) {
+    if (item.is_number()) return 1u << unsigned(item.is_truth() ? element_type::boolean : bc_type_of(item));
+    return 1u << unsigned(single && !item->is_simple_scalar() ? element_type::nested : item->element());
+}
+
+word count_of(bc_value v) { return v.is_pocket() ? v->item_count() : 1; }
+unsigned rank_of(bc_value v) { return v.is_pocket() ? v->rank() : 0; }
+
+} // namespace
+
+bool bc_is_pure(held function) {
+    constexpr unsigned deepest = 4; // deeper ones go on in the executor's loop
+    return is_pure_within(function, deepest);
+}
+
+bool bc_apply_primitive(const bc_instruction* in, bc_value* window) {
+    if (!has_array_arguments(in, window)) return false;
+    const bool use_up = uses_up_arguments(in->function);
+    load_arguments(in, window, use_up);
+    reg.function = held::immediate(in->function);
+    const handler_pair& row = handler_table[in->function];
+    if ((in->x.present() ? row.dyadic() : row.monadic()) != action::act_none) [[unlikely]] {
+        if (use_up) err_signal(err::nonce);
+        return take_back();
+    }
+    pock_release(reg.function);
+    take_answer(in, window);
+    return true;
+}
+
+bool bc_apply_pure(const bc_instruction* in, bc_value* window, held function) {
+    reg.function = function;
+    if (!has_array_arguments(in, window)) return take_back();
+    load_arguments(in, window, false);
+    if (exec_apply_from_loop() != action::act_none) return take_back();
+    take_answer(in, window);
+    bc_done_with(window, in->f);
+    return true;
+}
+
+held bc_make_function(const bc_form& form, const bc_value* window) {
+    temp_entry function;
+    const auto derive = [&](unsigned operation) {
+        code_cell* const cell = op_new_code_cell(held::immediate(operation));
+        cell->left = std::exchange(function.value, held(cell));
+        return cell;
+    };
+    switch (form.is) {
+    case bc_form::kind::none: break;
+    case bc_form::kind::code: function.value = held::immediate(form.code); break;
+    case bc_form::kind::cell: function.share(window[form.cell].boxed()); break;
+    case bc_form::kind::braces: function.value = dfn_new_closure(form.code); break;
+    case bc_form::kind::self: function.share(exec_running_dfn()); break;
+    case bc_form::kind::product:
+        function.value = held::immediate(form.code);
+        derive(token::product_dot)->right = held::immediate(form.right_code);
+        if (form.code == token::jot) function->type |= code_cell::complete;
+        break;
+    }
+    for (const unsigned operation : form.operators) derive(operation);
+    return function.give();
+}
+
+bc_value bc_fold(unsigned function, bc_value y) {
+    constexpr word longest = 16;
+    if (!y.is_pocket() || !y->is_plain() || y->rank() != 1 || y->shape()[0] - 1 >= longest) return bc_none;
+    word i = y->shape()[0] - 1;
+    bc_value value = bc_number_at(y.get(), y->data(), i);
+    if (y->element() == element_type::float64) return bc_none; // the order of the steps would tell
+    while (i-- != 0 && value.is_whole()) value = bc_dyadic_scalar(function, bc_number_at(y.get(), y->data(), i), value);
+    return value.is_whole() ? value : bc_none;
+}
+
+bc_value bc_make_strand(const bc_list_item* items, bc_value* window) {
+    word count = 0;
+    unsigned types = 0;
+    const bc_list_item* end = items;
+    do {
+        const bc_value item = bc_peek(window, *end);
+        if (item.empty()) err_signal(err::value);
+        count += end->single ? 1 : count_of(item);
+        types |= type_bit(item, end->single);
+    } while (!end++->last);
+    const element_type type = pock_common_type(types);
+
+    temp_entry strand{pock_new(type, 1, count)};
+    for (word at = 0; items != end; ++items) {
+        window[bc_window::constant] = items->constant;
+        const bc_value item = bc_take(window, items->operand);
+        if (item.is_number() && put_number(strand.get(), at, item)) {
+            ++at;
+        } else if (items->single && type == element_type::nested) {
+            const held boxed = bc_box(item);
+            strand->items()[at++] = boxed;
+        } else {
+            temp_entry from{bc_box(item)};
+            const word length = from->item_count();
+            pock_copy_items(strand, at, from, 0, length);
+            at += length;
+        }
+    }
+    return bc_value::of(strand.give());
+}
+
+bool bc_index(const bc_instruction* in, const bc_list_item* indices, bc_value* window) {
+    const bc_value array = window[in->x.cell];
+    if (!array.is_array()) return false;
+    if (word position; array.is_pocket() && position_of(array.get(), indices, window, position))
+        if (const bc_value number = bc_number_at(array.get(), array->data(), position); !number.empty()) {
+            bc_done_with(window, in->x);
+            window[in->to] = number;
+            return true;
+        }
+    reg.left.value = bc_box(bc_take(window, in->x));
+    index_lists lists;
+    take_lists(lists, indices, window);
+    idx_select_values(lists);
+    clear(reg.left);
+    clear(reg.right);
+    window[in->to] = bc_unbox(reg.result.give());
+    return true;
+}
+
+bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
+    symtab_entry* const entry = array_to_change(in, a);
+    if (!entry) return false;
+    bc_value* const window = a->window;
+    const bc_list_item* const indices = &a->routine->program->lists[in->list];
+    pocket* const array = entry->value.get();
+    bc_value value = window[in->y.cell];
+    if (word position; value.is_number() && may_change(array) && position_of(array, indices, window, position)) {
+        if (in->function != 0) {
+            const bc_value old = bc_number_at(array, array->data(), position);
+            value = old.empty() || bc.decimal ? bc_none : bc_dyadic_scalar(in->function, old, value);
+        }
+        if (!value.empty() && put_number(array, position, value)) {
+            array->type &= ~type_flag::squeezed;
+            return true;
+        }
+    }
+    if (in->function != 0 || !value.is_array() || !are_simple(indices, window)) return false;
+    temp_entry name{pock_share(held(entry))};
+    temp_entry stored{bc_box(bc_take(window, in->y))};
+    index_lists lists;
+    take_lists(lists, indices, window);
+    lent_value lent(name, &name.value.as<symtab_entry>()->value);
+    idx_store_selected(lent.value, lists, word(quad_io()), stored);
+    return true;
+}
+
+bool bc_append(const bc_instruction* in, const bc_activation* a) {
+    symtab_entry* const entry = array_to_change(in, a);
+    const bc_value value = a->window[in->y.cell];
+    if (!entry || !value.is_array()) return false;
+    if (pocket* const vector = entry->value.get(); value.is_number() && may_change(vector) && vector->rank() == 1) {
+        const word length = vector->shape()[0];
+        const word room =
+            word(vector->block_words() - words_in<pocket> - 1) * 64 >> info_of(vector->element()).log2_bits;
+        if (length > 1 && length < room && put_number(vector, length, value)) {
+            ++vector->shape()[0];
+            return true;
+        }
+    }
+    temp_entry name{pock_share(held(entry))};
+    reg.right.value = bc_box(bc_share(value));
+    lent_value array(name, &name.value.as<symtab_entry>()->value);
+    if (!op_catenate_assign(array.value, in->function == token::table)) {
+        reg.left.share(array.value.value);
+        if (handler_table[in->function].dyadic() != action::act_none) err_signal(err::nonce);
+        array.value.take(reg.result);
+        clear(reg.left);
+    }
+    clear(reg.right);
+    bc_done_with(a->window, in->y);
+    return true;
+}
+
+bool bc_has_items(bc_value y, word count) {
+    if (y.is_number()) return true;
+    if (!y->is_array() || y->rank() != 1 || y->shape()[0] != count) return false;
+    return y->is_plain() || std::all_of(y->items(), y->items() + count, [](held item) { return item->is_array(); });
+}
+
+bc_value bc_item(const bc_value& array, word index) {
+    if (!array.is_pocket()) return array;
+    if (!array->is_array()) return bc_share(array);
+    if (array->rank() != 1 ? array->item_count() == 1 : array->shape()[0] == 1) index = 0;
+    if (array->is_nested()) return bc_read(array->items()[index].get());
+    if (const bc_value number = bc_number_at(array.get(), array->data(), index); !number.empty()) return number;
+    const temp_entry keep{pock_share(array.boxed())};
+    return bc_unbox(pock_item_at(keep, index));
+}
+
+bool bc_begin_each(const bc_instruction* in, bc_value* window) {
+    const bc_value x = window[in->x.cell], y = window[in->y.cell];
+    if (!has_array_arguments(in, window)) return false;
+    const bc_value shaped = rank_of(y) == 0 && in->x.present() ? x : y;
+    if (rank_of(shaped) == 0 || shaped->item_count() - 1 >= INT32_MAX) return false;
+    if (rank_of(x) != 0 &&
+        (x->rank() != shaped->rank() || !std::equal(x->shape(), x->shape() + x->rank(), shaped->shape())))
+        return false;
+    const temp_entry model{pock_share(shaped.boxed())};
+    window[in->to] = bc_value::of(op_nested_like(model));
+    window[in->to + 1] = bc_value::whole(0);
+    return true;
+}
+
+bool bc_next_of_each(const bc_instruction* in, bc_value* window, bool wanted) {
+    const held answer = bc_box(std::exchange(window[in->to + 2], bc_none));
+    pocket* const answers = window[in->to].get();
+    const std::int64_t index = window[in->to + 1].integer();
+    answers->items()[index] = answer;
+    window[in->to + 1] = bc_value::whole(std::int32_t(index + 1));
+    if (word(index + 1) < answers->item_count()) return true;
+    for (const bc_operand operand : {in->x, in->y, in->f}) bc_done_with(window, operand);
+    reg.result.value = std::exchange(window[in->to], bc_none).boxed();
+    op_finish_items(wanted);
+    window[in->to] = bc_value::of(reg.result.give());
+    return false;
+}
+
+} // namespace zalvor

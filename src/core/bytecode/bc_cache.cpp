@@ -1,0 +1,83 @@
+#include "core/bytecode/bc_cache.h"
+
+#include "core/bytecode/bc_machine.h"
+#include "core/bytecode/bytecode.h"
+
+#include <cstdlib>
+
+namespace zalvor {
+
+bc_cache_entry bc_cache[bc_cache_size];
+
+namespace {
+
+constexpr unsigned ways = 4;
+
+// A debug setting: after so many statements code is translated.
+const unsigned hot = [] {
+    constexpr unsigned usual = 24;
+    const char* const given = std::getenv("ZALVOR_HOT");
+    return given ? unsigned(std::atoi(given)) : usual;
+}();
+
+std::uint8_t heat[bc_cache_size];
+std::vector<unsigned> in_use;
+
+// Pockets move, so the place depends on what the code holds.
+unsigned home_of(held code, word body) {
+    constexpr word mixer = 0x9E3779B97F4A7C15;
+    const std::int64_t words = code->block_words();
+    const word sample = code->words()[words - 2] ^ std::rotl(code->words()[(words + 3) / 2], 7);
+    return unsigned((sample + word(words) + (body << 32)) * mixer >> 40) % bc_cache_size;
+}
+
+void clear(bc_cache_entry& entry) {
+    pock_release(entry.code);
+    entry = {};
+}
+
+} // namespace
+
+bc_cache_entry* bc_find_program(held code, word body) {
+    bc_cache_entry* const set = bc_cache + home_of(code, body) / ways * ways;
+    for (bc_cache_entry* entry = set; entry != set + ways; ++entry)
+        if (entry->code == code && entry->body == body) return entry;
+    return nullptr;
+}
+
+bc_cache_entry& bc_keep_program(held code, word body) {
+    static unsigned turn = 0;
+    bc_cache_entry* const set = bc_cache + home_of(code, body) / ways * ways;
+    bc_cache_entry* entry =
+        std::find_if(set, set + ways, [](const bc_cache_entry& e) { return e.code.empty() || e.code->count == 1; });
+    if (entry == set + ways) entry = set + turn++ % ways;
+    if (entry->code.empty()) in_use.push_back(unsigned(entry - bc_cache));
+    clear(*entry);
+    entry->code = pock_share(code);
+    entry->body = body;
+    ws_walk_outside = bc_walk_roots;
+    return *entry;
+}
+
+bool bc_has_become_hot(held code, word body) {
+    std::uint8_t& count = heat[home_of(code, body)];
+    if (count++ < hot) return false;
+    count = 0;
+    return true;
+}
+
+void bc_walk_cache(slot_visitor visit) {
+    for (const unsigned place : in_use)
+        if (bc_cache[place].code) visit(bc_cache[place].code);
+}
+
+void bc_forget_translations() {
+    for (const unsigned place : in_use) clear(bc_cache[place]);
+    in_use.clear();
+}
+
+void bc_on_ws_event(ws_event event) {
+    if (event != ws_event::idle) bc_forget_translations();
+}
+
+} // namespace zalvor

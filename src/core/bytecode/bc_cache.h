@@ -1,0 +1,25 @@
+// The programs that have been made of code in the workspace. An entry holds its code, so that no other can take its
+// place unnoticed; all go when the session's line ends.
+#pragma once
+
+#include "core/bytecode/bc_program.h"
+#include "memory/heap/release.h"
+
+namespace zalvor {
+
+struct bc_cache_entry {
+    held code;
+    word body = 0; // which direct function in it; 0: the code as a whole
+    std::unique_ptr<bc_program> program;
+    unsigned attempts = 0;
+};
+
+constexpr unsigned bc_cache_size = 1024;
+extern bc_cache_entry bc_cache[bc_cache_size];
+
+bc_cache_entry* bc_find_program(held code, word body);
+bc_cache_entry& bc_keep_program(held code, word body); // only while the executor rests: another may have to go
+bool bc_has_become_hot(held code, word body);          // counts one more statement
+void bc_walk_cache(slot_visitor visit);
+
+} // namespace zalvor

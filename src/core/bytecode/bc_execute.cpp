@@ -1,0 +1,609 @@
+// The loop of the bytecode executor, and the ways into it.
+#include "core/assign.h"
+#include "core/bytecode/bc_cache.h"
+#include "core/bytecode/bc_machine.h"
+#include "core/bytecode/bc_stored.h"
+#include "core/bytecode/bc_translate.h"
+#include "core/bytecode/bytecode.h"
+#include "core/doors/resolve.h"
+#include "core/functions/ctrl.h"
+#include "core/functions/dfn.h"
+#include "core/parse.h"
+#include "core/statements.h"
+#include "memory/values/acc.h"
+#include "runtime/attention.h"
+#include "spaces/space.h"
+#include "spaces/sysvars/quadvar.h"
+
+#include <cstdlib>
+
+namespace zalvor {
+
+bc_machine_state bc;
+bool bc_running = false;
+unsigned bc_watchers = std::getenv("ZALVOR_RESUME") != nullptr; // the debug setting that wants no shortcut
+
+namespace {
+
+constexpr word class_of(name_class c) { return word(c) << symtab_entry::class_shift; }
+
+// Names.
+
+bool surprised(const bc_instruction* in, const bc_activation* a) {
+    bc_program& program = *a->routine->program;
+    if (!a->routine->stored && a->entry(in->name)->classified() != name_class::undefined) {
+        program.surprises[in->name] = a->entry(in->name)->classified();
+        ++program.times_surprised;
+    }
+    return false;
+}
+
+inline bool holds_array(const symtab_entry* entry) {
+    const name_class is = entry->classified();
+    return (is == name_class::variable || is == name_class::label) && entry->value->is_array();
+}
+
+inline bool may_be_changed(const symtab_entry* entry) {
+    return (entry->type & (symtab_entry::class_bits | symtab_entry::may_trigger)) == class_of(name_class::variable) &&
+           entry->value->is_array();
+}
+
+bool load_space(const bc_instruction* in, const bc_activation* a) {
+    const symtab_entry* const entry = a->entry(in->name);
+    if (!bc_is_here(entry) || entry->classified() != name_class::space || !ns_is_space(entry->value))
+        return surprised(in, a);
+    a->window[in->to] = bc_value::of(pock_share(held(ns_deref_space(entry->value))));
+    return true;
+}
+
+inline bool load_function(const bc_instruction* in, const bc_activation* a) {
+    const symtab_entry* const entry = a->entry(in->name);
+    if (!bc_is_here(entry) || entry->classified() != name_class::function) return surprised(in, a);
+    held function = entry->value;
+    if (is_tfn(function)) {
+        if (!(function.as<function_object>()->header_flags() & header::right)) return false;
+    } else if (!is_dfn(function)) {
+        function = exec_unwrapped(function);
+        if (exec_is_hybrid(function)) return false;
+    }
+    if (in->to != bc_window::nothing) a->window[in->to] = bc_value::of(pock_share(function));
+    return true;
+}
+
+bool load_operand(const bc_instruction* in, bc_value* window) {
+    const auto frame = bc.frame.as<dfn_frame>();
+    const held operand = special(in->name) == special::alpha_alpha ? frame->alpha_alpha : frame->omega_omega;
+    if (operand.empty() || exec_is_function(operand) != in->flag) return false;
+    if (in->flag ? exec_is_hybrid(exec_unwrapped(operand)) : !operand->is_array()) return false;
+    if (in->to != bc_window::nothing)
+        window[in->to] = in->flag ? bc_value::of(pock_share(exec_unwrapped(operand))) : bc_read(operand.get());
+    return true;
+}
+
+// The last name of a dotted reference, if all before it are plain namespaces.
+symtab_entry* find_member(const bc_instruction* in, const bc_activation* a) {
+    const bc_list_item* name = &a->routine->program->lists[in->list];
+    held space = in->flag ? reg.root_space : a->window[in->x.cell].boxed();
+    symtab_entry* entry = nullptr;
+    if (in->x.present()) {
+        if (!a->window[in->x.cell].is_pocket()) return nullptr;
+    } else if (!in->flag) {
+        entry = a->entry(name++->name);
+        if (!bc_is_here(entry)) return nullptr;
+    }
+    do {
+        if (entry) {
+            if (entry->classified() != name_class::space) return nullptr;
+            space = entry->value;
+        }
+        if (space->whole_type() == space_ref::type_word) space = space.as<space_ref>()->record;
+        if (!space.is_pocket() || space->whole_type() != space_record::type_word) return nullptr;
+        const auto record = space.as<space_record>();
+        constexpr word unusual = space_record::hidden | space_record::is_class | space_record::type_path;
+        if (record->flags & unusual || record->class_info || record->interface_info) return nullptr;
+        entry = sym_find_plain(record->table.as<symtab_entry>(), a->entry(name->name));
+        if (!entry) return nullptr;
+    } while (!name++->last);
+    return entry;
+}
+
+// A variable that nobody shares takes a number in place.
+inline bool overwrite(const symtab_entry* entry, bc_value number) {
+    pocket* const old = entry->value.get();
+    if (old->count != 1 || (old->type & (bc_scalar_bits | type_flag::mapped)) != bc_simple_scalar ||
+        old->length != -bc_scalar_words)
+        return false;
+    bc_write_scalar(old, number);
+    return true;
+}
+
+void replace_value(symtab_entry* entry, bc_value value) {
+    held boxed = value.boxed();
+    if (value.is_number()) {
+        temp_entry keep{pock_share(held(entry))};
+        boxed = bc_box(value);
+        entry = keep.give().as<symtab_entry>();
+        --entry->count;
+    }
+    const held old = std::exchange(entry->value, boxed);
+    entry->classify(name_class::variable);
+    if (old.is_pocket()) bc_drop(old.get());
+}
+
+inline void store(symtab_entry* entry, bc_value value) {
+    if (!value.is_number() || entry->value.empty() || !overwrite(entry, value)) replace_value(entry, value);
+}
+
+inline bool takes_store(const symtab_entry* entry) { return bc_is_here(entry) && iass_takes_plain_store(entry); }
+
+// What a direct function assigns becomes its own.
+bool make_local(const bc_instruction* in, const bc_activation* a) {
+    symtab_entry* const entry = a->entry(in->name);
+    if (!bc_is_here(entry) || entry->type & symtab_entry::may_trigger) return false;
+    if (bc_has_frame(a)) {
+        dfn_localise_name(in->name);
+        return true;
+    }
+    for (const bc_binding* b = a->bindings; b != bc.bindings_top; ++b)
+        if (b->entry == held(entry)) return true;
+    if (bc.bindings_top == std::end(bc.bindings)) return false;
+    bc_bind(entry);
+    return true;
+}
+
+void store_alpha(const bc_activation* a, bc_value value) {
+    a->window[bc_window::alpha] = value;
+    if (!bc_has_frame(a)) return;
+    const held boxed = bc_box(bc_share(value));
+    bc.frame.as<dfn_frame>()->alpha = boxed;
+}
+
+// Control.
+
+// 0 or 1; none when the condition is no simple one.
+bc_value truth_of(bc_value condition) {
+    if (condition.is_pocket() && condition->is_plain() && condition->item_count() == 1)
+        condition = bc_number_at(condition.get(), condition->data(), 0);
+    return condition.is_truth() ? condition : bc_none;
+}
+
+const bc_instruction* branch_target(const bc_instruction* in, const bc_activation* a) {
+    bc_value line = a->window[in->y.cell];
+    if (line.is_pocket()) {
+        if (!line->is_plain() || line->rank() != 1) return nullptr;
+        if (line->shape()[0] == 0) return in + 1;
+        line = bc_number_at(line.get(), line->data(), 0);
+    }
+    if (!line.is_whole()) return nullptr;
+    const bc_routine& routine = *a->routine;
+    const word number = word(line.integer()) < routine.line_count ? word(line.integer()) : 0;
+    return &routine.program->instructions[routine.program->line_starts[routine.lines + number]];
+}
+
+// :EndFor, unless the loop is over.
+inline bool assign_next_item(const bc_instruction* in) {
+    const auto loop = [] { return bc.frame.as<context_frame>()->structures.as<structure_frame>(); };
+    if (!loop() || loop()->depth() != in->name) return false;
+    const word index = (*loop())[structure_frame::for_index].bits;
+    const held name = (*loop())[structure_frame::for_names], array = (*loop())[structure_frame::for_array];
+    if (index >= (*loop())[structure_frame::for_count].bits || !name.is_pocket() ||
+        name->kind() != pocket_class::name || !takes_store(name.as<symtab_entry>()))
+        return false;
+    bc_value item = bc_number_at(array.get(), array->data(), index);
+    if (item.empty()) {
+        if (array->is_nested() && !array->items()[index]->is_array()) return false;
+        item = bc_item(bc_value::of(array), index);
+    }
+    ++(*loop())[structure_frame::for_index].bits;
+    store((*loop())[structure_frame::for_names].as<symtab_entry>(), item);
+    return true;
+}
+
+bool is_small(bc_value v) {
+    constexpr word most_items = 32;
+    return !v.is_pocket() || !v->is_array() || v->item_count() <= most_items;
+}
+
+// Functions.
+
+// What can be read off a simple array at once.
+inline bc_value at_a_glance(const bc_instruction* in, bc_value y) {
+    if (in->x.present()) return bc_none;
+    if (in->function != token::tally || !y.is_pocket() || !y->is_array() || y->rank() == 0) return bc_none;
+    return y->shape()[0] <= INT32_MAX ? bc_value::whole(std::int32_t(y->shape()[0])) : bc_none;
+}
+
+bool apply_scalar(const bc_instruction* in, bc_value* window) {
+    const bc_value x = window[in->x.cell], y = window[in->y.cell];
+    bc_value answer;
+    if (y.is_number() && !bc.decimal) {
+        if (x.is_number()) answer = bc_dyadic_scalar(in->function, x, y);
+        if (!in->x.present()) answer = bc_monadic_scalar(in->function, y);
+    }
+    if (answer.empty()) return bc_apply_primitive(in, window);
+    window[in->to] = answer;
+    return true;
+}
+
+bool apply_form(const bc_instruction* in, const bc_activation* a) {
+    const bc_form& form = a->routine->program->forms[in->list];
+    if (form.is == bc_form::kind::cell && !bc_is_pure(a->window[form.cell].boxed())) return false;
+    return bc_apply_pure(in, a->window, bc_make_function(form, a->window));
+}
+
+// f holds no function that could be called without a frame.
+bool apply_held(const bc_instruction* in, bc_value* window) {
+    const held function = window[in->f.cell].boxed();
+    if (function.empty() || !bc_is_pure(function) || (function.is_pocket() && function->is_array())) return false;
+    if (!in->x.present() && exec_is_hybrid(function)) return false;
+    return bc_apply_pure(in, window, pock_share(function));
+}
+
+bool apply_held_to_each(const bc_instruction* in, bc_value* window) {
+    const held function = window[in->f.cell].boxed();
+    if (!bc_is_pure(function)) return false;
+    bc_release(window[in->to]);
+    bc_form each{bc_form::kind::cell, 0, 0, in->f.cell, 0, {token::each}};
+    return bc_apply_pure(in + 1, window, bc_make_function(each, window));
+}
+
+// The caller is on top again; its next instruction.
+inline const bc_instruction* return_from(bc_activation* callee, bc_value result) {
+    if (callee->bindings != bc.bindings_top) bc_unbind(callee->bindings);
+    bc_release(callee->window[bc_window::omega]);
+    bc_release(callee->window[bc_window::alpha]);
+    if (callee->routine->stored) [[unlikely]]
+        for (bc_cell i = bc_window::first_free; i < callee->routine->cells; ++i) bc_release(callee->window[i]);
+    if (callee->hides) bc_show_hidden(callee);
+    bc_activation* const caller = bc.top = callee - 1;
+    const bc_instruction* const call = callee->call;
+    if (!call->f.kept) {
+        held function = std::exchange(caller->window[call->f.cell], bc_none).boxed();
+        if (function->count > 1)
+            --function->count;
+        else
+            pock_release(function);
+    }
+    caller->window[call->for_each ? call->to + 2 : call->to] = result;
+    if (bc.switched && bc_has_frame(caller)) bc_switch_back();
+    return call + 1;
+}
+
+struct stop {
+    const bc_instruction* at;
+    bc_reason why;
+};
+
+// One instruction after the other, until one declines. `failing` is the one at work when an error leaves.
+[[gnu::always_inline]] inline stop run(const bc_instruction* in, const bc_instruction*& failing) {
+    bc_activation* a = bc.top;
+    bc_value* w = a->window;
+    const auto x = [&] { return w[in->x.cell]; };
+    const auto y = [&] { return w[in->y.cell]; };
+    const auto list = [&] { return &a->routine->program->lists[in->list]; };
+    const auto target = [&] { return in + std::int32_t(in->target); };
+    // Each case ends with `continue` when it has set `in`, with `break` for the next one, or declines.
+#define OR_DECLINE(done)                                                                                               \
+    if (!(done)) [[unlikely]]                                                                                          \
+        return { in, bc_reason::declined }
+#define GO_ON_AT(next)                                                                                                 \
+    in = (next);                                                                                                       \
+    if (rt_attention.raised()) [[unlikely]]                                                                            \
+        return {in, bc_reason::attention};                                                                             \
+    continue
+    for (;;) {
+        failing = in;
+        w[bc_window::constant] = in->constant;
+        switch (in->op) {
+        case bc_op::copy: w[in->to] = bc_take(w, in->y); break;
+        case bc_op::drop: bc_release(w[in->y.cell]); break;
+        case bc_op::literal: w[in->to] = bc_value::of(pock_share(a->entry(in->name)->value)); break;
+        case bc_op::zilde: w[in->to] = bc_value::of(pock_empty_numeric()); break;
+        case bc_op::variable:
+            if (const symtab_entry* const entry = a->entry(in->name); bc_is_here(entry) && holds_array(entry))
+                [[likely]]
+                w[in->to] = bc_read(entry->value.get());
+            else
+                OR_DECLINE(load_space(in, a));
+            break;
+        case bc_op::variable_to_change: {
+            const symtab_entry* const entry = a->entry(in->name);
+            OR_DECLINE(bc_is_here(entry) && may_be_changed(entry));
+            w[in->to] = bc_read(entry->value.get());
+            break;
+        }
+        case bc_op::system_variable: w[in->to] = bc_unbox(sysfn_sysvar_value(in->name)); break;
+        case bc_op::function_name: OR_DECLINE(load_function(in, a)); break;
+        case bc_op::operand: OR_DECLINE(load_operand(in, w)); break;
+        case bc_op::member:
+        case bc_op::member_to_change: {
+            const symtab_entry* const entry = find_member(in, a);
+            OR_DECLINE(entry && (in->op == bc_op::member ? holds_array(entry) : may_be_changed(entry)));
+            w[in->to] = bc_read(entry->value.get());
+            break;
+        }
+        case bc_op::need_alpha:
+            OR_DECLINE(x().is_number() || (x().is_pocket() && x()->whole_type() != space_ref::type_word));
+            break;
+        case bc_op::need_small: OR_DECLINE(is_small(x()) && is_small(y())); break;
+        case bc_op::strand: w[in->to] = bc_make_strand(list(), w); break;
+        case bc_op::index: OR_DECLINE(bc_index(in, list(), w)); break;
+
+        case bc_op::add:
+            if (std::int32_t sum;
+                bc_both_whole(x(), y()) && !__builtin_add_overflow(x().integer(), y().integer(), &sum))
+                w[in->to] = bc_value::whole(sum);
+            else
+                OR_DECLINE(apply_scalar(in, w));
+            break;
+        case bc_op::subtract:
+            if (std::int32_t rest;
+                bc_both_whole(x(), y()) && !__builtin_sub_overflow(x().integer(), y().integer(), &rest))
+                w[in->to] = bc_value::whole(rest);
+            else
+                OR_DECLINE(apply_scalar(in, w));
+            break;
+        case bc_op::less:
+            if (bc_both_whole(x(), y()))
+                w[in->to] = bc_value::whole(x().integer() < y().integer());
+            else
+                OR_DECLINE(apply_scalar(in, w));
+            break;
+        case bc_op::equal:
+            if (bc_both_whole(x(), y()))
+                w[in->to] = bc_value::whole(x().bits == y().bits);
+            else
+                OR_DECLINE(apply_scalar(in, w));
+            break;
+        case bc_op::scalar: OR_DECLINE(apply_scalar(in, w)); break;
+        case bc_op::primitive:
+            if (const bc_value answer = at_a_glance(in, y()); !answer.empty()) {
+                bc_done_with(w, in->y);
+                w[in->to] = answer;
+            } else {
+                OR_DECLINE(bc_apply_primitive(in, w));
+            }
+            break;
+        case bc_op::fold:
+            if (const bc_value answer = bc_fold(in->function, y()); !answer.empty()) {
+                bc_done_with(w, in->y);
+                w[in->to] = answer;
+                break;
+            }
+            [[fallthrough]];
+        case bc_op::derived: OR_DECLINE(apply_form(in, a)); break;
+        case bc_op::call:
+            if (!bc_call(in)) {
+                OR_DECLINE(in->for_each ? apply_held_to_each(in, w) : apply_held(in, w));
+                in += in->for_each;
+                break;
+            }
+            w = (a = bc.top)->window;
+            GO_ON_AT(a->routine->entry);
+        case bc_op::call_inner:
+            OR_DECLINE(bc_call_inner(in));
+            w = (a = bc.top)->window;
+            GO_ON_AT(a->routine->entry);
+        case bc_op::each_begin: OR_DECLINE(bc_begin_each(in, w)); break;
+        case bc_op::each_next:
+            if (!bc_next_of_each(in, w, in->wanted == bc_wanted::yes)) break;
+            --in;
+            continue;
+
+        case bc_op::need_plain_name: OR_DECLINE(takes_store(a->entry(in->name))); break;
+        case bc_op::need_items: OR_DECLINE(bc_has_items(y(), in->target)); break;
+        case bc_op::item: w[in->to] = bc_item(w[in->y.cell], in->target); break;
+        case bc_op::store:
+            OR_DECLINE(y().is_array() && takes_store(a->entry(in->name)));
+            store(a->entry(in->name), bc_take(w, in->y));
+            break;
+        case bc_op::store_local:
+            OR_DECLINE(y().is_array() && make_local(in, a));
+            store(a->entry(in->name), bc_take(w, in->y));
+            break;
+        case bc_op::store_member: {
+            symtab_entry* const entry = find_member(in, a);
+            OR_DECLINE(entry && y().is_array() && may_be_changed(entry));
+            store(entry, bc_take(w, in->y));
+            break;
+        }
+        case bc_op::store_item: OR_DECLINE(bc_store_item(in, a)); break;
+        case bc_op::append: OR_DECLINE(bc_append(in, a)); break;
+        case bc_op::store_alpha: store_alpha(a, bc_take(w, in->y)); break;
+
+        case bc_op::jump: GO_ON_AT(target());
+        case bc_op::jump_when: {
+            bc_value condition = y();
+            if (!condition.is_truth()) [[unlikely]] {
+                condition = truth_of(condition);
+                OR_DECLINE(!condition.empty());
+                bc_done_with(w, in->y);
+            }
+            if (bool(condition.integer()) != in->flag) break;
+            if (std::int32_t(in->target) > 0) {
+                in = target();
+                continue;
+            }
+            GO_ON_AT(target());
+        }
+        case bc_op::jump_with_alpha:
+            if (x().empty()) break;
+            in = target();
+            continue;
+        case bc_op::branch: {
+            const bc_instruction* const next = branch_target(in, a);
+            OR_DECLINE(next);
+            bc_done_with(w, in->y);
+            GO_ON_AT(next);
+        }
+        case bc_op::next_item: OR_DECLINE(bc_has_frame(a) && assign_next_item(in)); GO_ON_AT(target());
+        case bc_op::result:
+            if (in->flag && !a->wanted) {
+                bc_release(w[in->y.cell]);
+                w[in->y.cell] = bc_none;
+            }
+            if (bc_has_frame(a) || (y().empty() && a->wanted)) [[unlikely]]
+                return {in, bc_reason::result};
+            failing = a->call;
+            in = return_from(a, bc_take(w, in->y));
+            w = (--a)->window;
+            continue;
+        case bc_op::exit: {
+            bc_value result;
+            OR_DECLINE(!bc_has_frame(a) && bc_defined_result(a, result));
+            failing = a->call;
+            in = return_from(a, result);
+            w = (--a)->window;
+            continue;
+        }
+        case bc_op::leave: return {in, bc_reason::declined};
+        case bc_op::leave_with_value: OR_DECLINE(y().empty()); break;
+        case bc_op::finish: return {nullptr, bc_reason::result};
+        case bc_op::stored: OR_DECLINE(bc_stored_step(in, a)); break;
+        default: __builtin_unreachable();
+        }
+        ++in;
+    }
+#undef OR_DECLINE
+#undef GO_ON_AT
+}
+
+bool may_translate() {
+    const exec_modes& m = exec.modes;
+    return !(bc_watchers | bc_running | m.target | m.trace_into | m.member_context) && !exec_cells_abound() &&
+           !rt_attention.raised();
+}
+
+// A translation that keeps meeting other names than it expected is made again, ever more rarely.
+bool has_worn_out(const bc_cache_entry& entry) {
+    constexpr unsigned patience = 8;
+    return entry.program && entry.program->times_surprised >> entry.attempts >= patience;
+}
+
+const bc_program* translation_of(word body) {
+    bc_cache_entry* entry = bc_find_program(reg.code.value, body);
+    if (!entry) {
+        if (!bc_has_become_hot(reg.code.value, body)) return nullptr;
+        entry = &bc_keep_program(reg.code.value, body);
+        entry->program = bc_translate(body, {});
+    } else if (has_worn_out(*entry)) {
+        ++entry->attempts;
+        entry->program = bc_translate(body, entry->program->surprises);
+    }
+    return entry->program.get();
+}
+
+// The call that the executor is asked for from outside: all three stand in the cells of the first window.
+namespace outside {
+constexpr bc_cell function = bc_window::first_free, answer = function + 1;
+constexpr bc_routine routine{nullptr, nullptr, 0, answer + 1};
+constexpr bc_instruction call_with(bc_operand left) {
+    bc_instruction call{bc_op::call};
+    call.wanted = bc_wanted::as_by_caller;
+    call.to = answer;
+    call.x = left;
+    call.y = {bc_window::omega, false};
+    call.f = {function, false};
+    return call;
+}
+bc_instruction monadic[] = {call_with({}), {bc_op::finish}},
+               dyadic[] = {call_with({bc_window::alpha, false}), {bc_op::finish}};
+} // namespace outside
+
+} // namespace
+
+void bc_walk_roots(slot_visitor visit) {
+    bc_walk_cache(visit);
+    if (!bc.top) return;
+    for (held* kept : {&bc.frame, &bc.pending_function, &bc.running, &bc.scope})
+        if (kept->is_pocket()) visit(*kept);
+    for (bc_value* cell = bc.cells; cell != bc.top->window + bc.top->routine->cells; ++cell)
+        if (cell->is_pocket()) visit(reinterpret_cast<held&>(*cell));
+    for (bc_binding* b = bc.bindings; b != bc.bindings_top; ++b) {
+        visit(b->entry);
+        if (b->value.is_pocket()) visit(b->value);
+    }
+}
+
+void bc_begin(const bc_routine* routine) {
+    static const bc_value registers = bc_value::of(&reg);
+    bc_running = true;
+    bc.top = bc.activations;
+    bc.bindings_top = bc.bindings;
+    *bc.top = {routine, bc.cells, &registers, nullptr, bc.bindings, nullptr, register_names_word, false, false, false};
+    bc.cells[bc_window::omega] = bc.cells[bc_window::alpha] = bc.cells[bc_window::nothing] = bc_none;
+    bc.frame = pock_share(reg.si_top);
+    bc.pending_function = std::exchange(reg.pending_function, held{});
+    bc.running = pock_share(held(exec_running_dfn()));
+    bc.scope = pock_share(bc.running);
+    bc.switched = false;
+    bc.decimal = decimal_arithmetic();
+    bc.result_expected = std::exchange(exec.modes.result_expected, 1);
+}
+
+action bc_execute(const bc_instruction* first) {
+    const bc_instruction* failing = first;
+    stop stopped;
+    try {
+        stopped = run(first, failing);
+    } catch (...) {
+        if (bc.top->routine->program)
+            static_cast<void>(bc_hand_over(failing, bc_reason::error));
+        else
+            bc_rest();
+        throw;
+    }
+    return stopped.at ? bc_hand_over(stopped.at, stopped.why) : action::act_none;
+}
+
+action bc_run_statement() {
+    if (!may_translate()) return action::act_none;
+    const si_frame* const top = si_statements_on_top() ? si_top()->below() : si_top();
+    const auto direct = is_dfn(reg.si_top) ? si_top<dfn_frame>() : nullptr;
+    if (direct) {
+        if (direct->flags & (dfn_frame::level | dfn_frame::alpha_is_function)) return action::act_none;
+    } else if (top->whole_type() == frame_type(frame_kind::context, entry::session_line)) {
+        if (top == si_top() || exec_running_dfn()) return action::act_none;
+    } else if (top->whole_type() != frame_type(frame_kind::context, entry::running)) {
+        return action::act_none;
+    }
+    const bc_program* const program = translation_of(direct ? direct->body : 0);
+    if (!program) return action::act_none;
+    const word offset = word(token_pointer() - code_start()) - program->lowest_offset;
+    if (offset >= program->entries.size() || program->entries[offset] == 0) return action::act_none;
+
+    if (top != si_top()) si_drop_top();
+    bc_begin(program->routines.data());
+    if (direct) {
+        bc.top->wanted = direct->caller_modes.result_expected;
+        bc.top->enclosed = dfn_static_link(direct) != nullptr;
+        bc.cells[bc_window::omega] = bc_unbox(pock_share(direct->omega));
+        bc.cells[bc_window::alpha] = bc_unbox(pock_share(direct->alpha));
+    }
+    return bc_execute(&program->instructions[program->entries[offset]]);
+}
+
+answer<bool> bc_try_call() {
+    const bc_instruction* const call = reg.left.empty() ? outside::monadic : outside::dyadic;
+    if (!may_translate() || !reg.right.is_pocket() || !bc_callee(call, reg.function)) return false;
+    const bool caller_went = is_dfn(reg.function) && dfn_collapse_tail_frames();
+    bc_begin(&outside::routine);
+    bc.top->wanted = bc.result_expected;
+    bc.cells[bc_window::omega] = bc_unbox(reg.right.give());
+    bc.cells[bc_window::alpha] = bc_unbox(reg.left.give());
+    bc.cells[outside::function] = bc_value::of(std::exchange(reg.function, held{}));
+    try {
+        bc_call(call);
+    } catch (...) {
+        bc_rest();
+        throw;
+    }
+    PASS_ON(bc_execute(bc.top->routine->entry));
+    const bc_value result = std::exchange(bc.cells[outside::answer], bc_none);
+    bc_rest();
+    reg.result.value = bc_box(result);
+    if (caller_went) return action::act_check_result;
+    return true;
+}
+
+} // namespace zalvor

@@ -1,0 +1,224 @@
+// From the bytecode executor to the token executor. All local names get their outer values back; then the calls are
+// made again, the outermost first and this time with frames, and each statement is set up as far as it had come.
+#include "core/bytecode/bc_machine.h"
+#include "core/bytecode/bc_stored.h"
+#include "core/bytecode/bytecode.h"
+#include "core/doors/safepoint.h"
+#include "core/functions/dfn.h"
+#include "core/parse.h"
+#include "core/statements.h"
+#include "operators/op.h"
+#include "spaces/shadow.h"
+
+#include <optional>
+
+namespace zalvor {
+
+namespace {
+
+bc_binding* end_of_bindings(const bc_activation* a) { return a == bc.top ? bc.bindings_top : a[1].bindings; }
+
+// Afterwards the bindings hold the local values.
+void restore_outer_names() {
+    for (bc_activation* a = bc.top; !bc_has_frame(a); --a) {
+        bc_exchange(a->bindings, end_of_bindings(a), true);
+        if (a->hides) bc_show_hidden(a);
+    }
+    if (bc.switched) bc_switch_back();
+}
+
+void let_go_of_frames() {
+    for (held* frame : {&bc.frame, &bc.running, &bc.scope}) si_release_shared(*frame);
+    if (bc.pending_function) reg.pending_function = std::exchange(bc.pending_function, held{});
+    exec.modes.result_expected = bc.result_expected;
+}
+
+void release_cells() {
+    for (bc_value* cell = bc.top->window + bc.top->routine->cells; cell != bc.cells;) bc_release(*--cell);
+    bc.top = nullptr;
+    bc_running = false;
+}
+
+// An interrupt waits until the frames stand; after an error, so may a full workspace.
+class handing_over {
+    const bool armed_ = std::exchange(ws_interrupts_armed, false);
+    std::optional<ws_reserve> room_;
+
+  public:
+    explicit handing_over(bc_reason why) {
+        if (why == bc_reason::error) room_.emplace();
+    }
+    ~handing_over() {
+        while (bc.bindings_top != bc.bindings) {
+            bc_binding& b = *--bc.bindings_top;
+            pock_release(b.value);
+            pock_release(b.entry);
+        }
+        release_cells();
+        ws_interrupts_armed = armed_;
+    }
+};
+
+held value_of(const bc_list_item& item, const bc_value* window) { return bc_box(bc_share(bc_peek(window, item))); }
+
+void restore_statement(const bc_activation* a, const bc_statement& statement) {
+    if (a->routine->direct) {
+        si_top<dfn_frame>()->resume = statement.resume;
+    } else {
+        const bool has_lines = reg.code->kind() == pocket_class::code;
+        if (has_lines) si_top<context_frame>()->line = statement.line;
+        if (statement.remaining >= 0) {
+            const auto code = reg.code.value.as<code_pocket>();
+            token_pointer() = has_lines ? code->at(code->lines()[statement.line].offset())
+                                        : reg.code->data() + reg.code->item_count() - 1;
+            si_open_statement_list();
+            si_top<statement_frame>()->remaining = std::uint32_t(statement.remaining);
+        }
+        exec.modes.statement_value = exec.modes.traced = 0;
+    }
+    exec.modes.result_expected = 1;
+    exec.modes.function_expression = exec.returned = no_function;
+}
+
+void restore_registers(const bc_level& level, const bc_value* window, bool with_arguments) {
+    reg.function = bc_make_function(level.function, window);
+    exec.statement_offset = level.statement_offset;
+    exec.modes.target = level.target;
+    if (!with_arguments) return;
+    reg.right.set(value_of(level.right, window));
+    for (const bc_list_item& part : level.left) {
+        reg.result.set(value_of(part, window));
+        const bool strand = !reg.left.empty();
+        if (strand && exec_form_strand(part.single, exec.modes.pending_single, false) != action::act_none)
+            err_signal(err::nonce);
+        reg.left.take(reg.result);
+        exec.modes.pending_single = part.single && !strand;
+    }
+}
+
+// Parentheses nest no deeper than the translation allows.
+void restore_level(const bc_activation* a, std::uint32_t number, bool with_arguments) {
+    const bc_level& level = a->routine->program->levels[number];
+    if (level.outer != bc_nowhere) restore_level(a, level.outer, true);
+    switch (level.by) {
+    case bc_level::opening::statement: break;
+    case bc_level::opening::semicolon:
+        reg.result.take(reg.left);
+        exec_push_index_item();
+        break;
+    case bc_level::opening::parenthesis:
+    case bc_level::opening::bracket:
+        si_push_arg_frame(level.by == bc_level::opening::bracket ? group::bracket : group::parenthesis);
+        si_top<argument_frame>()->bracket = level.opened_at;
+        break;
+    }
+    restore_registers(level, a->window, with_arguments);
+}
+
+void stand_in_call(const bc_activation* a, const bc_instruction* call) {
+    const bc_point& point = a->routine->program->points[call->point];
+    restore_statement(a, a->routine->program->statements[point.statement]);
+    restore_level(a, point.level, call->for_each);
+    token_pointer() = code_start() + point.token;
+    exec.statement_offset = point.failing;
+    if (point.pending != bc_window::nothing) {
+        reg.pending_function = pock_share(a->window[point.pending].boxed());
+        --token_pointer();
+    }
+    if (point.for_guard) si_top<dfn_frame>()->flags |= dfn_frame::taking_guard;
+    if (call->wanted == bc_wanted::no) exec.modes.result_expected = 0;
+    if (call->wanted == bc_wanted::as_by_caller) {
+        const auto frame = si_top<dfn_frame>();
+        frame->flags |= dfn_frame::produced_value;
+        exec.modes.result_expected = frame->caller_modes.result_expected;
+    }
+    if (!call->for_each) return;
+    reg.result.set(std::exchange(a->window[call->to], bc_none).boxed());
+    op_each_go_on_at(word(a->window[call->to + 1].integer()));
+}
+
+void give_local_value(bc_binding& b) {
+    const auto entry = b.entry.as<symtab_entry>();
+    std::swap(entry->value, b.value);
+    entry->type = (entry->type & ~symtab_entry::class_bits) | (b.flags & symtab_entry::class_bits);
+}
+
+// The function is in its register. What it is given here is replaced by what it has by now.
+void push_frame(const bc_activation* a) {
+    reg.right.set(pock_bool_zero());
+    reg.left.set(a->call->x.present() ? pock_bool_zero() : held{});
+    if (!a->routine->direct) {
+        si_push_call();
+        for (bc_binding* b = a->bindings; b != end_of_bindings(a); ++b) give_local_value(*b);
+        return;
+    }
+    dfn_push_call();
+    for (const auto& [cell, word] :
+         {std::pair{bc_window::omega, &dfn_frame::omega}, {bc_window::alpha, &dfn_frame::alpha}}) {
+        held value = bc_box(bc_share(a->window[cell]));
+        std::swap(si_top<dfn_frame>()->*word, value);
+        pock_release(value);
+    }
+    for (bc_binding* b = a->bindings; b != end_of_bindings(a); ++b) {
+        const pocket_list* const names = reg.name_table.as<pocket_list>();
+        const auto first = reinterpret_cast<const held*>(names + 1);
+        dfn_localise_name(unsigned(std::find(first, first + names->size(), b->entry) - first));
+        give_local_value(*b);
+    }
+}
+
+action stand_at(const bc_instruction* at, bc_reason why) {
+    const bc_activation* const a = bc.top;
+    const bc_program& program = *a->routine->program;
+    const bc_point& point = program.points[at->point];
+    const bc_statement& statement = program.statements[point.statement];
+    restore_statement(a, statement);
+    token_pointer() = code_start() + point.token;
+    switch (why) {
+    case bc_reason::error: exec.statement_offset = point.failing; return action::act_none;
+    case bc_reason::result: reg.result.set(bc_box(bc_take(a->window, at->y))); return action::act_check_result;
+    case bc_reason::attention: token_pointer() = code_start() + statement.first_token; break;
+    case bc_reason::declined:
+        if (point.level != bc_nowhere) restore_level(a, point.level, true);
+        break;
+    }
+    if (at->op == bc_op::exit || (at->op == bc_op::leave && at->flag)) return action::act_run_line;
+    return why == bc_reason::attention ? action::act_start_line : action::act_next_token;
+}
+
+} // namespace
+
+void bc_rest() {
+    bc_unbind(bc.bindings);
+    if (bc.switched) bc_switch_back();
+    let_go_of_frames();
+    release_cells();
+}
+
+action bc_hand_over(const bc_instruction* at, bc_reason why) {
+    const bc_program& program = *bc.top->routine->program;
+    const bool begins_line = program.statements[program.points[at->point].statement].begins_line;
+    action next;
+    {
+        const handing_over meanwhile(why);
+        if (why == bc_reason::error) {
+            si_cut_back_to(bc.frame.as<si_frame>());
+            for (unsigned i = 1; i < register_count; ++i) register_at(i).release();
+            pock_release(reg.function);
+        }
+        restore_outer_names();
+        let_go_of_frames();
+        for (const bc_activation* a = bc.activations; a != bc.top; push_frame(++a)) {
+            if (a->routine->program)
+                stand_in_call(a, a[1].call);
+            else
+                reg.function = pock_share(a[1].function->boxed());
+        }
+        next = stand_at(at, why);
+    }
+    if (why == bc_reason::result) dfn_leave_frame();
+    if (next != action::act_start_line) return next;
+    return exec_safe_point(next, begins_line ? err::interrupt_at_line : err::interrupt);
+}
+
+} // namespace zalvor

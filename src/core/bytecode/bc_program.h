@@ -1,0 +1,187 @@
+// Code in the form in which the bytecode executor runs it. It lies outside the workspace and holds no pocket: names are
+// places in the name table, values stand in the cells of a call's window.
+//
+// An instruction either does all its work or, having changed nothing, declines; then its `point` says how the token
+// executor would stand there, and that one goes on.
+#pragma once
+
+#include "core/bytecode/unboxed.h"
+#include "memory/layouts.h"
+
+#include <map>
+#include <memory>
+#include <vector>
+
+namespace zalvor {
+
+using bc_cell = std::uint16_t;
+namespace bc_window { // the first cells of every window
+enum : bc_cell { omega, alpha, constant, nothing, first_free };
+}
+
+struct bc_operand {
+    bc_cell cell = bc_window::nothing;
+    bool kept = true; // otherwise the instruction takes the value out of its cell
+    bool present() const { return cell != bc_window::nothing; }
+};
+
+// x and y are the left and the right argument, `to` takes the answer.
+enum class bc_op : std::uint8_t {
+    // Values
+    copy,
+    drop,
+    literal, // the constant `name`
+    zilde,
+    variable,
+    variable_to_change,
+    system_variable,
+    function_name,
+    operand, // ⍺⍺ or ⍵⍵ by `name`; flag: it is a function
+    member,  // `list`: the names of a dotted reference; x or, with the flag, # stands before them
+    member_to_change,
+    need_alpha,
+    need_small, // an idiom's routine is worth its while for anything larger
+    strand,     // of the operands in `list`
+    index,      // x[list]
+    // Functions. `function` is a code; f holds any other.
+    add,
+    subtract,
+    less,
+    equal,
+    scalar,
+    primitive,
+    fold,       // function/
+    derived,    // the form `list`
+    call,       // f
+    call_inner, // the routine `target`: braces, or with the flag ∇
+    each_begin, // `to` collects, the cell after it counts; the call that follows has `for_each`
+    each_next,
+    // Assignment
+    need_plain_name,
+    need_items, // y is a vector of `target` arrays
+    item,       // number `target` of y
+    store,
+    store_local,
+    store_member,
+    store_item, // name[list]←y, or name[list] function←y
+    append,
+    store_alpha,
+    // Control
+    jump,
+    jump_when, // y is the flag
+    jump_with_alpha,
+    branch,
+    next_item, // of the :For of depth `name`
+    result,    // of a direct function; flag: shy
+    exit,      // from a defined function
+    leave,     // always declines; flag: the line driver is to begin the line
+    leave_with_value,
+    finish, // the call from outside has ended
+    stored, // an operation that only stored bytecode has, by its opcode in `function`
+};
+
+enum class bc_wanted : std::uint8_t { yes, no, as_by_caller }; // the result of a call
+
+struct bc_instruction {
+    bc_op op;
+    bool flag = false;
+    bool for_each = false;
+    bc_wanted wanted = bc_wanted::yes;
+    std::uint16_t function = 0;
+    bc_cell to = bc_window::nothing;
+    bc_operand x{}, y{}, f{};
+    std::uint16_t name = 0;
+    mutable std::uint16_t cached = 0; // where the callee's program was found last
+    std::uint32_t target = 0, list = 0, point = 0;
+    bc_value constant{}; // stands in the window's cell of that name
+};
+
+// An item of a strand, an index, or a name. Lists end with one that is `last`.
+struct bc_list_item {
+    bc_operand operand{};
+    bc_value constant{};
+    std::uint16_t name = 0;
+    bool single = true, last = false;
+};
+
+// A function as it is written: something simple, and the monadic operators that follow it.
+struct bc_form {
+    enum class kind : std::uint8_t { none, code, cell, braces, self, product };
+    kind is = kind::none;
+    std::uint16_t code = 0, right_code = 0; // code: of a primitive or a product's left operand; offset of the brace
+    bc_cell cell = 0;
+    std::uint32_t routine = 0;
+    std::vector<std::uint8_t> operators{}; // the innermost first
+
+    explicit operator bool() const { return is != kind::none; }
+};
+
+constexpr std::uint32_t bc_nowhere = ~std::uint32_t(0);
+
+// The registers of the token executor within one pair of parentheses or brackets.
+struct bc_level {
+    enum class opening : std::uint8_t { statement, parenthesis, bracket, semicolon };
+    opening by = opening::statement;
+    std::uint32_t outer = bc_nowhere;
+    std::uint16_t opened_at = 0, statement_offset = 0;
+    bool target = false;
+    std::vector<bc_list_item> left{}; // a value, or the parts of a strand from the right
+    bc_list_item right{};
+    bc_form function{};
+};
+
+struct bc_statement {
+    std::uint16_t first_token = 0; // the one that is read first
+    std::uint16_t line = 0;
+    std::uint16_t resume = 0;    // direct functions: the delimiter at which their line began
+    std::int16_t remaining = -1; // statements behind it in a line that has several
+    bool begins_line = false;
+};
+
+struct bc_point {
+    std::uint32_t statement = 0, level = bc_nowhere;
+    std::uint16_t token = 0;   // that is read next
+    std::uint16_t failing = 0; // where an error is shown
+    // While a function is called here:
+    bc_cell pending = bc_window::nothing; // the name at `token` has been read, and this holds its function
+    bool for_guard = false;
+};
+
+struct bc_program;
+
+// A function's body. Braces within it have routines of their own in the same program.
+struct bc_routine {
+    bc_program* program;
+    const bc_instruction* entry = nullptr;
+    std::uint32_t first = 0; // that instruction's number
+    bc_cell cells = bc_window::first_free;
+    bool direct = false;
+    bool stored = false;                     // bytecode that lies in the function: its local names are cells
+    bool needs_frame = false;                // a call without one would be in vain
+    std::uint32_t lines = 0, line_count = 0; // its part of the program's line_starts
+};
+
+struct bc_program {
+    std::vector<bc_instruction> instructions;
+    std::vector<bc_routine> routines; // the outermost first
+    std::vector<bc_list_item> lists;
+    std::vector<bc_form> forms;
+    std::vector<bc_level> levels;
+    std::vector<bc_statement> statements;
+    std::vector<bc_point> points;
+    std::vector<std::uint32_t> line_starts;
+
+    // Where the outermost routine may be entered, by the offset of a statement's first token; 0: nowhere.
+    std::uint32_t lowest_offset = 0;
+    std::vector<std::uint32_t> entries;
+
+    // Names that turned out to be something else than the translation took them for, and how often.
+    std::map<unsigned, name_class> surprises;
+    unsigned times_surprised = 0;
+
+    void link() {
+        for (bc_routine& r : routines) r.entry = &instructions[r.first];
+    }
+};
+
+} // namespace zalvor

@@ -1,0 +1,43 @@
+// Tokens into a program for the bytecode executor, one that does just what the token executor would do with them.
+// Whatever has no translation becomes an instruction that hands over, so every function has a program.
+#pragma once
+
+#include "core/bytecode/bc_program.h"
+
+namespace zalvor {
+
+// Of the code that is running: the direct function with that body, or with 0 all of it. Names are taken for what they
+// are now, unless it is known better. Null when somebody has marked lines in it.
+std::unique_ptr<bc_program> bc_translate(word body, const std::map<unsigned, name_class>& known);
+
+// What the two halves of the translation share: the bodies (bc_translate.cpp) and the phrases (bc_phrase.cpp).
+struct bc_translation {
+    bc_program& program;
+    const std::uint8_t* const code;
+    const std::map<unsigned, name_class>& known;
+    std::vector<word> bodies; // of the routines; those beyond `routine` are still to come
+    std::uint32_t routine = 0;
+
+    bool direct() const { return program.routines[routine].direct; }
+};
+
+// How a statement's phrase ends.
+enum class bc_ending {
+    value, // a keyword or ⍺← takes it
+    guard,
+    shown,  // a line of a defined function
+    result, // it may be that of a direct function
+};
+
+struct bc_phrase {
+    enum class kind { untranslated, empty, value, assignment, branch };
+    kind is;
+    bc_instruction use; // its y is the value, its point the phrase's end
+    word end;           // offset of the token that ended it
+};
+
+// Translates the tokens from the last statement's first one to the next delimiter or keyword on their left. Of an
+// assignment the value is only kept when somebody takes it.
+bc_phrase bc_translate_phrase(bc_translation& t, word first_token, bc_ending ending, bool takes_assigned);
+
+} // namespace zalvor

@@ -1,0 +1,27 @@
+// The doors to the bytecode executor. It runs two kinds of code: what 400⌶ has compiled and stored in a function, and
+// translations of code that runs often, of which no program can learn anything but that it is quicker.
+#pragma once
+
+#include "codes/event.h"
+#include "core/exec.h"
+
+namespace zalvor {
+
+// While this isn't 0 no translation runs, so every line and every call takes place: for whoever watches them.
+extern unsigned bc_watchers;
+
+// The executor is at work, without frames: whatever it has called must not run APL code or change threads.
+extern bool bc_running;
+
+// The statement at the token pointer is about to begin. Runs it and those after it as far as their translation goes;
+// act_none: nothing was done.
+action bc_run_statement();
+
+// Applies the direct or defined function in the function register without a frame, if that can be done. True: like a
+// primitive it has left its answer in the result register.
+answer<bool> bc_try_call();
+
+void bc_forget_translations(); // lines have been marked, or the workspace is another
+void bc_on_ws_event(ws_event event);
+
+} // namespace zalvor

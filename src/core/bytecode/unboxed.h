@@ -1,0 +1,121 @@
+// What a cell of the bytecode executor holds: a single number that needs no pocket, or whatever a `held` may be.
+// Arithmetic on such numbers answers `none` wherever the scalar functions would have to think.
+#pragma once
+
+#include "codes/token_codes.h"
+#include "memory/heap/memory1.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+
+namespace zalvor {
+
+// Addresses stay below 2*49. Above them lie the bits of finite floats, moved up, and at the top 32-bit integers.
+struct bc_value {
+    word bits = 0;
+
+    static constexpr word first_number = word(1) << 49, first_whole = word(0xFFFE) << 48, first_pocket = 512;
+
+    static constexpr bc_value whole(std::int32_t i) { return {first_whole | std::uint32_t(i)}; }
+    static bc_value of(held h) { return {h.bits}; }
+
+    bool empty() const { return bits == 0; }
+    bool is_whole() const { return bits >= first_whole; }
+    bool is_number() const { return bits >= first_number; }
+    bool is_pocket() const { return bits - first_pocket < first_number - first_pocket; }
+    bool is_array() const { return is_number() || (is_pocket() && get()->is_array()); }
+    bool is_truth() const { return (bits | 1) == whole(1).bits; }
+
+    std::int64_t integer() const { return std::int32_t(bits); }
+    double real() const { return is_whole() ? double(integer()) : std::bit_cast<double>(bits - first_number); }
+    held boxed() const { return held::immediate(bits); } // of what is no number
+    pocket* get() const { return boxed().get(); }
+    pocket* operator->() const { return get(); }
+};
+constexpr bc_value bc_none;
+
+inline bool bc_both_whole(bc_value x, bc_value y) { return (x.bits & y.bits) >= bc_value::first_whole; }
+
+inline bc_value bc_real(double d) {
+    if (d >= INT32_MIN && d <= INT32_MAX && d == std::int32_t(d)) return bc_value::whole(std::int32_t(d));
+    return std::isfinite(d) ? bc_value{std::bit_cast<word>(d) + bc_value::first_number} : bc_none;
+}
+
+// An item of a simple array; none unless it is such a number.
+inline bc_value bc_number_at(const pocket* array, const void* data, word index) {
+    switch (array->element()) {
+    case element_type::int8: return bc_value::whole(static_cast<const std::int8_t*>(data)[index]);
+    case element_type::int16: return bc_value::whole(static_cast<const std::int16_t*>(data)[index]);
+    case element_type::int32: return bc_value::whole(static_cast<const std::int32_t*>(data)[index]);
+    case element_type::boolean: return bc_value::whole(bit_at(static_cast<const std::uint8_t*>(data), index));
+    case element_type::float64: return bc_real(static_cast<const double*>(data)[index]);
+    default: return bc_none;
+    }
+}
+
+constexpr word bc_scalar_bits = 0xFF, bc_simple_scalar = word(pocket_class::plain); // of a type word: rank and class
+
+inline bc_value bc_number_in(const pocket* p) {
+    if ((p->type & (bc_scalar_bits | type_flag::keep_type)) != bc_simple_scalar) return bc_none;
+    return bc_number_at(p, p + 1, 0);
+}
+
+inline void bc_drop(pocket* p) {
+    if (p->is_array() && p->count > 1) [[likely]] {
+        --p->count;
+        return;
+    }
+    held last = p;
+    pock_release_pocket(last);
+}
+inline void bc_release(bc_value& cell) {
+    if (cell.is_pocket()) bc_drop(std::exchange(cell, bc_none).get());
+}
+inline bc_value bc_share(bc_value v) {
+    if (v.is_pocket()) ++v->count;
+    return v;
+}
+
+// The value of a pocket, with a reference of its own if it needs one.
+inline bc_value bc_read(pocket* p) {
+    if (const bc_value number = bc_number_in(p); !number.empty()) return number;
+    ++p->count;
+    return bc_value::of(p);
+}
+inline bc_value bc_unbox(held owned) {
+    if (!owned.is_pocket()) return bc_value::of(owned);
+    const bc_value number = bc_number_in(owned.get());
+    if (number.empty()) return bc_value::of(owned);
+    bc_drop(owned.get());
+    return number;
+}
+
+inline element_type bc_type_of(bc_value number) {
+    if (!number.is_whole()) return element_type::float64;
+    const std::int64_t i = number.integer();
+    return i == std::int8_t(i) ? element_type::int8 : i == std::int16_t(i) ? element_type::int16 : element_type::int32;
+}
+
+constexpr std::int64_t bc_scalar_words = 4;
+inline void bc_write_scalar(pocket* p, bc_value number) {
+    p->type = bc_simple_scalar | word(bc_type_of(number)) << 8 | type_flag::squeezed;
+    *reinterpret_cast<word*>(p + 1) = number.is_whole() ? word(number.integer()) : number.bits - bc_value::first_number;
+}
+
+// Takes over the value's reference. Only a number may need an allocation.
+inline held bc_box(bc_value v) {
+    if (!v.is_number()) return v.boxed();
+    if (v.is_whole() && v.integer() >= ws_heap.small_int_low && v.integer() <= ws_heap.small_int_high)
+        return pock_share(reg.small_integers->items()[v.integer() - ws_heap.small_int_low]);
+    pocket* const p = ws_alloc(bc_scalar_words);
+    p->count = 1;
+    bc_write_scalar(p, v);
+    return p;
+}
+
+// Scalar functions of single numbers in binary arithmetic, by token code.
+bc_value bc_dyadic_scalar(unsigned function, bc_value x, bc_value y);
+bc_value bc_monadic_scalar(unsigned function, bc_value y);
+
+} // namespace zalvor
