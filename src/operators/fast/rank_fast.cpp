@@ -94,6 +94,7 @@ bool op_rank_catenate(bool first, const cell_view& left, const cell_view& right)
     const cell_view& frame = left.frame_rank != 0 ? left : right;
     const framed_shape left_shape = joined_shape(frame, left, right, first);
     if (!left_shape.is_possible()) return false;
+    if (higher == 0) return prim_catenate_axis(frame.frame_rank, true), true; // laminated, without copies
     spread(left, left_shape);
     spread(right, joined_shape(frame, right, left, first));
     prim_catenate_axis(first ? frame.frame_rank : left_shape.rank - 1, false);
