@@ -1,8 +1,10 @@
 #include "scalar/powers.h"
 
 #include "codes/err.h"
-#include "numeric/fphelp.h"
 #include "scalar/rules.h"
+
+#include <bit>
+#include <cmath>
 
 namespace zalvor {
 
@@ -55,8 +57,8 @@ template <int... N> constexpr std::array<chain_loop, sizeof...(N)> loops_of(std:
 }
 constexpr auto chain_loops = loops_of(std::make_integer_sequence<int, longest_chain + 1>());
 
-bool raised_exceptions(double& r) { return scal_raised_fp_exceptions(r); }
-bool raised_exceptions(decimal_value&) { return dec_take_errors(); }
+bool is_finite(double x) { return std::isfinite(x); }
+bool is_finite(decimal_value x) { return dec_is_finite(x); }
 std::int32_t exponent_of(double x) { return std::int32_t(x); }
 std::int32_t exponent_of(decimal_value x) { return std::int32_t(dec_to_int64(x)); }
 
@@ -93,19 +95,33 @@ template <class T> bool whole_powers(const scal_run& run, T nothing) {
             r = n == known.exponent ? known.result : n > known.exponent ? known.result * x : known.result / x;
         } else {
             r = square_and_multiply(x, std::abs(n));
-            if (n < 0 && raised_exceptions(r)) return false;
+            if (n < 0 && !is_finite(r)) return false;
             if (n < 0) r = chain(x, 0) / r;
         }
-        if (raised_exceptions(r)) err_signal(err::domain);
+        if (!is_finite(r)) err_signal(err::domain);
         if (r > nothing) known = {n, x, r};
     }
     return true;
+}
+
+// Powers of 2 are written as exponents. False when one is not among the floats of full precision.
+bool powers_of_two(double* out, const double* exponents, word count) {
+    constexpr int bias = 1023, fraction_bits = 52;
+    bool fit = true;
+    for (word i = 0; i < count; ++i) {
+        fit &= std::fabs(exponents[i]) < bias;
+        out[i] = std::bit_cast<double>((word(std::int32_t(exponents[i])) + bias) << fraction_bits);
+    }
+    return fit;
 }
 
 } // namespace
 
 bool darith_pow_int_f64_items(const scal_run& run) {
     constexpr double nothing = 1e-307;
+    if (run.left_repeats && !run.right_repeats && *static_cast<const double*>(run.left) == 2 &&
+        powers_of_two(static_cast<double*>(run.out), static_cast<const double*>(run.right), run.count))
+        return true;
     const double exponent = *static_cast<const double*>(run.right);
     if (run.left_repeats || !run.right_repeats || exponent < 0 || exponent > longest_chain)
         return whole_powers(run, nothing);

@@ -420,6 +420,9 @@ bool all_finite(const pocket* p) {
 
 void through_rows(unsigned code, pair& p) {
     const scal_mode mode = scal_mode_in_force();
+    if (code == token::ceiling || code == token::floor) // that a number is not real counts before all other faults
+        for (operand* const o : {&p.right, &p.left})
+            if (o->type == cmpx) scal_convert_argument(*o->at, o->type = float64);
     for (const scal_row* row = scal_find_row(code, p.left.type, p.right.type, mode.decimal);; ++row) {
         std::uint8_t* const out = p.new_result(row->result);
         scal_take_fp_exceptions();
@@ -541,6 +544,8 @@ action scal_simple_arrays(unsigned code) {
             return select_by_bits(code, p);
         }
         if (code == token::nor || code == token::nand) return logical(code);
+        if (code == token::and_ && std::min(p.left.type, p.right.type) == boolean && is_whole(p.widest()))
+            return scal_simple_arrays(token::times); // the least common multiple with 0 or 1
         if (code == token::power && is_square(p)) return square();
         if (p.count > 1 && has_kernels(p.left.type) && has_kernels(p.right.type) &&
             !(p.widest() == float64 && decimal_arithmetic())) {

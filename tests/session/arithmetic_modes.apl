@@ -108,3 +108,9 @@ DOMAIN ERROR
 DOMAIN ERROR
 »      1112⌶0.5
 »          ∧
+⍝ A number that is not real is refused before one that is out of range.
+      ⎕FR←1287 ⋄ a←1E400 ⋄ ⎕FR←645
+      a⌈3J1
+DOMAIN ERROR
+»      a⌈3J1
+»       ∧

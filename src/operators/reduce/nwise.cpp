@@ -175,13 +175,13 @@ bool windows_fast(unsigned function, unsigned axis, word size, bool backwards) {
     if (size == 2 && op_pairwise_fast(function, axis, backwards)) return true;
     const element_type type = reg.right->element();
     if (!reg.right->is_numeric() || type > float64) return false;
-    constexpr word worth_sliding = 4;
+    constexpr word worth_sliding = 4, few = 512; // short windows of many items are better added as whole arrays
     const bool extreme = function == token::ceiling || function == token::floor;
     const bool logic = function == token::and_ || function == token::or_;
     const bool parity = function == token::equal || function == token::not_equal;
     if (extreme || (logic && type == boolean)) return op_nwise_minmax(function, axis, size), true;
     if (parity && type == boolean) return parity_windows(function, axis, size), true;
-    if (function != token::plus || size < worth_sliding) return false;
+    if (function != token::plus || (size < worth_sliding && reg.right->item_count() > few)) return false;
     switch (type) {
     case boolean: pock_coerce_slot(reg.right, int8); [[fallthrough]];
     case int8: return sum_windows<std::int8_t>(axis, size);
