@@ -15,8 +15,8 @@ namespace zalvor {
 namespace {
 
 constexpr unsigned most_shares = 64;
-constexpr word share_grain = 64; // items: no two threads write into one word of booleans
-constexpr word round_share = 16384;
+constexpr word share_grain = 64;                         // items: no two threads write into one word of booleans
+constexpr word lone_round = 16384, round_share = 131072; // threads wait for each other after every round
 constexpr word worker_stack = 1 << 20;
 
 struct scal_par_record {
@@ -113,7 +113,7 @@ bool scal_par_run(word start, word count, const scal_par_work& work) {
 
 bool scal_par_rounds(word count, const scal_par_work& work, scal_threads threads) {
     const bool parallel = threads == scal_threads::any && scal_par_pays(count);
-    const word round = round_share * (parallel ? threads_at_hand() : 1);
+    const word round = parallel ? round_share * threads_at_hand() : lone_round;
     for (word start = 0; start < count; start += round) {
         ws_meet_interrupt();
         const word n = std::min(round, count - start);
