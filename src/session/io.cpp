@@ -358,7 +358,7 @@ input_code io_read_input_line(bool commands) {
 }
 
 line_asked io_read_next_line(bool evaluated_input) {
-    asked_by_program = evaluated_input;
+    if (std::exchange(asked_by_program, evaluated_input) != evaluated_input) take_prompt_away();
     le_forget_block();
     for (;;) {
         if (io.exit_requested) io_force_end();

@@ -1,6 +1,7 @@
 """What transcripts can't show of threads: the prompt while they run, and what many of them cost."""
 import os
 import pty
+import random
 import resource
 import select
 import subprocess
@@ -65,12 +66,40 @@ class Threads(ProgramTest):
         os.write(ours, b"1111\r")
         wait_for(b"2345")
 
+    def test_generated_threads_keep_their_names_apart(self):
+        """Every function has its own x and ⎕IO, and says so when they have changed under it."""
+        steps = [
+            "_←{}&d-1", "_←⎕TSYNC {}&¨2⍴d-1", "_←{} d-1", "_←{} through d-1",
+            "_←{} through&d-1", "_←⎕DL 1E¯4", "_←⎕TPUT ?2", "_←1E¯3 ⎕TGET 1", "_←(?2)⌷⎕TCNUMS 2⍴⎕TID",
+            "_←(⎕IO=?2)⎕TKILL (⎕IO=?⍴t)/t←⎕TCNUMS ⎕TID", "_←0 ⎕TKILL (⎕IO=?9)/⎕TID", "_←÷⎕IO≠?4", "_←locked ?2",
+            "_←n.{{#.{} ⍵}}&d-1",
+        ]
+        for seed in range(6):
+            choose = random.Random(seed).choice
+            names = ["f", "g", "h", "k"]
+            script = [f"⎕RL←{seed + 1} 1 ⋄ x←'global' ⋄ n←⎕NS'' ⋄ inside←0 0 0 ⋄ wrong←checks←0", "through←{x←0 ⋄ ⍺⍺ ⍵}",
+                      "z←⎕FX 'r←locked i' ':Hold ⍕i' 'r←inside[i+⎕IO]←⎕TID' '⎕DL 1E¯4' 'wrong+←r≠inside[i+⎕IO]' ':End'"]
+            check = "#.wrong+←~x ⎕IO≡d (2|d) ⋄ #.checks+←1"
+            for name in names:
+                body = [line for _ in range(4) for line in (choose(steps).format(choose(names)), check)]
+                if name in "fg":
+                    lines = [f"r←{name} d;x;_;t;⎕IO", "r←x←d ⋄ ⎕IO←2|d", "→0/⍨d≤0", ":Trap 0", *body, ":End", check]
+                else:
+                    lines = [f"{name}←{{", "⍵≤0:0", "x←d←⍵ ⋄ ⎕IO←2|d", "0::0", *body, "0}"]
+                script.append("z←⎕FX " + " ".join("'" + line.replace("'", "''") + " '" for line in lines))
+            script += ["z←⎕FX 'all' 'f&5 ⋄ g&5 ⋄ h&5 ⋄ k&5' ':While 1<≢⎕TNUMS' '⎕DL 1E¯3' ':End'", "all",
+                       "'end' wrong x ⎕IO (checks>0)"]
+            with self.subTest(seed):
+                session = self.start("TIMESLICE=0", env={"ZALVOR_STRESS": "50"})
+                output, _ = session.communicate("\n".join(script) + "\n)RESET\n", timeout=120)
+                self.assertIn("end  0  global  1 1", output, output[-2000:])
+
 
 class Room(ProgramTest):
     def test_no_room_beside_the_workspace_is_an_error(self):
         limit = 3 * 10**9
         session = self.start(preexec_fn=lambda: resource.setrlimit(resource.RLIMIT_AS, (limit, limit)))
-        lines = ["(3E8⍴'a')⎕SIGNAL 11", "{0::⍴⎕DM ⋄ (3E8⍴'a')⎕SIGNAL 11}0", "+/⍳100"]
+        lines = ["1⍕0 4E18⍴0", "(3E8⍴'a')⎕SIGNAL 11", "{0::⍴⎕DM ⋄ (3E8⍴'a')⎕SIGNAL 11}0", "+/⍳100"]
         output, _ = session.communicate("\n".join(lines) + "\n", timeout=300)
-        self.assertIn("WS FULL", output[:200])
+        self.assertIn("WS FULL", output[:400])
         self.assertIn("5050", output[-200:])

@@ -52,7 +52,7 @@ void thr_pass_focus_on(apl_thread& leaving) {
 }
 
 action thr_before_prompt() {
-    if (thr_count() == 1 || !thr_can_switch()) return action::act_none;
+    if (thr_count() == 1 || thr_no_slice_context()) return action::act_none;
     apl_thread& self = thr_self();
     if (focus != self.number && is_suspended(thr_focus_thread()))
         return thr_wait(thread_state::suspended, back_to_session);

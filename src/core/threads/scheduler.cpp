@@ -71,6 +71,9 @@ bool thr_is_runnable(const apl_thread& thread) {
     return thread.has(thread_flag::interrupted) || !thread.has(thread_flag::paused);
 }
 
+// The running thread waits, and yet nobody else may run.
+bool must_stay() { return thr_self().state() == thread_state::suspended ? thr_no_slice_context() : !thr_can_switch(); }
+
 bool takes_interrupts(const apl_thread& thread) {
     const thread_state state = thread.state();
     return !thread.has(thread_flag::masks_interrupts) && state != thread_state::exiting &&
@@ -79,9 +82,9 @@ bool takes_interrupts(const apl_thread& thread) {
 
 // An interrupt that no running code has met is for the thread that the user looks at, or else for any that waits.
 void pass_interrupt_on() {
-    apl_thread* target = thr_can_switch() ? &thr_focus_thread() : &thr_self();
+    apl_thread* target = must_stay() ? &thr_self() : &thr_focus_thread();
     if (!takes_interrupts(*target)) {
-        if (!thr_can_switch()) return;
+        if (must_stay()) return;
         const auto other = std::ranges::find_if(all->ring, takes_interrupts);
         if (other == all->ring.end()) return;
         target = &*other;
@@ -115,7 +118,7 @@ void collect(bool may_sleep) {
 
 apl_thread* next_to_run() {
     apl_thread* const favoured = std::exchange(all->favoured, nullptr);
-    if (!thr_can_switch()) return thr_self().ready ? &thr_self() : nullptr;
+    if (must_stay()) return thr_self().ready ? &thr_self() : nullptr;
     if (favoured && thr_is_runnable(*favoured)) return favoured;
     if (all->ready == 0) return nullptr;
     if (all->ready == 1 && all->latest_woken && thr_is_runnable(*all->latest_woken)) return all->latest_woken;
@@ -127,7 +130,7 @@ apl_thread* next_to_run() {
 
 apl_thread& rt_wait_for_runnable_thread() {
     for (bool idle = false;; idle = true) {
-        if (rt_attention.request && thr_can_switch()) sync_serve_requests();
+        if (rt_attention.request && !must_stay()) sync_serve_requests();
         if (ws_interrupt_pending) pass_interrupt_on();
         if (idle || std::exchange(rt_attention.turn, false)) collect(false);
         if (apl_thread* next = next_to_run()) return *next;
@@ -253,9 +256,10 @@ bool thr_others_have_news() { return all->news > is_news(thr_self()); }
 bool thr_can_switch() {
     const thread_record* const running = thr_running();
     return !exec_native_call() && running->priority != thread_record::high_priority &&
-           !(running->flags & thread_flag::never_switched) &&
-           si_context_kind(si_top()) != context_kind::evaluated_input;
+           !(running->flags & thread_flag::never_switched);
 }
+
+bool thr_no_slice_context() { return !thr_can_switch() || si_context_kind(si_top()) == context_kind::evaluated_input; }
 
 void thr_tick_always(bool on) {
     tick_always = on;
@@ -302,7 +306,7 @@ action thr_timeslice_check(action next, bool at_line) {
     rt_attention.turn = requested && !at_line;
     keep_time();
     if (at_line) running->flags &= ~thread_flag::switch_requested;
-    if (!thr_can_switch()) return next;
+    if (thr_no_slice_context()) return next;
     if (rt_attention.request) sync_serve_requests();
     collect(false);
     if (ws_interrupt_pending && !ws_interrupts_armed) pass_interrupt_on();
@@ -318,11 +322,16 @@ action thr_block_and_switch() {
     thr_running()->flags &= ~thread_flag::switch_requested;
     if (thr_self().state() != thread_state::suspended && !thr_self().ready && thr_can_switch())
         thr_focus_to_suspended();
-    apl_thread& next = rt_wait_for_runnable_thread();
-    thr_switch_to_thread(next);
+    try {
+        thr_switch_to_thread(rt_wait_for_runnable_thread());
+    } catch (...) { // whoever runs takes the error, and waits no longer
+        thr_cancel_wait(thr_self());
+        thr_set_state(thr_self(), thread_state::defined_function);
+        throw;
+    }
     all->slice_start = now();
     keep_time();
-    return go_on(next);
+    return go_on(thr_self());
 }
 
 void thr_switch_to_thread(apl_thread& thread) {

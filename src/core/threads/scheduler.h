@@ -74,6 +74,7 @@ void thr_cancel_wait(apl_thread& thread); // and makes it ready
 double thr_seconds_waited();
 
 bool thr_can_switch();                             // not in a call from native code, nor in a callback of high priority
+bool thr_no_slice_context();                       // there, and in answer to ⎕, a thread keeps its turn
 action thr_yield(thread_state state, action next); // the others have their turn first
 action thr_timeslice_check(action next, bool at_line); // for the safe point
 action thr_block_and_switch(); // for the loop: waits until some thread can go on, and how it does

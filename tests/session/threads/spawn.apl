@@ -47,6 +47,10 @@ Tid:16 (worker)
       t←{{⎕TGET ⍵}⍵}&1
       5 ⎕TPUT 1 ⋄ ⊢⎕TSYNC t
 5
+      1+⎕
+⎕:
+      ⎕TSYNC {⍵}&4
+5
 ⍝ Families.
       )RESET
       a←{⎕TGET 9⊣{⎕TGET 9}&¨1 2}&0
