@@ -1,8 +1,8 @@
 #include "core/assign.h"
 
 #include "arrays/select/selassi.h"
-#include "core/doors/objects.h"
 #include "core/doors/resolve.h"
+#include "core/doors/triggers.h"
 #include "core/functions/fnattr.h"
 #include "core/parse.h"
 #include "memory/values/acc.h"
@@ -86,7 +86,7 @@ void store_function(name_class as) {
 
 // The one door after a store into the name in the left-argument register.
 void note_assigned(slot& indexers) {
-    if (target()->type & symtab_entry::may_trigger && exec_objects.assigned) exec_objects.assigned(reg.left, indexers);
+    if (target()->type & symtab_entry::may_trigger) trig_queue_variable(reg.left, indexers);
 }
 
 bool stores_through_cell(const symtab_entry* entry) {

@@ -214,7 +214,7 @@ answer<token_state> extended_token() {
 bool is_declaration(unsigned code) { return code >= control::access && code <= control::end_section; }
 bool may_stand_in_function(unsigned code) {
     switch (code) {
-    case control::implements: // only a constructor runs it
+    case control::implements: return reg.current_table->type & symtab_entry::may_trigger; // a trigger says so
     case control::require:
     case control::class_:
     case control::interface:

@@ -5,6 +5,7 @@
 #include "core/assign.h"
 #include "core/doors/detour.h"
 #include "core/doors/safepoint.h"
+#include "core/doors/triggers.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
 #include "core/threads/lifetime.h"
@@ -286,6 +287,7 @@ action op_dispatch_derived() {
     case entry::strand_assignment: return idx_resume_strand();
     case entry::detour: return exec_end_detour();
     case entry::destructor: return oo_resume_destructors();
+    case entry::trigger: return trig_run_next();
     case entry::call_in:
     case entry::reentry: return action::act_leave_loop;
     default: err_signal(err::nonce);

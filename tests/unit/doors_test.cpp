@@ -133,16 +133,6 @@ TEST_F(doors, futures_are_fetched_only_where_they_are_looked_at) {
     EXPECT_EQ(run(":If f ⋄ a←5 ⋄ :End ⋄ a"), "5");
 }
 
-TEST_F(doors, every_kind_of_assignment_is_heard) {
-    static std::string heard;
-    exec_objects.assigned = [](slot&, slot& indexers) { heard += indexers ? 'i' : 'w'; };
-    run("x←⍳3 ⋄ _←⎕FX 'f' 'x←1' 'x+←1' ':For x :In 1 2' ':End' ⋄ 0");
-    const temp_entry name{pock_share(held(sym_lookup(u"x", insert::yes)))};
-    name->type |= symtab_entry::may_trigger;
-    run("x[1]←0 ⋄ (1↑x)←2 ⋄ x[2]+←1 ⋄ x,←4 ⋄ (y x)←1 2 ⋄ f ⋄ 0");
-    EXPECT_EQ(heard, "iiiwwwwww");
-}
-
 TEST_F(doors, destructors_run_before_the_next_token) {
     exec_objects.destroy = [](bool first) { return first ? call_named(u"end") : action::act_none; };
     const auto instance = [](const char* name) {

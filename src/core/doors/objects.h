@@ -1,4 +1,4 @@
-// What the executor asks of classes and triggers. Each hook is set by the code that first makes something that needs
+// What the executor asks of classes. Each hook is set by the code that first makes something that needs
 // it, and is only asked about such a thing.
 #pragma once
 
@@ -15,13 +15,6 @@ struct object_hooks {
     // The current space is an instance that has been taken from the queue, and a detour of entry::destructor is on top.
     // Starts its first destructor, or after one has ended the next; act_none when there is none left.
     action (*destroy)(bool first) = nullptr;
-
-    // A name with may_trigger has been assigned. `indexers`: positions counted from 1, or empty for the whole value.
-    // Queues a record in reg.pending_triggers and raises rt_attention.deferred; must not run APL code.
-    void (*assigned)(slot& entry, slot& indexers) = nullptr;
-
-    // Runs what stands in reg.pending_triggers, in a detour that ends with `resume`; act_none when nothing ran.
-    action (*fire_triggers)(action resume) = nullptr;
 };
 inline object_hooks exec_objects;
 

@@ -3,6 +3,7 @@
 #include "core/bytecode/bytecode.h"
 #include "core/doors/detour.h"
 #include "core/doors/objects.h"
+#include "core/doors/triggers.h"
 #include "core/threads/scheduler.h"
 #include "memory/heap/memory1.h"
 #include "spaces/space.h"
@@ -57,7 +58,7 @@ action exec_run_deferred(action resume) {
     if (exec.returned) return action::act_none; // a function passes through the statement
     rt_attention.deferred = false;
     PASS_ON(oo_run_pending_destructors(resume));
-    return reg.pending_triggers && exec_objects.fire_triggers ? exec_objects.fire_triggers(resume) : action::act_none;
+    return trig_fire(resume);
 }
 
 action exec_serve_attention(action next, std::uint32_t interrupt) {

@@ -1,5 +1,6 @@
 #include "codes/err.h"
 #include "core/doors/callin.h"
+#include "core/doors/triggers.h"
 #include "core/exec.h"
 #include "core/functions/ctrl.h"
 #include "core/functions/dfn.h"
@@ -98,6 +99,7 @@ void si_pop_other_frame() {
     case entry::thread_base: return thr_drop_thread_frame();
     case entry::call_in:
     case entry::reentry: err_signal(err::abandon); // native code waits below: it takes over
+    case entry::trigger: trig_keep_waiting(); break;
     case entry::dotted:
         if (const si_frame* below = top->below(); below->whole_type() == frame_type(frame_kind::other, entry::space)) {
             const auto space = static_cast<const space_frame*>(below);

@@ -1,6 +1,6 @@
 // ⎕FX: a definition as text becomes a function under its name.
 #include "codes/err.h"
-#include "core/doors/objects.h"
+#include "core/doors/triggers.h"
 #include "core/functions/fnattr.h"
 #include "core/functions/function.h"
 #include "memory/values/pockutil.h"
@@ -8,6 +8,7 @@
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
+#include <optional>
 #include <string>
 #include <utility>
 
@@ -132,14 +133,24 @@ bool is_operator(held function) {
     return function.as<function_object>()->header_flags() & header::left_operand;
 }
 
-bool declares_trigger(text_view line) {
+// What follows :Implements Trigger, if the line says so.
+std::optional<text_view> trigger_targets(text_view line) {
     for (const text_view word : {U":IMPLEMENTS", U"TRIGGER"}) {
         line.remove_prefix(skip_blanks(line));
         const auto same = [](char32_t upper, char32_t c) { return c == upper || c == (upper | U' '); };
-        if (line.size() < word.size() || !std::equal(word.begin(), word.end(), line.begin(), same)) return false;
+        if (line.size() < word.size() || !std::equal(word.begin(), word.end(), line.begin(), same)) return {};
         line.remove_prefix(word.size());
     }
-    return true;
+    return line.substr(skip_blanks(line));
+}
+
+bool triggers_on_all_names(const definition& d) {
+    for (const text& line : d.lines)
+        if (const auto targets = trigger_targets(line)) {
+            if (!targets->starts_with(U'*')) err_signal(err::nonce);
+            return true;
+        }
+    return false;
 }
 
 void answer_line(int line) { reg.result.set(pock_from_int(line + quad_io())); }
@@ -166,19 +177,24 @@ bool take_name() {
 } // namespace
 
 action exec_fix_function() {
+    temp_entry trigger;
     if (reg.right.is_pocket() && is_function(reg.right.value)) {
         reg.result.take(reg.right);
     } else {
         const definition d = read_definition();
-        if (!exec_objects.assigned && std::ranges::any_of(d.lines, declares_trigger)) err_signal(err::nonce);
+        const bool is_trigger = triggers_on_all_names(d);
         const int failed = d.faulty != definition_built ? d.faulty : tfn_build_from_lines(d.lines);
         if (failed != definition_built) {
             answer_line(failed);
             return action::act_none;
         }
+        if (is_trigger && is_tfn(reg.result.value)) trigger.share(reg.result.value);
     }
     io_stamp_function(reg.result);
-    if (!take_name()) answer_line(0);
+    if ((trigger && !trig_may_be_trigger(trigger.value)) || !take_name())
+        answer_line(0);
+    else if (trigger)
+        trig_install(trigger);
     return action::act_none;
 }
 

@@ -1,6 +1,8 @@
 #include "system/names/quad_ns.h"
 
+#include "core/doors/triggers.h"
 #include "core/exec.h"
+#include "core/functions/function.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/pool.h"
@@ -146,6 +148,21 @@ void clone_spaces(const space_record* source, const space_record* copy) {
     }
 }
 
+bool is_copied(const symtab_entry* entry) {
+    return entry->classified() != name_class::undefined && entry->classified() != name_class::trigger;
+}
+
+// The copy of a space's trigger function is the trigger of the copy.
+void clone_trigger(const slot& source, const slot& copy) {
+    const symtab_entry* name =
+        tfn_own_name(trig_function_of_table(ns_deref_space(source.value)->table.as<symtab_entry>()));
+    if (!name) return;
+    const space_guard back;
+    ns_switch_to_space(copy.value);
+    name = sym_lookup(name->text(), insert::no);
+    if (name && is_tfn(name->value)) trig_install(temp_entry{pock_share(name->value)});
+}
+
 void clone_values(const clone_job& job, const space_record* source, const space_record* copy) {
     const temp_entry from{pock_share(held(source))}, to{pock_share(held(copy))};
     const space_guard back;
@@ -155,7 +172,7 @@ void clone_values(const clone_job& job, const space_record* source, const space_
         symtab_entry* next = sym_next_entry(static_cast<symtab_entry*>(at.get()));
         if (!next) break;
         at.share(held(next));
-        if (next->classified() == name_class::undefined) continue;
+        if (!is_copied(next)) continue;
         const bool child = is_child(next, static_cast<space_record*>(from.get()));
         temp_entry value{pock_share(child ? held(ns_deref_space(next->value)) : next->value)};
         const name_class as = next->classified();
@@ -173,6 +190,7 @@ void clone_values(const clone_job& job, const space_record* source, const space_
     auto made = static_cast<space_record*>(to.get());
     held variables = std::exchange(made->variables, pock_share(static_cast<space_record*>(from.get())->variables));
     pock_release(variables);
+    clone_trigger(from, to);
 }
 
 // Copies one name into the current space. Spaces are cloned, or change their parent when their old one goes.
@@ -272,10 +290,11 @@ void copy_contents(const slot& clone) { // into the current space
         symtab_entry* next = sym_next_entry(static_cast<symtab_entry*>(at.get()));
         if (!next) break;
         at.share(held(next));
-        if (next->classified() == name_class::undefined) continue;
+        if (!is_copied(next)) continue;
         ns_switch_to_space(target.value);
         copy_name(at.value, copying::contents_of_clone);
     }
+    clone_trigger(clone, target);
     const held variables = pock_share(clone.value.as<space_record>()->variables);
     auto space = static_cast<space_record*>(target.get());
     held old = std::exchange(space->variables, variables);

@@ -1,0 +1,234 @@
+#include "core/doors/triggers.h"
+
+#include "core/doors/detour.h"
+#include "memory/heap/memory1.h"
+#include "memory/heap/trav.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
+#include "session/io.h"
+#include "spaces/shadow.h"
+#include "spaces/space.h"
+#include "spaces/sysvars/quadvar.h"
+#include "spaces/thread.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace zalvor {
+
+namespace {
+
+constexpr std::u16string_view hidden_name = u" TRIGGER"; // the blank keeps it out of the reach of APL code
+constexpr std::u16string_view initialiser_result = u"__field_initialize_result__";
+
+struct trigger_record : slots_frame { // linked to the one that was queued before it
+    held name;
+    held old_value, new_value; // of a field
+    held place;                // where the name lives
+    held indexers;
+    held function_name; // of a field's trigger; empty: the table's runs
+    static constexpr unsigned held_words = 6;
+};
+
+bool suppressed() { return thr_running()->flags & thread_flag::no_triggers; }
+
+trigger_record* queue(const slot& entry) {
+    const auto record = pock_push_frame<trigger_record>(entry::trigger);
+    reg.si_top = std::exchange(record->link, reg.pending_triggers);
+    reg.pending_triggers = record;
+    record->name = pock_share(entry.value);
+    const held owner = entry.value.as<symtab_entry>()->owner;
+    record->place = pock_share(owner ? owner : reg.current_space);
+    rt_attention.deferred = true;
+    return record;
+}
+
+held take_latest() { // one reference for the caller
+    const held record = reg.pending_triggers;
+    reg.pending_triggers = std::exchange(record.as<trigger_record>()->link, held{});
+    return record;
+}
+
+void mark_names(symtab_entry* sentinel, bool may_trigger) {
+    const word mark = may_trigger ? symtab_entry::may_trigger : 0;
+    symtab_entry* entry = sentinel;
+    while (entry->left) entry = entry->left.as<symtab_entry>();
+    if (entry == sentinel) entry = nullptr;
+    for (; entry; entry = sym_next_entry(entry)) entry->type = (entry->type & ~symtab_entry::may_trigger) | mark;
+    sentinel->type = (sentinel->type & ~symtab_entry::may_trigger) | mark;
+}
+
+// An instance has its own copy of the name that its class knows the function by.
+held function_for(const trigger_record* record) {
+    const auto table = reg.current_table.as<symtab_entry>();
+    if (record->function_name.empty()) return trig_function_of_table(table);
+    const auto declared = record->function_name.as<symtab_entry>();
+    const symtab_entry* const here = sym_lookup_in_table(table, declared->text(), true);
+    const held function = (here && is_tfn(here->value) ? here : declared)->value;
+    return is_tfn(function) ? function : held{};
+}
+
+void define(std::u16string_view name, held owned) {
+    temp_entry value{owned};
+    if (value.empty()) return;
+    symtab_entry* const entry = sym_lookup(name, insert::yes);
+    entry->classify(shadow_class_of_argument(value.value));
+    entry->value = value.give();
+}
+
+held trig_make_arguments(const slot& queued) {
+    const auto record = [&] { return queued.value.as<trigger_record>(); };
+    temp_entry indexers{pock_share(record()->indexers)};
+    if (indexers) trig_prepare_indexers(indexers, quad_io());
+
+    const space_guard guard;
+    ns_switch_to_space(reg.root_space);
+    temp_entry arguments{ns_create_space(nullptr)};
+    ns_switch_to_space(arguments.value);
+    const held own_name = pock_share(sym_lookup(u"TriggerArguments", insert::yes));
+    arguments.value.as<space_record>()->own_name = own_name;
+    define(u"OldValue", pock_share(record()->old_value));
+    define(u"NewValue", pock_share(record()->new_value));
+    define(u"Indexers", indexers.give());
+    define(u"Name", pock_from_wstr(std::u16string(record()->name.as<symtab_entry>()->text())));
+    return arguments.give();
+}
+
+// act_none: its function has been erased.
+action trig_run_one(const slot& queued) {
+    const auto record = [&] { return queued.value.as<trigger_record>(); };
+    if (!ns_is_space(record()->place)) return action::act_none;
+    ns_switch_to_space(record()->place);
+    temp_entry function{pock_share(function_for(record()))};
+    if (function.empty()) return action::act_none;
+    if (function.value.as<function_object>()->header_flags() & header::right)
+        reg.right.set(trig_make_arguments(queued));
+    pock_release(reg.function);
+    reg.function = function.give();
+    return exec_call_value();
+}
+
+// Places at either end that stand for no item are left out.
+held shown_positions(slot& positions, std::int32_t origin) {
+    if (!positions->is_numeric()) err_signal(err::domain);
+    std::vector<double> items;
+    {
+        local_acc reader(positions, value_type::signed64);
+        for (word i = 0; i < reader.count; ++i) {
+            reader.next();
+            items.push_back(double(reader.int64));
+        }
+    }
+    const auto is_item = [](double position) { return position != 0; };
+    temp_entry shown;
+    if (positions->rank() == 1) {
+        items.erase(std::find_if(items.rbegin(), items.rend(), is_item).base(), items.end());
+        items.erase(items.begin(), std::ranges::find_if(items, is_item));
+        shown.set(pock_new(element_type::float64, 1, items.size()));
+    } else {
+        pock_new_like(shown, element_type::float64, positions);
+    }
+    std::ranges::transform(items, shown->data<double>(), [=](double position) { return position - 1 + origin; });
+    return shown.give();
+}
+
+answer<word> show_positions(slot& s, word depth, word flags, void* origin) {
+    if (!s->is_array()) err_signal(err::domain);
+    if (s->item_count() == 0) return word(0);
+    if (s->is_nested()) return flags;
+    iass_unshare_walk_frames(depth);
+    s.set(shown_positions(s, *static_cast<std::int32_t*>(origin)));
+    return word(0);
+}
+
+answer<word> leave_alone(slot&, word, word, void*) { return word(0); }
+
+} // namespace
+
+bool trig_may_be_trigger(held function) {
+    const std::uint32_t flags = function.as<function_object>()->header_flags();
+    if (!(flags & (header::left_operand | header::right_strand))) return true;
+    io_write(flags & header::left_operand ? "An operator cannot act as a trigger function\n"
+                                          : "A trigger function can only take a single argument\n");
+    return false;
+}
+
+void trig_install(const slot& function) {
+    symtab_entry* const entry = sym_lookup(hidden_name, insert::yes);
+    const temp_entry old{std::exchange(entry->value, pock_share(function.value))};
+    entry->classify(name_class::trigger);
+    mark_names(reg.current_table.as<symtab_entry>(), true);
+}
+
+held trig_function_of_table(symtab_entry* sentinel) {
+    if (!(sentinel->type & symtab_entry::may_trigger)) return {};
+    symtab_entry* const entry = sym_lookup_in_table(sentinel, hidden_name, true);
+    if (entry && entry->value && entry->value->count > 1) return entry->value;
+    mark_names(sentinel, false); // the function has been erased or replaced
+    if (entry) {
+        const temp_entry name{pock_share(entry)}, function{std::exchange(entry->value, held{})};
+        entry->classify(name_class::undefined);
+    }
+    return {};
+}
+
+void trig_queue_variable(const slot& entry, const slot& indexers) {
+    const auto name = entry.value.as<symtab_entry>();
+    if (name->type & symtab_entry::localised || suppressed() || name->text() == initialiser_result) return;
+    trigger_record* const record = queue(entry);
+    record->indexers = pock_share(indexers.value);
+}
+
+void trig_queue_field(const slot& entry, held trigger, held old_value) {
+    if (suppressed()) return;
+    temp_entry function_name{pock_share(trigger)}, old{pock_share(old_value)};
+    trigger_record* const record = queue(entry);
+    record->function_name = function_name.give();
+    record->old_value = old.give();
+    record->new_value = pock_share(reg.right.value);
+}
+
+action trig_fire(action resume) {
+    if (reg.pending_triggers.empty() || suppressed()) return action::act_none;
+    exec_begin_detour(entry::trigger, resume);
+    return trig_run_next();
+}
+
+action trig_run_next() {
+    reg.result.release();
+    while (reg.pending_triggers && !suppressed()) {
+        const temp_entry queued{take_latest()};
+        PASS_ON(trig_run_one(queued));
+    }
+    return exec_end_detour();
+}
+
+void trig_keep_waiting() {
+    if (reg.pending_triggers) rt_attention.deferred = true;
+}
+
+void trig_prepare_indexers(slot& indexers, std::int32_t origin) {
+    if (indexers->is_nested() && indexers->rank() == 0) indexers.share(indexers->items()[0]);
+    static_cast<void>( // its visitors run no APL code
+        ws_traverse(show_positions, leave_alone, indexers, traverse_flag::class_bit(pocket_class::nested), &origin));
+}
+
+bool trig_suppress(bool wanted) {
+    const bool before = suppressed();
+    if (wanted != before) thr_running()->flags ^= thread_flag::no_triggers;
+    if (!wanted) trig_keep_waiting();
+    return before;
+}
+
+action trig_suppress_ibeam() {
+    return give(pock_bool(trig_suppress(pock_require_numeric_singleton(reg.right.value, 0, 1, 0))));
+}
+
+action trig_indexers_ibeam() {
+    reg.result.take(reg.right);
+    trig_prepare_indexers(reg.result, quad_io());
+    return action::act_none;
+}
+
+} // namespace zalvor

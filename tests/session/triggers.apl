@@ -1,0 +1,86 @@
+⍝ A trigger for all names hears every kind of assignment to a global one.
+      n←⎕NS'' ⋄ log←⍬
+      n.⎕FX 'seen a' ':Implements Trigger *' '#.log,←⊂a.Name,{0=a.⎕NC ⍵:⍬ ⋄ a⍎⍵}''Indexers'''
+seen
+      n.x←⍳3 ⋄ log
+ x 
+      log←⍬ ⋄ n.x[2]←0 ⋄ (¯2↑n.x)←7 ⋄ n.x[1]+←1 ⋄ n.x,←4 ⋄ log
+ x 2  x 2 3  x 1  x 
+      log←⍬ ⋄ n.⎕IO←0 ⋄ _←n.(x[2 0]←0) ⋄ n.⎕IO←1 ⋄ log
+ x 2 0 
+      n.⎕FX 'loop;i' 'sum←0' ':For i :In ⍳300' 'sum+←i' ':End' ':For j :In 1 2' ':End'
+loop
+      log←⍬ ⋄ n.loop ⋄ {⍺,≢⍵}⌸⊃¨log
+s 301
+j   2
+      log←⍬ ⋄ n.{local←⍵ ⋄ local}5 ⋄ ≢log
+5
+0
+      log←⍬ ⋄ n.(p q)←1 2 ⋄ log
+ q  p 
+      log←⍬ ⋄ n.(#.log,r←9)
+ r  9
+      n.⎕NL-2 3
+ j  loop  p  q  r  seen  sum  x 
+      m←⎕NS n ⋄ n.⎕EX'seen'
+      log←⍬ ⋄ n.a←1 ⋄ m.b←2 ⋄ n.c←3 ⋄ log
+ b 
+      m.⎕FX 'seen a' ':Implements Trigger *' 'a ⋄ a.⎕NL-2'
+seen
+      m.b←3
+#.TriggerArguments
+ Name 
+      m.⎕FX 'r←seen' ':Implements Trigger * ⍝ all' 'r←⎕←''heard'''
+seen
+      1+m.b←4
+heard
+5
+      2007⌶1 ⋄ m.b←5 ⋄ ⎕TSYNC{m.b←⍵ ⋄ ⍵}&6 ⋄ 2007⌶0
+0
+heard
+6
+1
+      2007⌶2
+DOMAIN ERROR
+»      2007⌶2
+»          ∧
+      2008⌶0 0 3 0 1 0
+3 0 1
+      {⎕IO←0 ⋄ 2008⌶⍵}⊂(1 2)(3 4)
+ 0 1  2 3 
+      2008⌶'a'
+DOMAIN ERROR
+»      2008⌶'a'
+»          ∧
+      m.⎕FX 'seen a' ':Implements Trigger *' '⎕←a.Name' '÷a.Name≡,''p'''
+seen
+      10+m.b←7
+b
+DOMAIN ERROR: Divide by zero
+seen[3] ÷a.Name≡,'p'
+»        ∧
+      )SI
+#.[Namespace].seen[3]*
+[trigger]
+      b
+7
+      →4
+17
+      {0::'caught' ⋄ (m.p m.q)←⍵ ⋄ 'not reached'}1 2
+q
+p
+1
+caught
+      ⎕FX '(f op)a' ':Implements Trigger *'
+An operator cannot act as a trigger function
+1
+      ⎕FX 'two(a b)' ':Implements Trigger *'
+A trigger function can only take a single argument
+1
+      ⎕NC'op' 'two'
+0 0
+      _←0 ⎕SAVE'kept'
+      ⎕LOAD'kept'
+      m.p←1
+p
+1
