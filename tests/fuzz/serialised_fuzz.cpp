@@ -2,14 +2,14 @@
 //
 //     build/fuzz/serialised_fuzz -max_len=8000 corpus
 #include "data/serial/partner.h"
-#include "fuzz_start.h"
 #include "memory/heap/compact.h"
 #include "memory/heap/heapcheck.h"
+#include "typing.h"
 
 using namespace zalvor;
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
-    [[maybe_unused]] static const bool started = start_interpreter();
+    [[maybe_unused]] static const bool started = (fuzz::start(), true);
     if (size < 2) return 0;
     err_guard([&] {
         partner_memory source({data + 2, size - 2});

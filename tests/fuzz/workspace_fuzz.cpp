@@ -4,15 +4,15 @@
 //     build/fuzz/workspace_fuzz -max_len=30000 corpus
 #include "files/workspace/wscopy.h"
 #include "files/workspace/wsload.h"
-#include "fuzz_start.h"
 #include "memory/heap/compact.h"
 #include "memory/heap/heapcheck.h"
+#include "typing.h"
 #include "spaces/wsinit.h"
 
 using namespace zalvor;
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
-    [[maybe_unused]] static const bool started = start_interpreter();
+    [[maybe_unused]] static const bool started = (fuzz::start(), true);
     err_guard([&] {
         partner_memory source({data, size});
         heap_image image = wsfile_read_image(source, image_use::copy);

@@ -312,7 +312,7 @@ class writer {
     // Namespaces.
 
     bool written_before(const pocket* p) {
-        const auto [at, is_new] = met_.try_emplace(p, met_.size(), open_spaces_ == 0);
+        const auto [at, is_new] = met_.try_emplace(p, shared_object{met_.size(), open_spaces_ == 0});
         const word distance = met_.size() - at->second.number - 1;
         out_.put({reference_length, reference_type, is_new ? 0 : distance == 0 ? none : distance});
         return !is_new;

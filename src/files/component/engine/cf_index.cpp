@@ -79,7 +79,7 @@ void cf_index_trim(cf_tie_record& f) {
         }
         const auto first_used = std::ranges::find_if(root, [](file_offset entry) { return entry != 0; });
         h.index_base -= std::uint32_t(first_used - root.begin()) << cf_digit_bits * (h.depth - 1);
-        std::ranges::rotate(root, first_used);
+        std::rotate(root.begin(), first_used, root.end());
         if (h.depth == 1 || root != cf_index_node{root[0]}) return;
         cf_index_node_release(f, std::exchange(h.index_root, file_offset(root[0])));
         --h.depth;
