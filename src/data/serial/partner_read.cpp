@@ -160,12 +160,10 @@ class reader {
     }
 
     outcome read_record() {
+        value_.release(); // one that nobody wanted
         const auto length = std::int64_t(in_.get_signed());
         if (length < 0 && length >= -std::int64_t(err::deadlock) && arrays_only_) err_signal(std::uint32_t(-length));
-        if (length == 0 && !numbered_) {
-            value_.release();
-            return outcome::value;
-        }
+        if (length == 0 && !numbered_) return outcome::value;
         require(length >= std::int64_t(header_words));
         const word type = in_.get_type();
         const auto kind = pocket_class(type & 15);
@@ -333,10 +331,10 @@ class reader {
         make(length, type);
         word pointers = 0;
         for (word& part : std::span(value_->words() + header_words, code_cell::parts)) {
-            part = in_.get();
-            if (part < any_pointer) continue;
-            part = awaited.bits;
-            ++pointers;
+            const word said = in_.get();
+            require(said != awaited.bits);
+            part = std::min(said, awaited.bits);
+            pointers += said >= any_pointer;
         }
         return pointers == 0 ? outcome::value : open(node::cell, pointers);
     }
@@ -377,7 +375,6 @@ class reader {
         if (record_class(&head) == frame_kind::locals) { // made again when it is needed
             const word entries = in_.get();
             in_.expect_words(entries);
-            value_.release();
             return entries == 0 ? outcome::value : open(node::dropped, entries);
         }
         require(head.whole_type() == null_type_word && in_.get() == 0 && length >= first_slot);
@@ -406,7 +403,6 @@ class reader {
     outcome read_space_ref(word length) {
         require(length == space_ref_length && std::exchange(numbered_, false));
         in_.skip(2);
-        value_.release();
         const word number = give_number({});
         open(node::space, 0);
         open_.back().number = number;

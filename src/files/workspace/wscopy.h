@@ -4,6 +4,7 @@
 #include "files/workspace/wsmove.h"
 
 #include <functional>
+#include <optional>
 
 namespace zalvor {
 
