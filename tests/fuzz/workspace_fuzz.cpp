@@ -6,8 +6,8 @@
 #include "files/workspace/wsload.h"
 #include "memory/heap/compact.h"
 #include "memory/heap/heapcheck.h"
-#include "typing.h"
 #include "spaces/wsinit.h"
+#include "typing.h"
 
 using namespace zalvor;
 

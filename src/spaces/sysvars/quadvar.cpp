@@ -358,6 +358,7 @@ void sysfn_adopt_variables(const slot& block) {
         if (code == sysvar::avu && a->is_nested()) a = a->items()[0], b = b->items()[0];
         if (!a.is_pocket() || !a->is_plain() || !b->is_plain() || a->rank() != b->rank()) return false;
         const word count = a->item_count();
+        if (count == 0) return b->item_count() == 0;
         return a->element() == b->element() && count == b->item_count() &&
                std::memcmp(a->data(), b->data(), (count << info_of(a->element()).log2_bits) / 8) == 0;
     };

@@ -80,7 +80,8 @@ void keep_newest(const cf_header& header, std::vector<found_block>& found) {
         const bool abandoned = b.start_overwritten && std::int64_t(b.age) <= 0; // its update was never committed
         return std::tuple(b.number, abandoned, std::int64_t(b.age), b.start_overwritten, ~b.start);
     });
-    found.erase(std::unique(found.begin(), found.end(), [](auto& a, auto& b) { return a.number == b.number; }), found.end());
+    found.erase(std::unique(found.begin(), found.end(), [](auto& a, auto& b) { return a.number == b.number; }),
+                found.end());
 }
 
 // Free space is what lies between the blocks. Where that is too small for a node, the block after it moves to the end.
