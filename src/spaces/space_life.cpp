@@ -1,6 +1,7 @@
 // When a namespace goes. Its record and its reference object hold each other, and every name in it holds the reference,
 // so counts alone never fall to 0: what counts is whether anything outside the space still refers into it.
 #include "memory/heap/release.h"
+#include "memory/heap/weak_references.h"
 #include "spaces/space.h"
 
 #include <unordered_map>
@@ -114,6 +115,7 @@ bool may_go(space_record* space) try {
 }
 
 void collect(space_record* s) {
+    weak_ref_forget(s);
     const temp_entry reference{pock_share(s->reference)};
     for (held* part : {&s->table, &s->variables, &s->own_name, &s->interface_info, &s->class_info, &s->display_form})
         pock_release(*part);

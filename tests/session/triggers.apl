@@ -8,6 +8,7 @@ seen
  x 2  x 2 3  x 1  x 
       log←⍬ ⋄ n.⎕IO←0 ⋄ _←n.(x[2 0]←0) ⋄ n.⎕IO←1 ⋄ log
  x 2 0 
+⍝ Local names are not heard, and loops lose nothing when they have run often.
       n.⎕FX 'loop;i' 'sum←0' ':For i :In ⍳300' 'sum+←i' ':End' ':For j :In 1 2' ':End'
 loop
       log←⍬ ⋄ n.loop ⋄ {⍺,≢⍵}⌸⊃¨log
@@ -16,15 +17,18 @@ j   2
       log←⍬ ⋄ n.{local←⍵ ⋄ local}5 ⋄ ≢log
 5
 0
+⍝ The latest of several runs first, and all before the statement goes on.
       log←⍬ ⋄ n.(p q)←1 2 ⋄ log
  q  p 
       log←⍬ ⋄ n.(#.log,r←9)
  r  9
       n.⎕NL-2 3
  j  loop  p  q  r  seen  sum  x 
+⍝ A copy of the space has its own; erasing the function ends it.
       m←⎕NS n ⋄ n.⎕EX'seen'
       log←⍬ ⋄ n.a←1 ⋄ m.b←2 ⋄ n.c←3 ⋄ log
  b 
+⍝ The argument is a space of its own; a trigger may do without.
       m.⎕FX 'seen a' ':Implements Trigger *' 'a ⋄ a.⎕NL-2'
 seen
       m.b←3
@@ -35,6 +39,7 @@ seen
       1+m.b←4
 heard
 5
+⍝ Each thread may suppress them.
       2007⌶1 ⋄ m.b←5 ⋄ ⎕TSYNC{m.b←⍵ ⋄ ⍵}&6 ⋄ 2007⌶0
 0
 heard
@@ -52,6 +57,7 @@ DOMAIN ERROR
 DOMAIN ERROR
 »      2008⌶'a'
 »          ∧
+⍝ An error suspends the trigger; the assignment is done. Those that still wait run later.
       m.⎕FX 'seen a' ':Implements Trigger *' '⎕←a.Name' '÷a.Name≡,''p'''
 seen
       10+m.b←7
@@ -79,6 +85,7 @@ A trigger function can only take a single argument
 1
       ⎕NC'op' 'two'
 0 0
+⍝ They are saved with the workspace.
       _←0 ⎕SAVE'kept'
       ⎕LOAD'kept'
       m.p←1

@@ -6,6 +6,7 @@
 #include "core/functions/dfn.h"
 #include "core/threads/lifetime.h"
 #include "core/threads/view.h"
+#include "core/watch/profile.h"
 #include "operators/op.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"
@@ -126,6 +127,7 @@ void si_cut_back_to(si_frame* target) {
             }
             put_back_parked(static_cast<context_frame*>(top));
             if (level_popped && top->entry_type() == entry::suspended) return;
+            if (profile_active && si_is_defined_level(top)) sysfn_profile_leave_function();
             si_pop_function_frame();
             pock_release(reg.pending_function);
             level_popped = to_suspension;

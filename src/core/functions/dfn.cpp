@@ -6,6 +6,7 @@
 #include "core/doors/safepoint.h"
 #include "core/functions/ctrl.h"
 #include "core/parse.h"
+#include "core/watch/profile.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/acc.h"
 #include "operators/op.h"
@@ -157,6 +158,8 @@ void push_call() {
     si_push(frame);
     enter_scope(caller);
     token_pointer() = statement_before(si_top<dfn_frame>()->body);
+    if (profile_active) [[unlikely]]
+        sysfn_profile_enter_function();
 }
 
 action enter() {
@@ -202,6 +205,8 @@ answer<token_state> go_on_after(word delimiter) {
         ws_meet_interrupt(err::interrupt_at_line);
         si_top<dfn_frame>()->resume = next;
         stop_before(next);
+        if (profile_active) [[unlikely]]
+            sysfn_profile_count_line(dfn_line_at(si_top<dfn_frame>(), next));
         token_pointer() = statement_before(next);
         return exec_safe_point(action::act_start_line, err::interrupt_at_line);
     }
@@ -391,6 +396,8 @@ action dfn_call_operator() { return enter(); }
 
 void dfn_leave_frame() {
     if (!is_dfn(reg.si_top)) err_signal(err::syntax);
+    if (profile_active) [[unlikely]]
+        sysfn_profile_leave_function();
     temp_entry leaving(reg.si_top);
     const auto frame = [&] { return closure_of(leaving.value); };
     reg.si_top = std::exchange(frame()->link, held{});

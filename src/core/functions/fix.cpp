@@ -3,7 +3,10 @@
 #include "core/doors/triggers.h"
 #include "core/functions/fnattr.h"
 #include "core/functions/function.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
+#include "memory/values/pool.h"
+#include "memory/values/unshare.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -176,10 +179,44 @@ bool take_name() {
 
 } // namespace
 
+void tfn_rehome(slot& function) {
+    pock_unshare(function);
+    const bool direct = is_dfn(function.value);
+    if (!direct && function->kind() != pocket_class::function) return;
+    const auto names_word = [&]() -> held& {
+        return direct ? function.value.as<dfn_frame>()->names : function.value.as<function_object>()->names;
+    };
+    const unsigned count = names_word().as<pocket_list>()->size();
+    temp_entry names{ws_alloc(3 + std::int64_t(count))};
+    names->count = 1;
+    names->type = names_word()->type;
+    const auto list = [&] { return static_cast<pocket_list*>(names.get()); };
+    std::fill_n(list()->begin(), count, held{});
+    for (unsigned i = 0; i < count; ++i) {
+        held item = (*names_word().as<pocket_list>())[i];
+        if (!pool_is_node(item) && item.as<symtab_entry>()->classified() != name_class::system)
+            item = sym_lookup(std::u16string(item.as<symtab_entry>()->text()), insert::yes);
+        (*list())[i] = pock_share(item);
+    }
+    std::swap(names_word(), names.value);
+    if (direct) return;
+    auto f = function.value.as<function_object>();
+    held old_space = std::exchange(f->space, pock_share(reg.current_space.as<space_record>()->reference));
+    pock_release(old_space);
+    pock_release(f->locals); // made again at the next call
+    pock_release(f->compiled);
+}
+
+void tfn_disclose_representation(slot& value) {
+    if (value->is_nested() && value->rank() == 0 && is_function(value->items()[0])) value.share(value->items()[0]);
+}
+
 action exec_fix_function() {
     temp_entry trigger;
+    tfn_disclose_representation(reg.right);
     if (reg.right.is_pocket() && is_function(reg.right.value)) {
         reg.result.take(reg.right);
+        tfn_rehome(reg.result);
     } else {
         const definition d = read_definition();
         const bool is_trigger = triggers_on_all_names(d);

@@ -18,6 +18,9 @@ int tfn_build_from_lines(const std::vector<std::u32string>& lines);
 // the name, or the number of the faulty line.
 action exec_fix_function();
 
+void tfn_rehome(slot& function);               // a copy that speaks of the names of the current space
+void tfn_disclose_representation(slot& value); // what ⎕OR has given becomes its function; anything else stays
+
 // Suspended calls go on with the new definition at the line where they are.
 void tfn_replace_suspended(slot& old_function, slot& new_function);
 

@@ -5,6 +5,7 @@
 #include "core/functions/dfn.h"
 #include "core/functions/monitor.h"
 #include "core/statements.h"
+#include "core/watch/profile.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/acc.h"
 #include "memory/values/unshare.h"
@@ -51,6 +52,8 @@ action next_line(arrival how) {
         if (l.bits & line::no_statement) continue;
         if (exec.modes.branch_resume) start = si_skip_clause_marker(start);
         token_pointer() = start;
+        if (profile_active) [[unlikely]]
+            sysfn_profile_count_line(unsigned(f->line));
         return exec_safe_point(action::act_start_line, err::interrupt_at_line);
     }
 }
@@ -120,6 +123,8 @@ action leave_function(arrival how) {
     if (flags & header::result) take_result(f->function.as<function_object>());
     if (exit.bits & line::trace) io_show_trace(reg.result);
     si_monitor_stop(si_top<context_frame>(), monitored::call);
+    if (profile_active) [[unlikely]]
+        sysfn_profile_leave_function();
     si_pop_function_frame();
     while (si_top()->frame_class() == frame_kind::locals) si_pop_localisation_frame();
     return si_return_to_caller(flags);
@@ -184,6 +189,8 @@ void si_push_call() {
     f->line = 1;
     if (function->lines()->lines()[0].bits & line::monitor) [[unlikely]]
         si_monitor_start(f, monitored::call);
+    if (profile_active) [[unlikely]]
+        sysfn_profile_enter_function();
 }
 
 action si_function_step(line_step step) {

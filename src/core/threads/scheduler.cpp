@@ -6,6 +6,7 @@
 #include "core/threads/slot_pool.h"
 #include "core/threads/sync.h"
 #include "core/threads/view.h"
+#include "core/watch/profile.h"
 #include "memory/heap/memory1.h"
 #include "runtime/clocks.h"
 #include "runtime/settings/settings.h"
@@ -337,9 +338,13 @@ action thr_block_and_switch() {
 void thr_switch_to_thread(apl_thread& thread) {
     apl_thread& from = thr_self();
     if (&thread == &from) return;
-    const thread_view_closed meanwhile;
-    thr_context_switch(from, thread);
-    if (from.state() == thread_state::exiting) thr_remove(from);
+    if (profile_active) sysfn_profile_thread_suspend();
+    {
+        const thread_view_closed meanwhile;
+        thr_context_switch(from, thread);
+        if (from.state() == thread_state::exiting) thr_remove(from);
+    }
+    if (profile_active) sysfn_profile_thread_resume();
 }
 
 apl_thread& thr_add(slot& record) {
@@ -359,6 +364,7 @@ apl_thread& thr_add(slot& record) {
 }
 
 void thr_erase(apl_thread& thread) {
+    if (profile_active) sysfn_profile_thread_end(thread.number);
     thr_set_state(thread, thread_state::exiting);
     set_readiness(thread, false, nullptr);
     if (all->favoured == &thread) all->favoured = nullptr;

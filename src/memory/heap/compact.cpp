@@ -4,6 +4,7 @@
 #include "memory/heap/guard.h"
 #include "memory/heap/region.h"
 #include "memory/heap/release.h"
+#include "memory/heap/weak_references.h"
 #include "memory/layouts.h"
 #include "memory/values/acc.h"
 #include "memory/values/hashed.h"
@@ -55,6 +56,9 @@ void mark_reachable() {
     ws_walk_roots(mark, &reg, false);
     drain_marked();
     keep_for_destructors();
+    weak_ref_walk([](held& target) {
+        if (ws_in_heap(target.get()) && !is_marked(target.get())) target = {};
+    });
     if (last.is_pocket() && (!ws_in_heap(last.get()) || is_marked(last.get()))) reg.last_entry = last;
 }
 
@@ -154,6 +158,7 @@ void move_blocks(const plan& to) {
     ws_show(ws_heap.start, ws_distance(ws_heap.start, ws_heap.top));
     ws_shift_slot_pointers(forward_interior);
     ws_walk_roots(forward, &reg, false);
+    weak_ref_walk(forward);
     for (pocket* b = ws_heap.start; b != to.last; b = ws_after(b, b->block_words()))
         if (b->length < 0) ws_walk_pocket(forward, b);
 

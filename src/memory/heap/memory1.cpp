@@ -7,6 +7,7 @@
 #include "memory/heap/region.h"
 #include "memory/heap/release.h"
 #include "memory/heap/stress.h"
+#include "memory/heap/weak_references.h"
 #include "memory/values/acc.h"
 
 #include <algorithm>
@@ -238,6 +239,7 @@ void ws_heap_init() {
     }
     for (temp_entry* t = ws_temps; t; t = t->link) t->give();
     if (ws_walk_outside) ws_walk_outside([](held& root) { root = {}; });
+    weak_ref_clear_all();
     reg = {};
     reg.length = -128;
     ws_heap.rover = ws_heap.lowest_free = ws_heap.top = ws_heap.high_water = ws_heap.start;

@@ -5,6 +5,7 @@
 #include "memory/heap/heapcheck.h"
 #include "memory/heap/region.h"
 #include "memory/heap/release.h"
+#include "memory/heap/weak_references.h"
 #include "platform/process.h"
 
 #include <cstdlib>
@@ -59,6 +60,7 @@ void move_heap() {
     copy_blocks();
     ws_shift_slot_pointers(move_interior);
     ws_walk_roots(move_pointer, &reg, false);
+    weak_ref_walk(move_pointer);
     for (pocket** p : {&ws_heap.start, &ws_heap.top, &ws_heap.rover, &ws_heap.lowest_free, &ws_heap.high_water})
         *p = moved(*p);
     for (pocket* b = ws_heap.start; b->length != 0; b = ws_after(b, b->block_words()))

@@ -2,6 +2,7 @@
 
 #include "core/functions/dfn.h"
 #include "core/parse.h"
+#include "core/watch/profile.h"
 #include "memory/values/items.h"
 
 #include <algorithm>
@@ -29,7 +30,7 @@ std::optional<idiom> read_idiom(body_reader& body) {
 } // namespace
 
 body_reader::body_reader(held function) {
-    if (!is_dfn(function) || function.as<dfn_frame>()->flags & dfn_frame::has_stops) return;
+    if (!is_dfn(function) || function.as<dfn_frame>()->flags & dfn_frame::has_stops || profile_active) return;
     closure = function.as<dfn_frame>();
     rest = dfn_sole_statement(function);
 }

@@ -50,8 +50,10 @@
 #include "session/display/fmt.h"
 #include "spaces/stack.h"
 #include "system/datarep.h"
+#include "system/measure/quad_profile.h"
 #include "system/names/linemarks.h"
 #include "system/names/quad_ns.h"
+#include "system/names/space_services.h"
 #include "system/names/textforms.h"
 #include "system/quadcase.h"
 #include "system/sysfns.h"
@@ -153,6 +155,10 @@ constexpr row system_functions[] = {
     {0x760, exec_stub_no_function, exec_stub_no_function},
     {0x77D, exec_stub_no_function, exec_stub_no_function},
     {0x765, ns_quad_ns, ns_quad_ns},
+    {0x763, ns_quad_cs, ns_quad_cs},
+    {0x71F, ns_quad_df, ns_quad_df},
+    {0x72E, ns_quad_export, ns_quad_export},
+    {0x772, sysfn_quad_or, no_left},
     {0x768, si_quad_state, no_left},
     {0x775, fmt_quad_fmt, fmt_quad_fmt},
     {0x70F, sysfn_csv, sysfn_csv},
@@ -218,6 +224,7 @@ constexpr row system_functions[] = {
     {0x77B, sysfn_cy, sysfn_cy},
     {0x76C, sysfn_refs, no_left},
     {0x76F, sysfn_monitor, sysfn_monitor},
+    {0x719, sysfn_profile, sysfn_profile},
     {0x770, sysfn_lock, sysfn_lock},
     {0x76D, sysfn_nl, sysfn_nl},
     {0x76E, sysfn_nc, no_left},

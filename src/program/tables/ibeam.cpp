@@ -38,6 +38,8 @@
 #include "system/datarep.h"
 #include "system/ibeam/ibeam_heap.h"
 #include "system/ibeam/same_ibeam.h"
+#include "system/measure/xref.h"
+#include "system/names/space_services.h"
 #include "system/names/textforms.h"
 #include "system/quadcase.h"
 #include "system/sysfns.h"
@@ -159,6 +161,7 @@ struct service {
 constexpr service services[] = {
     {8, either, inverted_table_index_of},
     {10, monadic, ibeam_code_e_magnitude},
+    {20, monadic, xref_workspace},
     {85, dyadic, execute_flagged},
     {86, dyadic, execute_outside},
     {88, monadic, run_command},
@@ -187,6 +190,7 @@ constexpr service services[] = {
     {1159, dyadic, io_set_stamps},
     {1234, monadic, ibeam_hex_items},
     {1300, monadic, fail_on_purpose},
+    {1400, monadic, ns_single_ref_spaces},
     {1500, either, hash_array_ibeam},
     {1739, monadic, ibeam_temporary_names},
     {2007, monadic, trig_suppress_ibeam},
@@ -197,6 +201,11 @@ constexpr service services[] = {
     {2329, monadic, cmd_options_ibeam},
     {2330, monadic, cmd_count_ibeam},
     {2400, monadic, ibeam_compiler_switch},
+    {2450, monadic, weak_ref_new_ibeam},
+    {2451, monadic, weak_ref_target_ibeam},
+    {2452, monadic, weak_ref_release_ibeam},
+    {2453, monadic, weak_ref_list},
+    {2454, monadic, weak_ref_clear_ibeam},
     {2500, monadic, thr_states_ibeam},
     {2501, monadic, thr_parking_ibeam},
     {2502, monadic, thr_end_servers_ibeam},
@@ -253,12 +262,12 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
-    16,   20,   60,   182,  200,  201,  400,  600,  666,  685,  700,   702,   800,   801,   911,   912,  950,
-    1051, 1052, 1200, 1201, 1301, 1400, 1401, 2000, 2002, 2003, 2005,  2010,  2011,  2012,  2014,  2015, 2016,
-    2017, 2018, 2019, 2020, 2022, 2023, 2024, 2030, 2032, 2033, 2034,  2035,  2036,  2041,  2099,  2100, 2101,
-    2102, 2103, 2104, 2105, 2107, 2108, 2200, 2250, 2300, 2328, 2350,  2401,  2410,  2450,  2451,  2452, 2453,
-    2454, 2455, 2456, 2520, 3500, 3502, 3503, 3504, 3550, 3551, 3552,  3553,  3554,  3749,  4074,  4454, 5174,
-    5175, 5176, 5177, 5178, 5179, 5200, 7466, 7639, 8415, 8417, 10001, 11005, 12000, 16808, 49374,
+    16,   60,   182,  200,  201,  400,  600,  666,  685,   700,   702,   800,   801,   911,  912,  950,
+    1051, 1052, 1200, 1201, 1301, 1401, 2000, 2002, 2003,  2005,  2010,  2011,  2012,  2014, 2015, 2016,
+    2017, 2018, 2019, 2020, 2022, 2023, 2024, 2030, 2032,  2033,  2034,  2035,  2036,  2041, 2099, 2100,
+    2101, 2102, 2103, 2104, 2105, 2107, 2108, 2200, 2250,  2300,  2328,  2350,  2401,  2410, 2455, 2456,
+    2520, 3500, 3502, 3503, 3504, 3550, 3551, 3552, 3553,  3554,  3749,  4074,  4454,  5174, 5175, 5176,
+    5177, 5178, 5179, 5200, 7466, 7639, 8415, 8417, 10001, 11005, 12000, 16808, 49374,
 };
 
 std::int32_t service_number() {

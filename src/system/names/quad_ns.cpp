@@ -5,7 +5,6 @@
 #include "core/functions/function.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
-#include "memory/values/pool.h"
 #include "memory/values/unshare.h"
 #include "spaces/space.h"
 
@@ -31,35 +30,6 @@ bool may_replace(name_class old, name_class with) {
         return with == name_class::function || with == name_class::op || with == name_class::method;
     default: return false;
     }
-}
-
-// A function that moves to another space speaks of the names there.
-void rehome(slot& function) {
-    pock_unshare(function);
-    const bool direct = is_dfn(function.value);
-    if (!direct && function->kind() != pocket_class::function) return;
-    const auto names_word = [&]() -> held& {
-        return direct ? function.value.as<dfn_frame>()->names : function.value.as<function_object>()->names;
-    };
-    const unsigned count = names_word().as<pocket_list>()->size();
-    temp_entry names{ws_alloc(3 + std::int64_t(count))};
-    names->count = 1;
-    names->type = names_word()->type;
-    const auto list = [&] { return static_cast<pocket_list*>(names.get()); };
-    std::fill_n(list()->begin(), count, held{});
-    for (unsigned i = 0; i < count; ++i) {
-        held item = (*names_word().as<pocket_list>())[i];
-        if (!pool_is_node(item) && item.as<symtab_entry>()->classified() != name_class::system)
-            item = sym_lookup(std::u16string(item.as<symtab_entry>()->text()), insert::yes);
-        (*list())[i] = pock_share(item);
-    }
-    std::swap(names_word(), names.value);
-    if (direct) return;
-    auto f = function.value.as<function_object>();
-    held old_space = std::exchange(f->space, pock_share(reg.current_space.as<space_record>()->reference));
-    pock_release(old_space);
-    pock_release(f->locals); // made again at the next call
-    pock_release(f->compiled);
 }
 
 // Spaces under copy: references from one to another within the source lead to the copies.
@@ -115,7 +85,7 @@ struct clone_job {
 
 void give_value(symtab_entry* entry, slot& value, name_class as) {
     const temp_entry keep{pock_share(held(entry))};
-    if (as == name_class::function || as == name_class::op) rehome(value);
+    if (as == name_class::function || as == name_class::op) tfn_rehome(value);
     entry = static_cast<symtab_entry*>(keep.get());
     std::swap(entry->value, value.value);
     entry->classify(as == name_class::label ? name_class::variable : as);

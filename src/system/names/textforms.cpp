@@ -1,6 +1,7 @@
 #include "system/names/textforms.h"
 
 #include "codes/err.h"
+#include "core/functions/function.h"
 #include "core/quadsym.h"
 #include "memory/values/pockutil.h"
 #include "session/display/asarray.h"
@@ -16,6 +17,7 @@ using text_lines = std::vector<std::u32string>;
 // The function in the right-argument register, or that of the name there. Empty when the name stands for something
 // else.
 held function_argument() {
+    tfn_disclose_representation(reg.right);
     if (!reg.right->is_array()) return pock_share(reg.right.value);
     if (!reg.right->is_character()) err_signal(err::domain);
     if (reg.right->rank() > 1) err_signal(err::rank);

@@ -1,0 +1,76 @@
+#include "memory/heap/weak_references.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace zalvor {
+
+namespace {
+
+constexpr std::size_t growth = 10;
+constexpr word may_have_handle = 0x1000; // among the flags of a space: the others go without a search
+
+std::vector<weak_slot> slots;
+std::size_t first_free = 0; // no slot before this one is
+
+weak_handle take_slot(space_record* space, word flags) {
+    if (held(space) == reg.root_space) return weak_root_handle;
+    while (first_free < slots.size() && slots[first_free].flags & weak_slot::in_use) ++first_free;
+    if (first_free == slots.size()) slots.resize(slots.size() + growth);
+    slots[first_free] = {space, flags};
+    space->flags |= may_have_handle;
+    return weak_handle(++first_free);
+}
+
+bool has_slot(weak_handle handle) { return handle >= 1 && handle <= std::ssize(slots); }
+
+} // namespace
+
+weak_handle weak_ref_new(space_record* space) { return take_slot(space, weak_slot::in_use); }
+
+weak_handle weak_ref_shared(space_record* space) {
+    if (space->flags & may_have_handle)
+        for (weak_handle handle = 1; has_slot(handle); ++handle)
+            if (slots[handle - 1].target == held(space) && slots[handle - 1].flags & weak_slot::shared) return handle;
+    return take_slot(space, weak_slot::in_use | weak_slot::shared);
+}
+
+held weak_ref_target(weak_handle handle) {
+    if (handle == weak_root_handle) return reg.root_space;
+    return has_slot(handle) ? slots[handle - 1].target : held{};
+}
+
+held weak_ref_release(weak_handle handle) {
+    if (!has_slot(handle)) return {};
+    first_free = std::min(first_free, std::size_t(handle - 1));
+    return std::exchange(slots[handle - 1], {}).target;
+}
+
+void weak_ref_drop_shared() {
+    for (weak_handle handle = 1; has_slot(handle); ++handle)
+        if (slots[handle - 1].flags & weak_slot::shared) weak_ref_release(handle);
+}
+
+void weak_ref_clear_all() {
+    slots.clear();
+    first_free = 0;
+}
+
+std::span<const weak_slot> weak_ref_slots() { return slots; }
+
+void weak_ref_forget(const space_record* space) {
+    if (!(space->flags & may_have_handle)) return;
+    for (weak_slot& s : slots)
+        if (s.target == held(space)) s.target = {};
+}
+
+void weak_ref_walk(slot_visitor visit) {
+    for (weak_slot& s : slots)
+        if (s.target) visit(s.target);
+}
+
+void weak_ref_ws_event(ws_event event) {
+    if (event == ws_event::teardown || event == ws_event::cleared) weak_ref_clear_all();
+}
+
+} // namespace zalvor

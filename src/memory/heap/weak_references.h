@@ -1,0 +1,35 @@
+// Weak references: small numbers that stand for namespaces without keeping them alive. The table lies outside the
+// heap, whose movers and collectors keep it true; it ends with the workspace, and is not saved.
+#pragma once
+
+#include "codes/event.h"
+#include "memory/heap/release.h"
+#include "memory/layouts.h"
+
+#include <span>
+
+namespace zalvor {
+
+struct weak_slot {
+    held target; // not counted; empty when the space has gone
+    word flags = 0;
+    enum flag : word { in_use = 1, shared = 2 };
+};
+
+using weak_handle = std::int64_t; // counted from 1
+constexpr weak_handle weak_root_handle = -1;
+
+weak_handle weak_ref_new(space_record* space);
+weak_handle weak_ref_shared(space_record* space); // the same handle at every request
+held weak_ref_target(weak_handle handle);         // not counted; empty: there is none
+held weak_ref_release(weak_handle handle);        // likewise: what it stood for
+void weak_ref_drop_shared();
+void weak_ref_clear_all();
+std::span<const weak_slot> weak_ref_slots();
+
+// For the heap.
+void weak_ref_forget(const space_record* space);
+void weak_ref_walk(slot_visitor visit); // the targets: to move them, or to empty those that go
+void weak_ref_ws_event(ws_event event);
+
+} // namespace zalvor
