@@ -29,8 +29,8 @@ struct change_list {
     word shape[max_rank];
 };
 
-change_list plan_changes(bool drop, const td_request& request, td_new_axes extend) {
-    const unsigned rank = reg.right->rank(), highest = unsigned(std::bit_width(request.axes));
+change_list plan_changes(const pocket* array, bool drop, const td_request& request, td_new_axes extend) {
+    const unsigned rank = array->rank(), highest = unsigned(std::bit_width(request.axes));
     change_list plan{rank, {}, {}};
     if (highest > rank) {
         if (extend == td_new_axes::never || (rank != 0 && extend != td_new_axes::in_front)) err_signal(err::rank);
@@ -38,7 +38,7 @@ change_list plan_changes(bool drop, const td_request& request, td_new_axes exten
     }
     const unsigned added = plan.rank - rank;
     for (unsigned i = 0; i < plan.rank; ++i) {
-        const word length = i < added ? 1 : reg.right->shape()[i - added];
+        const word length = i < added ? 1 : array->shape()[i - added];
         axis_change& a = plan.axis[i] = {length, length, false};
         if (request.axes >> i & 1) {
             const word amount = request.amount[i];
@@ -142,7 +142,7 @@ void widen_single_boolean() {
 
 void prim_take_drop_core(bool drop, const td_request& request, td_new_axes extend) {
     prim_enclose_ref_in_slot(reg.right);
-    const change_list plan = plan_changes(drop, request, extend);
+    const change_list plan = plan_changes(reg.right.get(), drop, request, extend);
     const unsigned rank = plan.rank;
     const word count = pock_shape_count(rank, plan.shape), have = reg.right->item_count();
     const axis_change *const axes = plan.axis, *const end = axes + rank;
@@ -224,10 +224,24 @@ td_request read_request() {
     return request;
 }
 
+// (n↑x)←v needs no positions but those that it keeps.
+bool select_block(bool drop, const td_request& request) {
+    const pocket* const array = selassi_whole_array(reg.right);
+    if (!array || array->rank() == 0) return false;
+    const change_list plan = plan_changes(array, drop, request, td_new_axes::never);
+    word first[max_rank];
+    for (unsigned i = 0; i < plan.rank; ++i) {
+        const axis_change& a = plan.axis[i];
+        if (a.grows()) return false;
+        first[i] = a.from_end ? a.source - a.result : 0;
+    }
+    return selassi_select_block(first, plan.shape), true;
+}
+
 action take_drop(bool drop) {
     const td_new_axes extend = reg.axis ? td_new_axes::never : td_new_axes::for_scalars;
     const td_request request = read_request();
-    selassi_select([&] { prim_take_drop_core(drop, request, extend); });
+    if (!select_block(drop, request)) selassi_select([&] { prim_take_drop_core(drop, request, extend); });
     return action::act_none;
 }
 

@@ -4,6 +4,7 @@
 #include "core/doors/resolve.h"
 #include "core/parse.h"
 #include "memory/values/acc.h"
+#include "memory/values/fsup.h"
 #include "memory/values/unshare.h"
 #include "operators/op.h"
 #include "spaces/space.h"
@@ -117,6 +118,7 @@ answer<token_state> evaluate_segment() {
 bool is_array_of_spaces(const slot& value) { return value.is_pocket() && value->is_nested(); }
 
 void enter_space() {
+    if (exec_is_cell(reg.result.value)) err_signal(err::nonce); // an empty array of spaces has no prototype to enter
     if (!ns_is_space(reg.result.value)) err_signal(err::syntax);
     ns_switch_to_space(reg.result.value);
     reg.result.release();

@@ -307,7 +307,12 @@ answer<token_state> exec_bind_dyadic_operator() {
         reg.left.release();
         return token_state::monadic_operator;
     }
-    if (reg.function.empty()) exec_misplaced_token();
+    if (reg.function.empty()) { // a defined operator may be named or shown without its operands
+        const std::uint8_t* const next = exec_token_after_reference();
+        if (cell->code.is_immediate() || reg.right || (*next != token::assign && !exec_at_statement_start(next)))
+            exec_misplaced_token();
+        return token_state::monadic_operator;
+    }
     const leftmost_operand operand;
     const word code = operand.where->bits;
     if (code == 0 || code == token::assign || code == token::jot || code == token::open_bracket) exec_misplaced_token();

@@ -53,6 +53,12 @@ action apply_operand() {
     return exec_apply_function(false);
 }
 
+action apply_operand_to_each() {
+    reg.function = op_each_of(frame()->cell.as<code_cell>()->left);
+    exec.modes.result_expected = 1;
+    return exec_apply_function(false);
+}
+
 action finish() {
     reg.left.release();
     reg.right.release();
@@ -132,7 +138,8 @@ bool are_distinct(const pocket* positions, word size) { // and none is 0
 // The value in the shape of the positions; a single item goes with all of them.
 void shape_value(const slot& positions) {
     const pocket *const value = reg.right.get(), *const p = positions.get();
-    if (!value->is_array() || value->item_count() == 1 || value->rank() == p->rank()) return;
+    if (!value->is_array() || value->item_count() == 1) return;
+    if (std::equal(p->shape(), p->shape() + p->rank(), value->shape(), value->shape() + value->rank())) return;
     word shape[max_rank];
     std::copy_n(p->shape(), p->rank(), shape);
     temp_entry result;
@@ -212,7 +219,7 @@ action start_selection() {
     const word size = base->is_array() ? base->item_count() : 1;
     const bool simple = !places->is_nested() && base->is_array();
     const bool at_once = op_is_scalar_dyadic(function) || function == held::immediate(token::right_tack);
-    if (simple && at_once && are_distinct(places.get(), size)) {
+    if (simple && (at_once || places->item_count() != 0) && are_distinct(places.get(), size)) {
         push_frame(phase::whole);
         reg.left.share(proxy()->value);
         idx_gather(places);
@@ -220,7 +227,7 @@ action start_selection() {
         reg.right.share(frame()->value);
         shape_value(places);
         frame()->target.as<selassi_proxy>()->positions = places.give();
-        PASS_ON(apply_operand());
+        PASS_ON(at_once ? apply_operand() : apply_operand_to_each());
         return assign_answer();
     }
     if (simple && function == held::immediate(token::plus) && add_at_positions(places)) {

@@ -173,6 +173,13 @@ code_cell* op_new_code_cell(held code) {
     return cell;
 }
 
+held op_each_of(held function) {
+    temp_entry keep{pock_share(function)};
+    code_cell* const each = op_new_code_cell(held::immediate(token::each));
+    each->left = keep.give();
+    return each;
+}
+
 void op_fill_frame(op_frame* frame) {
     frame->cell = std::exchange(reg.function, held{});
     frame->result = reg.result.give();

@@ -27,6 +27,7 @@ struct op_frame : slots_frame { // class 5, entry type: the operator's token
 };
 
 code_cell* op_new_code_cell(held code); // takes over the code's reference; one reference for the caller
+held op_each_of(held function);         // f¨; shares the function; one reference for the caller
 
 // Moves the function register, the result under construction and the arguments into a new frame.
 void op_fill_frame(op_frame* frame);

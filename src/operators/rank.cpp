@@ -99,9 +99,7 @@ held enclosed_function(held function) {
 }
 
 void make_each_of(held function) { // in the function register
-    temp_entry operand{pock_share(function)};
-    code_cell* const each = op_new_code_cell(held::immediate(token::each));
-    each->left = operand.give();
+    const held each = op_each_of(function);
     pock_release(reg.function);
     reg.function = each;
 }

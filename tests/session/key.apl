@@ -122,3 +122,6 @@ DOMAIN ERROR: Divide by zero
 DOMAIN ERROR
 »      k{+/⍵}⌸200⍴1E308
 »            ∧
+⍝ A key beside the sums of a matrix is a pair; only a catenation spreads them.
+      (⍴1 2 1{⍺(+⌿⍵)}⌸3 2⍴⍳6),⍴1 2 1{⍺,+⌿⍵}⌸3 2⍴⍳6
+2 2 2 3

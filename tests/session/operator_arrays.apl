@@ -36,3 +36,15 @@ SYNTAX ERROR
 LENGTH ERROR
 »      -(a b).o 1 2 3
 »       ∧
+⍝ Defined dyadic operators can be named and shown, wherever they live.
+      a←⎕NS'' ⋄ b←⎕NS'' ⋄ k9←{⍺⍺ ⍵⍵ ⍵} ⋄ a.k9←k9 ⋄ b.k9←{⍵⍵ ⍵} ⋄ p9←k9 ⋄ q9←a.k9 ⋄ r9←(a b).k9
+      (-p9÷4),(-q9÷4),(⌽q9⍳2),-r9÷4
+¯0.25 ¯0.25 2 1 ¯0.25 0.25
+      p9
+ {⍺⍺ ⍵⍵ ⍵} 
+      r9
+   {⍺⍺ ⍵⍵ ⍵}    {⍵⍵ ⍵}   
+      -(0⍴a).k9÷4
+NONCE ERROR
+»      -(0⍴a).k9÷4
+»           ∧

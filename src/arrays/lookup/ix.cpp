@@ -79,7 +79,7 @@ action look_up_cells(hash_variant variant, wanted what) {
     const word cell_bits = reg.left->item_count() / count << info_of(type).log2_bits;
     if (cell_bits % 8 != 0) return action::act_none;
 
-    temp_entry slots{pock_new(int32, 1, lookup_table::size_for(count, ix_test_flags & ix_small_cell_tables))};
+    temp_entry slots{pock_new(int32, 1, lookup_table::size_for(count, itix_tuning_switches & ix_small_cell_tables))};
     if (what == wanted::positions) pock_new_shaped(reg.result, int32, frame, reg.right->shape());
     look_up(byte_images(cell_bits / 8, variant), count, slots, what);
     return action::act_none;
@@ -161,7 +161,7 @@ action look_up_rows(hash_variant variant, wanted what) {
     const word count = reg.left->shape()[0];
     if (reg.left->shape()[1] != reg.right->shape()[1]) err_signal(err::length);
 
-    temp_entry slots{pock_new(int32, 1, lookup_table::size_for(count, ix_test_flags & ix_small_row_tables))};
+    temp_entry slots{pock_new(int32, 1, lookup_table::size_for(count, itix_tuning_switches & ix_small_row_tables))};
     if (what == wanted::positions) reg.result.set(pock_new(int32, 1, reg.right->shape()[0]));
     std::vector<ix_column_desc> columns(
         reg.left->shape()[1]); // only now: items may get narrower types at an allocation

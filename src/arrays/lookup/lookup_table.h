@@ -21,7 +21,7 @@ bool hash_has_crc(); // the processor's instruction, which the two hashes above 
 inline bool hash_uses_crc(hash_variant variant) { return variant != hash_variant::portable && hash_has_crc(); }
 
 // For tests: tables so small that cells collide.
-inline std::uint8_t ix_test_flags = 0;
+inline std::uint8_t itix_tuning_switches = 0;
 enum ix_test_flag : std::uint8_t { ix_small_cell_tables = 4, ix_small_row_tables = 8 };
 
 // The items of a simple array as bytes of a type that holds them, such that equal values have equal bytes: ¯0 is 0.

@@ -414,9 +414,10 @@ void idx_store_selected(slot& array, index_lists& lists, word origin, slot& valu
     iass_prepare_store(array, value, items);
     const bool single = items->item_count() == 1;
     if (array->is_nested()) {
+        const word near = s.offset + s.count - 1;
         s.count_from(origin);
         scatter_nested(s, array.get(), items.get(), single);
-        return pock_simplify(array);
+        return iass_simplify(array, near);
     }
     if (!single) s.make_cells();
     s.count_from(origin);

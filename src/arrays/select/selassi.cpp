@@ -136,6 +136,29 @@ void selassi_need_positions(slot& s) {
     proxy_in(s)->positions = positions.give();
 }
 
+const pocket* selassi_whole_array(const slot& s) {
+    const bool whole = selassi_is_proxy(s) && proxy_in(s)->positions.empty() && proxy_in(s)->value->is_array();
+    return whole ? proxy_in(s)->value.get() : nullptr;
+}
+
+void selassi_select_block(const word* first, const word* shape) {
+    pock_unshare(reg.right);
+    const unsigned rank = proxy_in(reg.right)->value->rank(), last = rank - 1;
+    temp_entry positions;
+    word* out = pock_new_shaped(positions, int64, rank, shape)->data<word>();
+    positions->type |= type_flag::keep_type;
+    const word* const lengths = proxy_in(reg.right)->value->shape();
+    word row[max_rank] = {};
+    for (const word* const end = out + positions->item_count(); out != end; out += shape[last]) {
+        word start = 0;
+        for (unsigned axis = 0; axis < rank; ++axis) start = start * lengths[axis] + first[axis] + row[axis];
+        std::iota(out, out + shape[last], start + 1);
+        for (unsigned axis = last; axis-- != 0 && ++row[axis] == shape[axis];) row[axis] = 0;
+    }
+    proxy_in(reg.right)->positions = positions.give();
+    reg.result.take(reg.right);
+}
+
 void selassi_open_proxy(temp_entry& proxy) {
     selassi_need_positions(reg.right);
     pock_unshare(reg.right);

@@ -22,6 +22,11 @@ void selassi_take_place(slot& place);
 // The positions of all items, unless the proxy in the slot has some already.
 void selassi_need_positions(slot& proxy);
 
+// The array that the proxy in the slot stands for, as long as nothing has been selected from it; otherwise null.
+const pocket* selassi_whole_array(const slot& proxy);
+// Such a proxy, in the right-argument register, comes to the result register with the positions of a block of items.
+void selassi_select_block(const word* first, const word* shape);
+
 // The proxy moves from the right-argument register to the entry, the positions that it tracks take its place.
 void selassi_open_proxy(temp_entry& proxy);
 held selassi_shown(const slot& proxy);         // the array that selections see: positions or values

@@ -76,6 +76,23 @@ void put_item(pocket* nested_array, word at, held owned) {
 
 bool is_scalar_item(held item) { return !item->is_array() || item->is_simple_scalar(); }
 
+// Whether the positions lie side by side.
+bool is_one_run(const word* at, word count) {
+    if (at[0] == 0 || at[count - 1] != at[0] + count - 1) return false;
+    word strays = 0;
+    for (word i = 0; i < count; ++i) strays |= at[i] ^ (at[0] + i);
+    return strays == 0;
+}
+
+// Simple items of one type, or a single one again and again.
+void store_run(pocket* array, word first, pocket* items, word count, bool single) {
+    item_place to(array, first), from(items);
+    if (!single) return items_copy(to, from, count);
+    if (array->element() == boolean) return pock_fill_bits(array->data(), first, bit_at(items->data(), 0), count);
+    with_unit(info_of(array->element()).bytes,
+              [&]<class Unit>(Unit) { std::fill_n(array->data<Unit>() + first, count, *items->data<Unit>()); });
+}
+
 } // namespace
 
 void iass_check_conform(unsigned rank, const word* shape, const slot& value) {
@@ -104,6 +121,17 @@ void iass_prepare_store(slot& array, slot& value, temp_entry& items) {
     pock_copy_items(items, 0, value, 0, value->item_count());
 }
 
+// An array that is filled from its beginning is not read from there again at every store.
+void iass_simplify(slot& array, word position) {
+    const word last = array->item_count() - 1;
+    const held first = array->items()[0];
+    const auto keeps_nested = [&](word at) {
+        const held item = array->items()[at];
+        return !item->is_simple_scalar() || !first->is_simple_scalar() || item->is_numeric() != first->is_numeric();
+    };
+    if (last == 0 || !(keeps_nested(std::min(position + 1, last)) || keeps_nested(last))) pock_simplify(array);
+}
+
 void iass_store_one(slot& array, word position, slot& value) {
     const element_type type = joined_type(array->element(), type_of_items(array->element(), value));
     make_room(array, type);
@@ -113,7 +141,7 @@ void iass_store_one(slot& array, word position, slot& value) {
     }
     const held item = pock_item_at(value, 0);
     put_item(array.get(), position, item);
-    if (is_scalar_item(item)) pock_simplify(array);
+    if (is_scalar_item(item)) iass_simplify(array, position);
 }
 
 void iass_store_positions(slot& array, const slot& positions, slot& value) {
@@ -122,7 +150,8 @@ void iass_store_positions(slot& array, const slot& positions, slot& value) {
     if (count == 0) return;
     const word size = array->item_count();
     const word *at = positions->data<word>(), *const end = at + count;
-    const word highest = *std::max_element(at, end);
+    const bool one_run = is_one_run(at, count);
+    const word highest = one_run ? end[-1] : *std::max_element(at, end);
     if (highest > size) err_signal(err::index);
     if (highest == 0) return; // only fills were selected
     const bool single = count_of(value) == 1;
@@ -138,8 +167,9 @@ void iass_store_positions(slot& array, const slot& positions, slot& value) {
     };
     if (to->is_nested()) {
         each([=](word p, word i) { put_item(to, p, pock_share(from->items()[i])); });
-        return pock_simplify(array);
+        return iass_simplify(array, highest - 1);
     }
+    if (one_run) return store_run(to, *at - 1, from, count, single);
     if (to->element() == boolean)
         return each([=](word p, word i) { set_bit_at(to->data(), p, bit_at(from->data(), i)); });
     with_unit(info_of(to->element()).bytes, [&](auto sample) {

@@ -38,6 +38,9 @@ bool iass_append(slot& array, slot& value, bool rows);
 word iass_cells_left(const slot& array, const slot& amount);
 void iass_chop(slot& array, word cells_left);
 
+// A nested array may have become simple by a store near this position.
+void iass_simplify(slot& array, word position);
+
 void iass_store_one(slot& array, word position, slot& value);               // counted from 0
 void iass_store_positions(slot& array, const slot& positions, slot& value); // int64, counted from 1; 0 is nowhere
 

@@ -312,9 +312,7 @@ answer<token_state> make_closure(word closing, word opening) {
     token_pointer() = statement_before(opening);
     switch (closure->kind_of()) {
     case dfn_frame::monadic_operator: break;
-    case dfn_frame::dyadic_operator:
-        if (reg.function.empty() && reg.left.empty() && reg.right.empty() && *token_pointer() == token::assign) break;
-        return exec_bind_dyadic_operator();
+    case dfn_frame::dyadic_operator: return exec_bind_dyadic_operator();
     default: return token_state::function;
     }
     code_cell* const cell = op_new_code_cell(std::exchange(reg.pending_function, held{}));

@@ -6,6 +6,8 @@
 
 namespace zalvor {
 
+inline std::uint8_t idiom_tuning_switches = 0; // for tests; the lowest bit: leading blanks are counted in floats
+
 // Shapes, depths and corners.
 bool idiom_rank_of_shape();
 bool idiom_rank_tally();

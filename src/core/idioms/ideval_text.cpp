@@ -2,6 +2,7 @@
 #include "core/idioms/ideval.h"
 #include "memory/values/chars.h"
 #include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
 
 #include <algorithm>
 
@@ -69,7 +70,10 @@ bool idiom_leading_ones() {
 
 bool idiom_leading_blanks() {
     const argument_rows rows;
-    return rows.are_text() && rows.answer_with([&](word row) { return rows.leading_blanks(row); });
+    if (!rows.are_text()) return false;
+    rows.answer_with([&](word row) { return rows.leading_blanks(row); });
+    if (idiom_tuning_switches & 1) pock_coerce_slot(reg.result, float64);
+    return true;
 }
 
 bool idiom_mask_leading_blanks() {

@@ -177,7 +177,8 @@ bool op_rank_index_of(const cell_view& left, const cell_view& right) {
     if (left.rank != 1 || left.frame_rank == 0 || right.rank != 0 || left.items >= INT32_MAX) return false;
     if (reg.left->item_count() == 0 || !unify_for_search()) return false;
     pock_new_shaped(reg.result, int32, left.frame_rank, left.shape);
-    switch (const element_type type = reg.left->element()) {
+    const element_type type = reg.left->element();
+    switch (type) {
     case boolean: op_rank_index_bits(left); break;
     case nested: search_items<held>(left, prim_match_values); break;
     case float64:
@@ -189,7 +190,10 @@ bool op_rank_index_of(const cell_view& left, const cell_view& right) {
             if constexpr (std::is_integral_v<Unit>) search_items<Unit>(left, std::equal_to<>());
         });
     }
-    pock_squeeze(reg.result.get());
+    if (rank_tuning_switches & (type == boolean ? rank_floats_for_bits : rank_floats_for_others))
+        pock_coerce_slot(reg.result, float64);
+    else
+        pock_squeeze(reg.result.get());
     return true;
 }
 

@@ -5,6 +5,10 @@
 
 namespace zalvor {
 
+// For tests: ⍳⍤1 0 answers in floats, for booleans or for other items.
+enum : std::uint8_t { rank_floats_for_bits = 1, rank_floats_for_others = 2 };
+inline std::uint8_t rank_tuning_switches = 0;
+
 bool op_rank_match(bool negate, const cell_view& left, const cell_view& right);
 bool op_rank_squad(const cell_view& left, const cell_view& right);    // ⍤0 k
 bool op_rank_index_of(const cell_view& left, const cell_view& right); // ⍤1 0

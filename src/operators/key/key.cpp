@@ -28,7 +28,8 @@ struct known_operand {
     enum kind { none, keys, tally, enclose, reduce } does = none;
     unsigned function = 0;
     bool last_axis = false;
-    bool with_key = false; // ⍺,... or, for single keys the same, ⍺(...)
+    bool with_key = false; // ⍺,...
+    bool stranded = false; // ⍺(...): the same where both are single items
 
     explicit known_operand(held operand) {
         constexpr auto omega = std::uint8_t(special::omega), alpha = std::uint8_t(special::alpha);
@@ -38,9 +39,9 @@ struct known_operand {
         std::span<const std::uint8_t> t = dfn_sole_statement(operand);
         if (t.size() > 3 && t[0] == alpha && t[1] == name) {
             with_key = true;
-            const bool group = t[2] == token::open_parenthesis && t.back() == token::close_parenthesis;
-            if (!group && t[2] != token::comma) return;
-            t = t.subspan(3, t.size() - 3 - group);
+            stranded = t[2] == token::open_parenthesis && t.back() == token::close_parenthesis;
+            if (!stranded && t[2] != token::comma) return;
+            t = t.subspan(3, t.size() - 3 - stranded);
         }
         if (t.size() < 3 || t[t.size() - 2] != omega || t.back() != name) return;
         if (t.size() == 3 && t[0] == token::tally) does = tally;
@@ -57,7 +58,7 @@ void gather_groups(key_groups& g) { reg.left.empty() ? g.key_index_groups() : g.
 
 void count_cells(const key_groups& g) {
     reg.result.set(pock_from_vector(int32, reinterpret_cast<const std::int32_t*>(g.key_tally().data()), g.groups));
-    if (key_test_flags & 1) pock_coerce_slot(reg.result, float64);
+    if (key_tuning_switches & 1) pock_coerce_slot(reg.result, float64);
 }
 
 template <class Out, class In, class Combine>
@@ -94,7 +95,7 @@ template <class T> bool reduce_numbers(const key_groups& g, unsigned function) {
 
 bool reduce_groups(const key_groups& g, const known_operand& f) {
     if (reg.left.empty() || !reg.right->is_numeric() || reg.right->item_count() == 0 || decimal_arithmetic() ||
-        reg.right->rank() > (f.last_axis ? 1 : 2))
+        reg.right->rank() > (f.last_axis || f.stranded ? 1 : 2))
         return false;
     unsigned function = f.function;
     if (reg.right->element() == boolean) {

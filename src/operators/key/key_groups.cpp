@@ -17,6 +17,13 @@ using enum element_type;
 
 namespace {
 
+// The processor foresees where a few arrays grow, but not where hundreds do.
+template <class T> void append(T*& end, T item) {
+    constexpr word cache_line = 64;
+    __builtin_prefetch(reinterpret_cast<const std::uint8_t*>(end) + cache_line, 1);
+    *end++ = item;
+}
+
 held unique_of(const slot& array) {
     temp_entry left, right;
     left.take(reg.left);
@@ -112,7 +119,7 @@ void key_groups::key_index_groups() {
     }
     std::vector<std::uint8_t*> places = make_groups(int32, 1, &cells);
     each_cell([next = reinterpret_cast<std::int32_t**>(places.data()), origin = quad_io()](word cell, word group) {
-        *next[group]++ = std::int32_t(cell) + origin;
+        append(next[group], std::int32_t(cell) + origin);
     });
 }
 
@@ -125,7 +132,7 @@ void key_groups::gather_cells() {
     const bool has_unit = with_unit(bytes, [&](auto sample) {
         using unit = decltype(sample);
         each_cell([next = reinterpret_cast<unit**>(places.data()),
-                   from = reg.right->data<unit>()](word cell, word group) { *next[group]++ = from[cell]; });
+                   from = reg.right->data<unit>()](word cell, word group) { append(next[group], from[cell]); });
     });
     if (!has_unit)
         each_cell([&, from = reg.right->data()](word cell, word group) {

@@ -8,7 +8,7 @@
 
 namespace zalvor {
 
-inline std::uint8_t key_test_flags = 0; // for tests; the lowest bit: counts are made as floats
+inline std::uint8_t key_tuning_switches = 0; // for tests; the lowest bit: counts are made as floats
 
 class key_groups {
   public:

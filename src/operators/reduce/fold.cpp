@@ -143,7 +143,6 @@ action one_slice(bool last, unsigned axis) {
 
 // Primitives that need no application item by item.
 bool reduce_primitive(unsigned function, const axis_layout& l, unsigned axis) {
-    if (function == token::comma || function == token::table) return op_join(function == token::comma, l, axis);
     if (!reg.right->is_plain() || !scal_is_dyadic(function)) return false;
     if (op_reduce_fast(function, l, axis)) return true;
     if (l.blocks * l.step == 1) return false;
@@ -166,9 +165,11 @@ action reduce(unsigned token) {
     const held operand = exec_unwrapped(reg.function.as<code_cell>()->left);
     const axis_layout l(reg.right.get(), axis);
     if (l.blocks * l.items * l.step == 0) return reduce_empty(operand, l, axis);
+    if (op_lift_space_along(axis)) return exec_apply_function(false);
     if (const held constant = constant_operand(operand); !constant.empty()) return fill_result(constant, axis);
     const bool last = operand == held::immediate(token::right_tack);
     if (l.items == 1 || last || operand == held::immediate(token::left_tack)) return one_slice(last, axis);
+    if (op_join(operand, l, axis)) return action::act_none;
     if (operand.is_immediate() && reduce_primitive(unsigned(operand.bits), l, axis)) return action::act_none;
     reg.result.set(op_new_reduced(element_type::nested, axis));
     return op_fold(token, l);
@@ -186,6 +187,16 @@ pocket* op_new_reduced(element_type type, unsigned axis) {
     std::copy_n(shape, axis, result->shape());
     std::copy_n(shape + axis + 1, rank - 1 - axis, result->shape() + axis);
     return result;
+}
+
+bool op_lift_space_along(unsigned axis) {
+    if (!op_lift_space()) return false;
+    ns_push_space_frame();
+    ns_switch_to_space(reg.function.as<code_cell>()->right);
+    const word origin = word(quad_io());
+    ns_pop_space_frame();
+    reg.axis.set(pock_from_u64(axis + origin));
+    return true;
 }
 
 axis_layout::axis_layout(const pocket* p, unsigned axis) : blocks(1), items(p->shape()[axis]), step(1) {

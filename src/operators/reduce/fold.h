@@ -13,7 +13,10 @@ struct axis_layout {
 
 pocket* op_new_reduced(element_type type, unsigned axis); // shaped like the right argument without that axis
 
-// Allows -\ and ÷\ in linear time, at the price of the last digits.
+// Like op_lift_space, for a derived function whose axis has been read by the ⎕IO of this space.
+bool op_lift_space_along(unsigned axis);
+
+// Allows -\ ÷\ and n+/ in linear time, at the price of the last digits.
 inline bool op_reduce_shortcut_flag = false;
 action ibx_reduce_shortcut_switch();
 
@@ -22,6 +25,8 @@ action ibx_reduce_shortcut_switch();
 action op_fold(unsigned token, const axis_layout& l);
 
 void op_reduce_rows(unsigned function); // a scalar function along the last axis of a simple array that isn't empty
+
+void op_scan_plus(unsigned axis); // of a numeric array with at least two items along the axis
 
 held op_identity_item(held operand);
 held op_identity_like(held operand); // what stands for a missing item: the identity in the structure of the prototype

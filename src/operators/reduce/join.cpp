@@ -2,11 +2,15 @@
 
 #include "arrays/mixed.h"
 #include "arrays/runs.h"
+#include "core/parse.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
+#include "operators/fast/operand_body.h"
+#include "operators/fast/whole_arrays.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 
@@ -24,18 +28,37 @@ struct pieces {
 
 unsigned rank_of(const pocket* p) { return p->is_array() ? p->rank() : 0; }
 
+// The axis of its arguments along which an operand catenates.
+struct catenation {
+    enum { first, last, given } along;
+    unsigned axis = 0;
+};
+
+std::optional<catenation> catenation_of(held operand) {
+    const code_cell* const with_axis = op_derived_by(operand, token::open_bracket);
+    const held function = with_axis ? exec_unwrapped(with_axis->left) : operand;
+    const bool comma = function == held::immediate(token::comma);
+    if (!comma && function != held::immediate(token::table)) return {};
+    if (!with_axis) return catenation{comma ? catenation::last : catenation::first};
+    for (unsigned axis = 0; axis < max_rank; ++axis)
+        if (op_is_number(with_axis->right, std::int8_t(axis + quad_io()))) return catenation{catenation::given, axis};
+    return {};
+}
+
 class joiner {
   public:
-    joiner(pieces all, bool along_last) : all(all) {
+    joiner(pieces all, catenation c) : all(all) {
         const pocket *const last = all[all.count - 1], *const before = all[all.count - 2];
         const pocket* const model = rank_of(before) > rank_of(last) ? before : last;
         rank = std::max(rank_of(model), 1u);
-        axis = along_last ? rank - 1 : 0;
+        axis = c.along == catenation::last ? rank - 1 : c.axis;
+        has_axis = c.along != catenation::given || axis < rank_of(model);
         if (rank > 1) std::copy_n(model->shape(), rank, shape);
         shape[axis] = 0;
     }
 
     bool measure() {
+        if (!has_axis) return false;
         for (word i = 0; i < all.count; ++i) {
             const pocket* const p = all[i];
             if (!fits(p)) return false;
@@ -59,10 +82,11 @@ class joiner {
             if (n == 0) continue;
             if (!all[i]->is_array()) {
                 made->items()[at] = pock_share(all[i]);
-            } else if (all[i]->element() == type && type != nested) {
+            } else if (all[i]->element() == type && type != nested && all[i]->item_count() == n * rows) {
                 items_copy_rows({made.get(), at}, row_length, {all[i]}, n, n, rows);
             } else {
                 piece.share(all[i]);
+                if (const word count = n * rows; piece->item_count() != count) op_reshape(piece, 1, &count); // a scalar
                 for (word row = 0; row < rows; ++row) pock_copy_items(made, at + row * row_length, piece, row * n, n);
             }
             at += n;
@@ -87,6 +111,7 @@ class joiner {
 
     bool fits(const pocket* p) const {
         if (!p->is_array()) return rank == 1 && ns_is_reference(p);
+        if (p->rank() == 0) return true;
         if (p->rank() != rank && p->rank() + 1 != rank) return false;
         const word* const after = p->shape() + axis + (p->rank() == rank);
         return rank == 1 ||
@@ -95,6 +120,7 @@ class joiner {
 
     pieces all;
     unsigned rank, axis, types = 0;
+    bool has_axis;
     word shape[max_rank];
 };
 
@@ -111,7 +137,9 @@ held vector_from(word first, word step, word count) {
 
 } // namespace
 
-bool op_join(bool along_last, const axis_layout& l, unsigned axis) {
+bool op_join(held operand, const axis_layout& l, unsigned axis) {
+    const std::optional<catenation> c = catenation_of(operand);
+    if (!c || (c->along == catenation::given && reg.right->is_plain())) return false;
     temp_entry result{op_new_reduced(nested, axis)};
     for (word i = 0; i < l.blocks * l.step; ++i) {
         const word first = i / l.step * l.items * l.step + i % l.step;
@@ -119,7 +147,7 @@ bool op_join(bool along_last, const axis_layout& l, unsigned axis) {
         if (reg.right->is_plain()) {
             made = vector_from(first, l.step, l.items);
         } else {
-            joiner j({first, l.step, l.items}, along_last);
+            joiner j({first, l.step, l.items}, *c);
             if (!j.measure()) return false;
             made = j.join();
         }

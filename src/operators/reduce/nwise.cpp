@@ -1,5 +1,6 @@
 // n f/: the operand stands between the items of every window of n. It is applied to whole arrays, a window's places one
 // after the other: n-1 applications, however many windows there are.
+#include "arrays/cat.h"
 #include "arrays/mixed.h"
 #include "arrays/takedrop.h"
 #include "core/parse.h"
@@ -103,6 +104,21 @@ template <class In> bool sum_windows(unsigned axis, word size) {
     return !decimal_arithmetic() && slide<In, double>(float64, axis, size);
 }
 
+// Each window as the difference of two running sums, which are rounded.
+void running_sums(unsigned axis, word size) {
+    const word windows = reg.right->shape()[axis] + 1 - size;
+    op_scan_plus(axis);
+    reg.right.take(reg.result);
+    reg.left.set(pock_bool_zero());
+    prim_catenate_axis(axis, false);
+    reg.right.take(reg.result);
+    prim_slice(axis, size, windows);
+    reg.left.take(reg.result);
+    prim_slice(axis, 0, windows);
+    reg.right.take(reg.result);
+    static_cast<void>(scal_dyadic(token::minus)); // plain data: no APL code runs
+}
+
 // The right register holds the results for windows of some size. Each of them but the last `distance` meets the item of
 // `later` that lies `offset` further on.
 void widen_windows(unsigned function, unsigned axis, word distance, const slot& later, word offset) {
@@ -174,7 +190,9 @@ bool windows_fast(unsigned function, unsigned axis, word size, bool backwards) {
     if (function == token::comma || function == token::table) return op_join_windows(axis, size, backwards), true;
     if (size == 2 && op_pairwise_fast(function, axis, backwards)) return true;
     const element_type type = reg.right->element();
-    if (!reg.right->is_numeric() || type > float64) return false;
+    if (!reg.right->is_numeric()) return false;
+    if (function == token::plus && type >= float64 && op_reduce_shortcut_flag) return running_sums(axis, size), true;
+    if (type > float64) return false;
     constexpr word worth_sliding = 4, few = 512; // short windows of many items are better added as whole arrays
     const bool extreme = function == token::ceiling || function == token::floor;
     const bool logic = function == token::and_ || function == token::or_;
@@ -223,18 +241,13 @@ action op_windows(unsigned token) {
     if (n == 0) return empty_windows(operand, axis);
     const word size = n < 0 ? -word(n) : word(n), length = reg.right->shape()[axis];
     if (size > length + 1) err_signal(err::length);
+    if (op_lift_space_along(axis)) return exec_apply_function(false);
 
     reg.left.release();
     if (size <= length && operand.is_immediate() && windows_fast(unsigned(operand.bits), axis, size, n < 0))
         return action::act_none;
-    temp_entry applied;
-    if (operand.is_immediate() && scal_is_dyadic(unsigned(operand.bits))) {
-        applied.value = operand;
-    } else {
-        code_cell* const each = op_new_code_cell(held::immediate(token::each));
-        each->left = pock_share(reg.function.as<code_cell>()->left);
-        applied.value = each;
-    }
+    const bool scalar = operand.is_immediate() && scal_is_dyadic(unsigned(operand.bits));
+    temp_entry applied{scalar ? operand : op_each_of(reg.function.as<code_cell>()->left)};
     const auto f = op_push_frame<windows_frame>(token);
     f->applied = applied.give();
     f->axis = axis;

@@ -1,6 +1,6 @@
 // f\ and f⍀: every beginning of the axis, reduced.
-#include "arrays/cat.h"
 #include "arrays/transpose.h"
+#include "codes/handlers.h"
 #include "core/parse.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"
@@ -134,7 +134,7 @@ void scan_items(unsigned function, const axis_layout& l) {
         if (i / l.step % l.items != 0) {
             reg.right.take(reg.result);
             reg.left.share(result->items()[i - l.step]);
-            static_cast<void>(function == token::comma ? prim_catenate() : scal_dyadic(function)); // no APL code runs
+            static_cast<void>(handler_table[function].dyadic()); // no APL code runs
         }
         result->items()[i] = reg.result.give();
     }
@@ -202,6 +202,8 @@ bool scan_by_definition(unsigned function, const axis_layout& l, unsigned axis) 
 
 // Primitives that need no application pair by pair.
 bool scan_primitive(unsigned function, const axis_layout& l, unsigned axis) {
+    if (function == token::right_tack) return reg.result.take(reg.right), true;
+    if (function == token::left_tack) return scan_items(function, l), true;
     if (reg.right->is_nested() ? items_associate(function) : function == token::comma)
         return scan_items(function, l), true;
     if (!reg.right->is_numeric() || !scal_is_dyadic(function)) return false;
@@ -228,6 +230,7 @@ action scan(unsigned token) {
         reg.result.take(reg.right);
         return action::act_none;
     }
+    if (op_lift_space_along(axis)) return exec_apply_function(false);
     if (operand == held::immediate(token::nor) || operand == held::immediate(token::nand))
         pock_coerce_slot(reg.right, boolean);
     else
@@ -239,6 +242,8 @@ action scan(unsigned token) {
 }
 
 } // namespace
+
+void op_scan_plus(unsigned axis) { scan_primitive(token::plus, axis_layout(reg.right.get(), axis), axis); }
 
 action ibx_reduce_shortcut_switch() {
     if (reg.left) err_signal(err::syntax);

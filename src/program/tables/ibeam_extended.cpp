@@ -5,6 +5,8 @@
 #include "arrays/search/sets.h"
 #include "codes/err.h"
 #include "codes/handlers.h"
+#include "core/idioms/ideval.h"
+#include "operators/fast/rank_search.h"
 #include "operators/key/key_groups.h"
 #include "operators/reduce/fold.h"
 #include "system/ibeam/same_ibeam.h"
@@ -49,8 +51,10 @@ constexpr service services[] = {
     {9230, with<itix_index_of, itix_operation::plan, usual>},
     {9231, with<itix_index_of, itix_operation::plan, crc>},
     {9232, with<itix_index_of, itix_operation::plan, portable>},
-    {9606, switch_byte<key_test_flags>},
-    {9609, switch_byte<ix_test_flags>},
+    {9606, switch_byte<key_tuning_switches>},
+    {9607, switch_byte<rank_tuning_switches>},
+    {9608, switch_byte<idiom_tuning_switches>},
+    {9609, switch_byte<itix_tuning_switches>},
     {9630, same_unique},
     {9632, same_unique_model},
 };
@@ -61,9 +65,8 @@ struct number_range {
     std::int32_t first, last;
 };
 constexpr number_range reserved[] = {
-    {9001, 9043}, {9045, 9045}, {9048, 9049}, {9052, 9075}, {9078, 9079}, {9086, 9088},
-    {9090, 9090}, {9104, 9104}, {9110, 9116}, {9120, 9125}, {9130, 9135}, {9302, 9314},
-    {9400, 9401}, {9501, 9503}, {9600, 9601}, {9603, 9604}, {9607, 9608},
+    {9001, 9043}, {9045, 9045}, {9048, 9049}, {9052, 9075}, {9078, 9079}, {9086, 9088}, {9090, 9090}, {9104, 9104},
+    {9110, 9116}, {9120, 9125}, {9130, 9135}, {9302, 9314}, {9400, 9401}, {9501, 9503}, {9600, 9601}, {9603, 9604},
 };
 
 } // namespace

@@ -5,6 +5,7 @@
 #include "core/parse.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
+#include "operators/op.h"
 #include "runtime/text/utf.h"
 #include "session/display/source_text.h"
 #include "spaces/space.h"
@@ -72,7 +73,8 @@ held text_of(const slot& value) {
     case pocket_class::code_cell: {
         temp_entry derived{pock_share(h)};
         const word code = h.as<code_cell>()->code.bits;
-        if (code == cell_code::in_space || code == cell_code::function_array)
+        if (code == cell_code::in_space || code == cell_code::function_array || code == op_monadic_array ||
+            code == op_dyadic_array)
             return pock_share(h.as<code_cell>()->left);
         return parts_of(derived);
     }
