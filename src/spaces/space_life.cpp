@@ -132,7 +132,10 @@ void oo_discard_pending_destructors() {
 }
 
 pocket* ns_release_space(pocket* p) {
-    for (auto s = static_cast<space_record*>(p); s; s = ns_deref_space(s->parent)) {
+    const auto parent_of = [](space_record* s) { // it may have gone before its children
+        return ns_is_space(s->parent) ? ns_deref_space(s->parent) : nullptr;
+    };
+    for (auto s = static_cast<space_record*>(p); s; s = parent_of(s)) {
         if (s->count != 1 || !s->table || holds_current_space(s)) continue;
         const auto reference = s->reference.as<space_ref>();
         if (!reference || reference->record != held(s) || !may_go(s)) continue;

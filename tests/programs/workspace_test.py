@@ -7,6 +7,7 @@ import signal
 import struct
 import subprocess
 import sys
+import unittest
 
 from harness import PROGRAM, ProgramTest
 
@@ -81,6 +82,7 @@ class Commands(Workspaces):
         self.assertEqual(self.typed("y←1\n)LOAD s\n⎕SE.f 0 ⋄ ⎕PW,≢⎕NL 2\n)LOAD both\nx,r=⎕SE.r"),
                          ["./s.zws saved T", "secret words", "50 0", "./both.zws saved T", "1 1"])
 
+    @unittest.skipIf("sanitize" in PROGRAM, "that library cannot be loaded into Python")
     def test_a_host_with_windows_starts_with_its_session_file(self):
         self.typed("⎕SE.k←42\n)SAVE -onlyse s\nx←7 ⋄ ⎕LX←'⎕←x,⎕SE.k ⋄ ⎕OFF'\n)SAVE w")
         session_file = bytearray(self.file("s.zws").read_bytes())
