@@ -1,5 +1,7 @@
 #include "codes/err.h"
 
+#include "codes/host_exit.h"
+
 #include <stdexcept>
 #include <utility>
 
@@ -20,6 +22,8 @@ apl_error err_from_exception() {
         return plain(err::ws_full);
     } catch (const std::length_error&) {
         return plain(err::limit);
+    } catch (const host_exit&) {
+        throw;
     } catch (...) {
         return plain(err::internal);
     }

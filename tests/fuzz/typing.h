@@ -2,6 +2,7 @@
 #pragma once
 
 #include "codes/err.h"
+#include "codes/host_exit.h"
 #include "core/exec.h"
 #include "memory/heap/heapcheck.h"
 #include "memory/heap/memory1.h"
@@ -18,11 +19,10 @@
 
 namespace zalvor::fuzz {
 
-struct all_typed {};
 inline std::u32string typed;
 
 inline line_read next_line(const line_request&) {
-    if (typed.empty()) throw all_typed{};
+    if (typed.empty()) throw host_exit{};
     const std::size_t end = std::min(typed.find(U'\n'), typed.size());
     line_read line{line_status::line, typed.substr(0, end)};
     typed.erase(0, end + 1);
@@ -51,7 +51,7 @@ inline int type_lines(const std::u32string& lines) {
     typed = U")CLEAR\n" + lines;
     try {
         exec_enter_main_loop();
-    } catch (const all_typed&) {
+    } catch (const host_exit&) {
     } catch (const apl_error&) {
     }
     ws_check_heaps();
