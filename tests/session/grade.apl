@@ -152,3 +152,6 @@ RANK ERROR
 DOMAIN ERROR
 »      'ab'⍋'a' 'bc'
 »          ∧
+⍝ The first item that differs decides, however far apart its characters are.
+      {⊃⍋(⍵ 'aa')('ab' 'zz')}¨'bb' 'cb' 'db'
+2 2 2

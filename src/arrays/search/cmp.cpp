@@ -46,7 +46,7 @@ template <class Body> int with_code_points(const pocket* p, word at, Body body) 
 int compare_characters(const pocket* a, word at_a, const pocket* b, word at_b, word count) {
     return with_code_points(a, at_a, [=](const auto* x) {
         return with_code_points(b, at_b, [=](const auto* y) {
-            if constexpr (sizeof *x == 1 && sizeof *y == 1) return std::memcmp(x, y, count);
+            if constexpr (sizeof *x == 1 && sizeof *y == 1) return order(std::memcmp(x, y, count), 0);
             for (word i = 0; i < count; ++i)
                 if (char32_t(x[i]) != char32_t(y[i])) return order<char32_t>(x[i], y[i]);
             return 0;
