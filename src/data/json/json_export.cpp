@@ -1,12 +1,10 @@
 // JSON text from any value: a walk with a stack of its own. Only that stack, and the value of a cell, allocate.
 #include "data/converting.h"
-#include "data/json/json_names.h"
 #include "data/json/json_table.h"
 #include "data/json/json_writer.h"
 #include "data/text/number_text.h"
 #include "memory/values/fsup.h"
 #include "runtime/text/text.h"
-#include "runtime/text/utf.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -179,17 +177,8 @@ class value_export {
         held before = std::exchange(member, pock_share(entry));
         pock_release(before);
         writer_.begin_item();
-        write_name(entry->text());
+        writer_.write_member_name(entry->text());
         write_value(ns_resolve_alias(entry)->value);
-    }
-
-    void write_name(std::u16string_view name) {
-        name_.clear();
-        if (name.starts_with(json_name_mark))
-            for (const char32_t c : json_name_from_apl(utf32_from_utf16(name))) name_.put_char(c);
-        else
-            for (const char16_t c : name) name_.put_char(c);
-        writer_.json_write_name(name_.view());
     }
 
     // Where the value stands that cannot be converted.
@@ -229,7 +218,6 @@ class value_export {
     held_list pockets_; // one for each container
     held_list spaces_;  // one for each object
     std::vector<json_table> tables_;
-    text_buffer name_;
 };
 
 } // namespace

@@ -3,6 +3,7 @@
 #include "data/converting.h"
 #include "data/json/json_names.h"
 #include "data/text/utf8_text.h"
+#include "memory/values/chars.h"
 
 #include <algorithm>
 
@@ -71,6 +72,31 @@ void json_writer::write_escaped(std::string_view text, signed char quote) {
     }
 }
 
+// Most names and strings are short and have nothing to escape: they are tested as they are copied.
+template <class Char> bool json_writer::wrote_as_it_is(const Char* chars, word count) {
+    constexpr word longest = 32;
+    if (count > longest || options.json5) return false;
+    char* to = out.room(count + 2);
+    *to++ = '"';
+    for (const Char c : std::span(chars, count)) {
+        if (c < ' ' || c >= Char(rubout) || c == '"' || c == '\\') return false;
+        *to++ = char(c);
+    }
+    *to++ = '"';
+    out.end_at(to);
+    return true;
+}
+
+void json_writer::json_write_string(const pocket* text, word first, word count) {
+    if (!with_chars(text, [&](const auto* chars, word) { return wrote_as_it_is(chars + first, count); }))
+        json_write_string(scratch_.utf8_of(text, first, count));
+}
+
+void json_writer::write_member_name(std::u16string_view name) {
+    if (wrote_as_it_is(name.data(), name.size())) return write_colon();
+    json_write_name(utf8_from_utf32(json_name_from_apl(utf32_from_utf16(name))));
+}
+
 void json_writer::json_write_string(std::string_view text) {
     const char quote = options.json5 && std::ranges::count(text, '"') > std::ranges::count(text, '\'') ? '\'' : '"';
     out.put(quote);
@@ -83,6 +109,10 @@ void json_writer::json_write_name(std::string_view name, bool may_be_bare) {
         out.put(name);
     else
         json_write_string(name);
+    write_colon();
+}
+
+void json_writer::write_colon() {
     out.put(':');
     if (!options.compact) out.put(' ');
 }

@@ -17,15 +17,16 @@ class json_writer {
     void close(char bracket, bool trailing_comma = true); // which only formatted JSON5 has
 
     void json_write_string(std::string_view text);
-    void json_write_string(const pocket* text, word first, word count) {
-        json_write_string(scratch_.utf8_of(text, first, count));
-    }
+    void json_write_string(const pocket* text, word first, word count);
+    void write_member_name(std::u16string_view apl_name);
     void json_write_name(std::string_view name, bool may_be_bare = true);
     void write_escaped(const pocket* text) {
         write_escaped(scratch_.utf8_of(text, 0, text->item_count()), '"');
     } // without quotes
 
   private:
+    template <class Char> bool wrote_as_it_is(const Char* chars, word count);
+    void write_colon();
     void write_escaped(std::string_view text, signed char quote);
     void json_write_char(char32_t c);
     void json_newline_indent();
