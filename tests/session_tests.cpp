@@ -39,7 +39,11 @@ struct transcript {
 
     explicit transcript(const std::filesystem::path& file) {
         std::ifstream in(file);
-        for (std::string line; std::getline(in, line); line_ends.push_back(expected.size())) add(line);
+        bool passed_over = false;
+        for (std::string line; std::getline(in, line); line_ends.push_back(expected.size())) {
+            if (starts_with(line, "⍝ ")) passed_over = line == "⍝ (not compiled)" && std::getenv("ZALVOR_COMPILE");
+            if (!passed_over) add(line);
+        }
     }
 
   private:

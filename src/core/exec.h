@@ -99,7 +99,8 @@ enum class line_step {
     work_traced,
 };
 action si_function_step(line_step step);
-void si_push_call(); // the frames of such a call, and no more
+void si_push_call();    // the frames of such a call, and no more
+action si_leave_call(); // its result, if any, is in the result register
 action si_branch();
 enum class list_step { open, shown, ended };
 action si_statement_list_step(list_step step);

@@ -374,6 +374,8 @@ action exec_step(action next) {
         const action go = exec_apply_from_loop();
         return go == action::act_none ? action::act_check_result : go;
     }
+    case action::act_run_bytecode: return bc_start();
+    case action::act_resume_bytecode: return bc_resume();
     case action::act_call_function: return exec_call_function();
     case action::act_start_frame_call: return exec_call_value();
     case action::act_resume_value_walk: return idx_resume_value_walk();

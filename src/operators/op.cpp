@@ -3,6 +3,8 @@
 #include "arrays/mixed.h"
 #include "codes/handlers.h"
 #include "core/assign.h"
+#include "core/bytecode/bytecode.h"
+#include "core/bytecode/compiler/dfn_compile.h"
 #include "core/doors/detour.h"
 #include "core/doors/safepoint.h"
 #include "core/doors/triggers.h"
@@ -131,6 +133,20 @@ constexpr op_table_row rows(unsigned token) {
     }
 }
 
+// Once: an operator that can't be compiled is marked as if it had been.
+void compile_for_operands() {
+    const auto cell = reg.function.as<code_cell>();
+    const temp_entry direct{pock_share(cell->code)};
+    const auto frame = [&] { return direct.value.as<dfn_frame>(); };
+    if (frame()->bytecode || frame()->link || frame()->flags & (dfn_frame::has_stops | dfn_frame::left_is_function))
+        return;
+    const auto class_of = [](held operand) {
+        return exec_is_function(operand) ? name_class::function : name_class::variable;
+    };
+    dfn_compile(direct, {class_of(cell->left), class_of(cell->right)});
+    if (frame()->bytecode.empty()) frame()->flags |= dfn_frame::left_is_function;
+}
+
 // The operands lie in registers 5 and 6, from where the call binds them.
 action apply_defined_operator() {
     const held definition = reg.function.as<code_cell>()->code;
@@ -143,13 +159,14 @@ action apply_defined_operator() {
         reg.function = pock_share(frame[0].as<code_cell>()->code);
         return si_function_step(line_step::call);
     }
+    if (bc_compiles_when(bc_automatic::operator_applied)) compile_for_operands();
     const auto operand = [](held o) {
         if (o.is_pocket() && o->kind() == pocket_class::code_cell) o->type |= code_cell::complete;
         return pock_share(o);
     };
     reg.left_operand.set(operand(reg.function.as<code_cell>()->left));
     reg.right_operand.set(operand(reg.function.as<code_cell>()->right));
-    held function = pock_share(definition);
+    held function = pock_share(reg.function.as<code_cell>()->code);
     std::swap(reg.function, function);
     pock_release(function);
     return dfn_call_operator();
@@ -292,6 +309,7 @@ action op_dispatch_derived() {
     case op_train_entry: return op_train_resume();
     case op_selective_each_entry: return op_selective_each_resume();
     case entry::strand_assignment: return idx_resume_strand();
+    case entry::compiled: return bc_resume();
     case entry::detour: return exec_end_detour();
     case entry::destructor: return oo_resume_destructors();
     case entry::trigger: return trig_run_next();

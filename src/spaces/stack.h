@@ -35,7 +35,7 @@ struct context_frame : si_frame { // class 3, 26 words
     held code;                    // 7   of the caller, like all that follows
     word token;                   // 8   offset in the code
     held names;                   // 9
-    word unused_10;               // 10
+    word runs_bytecode;           // 10
     held pending_function;        // 11
     held space;                   // 12
     word monitor[4];              // 13-16
@@ -112,6 +112,7 @@ struct dfn_frame : slots_frame {   // class 5, entry 0x14, 31 words
         produced_value = 1 << 21,
         taking_guard = 1 << 22,
         tail_caller = 1 << 23, // only waits for a function inside it: no level of the state indicator
+        runs_bytecode = 1 << 24,
         alpha_is_function = 1 << 25,
         has_stops = 1 << 26,
         builtin = 1 << 27,

@@ -112,10 +112,13 @@ class Program:
         self.depth -= 1
         return text
 
+    def rows(self, kind):
+        return PHRASES[kind]
+
     def phrase(self, kind):
         if kind not in PHRASES:
             return getattr(self, kind)()
-        rows = PHRASES[kind]
+        rows = self.rows(kind)
         if self.random.random() < (self.depth - 1) / 5:  # the deeper, the simpler
             rows = rows[:next((i for i, (_, p) in enumerate(rows) if i and p.count("<") > 1), len(rows))]
         return self.expand(self.random.choices([p for _, p in rows], [weight for weight, _ in rows])[0])
@@ -196,3 +199,30 @@ class Program:
             lines.append(self.definition())
         self.defined = FUNCTIONS
         return "\n".join([*lines, *self.calls(), self.phrase("change"), *self.calls()])
+
+
+class ClosedProgram(Program):
+    """One whose functions keep to their own names and to what the compiler takes, so that compiling changes nothing."""
+    REFUSED = re.compile(r"\be\b|#|⍎|⎕SI|⎕EX|nil|op\)|::|:Trap|\(⊢\+|<name>←\{|⎕SIGNAL|/0$|:Return")
+    OWN = ["a←1", "b←2", "c←3", "x←4", "v←4 5 6", "w←1 0 300", "m←3 3⍴⍳9", "log←⍬"]
+
+    def rows(self, kind):
+        return [row for row in PHRASES[kind] if not self.REFUSED.search(row[1])]
+
+    def direct_statements(self):
+        return self.OWN + ["y←⍵", "⍺←1"] + super().direct_statements() + ["0"]
+
+    def braces(self):
+        return super().braces().replace("⍵≤0:", " ⋄ ".join(self.OWN + ["y←5", "⍺←1", "⍵≤0:"]))
+
+    def defined_function(self, name):
+        header, *lines = super().defined_function(name)
+        return [re.sub(r"^\{x}", "r←{x}", header).replace(";f0", "").replace("(y c)", "y") + ";a;b;c;x;y;r;v;w;m;log"] + self.OWN + ["y←5"] * (" y" not in header) + lines
+
+    def text(self):
+        lines = [")CLEAR", START]
+        for self.defined in range(FUNCTIONS):
+            lines += [self.definition(), "_←COMPILE'f%d'" % self.defined]
+        self.defined = FUNCTIONS
+        calls = ["<callee> <small>", "<small> <callee> <small>", "<callee>¨1 2 3", "<callee> 1 2 3"] * 2
+        return "\n".join(lines + [self.expand("{0::⎕EN ⋄ ⊢%s}0" % call) for call in calls])

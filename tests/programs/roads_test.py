@@ -6,7 +6,7 @@ import difflib
 import os
 
 from harness import ProgramTest
-from random_programs import Program
+from random_programs import ClosedProgram, Program
 
 FIRST, COUNT = int(os.environ.get("FIRST", 0)), int(os.environ.get("PROGRAMS", 500))
 MARK = "program number "
@@ -25,11 +25,18 @@ class Roads(ProgramTest):
 
     def compare(self, count, **env):
         programs = [(seed, Program(seed).text()) for seed in range(FIRST, FIRST + count)]
-        expected, got = self.outputs(programs, ZALVOR_RESUME="1"), self.outputs(programs, **env)
+        self.same(programs, self.outputs(programs, ZALVOR_RESUME="1"), self.outputs(programs, **env))
+
+    def compare_compiled(self, count, **env):
+        programs = [(seed, ClosedProgram(seed).text()) for seed in range(FIRST, FIRST + count)]
+        plain, compiled = ([(seed, text.replace("COMPILE", how)) for seed, text in programs] for how in ("⊢", "2(400⌶)"))
+        self.same(programs, self.outputs(plain, ZALVOR_RESUME="1"), self.outputs(compiled, **env))
+
+    def same(self, programs, expected, got):
         differing = [(seed, difference(general, short))
                      for (seed, _), general, short in zip(programs, expected, got) if general != short]
         self.assertFalse(len(differing), "".join(f"\nprogram {seed}:\n{text}" for seed, text in differing[:5]))
-        self.assertGreaterEqual(len(got), count, got[-1])
+        self.assertGreaterEqual(len(got), len(programs), got[-1])
 
     def test_as_users_run_it(self):
         self.compare(COUNT)
@@ -37,5 +44,9 @@ class Roads(ProgramTest):
     def test_everything_translated_at_once(self):
         self.compare(COUNT, ZALVOR_HOT="0")
 
+    def test_compiled(self):
+        self.compare_compiled(COUNT)
+
     def test_while_the_heap_moves(self):
         self.compare(COUNT // 20, ZALVOR_HOT="0", ZALVOR_STRESS="3")
+        self.compare_compiled(COUNT // 20, ZALVOR_STRESS="3")

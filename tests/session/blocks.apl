@@ -1,5 +1,6 @@
 ⍝ run with: ZALVOR_LINEEDITOR_MODE=1
 ⍝ An open brace or control structure asks for more lines, which run as one
+⍝ (not compiled)
       f←{
        ¦⍺←1 ⋄ ⍵>3:{
        ¦⍵}⍵

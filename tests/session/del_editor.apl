@@ -128,6 +128,7 @@ defn error
       v
 1
 ⍝ A suspended function goes on with its new lines
+⍝ (not compiled)
       ∇s x
 [1]  ¦x←x+1
 [2]  ¦x+'a'
@@ -169,6 +170,7 @@ back
       ⎕NR 'fact'
  fact←{       ⍵≤1:1       ⍝ recursion       ⍵×∇ ⍵-1   } 
 ⍝ In a suspended direct function ∇ is that function
+⍝ (not compiled)
       fact 'a'
 DOMAIN ERROR
 fact[1] ⍵≤1:1

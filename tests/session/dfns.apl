@@ -35,6 +35,7 @@ DOMAIN ERROR: Boolean singleton value required
 2
       twice←{⍺⍺ ⍺⍺ ⍵} ⋄ {⍵×2}twice 5
 20
+⍝ (not compiled)
       1{⍺ ⍺⍺ ⍺⍺ ⍵}2
 VALUE ERROR
 »      1{⍺ ⍺⍺ ⍺⍺ ⍵}2
@@ -106,6 +107,7 @@ SYNTAX ERROR: Unpaired brace
 »      }
 »      ∧
 ⍝ Several lines
+⍝ (not compiled)
       ⎕FX 'g←{' '  ⍺←1   ⍝ note' '  ⍵<0:''less''' '  y←{' '     z←⍵' '     z×2' '  }⍵' '  ⍺+y' '}'
 g
       g 4

@@ -55,6 +55,7 @@ g[2] r←x×y
       )RESET
       )SI
 ⍝ Operators, ⍎ and direct functions on the way.
+⍝ (not compiled)
       inv←{÷⍵}
       z←⎕FX 'r←h x' 'r←inv¨x'
       h 1 0
@@ -82,6 +83,7 @@ h[3] ÷⍵
 #.h[4]
       →
 ⍝ Several statements on a line: the rest of them is given up.
+⍝ (not compiled)
       z←⎕FX 'h' '1 ⋄ ÷0 ⋄ 2' '3'
       h
 1

@@ -43,6 +43,7 @@ f
 f
       f 1 2 3
 3 2 1
+⍝ (not compiled)
       f 1 2
 LENGTH ERROR: Right argument must be a vector of correct length
 »      f 1 2

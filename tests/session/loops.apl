@@ -27,6 +27,7 @@ total
       total 1 0 1 1
 3 1
 ⍝ An error names the line; the repaired function goes on from there.
+⍝ (not compiled)
       ⎕FX 'r←down n' 'r←0' ':While n>¯2' 'n←n-1' 'r←r+6÷n' ':EndWhile'
 down
       down 3
@@ -52,6 +53,7 @@ inc[0] inc←{⍵÷0} ⋄ call 5
 »             ∧
       →
 ⍝ Direct functions on numbers: recursion, tail calls, names that mean something else further out.
+⍝ (not compiled)
       fib←{⍵<2:⍵ ⋄ (∇ ⍵-1)+∇ ⍵-2} ⋄ fib 20
 6765
       {⍵=0:'done' ⋄ ∇ ⍵-1}100000

@@ -196,6 +196,7 @@ LENGTH ERROR
 5
       3{⍵+⍺⍺}5
 8
+⍝ (not compiled)
       2{⍺⍺ ⍵}{⍺ ⍵}5
 VALUE ERROR
 »      2{⍺⍺ ⍵}{⍺ ⍵}5
@@ -207,6 +208,7 @@ avg
       +/avg≢1 2 3
 2
 ⍝ An error leaves the operand suspended; when it is mended, the operator finishes.
+⍝ (not compiled)
       ⎕FX 'r←inv x' 'r←÷x'
 inv
       inv¨1 0 4

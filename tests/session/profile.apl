@@ -1,5 +1,6 @@
 ⍝ stress every 20
 ⍝ ⎕PROFILE counts calls and lines. With the timer 'none' every time is 0.
+⍝ (not compiled)
       ⎕PROFILE'state' ⋄ ⍴⎕PROFILE'data' ⋄ ⍴⎕PROFILE'tree'
  inactive    0 0
 0 7
@@ -56,6 +57,7 @@
  24  24  24 
 1
 ⍝ The timer stays until the data are cleared.
+⍝ (not compiled)
       ⎕PROFILE'start'
 DOMAIN ERROR: Cannot change timer without first clearing collected data
 »      ⎕PROFILE'start'
@@ -73,12 +75,14 @@ DOMAIN ERROR: No timer in use
       {0::⎕EN ⋄ ⊃⎕PROFILE/⍵}¨(1 'stop')(8 'data')(0 'tree')((1 1⍴1)'tree')
 2 11 11 4
 ⍝ Coverage lists the lines that ran.
+⍝ (not compiled)
       ⎕PROFILE'start' 'coverage' ⋄ _←fac 1 ⋄ ⎕PROFILE'data' ⋄ ⎕PROFILE'clear'
  #.fac     1 0 0 0 0
  #.fac  1  1 0 0 0 0
  #.fac  2  1 0 0 0 0
  #.fac  3  1 0 0 0 0
 ⍝ Started within a function; calls that end by an error; threads, whose functions stand at the top level.
+⍝ (not compiled)
       _←⎕FX'bad' '÷0'
       _←⎕FX'inside' '⎕PROFILE''start'' ''none''' ':Trap 0 ⋄ bad ⋄ :End' '_←⎕TSYNC fac&1' '_←{⍵}0'
       inside ⋄ _←fac 1 ⋄ (⎕PROFILE'tree')[;⍳4] ⋄ ⎕PROFILE'clear'

@@ -114,6 +114,7 @@ VALUE ERROR: No result was provided when the context expected one
 »      x←{}⍤1⊢2 2⍴0
 »          ∧
 ⍝ An error leaves the operand suspended; mended, the operator finishes.
+⍝ (not compiled)
       ⎕FX 'r←inv x' 'r←÷x'
 inv
       inv⍤0⊢1 0 4

@@ -14,6 +14,7 @@
       hanoi 12
 4095
 ⍝ What the stack tells, also of a deep recursion
+⍝ (not compiled)
       z←⎕FX 'g←{' '⍵=0:÷0' '1+∇ ⍵-1' '}' ⋄ z←⎕FX 'r←f x' 'r←1+g x'
       f 10000
 DOMAIN ERROR: Divide by zero

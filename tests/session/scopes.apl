@@ -48,6 +48,7 @@ k[2] h t
 0
       down←{⍵=0:'done' ⋄ n←⍵-1 ⋄ {down n}0} ⋄ down 100000
 done
+⍝ (not compiled)
       {⍵=0:s←5 ⋄ ⊢∇ ⍵-1}2
 5
       p←{{⎕SI}⍵} ⋄ p 0

@@ -91,6 +91,7 @@ share[1] r←a+x÷d
       )SI
       
 ⍝ A function that is fixed again serves the items that are left, too.
+⍝ (not compiled)
       ⎕FX 'r←a plus b' 'r←a+b÷0'
 plus
       1 plus¨1 2

@@ -65,6 +65,7 @@ DOMAIN ERROR
 0
       )SI
 ⍝ With E the expression runs where the error was.
+⍝ (not compiled)
       z←⎕FX 'r←look x;⎕TRAP' '⎕TRAP←0 ''E'' ''y''' 'r←middle x'
       look 0
 local

@@ -119,14 +119,6 @@ bool are_simple(const bc_list_item* index, const bc_value* window) {
     }
 }
 
-void take_lists(index_lists& lists, const bc_list_item* index, bc_value* window) {
-    do {
-        temp_entry& list = lists.add();
-        window[bc_window::constant] = index->constant;
-        list.value = bc_box(bc_take(window, index->operand));
-    } while (!index++->last);
-}
-
 // False when the array's type has no room for the number.
 bool put_number(pocket* array, word position, bc_value number) {
     const auto put = [&]<class Item>(Item) {
@@ -260,6 +252,14 @@ bc_value bc_make_strand(const bc_list_item* items, bc_value* window) {
     return bc_value::of(strand.give());
 }
 
+void bc_take_lists(index_lists& lists, const bc_list_item* index, bc_value* window) {
+    do {
+        temp_entry& list = lists.add();
+        window[bc_window::constant] = index->constant;
+        list.value = bc_box(bc_take(window, index->operand));
+    } while (!index++->last);
+}
+
 bool bc_index(const bc_instruction* in, const bc_list_item* indices, bc_value* window) {
     const bc_value array = window[in->x.cell];
     if (!array.is_array()) return false;
@@ -271,7 +271,7 @@ bool bc_index(const bc_instruction* in, const bc_list_item* indices, bc_value* w
         }
     reg.left.value = bc_box(bc_take(window, in->x));
     index_lists lists;
-    take_lists(lists, indices, window);
+    bc_take_lists(lists, indices, window);
     idx_select_values(lists);
     clear(reg.left);
     clear(reg.right);
@@ -300,7 +300,7 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
     temp_entry name{pock_share(held(entry))};
     temp_entry stored{bc_box(bc_take(window, in->y))};
     index_lists lists;
-    take_lists(lists, indices, window);
+    bc_take_lists(lists, indices, window);
     lent_value lent(name, &name.value.as<symtab_entry>()->value);
     idx_store_selected(lent.value, lists, word(quad_io()), stored);
     return true;

@@ -231,6 +231,12 @@ bool apply_form(const bc_instruction* in, const bc_activation* a) {
     return bc_apply_pure(in, a->window, bc_make_function(form, a->window));
 }
 
+// In stored code a name without a value is an empty cell.
+bool has_all_it_needs(const bc_instruction* call, const bc_value* window) {
+    return !bc_watchers && !window[call->y.cell].empty() && window[call->x.cell].empty() != call->x.present() &&
+           !window[call->f.cell].is_number();
+}
+
 // f holds no function that could be called without a frame.
 bool apply_held(const bc_instruction* in, bc_value* window) {
     const held function = window[in->f.cell].boxed();
@@ -322,7 +328,7 @@ struct stop {
             w[in->to] = bc_read(entry->value.get());
             break;
         }
-        case bc_op::need_alpha:
+        case bc_op::need_value:
             OR_DECLINE(x().is_number() || (x().is_pocket() && x()->whole_type() != space_ref::type_word));
             break;
         case bc_op::need_small: OR_DECLINE(is_small(x()) && is_small(y())); break;
@@ -373,6 +379,7 @@ struct stop {
             [[fallthrough]];
         case bc_op::derived: OR_DECLINE(apply_form(in, a)); break;
         case bc_op::call:
+            OR_DECLINE(!a->routine->stored || has_all_it_needs(in, w));
             if (!bc_call(in)) {
                 OR_DECLINE(in->for_each ? apply_held_to_each(in, w) : apply_held(in, w));
                 in += in->for_each;
@@ -381,7 +388,7 @@ struct stop {
             w = (a = bc.top)->window;
             GO_ON_AT(a->routine->entry);
         case bc_op::call_inner:
-            OR_DECLINE(bc_call_inner(in));
+            OR_DECLINE((!a->routine->stored || has_all_it_needs(in, w)) && bc_call_inner(in));
             w = (a = bc.top)->window;
             GO_ON_AT(a->routine->entry);
         case bc_op::each_begin: OR_DECLINE(bc_begin_each(in, w)); break;
@@ -515,7 +522,7 @@ bc_instruction monadic[] = {call_with({}), {bc_op::finish}},
 void bc_walk_roots(slot_visitor visit) {
     bc_walk_cache(visit);
     if (!bc.top) return;
-    for (held* kept : {&bc.frame, &bc.pending_function, &bc.running, &bc.scope})
+    for (held* kept : {&bc.frame, &bc.bytecode, &bc.pending_function, &bc.running, &bc.scope})
         if (kept->is_pocket()) visit(*kept);
     for (bc_value* cell = bc.cells; cell != bc.top->window + bc.top->routine->cells; ++cell)
         if (cell->is_pocket()) visit(reinterpret_cast<held&>(*cell));
@@ -545,7 +552,11 @@ action bc_execute(const bc_instruction* first) {
     const bc_instruction* failing = first;
     stop stopped;
     try {
-        stopped = run(first, failing);
+        do {
+            stopped = run(first, failing);
+            const bool declined = stopped.why == bc_reason::declined && bc.top->routine->stored;
+            first = declined ? bc_stored_retry(stopped.at) : nullptr;
+        } while (first);
     } catch (...) {
         if (bc.top->routine->program)
             static_cast<void>(bc_hand_over(failing, bc_reason::error));
@@ -561,7 +572,8 @@ action bc_run_statement() {
     const si_frame* const top = si_statements_on_top() ? si_top()->below() : si_top();
     const auto direct = is_dfn(reg.si_top) ? si_top<dfn_frame>() : nullptr;
     if (direct) {
-        if (direct->flags & (dfn_frame::level | dfn_frame::alpha_is_function)) return action::act_none;
+        if (direct->flags & (dfn_frame::level | dfn_frame::runs_bytecode | dfn_frame::alpha_is_function))
+            return action::act_none;
     } else if (top->whole_type() == frame_type(frame_kind::context, entry::session_line)) {
         if (top == si_top() || exec_running_dfn()) return action::act_none;
     } else if (top->whole_type() != frame_type(frame_kind::context, entry::running)) {

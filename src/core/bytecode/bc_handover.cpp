@@ -35,6 +35,7 @@ void let_go_of_frames() {
 
 void release_cells() {
     for (bc_value* cell = bc.top->window + bc.top->routine->cells; cell != bc.cells;) bc_release(*--cell);
+    pock_release(bc.bytecode);
     bc.top = nullptr;
     bc_running = false;
 }
@@ -147,6 +148,12 @@ void give_local_value(bc_binding& b) {
 void push_frame(const bc_activation* a) {
     reg.right.set(pock_bool_zero());
     reg.left.set(a->call->x.present() ? pock_bool_zero() : held{});
+    if (a->routine->stored) {
+        a->routine->direct ? dfn_push_call() : si_push_call();
+        reg.left.release();
+        reg.right.release();
+        return;
+    }
     if (!a->routine->direct) {
         si_push_call();
         for (bc_binding* b = a->bindings; b != end_of_bindings(a); ++b) give_local_value(*b);
@@ -198,6 +205,7 @@ void bc_rest() {
 action bc_hand_over(const bc_instruction* at, bc_reason why) {
     const bc_program& program = *bc.top->routine->program;
     const bool begins_line = program.statements[program.points[at->point].statement].begins_line;
+    const bool stored = bc.top->routine->stored;
     action next;
     {
         const handing_over meanwhile(why);
@@ -209,13 +217,16 @@ action bc_hand_over(const bc_instruction* at, bc_reason why) {
         restore_outer_names();
         let_go_of_frames();
         for (const bc_activation* a = bc.activations; a != bc.top; push_frame(++a)) {
-            if (a->routine->program)
+            if (a->routine->stored)
+                bc_stored_stand_in_call(a, a[1].call);
+            else if (a->routine->program)
                 stand_in_call(a, a[1].call);
             else
                 reg.function = pock_share(a[1].function->boxed());
         }
-        next = stand_at(at, why);
+        next = stored ? bc_stored_stand_at(at, why) : stand_at(at, why);
     }
+    if (stored) return bc_stored_go_on(*at, why);
     if (why == bc_reason::result) dfn_leave_frame();
     if (next != action::act_start_line) return next;
     return exec_safe_point(next, begins_line ? err::interrupt_at_line : err::interrupt);

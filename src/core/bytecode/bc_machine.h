@@ -6,6 +6,7 @@
 // and that one goes on in the middle of the statement. So nobody else ever sees an activation.
 #pragma once
 
+#include "arrays/select/index.h"
 #include "core/bytecode/bc_program.h"
 #include "core/exec.h"
 #include "memory/heap/release.h"
@@ -44,6 +45,7 @@ struct bc_machine_state {
     bc_activation* top = nullptr; // null while it rests
     bc_binding* bindings_top;
     held frame;            // on top of the stack
+    held bytecode;         // of that frame, if it runs stored code
     held pending_function; // of the statement that called
     held running, scope;   // the direct function with a frame, and the one whose names are in force in its place
     bool switched, brought_names;
@@ -99,6 +101,7 @@ bool bc_is_pure(held function);                                                /
 held bc_make_function(const bc_form& form, const bc_value* window);
 bc_value bc_fold(unsigned function, bc_value y); // none: not so simple
 bc_value bc_make_strand(const bc_list_item* items, bc_value* window);
+void bc_take_lists(index_lists& lists, const bc_list_item* index, bc_value* window);
 bool bc_index(const bc_instruction* in, const bc_list_item* indices, bc_value* window);
 bool bc_store_item(const bc_instruction* in, const bc_activation* a);
 bool bc_append(const bc_instruction* in, const bc_activation* a);

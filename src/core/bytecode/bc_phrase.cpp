@@ -25,20 +25,6 @@ struct gives_up {}; // the token executor goes on from the last point
 
 enum class token_is { value, function, other };
 
-bool is_primitive(unsigned code) {
-    switch (code) {
-    case token::execute: return false;
-    case token::plus... token::circle:
-    case token::tilde... token::not_equal:
-    case token::depth... token::encode:
-    case token::format... token::squad:
-    case token::nest:
-    case token::left_tack:
-    case token::right_tack:
-    case token::where: return true;
-    default: return false;
-    }
-}
 bool is_slash(unsigned code) { return code >= token::slash && code <= token::backslash_first; }
 
 class phrase_translator {
@@ -104,7 +90,8 @@ class phrase_translator {
     token_is what_is(word offset) const {
         if (const auto name = name_at(offset)) return name_is(*name);
         if (is_operand(offset)) return operand_is(offset);
-        if (is_primitive(code(offset)) || is_slash(code(offset)) || is_closing_brace(offset)) return token_is::function;
+        if (bc_is_primitive(code(offset)) || is_slash(code(offset)) || is_closing_brace(offset))
+            return token_is::function;
         switch (code(offset)) {
         case token::each:
         case token::commute: return token_is::function;
@@ -225,7 +212,7 @@ class phrase_translator {
     }
 
     void need_alpha() {
-        bc_instruction in = instruction(bc_op::need_alpha);
+        bc_instruction in = instruction(bc_op::need_value);
         in.x = {bc_window::alpha};
         if (!std::exchange(alpha_is_there, true)) emit(in);
     }
@@ -394,8 +381,8 @@ class phrase_translator {
             if (token == at) f.first_read = f.end;
         } else if (code(token) == token::special_name) {
             f.form.is = form_kind::self;
-        } else if (code(token - 1) == token::product_dot && is_primitive(code(token)) &&
-                   (is_primitive(code(token - 2)) || code(token - 2) == token::jot)) {
+        } else if (code(token - 1) == token::product_dot && bc_is_primitive(code(token)) &&
+                   (bc_is_primitive(code(token - 2)) || code(token - 2) == token::jot)) {
             f.form.is = form_kind::product;
             f.form.code = std::uint16_t(code(token - 2));
             f.form.right_code = std::uint16_t(code(token));
@@ -443,25 +430,13 @@ class phrase_translator {
         assigned = false;
     }
 
-    static bc_op primitive_op(unsigned function, bool dyadic) {
-        if (!(dyadic ? scal_is_dyadic(function) : scal_is_monadic(function))) return bc_op::primitive;
-        if (!dyadic) return bc_op::scalar;
-        switch (function) {
-        case token::plus: return bc_op::add;
-        case token::minus: return bc_op::subtract;
-        case token::less: return bc_op::less;
-        case token::equal: return bc_op::equal;
-        default: return bc_op::scalar;
-        }
-    }
-
     bc_list_item apply_primitive(unsigned function, bc_list_item x, const bc_list_item& y) {
         if (function == token::right_tack || function == token::left_tack) {
             const bool gives_left = function == token::left_tack && x.operand.present();
             drop(gives_left ? y : x);
             return gives_left ? x : y;
         }
-        bc_instruction in = instruction(primitive_op(function, x.operand.present()), y);
+        bc_instruction in = instruction(bc_primitive_op(function, x.operand.present()), y);
         in.function = std::uint16_t(function);
         return finish_application(in, x);
     }
@@ -546,7 +521,7 @@ class phrase_translator {
     }
 
     bool may_follow_target(word token) const {
-        return ends_phrase(token) || is_primitive(code(token)) || code(token) == token::open_parenthesis ||
+        return ends_phrase(token) || bc_is_primitive(code(token)) || code(token) == token::open_parenthesis ||
                code(token) == token::assign;
     }
     bool value_is_taken(word token) const {
@@ -742,6 +717,33 @@ class phrase_translator {
 };
 
 } // namespace
+
+bool bc_is_primitive(unsigned code) {
+    switch (code) {
+    case token::execute: return false;
+    case token::plus... token::circle:
+    case token::tilde... token::not_equal:
+    case token::depth... token::encode:
+    case token::format... token::squad:
+    case token::nest:
+    case token::left_tack:
+    case token::right_tack:
+    case token::where: return true;
+    default: return false;
+    }
+}
+
+bc_op bc_primitive_op(unsigned function, bool dyadic) {
+    if (!(dyadic ? scal_is_dyadic(function) : scal_is_monadic(function))) return bc_op::primitive;
+    if (!dyadic) return bc_op::scalar;
+    switch (function) {
+    case token::plus: return bc_op::add;
+    case token::minus: return bc_op::subtract;
+    case token::less: return bc_op::less;
+    case token::equal: return bc_op::equal;
+    default: return bc_op::scalar;
+    }
+}
 
 bc_phrase bc_translate_phrase(bc_translation& t, word first_token, bc_ending ending, bool takes_assigned) {
     return phrase_translator(t, first_token, ending, takes_assigned).run();

@@ -39,7 +39,7 @@ enum class bc_op : std::uint8_t {
     operand, // ⍺⍺ or ⍵⍵ by `name`; flag: it is a function
     member,  // `list`: the names of a dotted reference; x or, with the flag, # stands before them
     member_to_change,
-    need_alpha,
+    need_value, // x has one, and it needs no looking into
     need_small, // an idiom's routine is worth its while for anything larger
     strand,     // of the operands in `list`
     index,      // x[list]

@@ -10,6 +10,9 @@ namespace zalvor {
 // are now, unless it is known better. Null when somebody has marked lines in it.
 std::unique_ptr<bc_program> bc_translate(word body, const std::map<unsigned, name_class>& known);
 
+bool bc_is_primitive(unsigned token); // a function that runs no APL code; no slash
+bc_op bc_primitive_op(unsigned function, bool dyadic);
+
 // What the two halves of the translation share: the bodies (bc_translate.cpp) and the phrases (bc_phrase.cpp).
 struct bc_translation {
     bc_program& program;

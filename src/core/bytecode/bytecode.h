@@ -21,6 +21,12 @@ action bc_run_statement();
 // primitive it has left its answer in the result register.
 answer<bool> bc_try_call();
 
+// Compiled functions. Of a direct one the frame of its call is asked; of a defined one the function, before the call.
+bool bc_runs_compiled(held function);
+void bc_localise_call(); // the system variables of the defined function in the function register
+action bc_start();       // the frame is on top; a defined function's arguments are in their registers
+action bc_resume();      // the frame of its cells is on top, and what it waited for in the result register
+
 void bc_forget_translations(); // lines have been marked, or the workspace is another
 void bc_on_ws_event(ws_event event);
 

@@ -163,7 +163,10 @@ void si_unwind_to_suspension(bool for_trap_expression) {
             switch (top->entry_type()) {
             case entry::evaluated_input:
             case entry::suspended: return;
-            case entry::running: top->set_entry_type(entry::suspended); return suspend(top, for_trap_expression);
+            case entry::running:
+                if (static_cast<context_frame*>(top)->runs_bytecode) break; // its names have gone with its cells
+                top->set_entry_type(entry::suspended);
+                return suspend(top, for_trap_expression);
             }
             put_back_parked(static_cast<context_frame*>(top));
             si_pop_function_frame();
@@ -172,7 +175,8 @@ void si_unwind_to_suspension(bool for_trap_expression) {
         case frame_kind::locals: si_pop_localisation_frame(); break;
         case frame_kind::other:
             if (si_begins_stack(top)) return;
-            if (is_dfn(top) && spans_lines(static_cast<dfn_frame*>(top))) {
+            if (is_dfn(top) && !(static_cast<dfn_frame*>(top)->flags & dfn_frame::runs_bytecode) &&
+                spans_lines(static_cast<dfn_frame*>(top))) {
                 static_cast<dfn_frame*>(top)->flags |= dfn_frame::level;
                 static_cast<dfn_frame*>(top)->flags &= ~word(dfn_frame::tail_caller);
                 return suspend(top, for_trap_expression);

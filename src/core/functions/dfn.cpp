@@ -3,6 +3,8 @@
 #include "core/functions/dfn.h"
 
 #include "codes/err.h"
+#include "core/bytecode/bytecode.h"
+#include "core/bytecode/compiler/dfn_compile.h"
 #include "core/doors/safepoint.h"
 #include "core/functions/ctrl.h"
 #include "core/parse.h"
@@ -39,7 +41,8 @@ std::uint8_t* statement_before(word keyword) {
 // Calls. A frame is a copy of the function's value, and every value keeps the frames of calls that have ended for the
 // next ones: a plain call allocates nothing.
 
-constexpr word kept_flags = dfn_frame::kind_mask | dfn_frame::path_mode | dfn_frame::builtin |
+constexpr word kept_flags = dfn_frame::kind_mask | dfn_frame::left_is_function | dfn_frame::right_is_function |
+                            dfn_frame::path_mode | dfn_frame::builtin |
                             dfn_frame::has_stops; // of the function, in each call
 
 // The frame for a call of what the function register holds; it takes over that reference.
@@ -64,6 +67,8 @@ dfn_frame* take_frame() {
     frame->names = pock_share(from->names);
     frame->parent = pock_share(held(dfn_static_link(from)));
     frame->name = pock_share(from->name);
+    frame->bytecode = pock_share(from->bytecode);
+    frame->bytecode_entry = from->bytecode_entry;
     frame->body = from->body;
     frame->depth = from->depth;
     frame->flags = from->flags & kept_flags;
@@ -75,7 +80,7 @@ void keep_as_spare(temp_entry& frame) {
     auto f = closure_of(frame.value);
     if (f->count != 1 || f->closure.empty()) return;
     dfn_frame* const closure = closure_of(f->closure);
-    if (closure->count == 1 || closure->spares >= most_spares) return;
+    if (closure->count == 1 || closure->spares >= most_spares || f->bytecode != closure->bytecode) return;
     --closure->count;
     f->closure = {};
     f->spare = std::exchange(closure->spare, held(f));
@@ -142,6 +147,7 @@ void push_call() {
         frame->omega_omega = reg.right_operand.give();
     }
     frame->flags &= kept_flags;
+    if (frame->bytecode && bc_runs_compiled(frame)) frame->flags |= dfn_frame::runs_bytecode;
     frame->resume = 0;
 
     frame->caller_pending = std::exchange(reg.pending_function, held{});
@@ -164,7 +170,8 @@ void push_call() {
 
 action enter() {
     push_call();
-    return exec_safe_point(action::act_start_line);
+    return exec_safe_point(si_top<dfn_frame>()->flags & dfn_frame::runs_bytecode ? action::act_run_bytecode
+                                                                                 : action::act_start_line);
 }
 
 // Statements.
@@ -310,7 +317,8 @@ answer<token_state> make_closure(word closing, word opening) {
     dfn_frame* const closure = dfn_new_closure(closing);
     reg.pending_function = closure;
     token_pointer() = statement_before(opening);
-    switch (closure->kind_of()) {
+    if (bc_compiles_when(bc_automatic::braces_read)) dfn_compile(temp_entry(pock_share(held(closure))));
+    switch (closure_of(reg.pending_function)->kind_of()) {
     case dfn_frame::monadic_operator: break;
     case dfn_frame::dyadic_operator: return exec_bind_dyadic_operator();
     default: return token_state::function;

@@ -41,6 +41,7 @@ inline dfn_frame* dfn_static_link(const dfn_frame* f) {
 inline bool dfn_same_body(const dfn_frame* a, const dfn_frame* b) { return a->code == b->code && a->body == b->body; }
 bool dfn_same_outermost(const dfn_frame* a, const dfn_frame* b); // they stand within the same outermost braces
 void dfn_localise_name(unsigned index); // for the direct function on top, unless it is local already
+void dfn_localise_sysvar(unsigned code);
 void dfn_park_frames(unsigned levels);
 void dfn_swap_parked_frames(context_frame* frame);
 

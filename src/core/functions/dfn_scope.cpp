@@ -219,6 +219,11 @@ void dfn_localise_assigned() {
     if (!names.empty()) localise(names);
 }
 
+void dfn_localise_sysvar(unsigned code) {
+    const assigned_name name{code, true};
+    localise({&name, 1});
+}
+
 void dfn_localise_name(unsigned index) {
     const assigned_name name{index, false};
     const held value = (*reg.name_table.as<pocket_list>())[index].as<symtab_entry>()->value;

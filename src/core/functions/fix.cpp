@@ -1,5 +1,6 @@
 // ⎕FX: a definition as text becomes a function under its name.
 #include "codes/err.h"
+#include "core/bytecode/compiler/dfn_compile.h"
 #include "core/doors/triggers.h"
 #include "core/functions/fnattr.h"
 #include "core/functions/function.h"
@@ -228,6 +229,7 @@ action exec_fix_function() {
         if (is_trigger && is_tfn(reg.result.value)) trigger.share(reg.result.value);
     }
     io_stamp_function(reg.result);
+    if (bc_compiles_when(bc_automatic::fixed)) dfn_compile(reg.result);
     if ((trigger && !trig_may_be_trigger(trigger.value)) || !take_name())
         answer_line(0);
     else if (trigger)

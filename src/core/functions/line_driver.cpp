@@ -1,5 +1,6 @@
 // Defined functions run line by line: each statement that ends comes back here to learn what runs next.
 #include "codes/err.h"
+#include "core/bytecode/bytecode.h"
 #include "core/doors/safepoint.h"
 #include "core/exec.h"
 #include "core/functions/dfn.h"
@@ -123,11 +124,7 @@ action leave_function(arrival how) {
     if (flags & header::result) take_result(f->function.as<function_object>());
     if (exit.bits & line::trace) io_show_trace(reg.result);
     si_monitor_stop(si_top<context_frame>(), monitored::call);
-    if (profile_active) [[unlikely]]
-        sysfn_profile_leave_function();
-    si_pop_function_frame();
-    while (si_top()->frame_class() == frame_kind::locals) si_pop_localisation_frame();
-    return si_return_to_caller(flags);
+    return si_leave_call();
 }
 
 // Where a branch goes: nothing for an empty target.
@@ -174,8 +171,10 @@ void si_push_call() {
     const std::uint32_t flags = reg.function.as<function_object>()->header_flags();
     si_check_valence(flags);
     const bool monadic = reg.left.empty();
-    shadow_localise_call();
+    const bool compiled = reg.function.as<function_object>()->compiled && bc_runs_compiled(reg.function);
+    compiled ? bc_localise_call() : shadow_localise_call();
     si_push_function_frame(entry::running);
+    si_top<context_frame>()->runs_bytecode = compiled;
     exec.modes.monadic_call = monadic;
     exec.modes.branch_resume = 0;
     exec.modes.member_context = 0;
@@ -187,15 +186,27 @@ void si_push_call() {
     reg.name_table = pock_share(function->names);
     reg.code.value = pock_share(function->code);
     f->line = 1;
+    if (compiled) token_pointer() = function->lines()->at(function->lines()->lines()[0].offset());
     if (function->lines()->lines()[0].bits & line::monitor) [[unlikely]]
         si_monitor_start(f, monitored::call);
     if (profile_active) [[unlikely]]
         sysfn_profile_enter_function();
 }
 
+action si_leave_call() {
+    const std::uint32_t flags = si_top<context_frame>()->function.as<function_object>()->header_flags();
+    if (profile_active) [[unlikely]]
+        sysfn_profile_leave_function();
+    si_pop_function_frame();
+    while (si_top()->frame_class() == frame_kind::locals) si_pop_localisation_frame();
+    return si_return_to_caller(flags);
+}
+
 action si_function_step(line_step step) {
     switch (step) {
-    case line_step::call: si_push_call(); return next_line(arrival::running);
+    case line_step::call:
+        si_push_call();
+        return si_top<context_frame>()->runs_bytecode ? action::act_run_bytecode : next_line(arrival::running);
     case line_step::run_line: return next_line(arrival::running);
     case line_step::run_or_leave:
         return si_top<context_frame>()->line ? next_line(arrival::running) : leave_function(arrival::running);

@@ -1,5 +1,6 @@
 ⍝ ⎕SAVE, ⎕LOAD and ⎕CY. The commands, which tell times, are in tests/programs/workspace_test.py.
 ⍝ stress every 5
+⍝ (not compiled)
       ⎕SE.all←(1 0 1) (⍳200) (1E5×⍳3) 1.5 1J2 'abc' '⍳⍴' (⎕UCS 70000) (2 0 3⍴'') (0⍴⊂1 'a') (⊂⊂1 2) ⎕NULL (9E4⍴1 0 0)
       all←⎕SE.all ⋄ ⎕FR←1287 ⋄ d←÷3 7 ⋄ ⎕FR←645
       'a.b'⎕NS'' ⋄ a.(v ⎕IO)←(1 2) 0 ⋄ a.self←a ⋄ a.b.up←a ⋄ a.top←# ⋄ refs←a.b (⎕NS'') a ⋄ none←0⍴a

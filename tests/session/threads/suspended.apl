@@ -1,5 +1,6 @@
 ⍝ run with: TIMESLICE=1000000
 ⍝ An error suspends its own thread, which takes the session.
+⍝ (not compiled)
       z←⎕FX 'r←f n;v' 'v←n×10' 'r←÷n' 'r+←v'
       z←⎕FX 'r←g n' 'r←⎕TSYNC f&n'
       ÷&0
@@ -65,6 +66,7 @@ was 3
       )TID 12
 Can't switch, this thread is 0
 ⍝ A thread that waits is interrupted when the session turns to it.
+⍝ (not compiled)
       z←⎕FX 'r←wait n' 'r←⎕TGET n'
       t←wait&1
       )TID 5

@@ -1,0 +1,112 @@
+// Bytecode as it is stored in a compiled function, and with it in saved workspaces: a vector of 32-bit words. Item 0 is
+// the version; each body has three words of header and then its instructions.
+#pragma once
+
+#include "memory/layouts.h"
+
+#include <cstdint>
+
+namespace zalvor {
+
+constexpr std::uint32_t bc_version = 18, bc_first_entry = 1, bc_header_words = 3;
+
+enum class bc_opcode : std::uint32_t {
+    system_variables, // the header: a bit for each that the body localises,
+    slots,
+    loop_words,
+    ret, // flag: shy. Without a number, the function that was applied last is asked for a result only if this one is
+    eval,
+    load,
+    store,
+    optos,
+    derv,
+    strand,
+    velt,
+    quadcons,
+    quadvar,
+    setquadvar, // with the flag: only if there is a value
+    jumpfalse,
+    jumptrue,
+    tailrecurse,
+    tokoff,
+    bracketindex,
+    argument,
+    jump,
+    defined,
+    branch,
+    target,
+    forin,
+    forcond,
+    forvelt,
+    error,
+    wrap,
+    unwrap,
+};
+
+namespace bc_register {
+enum number : std::uint32_t { none, left, right, result, left_operand = 5, function, right_operand, count };
+}
+
+enum class bc_kind : std::uint32_t { // of an operand
+    in_register,
+    variable, // this and the next four: a name that isn't local, and what it must be
+    function,
+    niladic,
+    monadic_operator,
+    dyadic_operator,
+    code,
+    slot,
+    constant, // the value of an item of the name table
+    parent_space,
+    root_space,
+    named_constant,
+    of_call, // 0 the function itself, 1 and 2 its operands
+    derived, // an item of the name table that describes a derived function
+    name,
+};
+
+struct bc_word {
+    std::uint32_t bits = 0;
+
+    static constexpr unsigned flag_shift = 5, niladic_shift = 6, number_shift = 8, kind_shift = 9, index_shift = 13,
+                              count_shift = 20;
+    static constexpr std::uint32_t most_items = 4095; // of a strand of names, and of a name table
+
+    bc_word() = default;
+    explicit bc_word(std::uint32_t stored) : bits(stored) {}
+    bc_word(bc_opcode op, std::uint32_t number = 0, bool flag = false)
+        : bits(std::uint32_t(op) | flag << flag_shift | number << number_shift) {}
+    bc_word(bc_opcode op, unsigned reg, bool keep, bc_kind kind, std::uint32_t index)
+        : bits(std::uint32_t(op) | reg << flag_shift | keep << number_shift | std::uint32_t(kind) << kind_shift |
+               index << index_shift) {}
+
+    bc_opcode op() const { return bc_opcode(bits & 31); }
+    bool flag() const { return bits >> flag_shift & 1; }
+    bool niladic() const { return bits >> niladic_shift & 1; }
+    unsigned reg() const { return bits >> flag_shift & 7; }
+    std::uint32_t mask() const { return bits >> flag_shift; }
+    std::uint32_t number() const { return bits >> number_shift; }
+    bool keep() const { return number() & 1; }
+    bc_kind kind() const { return bc_kind(bits >> kind_shift & 15); }
+    std::uint32_t index() const { return bits >> index_shift; }
+    std::uint32_t item() const { return number() & most_items; }
+    std::uint32_t items() const { return bits >> count_shift; }
+};
+
+// Name tables hold only names and arrays. So a derived function that is a constant stands there as a vector of
+// integers: `derived`, the operator, the left and the right operand, each a function code or described likewise.
+namespace bc_described {
+enum part : std::int32_t { nothing = 0, derived = -1, constant = -2 /* its index follows */, zilde = -3 };
+}
+
+// The constants that the compiler has added to a name table are counted in its type word. Where a function holds
+// braces, the last of them lists each inner body's entry and the offset of its closing brace.
+constexpr unsigned bc_added_shift = 16;
+inline unsigned bc_added_constants(const pocket_list* names) {
+    return names->type >> bc_added_shift & bc_word::most_items;
+}
+
+held& bc_code_of(held function); // the word that holds the bytecode of a defined or direct function
+held& bc_names_of(held function);
+
+} // namespace zalvor

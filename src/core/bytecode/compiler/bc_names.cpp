@@ -1,0 +1,257 @@
+// What names are to the compiler, once and for all, and how it assigns to them.
+#include "core/bytecode/compiler/bc_nodes.h"
+#include "core/doors/callin.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+
+#include <cmath>
+
+namespace zalvor {
+
+namespace {
+
+using kind = bc_node::kind;
+
+constexpr std::size_t longest_text = 100;
+
+// Empty when there is no such callback, or it fails. ⎕NC itself tells subclasses only of an enclosed name.
+void ask(bc_compilation& c, const slot& callback, unsigned index, slot& answer, bool enclose = false) {
+    if (callback.empty()) return;
+    const std::u16string name(c.entry(index)->text());
+    const temp_entry argument{enclose ? pock_from_texts(std::span(&name, 1)) : pock_from_wstr(name)};
+    if (exec_call_from_outside({.quiet = true}, nullptr, &argument, callback, &answer) != 0) answer.release();
+}
+
+// The valence of a function or the number of an operator's operands; negative when nobody tells.
+int attribute(bc_compilation& c, unsigned index, unsigned position) {
+    constexpr word attributes = 4;
+    temp_entry answer;
+    ask(c, c.attributes_callback, index, answer);
+    if (!answer.is_pocket() || !answer->is_nested() || answer->item_count() != attributes) return INT32_MIN;
+    return pock_item_int(answer->items()[0].get(), position, INT32_MIN);
+}
+
+bc_node* bc_name_value_of(bc_compilation& c, unsigned index) {
+    temp_entry value;
+    ask(c, c.value_callback, index, value);
+    if (value.is_pocket() && value->is_nested() && value->rank() == 0) value.share(value->items()[0]);
+    return value.is_pocket() && value->is_plain() ? c.new_constant(value) : nullptr;
+}
+
+void undefined_name(bc_compilation& c, unsigned index, word offset) {
+    c.bc_error(err::nonce, offset,
+               u"Undefined name: " + std::u16string(c.entry(index)->text().substr(0, longest_text)));
+}
+
+[[noreturn]] void class_would_change(bc_compilation& c, word offset) {
+    c.bc_fail(c.unit->direct() ? err::nonce : err::syntax, offset, u"Attempt to change nameclass on assignment");
+}
+
+// The name as the unit knows it from now on.
+bc_name& met(bc_compilation& c, unsigned index, word offset) {
+    bc_name& name = c.unit->names[index];
+    if (name.local || name.outer) return name;
+    name.outer = true;
+    for (bc_unit* around = c.unit->enclosing; around; around = around->enclosing) {
+        const auto found = around->names.find(index);
+        if (found == around->names.end() || !found->second.local) continue;
+        name.is = found->second.is == bc_class::undefined ? bc_class::array : found->second.is;
+        c.bc_error(err::nonce, offset, u"Non-local name");
+        return name;
+    }
+    name.is = bc_name_class_of(c, index);
+    if (name.is == bc_class::array) name.constant = bc_name_value_of(c, index);
+    return name;
+}
+
+bool is_selection(const bc_node* function, bool dyadic) {
+    while (function->is == kind::derived && (function->operands[bc_node::function]->is_code(token::each) ||
+                                             function->operands[bc_node::function]->is_code(token::open_bracket)))
+        function = function->operands[bc_node::left];
+    if (function->is != kind::code) return false;
+    switch (function->number) {
+    case token::transpose:
+    case token::reverse:
+    case token::reverse_first:
+    case token::disclose:
+    case token::up: return true;
+    case token::rho:
+    case token::down:
+    case token::squad:
+    case token::slash... token::backslash_first: return dyadic;
+    case token::comma:
+    case token::table:
+    case token::epsilon: return !dyadic;
+    default: return false;
+    }
+}
+
+bc_node* selected_name(bc_node* target) {
+    for (;;) {
+        if (target->is == kind::index)
+            target = target->operands[0];
+        else if (target->is == kind::application &&
+                 is_selection(target->operands[bc_node::function], target->operands[bc_node::left]))
+            target = target->operands[bc_node::right];
+        else
+            return target->is == kind::name && target->selects ? target : nullptr;
+    }
+}
+
+// The name is about to be given an array.
+void check_array_name(bc_compilation& c, const bc_node* target, word offset) {
+    bc_name& name = c.unit->names[target->number];
+    if (!name.local) c.bc_error(err::nonce, offset, u"Non-local assignment");
+    if (name.is > bc_class::array || name.constant) class_would_change(c, offset);
+}
+
+void assign_name(bc_compilation& c, const bc_node* target, bc_node* value, word offset, bc_node* modifier) {
+    check_array_name(c, target, offset);
+    if (modifier && c.unit->names[target->number].local)
+        value = bc_new_apply(c, bc_resolve_name(c, target->number, target->offset).node, modifier, value, offset);
+    bc_store(c, target->number, value);
+    c.unit->names[target->number].is = bc_class::array;
+}
+
+void assign_system_variable(bc_compilation& c, unsigned code, bc_node* value, word offset, bc_node* modifier) {
+    if (modifier)
+        value = bc_new_apply(c, c.add({.is = kind::system_variable, .number = code}), modifier, value, offset);
+    c.add({.is = kind::set_system_variable, .operands = {value}, .number = code, .offset = offset});
+    if (code == sysvar::io) c.unit->origin = value;
+}
+
+void assign_selection(bc_compilation& c, bc_node* target, bc_node* value, word offset, bc_node* modifier) {
+    bc_node* const name = selected_name(target);
+    if (!name) return c.bc_error(err::syntax, offset, u"Invalid assignment");
+    check_array_name(c, name, offset);
+    if (c.unit->names[name->number].local && c.unit->names[name->number].is == bc_class::undefined)
+        undefined_name(c, name->number, name->offset);
+    name->flag = true;
+    bc_node* arrow = c.function_code(token::assign);
+    if (modifier) arrow = bc_new_derived(c, modifier, arrow, nullptr);
+    bc_store(c, name->number,
+             c.add({.is = kind::assign_through, .operands = {target, arrow, value, name}, .offset = offset}));
+}
+
+} // namespace
+
+bc_node* bc_store(bc_compilation& c, std::uint32_t variable, bc_node* value) {
+    return c.add({.is = kind::store, .operands = {value}, .number = variable});
+}
+bc_node* bc_variable(bc_compilation& c, std::uint32_t variable) {
+    return c.add({.is = kind::name, .number = variable});
+}
+
+bc_class bc_name_class_of(bc_compilation& c, unsigned index) {
+    enum subclass { variable = 21, defined = 31, direct = 32, defined_operator = 41, direct_operator = 42, space = 91 };
+    constexpr unsigned valence = 1, operands = 2;
+    temp_entry answer;
+    ask(c, c.class_callback, index, answer, c.class_callback.value.is_immediate());
+    switch (answer.is_pocket() ? std::lround(10 * pock_item_float(answer.get(), 0, 0)) : 0) {
+    case variable:
+    case space: return bc_class::array;
+    case defined:
+    case direct: {
+        const int arguments = attribute(c, index, valence);
+        return arguments == INT32_MIN ? bc_class::undefined : arguments != 0 ? bc_class::function : bc_class::niladic;
+    }
+    case defined_operator:
+    case direct_operator: {
+        const int count = attribute(c, index, operands);
+        return count == 1 ? bc_class::monadic_operator : count == 2 ? bc_class::dyadic_operator : bc_class::undefined;
+    }
+    default: return bc_class::undefined;
+    }
+}
+
+bc_meaning bc_resolve_name(bc_compilation& c, unsigned index, word offset) {
+    const bc_name name = met(c, index, offset);
+    if (name.is == bc_class::undefined) undefined_name(c, index, offset);
+    if (name.constant) return {name.constant, bc_class::array};
+    bc_node* const node = bc_variable(c, index);
+    if (name.outer) node->of = bc_kind(std::max(name.is, bc_class::array));
+    if (name.is != bc_class::niladic) return {node, name.is};
+    return {c.add({.is = kind::application, .operands = {nullptr, node, nullptr}, .offset = offset}), bc_class::array};
+}
+
+void bc_localise_system_variable(bc_compilation& c, unsigned code, word offset) {
+    if (code == sysvar::quad || code == sysvar::quote_quad) return;
+    if (code == sysvar::trap || code == sysvar::sm || code == sysvar::se || code == sysvar::dmx)
+        return c.bc_error(err::nonce, offset,
+                          u"Unsupported system variable: " +
+                              sysfn_name_by_code(std::uint8_t(code), sysname_kind::variable));
+    c.unit->system_variables |= 1u << code;
+}
+
+void bc_mark_assigned_locals(bc_compilation& c, word arrow) {
+    std::vector<unsigned> names, variables;
+    unsigned depth = 0;
+    std::size_t names_outside = 0;
+    for (word at = arrow - 1;; at -= tok_token_bytes(&c.code[at])) {
+        const unsigned code = c.code[at];
+        if (code == token::reference_end) c.bc_fail(err::nonce, at, u"Dotted namespace reference");
+        if (code >= token::first_name || (code == token::extension && c.code[at - 3] == token::first_name)) {
+            const unsigned index =
+                code == token::extension ? c.code[at - 2] << 8 | c.code[at - 1] : code - token::first_name;
+            const bc_name& name = c.unit->names[index];
+            const bool follows_target = depth == 0 && !names.empty();
+            if (follows_target &&
+                (name.local || name.outer ? name.is : bc_name_class_of(c, index)) >= bc_class::function)
+                break;
+            names.push_back(index);
+        } else if (code == token::system_variable) {
+            variables.push_back(c.code[at - 1]);
+        } else if (code == token::close_parenthesis) {
+            if (depth++ == 0) names_outside = names.size();
+        } else if (code == token::open_parenthesis && depth != 0) {
+            --depth;
+        } else {
+            if (depth != 0) names.resize(names_outside); // a selection
+            break;
+        }
+    }
+    for (const unsigned code : variables) bc_localise_system_variable(c, code, arrow);
+    for (const unsigned index : names) {
+        bc_name& name = c.unit->names[index];
+        if (name.outer) c.bc_error(err::nonce, arrow, u"Name used both locally and non-locally");
+        if (!name.local) name = {.local = true};
+    }
+}
+
+void bc_compile_assign(bc_compilation& c, bc_node* target, bc_node* value, word offset, bc_node* modifier) {
+    if (!target) c.bc_fail(err::syntax, offset, u"Assignment requires a left argument");
+    std::vector<std::pair<bc_node*, bc_node*>> waiting{{target, value}};
+    while (!waiting.empty()) {
+        std::tie(target, value) = waiting.back();
+        waiting.pop_back();
+        if (!target->selects) {
+            c.bc_error(err::syntax, offset, u"Invalid assignment");
+        } else if (target->is == kind::name) {
+            assign_name(c, target, value, offset, modifier);
+        } else if (target->is == kind::system_variable) {
+            assign_system_variable(c, target->number, value, offset, modifier);
+        } else if (target->is == kind::strand) {
+            const auto count = unsigned(target->operands.size());
+            for (unsigned i = count; i-- != 0;) {
+                const kind is = target->operands[i]->is;
+                if (is == kind::index || is == kind::application)
+                    c.bc_error(err::syntax, offset, u"Invalid assignment");
+                waiting.push_back({target->operands[i], bc_new_item(c, value, i, count, offset)});
+            }
+        } else {
+            assign_selection(c, target, value, offset, modifier);
+        }
+    }
+}
+
+void bc_compile_fn_assign(bc_compilation& c, bc_node* target, bc_meaning value, word offset) {
+    if (!target) c.bc_fail(err::syntax, offset, u"Function assignment requires a left argument");
+    if (target->is != kind::name) c.bc_fail(err::syntax, offset, u"Invalid function assignment");
+    bc_name& name = c.unit->names[target->number];
+    if (name.is != bc_class::undefined && name.is != value.is) class_would_change(c, offset);
+    if (!name.local) return c.bc_error(err::nonce, offset, u"Non-local function assignment");
+    bc_store(c, target->number, value.node);
+    name.is = value.is;
+}
+
+} // namespace zalvor

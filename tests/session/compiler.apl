@@ -1,0 +1,128 @@
+⍝ run with: ZALVOR_COMPILE=0
+⍝ Compiling, asking, listing, removing
+      f←{⍺←2 ⋄ ⍺×+/⍵} ⋄ z←⍴2(400⌶)'f' ⋄ z,(1(400⌶)'f'),(f 1 2 3),5 f 1 2
+0 4 1 12 15
+      4(400⌶)'f'
+Dump of bytecode for f:                             
+  0000: 00000012 // version 18                      
+  0001: 00000000 // localised system variables: none
+  0002: 00000301 // 3 slots                         
+  0003: 00000002 // 0 uslots                        
+  0004: 00000E05 rel slot[0]                        
+  0005: 00000F26 cpy slot[0], Larg                  
+  0006: 00002E46 mov slot[1], Rarg                  
+  0007: 00000015 defined                            
+  0008: 00002005 rel Larg                           
+  0009: 00000D0F jumptrue 000D                      
+  000A: 00000E05 rel slot[0]                        
+  000B: 00003165 cpy Rslt, lst[1]                   
+  000C: 00000E66 mov slot[0], Rslt                  
+  000D: 00002E45 mov Rarg, slot[1]                  
+  000E: 00013BC5 cpy PFUNCTION, rawlst[9]           
+  000F: 00000024 eval                               
+  0010: 00004811 tokoff 0048                        
+  0011: 00004E66 mov slot[2], Rslt                  
+  0012: 00000F25 cpy Larg, slot[0]                  
+  0013: 00004E45 mov Rarg, slot[2]                  
+  0014: 00000424 eval 0x04 // ×                     
+  0015: 00004611 tokoff 0046                        
+  0016: 00000003 ret                                
+      z←3(400⌶)'f' ⋄ z,(1(400⌶)'f'),(≢4(400⌶)'f'),f 4
+0 0 0 8
+      g←{⍵=0:⍺ ⋄ (⍺+⍵)∇ ⍵-1} ⋄ ⍴¨2(400⌶)'f' 'g' 'none' ⋄ 1(400⌶)↑'f' 'g' 'none'
+ 0 4  0 4  0 4 
+1 1 0
+      (∨/'tailrecurse 0004'⍷4(400⌶)'g'),0 g 20000
+1 200010000
+      z←3(400⌶)'' ⋄ 1(400⌶)⍪'fg'
+0 0
+      {0::⎕EN ⋄ ⍎⍵}¨'400⌶8' '400⌶1 2' '5(400⌶)''f''' '1 2(400⌶)''f''' '1(400⌶)5' '1(400⌶)1 1 1⍴''f'''
+11 5 11 5 11 4
+⍝ What is refused, and why
+      why←{z←⎕FX,⊂'t←',⍵ ⋄ r←2(400⌶)'t' ⋄ 0=≢r:⎕←'compiled' ⋄ ⎕←r[;1 4]}
+      why¨'{⍎⍵,⎕}' '{⍵.b}' '{0::1 ⋄ ⍵}' '{(+,-)⍵}' '{⎕NL ⍵}' '{⎕LC}' '{⎕TRAP←⍵}' '{nowhere ⍵}'
+16  Evaluated input 
+16  Execute         
+16  Dotted namespace reference 
+16  Dfn error guard 
+16  Function train 
+16  Unsupported system function: ⎕NL 
+16  Unsupported system constant: ⎕LC 
+16  Unsupported system variable: ⎕TRAP 
+16  Undefined name: nowhere 
+      v←1 2 ⋄ why¨'{x←v ⋄ v←2 ⋄ x}' '{v,←⍵}' '{x←1 ⋄ {x}⍵}' '{+{⍺⍺ ⍵}⍵}' '{⍵+⍺←1}' '{⍺←⊢ ⋄ ⍵}' '{→⍵}' '{1:2:3}' '{(1}'
+16  Name used both locally and non-locally 
+16  Non-local assignment 
+16  Non-local name 
+16  Unknown operands to defined operator 
+2  Invalid alpha assignment 
+16  Alpha assign function 
+2  Invalid use of branch 
+2  Invalid guard 
+2  Mismatched brackets or parentheses 
+      why¨'{x←1 ⋄ x←+}' '{⍵←1}' '{+}' '{+[1;2]⍵}' '{()}' '{1;2}' '{∘+⍵}' '{0=⎕NC''⍺'':1 ⋄ ⍺}'
+16  Attempt to change nameclass on assignment 
+2  Invalid assignment 
+2  Dfn cannot return a function or operator 
+2  Invalid axis specification 
+2  Empty parentheses 
+2  Semicolon used outside of brackets 
+2  Operator requires a left operand 
+compiled
+      z←⎕FX't;⎕TRAP' ':Trap 0' 'v←1' ':End' '→' 'lab:lab←1' ⋄ 2(400⌶)'t'
+16 0 0  Unsupported system variable: ⎕TRAP        
+16 1 0  Unsupported keyword: :Trap                
+16 2 0  Non-local assignment                      
+16 4 0  Naked branch                              
+ 2 5 0  Attempt to change nameclass on assignment 
+⍝ Names outside keep the class that they had
+      k←10 ⋄ h←{k+g ⍵} ⋄ g←{2×⍵} ⋄ z←2(400⌶)'h' ⋄ k←20 ⋄ h 1
+22
+      z←⎕EX'k' ⋄ k←{⍵} ⋄ h 1
+SYNTAX ERROR: Nameclass of non-local name has changed since compilation: k
+h[0] k←10 ⋄ h←{k+g ⍵} ⋄ g←{2×⍵} ⋄ z←2(400⌶)'h' ⋄ k←20 ⋄ h 1
+»                ∧
+⍝ or are what the user's functions say
+      n←⎕NS'' ⋄ n.quadNC←{2.1} ⋄ n.getValue←{⊂⍳3} ⋄ h←{⍵+fixed} ⋄ z←n(400⌶)'h' ⋄ h 10
+11 12 13
+⍝ Local names are the function's alone, and it is never suspended
+      x←'outer' ⋄ z←⎕FX'r←peek' 'r←x' ⋄ z←⎕FX'r←t y;x' 'x←1÷y' 'r←x peek' ⋄ z←2(400⌶)'t' ⋄ t 2
+0.5  outer 
+      t 0
+DOMAIN ERROR: Divide by zero
+t[1] x←1÷y
+»        ∧
+      )SI
+⍝ Control structures, branches, system variables, shown values
+      z←⎕FX'{r}←t(a b);i;j;⎕IO' '⎕IO←0 ⋄ r←⍬' ':For i j :InEach(⍳a)(⌽⍳a)' ':Select i' ':Case 0 ⋄ :Continue' ':CaseList 1 2 ⋄ r,←j' ':Else ⋄ :Leave' ':End' ':End' 'r[0]+←b' '(¯1↑r)←7' '→b↓one,two' 'one:''one''' 'two:r' ⋄ ⍴2(400⌶)'t'
+0 4
+      t 5 0 ⋄ t 5 1 ⋄ ⎕IO,t 4 2
+one
+3 7
+4 7
+one
+4 7
+1 4 7
+⍝ Operators, and functions within functions
+      twice←{⍺⍺ ⍺⍺ ⍵} ⋄ z←⎕FX'r←(f over g)y' 'r←f g y' ⋄ t←{sq←{⍵×⍵} ⋄ (sq twice¨⍵),-over sq⊃⍵} ⋄ z←2(400⌶)'twice' 'over' 't' ⋄ 1(400⌶)'twice' 'over' 't'
+1 1 1
+      (t 2 3),(5 twice 1)
+16 81 ¯4 5 5 1
+⍝ Constants are worked out, idioms recognised
+      t←{⎕IO←0 ⋄ (≢⍴⍵),(⊃⌽⍵),(+⍨⊃⊂⍵),,2 2⍴⍳4} ⋄ z←2(400⌶)'t' ⋄ (t 5 6),+/¨'idiom' '⍳' '⊂'⍷¨⊂4(400⌶)'t'
+1 6 10 12 0 1 2 3 2 0 0
+⍝ Unasked
+      (400⌶5),400⌶1 ⋄ z←⎕FX'r←t y' 'r←y+1' ⋄ u←{⍵+v} ⋄ w←{⍵+1} ⋄ 1(400⌶)⍪'tuw'
+1 0
+1 0 1
+      (400⌶2) ⋄ o←{⍺⍺+⍵} ⋄ (1(400⌶)'o'),(1 o 2),(1(400⌶)'o'),-o 2
+5
+1 3 1 ¯2
+      400⌶0
+2
+⍝ Code that has become quick by itself is not compiled
+      w←{⍵+1} ⋄ (+/w¨⍳100),1(400⌶)'w'
+5150 0
+⍝ Bytecode is saved with the workspace
+      t←{{⍵,1 2,3}¨⍵} ⋄ z←2(400⌶)'t' ⋄ z←0 ⎕SAVE'kept' ⋄ z←⎕EX't' ⋄ 't'⎕CY'kept' ⋄ (1(400⌶)'t'),t 7 8
+1  7 1 2 3  8 1 2 3 
