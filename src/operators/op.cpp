@@ -248,12 +248,8 @@ held op_nested_like(const slot& shaped) {
 // The prototype of an empty result is what its only application gave, reduced to zeros and blanks.
 void op_fill_empty_result() {
     temp_entry fill{prim_prototype(reg.result)};
-    if (fill->is_simple_scalar()) { // then the result is a simple array
-        temp_entry made;
-        pock_new_like(made, fill->element(), reg.result);
-        return reg.result.take(made);
-    }
     std::swap(*reg.result->items(), fill.value);
+    pock_simplify(reg.result);
 }
 
 action op_finish_collect() {

@@ -155,3 +155,6 @@ DOMAIN ERROR
 ⍝ The first item that differs decides, however far apart its characters are.
       {⊃⍋(⍵ 'aa')('ab' 'zz')}¨'bb' 'cb' 'db'
 2 2 2
+⍝ Empty arrays, nested and simple, are ordered by their prototypes.
+      ⍋(0⍴⊂'ab')''(0⍴⊂1 2)⍬
+4 3 2 1

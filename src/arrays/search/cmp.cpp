@@ -114,6 +114,12 @@ int compare_with_nested(held a, const held* items, word count, int tie) {
     return tie;
 }
 
+held prototype_of(held empty) { // not counted
+    if (empty->is_nested()) return empty->items()[0];
+    const temp_entry fill{ws_constant(empty->is_character() ? constant::blank : constant::zero)};
+    return fill.value; // the workspace keeps it
+}
+
 // Of the axes that only the higher rank has, the nearest one that isn't 1 long decides between empty arrays.
 int compare_empty_ranks(held lower, held higher) {
     for (unsigned i = higher->rank() - lower->rank(); i-- != 0;)
@@ -160,12 +166,8 @@ int array_order::step(held a, held b, int tie) {
         else if (alike && rank_a != rank_b)
             tie = rank_a < rank_b ? compare_empty_ranks(a, b) : -compare_empty_ranks(b, a);
         if (simple_a && simple_b) return tie;
-        const auto prototype = [](held h) {
-            if (h->is_nested()) return h->items()[0];
-            return reg.constants.as<pocket_list>()->begin()[h->is_character() ? constant::blank : constant::zero];
-        };
-        a = prototype(a);
-        b = prototype(b);
+        a = prototype_of(a);
+        b = prototype_of(b);
     }
 }
 

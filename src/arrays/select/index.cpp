@@ -335,7 +335,7 @@ void select_items(selection& s, word origin) {
             temp_entry prototype{prim_prototype(reg.left)};
             reg.result->items()[0] = prototype.give();
         }
-        return;
+        return pock_simplify(reg.result);
     }
     s.make_cells();
     s.count_from(origin);

@@ -71,7 +71,7 @@ void add_leaves(held root, std::vector<std::int64_t> path, path_list& found) {
     };
     std::vector<level> levels;
     const auto visit = [&](held item) {
-        if (!item->is_array() || item->rank() == 0)
+        if (!item->is_array() || item->is_simple_scalar())
             found.add(path);
         else
             levels.push_back({item, 0});
@@ -216,7 +216,7 @@ void selassi_enlist() {
     path_list found;
     if (proxy_in(reg.right)->positions.empty()) {
         add_leaves(value, {}, found);
-        if (!value->is_array() || value->rank() == 0) found.steps = {1}, found.ends = {1};
+        if (!value->is_array() || value->is_simple_scalar()) found.steps = {1}, found.ends = {1};
     } else {
         temp_entry positions{pock_share(proxy_in(reg.right)->positions)};
         for (word i = 0, n = positions->item_count(); i < n; ++i) {

@@ -38,6 +38,15 @@ std::ptrdiff_t make_private(held& h) {
     return distance;
 }
 
+// It is simple if its prototype is.
+void simplify_empty(slot& s) {
+    const held prototype = s->items()[0];
+    if (!prototype.is_pocket() || !prototype->is_simple_scalar()) return;
+    temp_entry made;
+    pock_new_like(made, prototype->is_character() ? wchar8 : boolean, s);
+    s.take(made);
+}
+
 void simplify_scalar(slot& s) {
     const held item = s->items()[0];
     if (item.is_pocket() && (item->is_simple_scalar() || ns_is_reference(item))) s.share(item);
@@ -78,7 +87,7 @@ void pock_simplify(slot& s) {
     if (!s.is_pocket() || !s->is_nested()) return;
     if (s->rank() == 0) return simplify_scalar(s);
     const word count = s->item_count();
-    if (count == 0) return;
+    if (count == 0) return simplify_empty(s);
     unsigned types = 0;
     bool squeezed = true;
     for (word i = 0; i < count; ++i) {
