@@ -1,6 +1,7 @@
 #include "core/assign.h"
 
 #include "arrays/select/selassi.h"
+#include "classes/oo_lookup.h"
 #include "core/doors/resolve.h"
 #include "core/doors/triggers.h"
 #include "core/functions/fnattr.h"
@@ -119,6 +120,10 @@ action assign_name() {
     case name_class::op:
         if (!is_function) class_would_change();
         break;
+    case name_class::property:
+        if (is_function || !oo_cell<field_cell>(entry->value)) class_would_change();
+        oo_assign_field();
+        return action::act_none;
     default: class_would_change();
     }
     if (is_function) {

@@ -4,7 +4,9 @@
 #include "arrays/select/pick.h"
 #include "arrays/select/selassi.h"
 #include "arrays/select/store.h"
+#include "classes/oo_props.h"
 #include "core/assign.h"
+#include "core/doors/resolve.h"
 #include "core/parse.h"
 #include "memory/values/acc.h"
 #include "memory/values/fsup.h"
@@ -109,8 +111,47 @@ void idx_select_places(index_lists& lists) {
     reg.result.take(proxy);
 }
 
+namespace {
+
+action index_by_keys() {
+    held_list keys;
+    {
+        index_lists lists;
+        take_lists(lists);
+        for (unsigned axis = 0; axis < lists.size(); ++axis) keys.push(lists[axis]);
+    }
+    reg.result.set(oo_keyed_access(reg.left, keys, exec.modes.target));
+    reg.left.release();
+    si_pop_arg_frame();
+    PASS_ON(exec_resolve_register(reg.result, action::act_value_ready));
+    return action::act_value_ready;
+}
+
+// Unless it is keyed, its value is fetched and meets the brackets again.
+action index_property(const property_cell* property) {
+    reg.left.share(property);
+    if (oo_is_keyed_property(reg.left.value)) return index_by_keys();
+    reg.result.take(reg.left);
+    constexpr action again = action::act_resume_result_value;
+    PASS_ON(exec.modes.target ? oo_stage_property(again) : exec_resolve_register(reg.result, again));
+    return again;
+}
+
+// An instance stands for its default property.
+action fetch_default_property() {
+    const property_cell* const property = oo_find_default_property(reg.right.value);
+    if (!property) return action::act_none;
+    reg.right.share(property);
+    return exec_resolve_register(reg.right, action::act_apply_then_resume);
+}
+
+} // namespace
+
 action idx_bracket_index() {
     if (reg.left.empty()) err_signal(err::syntax);
+    if (reg.left.is_pocket() && !reg.left->is_array())
+        if (const property_cell* const property = oo_indexed_property(reg.left.value, exec.modes.target)) [[unlikely]]
+            return index_property(property);
     const bool target = exec.modes.target, at_once = target && may_store_at_once();
     if (target && !at_once) selassi_take_place(reg.left);
     {
@@ -155,6 +196,7 @@ void read_squad_lists(index_lists& lists, unsigned rank) {
 } // namespace
 
 action idx_squad() {
+    PASS_ON(fetch_default_property());
     const bool places = selassi_is_proxy(reg.right);
     if (!places && !reg.right->is_array()) err_signal(ns_is_space(reg.right.value) ? err::domain : err::syntax);
     if (reg.left->rank() > 1) err_signal(err::rank);
@@ -172,6 +214,7 @@ action idx_squad() {
 }
 
 action idx_materialise() {
+    PASS_ON(fetch_default_property());
     if (selassi_is_proxy(reg.right)) selassi_need_positions(reg.right);
     reg.result.take(reg.right);
     return action::act_none;

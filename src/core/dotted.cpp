@@ -7,6 +7,7 @@
 #include "memory/values/fsup.h"
 #include "memory/values/unshare.h"
 #include "operators/op.h"
+#include "spaces/levels.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 #include "syntax/scan.h"
@@ -71,8 +72,15 @@ void push_frame(bool function_follows) {
     for (unsigned i = 0; i < count; ++i) f->segments[i] = offsets[count - 1 - i];
 }
 
-answer<token_state> name_here(unsigned index) {
-    const held entry = (*reg.name_table.as<pocket_list>())[index];
+answer<token_state> name_here(unsigned index, bool of_base) {
+    const auto written = [=] { return (*reg.name_table.as<pocket_list>())[index].as<symtab_entry>(); };
+    if (of_base ||
+        (ns_current_space()->flags & space_flag::has_members && !sym_lookup(written()->text(), insert::no))) {
+        const answer<token_state> member = exec_eval_member(written(), of_base);
+        if (member.go != action::act_none || member.value != token_state::next) return member;
+        if (of_base) err_value_error_name(written());
+    }
+    const held entry = written();
     const bool first = frame()->current == 0 || !frame()->function.empty();
     const temp_entry here{pock_share(
         first ? exec_name_entry(index) : sym_lookup(std::u16string(entry.as<symtab_entry>()->text()), insert::yes))};
@@ -89,12 +97,15 @@ answer<token_state> evaluate_segment() {
     next = code_start() + frame()->segments[frame()->current];
     const std::uint8_t code = *next;
     exec.statement_offset = frame()->segments[frame()->current];
-    switch (token_properties[code].kind) {
-    case segment_kind::name: --next; return name_here(code - token::first_name);
+    const segment_kind kind = token_properties[code].kind;
+    const bool of_base = std::exchange(exec.modes.member_context, 0); // the segment before was ⎕BASE
+    if (of_base && kind != segment_kind::name && kind != segment_kind::extension) err_signal(err::syntax);
+    switch (kind) {
+    case segment_kind::name: --next; return name_here(code - token::first_name, of_base);
     case segment_kind::extension:
         if (next[-3] != token::first_name) err_signal(err::syntax);
         next -= 4;
-        return name_here(length_at(next + 3));
+        return name_here(length_at(next + 3), of_base);
     case segment_kind::close_parenthesis:
     case segment_kind::close_bracket: {
         const std::uint8_t target = exec.modes.target;
@@ -124,6 +135,12 @@ void enter_space() {
     reg.result.release();
 }
 
+bool has_its_place(held function) { // as a method has
+    return function.is_pocket() && function->kind() == pocket_class::code_cell &&
+           function->type & code_cell::complete &&
+           function.as<code_cell>()->code == held::immediate(cell_code::in_space);
+}
+
 // What the chain named belongs to its space; the statement goes on in its own.
 token_state leave(token_state state) {
     token_pointer() = code_start() + frame()->resume;
@@ -132,15 +149,15 @@ token_state leave(token_state state) {
         exec.statement_offset = frame()->statement_offset; // of the function that waits
     const bool target = frame()->target, function_follows = frame()->function_follows;
     si_drop_top();
-    const temp_entry space{pock_share(reg.current_space)};
+    const temp_entry space{pock_share(ns_current_place())};
     ns_pop_space_frame();
-    const bool elsewhere = space.value != reg.current_space;
+    const bool elsewhere = space.value != ns_current_place();
     exec.modes.current_single = 1;
     if (function_follows) {
         if (elsewhere) exec_bind_leftmost_to_space(space.value);
         return token_state::next;
     }
-    if (!elsewhere) return state;
+    if (!elsewhere || (state == token_state::function && has_its_place(reg.pending_function))) return state;
     if (state != token_state::value) {
         exec_bind_read_to_space(state, space.value);
     } else if (target) {

@@ -1,5 +1,6 @@
 // The executor's loop. exec_main_loop turns errors into actions; exec_step does what an action asks and then reads
 // tokens, from the right, until something must run that is not in this statement.
+#include "classes/oo_ctors.h"
 #include "codes/handlers.h"
 #include "core/bytecode/bytecode.h"
 #include "core/doors/callin.h"
@@ -214,7 +215,7 @@ answer<token_state> extended_token() {
 bool is_declaration(unsigned code) { return code >= control::access && code <= control::end_section; }
 bool may_stand_in_function(unsigned code) {
     switch (code) {
-    case control::implements: return reg.current_table->type & symtab_entry::may_trigger; // a trigger says so
+    case control::implements: return oo_may_implement();
     case control::require:
     case control::class_:
     case control::interface:
@@ -236,6 +237,7 @@ answer<token_state> control_token() {
     if (is_declaration(code)) { // it did its work when the function was fixed
         if (!may_stand_in_function(code)) exec_misplaced_token();
         token_pointer() -= 4;
+        if (code == control::implements) PASS_ON(oo_call_base_constructor());
         return token_state::next;
     }
     PASS_ON(exec_finish_phrase());

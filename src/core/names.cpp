@@ -1,5 +1,7 @@
 // What a name means where it stands: a value, a function or operator, a place to assign to, or a call.
-#include "core/doors/objects.h"
+#include "classes/oo_instance.h"
+#include "classes/oo_lookup.h"
+#include "classes/oo_props.h"
 #include "core/doors/resolve.h"
 #include "core/parse.h"
 #include "memory/heap/memory1.h"
@@ -28,23 +30,38 @@ bool is_niladic(held function) {
            !(function.as<function_object>()->header_flags() & header::right);
 }
 
+// In (2↑P)←v. Brackets see to a property themselves.
+bool is_selected_from() {
+    const segment_kind next = token_properties[*exec_token_after_reference()].kind;
+    return reg.function.empty() &&
+           (next == segment_kind::primitive || next == segment_kind::slash || next == segment_kind::monadic_operator);
+}
+
 answer<token_state> place(symtab_entry* entry) {
+    if (oo_cell<property_cell>(entry->value) && is_selected_from()) [[unlikely]] {
+        reg.result.share(entry->value);
+        PASS_ON(oo_stage_property(action::act_value_ready));
+        return token_state::value;
+    }
     reg.result.share(entry);
     return token_state::value;
 }
 
 answer<token_state> fetch_value(symtab_entry* entry) {
     reg.result.share(entry->value);
-    if (exec_is_cell(entry->value)) PASS_ON(exec_resolve_register(reg.result, action::act_value_ready, futures::keep));
+    if (exec_is_cell(entry->value)) {
+        const bool keys_follow = reg.function.bits == token::open_bracket && reg.left.empty() && !exec_more_segments();
+        if (keys_follow && oo_is_keyed_property(entry->value)) return token_state::value;
+        PASS_ON(exec_resolve_register(reg.result, action::act_value_ready, futures::keep));
+    }
     if (ns_is_space(reg.result.value)) reg.result.share(ns_deref_space(reg.result.value));
     return token_state::value;
 }
 
 // In a class or an instance, a name may mean a member of one of its classes.
 bool may_be_member(const symtab_entry* entry) {
-    if (reg.current_space.as<space_record>()->class_info.empty() || !exec_objects.member) return false;
-    if (exec.modes.member_context || entry->classified() == name_class::property) return true;
-    return entry->classified() == name_class::undefined && !(entry->type & symtab_entry::localised);
+    return entry->classified() == name_class::undefined && !(entry->type & symtab_entry::localised) &&
+           ns_current_space()->flags & space_flag::has_members;
 }
 
 // A niladic function at the end of a statement: whether its result is needed is for the statement's context to say.
@@ -82,12 +99,27 @@ answer<token_state> call_niladic() {
     return exec_call_function();
 }
 
+answer<token_state> call_niladic_in(const slot& place) {
+    mark_result_of_statement();
+    reg.result.set(std::exchange(reg.pending_function, held{}));
+    ns_push_space_frame();
+    ns_enter_place(place.value);
+    si_push_arg_frame();
+    reg.function = reg.result.give();
+    return exec_call_function();
+}
+
 answer<token_state> function_name(symtab_entry* entry) {
     reg.pending_function = pock_share(entry->value);
     const held value = reg.pending_function;
     if (value.is_immediate()) return token_state::function;
     switch (value->kind()) {
     case pocket_class::code_cell: {
+        if (const code_cell* const binding = oo_override_binding(value); binding && is_niladic(binding->left)) {
+            const temp_entry place{pock_share(binding->right)};
+            pock_install(reg.pending_function, binding->left);
+            return call_niladic_in(place);
+        }
         if (exec.modes.function_expression) err_signal(err::syntax);
         const held inner = exec_unwrapped(value);
         if (inner == value) return token_state::function;
@@ -124,6 +156,22 @@ answer<token_state> operator_waits() {
     return token_state::monadic_operator;
 }
 
+// A function or an operator that runs in another space, or in another level of this one.
+answer<token_state> function_in(held where, held function, name_class is) {
+    const temp_entry place{pock_share(where)};
+    reg.pending_function = pock_share(function);
+    if (is == name_class::function && function.is_pocket() && is_niladic(function)) return call_niladic_in(place);
+    const answer<token_state> read = is == name_class::op ? operator_waits() : token_state::function;
+    if (read.go == action::act_none) exec_bind_read_to_space(read.value, place.value);
+    return read;
+}
+
+// x f←y modifies x; alone, or when a function is assigned, f is the target itself.
+bool function_is_target() {
+    return exec.modes.target &&
+           (exec.modes.function_expression || exec.returned || exec_at_statement_start(token_pointer()));
+}
+
 // ⎕PATH: where else a function may be found.
 struct path_finding {
     answer<token_state> state;
@@ -146,20 +194,7 @@ path_finding use_from_path(held found_in, symtab_entry* entry) {
     const unsigned mode = path_mode(entry->value);
     if (mode == 0) return {token_state::next, false};
     if (mode != 1) err_signal(err::nonce);
-    const temp_entry space{pock_share(found_in)};
-    reg.pending_function = pock_share(entry->value);
-    if (is_niladic(entry->value)) {
-        mark_result_of_statement();
-        reg.result.set(std::exchange(reg.pending_function, held{}));
-        ns_push_space_frame();
-        ns_switch_to_space(space.value);
-        si_push_arg_frame();
-        reg.function = reg.result.give();
-        return {si_function_step(line_step::call), true};
-    }
-    const answer<token_state> read = is_operator ? operator_waits() : token_state::function;
-    if (read.go == action::act_none) exec_bind_read_to_space(read.value, space.value);
-    return {read, true};
+    return {function_in(found_in, entry->value, entry->classified()), true};
 }
 
 path_finding search_path(symtab_entry* entry) {
@@ -199,7 +234,8 @@ dfn_frame* nearest_dfn(held* space) {
             (frame->entry_type() == entry::running || frame->entry_type() == entry::suspended))
             return nullptr;
         if (space && frame->whole_type() == frame_type(frame_kind::other, entry::space))
-            *space = static_cast<space_frame*>(frame)->space;
+            *space =
+                ns_place(static_cast<space_frame*>(frame)->space, static_cast<space_frame*>(frame)->previous_space);
     }
 }
 
@@ -222,7 +258,7 @@ symtab_entry* exec_name_entry(unsigned index) {
     if (entry->owner == reg.current_table.as<symtab_entry>()->owner) return entry;
     // The line was read in another space: here the name is this space's.
     temp_entry here{pock_share(sym_lookup(entry->text(), insert::yes))};
-    if (reg.name_table->count > 1) {
+    if (reg.name_table->count > 1 && !reg.previous_space) { // a method keeps the names of its latest instance
         auto table = reg.name_table.as<pocket_list>();
         const std::int64_t words = 3 + table->size();
         auto copy = static_cast<pocket_list*>(ws_alloc(words));
@@ -247,20 +283,29 @@ void exec_bind_to_space(held space) {
     cell->type |= code_cell::complete;
 }
 
+answer<token_state> exec_eval_member(const symtab_entry* name, bool of_base) {
+    const temp_entry keep{pock_share(name)};
+    oo_complete_current_class();
+    const member_use member = oo_lookup_member(keep.value.as<symtab_entry>()->text(),
+                                               exec.modes.target ? member_purpose::target : member_purpose::value,
+                                               of_base ? member_search::in_bases : member_search::from_here);
+    if (!member.entry) return token_state::next;
+    exec.modes.current_single = 1;
+    if (!member.function) return exec.modes.target ? place(member.entry) : fetch_value(member.entry);
+    if (exec.modes.function_expression || function_is_target()) err_signal(err::syntax);
+    return function_in(member.place, member.function, member.entry->classified());
+}
+
 answer<token_state> exec_eval_name(symtab_entry* entry, bool search) {
     entry = ns_resolve_alias(entry);
     exec.modes.current_single = 1;
     if (may_be_member(entry)) [[unlikely]] {
         const temp_entry keep{pock_share(entry)};
-        const answer<token_state> member = exec_objects.member(entry);
+        const answer<token_state> member = exec_eval_member(entry, false);
         if (member.go != action::act_none || member.value != token_state::next) return member;
         entry = keep.value.as<symtab_entry>();
-        if (exec.modes.member_context) err_value_error_name(entry);
     }
-    const bool target = exec.modes.target;
-    // x f←y modifies x; alone, or when a function is assigned, f is the target itself.
-    const bool function_target =
-        target && (exec.modes.function_expression || exec.returned || exec_at_statement_start(token_pointer()));
+    const bool target = exec.modes.target, function_target = function_is_target();
     switch (entry->classified()) {
     case name_class::undefined:
         if (target) return place(entry);

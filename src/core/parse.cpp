@@ -1,6 +1,7 @@
 #include "core/parse.h"
 
 #include "arrays/select/selassi.h"
+#include "classes/oo_props.h"
 #include "core/doors/resolve.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/movs.h"
@@ -202,7 +203,7 @@ bool needs_its_space(held function) {
 held bound_to_this_space(temp_entry& function) {
     code_cell* const bound = op_new_code_cell(held::immediate(cell_code::in_space));
     bound->left = function.give();
-    bound->right = pock_share(reg.current_space);
+    bound->right = pock_share(ns_current_place());
     if (!is_forming(bound->left)) bound->type |= code_cell::complete;
     return bound;
 }
@@ -413,6 +414,12 @@ action exec_finish_phrase() {
 }
 
 action exec_join_values() {
+    if (reg.function == slot_for_index && reg.left.empty() && !reg.result->is_array() &&
+        oo_indexed_property(reg.result.value, exec.modes.target)) [[unlikely]] {
+        if (exec_cells_abound()) PASS_ON(idx_traverse_slot_value(reg.right, action::act_resume_result_value));
+        reg.left.take(reg.result);
+        return handler_table[token::open_bracket].dyadic();
+    }
     if (exec_cells_abound()) [[unlikely]]
         PASS_ON(exec_resolve_neighbours());
     if (reg.left.empty()) {

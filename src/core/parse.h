@@ -114,6 +114,9 @@ inline answer<token_state> exec_name_token(unsigned index) {
     return exec_eval_name(exec_name_entry(index), true);
 }
 
+// Among the members of the current space, a class or an instance; token_state::next: there is none of that name.
+answer<token_state> exec_eval_member(const symtab_entry* name, bool of_base);
+
 // Function values.
 code_cell* exec_function_cell(held function); // a function as a value: a finished cell, one reference for the caller
 held exec_unwrapped(held function);           // the function that such a cell stands for, not counted

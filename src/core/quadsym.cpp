@@ -3,6 +3,7 @@
 #include "core/parse.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/text.h"
+#include "spaces/levels.h"
 #include "spaces/space.h"
 
 #include <algorithm>
@@ -55,7 +56,7 @@ int function_kind(held value) {
 }
 
 int sysfn_space_subclass(held value) {
-    enum : word { is_interface = 1 << 16, is_instance = 1 << 17 };
+    using namespace space_flag;
     enum : int { plain_space = 91, instance = 92, a_class = 94, an_interface = 95 };
     const space_record* space = ns_deref_space(value);
     if (!space) return plain_space;
@@ -64,8 +65,17 @@ int sysfn_space_subclass(held value) {
     return space->flags & is_instance || space->interface_info ? instance : plain_space;
 }
 
+constexpr int a_field = 22, a_property = 23;
+
+int member_subclass(held cell) {
+    const field_cell* const field = oo_cell<field_cell>(cell);
+    if (!field) return a_property;
+    return field->flags & member_flag::class_name ? sysfn_space_subclass(field->value) : a_field;
+}
+
 int value_subclass(held value, int basic) {
     switch (name_class(basic / 10)) {
+    case name_class::property: return member_subclass(value);
     case name_class::variable: return value.is_pocket() && value->kind() == pocket_class::cell ? 26 : 21;
     case name_class::function:
     case name_class::op: return basic + function_kind(value);
@@ -100,6 +110,7 @@ int erase(const std::u16string& name) {
         return is_dotted_name(text); // a well-formed name is free afterwards
     }
     if (entry->classified() == name_class::label || entry->classified() == name_class::system) return 0;
+    if (entry->type & entry_mark::member && entry->owner != reg.current_table.as<symtab_entry>()->owner) return 0;
     sysfn_expunge_symbol(entry);
     return 1;
 }
@@ -151,7 +162,12 @@ held sysfn_function_of_name(held value) {
     return cell->left.empty() && cell->right.empty() ? cell->code : value;
 }
 
-int sysfn_entry_class(const symtab_entry* entry) { return value_subclass(entry->value, 10 * int(entry->classified())); }
+int sysfn_entry_class(const symtab_entry* entry) {
+    const bool is_field = (entry->type & (entry_mark::field | symtab_entry::localised)) == entry_mark::field;
+    if (is_field && entry->value) return a_field;
+    if (reg.previous_space && oo_function_flags(entry->value) & member_flag::never_called_by_name) return 0;
+    return value_subclass(entry->value, 10 * int(entry->classified()));
+}
 
 int sysfn_name_class(std::u16string_view name) {
     if (symtab_entry* entry = ns_lookup_dotted(name)) return sysfn_entry_class(ns_resolve_alias(entry));

@@ -117,8 +117,8 @@ struct register_block : pocket {
     held root_space; // 89
     held free_90[4];
     held pending_destructors; // 94
-    held free_95;
-    held previous_space; // 96
+    held function_links;      // 95  to the files that they were fixed from
+    held previous_space;      // 96
     held free_97;
     word unvisited_98;
     held root_name;         // 99

@@ -1,6 +1,8 @@
 #include "operators/op.h"
 
 #include "arrays/mixed.h"
+#include "classes/oo_ctors.h"
+#include "classes/oo_props.h"
 #include "codes/handlers.h"
 #include "core/assign.h"
 #include "core/bytecode/bytecode.h"
@@ -69,9 +71,9 @@ action start_in_space() {
         op_function_in_each_space();
         return op_function_array_start();
     }
-    if (ns_deref_space(space) == reg.current_space.get()) return apply_wrapped();
+    if (space == ns_current_place()) return apply_wrapped();
     ns_push_space_frame();
-    ns_switch_to_space(reg.function.as<code_cell>()->right);
+    ns_enter_place(reg.function.as<code_cell>()->right);
     unwrap_function();
     PASS_ON(exec_apply_function(false));
     ns_pop_space_frame();
@@ -307,6 +309,13 @@ action op_dispatch_derived() {
     case entry::strand_assignment: return idx_resume_strand();
     case entry::compiled: return bc_resume();
     case entry::detour: return exec_end_detour();
+    case entry::constructor: return oo_finish_construction();
+    case entry::base_constructor: return oo_base_constructor_step();
+    case entry::keyed_get:
+    case entry::element_get:
+    case entry::element_set:
+    case entry::property_shape:
+    case entry::property_staging: return oo_property_resume();
     case entry::destructor: return oo_resume_destructors();
     case entry::trigger: return trig_run_next();
     case entry::call_in:

@@ -2,6 +2,7 @@
 #include "codes/err.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
+#include "spaces/levels.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 #include "spaces/thread.h"
@@ -116,8 +117,8 @@ class name_plan {
 };
 
 bool belongs_here(const symtab_entry* entry) {
-    return !(entry->type & symtab_entry::has_owner) ||
-           entry->owner == reg.current_space.as<space_record>()->reference || entry->classified() == name_class::system;
+    return !(entry->type & symtab_entry::has_owner) || entry->owner == reg.current_table.as<symtab_entry>()->owner ||
+           entry->classified() == name_class::system;
 }
 
 // Among the saved flags: the name was localised before, and public.
@@ -208,6 +209,12 @@ name_class shadow_class_of_argument(held value) {
     return ns_deref_space(value)->flags & space_record::type_path ? name_class::type_path_space : name_class::space;
 }
 
+unsigned hdr_argument_name_count(const function_object* function) {
+    if (function->locals) return count_kind(function->locals.as<local_frame>(), local_kind::right);
+    const name_plan plan(const_cast<function_object*>(function));
+    return unsigned(std::ranges::count(plan.names, local_kind::right, &planned_name::kind));
+}
+
 held shadow_build_template(slot& function) {
     const name_plan plan(function.value.as<function_object>());
     temp_entry table{pock_new_entry_table(plan.names.size())};
@@ -276,6 +283,8 @@ void shadow_localise_call() {
         if (!belongs_here(entry)) { // the function runs in another space than the one that it was made in
             temp_entry kept{value};
             entry = ns_rebind_entry(entry);
+            if (reg.previous_space)
+                pock_install(names()->begin()[i].name, entry); // the next call may be this instance's
             value = kept.give();
         }
         const name_class as = kind == local_kind::label ? name_class::label

@@ -21,6 +21,8 @@ enum class local_kind : std::uint8_t {
 constexpr unsigned locals_active = 0, locals_swapped_out = 2;
 
 name_class shadow_class_of_argument(held value);
+unsigned hdr_argument_name_count(const function_object* function); // on its right
+
 local_frame* shadow_names_of(const context_frame* call); // what the call itself localised
 word shadow_saved_flags(const symtab_entry* entry);      // its class, and whether it is localised and public
 void shadow_exchange(local_frame* names, bool out); // local and outer values change places; out: the last name first

@@ -5,6 +5,7 @@
 #include "memory/heap/release.h"
 #include "memory/values/unshare.h"
 #include "runtime/syserror.h"
+#include "spaces/levels.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
@@ -28,9 +29,11 @@ template <class Record> Record* new_record(word type) {
     return static_cast<Record*>(p);
 }
 
-void install(held& where, held value) { // counts first: the old value may hold the new one
-    held old = std::exchange(where, pock_share(value));
-    pock_release(old);
+// The level that is in force keeps them, if there is one.
+held& variables_in_force() {
+    class_level* const level =
+        reg.previous_space ? oo_find_class_level(ns_current_space(), reg.previous_space) : nullptr;
+    return level ? level->variables : ns_current_space()->variables;
 }
 
 unsigned ancestors(space_record* space) {
@@ -58,17 +61,20 @@ space_record* ns_deref_space(held value) {
 }
 
 void ns_switch_to_space(held value) {
-    space_record* target = ns_deref_space(value);
-    if (!target || target == reg.current_space.get()) return;
-    pock_release(reg.previous_space);
-    install(reg.current_table, target->table);
-    install(reg.space_variables, target->variables);
-    install(reg.current_space, target);
+    if (ns_deref_space(value) != reg.current_space.get()) ns_switch_with_previous(value, {});
 }
 
 void ns_switch_with_previous(held space, held previous) {
-    ns_switch_to_space(space);
-    if (reg.previous_space != previous) install(reg.previous_space, previous);
+    const space_record* const target = ns_deref_space(space);
+    if (!target) return;
+    const class_level* const level = previous ? oo_find_class_level(target, previous) : nullptr;
+    const held table = level ? level->table : target->table;
+    if (table == reg.current_table && target == reg.current_space.get()) return;
+    held left[] = {std::exchange(reg.current_table, pock_share(table)),
+                   std::exchange(reg.space_variables, pock_share(level ? level->variables : target->variables)),
+                   std::exchange(reg.previous_space, pock_share(level ? ns_deref_space(previous) : nullptr)),
+                   std::exchange(reg.current_space, pock_share(target))};
+    for (held& part : left) pock_release(part);
 }
 
 void ns_push_space_frame() {
@@ -89,12 +95,12 @@ void ns_private_sysvars() {
     constexpr word own_references = 2; // of the space and of the register
     if (reg.space_variables->count <= own_references) return;
     pock_unshare(reg.space_variables);
-    install(reg.current_space.as<space_record>()->variables, reg.space_variables);
+    pock_install(variables_in_force(), reg.space_variables);
 }
 
 void ns_set_variables(held block) {
-    install(reg.space_variables, block);
-    install(reg.current_space.as<space_record>()->variables, block);
+    pock_install(reg.space_variables, block);
+    pock_install(variables_in_force(), block);
 }
 
 held ns_create_space(symtab_entry* entry) {
@@ -130,15 +136,15 @@ void ns_bind_name(space_record* space, symtab_entry* entry, bool make_value) {
         const space_guard guard;
         ns_switch_to_space(space);
         symtab_entry* own = ns_rebind_entry(entry);
-        install(static_cast<space_record*>(keep_space.get())->own_name, own);
+        pock_install(static_cast<space_record*>(keep_space.get())->own_name, own);
     }
     if (!make_value) return;
     entry = static_cast<symtab_entry*>(keep_entry.get());
     if (entry->classified() == name_class::system) {
-        install(*sysfn_sysvar_slot(entry->system_slot()), keep_space.value);
+        pock_install(*sysfn_sysvar_slot(entry->system_slot()), keep_space.value);
         return;
     }
-    install(entry->value, keep_space.value);
+    pock_install(entry->value, keep_space.value);
     entry->classify(name_class::space);
 }
 
@@ -147,10 +153,10 @@ void ns_create_root() {
     const temp_entry made{ns_create_space(nullptr)};
     auto root = static_cast<space_record*>(made.get());
     root->flags |= space_record::root;
-    install(reg.root_space, root);
+    pock_install(reg.root_space, root);
     ns_switch_to_space(root);
     symtab_entry* name = sym_lookup(u"#", insert::yes);
-    install(reg.root_space.as<space_record>()->own_name, name);
+    pock_install(reg.root_space.as<space_record>()->own_name, name);
 }
 
 space_record* ns_owner_space(symtab_entry* entry) {
@@ -161,7 +167,7 @@ space_record* ns_owner_space(symtab_entry* entry) {
 
 bool ns_set_parent(space_record* space, space_record* parent) {
     if (ns_is_within(parent, space) || ancestors(parent) >= deepest_nesting) return false;
-    install(space->parent, parent->reference);
+    pock_install(space->parent, parent->reference);
     return true;
 }
 
@@ -173,7 +179,9 @@ bool ns_is_within(const space_record* inner, const space_record* outer) {
 
 std::u16string ns_own_name(const space_record* space) {
     if (space->own_name) return std::u16string(space->own_name.as<symtab_entry>()->text());
-    return u"[Namespace]";
+    if (space->flags & space_flag::is_instance)
+        return u'[' + ns_own_name(ns_deref_space(oo_info(space)->of_class)) + u']';
+    return space->flags & space_flag::class_or_interface ? u"[Unnamed]" : u"[Namespace]";
 }
 
 std::u16string ns_full_name(const space_record* space) {
@@ -222,9 +230,9 @@ bool ns_enter_segment(std::u16string_view segment) {
         return true;
     }
     case path_segment::name: {
-        const symtab_entry* entry = sym_lookup(segment, insert::no);
-        if (!entry || !ns_is_space(entry->value)) return false;
-        ns_switch_to_space(entry->value);
+        const space_record* const space = oo_class_of_entry(oo_lookup_dotted_member(segment));
+        if (!space) return false;
+        ns_switch_to_space(space);
         return true;
     }
     case path_segment::invalid: break;
@@ -240,7 +248,7 @@ symtab_entry* ns_lookup_dotted(std::u16string_view name) {
     const space_guard guard;
     for (std::size_t i = 0; i + 1 < path.size(); ++i)
         if (!ns_enter_segment(path[i])) return nullptr;
-    return ns_is_name(path.back()) ? sym_lookup(path.back(), insert::no) : nullptr;
+    return ns_is_name(path.back()) ? oo_lookup_dotted_member(path.back()) : nullptr;
 }
 
 symtab_entry* ns_resolve_alias(symtab_entry* entry) {

@@ -2,6 +2,7 @@
 // so counts alone never fall to 0: what counts is whether anything outside the space still refers into it.
 #include "memory/heap/release.h"
 #include "memory/heap/weak_references.h"
+#include "spaces/levels.h"
 #include "spaces/space.h"
 
 #include <unordered_map>
@@ -13,6 +14,18 @@ namespace {
 
 bool holds_current_space(const space_record* space) {
     return ns_is_within(reg.current_space.as<space_record>(), const_cast<space_record*>(space));
+}
+
+bool is_lent_by_class(const symtab_entry* entry) {
+    constexpr word both = entry_mark::member | entry_mark::shared;
+    return (entry->type & (both | symtab_entry::localised)) == both && exec_is_cell(entry->value);
+}
+
+// Its reference object holds it, and so does that of each level.
+word own_references(const space_record* space) {
+    word count = 1;
+    for (const class_level* level = oo_first_level(space); level; level = level->next()) ++count;
+    return count;
 }
 
 // The pockets that a space and the spaces in it hold, and how often each is referred to from elsewhere. The space is
@@ -83,6 +96,7 @@ class space_contents {
         }
         ws_walk_pocket(pointer, p);
         if (p->whole_type() == space_record::type_word) enter_table(static_cast<space_record*>(p)->table);
+        if (p->whole_type() == class_level::type_word) enter_table(static_cast<class_level*>(p)->table);
     }
 
     static void enter_table(held sentinel) {
@@ -93,16 +107,29 @@ class space_contents {
         while (first && first->left) first = first->left.as<symtab_entry>();
         for (symtab_entry* e = first; e; e = sym_next_entry(e)) {
             pointer(e->owner);
-            pointer(e->value);
+            if (!is_lent_by_class(e)) pointer(e->value);
         }
     }
 };
 
-// Nothing leads to such a space, whatever it holds: only its record and its own names know its reference object.
+// How often a table's names, and the properties that only they hold, refer to a reference object.
+word references_from(held table, held reference) {
+    auto e = table.as<symtab_entry>();
+    word count = e->owner == reference;
+    if (e->left.empty()) return count;
+    while (e->left) e = e->left.as<symtab_entry>();
+    for (; e; e = sym_next_entry(e)) {
+        const property_cell* const property = oo_cell<property_cell>(e->value);
+        count += (e->owner == reference) + (property && property->count == 1 && property->place == reference);
+    }
+    return count;
+}
+
+// Nothing leads to such a space, whatever it holds: only its record and its own names know its reference objects.
 bool is_known_only_to_itself(const space_record* space) {
-    word own = 1 + (space->table.as<symtab_entry>()->owner == space->reference);
-    for (symtab_entry* e = sym_first_entry(space); e; e = sym_next_entry(e)) own += e->owner == space->reference;
-    return space->reference->count == own;
+    for (const class_level* level = oo_first_level(space); level; level = level->next())
+        if (level->place()->count != references_from(level->table, level->place())) return false;
+    return space->reference->count == 1 + references_from(space->table, space->reference);
 }
 
 // A release cannot fail: without room for the count, the space waits for the next compaction.
@@ -114,10 +141,21 @@ bool may_go(space_record* space) try {
     return false;
 }
 
+void disconnect(space_ref* reference) {
+    --std::exchange(reference->record, held{})->count;
+    reference->type = frame_type(frame_kind::other, entry::none); // whoever still has it finds no space there
+}
+
 void collect(space_record* s) {
     weak_ref_forget(s);
     const temp_entry reference{pock_share(s->reference)};
-    for (held* part : {&s->table, &s->variables, &s->own_name, &s->interface_info, &s->class_info, &s->display_form})
+    pock_release(s->table);
+    for (class_level* level = oo_first_level(s); level; level = level->next()) {
+        const temp_entry place{pock_share(level->place())};
+        pock_release(level->table);
+        disconnect(place.value.as<space_ref>());
+    }
+    for (held* part : {&s->variables, &s->own_name, &s->interface_info, &s->class_info, &s->display_form})
         pock_release(*part);
 }
 
@@ -136,14 +174,12 @@ pocket* ns_release_space(pocket* p) {
         return ns_is_space(s->parent) ? ns_deref_space(s->parent) : nullptr;
     };
     for (auto s = static_cast<space_record*>(p); s; s = parent_of(s)) {
-        if (s->count != 1 || !s->table || holds_current_space(s)) continue;
+        if (!s->table || s->count != own_references(s) || holds_current_space(s)) continue;
         const auto reference = s->reference.as<space_ref>();
         if (!reference || reference->record != held(s) || !may_go(s)) continue;
         collect(s);
         if (s->count != 1) return nullptr;
-        reference->record = {};
-        reference->type = frame_type(frame_kind::other, entry::none); // whoever still has it finds no space there
-        s->count = 0;
+        disconnect(reference);
         return s;
     }
     return nullptr;

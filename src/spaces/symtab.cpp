@@ -5,6 +5,7 @@
 #include "memory/heap/memory1.h"
 #include "memory/heap/release.h"
 #include "memory/values/pockutil.h"
+#include "spaces/levels.h"
 #include "spaces/space.h"
 
 #include <bit>
@@ -18,6 +19,7 @@ namespace zalvor {
 namespace {
 
 constexpr unsigned longest_search = 64;
+constexpr word new_entry_type = word(pocket_class::name) | symtab_entry::wide_name | symtab_entry::has_owner;
 
 symtab_entry* entry_at(held h) { return h.as<symtab_entry>(); }
 bool is_threaded(const symtab_entry* e) { return e->type & symtab_entry::threaded; }
@@ -145,7 +147,7 @@ symtab_entry* new_entry(std::u16string_view name) {
     const std::int64_t words = 8 + std::int64_t(2 * name.size() / 8);
     auto e = static_cast<symtab_entry*>(ws_alloc(words));
     e->count = 1;
-    e->type = word(pocket_class::name) | symtab_entry::wide_name | symtab_entry::has_owner;
+    e->type = new_entry_type;
     e->left = e->right = e->value = e->owner = {};
     std::memcpy(e->name, name.data(), 2 * name.size());
     e->name[name.size()] = 0;
@@ -161,7 +163,7 @@ symtab_entry* insert_entry(place at, std::u16string_view name) {
     --parent->count; // not by a release: it may have no other reference yet
 
     e->type |= entry_at(reg.current_table)->type & symtab_entry::may_trigger;
-    if (reg.current_space) e->owner = pock_share(reg.current_space.as<space_record>()->reference);
+    e->owner = pock_share(entry_at(reg.current_table)->owner);
     if (at.side < 0) {
         set_thread(e, parent);
         ++parent->count;
@@ -235,7 +237,7 @@ symtab_entry* sym_find_plain(const symtab_entry* sentinel, const symtab_entry* s
 
 symtab_entry* sym_relookup_entry(symtab_entry* entry) {
     constexpr word access = symtab_entry::is_public | symtab_entry::access_flag;
-    const bool has_class = entry->classified() != name_class::undefined;
+    const bool has_class = entry->classified() != name_class::undefined && !reg.previous_space; // a class says its own
     const word flags = entry->type & access;
     symtab_entry* const found = sym_lookup(entry->text(), insert::yes);
     if (has_class) found->type = (found->type & ~access) | flags;
@@ -265,6 +267,24 @@ symtab_entry* sym_new_table() {
     sentinel->count = 0;
     sentinel->classify(name_class::label);
     return sentinel;
+}
+
+void sym_fill_table(const slot& table, held_list& entries) {
+    if (entries.empty()) return;
+    for (word i = 0; i < entries.size(); ++i) {
+        const auto copy = static_cast<symtab_entry*>(ws_alloc(entries[i]->block_words()));
+        const temp_entry model{std::exchange(entries[i], copy)};
+        std::copy(model->words() + words_in<symtab_entry>, model->words() + model->block_words(),
+                  copy->words() + words_in<symtab_entry>);
+        copy->count = 1;
+        copy->type = new_entry_type;
+        copy->left = copy->right = copy->value = {};
+        copy->owner = pock_share(entry_at(table.value)->owner);
+    }
+    symtab_entry* const sentinel = entry_at(table.value);
+    sentinel->left = link_balanced(reinterpret_cast<symtab_entry**>(&entries[0]), entries.size(), sentinel);
+    ++sentinel->count;
+    for (word i = 0; i < entries.size(); ++i) entries[i]->count += tree_references(entry_at(entries[i]));
 }
 
 word sym_count_entries() {

@@ -1,4 +1,5 @@
 // System names without arguments whose value is made here: constants, clocks, what the session knows of itself.
+#include "classes/oo_core.h"
 #include "codes/err.h"
 #include "core/errors/dmx.h"
 #include "memory/heap/compact.h"
@@ -80,6 +81,7 @@ action sysfn_diagnostic_message() {
 }
 
 action sysfn_workspace_available() {
+    err_guard(oo_forget_latest_instances); // a full workspace has no room for that
     ws_compact();
     const double room = double(ws_room());
     const ws_reserve own; // a full workspace can still say so

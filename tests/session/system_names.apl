@@ -256,7 +256,7 @@ SYNTAX ERROR
 »      ⎕OLDDMX
 »      ∧
       1+⎕BASE
-NONCE ERROR
+SYNTAX ERROR
 »      1+⎕BASE
 »        ∧
 ⍝ Bytes of workspace; what several items share counts once.

@@ -1,8 +1,7 @@
 // The doors between native code and APL, under heap stress: calls in, values that APL code fetches, assignments that
-// others hear of, destructors. Cells of unused subtypes stand in for properties and for calls of other libraries.
+// others hear of. Cells of unused subtypes stand in for properties and for calls of other libraries.
 #include "core/doors/callin.h"
 #include "core/doors/detour.h"
-#include "core/doors/objects.h"
 #include "core/doors/resolve.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/fsup.h"
@@ -57,10 +56,8 @@ class doors : public testing::Test {
         ws_set_stress(0);
         EXPECT_EQ(si_top()->frame_class(), frame_kind::bottom);
         for (const unsigned subtype : {native_cell, property_cell, future_cell}) cell_table[subtype] = {};
-        exec_objects = usual_hooks;
         exec_deep_resolution = false;
     }
-    const object_hooks usual_hooks = exec_objects;
 };
 
 // Calls `inner` with the cell's number; an error comes back as its negated number.
@@ -131,20 +128,4 @@ TEST_F(doors, futures_are_fetched_only_where_they_are_looked_at) {
     EXPECT_EQ(run("asked←0 ⋄ _←∊deep ⋄ asked"), "2"); // it still holds its futures
     EXPECT_EQ(run("{f:7 8[f] ⋄ 0}0"), "7");
     EXPECT_EQ(run(":If f ⋄ a←5 ⋄ :End ⋄ a"), "5");
-}
-
-TEST_F(doors, destructors_run_before_the_next_token) {
-    exec_objects.destroy = [](bool first) { return first ? call_named(u"end") : action::act_none; };
-    const auto instance = [](const char* name) {
-        run(std::string(name) + "←⎕NS'' ⋄ " + "_←" + name + "⍎'self←⎕THIS ⋄ kept←#.shared' ⋄ _←" + name +
-            ".⎕FX'end' '#.log,←''" + name + "''' ⋄ 0");
-        const temp_entry made{exec_execute_c_string(name)};
-        ns_deref_space(made.value)->flags |= space_record::has_destructor;
-    };
-    ws_set_stress(0); // a compaction would find them too
-    run("log←'' ⋄ shared←(1 2)(3 4) ⋄ 0");
-    instance("a");
-    instance("b");
-    EXPECT_EQ(run("c←b ⋄ b←0 ⋄ log,'-',log⊣a←0"), "a-a");
-    EXPECT_EQ(run("c←0 ⋄ log"), "ab");
 }

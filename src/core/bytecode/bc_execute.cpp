@@ -12,6 +12,7 @@
 #include "core/statements.h"
 #include "memory/values/acc.h"
 #include "runtime/attention.h"
+#include "spaces/class_records.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -99,8 +100,8 @@ symtab_entry* find_member(const bc_instruction* in, const bc_activation* a) {
         if (space->whole_type() == space_ref::type_word) space = space.as<space_ref>()->record;
         if (!space.is_pocket() || space->whole_type() != space_record::type_word) return nullptr;
         const auto record = space.as<space_record>();
-        constexpr word unusual = space_record::hidden | space_record::is_class | space_record::type_path;
-        if (record->flags & unusual || record->class_info || record->interface_info) return nullptr;
+        constexpr word unusual = space_record::hidden | space_record::type_path | space_flag::object_oriented;
+        if (record->flags & unusual || record->interface_info) return nullptr;
         entry = sym_find_plain(record->table.as<symtab_entry>(), a->entry(name->name));
         if (!entry) return nullptr;
     } while (!name++->last);

@@ -1,8 +1,8 @@
 #include "core/doors/safepoint.h"
 
+#include "classes/oo_ctors.h"
 #include "core/bytecode/bytecode.h"
 #include "core/doors/detour.h"
-#include "core/doors/objects.h"
 #include "core/doors/triggers.h"
 #include "core/threads/scheduler.h"
 #include "memory/heap/memory1.h"
@@ -24,7 +24,7 @@ action destroy_queued() {
         const temp_entry instance{reg.pending_destructors};
         reg.pending_destructors = std::exchange(instance.value.as<space_record>()->pinned_link, held{});
         ns_switch_to_space(instance.value);
-        if (exec_objects.destroy) PASS_ON(exec_objects.destroy(true));
+        PASS_ON(oo_run_destructor(true));
     }
     return action::act_none;
 }
@@ -50,7 +50,7 @@ action oo_run_pending_destructors(action resume) {
 
 action oo_resume_destructors() {
     reg.result.release();
-    PASS_ON(exec_objects.destroy(false));
+    PASS_ON(oo_run_destructor(false));
     return end_destructors();
 }
 

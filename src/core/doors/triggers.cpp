@@ -7,6 +7,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "session/io.h"
+#include "spaces/levels.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
@@ -20,7 +21,6 @@ namespace zalvor {
 namespace {
 
 constexpr std::u16string_view hidden_name = u" TRIGGER"; // the blank keeps it out of the reach of APL code
-constexpr std::u16string_view initialiser_result = u"__field_initialize_result__";
 
 struct trigger_record : slots_frame { // linked to the one that was queued before it
     held name;
@@ -99,7 +99,7 @@ held trig_make_arguments(const slot& queued) {
 action trig_run_one(const slot& queued) {
     const auto record = [&] { return queued.value.as<trigger_record>(); };
     if (!ns_is_space(record()->place)) return action::act_none;
-    ns_switch_to_space(record()->place);
+    ns_enter_place(record()->place);
     temp_entry function{pock_share(function_for(record()))};
     if (function.empty()) return action::act_none;
     if (function.value.as<function_object>()->header_flags() & header::right)
@@ -175,7 +175,7 @@ held trig_function_of_table(symtab_entry* sentinel) {
 
 void trig_queue_variable(const slot& entry, const slot& indexers) {
     const auto name = entry.value.as<symtab_entry>();
-    if (name->type & symtab_entry::localised || suppressed() || name->text() == initialiser_result) return;
+    if (name->type & symtab_entry::localised || suppressed()) return;
     trigger_record* const record = queue(entry);
     record->indexers = pock_share(indexers.value);
 }

@@ -8,6 +8,7 @@
 #include "core/threads/view.h"
 #include "core/watch/profile.h"
 #include "operators/op.h"
+#include "spaces/levels.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"
 #include "spaces/stack.h"
@@ -236,7 +237,7 @@ void bind_value_to_space() {
     const bool complete =
         !(inner.is_pocket() && inner->kind() == pocket_class::code_cell) || inner->type & code_cell::complete;
     cell->left = reg.work.give();
-    cell->right = pock_share(reg.current_space);
+    cell->right = pock_share(ns_current_place());
     if (complete) cell->type |= code_cell::complete;
     reg.work.set(cell);
 }
@@ -255,7 +256,8 @@ action si_return_value() {
         if (e == operator_call) {
             si_drop_top();
         } else if (e == entry::space) {
-            if (si_top<space_frame>()->space != reg.current_space) bind_value_to_space();
+            const auto outer = si_top<space_frame>();
+            if (outer->space != reg.current_space || outer->previous_space != reg.previous_space) bind_value_to_space();
             ns_pop_space_frame();
         } else {
             err_signal(err::syntax);

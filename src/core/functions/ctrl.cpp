@@ -440,7 +440,7 @@ bool assign_next(unsigned depth, bool of_each) {
     const held names = (*s)[for_names];
     if (names->kind() == pocket_class::name && item->is_array()) {
         const auto entry = names.as<symtab_entry>();
-        if (iass_takes_plain_store(entry) && ns_owner_space(entry) == reg.current_space.get()) {
+        if (iass_takes_plain_store(entry) && entry->owner == reg.current_table.as<symtab_entry>()->owner) {
             assign_plain(entry, item.give());
             return true;
         }

@@ -1,4 +1,5 @@
 // ⎕FX: a definition as text becomes a function under its name.
+#include "classes/oo_register.h"
 #include "codes/err.h"
 #include "core/bytecode/compiler/dfn_compile.h"
 #include "core/doors/triggers.h"
@@ -137,26 +138,6 @@ bool is_operator(held function) {
     return function.as<function_object>()->header_flags() & header::left_operand;
 }
 
-// What follows :Implements Trigger, if the line says so.
-std::optional<text_view> trigger_targets(text_view line) {
-    for (const text_view word : {U":IMPLEMENTS", U"TRIGGER"}) {
-        line.remove_prefix(skip_blanks(line));
-        const auto same = [](char32_t upper, char32_t c) { return c == upper || c == (upper | U' '); };
-        if (line.size() < word.size() || !std::equal(word.begin(), word.end(), line.begin(), same)) return {};
-        line.remove_prefix(word.size());
-    }
-    return line.substr(skip_blanks(line));
-}
-
-bool triggers_on_all_names(const definition& d) {
-    for (const text& line : d.lines)
-        if (const auto targets = trigger_targets(line)) {
-            if (!targets->starts_with(U'*')) err_signal(err::nonce);
-            return true;
-        }
-    return false;
-}
-
 void answer_line(int line) { reg.result.set(pock_from_int(line + quad_io())); }
 
 // The function in the result register takes its name in the current space. False: the name stands for something else.
@@ -174,6 +155,7 @@ bool take_name() {
     temp_entry old{std::exchange(entry->value, pock_share(reg.result.value))};
     entry->classify(is_operator(reg.result.value) ? name_class::op : name_class::function);
     if (old.is_pocket() && is_function(old.value)) tfn_replace_suspended(old, reg.result);
+    oo_fix_register_function(name, old);
     reg.result.set(pock_from_wstr(std::u16string(name.value.as<symtab_entry>()->text())));
     return true;
 }
@@ -213,27 +195,22 @@ void tfn_disclose_representation(slot& value) {
 }
 
 action exec_fix_function() {
-    temp_entry trigger;
     tfn_disclose_representation(reg.right);
     if (reg.right.is_pocket() && is_function(reg.right.value)) {
         reg.result.take(reg.right);
         tfn_rehome(reg.result);
     } else {
         const definition d = read_definition();
-        const bool is_trigger = triggers_on_all_names(d);
         const int failed = d.faulty != definition_built ? d.faulty : tfn_build_from_lines(d.lines);
         if (failed != definition_built) {
             answer_line(failed);
             return action::act_none;
         }
-        if (is_trigger && is_tfn(reg.result.value)) trigger.share(reg.result.value);
     }
     io_stamp_function(reg.result);
     if (bc_compiles_when(bc_automatic::fixed)) dfn_compile(reg.result);
-    if ((trigger && !trig_may_be_trigger(trigger.value)) || !take_name())
-        answer_line(0);
-    else if (trigger)
-        trig_install(trigger);
+    const bool is_trigger = oo_function_flags(reg.result.value) & member_flag::trigger;
+    if ((is_trigger && !trig_may_be_trigger(reg.result.value)) || !take_name()) answer_line(0);
     return action::act_none;
 }
 

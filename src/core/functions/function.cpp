@@ -1,5 +1,6 @@
 #include "core/functions/function.h"
 
+#include "classes/script/fix_statements.h"
 #include "codes/err.h"
 #include "core/functions/dfn.h"
 #include "memory/heap/memory1.h"
@@ -171,6 +172,7 @@ int builder::build(const std::vector<std::u32string>& source) {
     function->code = code.give();
     function->space = pock_share(reg.current_space.as<space_record>()->reference);
     reg.result.set(function);
+    oo_read_attributes(reg.result, source);
     return definition_built;
 }
 

@@ -1,5 +1,6 @@
 #include "files/workspace/wsload.h"
 
+#include "classes/oo_ctors.h"
 #include "codes/event.h"
 #include "core/bytecode/bytecode.h"
 #include "core/errors/dmx.h"
@@ -135,6 +136,7 @@ bool start_workspace(after_load then) { // true: a statement goes on
 } // namespace
 
 void wsfile_clear_workspace() {
+    oo_destroy_workspace_instances();
     const heap_image session = wsfile_preserve_session({});
     const ws_uninterrupted whole;
     err_guard([] { exec_broadcast_ws_event(ws_event::teardown); });
@@ -159,6 +161,7 @@ load_report wsfile_load(partner_source& source, after_load then) {
     load_report report{};
     if (!image.current || !image.root_space()) image = rebuilt(image, report.bytecode_discarded);
 
+    oo_destroy_workspace_instances();
     const ws_uninterrupted whole;
     err_guard([] { exec_broadcast_ws_event(ws_event::teardown); });
     ws_install_heap(std::move(image));

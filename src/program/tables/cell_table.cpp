@@ -1,4 +1,6 @@
 // What each subtype of indirect cell stands for. Subtypes without a row answer NONCE ERROR.
+#include "classes/oo_lookup.h"
+#include "classes/oo_props.h"
 #include "core/errors/dmx.h"
 #include "files/component/quadxt.h"
 #include "memory/values/fsup.h"
@@ -24,7 +26,10 @@ constexpr struct {
     {external_variable_subtype, {.value = comp_ref_expand, .store = comp_ref_write}},
     {1, held_value},
     {11, unusable},
+    {property_cell::cell_subtype, {.fetch = oo_property_get_value, .store = oo_property_assign}},
+    {element_cell::cell_subtype, {oo_staged_value, oo_property_get_start, oo_property_element_set_start}},
     {15, unusable},
+    {field_cell::cell_subtype, {.value = oo_field_value}},
     {18, inert},
     {19, inert},
     {21, {.value = stored_error, .store = no_store<err::domain>}},

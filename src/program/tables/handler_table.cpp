@@ -1,4 +1,7 @@
 // Which routine runs which function. A function that stands in no row answers NONCE ERROR.
+#include "classes/oo_core.h"
+#include "classes/oo_ctors.h"
+#include "classes/oo_lookup.h"
 #include "codes/handlers.h"
 
 #include "arrays/baserep.h"
@@ -35,6 +38,7 @@
 #include "data/csv/csv.h"
 #include "data/json/json.h"
 #include "data/regex/qrx.h"
+#include "data/source/script_source.h"
 #include "data/text/textfile.h"
 #include "data/xml/xml.h"
 #include "files/component/qfile.h"
@@ -159,6 +163,11 @@ constexpr row system_functions[] = {
     {0x71F, ns_quad_df, ns_quad_df},
     {0x72E, ns_quad_export, ns_quad_export},
     {0x772, sysfn_quad_or, no_left},
+    {0x723, sysfn_fix, sysfn_fix},
+    {0x720, sysfn_src, no_left},
+    {0x724, oo_sysfn_new, no_left},
+    {0x721, oo_sysfn_class, oo_sysfn_class_cast},
+    {0x722, oo_sysfn_instances, no_left},
     {0x768, si_quad_state, no_left},
     {0x775, fmt_quad_fmt, fmt_quad_fmt},
     {0x70F, sysfn_csv, sysfn_csv},
@@ -275,6 +284,7 @@ constexpr niladic_row niladic_names[] = {
     {0x730, thr_quad_tpool},
     {0x72F, sysfn_null},
     {0x731, sysfn_this},
+    {0x732, oo_sysfn_base},
     {0x712, sysfn_atomic_vector},
     {0x51D, sysfn_underscored_alphabet},
     {0x713, sysfn_clear},

@@ -14,6 +14,8 @@
 #include "data/json/json.h"
 #include "data/regex/ss.h"
 #include "data/serial/serialise_ibeam.h"
+#include "data/source/source_kind.h"
+#include "data/source/source_links.h"
 #include "data/zip.h"
 #include "files/component/qfile.h"
 #include "files/native/pff.h"
@@ -238,6 +240,12 @@ constexpr service services[] = {
     {4070, monadic, ibeam_settings_places},
     {4455, dyadic, ss_search},
     {5170, either, ws_swap_global_value},
+    {5174, monadic, ibeam_list_items_of_file},
+    {5175, monadic, ibeam_classify_text},
+    {5176, monadic, ibeam_list_file_links},
+    {5177, monadic, ibeam_list_linked_items},
+    {5178, monadic, ibeam_unlink_item},
+    {5179, monadic, ibeam_link_info},
     {5201, dyadic, sysfn_signal_message_ibeam},
     {5977, monadic, ibeam_empty_lengths},
     {7162, dyadic, json_name_convert},
@@ -264,12 +272,11 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
-    16,   60,   182,  200,  201,  600,  666,  685,   700,   702,   800,   801,   911,  912,  950,  1051,
-    1052, 1200, 1201, 1301, 1401, 2000, 2002, 2003,  2005,  2010,  2011,  2012,  2014, 2015, 2016, 2017,
-    2018, 2019, 2020, 2022, 2023, 2024, 2030, 2032,  2033,  2034,  2035,  2036,  2041, 2099, 2100, 2101,
-    2102, 2103, 2104, 2105, 2107, 2108, 2200, 2250,  2300,  2328,  2350,  2401,  2410, 2455, 2456, 2520,
-    3500, 3502, 3503, 3504, 3550, 3551, 3552, 3553,  3554,  3749,  4074,  4454,  5174, 5175, 5176, 5177,
-    5178, 5179, 5200, 7466, 7639, 8415, 8417, 10001, 11005, 12000, 16808, 49374,
+    16,   60,   182,  200,  201,  600,  666,  685,  700,  702,   800,   801,   911,   912,   950,  1051, 1052, 1200,
+    1201, 1301, 1401, 2000, 2002, 2003, 2005, 2010, 2011, 2012,  2014,  2015,  2016,  2017,  2018, 2019, 2020, 2022,
+    2023, 2024, 2030, 2032, 2033, 2034, 2035, 2036, 2041, 2099,  2100,  2101,  2102,  2103,  2104, 2105, 2107, 2108,
+    2200, 2250, 2300, 2328, 2350, 2401, 2410, 2455, 2456, 2520,  3500,  3502,  3503,  3504,  3550, 3551, 3552, 3553,
+    3554, 3749, 4074, 4454, 5200, 7466, 7639, 8415, 8417, 10001, 11005, 12000, 16808, 49374,
 };
 
 std::int32_t service_number() {

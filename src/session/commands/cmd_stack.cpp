@@ -1,4 +1,6 @@
 // Commands about what is running: the state indicator, threads, the end of the session.
+#include "classes/oo_ctors.h"
+#include "classes/script/fix_script.h"
 #include "codes/err.h"
 #include "core/exec.h"
 #include "core/siwalk.h"
@@ -106,11 +108,16 @@ after_command cmd_off(std::u32string_view) {
 
 void cmd_end_session(held code) {
     if (!(rt_host_options & ZALVOR_OFF_ENDS_SESSION)) return;
+    if (oo_fixing_class()) {
+        io_write(U"Cannot exit when fixing a class\n");
+        err_signal(err::domain);
+    }
     if (code.is_pocket()) {
         if (!code->is_array()) err_signal(err::domain);
         if (code->item_count() != 1) err_signal(err::length);
         rt_exit_code = (pock_require_numeric_singleton(code, 0, 255, 0));
     }
+    oo_destroy_all_instances();
     err_signal(err::quit);
 }
 

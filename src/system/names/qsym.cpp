@@ -2,6 +2,7 @@
 #include "codes/err.h"
 #include "core/quadsym.h"
 #include "memory/values/pockutil.h"
+#include "spaces/levels.h"
 #include "spaces/space.h"
 #include "spaces/symtab.h"
 
@@ -48,6 +49,15 @@ selection read_selection() {
     return wanted;
 }
 
+void add_members(const selection& wanted, std::vector<std::u16string>& names) {
+    held_list members;
+    oo_list_public_members(members);
+    for (word i = 0; i < members.size(); ++i)
+        if (const auto member = members[i].as<symtab_entry>(); wanted.wants(member)) names.emplace_back(member->text());
+    std::ranges::sort(names);
+    names.erase(std::unique(names.begin(), names.end()), names.end());
+}
+
 } // namespace
 
 action sysfn_nl() {
@@ -55,6 +65,7 @@ action sysfn_nl() {
     std::vector<std::u16string> names; // in the order of the symbol table: by code points
     for (const symtab_entry* e = sym_next_entry(nullptr); e; e = sym_next_entry(const_cast<symtab_entry*>(e)))
         if (wanted.wants(e)) names.emplace_back(e->text());
+    if (wanted.as_vector && ns_current_space()->flags & space_flag::object_oriented) add_members(wanted, names);
     reg.result.set(wanted.as_vector ? pock_from_texts(names) : pock_text_matrix(names));
     return action::act_none;
 }

@@ -1,0 +1,49 @@
+// Chains of classes, and the system functions that look at them: ⎕CLASS and ⎕INSTANCES.
+#pragma once
+
+#include "codes/action.h"
+#include "spaces/levels.h"
+
+namespace zalvor {
+
+// Bases that were only names when their classes were fixed become classes. DOMAIN ERROR when one cannot.
+void oo_resolve_bases(const slot& of_class);
+space_record* oo_resolve_name(const slot& of_class, std::u16string_view name); // from where the class stands, or null
+[[noreturn]] void oo_raise_named_error(std::uint32_t message, const space_record* space);
+
+space_record* oo_class_of_space(const space_record* space);                  // a class is its own; null: it has none
+bool oo_derives_from(const space_record* derived, const space_record* base); // or is the same
+bool oo_class_in_chain(const space_record* instance, const space_record* class_or_interface);
+
+void oo_push_link(const slot& holder, held* list, held target); // a class_link, at the head of a list in the holder
+
+template <class Visit> void ws_each_block_in_use(Visit visit) { // nothing may be allocated meanwhile
+    for (pocket* b = ws_heap.start; b->length != 0; b = ws_after(b, b->block_words()))
+        if (b->length < 0) visit(b);
+}
+
+// The blocks that pass a test, in the order of the heap.
+template <class Test> void ws_gather_blocks(held_list& found, Test passes) {
+    word count = found.size();
+    ws_each_block_in_use([&](const pocket* block) { count += bool(passes(block)); });
+    found.reserve(count);
+    ws_each_block_in_use([&](const pocket* block) {
+        if (passes(block)) found.push_shared(block);
+    });
+}
+
+template <class Test> void oo_gather_spaces(held_list& found, Test passes) {
+    ws_gather_blocks(found, [&](const pocket* block) {
+        const auto space = static_cast<const space_record*>(block);
+        return block->whole_type() == space_record::type_word && space->table && passes(space);
+    });
+}
+
+// A method keeps the names of the instance that it ran in last, and a sweep would take that one for alive.
+void oo_forget_latest_instances();
+
+action oo_sysfn_class();
+action oo_sysfn_class_cast();
+action oo_sysfn_instances();
+
+} // namespace zalvor

@@ -1,0 +1,208 @@
+#include "classes/oo_ctors.h"
+
+#include "classes/oo_core.h"
+#include "classes/oo_instance.h"
+#include "classes/oo_lookup.h"
+#include "codes/msgtext.h"
+#include "codes/sysname.h"
+#include "core/doors/callin.h"
+#include "core/doors/detour.h"
+#include "core/exec.h"
+#include "memory/values/pockutil.h"
+#include "operators/variant.h"
+#include "spaces/shadow.h"
+
+namespace zalvor {
+
+namespace {
+
+struct constructor_frame : slots_frame { // a space frame lies below it
+    held instance;
+    exec_modes modes;
+
+    static constexpr unsigned held_words = 1;
+};
+
+struct constructor_choice {
+    held function, place;
+    bool class_has_some = false;
+};
+
+word item_count_of_argument() { return reg.right->is_array() ? reg.right->item_count() : 1; }
+
+bool fits_exactly(const function_object* constructor) {
+    const std::uint32_t flags = constructor->header_flags();
+    if (reg.right.empty()) return !(flags & header::right);
+    return flags & header::right_strand && reg.right->is_array() && reg.right->rank() == 1 &&
+           hdr_argument_name_count(constructor) == reg.right->item_count();
+}
+
+bool takes_anything(const function_object* constructor) {
+    return (constructor->header_flags() & (header::right | header::right_strand)) == header::right;
+}
+
+// For the argument in reg.right, if there is one. Of those that fit exactly the last by name wins, of those that take
+// anything the first. Only a class without any constructor inherits one, and only one without an argument.
+constructor_choice oo_choose_constructor(const class_level* level) {
+    for (; level; level = level->next()) {
+        held exact, general;
+        bool any = false;
+        sym_each_defined(level->table, [&](const symtab_entry* member) {
+            if (!(oo_function_flags(member->value) & member_flag::constructor)) return;
+            any = true;
+            const auto constructor = member->value.as<function_object>();
+            if (fits_exactly(constructor)) exact = constructor;
+            if (reg.right && !general && takes_anything(constructor)) general = constructor;
+        });
+        if (any || reg.right) return {exact ? exact : general, level->place(), any};
+    }
+    return {};
+}
+
+held running_function() { // empty unless it is a defined one
+    si_frame* const call = si_nearest_function_level(si_top());
+    return call && !is_dfn(call) ? static_cast<context_frame*>(call)->function : held{};
+}
+
+action call_in_place(held function, held place) {
+    pock_install(reg.function, function);
+    ns_enter_place(place);
+    exec.modes.result_expected = 0;
+    return exec_call_value();
+}
+
+// Leaves the constructor's argument, or nothing, in reg.right.
+void take_class_argument(slot& of_class) {
+    of_class.take(reg.right);
+    if (of_class->is_nested()) {
+        if (of_class->rank() > 1) err_signal(err::rank);
+        const word count = of_class->item_count();
+        if (count == 0 || count > 2) err_signal(err::length);
+        if (count == 2) reg.right.share(of_class->items()[1]);
+        of_class.share(of_class->items()[0]);
+    }
+    if (!ns_has_flag(of_class.value, space_flag::is_class)) err_signal(err::domain);
+    if (ns_has_flag(of_class.value, space_flag::fixed_with_errors))
+        err_signal(err::domain, msg::class_not_successfully_fixed);
+}
+
+// The argument is in reg.right. In the detour's own words: whether the constructor has been called.
+action call_base_constructor() {
+    const constructor_choice choice =
+        oo_choose_constructor(oo_find_class_level(ns_current_space(), reg.previous_space)->next());
+    if (!choice.function) {
+        if (reg.right && item_count_of_argument() != 0) err_signal(err::domain);
+        return exec_end_detour();
+    }
+    si_top<detour_frame>()->own[0] = pock_bool_one();
+    return call_in_place(choice.function, choice.place);
+}
+
+// The queue is served before the first token of any line. A destructor that fails leaves the others waiting.
+template <class Test> void destroy_instances(Test goes) {
+    held_list instances;
+    const ws_reserve even_in_a_full_workspace;
+    err_guard([&] {
+        oo_gather_spaces(instances, [&](const space_record* space) {
+            return space->flags & space_record::has_destructor && goes(space);
+        });
+        for (word i = instances.size(); i-- > 0;) oo_queue_for_destruction(instances[i].as<space_record>());
+        for (word attempts = instances.size(); reg.pending_destructors && attempts > 0; --attempts) {
+            rt_attention.deferred = true;
+            const temp_entry nothing{exec_execute_c_string("0")};
+        }
+    });
+}
+
+} // namespace
+
+action oo_sysfn_new() {
+    op_variant_reject_options();
+    temp_entry of_class;
+    take_class_argument(of_class);
+    oo_complete_class(of_class);
+    temp_entry instance{oo_create_instance(of_class)};
+    const auto first_level = [&] { return oo_first_level(instance.value.as<space_record>()); };
+    const constructor_choice choice = oo_choose_constructor(first_level());
+    if (!choice.function && !choice.class_has_some && reg.right.empty()) return give(instance.give());
+    if (!choice.function) {
+        instance.value.as<space_record>()->flags |= space_record::destructor_queued; // it has never been
+        err_signal(err::length, msg::no_matching_constructor);
+    }
+    const temp_entry function{pock_share(choice.function)}, place{pock_share(choice.place)};
+    ns_push_space_frame();
+    const auto frame = pock_push_frame<constructor_frame>(entry::constructor);
+    frame->instance = instance.give();
+    frame->modes = exec.modes;
+    return call_in_place(function.value, place.value);
+}
+
+action oo_finish_construction() {
+    reg.result.take(si_top<constructor_frame>()->instance);
+    exec_restore_modes(si_top<constructor_frame>()->modes);
+    si_drop_top();
+    ns_pop_space_frame();
+    return action::act_none;
+}
+
+bool oo_may_implement() {
+    const held function = running_function();
+    return function &&
+           (reg.previous_space || oo_function_flags(function) & (member_flag::trigger | member_flag::accessor));
+}
+
+action oo_call_base_constructor() {
+    const held function = running_function();
+    const bool in_instance = ns_current_space()->flags & space_flag::is_instance && reg.previous_space;
+    if (!in_instance || !(oo_function_flags(function) & member_flag::constructor)) return action::act_none;
+    temp_entry text{pock_share(oo_attributes(function)->base_text)};
+    if (!text && !oo_find_class_level(ns_current_space(), reg.previous_space)->next()) return action::act_none;
+    exec_begin_detour(entry::base_constructor, action::act_next_token);
+    if (!text) return call_base_constructor();
+    reg.right.take(text);
+    reg.function = held::immediate(token::execute);
+    exec.modes.result_expected = 1;
+    return exec_call_value();
+}
+
+action oo_base_constructor_step() {
+    if (si_top<detour_frame>()->own[0]) return exec_end_detour();
+    reg.right.take(reg.result);
+    return call_base_constructor();
+}
+
+action oo_run_destructor(bool first) {
+    const held finished = si_top<detour_frame>()->own[0]; // the class whose destructor has just ended
+    const class_level* level =
+        first ? oo_first_level(ns_current_space()) : oo_find_class_level(ns_current_space(), finished);
+    if (level && !first) level = level->next();
+    for (; level; level = level->next()) {
+        held destructor;
+        sym_each_defined(level->table, [&](const symtab_entry* member) {
+            if (!destructor && oo_function_flags(member->value) & member_flag::destructor) destructor = member->value;
+        });
+        if (!destructor) continue;
+        pock_install(si_top<detour_frame>()->own[0], level->space);
+        return call_in_place(destructor, level->place());
+    }
+    return action::act_none;
+}
+
+void oo_destroy_all_instances() {
+    destroy_instances([](const space_record*) { return true; });
+}
+
+void oo_destroy_workspace_instances() {
+    destroy_instances([](const space_record* space) { return ns_is_within(space, reg.root_space.as<space_record>()); });
+}
+
+held oo_instance_prototype(held of_class) {
+    const temp_entry argument{pock_share(of_class)};
+    temp_entry instance;
+    const slot quad_new{held::immediate(system_function_code(std::uint8_t(sysfn_find_name(u"NEW")->code)))};
+    if (const std::uint32_t error = exec_call_from_outside({.quiet = true}, nullptr, &argument, quad_new, &instance))
+        err_signal(error);
+    return instance.give();
+}
+
+} // namespace zalvor

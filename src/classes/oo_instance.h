@@ -1,0 +1,24 @@
+// An instance gets its levels: a copy of the members of each class of its chain, in which overriding functions stand
+// for the ones that they override.
+#pragma once
+
+#include "spaces/levels.h"
+
+namespace zalvor {
+
+held oo_create_instance(const slot& of_class);       // in the current space; one reference for the caller
+void oo_build_instance_levels(const slot& instance); // it has none
+
+// A field that nothing watches is a variable of its instance as soon as it has a value.
+inline bool oo_may_be_variable(const field_cell* field) {
+    return !(field->flags & (member_flag::shared | member_flag::read_only)) && !field->trigger;
+}
+void oo_make_variable(symtab_entry* entry, held value);
+
+// What stands in place of an overridden function: the overriding one, bound to its level. Null for anything else.
+const code_cell* oo_override_binding(held value);
+bool oo_same_syntax(held a, held b);
+// Whether a base of the class has something that the function may override; a base that is only a name may have.
+bool oo_next_overridable_base(const space_record* of_class, std::u16string_view name, held function);
+
+} // namespace zalvor

@@ -1,0 +1,207 @@
+#include "classes/oo_refix.h"
+
+#include "classes/oo_core.h"
+#include "classes/oo_include.h"
+#include "classes/oo_instance.h"
+#include "core/functions/function.h"
+#include "memory/heap/release.h"
+#include "spaces/stack.h"
+
+#include <unordered_map>
+
+namespace zalvor {
+
+namespace {
+
+space_record* space_in(held h) { return ns_deref_space(h); }
+
+// Spaces and reference objects, each with the one that takes its place. It holds the old ones until it goes.
+class exchange {
+  public:
+    void add(held old, held fresh) {
+        const temp_entry keep{pock_share(fresh)};
+        pairs_.push_shared(old);
+        pairs_.push_shared(keep.value);
+    }
+
+    // Names that calls have localised, while all of them are swapped out.
+    void move_local_names() {
+        held_list frames;
+        ws_gather_blocks(frames, [](const pocket* b) {
+            const bool holds_locals = b->kind() == pocket_class::record && record_class(b) == frame_kind::locals;
+            return holds_locals && static_cast<const local_frame*>(b)->space; // a function's template has none
+        });
+        const space_guard guard;
+        for (word f = 0; f < frames.size(); ++f)
+            for (word i = 0; i < frames[f].as<local_frame>()->entries; ++i) {
+                const auto name = [&]() -> held& { return frames[f].as<local_frame>()->begin()[i].name; };
+                if (!name() || name().as<symtab_entry>()->classified() == name_class::system) continue;
+                const held place = successor(name().as<symtab_entry>()->owner);
+                if (!place) continue;
+                ns_enter_place(place);
+                const symtab_entry* const moved = sym_lookup(name().as<symtab_entry>()->text(), insert::yes);
+                pock_install(name(), moved);
+            }
+    }
+
+    // What makes an old space itself keeps pointing to it.
+    void replace_everywhere() {
+        if (pairs_.empty()) return;
+        std::unordered_map<pocket*, pocket*> map;
+        for (word i = 0; i < pairs_.size(); i += 2) map.emplace(pairs_[i].get(), pairs_[i + 1].get());
+        successors = &map;
+        ws_walk_roots(replace, &reg, false);
+        ws_each_block_in_use([&](pocket* b) {
+            if (b->kind() == pocket_class::name) return replace(static_cast<symtab_entry*>(b)->value);
+            const bool is_own_list = b->is_nested() && b->items() == &pairs_[0];
+            if (!is_own_list && !map.contains(b)) ws_walk_pocket(replace, b);
+        });
+        successors = nullptr;
+        ns_switch_with_previous(reg.current_space, reg.previous_space);
+    }
+
+  private:
+    held_list pairs_;
+    static inline const std::unordered_map<pocket*, pocket*>* successors; // walkers carry no argument
+
+    held successor(held old) const {
+        for (word i = 0; i < pairs_.size(); i += 2)
+            if (pairs_[i] == old) return pairs_[i + 1];
+        return {};
+    }
+
+    static void replace(held& pointer) {
+        if (!pointer.is_pocket() || pointer->kind() != pocket_class::record) return;
+        const auto found = successors->find(pointer.get());
+        if (found == successors->end()) return;
+        --pointer->count;
+        pointer = pock_share(found->second);
+    }
+};
+
+bool is_field(const symtab_entry* entry) {
+    const field_cell* const field = oo_cell<field_cell>(entry->value);
+    return field ? !(field->flags & member_flag::shared) : entry->type & entry_mark::field;
+}
+
+// Fields and variables that the class still has keep their values, and so does whatever the instance made itself.
+void carry_over(const slot& old_name) {
+    const auto old = [&] { return old_name.value.as<symtab_entry>(); };
+    const bool is_member = old()->type & entry_mark::member;
+    symtab_entry* const fresh = sym_lookup(old()->text(), is_member ? insert::no : insert::yes);
+    if (!fresh) return;
+    const bool both_variables =
+        old()->classified() == name_class::variable && fresh->classified() == name_class::variable;
+    if (is_field(old()) && is_field(fresh)) {
+        const field_cell* const old_field = oo_cell<field_cell>(old()->value);
+        field_cell* const field = oo_cell<field_cell>(fresh->value);
+        const held value = old_field ? old_field->value : old()->value;
+        if (!value) return;
+        field && !oo_may_be_variable(field) ? pock_install(field->value, value) : oo_make_variable(fresh, value);
+    } else if (both_variables || (!is_member && !fresh->value)) {
+        fresh->classify(old()->classified());
+        pock_install(fresh->value, old()->value);
+    }
+}
+
+void renew_levels(const slot& instance, exchange& places, held_list& old_levels) {
+    old_levels.push(std::exchange(oo_info(space_in(instance.value))->levels, held{}));
+    try {
+        oo_build_instance_levels(instance);
+    } catch (const apl_error&) {
+        pock_install(oo_info(space_in(instance.value))->levels, old_levels.back());
+        throw;
+    }
+    for (temp_entry at{pock_share(old_levels.back())}; at; at.share(at.value.as<class_level>()->link)) {
+        const auto old = [&] { return at.value.as<class_level>(); };
+        const class_level* const fresh = oo_find_class_level(space_in(instance.value), old()->space);
+        if (!fresh) continue; // the class is no longer among its bases
+        ns_enter_place(fresh->place());
+        places.add(old()->place(), fresh->place());
+        held_list names;
+        sym_list_defined(old()->table, names);
+        for (word i = 0; i < names.size(); ++i) carry_over(temp_entry{pock_share(names[i])});
+    }
+}
+
+void renew_instances(held_list& changed_classes) {
+    if (changed_classes.empty()) return;
+    held_list instances, old_levels;
+    oo_gather_spaces(instances, [&](const space_record* space) {
+        if (!(space->flags & space_flag::is_instance)) return false;
+        for (word i = 0; i < changed_classes.size(); ++i)
+            if (oo_find_class_level(space, changed_classes[i])) return true;
+        return false;
+    });
+    exchange places;
+    {
+        const space_guard guard;
+        for (word i = 0; i < instances.size(); ++i)
+            renew_levels(temp_entry{pock_share(instances[i])}, places, old_levels);
+    }
+    places.move_local_names();
+    places.replace_everywhere();
+}
+
+// Pairs of functions: those of the old space, and their namesakes in the new one.
+void pair_functions(const slot& old, const slot& fresh, held_list& functions) {
+    held_list names;
+    sym_list_defined(oo_class_member_table(space_in(old.value)), names);
+    for (word i = 0; i < names.size(); ++i) {
+        const auto name = names[i].as<symtab_entry>();
+        const symtab_entry* const namesake = sym_defined_in(oo_class_member_table(space_in(fresh.value)), name->text());
+        if (!namesake || !is_tfn(name->value) || !is_tfn(namesake->value) || name->value == namesake->value) continue;
+        const temp_entry keep{pock_share(namesake->value)};
+        functions.push_shared(name->value);
+        functions.push_shared(keep.value);
+    }
+}
+
+bool is_suspended(held function) {
+    for (const si_frame* frame = si_top(); frame; frame = frame->below())
+        if (frame->whole_type() == frame_type(frame_kind::context, entry::suspended) &&
+            static_cast<const context_frame*>(frame)->function == function)
+            return true;
+    return false;
+}
+
+} // namespace
+
+void oo_refix_classes(held_list& replaced, held_list& replacing) {
+    if (replaced.empty()) return;
+    const ws_uninterrupted whole;
+    held_list functions;
+    {
+        const global_view without_locals;
+        exchange spaces;
+        held_list changed_classes, included;
+        for (word i = 0; i < replaced.size(); ++i) {
+            const temp_entry old{pock_share(replaced[i])}, fresh{pock_share(replacing[i])};
+            pair_functions(old, fresh, functions);
+            spaces.add(old.value, fresh.value);
+            spaces.add(space_in(old.value)->reference, space_in(fresh.value)->reference);
+            if (const class_level* const own = oo_first_level(space_in(old.value)))
+                spaces.add(own->place(), oo_first_level(space_in(fresh.value))->place());
+            if (ns_has_flag(fresh.value, space_flag::is_class)) changed_classes.push_shared(fresh.value);
+            if (ns_has_flag(old.value, space_flag::included)) included.push_shared(fresh.value);
+        }
+        spaces.move_local_names();
+        spaces.replace_everywhere();
+        while (!included.empty()) oo_renew_includes(temp_entry{included.pop()}, changed_classes);
+        for (word i = 0; i < changed_classes.size(); ++i) // a base that is still unknown leaves the chain short
+            err_guard([&] { oo_resolve_bases(temp_entry{pock_share(changed_classes[i])}); });
+        renew_instances(changed_classes);
+    }
+    while (!functions.empty()) {
+        temp_entry fresh{functions.pop()}, old{functions.pop()};
+        if (is_suspended(old.value)) tfn_replace_suspended(old, fresh);
+    }
+}
+
+void oo_renew_instances(held_list& changed_classes) {
+    const ws_uninterrupted whole;
+    const global_view without_locals;
+    renew_instances(changed_classes);
+}
+
+} // namespace zalvor

@@ -1,0 +1,105 @@
+// A definition that has been read takes its name, and is paired with the one that had it.
+#include "classes/oo_lookup.h"
+#include "classes/script/fix_frame.h"
+#include "memory/values/pockutil.h"
+
+#include <unordered_set>
+
+namespace zalvor {
+
+namespace {
+
+// Only a space that is at home under the name is replaced; one that a variable merely refers to is not.
+space_record* existing_space(held table, const definition_record& record, const space_record* parent) {
+    const symtab_entry* const entry = sym_defined_in(table, record.name);
+    if (!entry || entry->classified() != name_class::space) return nullptr;
+    space_record* const space = ns_deref_space(entry->value);
+    const bool same_kind = (space->flags & space_flag::object_oriented) == word(record.kind);
+    const bool at_home =
+        space->own_name && ns_own_name(space) == record.name && ns_deref_space(space->parent) == parent;
+    return same_kind && at_home ? space : nullptr;
+}
+
+void oo_fix_pair_nested_classes(fix_frame& fix, std::size_t index, const slot& existing) {
+    fix.replaced.push_shared(existing.value);
+    fix.replacing.push_shared(fix.spaces[index]);
+    for (std::size_t inner = index + 1; inner < fix.definitions.size(); ++inner) {
+        if (fix.definitions[inner].outer != index) continue;
+        const auto outer = existing.value.as<space_record>();
+        const temp_entry old{pock_share(existing_space(oo_class_member_table(outer), fix.definitions[inner], outer))};
+        if (old) oo_fix_pair_nested_classes(fix, inner, old);
+    }
+}
+
+// Whether a chain of bases would be a ring once all pairs are exchanged.
+bool oo_fix_base_is_recursive(const fix_frame& fix) {
+    const auto afterwards = [&](const space_record* space) {
+        for (word i = 0; i < fix.replaced.size(); ++i)
+            if (fix.replaced[i] == held(space)) space = fix.replacing[i].as<space_record>();
+        return space;
+    };
+    for (word i = 0; i < fix.replacing.size(); ++i) {
+        std::unordered_set<const space_record*> seen;
+        for (auto at = afterwards(fix.replacing[i].as<space_record>()); at; at = afterwards(oo_resolved_base(at)))
+            if (!seen.insert(at).second) return true;
+    }
+    return false;
+}
+
+bool pair_with_existing(fix_frame& fix, std::size_t index) {
+    const temp_entry existing{
+        pock_share(existing_space(reg.current_table, fix.definitions[index], ns_current_space()))};
+    if (!existing) return true;
+    const word pairs_before = fix.replaced.size();
+    oo_fix_pair_nested_classes(fix, index, existing);
+    if (!oo_fix_base_is_recursive(fix)) return true;
+    while (fix.replaced.size() > pairs_before) {
+        const temp_entry old{fix.replaced.pop()}, rejected{fix.replacing.pop()};
+    }
+    fix.error_at(fix.definitions[index].first_line, msg::recursive_class_definition_detected);
+    return false;
+}
+
+bool is_implemented(const space_record* of_class, const space_record* interface, std::u16string_view member) {
+    for (; of_class; of_class = oo_resolved_base(of_class))
+        for (auto tie = oo_info(of_class)->implements.as<implements_record>(); tie;
+             tie = tie->link.as<implements_record>())
+            if (ns_deref_space(tie->interface) == interface && pock_to_u16(tie->member.get()) == member) return true;
+    return false;
+}
+
+void oo_fix_check_interfaces(const fix_frame& fix, const space_record* of_class) {
+    for (auto link = oo_info(of_class)->interfaces.as<class_link>(); link; link = link->link.as<class_link>()) {
+        const space_record* const interface = ns_deref_space(link->target);
+        sym_each_defined(oo_class_member_table(interface), [&](const symtab_entry* member) {
+            const bool is_method = is_tfn(member->value) && !(oo_function_flags(member->value) & member_flag::accessor);
+            if (is_method && !is_implemented(of_class, interface, member->text()))
+                fix.warning(msg::interface_method_not_been_implemented,
+                            ns_own_name(interface) + u'.' + std::u16string(member->text()));
+        });
+    }
+}
+
+void oo_fix_bind_definition(fix_frame& fix, std::size_t index) {
+    symtab_entry* const entry = sym_lookup(fix.definitions[index].name, insert::yes);
+    entry->classify(name_class::space);
+    const bool is_private = fix.space(index)->flags & space_flag::private_class;
+    oo_mark_access(entry, member_flag::shared | (is_private ? member_flag::is_private : member_flag::is_public));
+    pock_install(entry->value, fix.spaces[index]);
+}
+
+} // namespace
+
+void oo_fix_complete_definition(fix_frame& fix, std::size_t index) {
+    const std::u16string& name = fix.definitions[index].name;
+    oo_fix_check_interfaces(fix, fix.space(index));
+    if (fix.depth == 0 && fix.flags.unbound) fix.space(index)->flags |= space_flag::unbound;
+    if (name.empty() || fix.space(index)->flags & space_flag::unbound) return;
+    if (fix.depth == 0) {
+        if (oo_fix_require_conflict(fix, name) || !pair_with_existing(fix, index)) return;
+        fix.created.push_back(name);
+    }
+    oo_fix_bind_definition(fix, index);
+}
+
+} // namespace zalvor

@@ -1,0 +1,174 @@
+#include "classes/script/fix_cursor.h"
+
+#include "codes/token_codes.h"
+#include "core/errors/qem.h"
+#include "platform/stream.h"
+#include "runtime/settings/settings.h"
+#include "runtime/text/utf.h"
+#include "session/io.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace zalvor {
+
+namespace {
+
+constexpr std::u32string_view blanks = U" \t";
+
+enum class severity : int { error = 2, warning = 4 };
+
+std::u32string_view without_trailing_blanks(std::u32string_view text) {
+    return text.substr(0, text.find_last_not_of(blanks) + 1);
+}
+
+void show(severity kind, std::string text) {
+    constexpr int standard_error = 2, every_kind = 7;
+    static const int shown = cfg_get_int("StatusFlags", every_kind);
+    if (!(shown & int(kind))) return;
+    io_flush();
+    text += '\n';
+    os_write_stream(standard_error, text.data(), text.size());
+}
+
+void oo_report_fix_message(const fix_cursor& at, severity kind, std::uint32_t message, std::u16string_view arguments) {
+    if (at.quiet) return;
+    char head[96];
+    std::snprintf(head, sizeof head, "line(%zu,%zu) : %s AC%04u: ", at.line, at.column,
+                  kind == severity::error ? "error" : "warning", dmx_message_place(message).index);
+    const std::string text = head + utf8_from_utf16(dmx_message_text(message, arguments));
+    if (at.past_last_line()) return show(kind, text);
+    std::u32string quoted(without_trailing_blanks(at.lines[at.line]));
+    for (char32_t& c : quoted) c = c == U'\t' ? U' ' : c == U'\n' || c == U'\r' ? U'?' : c;
+    const std::string before = text + " \"";
+    show(kind, before + utf8_from_utf16(utf16_from_utf32(quoted)) + '"');
+    const auto starts_character = [](char byte) { return (byte & 0xC0) != 0x80; };
+    show(kind, std::string(std::size_t(std::ranges::count_if(before, starts_character)) + at.column, ' ') + "∧");
+}
+
+std::size_t root_length(std::u32string_view text) {
+    if (text.starts_with(U"##")) return 2;
+    if (text.starts_with(U'#')) return 1;
+    return oo_fix_same_word(text.substr(0, 3), U"⎕SE") ? 3 : 0;
+}
+
+} // namespace
+
+bool oo_fix_same_word(std::u32string_view word, std::u32string_view upper_case) {
+    return std::ranges::equal(word, upper_case, [](char32_t c, char32_t upper) {
+        return (c >= U'a' && c <= U'z' ? c - U'a' + U'A' : c) == upper;
+    });
+}
+
+void fix_cursor::set_line(std::size_t index) {
+    line = index;
+    column = 0;
+    if (past_last_line()) return;
+    column = std::min(lines[line].find_first_not_of(blanks), lines[line].size());
+    if (require_length() == 0) skip(0);
+}
+
+void fix_cursor::skip_empty_lines() {
+    while (!past_last_line() && at_end()) next_line();
+}
+
+std::u32string_view fix_cursor::rest() const {
+    return past_last_line() ? std::u32string_view() : std::u32string_view(lines[line]).substr(column);
+}
+
+void fix_cursor::skip(std::size_t count) {
+    const std::u32string_view text = rest();
+    const std::size_t next = std::min(text.find_first_not_of(blanks, count), text.size());
+    column += text.substr(next).starts_with(U'⍝') ? text.size() : next;
+}
+
+void fix_cursor::expect_end() {
+    if (!at_end()) error(msg::further_statements_not_permitted);
+    skip_line();
+}
+
+std::u32string_view fix_cursor::word() const { return rest().substr(0, rest().find_first_of(U" \t'⍝")); }
+std::u32string_view fix_cursor::name() const { return rest().substr(0, tok_name_length(rest())); }
+
+std::u32string_view fix_cursor::dotted_name() const {
+    const std::u32string_view text = rest();
+    for (std::size_t at = 0;; ++at) {
+        const std::size_t name = tok_name_length(text.substr(at));
+        const std::size_t length = name ? name : root_length(text.substr(at));
+        if (length == 0) return {};
+        at += length;
+        if (!text.substr(at).starts_with(U'.')) return text.substr(0, name ? at : 0);
+    }
+}
+
+std::u32string_view fix_cursor::code() const {
+    bool quoted = false;
+    const auto comment = std::ranges::find_if(rest(), [&](char32_t c) {
+        quoted ^= c == U'\'';
+        return c == U'⍝' && !quoted;
+    });
+    return without_trailing_blanks({rest().begin(), comment});
+}
+
+std::size_t fix_cursor::require_length() const {
+    for (const std::u32string_view form : {U":REQUIRE", U"⍝!:REQUIRE"})
+        if (oo_fix_same_word(rest().substr(0, form.size()), form)) return form.size();
+    return 0;
+}
+
+bool fix_cursor::take(char32_t c) {
+    if (peek() != c) return false;
+    skip(1);
+    return true;
+}
+
+bool fix_cursor::take_keyword(std::u32string_view upper_case) {
+    if (!oo_fix_same_word(word(), upper_case)) return false;
+    skip(upper_case.size());
+    return true;
+}
+
+std::u16string fix_cursor::take(std::u32string_view found) {
+    skip(found.size());
+    return utf16_from_utf32(found);
+}
+
+std::u16string fix_cursor::take_type() {
+    const std::u32string_view text = rest();
+    std::size_t length = dotted_name().size();
+    if (length == 0) return {};
+    const auto follows = [&](char32_t c) { return length < text.size() && text[length] == c && ++length; };
+    follows(U'&');
+    while (follows(U'[')) {
+        while (follows(U',')) {
+        }
+        if (!follows(U']')) error(msg::invalid_array_specification);
+    }
+    follows(U'&');
+    return take(text.substr(0, length));
+}
+
+void fix_cursor::error(std::uint32_t message, std::u16string_view arguments) {
+    ++errors;
+    if (first_message == 0 && arguments.empty()) first_message = message;
+    oo_report_fix_message(*this, severity::error, message, arguments);
+}
+
+void fix_cursor::error_at(std::size_t other_line, std::uint32_t message, std::u16string_view arguments) {
+    const std::size_t own_line = line, own_column = column;
+    set_line(other_line);
+    error(message, arguments);
+    line = own_line;
+    column = own_column;
+}
+
+void fix_cursor::warning(std::uint32_t message, std::u16string_view arguments) const {
+    oo_report_fix_message(*this, severity::warning, message, arguments);
+}
+
+void fix_cursor::show_error_count() const {
+    if (errors != 0 && !quiet)
+        show(severity::error, "Complete: " + std::to_string(errors) + (errors > 1 ? " errors." : " error."));
+}
+
+} // namespace zalvor

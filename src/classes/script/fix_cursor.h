@@ -1,0 +1,57 @@
+// The place in a script that is being read, and the messages about it. Errors are counted, and reading goes on.
+#pragma once
+
+#include "codes/msgtext.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace zalvor {
+
+using script_lines = std::vector<std::u32string>;
+
+bool oo_fix_same_word(std::u32string_view word, std::u32string_view upper_case);
+
+class fix_cursor {
+  public:
+    fix_cursor(const script_lines& lines, bool quiet) : lines(lines), quiet(quiet) {}
+
+    const script_lines& lines;
+    const bool quiet;
+    std::size_t line = 0, column = 0;
+    unsigned errors = 0;
+    std::uint32_t first_message = 0; // of the first error whose text needs no arguments
+
+    bool past_last_line() const { return line >= lines.size(); }
+    void set_line(std::size_t index); // at its first word
+    void next_line() { set_line(line + 1); }
+    void skip_empty_lines();
+
+    std::u32string_view rest() const;
+    bool at_end() const { return rest().empty(); }
+    char32_t peek() const { return at_end() ? 0 : rest()[0]; }
+    void skip(std::size_t count); // and the blanks or the comment that follow
+    void skip_line() { skip(rest().size()); }
+    void expect_end();
+
+    // What stands at the cursor; empty when it is something else.
+    std::u32string_view word() const; // up to a blank, a quote or a comment
+    std::u32string_view name() const;
+    std::u32string_view dotted_name() const; // perhaps from #, ## or ⎕SE
+    std::u32string_view code() const;        // the rest without its comment
+    std::size_t require_length() const;      // of :Require, also in its form of a comment
+
+    // These move on when they find it.
+    bool take(char32_t c);
+    bool take_keyword(std::u32string_view upper_case);
+    std::u16string take(std::u32string_view found);
+    std::u16string take_type(); // a dotted name, perhaps with brackets and &
+
+    void error(std::uint32_t message, std::u16string_view arguments = {});
+    void error_at(std::size_t other_line, std::uint32_t message, std::u16string_view arguments = {});
+    void warning(std::uint32_t message, std::u16string_view arguments = {}) const;
+    void show_error_count() const;
+};
+
+} // namespace zalvor

@@ -1,0 +1,74 @@
+// What the parts of the script fixer share.
+#pragma once
+
+#include "classes/script/fix_script.h"
+#include "classes/script/fix_statements.h"
+
+namespace zalvor {
+
+enum class definition_kind : word {
+    name_space = 0,
+    a_class = space_flag::is_class,
+    interface = space_flag::is_interface
+};
+
+struct definition_record {
+    std::size_t first_line;
+    std::u16string name;
+    definition_kind kind;
+    std::size_t outer; // index of the definition around it
+    bool is_read = false;
+
+    static constexpr std::size_t none = ~std::size_t(0);
+};
+
+struct fix_frame : fix_cursor {
+    fix_frame(script_source& source, const fix_flags& flags)
+        : fix_cursor(source.lines, flags.quiet), source(source), flags(flags) {}
+
+    script_source& source;
+    const fix_flags flags;
+    std::vector<definition_record> definitions;
+    held_list spaces;                    // one for each of them
+    held_list replaced, replacing;       // pairs
+    std::vector<std::u16string> created; // outside any definition
+    unsigned depth = 0;                  // of the definition that is being read
+    std::u32string pragma_file;
+    bool met_unnamed = false;
+
+    space_record* space(std::size_t index) const { return spaces[index].as<space_record>(); }
+    bool is_unread(const space_record* space) const; // it stands later in the script
+};
+
+inline bool oo_fix_in_interface() { return ns_current_space()->flags & space_flag::is_interface; }
+
+// fix_headers.cpp
+bool oo_fix_take_header_keyword(fix_frame& fix, definition_kind& kind);
+void oo_fix_predeclare(fix_frame& fix);
+void oo_fix_header(fix_frame& fix, std::size_t index); // and the statements after it; leaves the space current
+void oo_fix_pragma_statement(fix_frame& fix);
+void oo_fix_require_statement(fix_frame& fix);
+void oo_fix_include_statement(fix_frame& fix);
+
+// fix_members.cpp
+void oo_fix_statement_line(fix_frame& fix);
+void oo_fix_attribute_arguments(fix_frame& fix);
+void oo_fix_field_statement(fix_frame& fix);
+bool oo_fix_require_conflict(fix_frame& fix, std::u16string_view name);
+bool oo_fix_check_new_name(fix_frame& fix, std::u16string_view name, std::size_t line); // true: it is free now
+bool oo_fix_dfn_statement(fix_frame& fix); // false: the line is no direct function
+// Leaves the cursor on the closing line. Answers the function's name; empty: it was not fixed. An accessor gets
+// another header, and the flags of its property.
+std::u16string oo_fix_del_block(fix_frame& fix, std::u32string_view other_header = {}, word property_flags = 0);
+std::u16string oo_fix_function(fix_frame& fix, const script_lines& lines, std::size_t first_line,
+                               const member_statements* statements);
+// The member of that name implements Interface.Member; false: the class declares no such thing.
+bool oo_record_implements(fix_frame& fix, std::u16string_view interface_member, std::u16string_view name);
+
+// fix_properties.cpp
+void oo_fix_property_statement(fix_frame& fix);
+
+// fix_completion.cpp; the space around the definition is current
+void oo_fix_complete_definition(fix_frame& fix, std::size_t index);
+
+} // namespace zalvor

@@ -1,0 +1,293 @@
+// The lines that open definitions, and the statements that tell what else a definition needs.
+#include "classes/oo_core.h"
+#include "classes/oo_include.h"
+#include "classes/oo_lookup.h"
+#include "classes/script/fix_frame.h"
+#include "codes/sysname.h"
+#include "memory/values/pockutil.h"
+#include "runtime/text/utf.h"
+#include "spaces/sysvars/quadvar.h"
+
+#include <optional>
+
+namespace zalvor {
+
+namespace {
+
+constexpr std::size_t none = definition_record::none;
+
+class_info* current_info() { return oo_info(ns_current_space()); }
+
+void oo_fix_declare_definition(fix_frame& fix, definition_kind kind, std::size_t outer) {
+    const std::u16string name = fix.take(fix.name());
+    if (name.empty() && fix.flags.collect) {
+        fix.error(msg::unnamed_namespaces_are_not_permitted_when);
+        fix.met_unnamed = true;
+    }
+    if (name.empty() && outer != none) fix.error(msg::nested_class_cannot_unnamed);
+    const bool in_class = outer != none && fix.definitions[outer].kind == definition_kind::a_class;
+    const temp_entry made{ns_create_space(nullptr)};
+    oo_give_class_info(made);
+    fix.spaces.push_shared(made.value);
+    fix.definitions.push_back({fix.line, name, kind, outer});
+    ns_switch_to_space(made.value);
+    ns_current_space()->flags |= word(kind);
+    if (outer != none) ns_current_space()->flags |= space_flag::nested_definition;
+    if (in_class && kind == definition_kind::a_class) ns_current_space()->flags |= space_flag::private_class;
+    if (!name.empty()) {
+        const held own_name = pock_share(sym_lookup(name, insert::yes));
+        ns_current_space()->own_name = own_name;
+    }
+    if (kind != definition_kind::name_space) temp_entry{oo_add_class_level(made, made, reg.space_variables)};
+}
+
+// The cursor is on the definition's last line.
+void attach_source(fix_frame& fix, std::size_t index) {
+    const auto source = oo_new_record<source_reference>();
+    source->script = pock_share(fix.source.record.value);
+    if (const definition_record& record = fix.definitions[index]; record.outer != none || fix.flags.collect) {
+        source->first_line = record.first_line;
+        source->line_count = fix.line - record.first_line + 1;
+    }
+    oo_info(fix.space(index))->source = source;
+}
+
+// In the current space, unless the name has a value there.
+void make_known(std::u16string_view name, held space) {
+    using namespace member_flag;
+    if (name.empty() || sym_defined_in(reg.current_table, name)) return;
+    const temp_entry keep{pock_share(ns_deref_space(space)->reference)};
+    const symtab_entry* const entry = oo_fix_member_cell(name, class_name | shared | is_private | read_only);
+    entry->value.as<field_cell>()->value = pock_share(keep.value);
+}
+
+void oo_fix_link_definition_names(fix_frame& fix) {
+    const std::vector<definition_record>& all = fix.definitions;
+    const auto link = [&](std::size_t in, std::size_t to) {
+        oo_switch_to_ref_space(fix.spaces[in]);
+        make_known(all[to].name, fix.spaces[to]);
+    };
+    for (std::size_t d = 0; d < all.size(); ++d) // those of its own come before namesakes from further away
+        if (all[d].outer != none) link(all[d].outer, d);
+    for (std::size_t d = 0; d < all.size(); ++d) {
+        for (std::size_t sibling = 0; sibling < all.size(); ++sibling)
+            if (sibling != d && all[sibling].outer == all[d].outer) link(d, sibling);
+        if (all[d].kind == definition_kind::a_class)
+            for (std::size_t around = d; around != none; around = all[around].outer) link(d, around);
+    }
+    for (std::size_t d = 0; d < all.size(); ++d)
+        for (std::size_t around = all[d].outer; around != none; around = all[around].outer) link(around, d);
+}
+
+space_record* oo_fix_lookup_base(std::u16string_view name) {
+    return oo_resolve_name(temp_entry{pock_share(reg.current_space)}, name);
+}
+
+void oo_fix_publish_base_name(fix_frame& fix, const slot& space) {
+    if (!ns_deref_space(space.value)->own_name) return;
+    const std::u16string name = ns_own_name(ns_deref_space(space.value));
+    const space_guard guard;
+    for (std::size_t d = 0; d < fix.definitions.size(); ++d) {
+        if (fix.definitions[d].kind == definition_kind::name_space) continue;
+        oo_switch_to_ref_space(fix.spaces[d]);
+        make_known(name, space.value);
+    }
+}
+
+void declare_interface(fix_frame& fix, const slot& interface) {
+    const temp_entry info{pock_share(current_info())};
+    oo_push_link(info, &current_info()->interfaces, interface.value);
+    oo_fix_publish_base_name(fix, interface);
+}
+
+void take_base(fix_frame& fix) {
+    const std::u16string name = utf16_from_utf32(fix.dotted_name());
+    const temp_entry base{pock_share(oo_fix_lookup_base(name))};
+    if (fix.peek() == U'\'') { // this system has no such classes
+        fix.error(msg::invalid_gui_base_class_specified);
+        return fix.skip_line();
+    }
+    if (name.empty()) {
+        fix.error(msg::invalid_base_class_interface_declaration);
+        return fix.skip_line();
+    }
+    if (!base && !fix.flags.late_binding) {
+        fix.error(msg::cannot_find_type);
+    } else if (!base) {
+        const held text = pock_from_wstr(name);
+        current_info()->base = text;
+    } else if (ns_has_flag(base.value, space_flag::is_interface)) {
+        declare_interface(fix, base);
+    } else if (!ns_has_flag(base.value, space_flag::is_class)) {
+        fix.error(msg::base_class_not_class);
+    } else if (oo_derives_from(ns_deref_space(base.value), ns_current_space())) {
+        fix.error(msg::recursive_class_definitions_not_permitted);
+    } else {
+        current_info()->base = pock_share(base.value);
+        oo_fix_publish_base_name(fix, base);
+    }
+    fix.take(fix.dotted_name());
+}
+
+void oo_fix_base_clause(fix_frame& fix) {
+    if (!fix.take(U':')) return fix.error(msg::invalid_base_class_interface_declaration);
+    for (take_base(fix); !fix.at_end(); fix.take(fix.dotted_name())) {
+        if (!fix.take(U',')) return fix.error(msg::invalid_base_class_interface_declaration);
+        const temp_entry interface { pock_share(oo_fix_lookup_base(utf16_from_utf32(fix.dotted_name()))) };
+        if (!ns_has_flag(interface.value, space_flag::is_interface))
+            return fix.error(msg::only_interfaces_can_declared_after_base);
+        declare_interface(fix, interface);
+    }
+}
+
+// In double quotes, or up to one of the characters that end it.
+std::optional<std::u32string_view> oo_fix_source_operand(const fix_cursor& at, std::u32string_view ends) {
+    std::u32string_view text = at.rest();
+    const bool quoted = text.starts_with(U'"');
+    if (quoted) text.remove_prefix(1);
+    const std::size_t end = text.find_first_of(quoted ? U"\"" : ends);
+    if ((quoted && end == text.npos) || text.starts_with(U'.')) return {};
+    text = text.substr(0, end);
+    return text.substr(0, text.find_last_not_of(U' ') + 1);
+}
+
+void oo_fix_using_statement(fix_frame& fix) {
+    const auto operand = oo_fix_source_operand(fix, U"⍝");
+    if (!operand) return fix.error(msg::invalid_using_expression);
+    held_list items;
+    if (!operand->empty()) {
+        const temp_entry before{sysfn_sysvar_value(sysvar::using_)};
+        for (word i = 0; before->is_nested() && i < before->item_count(); ++i) items.push_shared(before->items()[i]);
+        items.push(pock_from_u32str(*operand));
+    }
+    reg.right.set(items.finish());
+    sysfn_sysvar_assign(sysvar::using_);
+    reg.right.release();
+}
+
+void class_access_statement(fix_frame& fix) {
+    if (fix.take_keyword(U"PUBLIC"))
+        ns_current_space()->flags &= ~space_flag::private_class;
+    else if (fix.take_keyword(U"PRIVATE"))
+        ns_current_space()->flags |= space_flag::private_class;
+    if (!fix.at_end()) fix.error(msg::unexpected_access_statement_encountered);
+}
+
+void oo_fix_header_statements(fix_frame& fix) {
+    for (bool had_access = false;;) {
+        fix.next_line();
+        fix.skip_empty_lines();
+        if (fix.take_keyword(U":USING"))
+            oo_fix_using_statement(fix);
+        else if (fix.take_keyword(U":PRAGMA"))
+            oo_fix_pragma_statement(fix);
+        else if (!fix.take_keyword(U":ACCESS"))
+            return;
+        else if (std::exchange(had_access, true))
+            fix.error(msg::duplicate_access_statements_not_permitted);
+        else
+            class_access_statement(fix);
+    }
+}
+
+bool take_digits(fix_cursor& at) {
+    return !at.take(at.rest().substr(0, at.rest().find_first_not_of(U"0123456789"))).empty();
+}
+
+} // namespace
+
+bool oo_fix_take_header_keyword(fix_frame& fix, definition_kind& kind) {
+    constexpr std::pair<std::u32string_view, definition_kind> headers[] = {{U":NAMESPACE", definition_kind::name_space},
+                                                                           {U":CLASS", definition_kind::a_class},
+                                                                           {U":INTERFACE", definition_kind::interface}};
+    const auto header = std::ranges::find_if(headers, [&](const auto& row) { return fix.take_keyword(row.first); });
+    if (header != std::end(headers)) kind = header->second;
+    return header != std::end(headers);
+}
+
+void oo_fix_predeclare(fix_frame& fix) {
+    const space_guard guard;
+    const temp_entry outermost{pock_share(ns_current_place())};
+    std::size_t open = none;
+    const auto close = [&] {
+        attach_source(fix, open);
+        open = fix.definitions[open].outer;
+    };
+    for (fix.set_line(0); fix.skip_empty_lines(), !fix.past_last_line(); fix.next_line()) {
+        if (open == none && !fix.definitions.empty() && !fix.flags.collect)
+            return fix.error(msg::statements_are_not_permitted_outside_definition);
+        if (definition_kind kind; oo_fix_take_header_keyword(fix, kind)) {
+            ns_enter_place(open == none ? outermost.value : fix.spaces[open]);
+            oo_fix_declare_definition(fix, kind, open);
+            open = fix.definitions.size() - 1;
+        } else if (open != none && (fix.take_keyword(U":ENDNAMESPACE") || fix.take_keyword(U":ENDCLASS") ||
+                                    fix.take_keyword(U":ENDINTERFACE"))) {
+            close();
+        }
+    }
+    while (open != none) close();
+    oo_fix_link_definition_names(fix);
+}
+
+void oo_fix_header(fix_frame& fix, std::size_t index) {
+    const temp_entry variables_around{pock_share(reg.space_variables)};
+    ns_enter_place(fix.spaces[index]);
+    ns_set_variables(variables_around.value);
+    oo_switch_to_ref_space(fix.spaces[index]);
+    ns_set_variables(variables_around.value);
+    fix.take(fix.name());
+    if (fix.definitions[index].kind != definition_kind::a_class)
+        fix.expect_end();
+    else if (!fix.at_end())
+        oo_fix_base_clause(fix);
+    oo_fix_header_statements(fix);
+}
+
+// LINE number "file", or LINE END number (count) "file".
+void oo_fix_pragma_statement(fix_frame& fix) {
+    if (!fix.take_keyword(U"LINE")) return fix.error(msg::unrecognised_pragma);
+    const bool is_end = fix.take_keyword(U"END");
+    if (!take_digits(fix)) fix.error(msg::line_pragma_include_line_number);
+    if (is_end) {
+        const bool counted = fix.take(U'(') && take_digits(fix);
+        fix.take(fix.name());
+        if (!fix.take(U')') || !counted) fix.error(msg::line_end_pragma_include_line_count);
+    }
+    if (fix.at_end()) return fix.error(msg::filename_not_given_line_pragma);
+    const auto file = fix.peek() == U'"' ? oo_fix_source_operand(fix, {}) : std::nullopt;
+    if (!file) return fix.error(msg::filename_enclosed_double_quotes);
+    if (!is_end && fix.pragma_file.empty()) fix.pragma_file = *file;
+    if (!is_end && fix.pragma_file != *file) fix.error(msg::all_line_pragmas_refer_same_file);
+    fix.skip(fix.rest().find(U'"', 1) + 1);
+    fix.expect_end();
+}
+
+void oo_fix_require_statement(fix_frame& fix) {
+    constexpr std::u32string_view prefix = U"file://";
+    const auto operand = oo_fix_source_operand(fix, U" ⍝");
+    try {
+        if (operand && operand->starts_with(prefix)) return fix.source.require(operand->substr(prefix.size()));
+    } catch (const apl_error& error) {
+        if (error.number > err::stop_at_line) throw;
+    }
+    fix.error(msg::cannot_read_required_file);
+}
+
+void oo_fix_include_statement(fix_frame& fix) {
+    const std::u16string name = utf16_from_utf32(fix.dotted_name());
+    if (name.empty()) return fix.error(msg::no_include_target_specified);
+    const temp_entry target{pock_share(oo_fix_lookup_base(name))};
+    if (!target && fix.flags.late_binding)
+        oo_include_by_name(name);
+    else if (!target || ns_has_flag(target.value, space_flag::object_oriented))
+        fix.error(msg::include_target_can_only_namespace);
+    else if (fix.is_unread(ns_deref_space(target.value)))
+        oo_include_by_name(name);
+    else
+        for (const std::u16string& overwritten : oo_include_space(target))
+            fix.warning(msg::include_overwrites_existing_name, overwritten);
+    fix.take(fix.dotted_name());
+    fix.expect_end();
+}
+
+} // namespace zalvor

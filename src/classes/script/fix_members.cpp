@@ -1,0 +1,248 @@
+// Statements, fields and functions in the body of a definition.
+#include "classes/oo_instance.h"
+#include "classes/oo_lookup.h"
+#include "classes/script/fix_frame.h"
+#include "core/doors/callin.h"
+#include "core/errors/qem.h"
+#include "core/functions/function.h"
+#include "core/quadsym.h"
+#include "memory/values/pockutil.h"
+#include "runtime/text/utf.h"
+#include "spaces/shadow.h"
+
+namespace zalvor {
+
+namespace {
+
+using namespace member_flag;
+
+// In a loop of its own: no trap outside hears of an error, nothing is shown and nothing is suspended.
+std::uint32_t oo_fix_execute_line(std::u32string_view code, slot* value = nullptr) {
+    const temp_entry text{pock_from_u32str(code)};
+    const call_options how{.result_expected = value != nullptr, .quiet = true};
+    const std::uint32_t error = exec_call_from_outside(how, nullptr, &text, {held::immediate(token::execute)}, value);
+    if (error == err::interrupt || error == err::interrupt_at_line) err_signal(err::interrupt);
+    return error;
+}
+
+void run_or_report(fix_frame& fix) {
+    if (const std::uint32_t error = oo_fix_execute_line(fix.code()))
+        fix.error(msg::error_executing_line, sysfn_error_message(error));
+}
+
+void oo_fix_field_initialiser(fix_frame& fix, const slot& field) {
+    if (fix.at_end()) return fix.error(msg::empty_field_initializer_encountered);
+    temp_entry value;
+    const bool failed = oo_fix_execute_line(fix.code(), &value) != 0 || !value;
+    if (failed || !(value->is_array() || ns_is_reference(value.value))) return fix.error(msg::error_initializing_field);
+    pock_install(field.value.as<field_cell>()->value, value.value);
+}
+
+// Quoted braces don't count. With `to_zero` the cursor stops after the brace that closes the last open one.
+int oo_fix_brace_depth(fix_cursor& at, int depth, bool to_zero = false) {
+    bool quoted = false;
+    for (const char32_t c : at.code()) {
+        ++at.column;
+        quoted ^= c == U'\'';
+        if (!quoted) depth += (c == U'{') - (c == U'}');
+        if (to_zero && depth == 0) break;
+    }
+    return depth;
+}
+
+std::size_t line_number_length(std::u32string_view line) { // of "  [12]"; 0: there is none
+    const std::size_t open = line.find_first_not_of(U" \t");
+    if (open == line.npos || line[open] != U'[') return 0;
+    const std::size_t close = line.find_first_not_of(U"0123456789", open + 1);
+    return close != line.npos && close > open + 1 && line[close] == U']' ? close + 1 : 0;
+}
+
+script_lines function_lines(const fix_frame& fix, std::size_t first, std::size_t end) {
+    script_lines lines(fix.lines.begin() + std::ptrdiff_t(first), fix.lines.begin() + std::ptrdiff_t(end));
+    for (std::u32string& line : lines) line.replace(0, line_number_length(line), line_number_length(line), U' ');
+    return lines;
+}
+
+space_record* oo_find_declared_interface(std::u16string_view name) {
+    const space_record* named = oo_class_of_entry(ns_lookup_dotted(name));
+    if (!named) {
+        const space_guard guard;
+        oo_switch_to_ref_space(ns_current_space()->parent);
+        named = oo_class_of_entry(ns_lookup_dotted(name));
+    }
+    if (!ns_current_space()->class_info) return nullptr;
+    for (auto link = oo_info(ns_current_space())->interfaces.as<class_link>(); link; link = link->link.as<class_link>())
+        if (ns_deref_space(link->target) == named) return ns_deref_space(link->target);
+    return nullptr;
+}
+
+bool oo_interface_has_member(const space_record* interface, std::u16string_view member, held implementation) {
+    const symtab_entry* const declared = sym_defined_in(oo_class_member_table(interface), member);
+    if (!declared) return false;
+    return is_tfn(implementation) ? oo_same_syntax(declared->value, implementation) : !is_tfn(declared->value);
+}
+
+bool has_unread_base(const fix_frame& fix) {
+    for (const space_record* at = ns_current_space(); (at = oo_resolved_base(at));)
+        if (fix.is_unread(at)) return true;
+    return false;
+}
+
+void check_function(fix_frame& fix, std::size_t line, const slot& function, const member_statements& member) {
+    const auto refuse = [&](bool fault, std::uint32_t message) {
+        if (fault) fix.error_at(line, message);
+    };
+    const std::uint32_t form = function.value.as<function_object>()->header_flags();
+    const word flags = member.flags;
+    refuse(member.has_access && (flags & method || oo_fix_in_interface()), msg::access_not_permitted_this_function);
+    refuse(flags & is_public && form & header::left_operand, msg::public_operators_are_not_permitted);
+    if (flags & (constructor | destructor)) {
+        refuse(form & header::result, msg::this_function_cannot_return_result);
+        refuse(form & header::left, msg::this_function_cannot_take_left_argument);
+    }
+    if (flags & constructor) {
+        refuse(flags & shared, msg::constructor_cannot_shared);
+        refuse(!(flags & is_public), msg::constructor_cannot_private);
+    } else if (flags & destructor) {
+        refuse(form & header::right, msg::this_function_cannot_take_argument);
+        refuse(flags & shared, msg::destructor_cannot_shared);
+        refuse(flags & is_public, msg::destructor_cannot_public);
+    }
+    const std::u16string name = si_function_name(function.value);
+    if (flags & method)
+        refuse(!oo_record_implements(fix, member.implemented, name), msg::declared_interface_member_not_found_either);
+    if (flags & override && !has_unread_base(fix))
+        refuse(!oo_next_overridable_base(ns_current_space(), name, function.value),
+               msg::no_acceptable_method_override_either_method);
+}
+
+} // namespace
+
+void oo_fix_statement_line(fix_frame& fix) {
+    if (fix.depth == 0) return fix.error(msg::assignment_not_permitted_outside_class_namespace);
+    if (oo_fix_in_interface()) return fix.error(msg::statement_not_permitted_interface);
+    run_or_report(fix);
+}
+
+void oo_fix_attribute_arguments(fix_frame& fix) {
+    if (!fix.at_end()) run_or_report(fix);
+}
+
+bool oo_fix_require_conflict(fix_frame& fix, std::u16string_view name) {
+    if (!fix.flags.required_file || fix.depth > 0 || !sym_defined_in(reg.current_table, name)) return false;
+    fix.warning(msg::already_value_cannot_overwritten_by_require, name);
+    return true;
+}
+
+bool oo_fix_check_new_name(fix_frame& fix, std::u16string_view name, std::size_t line) {
+    symtab_entry* const entry = sym_defined_in(reg.current_table, name);
+    if (!entry) return true;
+    if (oo_fix_require_conflict(fix, name)) return false;
+    const field_cell* const field = oo_cell<field_cell>(entry->value);
+    const bool only_known = entry->type & entry_mark::included || (field && field->flags & (class_name | trigger));
+    if (!only_known && fix.depth > 0) fix.error_at(line, msg::name_already_value, name);
+    if (fix.depth == 0 && (entry->classified() == name_class::function || entry->classified() == name_class::op))
+        return true; // its suspended calls go on with the new one
+    entry->type &= ~word(entry_mark::all);
+    sysfn_expunge_symbol(entry);
+    return true;
+}
+
+void oo_fix_field_statement(fix_frame& fix) {
+    const word flags = oo_normalise_access(oo_parse_keyword_bits(fix));
+    std::u16string name = fix.take_type();
+    if (!fix.name().empty()) oo_fix_check_type(fix, std::exchange(name, fix.take(fix.name())));
+    if (!ns_is_name(name)) return fix.error(msg::field_name);
+    const symtab_entry* const before = sym_defined_in(reg.current_table, name);
+    const field_cell* const watched = before ? oo_cell<field_cell>(before->value) : nullptr; // by an earlier trigger
+    temp_entry trigger_name{pock_share(watched ? watched->trigger : held{})};
+    oo_fix_check_new_name(fix, name, fix.line);
+    const temp_entry field{pock_share(oo_fix_member_cell(name, flags)->value)};
+    field.value.as<field_cell>()->trigger = trigger_name.give();
+    if (fix.take(U'←'))
+        oo_fix_field_initialiser(fix, field);
+    else if (!fix.at_end())
+        fix.error(msg::only_initializer_available_after_field_name);
+}
+
+bool oo_fix_dfn_statement(fix_frame& fix) {
+    const std::size_t first = fix.line;
+    if (!fix.take(fix.name()).empty() && fix.take(U'←') && fix.take(U'{')) {
+        for (int depth = 1; !fix.past_last_line() && (depth = oo_fix_brace_depth(fix, depth, true)) != 0;)
+            fix.next_line();
+        fix.skip(0);
+        if (!fix.past_last_line() && fix.at_end()) {
+            if (oo_fix_in_interface()) fix.error_at(first, msg::statement_not_permitted_interface);
+            oo_fix_function(fix, function_lines(fix, first, fix.line + 1), first, nullptr);
+            return true;
+        }
+    }
+    fix.set_line(first);
+    return false;
+}
+
+std::u16string oo_fix_del_block(fix_frame& fix, std::u32string_view other_header, word property_flags) {
+    constexpr word access = is_public | is_private | instance | shared;
+    const std::size_t first = fix.line;
+    const std::u32string header(other_header.empty() ? fix.rest().substr(1) : other_header);
+    member_statements member;
+    int braces = 0;
+    for (fix.next_line(); !fix.past_last_line() && (braces > 0 || fix.peek() != U'∇'); fix.next_line()) {
+        fix.skip(line_number_length(fix.rest()));
+        if (fix.peek() == U':' && braces <= 0) {
+            const bool is_attribute = oo_fix_same_word(fix.word(), U":ATTRIBUTE");
+            if (!oo_fix_function_keyword_line(fix, member)) fix.error(msg::unrecognised_keyword_encountered);
+            if (is_attribute) oo_fix_attribute_arguments(fix);
+        } else if (!fix.at_end() && oo_fix_in_interface()) {
+            fix.error(msg::implementation_interface_not_allowed);
+        }
+        braces = oo_fix_brace_depth(fix, braces);
+    }
+    if (!fix.take(U'∇')) return fix.error_at(first, msg::function_not_terminated), std::u16string();
+    fix.expect_end();
+    member.flags |= member.has_access ? property_flags & ~access : property_flags;
+    member.any |= property_flags != 0 || oo_fix_in_interface();
+    script_lines lines = function_lines(fix, first, fix.line);
+    lines[0] = header;
+    return oo_fix_function(fix, lines, first, &member);
+}
+
+std::u16string oo_fix_function(fix_frame& fix, const script_lines& lines, std::size_t first_line,
+                               const member_statements* statements) {
+    const auto failed = [&] { return fix.error_at(first_line, msg::could_not_fix_function), std::u16string(); };
+    if (tfn_build_from_lines(lines) != definition_built) return failed();
+    const temp_entry function{reg.result.give()};
+    const std::u16string name = si_function_name(function.value);
+    if (!oo_fix_check_new_name(fix, name, first_line)) return {};
+    if (statements && is_dfn(function.value)) fix.error_at(first_line, msg::dfn_cannot_declared_within_dels);
+    const bool has_statements = statements && is_tfn(function.value);
+    if (has_statements) oo_attach_attributes(function, *statements);
+    reg.right.share(function.value);
+    static_cast<void>(exec_fix_function()); // runs no APL code
+    if (!temp_entry { reg.result.give() } -> is_character()) return failed();
+    if (has_statements) check_function(fix, first_line, function, *statements);
+    if (fix.depth == 0) fix.created.push_back(name);
+    fix.source.function_fixed(function, first_line, lines.size() + (statements ? 1 : 0));
+    return name;
+}
+
+bool oo_record_implements(fix_frame& fix, std::u16string_view interface_member, std::u16string_view name) {
+    const std::size_t dot = interface_member.rfind(u'.');
+    if (dot == interface_member.npos) return false;
+    const std::u16string_view member = interface_member.substr(dot + 1);
+    temp_entry interface { pock_share(oo_find_declared_interface(interface_member.substr(0, dot))) };
+    if (!interface) return false;
+    const space_record* const declaring = interface.value.as<space_record>();
+    if (!fix.is_unread(declaring) &&
+        !oo_interface_has_member(declaring, member, sym_defined_in(reg.current_table, name)->value))
+        return false;
+    temp_entry member_text{pock_from_wstr(member)}, name_text{pock_from_wstr(name)};
+    const auto tie = oo_new_record<implements_record>();
+    tie->interface = interface.give();
+    tie->member = member_text.give();
+    tie->implementation = name_text.give();
+    tie->link = std::exchange(oo_info(ns_current_space())->implements, tie);
+    return true;
+}
+
+} // namespace zalvor

@@ -1,0 +1,216 @@
+#include "classes/oo_refix.h"
+#include "classes/script/fix_frame.h"
+#include "memory/values/pockutil.h"
+
+namespace zalvor {
+
+namespace {
+
+unsigned fixes_under_way = 0;
+
+struct counted_fix {
+    counted_fix() { ++fixes_under_way; }
+    ~counted_fix() { --fixes_under_way; }
+};
+
+// Dels, quotes and diamonds, which must be in order before anything is made.
+class prescan {
+  public:
+    explicit prescan(fix_frame& fix) : fix_(fix) {
+        for (fix.set_line(0); !fix.past_last_line(); fix.next_line()) scan_line();
+        if (in_function_) fix.error_at(function_line_, msg::function_not_terminated);
+    }
+
+  private:
+    fix_frame& fix_;
+    unsigned braces_ = 0;
+    bool in_function_ = false;
+    std::size_t function_line_ = 0;
+
+    void scan_line() {
+        bool one_expression = false;
+        while (!fix_.at_end() && fix_.peek() != U'⍝') {
+            const char32_t c = fix_.peek();
+            ++fix_.column;
+            if (c == U'{') ++braces_;
+            if (c == U'}' && braces_ > 0) --braces_;
+            if (c == U'\'') skip_quoted();
+            if (c == U'⋄' && one_expression) fix_.error(msg::diamonds_are_not_permitted_this_expression);
+            if (braces_ > 0) continue;
+            if (c == U':')
+                one_expression |= oo_fix_same_word(fix_.name(), U"BASE") || oo_fix_same_word(fix_.name(), U"FIELD");
+            if (c == U'∇') meet_del();
+        }
+    }
+
+    void skip_quoted() {
+        const std::size_t end = fix_.rest().find(U'\'');
+        if (end != std::u32string_view::npos) return void(fix_.column += end + 1);
+        fix_.error(msg::unbalanced_quotes_detected);
+        fix_.skip_line();
+    }
+
+    void meet_del() {
+        fix_.skip(0);
+        const bool opens = !fix_.at_end();
+        if (opens == in_function_) fix_.error(msg::mismatched_dels_definition);
+        in_function_ = opens;
+        function_line_ = fix_.line;
+    }
+};
+
+struct end_keyword {
+    std::u32string_view word;
+    definition_kind ends;
+    std::uint32_t misplaced;
+};
+constexpr end_keyword end_keywords[] = {
+    {U":ENDNAMESPACE", definition_kind::name_space, msg::cannot_terminate_this_definition_endnamespace},
+    {U":ENDCLASS", definition_kind::a_class, msg::cannot_terminate_this_definition_endclass},
+    {U":ENDINTERFACE", definition_kind::interface, msg::cannot_terminate_this_definition_endinterface},
+};
+
+bool take_end(fix_frame& fix, definition_kind kind) {
+    for (const end_keyword& end : end_keywords) {
+        if (!oo_fix_same_word(fix.word(), end.word)) continue;
+        if (kind != end.ends) fix.error(end.misplaced);
+        fix.skip(end.word.size());
+        fix.expect_end();
+        return true;
+    }
+    return false;
+}
+
+void oo_fix_parse_body(fix_frame& fix, definition_kind kind);
+
+void oo_fix_nested_definition(fix_frame& fix) {
+    const auto record = std::ranges::lower_bound(fix.definitions, fix.line, {}, &definition_record::first_line);
+    if (record == fix.definitions.end() || record->first_line != fix.line) return;
+    const std::size_t index = std::size_t(record - fix.definitions.begin());
+    const unsigned errors_before = fix.errors;
+    {
+        const space_guard enclosing;
+        oo_fix_header(fix, index);
+        ++fix.depth;
+        oo_fix_parse_body(fix, record->kind);
+        --fix.depth;
+    }
+    record->is_read = true;
+    if (fix.errors == errors_before || fix.flags.with_errors) oo_fix_complete_definition(fix, index);
+}
+
+void keyword_statement(fix_frame& fix, definition_kind kind, unsigned& sections) {
+    const bool in_class = kind == definition_kind::a_class, in_namespace = kind == definition_kind::name_space;
+    const auto misplaced = [&] { fix.error(msg::statement_not_expected_at_this_location); };
+    if (definition_kind nested; oo_fix_take_header_keyword(fix, nested)) {
+        if (kind == definition_kind::interface) fix.error(msg::item_not_permitted_interface);
+        oo_fix_nested_definition(fix);
+    } else if (fix.take_keyword(U":FIELD")) {
+        in_class ? oo_fix_field_statement(fix) : misplaced();
+    } else if (fix.take_keyword(U":PROPERTY")) {
+        if (in_namespace) misplaced();
+        oo_fix_property_statement(fix);
+    } else if (fix.take_keyword(U":INCLUDE")) {
+        in_class ? oo_fix_include_statement(fix) : fix.error(msg::include_can_only_used_class_definition);
+    } else if (fix.take_keyword(U":ATTRIBUTE")) {
+        if (in_namespace) return misplaced();
+        oo_parse_attribute_statement(fix);
+        oo_fix_attribute_arguments(fix);
+    } else if (fix.take_keyword(U":EVENT")) {
+        member_statements only_checked;
+        oo_parse_keyword_bits(fix);
+        oo_parse_signature_statement(fix, only_checked);
+    } else if (fix.take_keyword(U":PRAGMA")) {
+        oo_fix_pragma_statement(fix);
+    } else if (fix.take_keyword(U":SECTION")) {
+        ++sections;
+    } else if (fix.take_keyword(U":ENDSECTION")) {
+        sections > 0 ? void(--sections) : fix.error(msg::cannot_terminate_this_definition_endsection);
+    } else if (fix.take_keyword(U":END")) {
+        fix.error(msg::cannot_terminate_this_definition_end);
+    } else if (fix.take_keyword(U":USING") || fix.take_keyword(U":ACCESS")) {
+        fix.error(msg::using_access_appear_before_all_other);
+    } else {
+        fix.error(msg::unrecognised_keyword_encountered);
+    }
+}
+
+// Ends with the cursor on the line that ends the definition.
+void oo_fix_parse_body(fix_frame& fix, definition_kind kind) {
+    unsigned sections = 0;
+    bool may_require = fix.depth == 0;
+    for (; fix.skip_empty_lines(), !fix.past_last_line(); fix.next_line()) {
+        ws_meet_interrupt();
+        if (const std::size_t length = fix.require_length()) {
+            fix.skip(length);
+            may_require ? oo_fix_require_statement(fix) : fix.error(msg::require_not_permitted_at_this_location);
+            continue;
+        }
+        may_require = false;
+        if (take_end(fix, kind)) return;
+        if (fix.peek() == U':')
+            keyword_statement(fix, kind, sections);
+        else if (fix.depth == 0 && !fix.flags.collect)
+            fix.error(msg::statement_not_expected_at_this_location);
+        else if (fix.peek() == U'∇')
+            oo_fix_del_block(fix);
+        else if (!oo_fix_dfn_statement(fix))
+            oo_fix_statement_line(fix);
+    }
+    if (fix.depth > 0 && !fix.flags.collect) fix.error(msg::namespace_class_interface_not_terminated);
+}
+
+// A source that is one function needs no dels.
+void fix_lone_function(fix_frame& fix) {
+    if (!fix.flags.collect) err_signal(err::domain);
+    fix.set_line(0);
+    fix.skip_empty_lines();
+    if (fix.peek() == U'∇') return oo_fix_parse_body(fix, definition_kind::name_space);
+    script_lines lines(fix.lines.begin() + std::ptrdiff_t(fix.line), fix.lines.end());
+    while (lines.back().find_first_not_of(U' ') == std::u32string::npos) lines.pop_back();
+    oo_fix_function(fix, lines, fix.line, nullptr);
+}
+
+void run_passes(fix_frame& fix) {
+    if (fix.source.is_function) return fix_lone_function(fix);
+    prescan{fix};
+    if (fix.errors == 0) oo_fix_predeclare(fix);
+    if (fix.errors != 0) return;
+    fix.set_line(0);
+    oo_fix_parse_body(fix, definition_kind::name_space);
+}
+
+} // namespace
+
+bool fix_frame::is_unread(const space_record* wanted) const {
+    for (std::size_t i = 0; i < definitions.size(); ++i)
+        if (space(i) == wanted) return !definitions[i].is_read;
+    return false;
+}
+
+bool oo_fixing_class() { return fixes_under_way > 0; }
+
+held oo_fix_script(script_source& source, const fix_flags& flags) {
+    const counted_fix counted;
+    fix_frame fix(source, flags);
+    try {
+        const space_guard where_it_was_asked;
+        run_passes(fix);
+    } catch (const apl_error&) {
+        oo_refix_classes(fix.replaced, fix.replacing); // those have taken their names already
+        throw;
+    }
+    fix.show_error_count();
+    const bool anything_read = !fix.definitions.empty() && fix.definitions[0].is_read;
+    const bool forgiven = flags.with_errors && !fix.met_unnamed && anything_read;
+    if (fix.errors != 0 && forgiven)
+        for (std::size_t i = 0; i < fix.definitions.size(); ++i) fix.space(i)->flags |= space_flag::fixed_with_errors;
+    oo_refix_classes(fix.replaced, fix.replacing);
+    if ((fix.errors != 0 && !forgiven) || (!flags.collect && !anything_read))
+        err_signal(err::domain, fix.first_message ? fix.first_message : msg::there_were_errors_processing_script);
+    if (!flags.collect) return pock_share(fix.spaces[0]);
+    std::ranges::reverse(fix.created);
+    return pock_from_texts(fix.created);
+}
+
+} // namespace zalvor

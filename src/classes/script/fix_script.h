@@ -1,0 +1,38 @@
+// Fixing a script. Its lines are scanned for what would upset everything else; all its spaces are made, so that they
+// know each other; their bodies are read, and statements and initialisers run; each definition without errors takes
+// its name; and what they replace is exchanged for them throughout the workspace.
+#pragma once
+
+#include "classes/script/fix_cursor.h"
+#include "spaces/levels.h"
+
+#include <functional>
+
+namespace zalvor {
+
+struct fix_flags {
+    bool quiet = false;
+    bool collect = false;       // any number of definitions and functions; the answer is their names
+    bool required_file = false; // names that have values keep them
+    bool unbound = false;       // the outermost definition takes no name
+    bool with_errors = false;   // a definition with errors is kept, though it makes no instances
+    bool late_binding = true;
+    bool link = true;
+};
+
+struct script_source {
+    script_lines lines;
+    bool is_function = false;
+    temp_entry record; // script_record
+
+    // What only the floors above can do.
+    std::function<void(std::u32string_view file)> require;
+    std::function<void(const slot& function, word first_line, word line_count)> function_fixed;
+};
+
+// The outermost definition, or the names when they are collected; one reference for the caller.
+held oo_fix_script(script_source& source, const fix_flags& flags);
+
+bool oo_fixing_class();
+
+} // namespace zalvor

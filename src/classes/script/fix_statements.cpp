@@ -1,0 +1,231 @@
+#include "classes/script/fix_statements.h"
+
+#include "memory/values/pockutil.h"
+#include "runtime/text/text.h"
+#include "runtime/text/utf.h"
+#include "syntax/keywords.h"
+
+namespace zalvor {
+
+namespace {
+
+using namespace member_flag;
+
+struct keyword_bit {
+    std::u16string_view shown;
+    word bit, conflicts = 0;
+};
+
+constexpr keyword_bit access_keywords[] = {
+    {u"Public", is_public, is_private},
+    {u"Private", is_private, is_public},
+    {u"Shared", shared, instance},
+    {u"Instance", instance, shared},
+    {u"Overridable", overridable, indexer | shared},
+    {u"Indexer", indexer},
+    {u"Protected", is_protected, indexer},
+    {u"Override", override, indexer},
+    {u"Final", final, indexer},
+    {u"Readonly", read_only},
+    {u"WebMethod", web_method},
+};
+
+constexpr keyword_bit implements_kinds[] = {
+    {u"PropertyGet", property_get},
+    {u"PropertySet", property_set},
+    {u"PropertyShape", property_shape},
+    {u"Constructor", constructor},
+    {u"ClassConstructor", class_constructor},
+    {u"Destructor", destructor},
+    {u"Validator", validator},
+    {u"Trigger", trigger},
+    {u"Method", method},
+    {u"Property", property},
+};
+
+constexpr word all_bits(std::span<const keyword_bit> table) {
+    word bits = 0;
+    for (const keyword_bit& row : table) bits |= row.bit;
+    return bits;
+}
+
+word bit_of(std::span<const keyword_bit> table, std::u32string_view name) { // 0: it is none of them
+    const std::u16string text = utf16_from_utf32(name);
+    const auto row = std::ranges::find_if(table, [&](const keyword_bit& r) { return rt_wcsicmp(r.shown, text) == 0; });
+    return row == table.end() ? 0 : row->bit;
+}
+
+void oo_check_access_conflicts(fix_cursor& at, word bits) {
+    for (const keyword_bit& one : access_keywords)
+        for (const keyword_bit& other : access_keywords)
+            if (bits & one.bit && bits & other.bit & one.conflicts)
+                at.error(msg::conflicting_attributes_given_cannot_specify, err_arguments({one.shown, other.shown}));
+}
+
+void parse_access(fix_cursor& at, member_statements& member) {
+    const word bits = oo_normalise_access(oo_parse_keyword_bits(at)) & ~word(final);
+    if (!at.at_end()) at.error(msg::bad_access_type);
+    member.flags = (member.flags & ~all_bits(access_keywords)) | bits;
+    member.has_access = true;
+    oo_check_access_conflicts(at, member.flags);
+}
+
+std::u16string take_name_list(fix_cursor& at, std::uint32_t when_empty) {
+    std::u16string list;
+    if (at.name().empty()) at.error(when_empty);
+    while (!at.name().empty()) {
+        const symtab_entry* const entry = sym_defined_in(reg.current_table, utf16_from_utf32(at.name()));
+        if (entry && entry->classified() != name_class::variable && entry->classified() != name_class::property)
+            at.error(msg::this_name_class_not_permitted_here);
+        list += (list.empty() ? u"" : u",") + at.take(at.name());
+        if (at.at_end() || at.take(U',')) continue;
+        at.error(msg::invalid_name_list);
+        at.skip_line();
+    }
+    return list;
+}
+
+void take_base_text(fix_cursor& at, member_statements& member) {
+    constexpr std::u32string_view keyword = U"BASE";
+    member.base_text.clear();
+    if (at.at_end()) return;
+    const std::u32string_view word = at.peek() == U':' && at.take(U':') ? at.name() : std::u32string_view();
+    if (word.empty() || !oo_fix_same_word(word, keyword.substr(0, word.size()))) at.error(msg::base_expected);
+    at.skip(word.size());
+    member.base_text = at.code();
+    at.skip_line();
+}
+
+void parse_implements(fix_cursor& at, member_statements& member) {
+    const word kind = bit_of(implements_kinds, at.name());
+    if (kind == 0) at.error(msg::bad_implements_type);
+    at.skip(at.name().size());
+    if (kind & accessor) {
+        member.implemented = take_name_list(at, msg::invalid_property_name_s);
+    } else if (kind == constructor) {
+        take_base_text(at, member);
+    } else if (kind == trigger) {
+        if (!at.take(U'*'))
+            member.implemented = take_name_list(at, msg::invalid_trigger_target_name_s);
+        else if (!at.at_end())
+            at.error(msg::invalid_trigger_target_name_s);
+        at.skip_line();
+    } else if (kind == method || kind == property) {
+        member.implemented = at.take(at.dotted_name());
+    }
+    member.flags = (member.flags & ~all_bits(implements_kinds)) | kind;
+    at.expect_end();
+}
+
+void oo_parse_parameter_list(fix_cursor& at) {
+    while (!at.at_end()) {
+        const std::u16string type = at.take_type();
+        if (type.empty()) return at.error(msg::type_specified);
+        oo_fix_check_type(at, type);
+        at.take(at.name());
+        if (!at.at_end() && !at.take(U',')) return at.error(msg::invalid_character);
+    }
+}
+
+} // namespace
+
+word oo_parse_keyword_bits(fix_cursor& at) {
+    word bits = 0;
+    while (const word bit = bit_of(access_keywords, at.name())) {
+        if (bits & bit) at.error(msg::access_types_can_only_specified_once);
+        bits |= bit;
+        at.skip(at.name().size());
+    }
+    return bits;
+}
+
+word oo_normalise_access(word bits) {
+    if (bits & web_method) return (bits & ~word(is_private)) | is_public | instance;
+    if (!(bits & (instance | shared))) bits |= instance;
+    return bits & (is_public | is_private) ? bits : bits | is_private;
+}
+
+void oo_fix_check_type(fix_cursor& at, std::u16string_view type) {
+    const space_record* const named = oo_class_of_entry(ns_lookup_dotted(type.substr(0, type.find_first_of(u"[&"))));
+    if (named && named->flags & space_flag::private_class) at.error(msg::private_class_cannot_used_signature);
+}
+
+void oo_parse_signature_statement(fix_cursor& at, member_statements& member) {
+    if (at.code().find(U'←') != std::u32string_view::npos) {
+        const std::u16string result = at.take_type();
+        if (result.empty()) at.error(msg::return_type_not_specified);
+        oo_fix_check_type(at, result);
+        if (!at.take(U'←')) return at.error(msg::invalid_statement_return_type);
+    }
+    const std::u16string name = at.take(U'∇') ? std::u16string() : at.take(at.dotted_name());
+    oo_parse_parameter_list(at);
+    if (!member.implemented.empty() || name.find(u'.') == name.npos) return;
+    member.flags |= method;
+    member.implemented = name;
+}
+
+void oo_parse_attribute_statement(fix_cursor& at) {
+    if (at.peek() == U'<') {
+        if (at.rest().find(U'>') == std::u32string_view::npos) at.error(msg::attribute_target_ended);
+        at.skip(1);
+        if (at.take(at.name()).empty()) at.error(msg::attribute_target_named);
+        if (!at.take(U'>')) at.error(msg::invalid_sub_target_attribute);
+    }
+    const std::u16string type = at.take_type();
+    if (type.empty()) at.error(msg::type_specified);
+    oo_fix_check_type(at, type);
+}
+
+void oo_parse_member_statement(fix_cursor& at, unsigned keyword, member_statements& member) {
+    member.any = true;
+    switch (keyword) {
+    case control::access: return parse_access(at, member);
+    case control::implements: return parse_implements(at, member);
+    case control::signature: return oo_parse_signature_statement(at, member);
+    case control::attribute: return oo_parse_attribute_statement(at);
+    }
+}
+
+bool oo_fix_function_keyword_line(fix_cursor& at, member_statements& member) {
+    ++at.column;
+    const keyword_row* const row = tok_keyword_by_text(at.name());
+    if (!row) return false;
+    at.skip(at.name().size());
+    if (row->code >= control::access && row->code <= control::attribute)
+        oo_parse_member_statement(at, row->code, member);
+    return true;
+}
+
+void oo_attach_attributes(const slot& function, const member_statements& member) {
+    temp_entry made;
+    if (member.any) {
+        temp_entry base_text{member.base_text.empty() ? held{} : pock_from_u32str(member.base_text)};
+        temp_entry implemented{member.implemented.empty() ? held{} : pock_from_wstr(member.implemented)};
+        const auto attributes = oo_new_record<member_attributes>();
+        attributes->base_text = base_text.give();
+        attributes->implemented = implemented.give();
+        attributes->flags = member.flags;
+        made.set(attributes);
+    }
+    std::swap(function.value.as<function_object>()->attached, made.value);
+}
+
+void oo_read_attributes(const slot& function, const script_lines& lines) {
+    member_statements member;
+    fix_cursor at(lines, true);
+    for (at.set_line(1); !at.past_last_line(); at.next_line())
+        if (at.peek() == U':') oo_fix_function_keyword_line(at, member);
+    oo_attach_attributes(function, member);
+}
+
+std::vector<std::u16string> oo_listed_names(std::u16string_view list) {
+    std::vector<std::u16string> names;
+    for (std::size_t from = 0; from < list.size();) {
+        const std::size_t end = std::min(list.find(u',', from), list.size());
+        names.emplace_back(list.substr(from, end - from));
+        from = end + 1;
+    }
+    return names;
+}
+
+} // namespace zalvor

@@ -1,0 +1,153 @@
+#include "data/source/script_source.h"
+
+#include "classes/script/fix_script.h"
+#include "core/exec.h"
+#include "data/source/source_kind.h"
+#include "data/source/source_links.h"
+#include "data/zip.h"
+#include "memory/values/acc.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "operators/variant.h"
+#include "runtime/file_names.h"
+
+namespace zalvor {
+
+namespace {
+
+constexpr std::u32string_view file_prefix = U"file://";
+
+enum class fix_option { principal, quiet, late_binding, with_errors, link };
+constexpr option_keyword_row<fix_option> fix_options[] = {
+    {fix_option::quiet, U"Quiet"},
+    {fix_option::late_binding, U"AllowLateBinding"},
+    {fix_option::with_errors, U"FixWithErrors"},
+    {fix_option::link, U"Link"},
+};
+
+fix_flags read_flags() {
+    fix_flags flags;
+    op_variant_options_each(fix_options, principal_option::none, [&](fix_option option, slot& value) {
+        constexpr std::int32_t ask_the_user = 2; // nobody is asked here, and the answer is no
+        switch (option) {
+        case fix_option::principal: break;
+        case fix_option::quiet: flags.quiet = op_variant_boolean(value); break;
+        case fix_option::late_binding: flags.late_binding = op_variant_boolean(value); break;
+        case fix_option::with_errors: flags.with_errors = op_variant_integer(value, 0, ask_the_user) == 1; break;
+        case fix_option::link: flags.link = op_variant_boolean(value); break;
+        }
+    });
+    if (reg.left.empty()) return flags;
+    enum : std::int32_t { leave_unbound = 0, several_objects = 2 };
+    if (reg.left->rank() != 0) err_signal(err::rank);
+    const std::int32_t mode = pock_require_numeric_singleton(reg.left.value, INT32_MIN, INT32_MAX, msg::none);
+    flags.unbound = mode == leave_unbound;
+    flags.collect = mode == several_objects;
+    return flags;
+}
+
+held oo_script_compress(const script_lines& lines) {
+    temp_entry array{pock_from_texts(lines)}, compressed;
+    zip_compress(array, compressed, zip_library::zlib, zip_form::block);
+    compressed->type |= type_flag::keep_type;
+    return compressed.give();
+}
+
+script_lines oo_script_lines(const slot& script) {
+    temp_entry source{pock_share(script.value.as<script_record>()->source)}, other;
+    if (source->whole_type() == file_link::type_word)
+        return src_read_file(pock_to_u32(source.value.as<file_link>()->name.get()), other);
+    if (const std::uint32_t error = zip_with_trap(source, other, zip_library::from_header))
+        err_signal(error, msg::unable_decompress_source_scripted_object);
+    return src_lines_of(other.get());
+}
+
+held src_fix_script_file(std::u32string_view name, const fix_flags& flags);
+
+// `link` is empty unless the lines come from a file.
+held fix_lines(script_lines lines, source_kind kind, const slot& link, const fix_flags& flags) {
+    const bool linked = link && flags.link;
+    script_source source;
+    source.lines = std::move(lines);
+    source.is_function = kind == source_kind::function;
+    temp_entry kept{linked ? pock_share(link.value) : oo_script_compress(source.lines)};
+    source.record.set(oo_new_record<script_record>());
+    source.record.value.as<script_record>()->source = kept.give();
+    source.require = [&](std::u32string_view file) {
+        fix_flags inner = flags;
+        inner.collect = inner.required_file = true;
+        inner.unbound = false;
+        const temp_entry names{src_fix_script_file(src_prefix_link_dir(link, file), inner)};
+    };
+    source.function_fixed = [&](const slot& function, word first_line, word line_count) {
+        if (linked) src_attach_source_reference(function, source.record, first_line, line_count);
+    };
+    return oo_fix_script(source, flags);
+}
+
+// Files that require each other are fixed once.
+class file_being_fixed {
+    static inline std::vector<std::string> paths;
+
+  public:
+    static bool is(const std::string& path) { return std::ranges::find(paths, path) != paths.end(); }
+    explicit file_being_fixed(const std::string& path) {
+        constexpr std::size_t deepest = 100; // each takes machine stack
+        if (paths.size() == deepest) err_signal(err::limit);
+        paths.push_back(path);
+    }
+    ~file_being_fixed() { paths.pop_back(); }
+};
+
+held src_fix_script_file(std::u32string_view name, const fix_flags& flags) {
+    const std::string path = src_full_path(name);
+    if (flags.required_file && file_being_fixed::is(path)) return {};
+    const file_being_fixed noted(path);
+    temp_entry link;
+    script_lines lines = src_read_file(name, link);
+    const source_verdict verdict = src_classify_lines(lines);
+    const bool is_code = verdict.is == code_class::code && verdict.kind != source_kind::executable;
+    if (verdict.found ? !is_code : !flags.collect)
+        err_signal(err::domain, msg::type_code_could_not_inferred, nf_name_text(name));
+    return fix_lines(std::move(lines), verdict.kind, link, flags);
+}
+
+held fix_argument(const slot& argument, const fix_flags& flags) {
+    if (argument->is_character() && argument->rank() == 1) {
+        const std::u32string text = pock_to_u32(argument.get());
+        if (!text.starts_with(file_prefix)) err_signal(err::domain, msg::prefix_file_expected);
+        return src_fix_script_file(text.substr(file_prefix.size()), flags);
+    }
+    if (argument->is_nested() && argument->rank() != 1) err_signal(err::rank);
+    script_lines lines = src_lines_of(argument.get());
+    const source_kind kind = src_classify_lines(lines).kind;
+    return fix_lines(std::move(lines), kind, {}, flags);
+}
+
+} // namespace
+
+action sysfn_fix() {
+    const fix_flags flags = read_flags();
+    const temp_entry argument{reg.right.give()};
+    reg.left.release();
+    temp_entry made{fix_argument(argument, flags)};
+    if (exec.modes.result_expected) reg.result.take(made);
+    return action::act_none;
+}
+
+action sysfn_src() {
+    if (!ns_is_space(reg.right.value)) err_signal(err::domain);
+    const class_info* const info = oo_info(ns_deref_space(reg.right.value));
+    if (!info || !info->source) err_signal(err::nonce);
+    const auto reference = info->source.as<source_reference>();
+    const word first = reference->first_line, count = reference->line_count;
+    const script_lines lines = oo_script_lines(temp_entry{pock_share(reference->script)});
+    std::span<const std::u32string> own(lines);
+    if (count != 0) { // a linked file may have shrunk
+        own = own.subspan(std::min<word>(first, own.size()));
+        own = own.first(std::min<word>(count, own.size()));
+    }
+    return give(pock_from_texts(own));
+}
+
+} // namespace zalvor

@@ -1,0 +1,115 @@
+#include "data/source/source_kind.h"
+
+#include "codes/err.h"
+#include "memory/values/pockutil.h"
+#include "syntax/scan.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+bool begins_with(const fix_cursor& at, std::u32string_view upper_case) {
+    return oo_fix_same_word(at.rest().substr(0, upper_case.size()), upper_case);
+}
+
+constexpr std::pair<std::u32string_view, source_kind> headers[] = {{U":CLASS", source_kind::a_class},
+                                                                   {U":INTERFACE", source_kind::interface},
+                                                                   {U":NAMESPACE", source_kind::name_space}};
+
+const auto* header_at(const fix_cursor& at) {
+    const auto found = std::ranges::find_if(headers, [&](const auto& row) { return begins_with(at, row.first); });
+    return found == std::end(headers) ? nullptr : found;
+}
+
+bool is_function_header(std::u32string_view line) {
+    temp_entry names{std::exchange(reg.name_table, held{})}; // of the line that runs
+    scan_carry carry;
+    scanned_line scanned;
+    bool is_header = false;
+    err_guard([&] {
+        is_header =
+            tok_scan(line, carry, scanned) == scan_result::done && sym_analyse_header(scanned.tokens).flags != 0;
+    });
+    std::swap(reg.name_table, names.value);
+    return is_header;
+}
+
+// Definitions, functions between dels and direct functions that stand in no other.
+unsigned outermost_blocks(const script_lines& lines) {
+    unsigned blocks = 0, definitions = 0;
+    int braces = 0;
+    bool in_function = false;
+    fix_cursor at(lines, true);
+    for (at.set_line(0); !at.past_last_line(); at.next_line()) {
+        const bool outermost = definitions == 0 && braces <= 0 && !in_function;
+        if (braces <= 0 && at.peek() == U'∇') {
+            blocks += outermost;
+            in_function = !in_function;
+        } else if (header_at(at)) {
+            blocks += outermost;
+            ++definitions;
+        } else if (begins_with(at, U":ENDCLASS") || begins_with(at, U":ENDINTERFACE") ||
+                   begins_with(at, U":ENDNAMESPACE")) {
+            definitions -= definitions > 0;
+        } else if (fix_cursor ahead = at; !ahead.take(ahead.name()).empty() && ahead.take(U'←') && ahead.take(U'{')) {
+            blocks += outermost;
+        }
+        bool quoted = false;
+        for (const char32_t c : at.code()) {
+            quoted ^= c == U'\'';
+            if (!quoted) braces += (c == U'{') - (c == U'}');
+        }
+    }
+    return blocks;
+}
+
+source_verdict decide(const fix_cursor& at, source_kind lead) {
+    const auto unless_several = [&](source_kind kind) {
+        return source_verdict{true, outermost_blocks(at.lines) > 1 ? source_kind::several : kind, code_class::code};
+    };
+    if (begins_with(at, U"#!")) return {true, source_kind::executable, code_class::code};
+    if (const auto* const header = header_at(at)) return unless_several(header->second);
+    if (at.peek() == U'∇' && is_function_header(at.rest().substr(1))) return unless_several(lead);
+    if (is_function_header(at.rest())) {
+        const bool direct = at.code().find(U"←{") != std::u32string_view::npos;
+        return direct ? unless_several(lead) : source_verdict{true, lead, code_class::code};
+    }
+    if (at.peek() == U'[' || at.peek() == U'{') return {true, source_kind::text, code_class::json};
+    if (at.peek() == U'<') return {true, source_kind::markup, code_class::xml};
+    return {true};
+}
+
+} // namespace
+
+source_verdict src_classify_lines(const script_lines& lines) {
+    source_kind lead = source_kind::function;
+    fix_cursor at(lines, true);
+    for (at.set_line(0); !at.past_last_line(); at.next_line()) {
+        if (lines[at.line].find_first_not_of(U' ') == std::u32string::npos) continue;
+        if (!at.at_end() && at.require_length() == 0 && !begins_with(at, U":SECTION")) return decide(at, lead);
+        lead = source_kind::several;
+    }
+    return {};
+}
+
+script_lines src_lines_of(const pocket* vector) {
+    if (!vector->is_nested()) err_signal(err::domain);
+    script_lines lines;
+    for (word i = 0; i < vector->item_count(); ++i) {
+        const held line = vector->data<held>()[i];
+        if (!line->is_character()) err_signal(err::domain);
+        if (line->rank() > 1) err_signal(err::rank);
+        lines.push_back(pock_to_u32(line.get()));
+    }
+    return lines;
+}
+
+action ibeam_classify_text() {
+    const source_verdict verdict = src_classify_lines(src_lines_of(reg.right.get()));
+    const std::int32_t items[] = {verdict.found, std::int32_t(verdict.kind), std::int32_t(verdict.is)};
+    return give(pock_from_vector(element_type::int32, items, std::size(items)));
+}
+
+} // namespace zalvor

@@ -1,0 +1,211 @@
+#include "data/source/source_links.h"
+
+#include "classes/oo_core.h"
+#include "core/functions/function.h"
+#include "data/source/source_kind.h"
+#include "data/text/textfile.h"
+#include "memory/heap/compact.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/pool.h"
+#include "platform/folders.h"
+#include "platform/process.h"
+#include "runtime/file_names.h"
+#include "spaces/stack.h"
+
+#include <cstdio>
+#include <unordered_map>
+
+namespace zalvor {
+
+namespace {
+
+// Functions have no word to spare for their source. The workspace has a chain of these, which know a function by its
+// code and so keep nothing else alive.
+struct function_link : record_head {
+    held code, source;
+
+    static constexpr word type_word = 0x5595, held_words = 2;
+};
+
+held code_of(held item) {
+    if (is_tfn(item)) return item.as<function_object>()->code;
+    return is_dfn(item) ? item.as<dfn_frame>()->code : held{};
+}
+
+void forget_lost_functions() {
+    for (held* at = &reg.function_links; *at;) {
+        const auto link = at->as<function_link>();
+        if (link->code->count > 1 && link->source)
+            at = &link->link;
+        else
+            pock_install(*at, link->link);
+    }
+}
+
+held* source_word(held item) { // null: it has none
+    if (ns_is_space(item)) return ns_deref_space(item)->class_info ? &oo_info(ns_deref_space(item))->source : nullptr;
+    for (auto link = reg.function_links.as<function_link>(); link; link = link->link.as<function_link>())
+        if (link->code == code_of(item)) return &link->source;
+    return nullptr;
+}
+
+held checksum_text(const file_link* link) {
+    char digits[9] = "        ";
+    if (link) std::snprintf(digits, sizeof digits, "%08x", unsigned(link->checksum));
+    return pock_from_bytes(digits);
+}
+
+held time_stamp(const file_link* link) {
+    constexpr std::int64_t ticks_in_millisecond = 10'000;
+    std::array<std::int32_t, 7> parts{};
+    if (link) {
+        const local_time t = os_local_time(link->written * ticks_in_millisecond);
+        parts = {t.year, t.month, t.day, t.hour, t.minute, t.second, std::int32_t(link->written % 1000)};
+    }
+    return pock_from_vector(element_type::int32, parts.data(), parts.size());
+}
+
+// Of a space, or of the function under a name.
+held src_linked_item_info(const slot& item) {
+    const bool is_name = item && item->kind() == pocket_class::name;
+    const auto entry = [&] { return item.value.as<symtab_entry>(); };
+    const temp_entry value{pock_share(is_name ? entry()->value : item.value)};
+    const temp_entry held_link{pock_share(src_link_of(value.value))};
+    const auto link = [&] { return held_link.value.as<file_link>(); };
+    held_list items;
+    const auto source = link() ? source_word(value.value)->as<source_reference>() : nullptr;
+    const word first_line = source ? source->first_line : 0, line_count = source ? source->line_count : 0;
+    if (!link()) {
+        items.push(pock_empty_text());
+        items.push(pock_empty_numeric());
+        items.push(pock_bool_zero());
+    } else if (ns_is_space(value.value)) {
+        items.push_shared(ns_deref_space(value.value));
+        items.push_shared(ns_deref_space(ns_deref_space(value.value)->parent));
+        items.push(pock_from_int(int(name_class::space)));
+    } else {
+        items.push(pock_from_wstr(std::u16string(entry()->text())));
+        items.push_shared(ns_owner_space(entry()));
+        items.push(pock_from_int(int(entry()->classified())));
+    }
+    items.push(link() ? pock_share(link()->name) : pock_empty_text());
+    items.push(pock_from_u64(first_line));
+    items.push(pock_from_u64(line_count));
+    items.push(checksum_text(link()));
+    items.push(time_stamp(link()));
+    return items.finish();
+}
+
+held src_file_link_info(const slot& held_link) {
+    const auto link = [&] { return held_link.value.as<file_link>(); };
+    held_list items;
+    items.push(link() ? pock_share(link()->name) : pock_empty_text());
+    items.push(link() ? pock_share(link()->encoding) : pock_empty_text());
+    items.push(checksum_text(link()));
+    items.push(link() ? tf_line_ending_vector(line_ending(link()->line_ending)) : pock_empty_numeric());
+    items.push(pock_bool_zero());
+    return items.finish();
+}
+
+// The living blocks that pass the test, described; the latest in the heap first.
+template <class Test> action list_blocks(Test passes, held (*describe)(const slot&)) {
+    forget_lost_functions();
+    ws_sweep_unreachable();
+    held_list found, descriptions;
+    ws_gather_blocks(found, passes);
+    while (!found.empty()) descriptions.push(describe(temp_entry{found.pop()}));
+    reg.result.set(descriptions.finish());
+    if (reg.result->item_count() != 0) return action::act_none;
+    temp_entry prototype{describe({})};
+    std::swap(*reg.result->items(), prototype.value);
+    return action::act_none;
+}
+
+const file_link* link_of_block(const pocket* block) {
+    if (block->whole_type() == space_record::type_word) return src_link_of(block);
+    if (block->kind() != pocket_class::name || pool_is_node(block) || block->type & entry_mark::member) return nullptr;
+    const auto entry = static_cast<const symtab_entry*>(block);
+    return code_of(entry->value) && !(block->type & entry_mark::included) ? src_link_of(entry->value) : nullptr;
+}
+
+held item_argument() { // a space, or a name; not counted
+    if (ns_is_space(reg.right.value)) return reg.right.value;
+    if (!reg.right->is_character()) err_signal(err::domain);
+    return ns_lookup_dotted(pock_to_u16(reg.right.get()));
+}
+
+} // namespace
+
+script_lines src_read_file(std::u32string_view name, slot& link) {
+    temp_entry content;
+    const text_facts facts = tf_read_text(name, text_content::lines, {}, content);
+    temp_entry name_text{pock_from_u32str(name)}, encoding{tf_encoding_name(facts.encoding)};
+    const auto made = oo_new_record<file_link>();
+    made->name = name_text.give();
+    made->encoding = encoding.give();
+    made->line_ending = word(facts.first_ending);
+    made->checksum = facts.checksum;
+    made->written = facts.written;
+    link.set(made);
+    return src_lines_of(content.get());
+}
+
+std::u32string src_prefix_link_dir(const slot& link, std::u32string_view name) {
+    if (!link || name.starts_with(U'/') || name.starts_with(U'\\')) return std::u32string(name);
+    const std::u32string own = pock_to_u32(link.value.as<file_link>()->name.get());
+    return own.substr(0, own.find_last_of(U"/\\") + 1).append(name);
+}
+
+std::string src_full_path(std::u32string_view name) {
+    const std::string path = nf_system_path(name);
+    return os_full_path(path).value_or(path);
+}
+
+void src_attach_source_reference(const slot& function, const slot& script, word first_line, word line_count) {
+    forget_lost_functions();
+    temp_entry source{oo_new_record<source_reference>()};
+    const auto link = oo_new_record<function_link>();
+    const auto reference = source.value.as<source_reference>();
+    reference->script = pock_share(script.value);
+    reference->first_line = first_line;
+    reference->line_count = line_count;
+    link->code = pock_share(code_of(function.value));
+    link->source = source.give();
+    link->link = std::exchange(reg.function_links, link);
+}
+
+const file_link* src_link_of(held item) {
+    const held* const source = source_word(item);
+    if (!source || source->empty()) return nullptr;
+    const held kept = source->as<source_reference>()->script.as<script_record>()->source;
+    return kept->whole_type() == file_link::type_word ? kept.as<file_link>() : nullptr;
+}
+
+action ibeam_list_items_of_file() {
+    const std::string path = src_full_path(tf_file_name(reg.right.value));
+    return list_blocks(
+        [&](const pocket* block) {
+            const file_link* const link = link_of_block(block);
+            return link && src_full_path(pock_to_u32(link->name.get())) == path;
+        },
+        src_linked_item_info);
+}
+
+action ibeam_list_file_links() {
+    return list_blocks([](const pocket* block) { return block->whole_type() == file_link::type_word; },
+                       src_file_link_info);
+}
+
+action ibeam_list_linked_items() { return list_blocks(link_of_block, src_linked_item_info); }
+
+action ibeam_unlink_item() {
+    held item = item_argument();
+    if (item && item->kind() == pocket_class::name) item = item.as<symtab_entry>()->value;
+    const bool linked = src_link_of(item);
+    if (linked) pock_release(*source_word(item));
+    return give(pock_bool(linked));
+}
+
+action ibeam_link_info() { return give(src_linked_item_info(temp_entry{pock_share(item_argument())})); }
+
+} // namespace zalvor

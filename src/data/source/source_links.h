@@ -1,0 +1,33 @@
+// What was fixed from a file remembers it: name, encoding, line ending, checksum and time as they were then.
+#pragma once
+
+#include "classes/script/fix_cursor.h"
+#include "codes/action.h"
+#include "spaces/levels.h"
+
+namespace zalvor {
+
+struct file_link : record_head {
+    held name;
+    held encoding; // its name
+    word line_ending;
+    word checksum;
+    std::int64_t written; // milliseconds since 1970
+
+    static constexpr word type_word = 0x5565, held_words = 2;
+};
+
+script_lines src_read_file(std::u32string_view name, slot& link);               // the slot gets a file_link
+std::u32string src_prefix_link_dir(const slot& link, std::u32string_view name); // unless it is a whole path
+std::string src_full_path(std::u32string_view name);
+
+void src_attach_source_reference(const slot& function, const slot& script, word first_line, word line_count);
+const file_link* src_link_of(held item); // of a function or a space; null: it has none
+
+action ibeam_list_items_of_file();
+action ibeam_list_file_links();
+action ibeam_list_linked_items();
+action ibeam_unlink_item();
+action ibeam_link_info();
+
+} // namespace zalvor

@@ -1,0 +1,217 @@
+// Classes, interfaces and instances as the heap knows them. All three are namespaces. A class keeps its members in a
+// level of its own; an instance has a level for each class of its chain. Their plain tables, which a dot enters, hold
+// only what was assigned from outside. Saved workspaces hold these layouts.
+#pragma once
+
+#include "memory/layouts.h"
+#include "memory/values/fsup.h"
+
+namespace zalvor {
+
+namespace space_flag { // beside those of space_record
+enum : word {
+    is_class = space_record::is_class,
+    is_interface = 0x10000,
+    is_instance = 0x20000,
+    cast_view = 0x40000,
+    nested_definition = 0x80000,
+    fixed_with_errors = 0x400000,
+    private_class = 0x10000000,
+    included = 0x20000000,
+    unbound = 0x40000000,
+
+    class_or_interface = is_class | is_interface,
+    has_members = is_class | is_instance,
+    object_oriented = is_class | is_interface | is_instance,
+};
+}
+
+namespace member_flag { // what :Access, :Implements and :Property say of a member
+enum : word {
+    is_public = 0x1,
+    constructor = 0x2,
+    property_set = 0x8,
+    property_get = 0x10,
+    instance = 0x20,
+    shared = 0x40,
+    is_protected = 0x80,
+    web_method = 0x100,
+    class_constructor = 0x200,
+    final = 0x400,
+    indexer = 0x800,
+    override = 0x1000,
+    is_private = 0x2000,
+    read_only = 0x4000,
+    overridable = 0x8000,
+    of_class = 0x10000, // the cell of an instance member in its class, from which instances get theirs
+    destructor = 0x20000,
+    validator = 0x40000,
+    trigger = 0x80000,
+    property_shape = 0x100000,
+    method = 0x200000,
+    property_init = 0x400000,
+    property = 0x800000,
+    keyed = 0x1000000,
+    numbered = 0x2000000,
+    simple = 0x4000000,
+    is_default = 0x8000000,
+    class_name = 0x10000000, // a field through which one definition of a script knows another
+    dependency = 0x20000000,
+    property_coerce = 0x40000000,
+    property_changed = 0x80000000,
+
+    accessor = property_get | property_set | property_shape,
+    never_called_by_name = accessor | constructor | destructor,
+};
+}
+
+namespace entry_mark { // in the type word of a name
+enum : word {
+    is_public = symtab_entry::is_public,
+    shared = symtab_entry::access_flag,
+    field = 1 << 16,    // an instance keeps an ordinary field as a variable, so that every short way serves it
+    member = 1 << 17,   // an instance has it from its class
+    included = 1 << 18, // a class has it from a namespace
+
+    all = is_public | shared | field | member | included,
+};
+}
+
+namespace entry {
+enum : unsigned {
+    constructor = 0x93,
+    keyed_get = 0x94,
+    base_constructor = 0x98,
+    element_get = 0x9A,
+    property_shape = 0x9C,
+    property_staging = 0xA3,
+    element_set = 0xA8,
+};
+}
+
+struct class_info : pocket { // a nested vector; scripted namespaces have one too
+    word items;
+    held of_class;   // 0   of an instance
+    held base;       // 1   a class, or its name until that is resolved
+    held source;     // 2   source_reference
+    held free_3[2];  //
+    held cast;       // 5   cast_record
+    held levels;     // 6   the most derived first
+    held interfaces; // 7   class_links, the last declared first
+    held free_8;     //
+    held implements; // 9   implements_records
+    held free_10;
+
+    static constexpr word slots = 11;
+};
+
+struct class_level : record_head {
+    held space;     // the class's reference object
+    held table;     // its owner is a level_ref
+    held variables; // system variables
+    held includes;  // class_links
+
+    static constexpr word type_word = 0x5A55, held_words = 4;
+    class_level* next() const { return link.as<class_level>(); }
+    held place() const { return table.as<symtab_entry>()->owner; }
+};
+
+// Each level has a reference object of its own. So the owner of a name tells its level, and a function that is bound to
+// such a place runs there.
+struct level_ref : space_ref {
+    held of_class; // reference object
+};
+
+struct class_link : record_head { // to an interface or an included namespace
+    held target;                  // a space, or its name until that is resolved
+
+    static constexpr word type_word = 0x5AB5, held_words = 1;
+};
+
+struct cast_record : record_head {
+    held viewed_as, instance;
+
+    static constexpr word type_word = 0x5A45, held_words = 2;
+};
+
+struct implements_record : record_head {
+    held interface;
+    held member, implementation; // their names
+
+    static constexpr word type_word = 0x5A75, held_words = 3;
+};
+
+struct member_attributes : record_head { // attached to a defined function
+    held base_text;                      // the argument of the base constructor
+    held implemented;                    // Interface.Member, or a list of names
+    word flags;
+
+    static constexpr word type_word = 0x5BC5, held_words = 2;
+};
+
+struct script_record : record_head { // shared by all that one fix has made
+    held source;                     // its compressed lines, or a file_link
+
+    static constexpr word type_word = 0x5585, held_words = 1;
+};
+
+struct source_reference : record_head {
+    held script;
+    word first_line, line_count; // no count: the whole script
+
+    static constexpr word type_word = 0x5575, held_words = 1;
+};
+
+struct field_cell : pocket {
+    held value;
+    held free_4[2];
+    held trigger; // name of the function
+    word flags;
+    held free_8;
+
+    static constexpr unsigned cell_subtype = 17;
+};
+
+struct property_cell : pocket {
+    held place; // the level in which the accessors run
+    held set, get, shape;
+    word flags;
+    held name;
+    held free_9[4];
+
+    static constexpr unsigned cell_subtype = 12;
+};
+
+struct element_cell : pocket { // a part of a property
+    enum class role : word {
+        numbered, // one item
+        keyed,    // what a list of keys selects
+        staged,   // its whole value, fetched so that a selection from it can be assigned
+    };
+    held value; // when staged
+    held property;
+    held index;
+    held specified; // which keys were not elided
+    role stands_for;
+
+    static constexpr unsigned cell_subtype = 14;
+};
+
+template <class Cell> Cell* oo_cell(held value) { // null when it is something else
+    return exec_is_cell(value) && value->subtype() == Cell::cell_subtype ? value.as<Cell>() : nullptr;
+}
+
+inline class_info* oo_info(const space_record* space) { return space->class_info.as<class_info>(); }
+
+inline member_attributes* oo_attributes(held function) {
+    if (!function.is_pocket() || function->kind() != pocket_class::function) return nullptr;
+    const held attached = function.as<function_object>()->attached;
+    return attached && attached->whole_type() == member_attributes::type_word ? attached.as<member_attributes>()
+                                                                              : nullptr;
+}
+inline word oo_function_flags(held function) {
+    const member_attributes* const attributes = oo_attributes(function);
+    return attributes ? attributes->flags : 0;
+}
+
+} // namespace zalvor

@@ -1,0 +1,163 @@
+#include "spaces/levels.h"
+
+#include "memory/values/pockutil.h"
+
+namespace zalvor {
+
+namespace {
+
+const cast_record* cast_of(const space_record* space) {
+    return space->flags & space_flag::cast_view ? oo_info(space)->cast.as<cast_record>() : nullptr;
+}
+
+// The levels that a search goes through are those of an instance, or the own levels of a class and its bases.
+class_level* level_after(const class_level* level) {
+    const space_record* const owner = ns_deref_space(level->place());
+    if (owner->flags & space_flag::is_instance) return level->next();
+    const space_record* const base = oo_resolved_base(owner);
+    return base ? oo_first_level(base) : nullptr;
+}
+
+class_level* first_level_searched() {
+    const space_record* const space = ns_current_space();
+    if (const cast_record* const cast = cast_of(space))
+        return oo_find_class_level(ns_deref_space(cast->instance), cast->viewed_as);
+    return reg.previous_space ? oo_find_class_level(space, reg.previous_space) : oo_first_level(space);
+}
+
+bool is_seen_outside(const symtab_entry* entry) {
+    return entry->type & entry_mark::is_public && !(entry->type & symtab_entry::localised);
+}
+
+bool is_listed(const symtab_entry* entry) {
+    if (oo_function_flags(entry->value) & member_flag::never_called_by_name) return false;
+    return entry->type & entry_mark::shared || !(ns_current_space()->flags & space_flag::is_class);
+}
+
+// The member that implements the interface's one, whatever its own name is.
+class_member implementation(const cast_record* cast, std::u16string_view name) {
+    const space_record* const interface = ns_deref_space(cast->viewed_as);
+    for (class_level* level = oo_first_level(ns_deref_space(cast->instance)); level; level = level->next())
+        for (auto tie = oo_info(ns_deref_space(level->space))->implements.as<implements_record>(); tie;
+             tie = tie->link.as<implements_record>())
+            if (ns_deref_space(tie->interface) == interface && pock_to_u16(tie->member.get()) == name)
+                return {sym_defined_in(level->table, pock_to_u16(tie->implementation.get())), level};
+    return {};
+}
+
+const cast_record* cast_to_interface() {
+    const cast_record* const cast = cast_of(ns_current_space());
+    return cast && ns_has_flag(cast->viewed_as, space_flag::is_interface) ? cast : nullptr;
+}
+
+} // namespace
+
+class_level* oo_find_class_level(const space_record* space, held of_class) {
+    const held wanted = ns_deref_space(of_class)->reference;
+    class_level* level = oo_first_level(space);
+    while (level && level->space != wanted) level = level->next();
+    return level;
+}
+
+symtab_entry* oo_class_member_table(const space_record* definition) {
+    const class_level* const own = oo_first_level(definition);
+    return (own ? own->table : definition->table).as<symtab_entry>();
+}
+
+void oo_give_class_info(const slot& space) {
+    const held info = pock_new(element_type::nested, 1, class_info::slots);
+    space.value.as<space_record>()->class_info = info;
+}
+
+held oo_add_class_level(const slot& space, const slot& of_class, held variables) {
+    temp_entry block{pock_share(variables)};
+    temp_entry made{oo_new_record<class_level>()};
+    temp_entry table{pock_share(sym_new_table())};
+    const auto place = static_cast<level_ref*>(ws_alloc(words_in<level_ref>));
+    place->count = 1;
+    place->type = space_ref::type_word;
+    place->record = pock_share(space.value);
+    place->slots = 1;
+    place->of_class = pock_share(ns_deref_space(of_class.value)->reference);
+    table.value.as<symtab_entry>()->owner = place;
+
+    const auto level = made.value.as<class_level>();
+    level->space = pock_share(place->of_class);
+    level->table = table.give();
+    level->variables = block.give();
+    held* last = &oo_info(space.value.as<space_record>())->levels;
+    while (*last) last = &last->as<class_level>()->link;
+    *last = pock_share(level);
+    return made.give();
+}
+
+held ns_place(held space, held previous) {
+    const class_level* const level = previous ? oo_find_class_level(ns_deref_space(space), previous) : nullptr;
+    return level ? level->place() : space;
+}
+
+void ns_enter_place(held place) {
+    const bool is_level = place->whole_type() == space_ref::type_word && place.as<space_ref>()->slots != 0;
+    ns_switch_with_previous(place, is_level ? place.as<level_ref>()->of_class : held{});
+}
+
+void oo_switch_to_ref_space(held definition) {
+    ns_switch_with_previous(definition, ns_has_flag(definition, space_flag::class_or_interface) ? definition : held{});
+}
+
+void sym_list_defined(held table, held_list& entries) {
+    const temp_entry keep{pock_share(table)};
+    word count = entries.size();
+    sym_each_defined(table, [&](const symtab_entry*) { ++count; });
+    entries.reserve(count);
+    sym_each_defined(keep.value, [&](const symtab_entry* entry) { entries.push_shared(entry); });
+}
+
+symtab_entry* sym_defined_in(held table, std::u16string_view name) {
+    symtab_entry* const entry = sym_lookup_in_table(table.as<symtab_entry>(), name, true);
+    return entry && entry->value ? entry : nullptr;
+}
+
+space_record* oo_resolved_base(const space_record* of) {
+    const held base = of->class_info ? oo_info(of)->base : held{};
+    return ns_is_space(base) ? ns_deref_space(base) : nullptr;
+}
+
+space_record* oo_class_of_entry(const symtab_entry* entry) {
+    if (!entry) return nullptr;
+    const field_cell* const field = oo_cell<field_cell>(entry->value);
+    const held value = field ? field->value : entry->value;
+    return ns_is_space(value) ? ns_deref_space(value) : nullptr;
+}
+
+class_member oo_find_public_member(std::u16string_view name, member_search where) {
+    if (const cast_record* const cast = cast_to_interface()) return implementation(cast, name);
+    class_level* level = first_level_searched();
+    if (level && where == member_search::in_bases) level = level_after(level);
+    for (; level; level = level_after(level))
+        if (symtab_entry* const entry = sym_defined_in(level->table, name); entry && is_seen_outside(entry))
+            return {entry, level};
+    return {};
+}
+
+symtab_entry* oo_lookup_dotted_member(std::u16string_view name) {
+    symtab_entry* const own = sym_lookup(name, insert::no);
+    if (!(ns_current_space()->flags & space_flag::has_members)) return own;
+    if (own && (own->value || own->type & symtab_entry::localised)) return own;
+    const class_member found = oo_find_public_member(name);
+    return found && is_listed(found.entry) ? found.entry : own;
+}
+
+void oo_list_public_members(held_list& entries) {
+    held_list all;
+    if (const cast_record* const cast = cast_to_interface())
+        sym_list_defined(oo_class_member_table(ns_deref_space(cast->viewed_as)), all);
+    for (temp_entry level{pock_share(first_level_searched())}; level;
+         level.share(level_after(level.value.as<class_level>())))
+        sym_list_defined(level.value.as<class_level>()->table, all);
+    for (word i = 0; i < all.size(); ++i)
+        if (const auto entry = all[i].as<symtab_entry>(); is_seen_outside(entry) && is_listed(entry))
+            entries.push_shared(entry);
+}
+
+} // namespace zalvor

@@ -1,0 +1,29 @@
+      a←':Class A' ':Field Public n' ':Field Public other' '∇Make x' ':Access Public' ':Implements Constructor' 'n←x' '∇'
+      ⎕FIX a,'∇End' ':Implements Destructor' '⎕←''A ends'' n' '∇' ':EndClass'
+      ⎕FIX':Class B:A' '∇Make x' ':Access Public' ':Implements Constructor :Base x' '∇' '∇End' ':Implements Destructor' '⎕←''B ends''' '∇' ':EndClass'
+      x←y←⎕NEW B 1
+      x←0
+      y←0
+B ends
+ A ends  1
+      (⎕NEW A 2).n
+ A ends  2
+2
+      {z←⎕NEW A ⍵ ⋄ 0}3
+ A ends  3
+0
+      x←⎕NEW A 4 ⋄ x.other←x
+      ⎕EX'x'
+ A ends  4
+      x←⎕NEW A 5 ⋄ y←⎕NEW A 5 ⋄ x.other←y ⋄ y.other←x
+      x←y←0 ⋄ z←⎕WA
+ A ends  5
+ A ends  5
+      ⎕NEW A
+LENGTH ERROR: No matching constructor
+»      ⎕NEW A
+»      ∧
+      x←⎕NEW A 6
+      )clear
+ A ends  6
+clear ws

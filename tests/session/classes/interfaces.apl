@@ -1,0 +1,50 @@
+      ⎕PW←200
+      try←{0::⎕DMX.(EM,': ',Message) ⋄ ⍎⍵}
+      a←':Class A' '∇r←Who' ':Access Public Overridable' 'r←''A''' '∇' '∇r←Twice x' ':Access Public Overridable' 'r←2×x' '∇'
+      a,←':Property P' ':Access Public Overridable' '∇r←Get' 'r←1' '∇' ':EndProperty'
+      ⎕FIX a,'∇r←Ask' ':Access Public' 'r←Who,(Twice¨1 2),P' '∇' ':EndClass'
+      ⎕FIX':Class B:A' '∇r←Who' ':Access Public Override' 'r←''B'',⎕BASE.Who' '∇' ':EndClass'
+      c←':Class C:B' ':Field k←10' '∇r←Who' ':Access Public Override' 'r←''C'',⎕BASE.Who' '∇' '∇r←Twice x' ':Access Public Override' 'r←k×x' '∇'
+      ⎕FIX c,':Property P' ':Access Public Override' '∇r←Get' 'r←k' '∇' ':EndProperty' ':EndClass'
+      (⎕NEW¨A B C).Ask
+ A 2 4 1  BA 2 4 1  CBA 10 20 10 
+      (A ⎕CLASS ⎕NEW C).Who
+CBA
+      ⎕FIX':Class L:Late' '∇Who' ':Access Public Override' '∇' ':EndClass' ⋄ ⎕FIX':Class Late:A' ':EndClass'
+      try'⎕NEW L'
+DOMAIN ERROR: no acceptable method to override. Either the method does not exist or the function syntax is incompatible
+      ⎕FIX':Interface I' '∇r←Area k' '∇' ':Property Size' '∇r←Get' '∇' ':EndProperty' ':EndInterface'
+      ⎕FIX':Interface J' ':EndInterface'
+      s←':Class S:A,I,J' '∇r←MyArea k' ':Implements Method I.Area' 'r←k×4' '∇'
+      ⎕FIX s,':Property I.Size' '∇r←Get' 'r←2' '∇' ':EndProperty' ':EndClass'
+      x←⎕NEW S ⋄ i←I ⎕CLASS x
+      i.Size (i.Area 3)
+2 12
+      i.⎕NL-2 3
+ Area  Size 
+      ⎕CLASS x
+  #.S  #.J  #.I    #.A  
+      ⎕NC,¨'Ii'
+9.5 9.2
+      ↑try¨'i.MyArea 1' 'i.Who' 'x.Area 1' 'I ⎕CLASS ⎕NEW A' 'B ⎕CLASS x' '⎕NEW I' '⎕CLASS I'
+VALUE ERROR: Undefined name: MyArea
+VALUE ERROR: Undefined name: Who   
+VALUE ERROR: Undefined name: Area  
+DOMAIN ERROR:                      
+DOMAIN ERROR:                      
+DOMAIN ERROR:                      
+NONCE ERROR:                       
+      ⎕FIX':Namespace Tools' '∇r←Show' ':Access Public' 'r←helper v' '∇' 'helper←{-⍵}' ':EndNamespace'
+      ⎕FIX':Class U' ':Include Tools' ':Include More' ':Field v←3' ':EndClass'
+      try'⎕NEW U'
+DOMAIN ERROR: Include for Class "U" has not been resolved
+      'More'⎕NS''
+      u←⎕NEW U ⋄ u.Show
+¯3
+      More.⎕FX'r←New' ':Access Public' 'r←v+1'
+New
+      u.New
+4
+      ⎕FIX':Namespace Tools' '∇r←Show' ':Access Public' 'r←v v' '∇' ':EndNamespace'
+      u.Show
+3 3

@@ -1,0 +1,44 @@
+      try←{0::⎕DMX.(EM,': ',Message) ⋄ ⍎⍵}
+      ⎕FIX':Class A' ':Field Public kept←1' ':Field Public gone←2' '∇r←f' ':Access Public' 'r←''old''' '∇' '∇r←g y' ':Access Public' 'r←y+kept' '∇' ':EndClass'
+      ⎕FIX':Class B:A' ':Field Public b←0' ':EndClass'
+      x←⎕NEW A ⋄ y←⎕NEW B ⋄ x.kept←5 ⋄ y.(kept b)←6 7 ⋄ class←,A ⋄ g←x.g
+      ⎕FIX':Class A' ':Field Public kept←1' ':Field Public new←3' '∇r←f' ':Access Public' 'r←''new''' '∇' '∇r←g y;t' ':Access Public' 't←y×2' 'r←t÷y' '∇' ':EndClass'
+      x.(kept new f)
+5 3  new 
+      y.(kept b new f)
+6 7 3  new 
+      try'x.gone'
+VALUE ERROR: Undefined name: gone
+      class≡,A
+1
+      g 1
+6
+      try'(⎕FIX⍠''Quiet'' 1)'':Class A'' '':Field'' '':EndClass'''
+DOMAIN ERROR: a field must have a name
+      try'(⎕FIX⍠''Quiet'' 1)'':Class A'' '':Field a'''
+DOMAIN ERROR: namespace, class, or interface not terminated
+      try'(⎕FIX⍠''Quiet'' 1)'':Class A:B'' '':EndClass'''
+DOMAIN ERROR: recursive class definition detected
+      y.f
+new
+      ⎕FIX':Class S' ':Field Public k←1' '∇r←g y;t' ':Access Public' 't←y×2' 'r←t÷0' '∇' ':EndClass'
+      s←⎕NEW S ⋄ s.k←50
+      100+s.g 3
+DOMAIN ERROR: Divide by zero
+g[3] r←t÷0
+»        ∧
+      #.⎕FIX':Class S' ':Field Public k←1' '∇r←g y;t' ':Access Public' 't←y×2' 'r←t+k' '∇' ':EndClass'
+      →⎕LC
+156
+      ⎕FIX':Namespace N' '∇r←f y' 'r←y÷0' '∇' ':Class In' ':Field Public a←1' ':EndClass' ':EndNamespace'
+      n←N ⋄ i←⎕NEW N.In
+      N.f 2
+DOMAIN ERROR: Divide by zero
+f[1] r←y÷0
+»        ∧
+      #.⎕FIX':Namespace N' 'v←4' '∇r←f y' 'r←y×v' '∇' ':Class In' ':Field Public b←2' ':EndClass' ':EndNamespace'
+      →⎕LC
+8
+      n.v i.b
+4 2
+      )si

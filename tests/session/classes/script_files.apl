@@ -1,0 +1,57 @@
+      put←{_←(⊂⍵)⎕NPUT ⍺ 1}
+      ⎕MKDIR'lib'
+      'lib/a.apln'put':Require file://b.aplc' ':Namespace A' 'v←(⎕NEW #.B).n' ':EndNamespace'
+      'lib/b.aplc'put'⍝!:Require file://a.apln' ':Class B' ':Field Public n←3' ':EndClass'
+      'f.aplf'put'r←f x' 'r←x+1'
+      ⎕FIX'file://lib/a.apln'
+      A.v
+3
+      ⎕FIX'file://lib/a.apln'
+line(3,9) : warning AC0118: B already has a value, and cannot be overwritten by :Require ":EndClass"
+»                                                                                                   ∧
+      +2 ⎕FIX'file://f.aplf'
+ f 
+      ⎕FIX':Require file://none' ':Namespace' ':EndNamespace'
+line(0,9) : error AC0116: cannot read required file ":Require file://none"
+»                                                              ∧
+Complete: 1 error.
+DOMAIN ERROR: cannot read required file
+»      ⎕FIX':Require file://none' ':Namespace' ':EndNamespace'
+»      ∧
+      ⎕FIX'file://none'
+FILE NAME ERROR: none: Unable to open file ("No such file or directory")
+»      ⎕FIX'file://none'
+»      ∧
+      'notes'put,⊂'some, words.'
+      ⎕FIX'file://notes'
+DOMAIN ERROR: The type of code in "notes" could not be inferred
+»      ⎕FIX'file://notes'
+»      ∧
+      ↑⎕SRC B
+:Class B         
+:Field Public n←3
+:EndClass        
+      'lib/b.aplc'put':Class B' ':EndClass'
+      ↑⎕SRC B
+:EndClass
+      6↑5179⌶'f'
+ f  #  3  f.aplf  0 2
+      {⍵[⍋⍵]}4⊃¨5177⌶⍬
+ f.aplf  lib/a.apln  lib/b.aplc 
+      ⊃¨5174⌶'./f.aplf'
+ f 
+      ≢5176⌶⍬
+3
+      (5178⌶'f'),5178⌶'f'
+0 1
+      (⎕FIX⍠'Link' 0)'file://lib/b.aplc' ⋄ ⎕NDELETE'lib/b.aplc'
+      ↑⎕SRC B
+:Class B 
+:EndClass
+      ↑5175⌶¨(,⊂':class X')('⍝' 'r←f x')(,⊂'[1]')(,⊂'<a>')('f←{⍵}' 'g←{⍵}')(,⊂'')
+1   512 1
+1 16384 1
+1    16 2
+1   128 3
+1 16384 1
+0    16 0
