@@ -1,6 +1,7 @@
 // f¨: the operand meets corresponding items; an argument of one item goes with every item of the other.
 #include "arrays/select/selassi.h"
 #include "core/parse.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/acc.h"
 #include "memory/values/unshare.h"
 #include "operators/fast/each_fast.h"
@@ -27,9 +28,10 @@ bool reaches_items(held operand) {
     return operand.bits >= token::plus;
 }
 
-action each_loop(bool operand_done) {
+action op_each_loop(bool operand_done) {
     for (;; operand_done = false) {
         if (!operand_done) {
+            ws_meet_interrupt();
             const word i = frame()->index;
             reg.right.share(frame()->right);
             reg.right.set(pock_item_at(reg.right, i));
@@ -62,7 +64,7 @@ void undo_commutes() {
 
 action op_each_start() {
     if (reg.function.as<code_cell>()->left.empty()) err_signal(err::syntax);
-    if (selassi_is_proxy(reg.right)) return op_selective_each();
+    if (selassi_is_proxy(reg.right)) return op_each_selective();
     if (selassi_is_proxy(reg.left)) err_signal(err::domain);
     undo_commutes();
     if (op_lift_space()) return exec_apply_function(false);
@@ -82,7 +84,7 @@ action op_each_start() {
     const word items = shaped->item_count();
     reg.result.set(op_nested_like(shaped));
     op_push_frame<each_frame>(token::each)->items = items;
-    return each_loop(false);
+    return op_each_loop(false);
 }
 
 void op_each_go_on_at(word index) {
@@ -92,6 +94,6 @@ void op_each_go_on_at(word index) {
     reg.function = pock_share(frame()->cell.as<code_cell>()->left);
 }
 
-action op_each_resume() { return each_loop(true); }
+action op_each_resume() { return op_each_loop(true); }
 
 } // namespace zalvor

@@ -15,7 +15,7 @@ struct function_array_frame : op_frame {
 };
 function_array_frame* frame() { return si_top<function_array_frame>(); }
 
-action apply_each(bool applied) {
+action op_fn_array_loop(bool applied) {
     for (;; applied = false) {
         if (!applied) {
             const word i = frame()->index;
@@ -71,7 +71,7 @@ void give_operands(slot& op, const slot& left, const slot& right) {
 
 } // namespace
 
-action op_function_array_start() {
+action op_fn_array_start() {
     pock_require_nested(reg.right);
     if (!reg.left.empty()) pock_require_nested(reg.left);
     temp_entry functions{pock_share(reg.function.as<code_cell>()->left)};
@@ -82,10 +82,10 @@ action op_function_array_start() {
     reg.result.set(op_nested_like(shape));
     op_push_frame<function_array_frame>(cell_code::function_array);
     frame()->items = items;
-    return apply_each(false);
+    return op_fn_array_loop(false);
 }
 
-action op_function_array_resume() { return apply_each(true); }
+action op_fn_array_resume() { return op_fn_array_loop(true); }
 
 void op_function_in_each_space() {
     temp_entry spaces{pock_share(reg.function.as<code_cell>()->right)};
@@ -112,7 +112,7 @@ action op_operator_array_start() {
         functions->items()[i] = function.give();
     }
     become_function_array(functions);
-    return op_function_array_start();
+    return op_fn_array_start();
 }
 
 held op_waiting_cell(held definition) {

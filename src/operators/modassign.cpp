@@ -123,7 +123,7 @@ action assign_names() {
 
 const selassi_proxy* proxy() { return frame()->target.as<selassi_proxy>(); }
 
-bool are_distinct(const pocket* positions, word size) { // and none is 0
+bool op_modassign_positions_distinct(const pocket* positions, word size) { // and none is 0
     const word *const p = positions->data<word>(), count = positions->item_count();
     if (std::find(p, p + count, word(0)) != p + count) return false;
     if (std::adjacent_find(p, p + count, std::greater_equal<>()) == p + count) return true;
@@ -219,7 +219,7 @@ action start_selection() {
     const word size = base->is_array() ? base->item_count() : 1;
     const bool simple = !places->is_nested() && base->is_array();
     const bool at_once = op_is_scalar_dyadic(function) || function == held::immediate(token::right_tack);
-    if (simple && (at_once || places->item_count() != 0) && are_distinct(places.get(), size)) {
+    if (simple && (at_once || places->item_count() != 0) && op_modassign_positions_distinct(places.get(), size)) {
         push_frame(phase::whole);
         reg.left.share(proxy()->value);
         idx_gather(places);

@@ -69,7 +69,7 @@ action start_in_space() {
     const held space = reg.function.as<code_cell>()->right;
     if (space->is_array()) {
         op_function_in_each_space();
-        return op_function_array_start();
+        return op_fn_array_start();
     }
     if (space == ns_current_place()) return apply_wrapped();
     ns_push_space_frame();
@@ -129,7 +129,7 @@ constexpr op_table_row rows(unsigned token) {
     case token::commute: return {op_commute, nullptr};
     case token::ibeam: return {ibeam_dispatch, nullptr};
     case token::over: return {op_over_start, op_over_continue};
-    case cell_code::function_array: return {op_function_array_start, op_function_array_resume};
+    case cell_code::function_array: return {op_fn_array_start, op_fn_array_resume};
     case token::rank_operator: return {op_rank_atop_start, op_rank_atop_resume};
     default: return {not_built, not_built};
     }

@@ -67,7 +67,7 @@ action op_each_start();
 action op_each_resume();
 void op_each_go_on_at(word index); // as if the items before had been done, their answers in the result register
 constexpr unsigned op_selective_each_entry = 160; // frame
-action op_selective_each();                       // f¨ of a place
+action op_each_selective();                       // f¨ of a place
 action op_selective_each_resume();
 action op_power_start();
 action op_power_resume();
@@ -91,8 +91,8 @@ action op_at();
 action op_at_resume();
 action stencil_op();
 action stencil_resume();
-action op_function_array_start(); // (a b).f
-action op_function_array_resume();
+action op_fn_array_start(); // (a b).f
+action op_fn_array_resume();
 action op_operator_array_start(); // f(a b).op: the cell's code is the array of operators
 void op_function_in_each_space(); // the function register's cell becomes such an array
 

@@ -1,5 +1,6 @@
 // ∘.g: every item of the left argument meets every item of the right one.
 #include "core/parse.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "operators/fast/outer_fast.h"
 #include "operators/op.h"
@@ -16,9 +17,10 @@ struct outer_frame : op_frame {
 };
 outer_frame* frame() { return si_top<outer_frame>(); }
 
-action outer_loop(bool operand_done) {
+action op_outer_loop(bool operand_done) {
     for (;; operand_done = false) {
         if (!operand_done) {
+            ws_meet_interrupt();
             reg.left.share(frame()->left);
             reg.left.set(pock_item_at(reg.left, frame()->left_index));
             reg.right.share(frame()->right);
@@ -34,7 +36,7 @@ action outer_loop(bool operand_done) {
     }
 }
 
-action outer_product() {
+action op_outer_product() {
     if (reg.left.empty()) err_signal(err::syntax, msg::function_requires_left_argument);
     pock_require_nested(reg.left);
     pock_require_nested(reg.right);
@@ -54,17 +56,17 @@ action outer_product() {
     // Of empty arguments the prototypes meet once: what comes of it is the result's prototype.
     frame()->left_items = count == 0 ? 1 : left_items;
     frame()->right_items = count == 0 ? 1 : right_items;
-    return outer_loop(false);
+    return op_outer_loop(false);
 }
 
 } // namespace
 
 action op_product_start() {
     const code_cell* cell = reg.function.as<code_cell>();
-    if (cell->left == held::immediate(token::jot)) return outer_product();
+    if (cell->left == held::immediate(token::jot)) return op_outer_product();
     return op_inner_product();
 }
 
-action op_outer_resume() { return outer_loop(true); }
+action op_outer_resume() { return op_outer_loop(true); }
 
 } // namespace zalvor

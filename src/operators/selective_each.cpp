@@ -104,7 +104,7 @@ void check_left(const pocket* shown) {
 
 } // namespace
 
-action op_selective_each() {
+action op_each_selective() {
     temp_entry shown{pock_share(selassi_shown(reg.right))};
     if (!shown->is_array()) err_signal(err::syntax);
     if (!reg.left.empty()) check_left(shown.get());

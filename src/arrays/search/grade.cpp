@@ -249,6 +249,7 @@ class list_keys {
         std::int64_t high = INT32_MIN;
         for (word i = 0, n = lists->item_count(); i < n; ++i) {
             if (!has_small_items(list[i]) || list[i]->is_character() != list[0]->is_character()) return false;
+            ws_meet_interrupt();
             longest_ = std::max(longest_, list[i]->shape()[0]);
             each_item(list[i].get(), 0, list[i]->shape()[0], [&](std::int64_t x) {
                 low_ = std::min(low_, x);

@@ -6,6 +6,7 @@
 #include "arrays/runs.h"
 #include "arrays/takedrop.h"
 #include "core/parse.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "operators/op.h"
@@ -50,7 +51,7 @@ void load_item(slot& to) { // the last one of what remains
     to.set(pock_item_at(to, index));
 }
 
-action fold_loop(bool operand_done) {
+action op_reduce_loop(bool operand_done) {
     for (;;) {
         if (operand_done) {
             reg.right.take(reg.result);
@@ -59,6 +60,7 @@ action fold_loop(bool operand_done) {
             load_item(reg.right);
         }
         while (frame()->remaining != 0) {
+            ws_meet_interrupt();
             load_item(reg.left);
             reg.function = pock_share(frame()->cell.as<code_cell>()->left);
             exec.modes.result_expected = frame()->remaining != 0 || frame()->result_expected;
@@ -78,7 +80,7 @@ action fold_loop(bool operand_done) {
 // The result array when there is nothing to apply the operand to.
 action reduce_empty(held operand, const axis_layout& l, unsigned axis) {
     const word results = l.blocks * l.step;
-    temp_entry item{results == 0 ? prim_prototype(reg.right) : op_identity_like(operand)};
+    temp_entry item{results == 0 ? prim_prototype(reg.right) : op_reduce_identity(operand)};
     reg.result.set(op_new_reduced(element_type::nested, axis));
     held* items = reg.result->items();
     for (word i = 0; i < std::max<word>(results, 1); ++i) items[i] = pock_share(item.value);
@@ -149,8 +151,8 @@ bool reduce_primitive(unsigned function, const axis_layout& l, unsigned axis) {
     return fold_slices(function, l, axis), true;
 }
 
-action reduce(unsigned token) {
-    if (!reg.left.empty()) return op_windows(token);
+action op_reduce(unsigned token) {
+    if (!reg.left.empty()) return op_nwise_reduce(token);
     if (ns_is_reference(reg.right.value)) {
         prim_axis_single(0, true); // it has none
         reg.result.take(reg.right);
@@ -222,12 +224,12 @@ action op_fold(unsigned token, const axis_layout& l) {
     f->results = results;
     f->prefixes = token == token::backslash || token == token::backslash_first;
     f->result_expected = exec.modes.result_expected;
-    return fold_loop(false);
+    return op_reduce_loop(false);
 }
 
-action op_reduce_last() { return reduce(token::slash); }
-action op_reduce_first() { return reduce(token::slash_first); }
-action op_fold_resume() { return fold_loop(true); }
-action op_reduce_resume() { return si_top<op_frame>()->slots == 3 ? fold_loop(true) : op_windows_resume(); }
+action op_reduce_last() { return op_reduce(token::slash); }
+action op_reduce_first() { return op_reduce(token::slash_first); }
+action op_fold_resume() { return op_reduce_loop(true); }
+action op_reduce_resume() { return si_top<op_frame>()->slots == 3 ? op_reduce_loop(true) : op_nwise_resume(); }
 
 } // namespace zalvor

@@ -29,9 +29,9 @@ void op_reduce_rows(unsigned function); // a scalar function along the last axis
 void op_scan_plus(unsigned axis); // of a numeric array with at least two items along the axis
 
 held op_identity_item(held operand);
-held op_identity_like(held operand); // what stands for a missing item: the identity in the structure of the prototype
+held op_reduce_identity(held operand); // what stands for a missing item: the identity in the structure of the prototype
 
-action op_windows(unsigned token); // n f/
-action op_windows_resume();
+action op_nwise_reduce(unsigned token); // n f/
+action op_nwise_resume();
 
 } // namespace zalvor

@@ -102,7 +102,7 @@ held op_identity_item(held operand) {
     }
 }
 
-held op_identity_like(held operand) {
+held op_reduce_identity(held operand) {
     const bare_operand bare(operand);
     const temp_entry axis{pock_share(bare.axis)};
     const bool joins = bare.function == held::immediate(token::comma) || bare.function == held::immediate(token::table);

@@ -25,20 +25,20 @@ namespace {
 
 using enum element_type;
 
-struct windows_frame : op_frame { // result: what the windows have come to; right: the argument
-    held applied;                 // 9   f¨, or a scalar function itself
-    word axis;                    // 10
-    word backwards;               // 11  a negative n: every window is reduced from its beginning
-    word windows;                 // 12
-    word remaining;               // 13
-    word result_expected;         // 14
+struct nwise_frame : op_frame { // result: what the windows have come to; right: the argument
+    held applied;               // 9   f¨, or a scalar function itself
+    word axis;                  // 10
+    word backwards;             // 11  a negative n: every window is reduced from its beginning
+    word windows;               // 12
+    word remaining;             // 13
+    word result_expected;       // 14
     static constexpr unsigned held_words = 5;
 };
-windows_frame* frame() { return si_top<windows_frame>(); }
+nwise_frame* frame() { return si_top<nwise_frame>(); }
 
 // Of every window the item that comes next.
 void next_items() {
-    const windows_frame* const f = frame();
+    const nwise_frame* const f = frame();
     const word size = f->right->shape()[f->axis] + 1 - f->windows;
     reg.right.share(f->right);
     prim_slice(unsigned(f->axis), f->backwards ? size - f->remaining : f->remaining - 1, f->windows);
@@ -215,7 +215,7 @@ action empty_windows(held operand, unsigned axis) {
     word shape[max_rank];
     std::copy_n(reg.right->shape(), rank, shape);
     ++shape[axis];
-    temp_entry identity{op_identity_like(operand)};
+    temp_entry identity{op_reduce_identity(operand)};
     prim_enclose_in_slot(identity);
     reg.right.take(identity);
     prim_reshape_to(rank, shape);
@@ -224,7 +224,7 @@ action empty_windows(held operand, unsigned axis) {
 
 } // namespace
 
-action op_windows(unsigned token) {
+action op_nwise_reduce(unsigned token) {
     pock_require_array(reg.left);
     if (reg.left->item_count() != 1) err_signal(err::length);
     const std::int64_t n = pock_ints(reg.left)[0];
@@ -248,7 +248,7 @@ action op_windows(unsigned token) {
         return action::act_none;
     const bool scalar = operand.is_immediate() && scal_is_dyadic(unsigned(operand.bits));
     temp_entry applied{scalar ? operand : op_each_of(reg.function.as<code_cell>()->left)};
-    const auto f = op_push_frame<windows_frame>(token);
+    const auto f = op_push_frame<nwise_frame>(token);
     f->applied = applied.give();
     f->axis = axis;
     f->backwards = n < 0;
@@ -259,6 +259,6 @@ action op_windows(unsigned token) {
     return windows_loop(true);
 }
 
-action op_windows_resume() { return windows_loop(true); }
+action op_nwise_resume() { return windows_loop(true); }
 
 } // namespace zalvor

@@ -215,7 +215,7 @@ bool scan_primitive(unsigned function, const axis_layout& l, unsigned axis) {
     return scan_by_kernel(function, l) || op_scan_linear(function, l) || scan_by_definition(function, l, axis);
 }
 
-action scan(unsigned token) {
+action op_scan(unsigned token) {
     if (!reg.left.empty()) err_signal(err::syntax, msg::function_does_not_take_left_argument);
     if (ns_is_reference(reg.right.value)) {
         prim_axis_single(0, true); // it has none
@@ -256,7 +256,7 @@ action ibx_reduce_shortcut_switch() {
     return give(pock_bool(before));
 }
 
-action op_scan_last() { return scan(token::backslash); }
-action op_scan_first() { return scan(token::backslash_first); }
+action op_scan_last() { return op_scan(token::backslash); }
+action op_scan_first() { return op_scan(token::backslash_first); }
 
 } // namespace zalvor
