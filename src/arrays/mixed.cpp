@@ -14,6 +14,7 @@
 #include "memory/values/unshare.h"
 #include "runtime/settings/choices.h"
 #include "scalar/axis.h"
+#include "spaces/class_records.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -62,11 +63,25 @@ void blank_out(temp_entry& array) {
     array.take(made);
 }
 
-// In a prototype something must stand for a namespace. It never becomes an item of an array.
+enum class instances { left_open, made };
+
+// In a prototype a cell stands for a namespace, and knows the class of an instance. It never becomes an item of an
+// array: a new instance does. False when the slot is left with such a cell.
+bool oo_make_prototype_cell(slot& value, instances wanted) {
+    temp_entry of_class;
+    if (exec_is_cell(value.value) && value->subtype() == no_namespace_cell)
+        of_class.share(value.value.as<prototype_cell>()->of_class);
+    else if (ns_is_space(value.value) && ns_deref_space(value.value)->flags & space_flag::is_instance)
+        of_class.share(oo_info(ns_deref_space(value.value))->of_class);
+    if (of_class && wanted == instances::made) return value.set(prim_instance_prototype(of_class.value)), true;
+    value.set(exec_new_cell<prototype_cell>(no_namespace_cell));
+    value.value.as<prototype_cell>()->of_class = of_class.give();
+    return false;
+}
 
 // Replaces every simple array in the value, however deep. The arrays being gone through are kept one above the other in
 // `levels`; the item that is being worked on is out of its array meanwhile. False when there is a namespace among them.
-bool blank_out_deeply(temp_entry& value) {
+bool blank_out_deeply(temp_entry& value, instances wanted) {
     temp_entry levels;
     std::vector<word> next;
     bool complete = true;
@@ -82,8 +97,7 @@ bool blank_out_deeply(temp_entry& value) {
         } else if (value->is_array()) {
             blank_out(value);
         } else if (value->whole_type() != null_type_word) { // ⎕NULL is its own prototype
-            value.set(exec_new_cell<short_cell>(no_namespace_cell));
-            complete = false;
+            complete &= oo_make_prototype_cell(value, wanted);
         }
         for (;;) {
             if (next.empty()) return complete;
@@ -101,10 +115,10 @@ bool blank_out_deeply(temp_entry& value) {
 }
 
 // False when something in the prototype stands for a namespace.
-bool make_prototype(temp_entry& made, const slot& array) {
+bool make_prototype(temp_entry& made, const slot& array, instances wanted) {
     if (!array->is_plain()) {
         made.set(pock_share(array->items()[0]));
-        return blank_out_deeply(made);
+        return blank_out_deeply(made, wanted);
     }
     made.set(array->is_character() ? ws_constant(constant::blank) : pock_bool_zero());
     return true;
@@ -114,19 +128,19 @@ bool make_prototype(temp_entry& made, const slot& array) {
 
 held prim_type(const slot& array) {
     temp_entry made{pock_share(array.value)};
-    if (!blank_out_deeply(made)) err_signal(err::nonce);
+    if (!blank_out_deeply(made, instances::made)) err_signal(err::nonce);
     return made.give();
 }
 
 held prim_prototype(const slot& array) {
     temp_entry made;
-    make_prototype(made, array);
+    make_prototype(made, array, instances::left_open);
     return made.give();
 }
 
 held prim_fill_item(const slot& array) {
     temp_entry made;
-    if (!make_prototype(made, array)) err_signal(err::nonce);
+    if (!make_prototype(made, array, instances::made)) err_signal(err::nonce);
     prim_enclose_in_slot(made);
     pock_require_nested(made);
     return made.give();

@@ -15,6 +15,7 @@ void prim_enclose_in_slot(slot& s);     // simple scalars and namespaces stay as
 held prim_type(const slot& array); // the same structure, with zeros and blanks
 
 // What stands for an item of an array that has none; one reference for the caller.
+extern held (*const prim_instance_prototype)(held of_class); // a new instance: its constructor runs
 held prim_prototype(const slot& array);
 held prim_fill_item(const slot& array); // the same as a scalar, to fill arrays with: NONCE ERROR for namespaces
 

@@ -147,8 +147,9 @@ action oo_finish_construction() {
 
 bool oo_may_implement() {
     const held function = running_function();
-    return function &&
-           (reg.previous_space || oo_function_flags(function) & (member_flag::trigger | member_flag::accessor));
+    const bool is_trigger = reg.current_table->type & symtab_entry::may_trigger;
+    return function && (reg.previous_space || is_trigger ||
+                        oo_function_flags(function) & (member_flag::trigger | member_flag::accessor));
 }
 
 action oo_call_base_constructor() {

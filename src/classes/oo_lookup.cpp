@@ -100,6 +100,12 @@ void oo_check_field_assignment(const field_cell* field) {
     if (field->flags & member_flag::read_only) err_signal(err::syntax);
 }
 
+field_cell* oo_unwatched_field(held name) {
+    field_cell* const field = oo_cell<field_cell>(name.as<symtab_entry>()->value);
+    if (!field || field->trigger || field->flags & (member_flag::read_only | member_flag::of_class)) return nullptr;
+    return field->value && field->value->is_array() ? field : nullptr;
+}
+
 void oo_assign_field() {
     const auto watched = reg.left.value.as<symtab_entry>()->value.as<field_cell>();
     oo_check_field_assignment(watched);

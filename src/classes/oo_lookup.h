@@ -25,7 +25,8 @@ action oo_sysfn_base(); // ⎕BASE
 
 held oo_field_value(slot& cell);
 void oo_check_field_assignment(const field_cell* field);
-void oo_assign_field(); // its name is in reg.left, the value in reg.right
+field_cell* oo_unwatched_field(held name); // whose array may be changed where it lies; null: the name has none such
+void oo_assign_field();                    // its name is in reg.left, the value in reg.right
 
 // The field under a name of the current table; a value that the name had is the field's when `keep_value`.
 symtab_entry* oo_fix_member_cell(std::u16string_view name, word flags, bool keep_value = false);

@@ -1,6 +1,7 @@
 #include "core/assign.h"
 
 #include "arrays/select/selassi.h"
+#include "arrays/select/store.h"
 #include "classes/oo_lookup.h"
 #include "core/doors/resolve.h"
 #include "core/doors/triggers.h"
@@ -180,6 +181,13 @@ action assign_in_space() {
 
 // A part of what a cell stands for: the whole is fetched, changed and assigned.
 action assign_part_of_cell() {
+    if (temp_entry field{pock_share(oo_unwatched_field(reg.left.value.as<selassi_proxy>()->target))}; field) {
+        lent_value array(field, &field.value.as<field_cell>()->value);
+        selassi_store(&array.value);
+        reg.left.release();
+        if (exec.modes.result_expected) reg.result.take(reg.right);
+        return action::act_none;
+    }
     temp_entry whole{pock_share(reg.left.value.as<selassi_proxy>()->target.as<symtab_entry>()->value)};
     exec_resolve_cell(whole);
     selassi_store(&whole);

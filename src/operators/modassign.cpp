@@ -6,6 +6,7 @@
 #include "arrays/select/index.h"
 #include "arrays/select/selassi.h"
 #include "arrays/select/store.h"
+#include "classes/oo_lookup.h"
 #include "core/assign.h"
 #include "core/parse.h"
 #include "memory/values/fsup.h"
@@ -245,13 +246,13 @@ action start_selection() {
 
 // x,←v and x↓⍨←n change the variable's array where it lies.
 
-// The variable that the target names, in whatever space; not counted.
+// The variable that the target names, in whatever space, or the cell of a shared field; not counted.
 held plain_variable() {
     held name = reg.left.value;
     if (name->kind() == pocket_class::code_cell) name = name.as<code_cell>()->left;
     if (name->kind() != pocket_class::name) return {};
     const auto entry = name.as<symtab_entry>();
-    return iass_takes_plain_store(entry) && entry->value ? name : held{};
+    return iass_takes_plain_store(entry) && entry->value ? name : held(oo_unwatched_field(name));
 }
 
 // A hashed array that can't change in place gets the function's answer, and stays a hashed one.
@@ -295,7 +296,8 @@ bool change_in_place() {
     if (!appends && !is_commuted_drop(function)) return false;
     temp_entry name{pock_share(plain_variable())};
     if (name.empty()) return false;
-    lent_value array(name, &name.value.as<symtab_entry>()->value);
+    field_cell* const field = oo_cell<field_cell>(name.value);
+    lent_value array(name, field ? &field->value : &name.value.as<symtab_entry>()->value);
     return appends ? op_catenate_assign(array.value, rows) : idiom_chop_in_place(array.value);
 }
 

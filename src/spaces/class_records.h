@@ -197,6 +197,11 @@ struct element_cell : pocket { // a part of a property
     static constexpr unsigned cell_subtype = 14;
 };
 
+struct prototype_cell : pocket { // of subtype no_namespace_cell
+    held free_3;
+    held of_class; // empty unless it stands for an instance
+};
+
 template <class Cell> Cell* oo_cell(held value) { // null when it is something else
     return exec_is_cell(value) && value->subtype() == Cell::cell_subtype ? value.as<Cell>() : nullptr;
 }

@@ -173,7 +173,7 @@ pocket* ns_release_space(pocket* p) {
     const auto parent_of = [](space_record* s) { // it may have gone before its children
         return ns_is_space(s->parent) ? ns_deref_space(s->parent) : nullptr;
     };
-    for (auto s = static_cast<space_record*>(p); s; s = parent_of(s)) {
+    for (auto s = static_cast<space_record*>(p); s && !(s->flags & space_record::root); s = parent_of(s)) {
         if (!s->table || s->count != own_references(s) || holds_current_space(s)) continue;
         const auto reference = s->reference.as<space_ref>();
         if (!reference || reference->record != held(s) || !may_go(s)) continue;

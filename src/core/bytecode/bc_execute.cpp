@@ -13,6 +13,7 @@
 #include "memory/values/acc.h"
 #include "runtime/attention.h"
 #include "spaces/class_records.h"
+#include "spaces/levels.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -81,7 +82,16 @@ bool load_operand(const bc_instruction* in, bc_value* window) {
     return true;
 }
 
-// The last name of a dotted reference, if all before it are plain namespaces.
+// Null also where it takes more than a look.
+symtab_entry* find_public(const space_record* instance, const symtab_entry* name) {
+    for (const class_level* level = oo_first_level(instance); level; level = level->next())
+        if (symtab_entry* const entry = sym_find_plain(level->table.as<symtab_entry>(), name); entry && entry->value)
+            return (entry->type & (entry_mark::is_public | symtab_entry::localised)) == entry_mark::is_public ? entry
+                                                                                                              : nullptr;
+    return nullptr;
+}
+
+// The last name of a dotted reference, if all before it are plain namespaces or instances.
 symtab_entry* find_member(const bc_instruction* in, const bc_activation* a) {
     const bc_list_item* name = &a->routine->program->lists[in->list];
     held space = in->flag ? reg.root_space : a->window[in->x.cell].boxed();
@@ -100,9 +110,11 @@ symtab_entry* find_member(const bc_instruction* in, const bc_activation* a) {
         if (space->whole_type() == space_ref::type_word) space = space.as<space_ref>()->record;
         if (!space.is_pocket() || space->whole_type() != space_record::type_word) return nullptr;
         const auto record = space.as<space_record>();
-        constexpr word unusual = space_record::hidden | space_record::type_path | space_flag::object_oriented;
+        constexpr word unusual = space_record::hidden | space_record::type_path | space_flag::class_or_interface;
         if (record->flags & unusual || record->interface_info) return nullptr;
+        if (reg.previous_space && space == reg.current_space) return nullptr; // a method sees its own level
         entry = sym_find_plain(record->table.as<symtab_entry>(), a->entry(name->name));
+        if (!entry && record->flags & space_flag::is_instance) entry = find_public(record, a->entry(name->name));
         if (!entry) return nullptr;
     } while (!name++->last);
     return entry;

@@ -11,6 +11,7 @@
 #include "memory/values/squeeze.h"
 #include "runtime/settings/choices.h"
 #include "runtime/settings/settings.h"
+#include "spaces/levels.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadavu.h"
 #include "syntax/code_check.h"
@@ -229,7 +230,10 @@ class writer {
     void write_name(const symtab_entry* name, bool as_member) {
         constexpr word classified = 0xF000, system_code = 0x3F0;
         const bool whole = as_member || name->classified() == name_class::system;
-        const word type = word(pocket_class::name) | (whole ? name->type & (classified | system_code) : 0);
+        word type = word(pocket_class::name) | (whole ? name->type & (classified | system_code) : 0);
+        if (const field_cell* const field =
+                as_member ? oo_cell<field_cell>(name->value) : nullptr) // it goes as its value
+            type = word(pocket_class::name) | word(ns_value_class(field->value)) << std::countr_zero(classified);
         const std::u16string_view text = name->text();
         totals_.class_mask |= class_bit(pocket_class::name);
         const auto write_text = [&](const void* characters, word bits, word width) {
@@ -377,6 +381,10 @@ class writer {
         if (!entry) return;
         then({{step::members, entry->left},
               {step::members, entry->type & symtab_entry::threaded ? held{} : entry->right}});
+        const field_cell* const field = oo_cell<field_cell>(entry->value);
+        const bool knows_class =
+            field && field->flags & member_flag::class_name && ns_has_flag(field->value, space_flag::object_oriented);
+        if (field && (!field->value || knows_class)) return;
         if (entry->value && entry->classified() != name_class::undefined && entry->classified() != name_class::alias)
             then({{step::member_name, entry}, {step::value, entry->value}});
     }

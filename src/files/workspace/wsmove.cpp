@@ -9,6 +9,7 @@
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/pool.h"
+#include "spaces/levels.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <cstring>
@@ -77,10 +78,10 @@ std::u16string image_mover::name_of(const symtab_entry* source) const {
 }
 
 // Each before those below it, so that a table that is filled in this order needs no balancing.
-std::vector<const symtab_entry*> image_mover::names_of(const space_record* source) const {
+std::vector<const symtab_entry*> image_mover::names_in(held table) const {
     std::vector<const symtab_entry*> names;
-    require(vet_is_symbol(source->table));
-    std::vector<held> waiting{source->table.as<symtab_entry>()->left};
+    require(vet_is_symbol(table));
+    std::vector<held> waiting{table.as<symtab_entry>()->left};
     for (word steps = source_.bytes() / sizeof(word); !waiting.empty(); --steps) {
         const held next = waiting.back();
         waiting.pop_back();
@@ -92,6 +93,10 @@ std::vector<const symtab_entry*> image_mover::names_of(const space_record* sourc
         waiting.push_back(e->left);
     }
     return names;
+}
+
+std::vector<const symtab_entry*> image_mover::names_of(const space_record* source) const {
+    return names_in(source->table);
 }
 
 const symtab_entry* image_mover::find(const space_record* source, std::u16string_view name) const {
@@ -135,6 +140,7 @@ held image_mover::begin(held value) {
     if (!source_.intact) vet(p);
     if (const space_record* space = heap_image::space_in(p)) {
         const temp_entry record{begin_space(space)};
+        if (const held level = copy_of(p)) return pock_share(level);
         return pock_share(space == p ? record.value : record.value.as<space_record>()->reference);
     }
     temp_entry made{begin_new(p)};
@@ -216,7 +222,22 @@ held image_mover::begin_space(const space_record* space) {
     link_later(made.value, made.value.as<space_record>()->parent, space->parent);
     unfilled_.push_shared(made.value);
     originals_.push_back(space);
+    if (source_.intact && space->class_info) begin_classes(space, made);
     return made.give();
+}
+
+// Levels hold tables, and so are made anew. A class has only its own, which ends the recursion.
+void image_mover::begin_classes(const space_record* space, const slot& copy) {
+    oo_give_class_info(copy);
+    unfilled_.push_shared(copy.value.as<space_record>()->class_info);
+    originals_.push_back(space->class_info.get());
+    for (const class_level* level = oo_first_level(space); level; level = level->next()) {
+        const temp_entry of_class{begin_space(heap_image::space_in(level->space))};
+        const temp_entry made{oo_add_class_level(copy, of_class, reg.space_variables)};
+        remember(level->place().get(), made.value.as<class_level>()->place());
+        unfilled_.push_shared(made.value);
+        originals_.push_back(level);
+    }
 }
 
 void image_mover::link_later(held holder, held& link, held space) {
@@ -243,12 +264,14 @@ bool image_mover::stays_behind(const pocket* p, const held& pointer) {
         const auto f = static_cast<const dfn_frame*>(p);
         return is_bytecode(f->bytecode) || !(record::dfn_carries(f, &pointer) || &pointer == &f->bytecode);
     }
+    if (pointer->whole_type() == class_level::type_word) return true;
+    if (p->whole_type() == class_level::type_word) return &pointer == &static_cast<const class_level*>(p)->table;
     if (p->whole_type() == space_record::type_word) {
         const auto s = static_cast<const space_record*>(p);
         if (&pointer == &s->display_form) return !pointer->is_character();
         if (&pointer == &s->own_name) return is_fixed(s) || !vet_is_symbol(pointer);
         return !source_.intact || &pointer == &s->parent || &pointer == &s->table || &pointer == &s->variables ||
-               &pointer == &s->reference || &pointer == &s->pinned_link;
+               &pointer == &s->reference || &pointer == &s->class_info || &pointer == &s->pinned_link;
     }
     if (p->kind() == pocket_class::code_cell && p->type & code_cell::with_search_table)
         return &pointer == &static_cast<const code_cell*>(p)->right;
@@ -269,7 +292,7 @@ void image_mover::fill(slot& copy, const pocket* p) {
 }
 
 void image_mover::give_value(slot& entry, const symtab_entry* source, held value) const {
-    constexpr word kept = symtab_entry::is_public | symtab_entry::access_flag | symtab_entry::may_trigger;
+    constexpr word kept = entry_mark::all | symtab_entry::may_trigger;
     temp_entry old{value};
     const name_class as = source->classified() == name_class::label ? name_class::variable : source->classified();
     const auto name = entry.value.as<symtab_entry>();
@@ -278,10 +301,11 @@ void image_mover::give_value(slot& entry, const symtab_entry* source, held value
     if (source_.intact) name->type |= source->type & kept;
 }
 
-void image_mover::fill_names(slot& copy, const space_record* space) {
-    const std::vector<const symtab_entry*> names = names_of(space);
+void image_mover::fill_names(held place, held table) {
+    const std::vector<const symtab_entry*> names = names_in(table);
     held_list entries;
-    ns_switch_to_space(copy.value);
+    ns_enter_place(place);
+    if (source_.intact) reg.current_table->type |= table->type & symtab_entry::may_trigger;
     for (const symtab_entry* name : names) {
         const std::u16string text = name_of(name);
         require(source_.intact || (ns_is_name(text) && vet_class_fits(name->classified(), name->value)));
@@ -291,7 +315,6 @@ void image_mover::fill_names(slot& copy, const space_record* space) {
         temp_entry entry{pock_share(entries[i])};
         give_value(entry, names[i], begin(names[i]->value));
     }
-    if (space->slots >= space_record::held_words) fill(copy, space);
 }
 
 void image_mover::fill_all() {
@@ -300,19 +323,22 @@ void image_mover::fill_all() {
         const pocket* const p = originals_.back();
         originals_.pop_back();
         temp_entry copy{unfilled_.pop()};
+        if (p->whole_type() == class_level::type_word)
+            fill_names(copy.value.as<class_level>()->place(), static_cast<const class_level*>(p)->table);
         if (p->whole_type() != space_record::type_word) {
             fill(copy, p);
             continue;
         }
         const auto space = static_cast<const space_record*>(p);
-        fill_names(copy, space);
+        fill_names(copy.value, space->table);
+        if (space->slots >= space_record::held_words) fill(copy, space);
         if (!space->variables.is_pocket() || !space->variables->is_nested()) continue;
         temp_entry block{begin(space->variables)};
         variables.push(block);
         variables.push(copy);
     }
     while (!variables.empty()) {
-        ns_switch_to_space(temp_entry{variables.pop()}.value);
+        ns_enter_place(temp_entry{variables.pop()}.value);
         const temp_entry block{variables.pop()};
         if (source_.intact)
             ns_set_variables(block.value);

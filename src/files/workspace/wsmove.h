@@ -61,10 +61,12 @@ class image_mover {
     held begin_name(const symtab_entry* name);
     held begin_constant(const pocket* node);
     held begin_space(const space_record* space);
+    void begin_classes(const space_record* space, const slot& copy);
     void link_later(held holder, held& link, held space);
     void fill_all();
     void fill(slot& copy, const pocket* p);
-    void fill_names(slot& copy, const space_record* space);
+    void fill_names(held place, held table);
+    std::vector<const symtab_entry*> names_in(held table) const;
     bool stays_behind(const pocket* p, const held& pointer);
     void vet(const pocket* p) const;
     void give_value(slot& entry, const symtab_entry* source, held value) const;

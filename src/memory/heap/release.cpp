@@ -81,14 +81,18 @@ pocket* linked_record_prerelease(pocket* p) {
     return p;
 }
 
+void drop_reference(pocket* p);
+
 // Frames are freed by the code that pops them; some records outlive their count.
 pocket* record_prerelease(pocket* p) {
     if (p->count == 0) return p;
     if (record_class(p) != frame_kind::other) return nullptr;
     switch (record_entry(p)) {
     case entry::space_reference: {
-        held space = pock_share(static_cast<space_ref*>(p)->record);
-        pock_release(space); // lets the space's own rule run
+        held space = static_cast<space_ref*>(p)->record;
+        if (!space || space.as<space_record>()->flags & space_record::root) return nullptr;
+        ++space->count;
+        drop_reference(space.get()); // lets the space's own rule run
         return nullptr;
     }
     case entry::resource_pair: return pair_prerelease(p);
@@ -151,6 +155,7 @@ void pock_release_pocket(held& h) {
     if (p->length >= 0 || p->count == 0)
         fatal_syserror(syserror::released_twice); // released more often than it was counted
 #endif
+    if (p == reg.root_space.get()) return void(--p->count); // which its register keeps
     if (!p->is_plain()) return release_linked(p);
     if (p->count != 1) {
         --p->count;

@@ -1,4 +1,6 @@
 // What each subtype of indirect cell stands for. Subtypes without a row answer NONCE ERROR.
+#include "arrays/mixed.h"
+#include "classes/oo_ctors.h"
 #include "classes/oo_lookup.h"
 #include "classes/oo_props.h"
 #include "core/errors/dmx.h"
@@ -40,6 +42,8 @@ constexpr struct {
 };
 
 } // namespace
+
+held (*const prim_instance_prototype)(held) = oo_instance_prototype;
 
 constinit std::array<cell_kind, cell_subtypes> cell_table = [] {
     std::array<cell_kind, cell_subtypes> table{};

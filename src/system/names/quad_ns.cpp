@@ -6,6 +6,7 @@
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
+#include "spaces/levels.h"
 #include "spaces/space.h"
 
 #include <algorithm>
@@ -85,14 +86,22 @@ struct clone_job {
 
 void give_value(symtab_entry* entry, slot& value, name_class as) {
     const temp_entry keep{pock_share(held(entry))};
+    if (const field_cell* const field = oo_cell<field_cell>(value.value);
+        field && !(field->flags & member_flag::class_name)) {
+        value.share(field->value); // a copy is a variable of its own
+        as = ns_value_class(value.value);
+    }
     if (as == name_class::function || as == name_class::op) tfn_rehome(value);
     entry = static_cast<symtab_entry*>(keep.get());
     std::swap(entry->value, value.value);
     entry->classify(as == name_class::label ? name_class::variable : as);
 }
 
+// Classes and instances are never cloned: a copy refers to the same one.
+bool is_plain_space(held value) { return ns_is_space(value) && !ns_has_flag(value, space_flag::object_oriented); }
+
 bool is_child(const symtab_entry* entry, const space_record* of) { // a space that lives under this name
-    if (entry->classified() != name_class::space || !ns_is_space(entry->value)) return false;
+    if (entry->classified() != name_class::space || !is_plain_space(entry->value)) return false;
     const space_record* space = ns_deref_space(entry->value);
     return space->own_name == held(entry) || (ns_deref_space(space->parent) == of && space->own_name &&
                                               space->own_name.as<symtab_entry>()->text() == entry->text());
@@ -175,7 +184,7 @@ void copy_name(held source, copying mode) {
     const name_class as = from()->classified();
     if (!may_replace(to()->classified(), as)) err_signal(err::domain);
     temp_entry value{pock_share(from()->value)};
-    if (ns_is_space(value.value)) {
+    if (is_plain_space(value.value)) {
         if (mode == copying::values) {
             value.set(ns_clone_space(value.value));
             ns_bind_name(static_cast<space_record*>(value.get()), to(), false);
@@ -276,7 +285,8 @@ void copy_contents(const slot& clone) { // into the current space
 
 void clone_argument() {
     const temp_entry source{pock_share(held(ns_deref_space(reg.right.value)))};
-    if (static_cast<space_record*>(source.get())->flags & (space_record::root | space_record::top_level))
+    if (static_cast<space_record*>(source.get())->flags &
+        (space_record::root | space_record::top_level | space_flag::object_oriented))
         err_signal(err::domain);
     if (reg.left.empty()) return reg.result.set(ns_clone_space(source.value));
     const std::vector<std::u16string> path = target_path();
@@ -314,6 +324,7 @@ bool ns_enter_path(const std::u16string* first, const std::u16string* last, bool
 }
 
 held ns_clone_space(held source) {
+    if (!is_plain_space(source)) return pock_share(ns_deref_space(source));
     const clone_job job(ns_deref_space(source));
     clone_spaces(static_cast<space_record*>(job.source.get()), static_cast<space_record*>(job.copy.get()));
     clone_values(job, static_cast<space_record*>(job.source.get()), static_cast<space_record*>(job.copy.get()));

@@ -1,0 +1,62 @@
+⍝ Classes and instances are saved, loaded and copied with all their levels.
+      a←':Class A' '⎕IO←0' ':Field Public v←1' ':Field Public Shared all←⍬' '∇r←Who' ':Access Public Overridable' 'r←''A''' '∇'
+      a,←'∇Make' ':Access Public' ':Implements Constructor' 'all,←≢all' '∇' '∇End' ':Implements Destructor' '⎕←''end'' v' '∇'
+      ⎕FIX a,':Property P' ':Access Public' '∇r←Get' 'r←Who,v,⍳2' '∇' ':EndProperty' ':EndClass'
+      ⎕FIX':Interface I' '∇r←Name' '∇' ':EndInterface'
+      ⎕FIX':Class B:A,I' '∇r←Who' ':Access Public Override' 'r←''B''' '∇' '∇r←n' ':Implements Method I.Name' 'r←v' '∇' ':EndClass'
+      x←⎕NEW B ⋄ x.v←5 ⋄ i←I ⎕CLASS x
+      z←0 ⎕SAVE'kept'
+      ⎕LOAD'kept'
+ end  5
+      x.P i.Name A.all
+ B 5 0 1  5  0 
+      )clear
+ end  5
+clear ws
+      ⎕CY'kept'
+      x.P i.Name A.all
+ B 5 0 1  5  0 
+      A.all[1]←7 ⋄ x.all
+7
+      B≡⊃⊃⎕CLASS x
+1
+      ↑⎕SRC I
+:Interface I 
+∇r←Name      
+∇            
+:EndInterface
+      ⎕EX¨'ix'
+ end  5
+      )clear
+clear ws
+      'x'⎕CY'kept'
+      x.P
+B 5 0 1
+      ⎕SE.⎕FIX':Class S' ':Field Public v←3' '∇End' ':Implements Destructor' '⎕←''S ends''' '∇' ':EndClass'
+      ⎕SE.s←⎕SE.(⎕NEW S)
+      )clear
+ end  5
+clear ws
+      ⎕SE.s.v
+3
+      ⎕SE.s←0
+S ends
+      ⎕FIX':Namespace N' ':Namespace P' 'v←1' ':EndNamespace' ':Namespace Q' 'f←{⍵+P.v}' ':EndNamespace' ':EndNamespace'
+      (0(220⌶)1(220⌶)N).Q.f 1
+2
+      ⎕FIX':Class C' ':Field Public n←0' '∇Make' ':Access Public' ':Implements Constructor' 'n←7' '∇' '∇r←Count k;j' ':Access Public' ':For j :In ⍳k' 'n+←1 ⋄ ⎕DL 0.001' ':EndFor' 'r←k' '∇' ':EndClass'
+      c←⎕NEW C
+      1(220⌶)c
+DOMAIN ERROR: Object oriented namespace cannot be serialised
+»      1(220⌶)c
+»       ∧
+      N.c←c ⋄ c≡(⎕NS N).c
+1
+      c.n←0 ⋄ (3↑c).n
+0 7 7
+      (⊃0⍴c).n
+7
+      ⎕TSYNC c.Count&¨3 4 5
+3 4 5
+      c.n
+12
