@@ -8,6 +8,9 @@ def loop(start, line):
     return f":If 1 ⋄ r←{start} ⋄ :For i :In ⍳n ⋄ {line} ⋄ :EndFor ⋄ :EndIf"
 
 
+PASS_UP = "\n".join([measure.fix("r←up n", ":Trap 0", "r←(÷n)+up n-1", ":Else", "⎕SIGNAL 11", ":End"),
+                     measure.fix("r←locked n", "r←up n"), "{}⎕LOCK 'locked'"])
+
 # What is timed, what is set up, n.
 ROWS = [
     ("+\\x", "⎕FR←1287 ⋄ x←0.5+⍳n", 2000),
@@ -41,6 +44,9 @@ ROWS = [
     (loop("⍳n", "r,←i i ⋄ r↓⍨←¯1"), "", 50000),
     (loop("⍳n", "r↓⍨←¯1"), "", 50000),
     (loop(",¨⍳n", "r↓⍨←¯1"), "", 5000),
+    ("{0::0 ⋄ up ⍵}n", PASS_UP, 2000),
+    ("{0::0 ⋄ locked ⍵}n", PASS_UP, 2000),
+    ("{0::÷⍵=top ⋄ ⍵=0:÷0 ⋄ 1+∇ ⍵-1}top←n", "", 2000),
 ]
 
 for line, setup, n in measure.chosen(ROWS):

@@ -1,5 +1,6 @@
 // Function application: every call of a function, whatever its origin, comes through here.
 #include "arrays/select/selassi.h"
+#include "codes/function_codes.h"
 #include "core/bytecode/bytecode.h"
 #include "core/doors/resolve.h"
 #include "core/idioms/idiom.h"
@@ -30,15 +31,15 @@ const bool always_resume = std::getenv("ZALVOR_RESUME") != nullptr;
 enum argument_role : std::uint8_t { monadic_right = 1, left = 2, dyadic_right = 4 };
 
 // Which functions take a namespace, and where.
-constexpr auto takes_spaces = [] {
-    std::array<std::uint8_t, 320> roles_of{};
+const auto takes_spaces = [] {
+    std::array<std::uint8_t, handler_count> roles_of{};
     const auto allow = [&](unsigned roles, std::initializer_list<unsigned> codes) {
         for (const unsigned code : codes) roles_of[code] = std::uint8_t(roles);
     };
-    constexpr auto system = [](unsigned name_code) { return 0x7EF - name_code; };
+    const auto system = [](std::u16string_view name) { return sysfn_function_code(name); };
     using namespace token;
-    allow(monadic_right, {format, nest, system(0x775), system(0x744), system(0x724), system(0x722), system(0x720)});
-    allow(left, {execute, system(0x767), system(0x75B), system(0x751), system(0x746), system(0x745), system(0x726)});
+    allow(monadic_right, {format, nest, system(u"FMT"), system(u"DQ"), system(u"NEW"), system(u"INSTANCES"), system(u"SRC")});
+    allow(left, {execute, system(u"SIGNAL"), system(u"FAPPEND"), system(u"FREPLACE"), system(u"WG"), system(u"WS"), system(u"TPUT")});
     allow(monadic_right | dyadic_right, {rho,           up,
                                          down,          transpose,
                                          reverse,       reverse_first,
@@ -46,21 +47,21 @@ constexpr auto takes_spaces = [] {
                                          squad,         assign,
                                          slash,         slash_first,
                                          backslash,     backslash_first,
-                                         system(0x765), system(0x763),
-                                         system(0x748), system(0x743),
-                                         system(0x710), system(0x70C),
-                                         system(0x70B)});
+                                         system(u"NS"), system(u"CS"),
+                                         system(u"WC"), system(u"WN"),
+                                         system(u"JSON"), system(u"DT"),
+                                         system(u"C")});
     allow(left | dyadic_right,
           {none,          times,   divide,    ceiling, floor,  stile,  tilde,        less, less_equal, equal,
            greater_equal, greater, not_equal, iota,    decode, encode, intersection, find, where,      open_bracket});
     allow(monadic_right | left | dyadic_right, {plus, minus, depth, tally, comma, token::table, epsilon, unique,
-                                                left_tack, right_tack, system(0x72F), system(0x721), system(0x71F)});
+                                                left_tack, right_tack, system(u"DR"), system(u"CLASS"), system(u"DF")});
     return roles_of;
 }();
 
 // Functions that may select in (S x)←v.
 constexpr auto selects = [] {
-    std::array<bool, 320> known{};
+    std::array<bool, handler_count> known{};
     using namespace token;
     for (const unsigned code : {rho, comma, token::table, up, down, transpose, reverse, reverse_first, epsilon,
                                 disclose, squad, slash, slash_first, backslash, backslash_first})

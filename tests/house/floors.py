@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Fails at an include that reaches a higher floor, and at two source files of one name."""
+"""Fails at an include that reaches a higher floor, at a door that nobody uses, and at two files of one name."""
 import collections
 import pathlib
 import re
@@ -34,12 +34,16 @@ def faults(source):
     for name, count in collections.Counter(path.name for path in files).items():
         if count > 1:
             yield f"{name}: more than one file has this name"
+    unused = {(user, door) for user, door in DOORS if (source / user).exists()}
     for path in files:
         name = path.relative_to(source).as_posix()
         for header in re.findall(r'^#include "(\w+/[^"]+)"', path.read_text(), re.MULTILINE):
-            through_door = any(name.startswith(user) and header.startswith(door) for user, door in DOORS)
-            if floor_of(header) > floor_of(name) and not through_door:
+            doors = {(user, door) for user, door in DOORS if name.startswith(user) and header.startswith(door)}
+            unused -= doors
+            if floor_of(header) > floor_of(name) and not doors:
                 yield f"{name} includes {header}, which stands on a higher floor"
+    for user, door in unused:
+        yield f"{user} no longer includes {door}: take the door out of the list"
 
 
 found = list(faults(pathlib.Path(__file__).resolve().parents[2] / "src"))

@@ -5,6 +5,7 @@
 #include "codes/handlers.h"
 #include "core/doors/callin.h"
 #include "core/errors/dmx.h"
+#include "core/errors/unwind.h"
 #include "core/exec.h"
 #include "core/threads/focus.h"
 #include "memory/heap/memory1.h"
@@ -69,11 +70,12 @@ action err_handle_signal(const apl_error& error) {
         si_cut_back_on_error();
         return action::act_return_to_session;
     }
-    if (error.number > 1000) ws_interrupt_pending = false;
+    if (!err_is_plain(error.number)) ws_interrupt_pending = false;
     if (!error.is_request()) {
         latest_number = visible_number(error.number);
-        pock_release(reg.error_location);
-        if (reg.code.is_pocket()) {
+        if (!reg.code.is_pocket()) {
+            pock_release(reg.error_location);
+        } else {
             err_record_location();
             if (exec.running) {
                 const answer<bool> trapped = find_trap(error);

@@ -1,27 +1,21 @@
-// After an error: where it happened, and who takes it.
+// After an error: who takes it.
 #include "codes/err.h"
 #include "core/doors/callin.h"
 #include "core/errors/dmx.h"
+#include "core/errors/unwind.h"
 #include "core/exec.h"
 #include "core/functions/ctrl.h"
 #include "core/functions/dfn.h"
-#include "core/functions/function.h"
-#include "core/siwalk.h"
 #include "core/threads/view.h"
-#include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "runtime/settings/settings.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 #include "spaces/thread.h"
 
-#include <algorithm>
-
 namespace zalvor {
 
 namespace {
-
-constexpr word suspended_by_session = word(1) << 17;
 
 enum trap_flag : unsigned { no_traps = 1, quiet_while_suspended = 2, affirm_errors_pass = 4 };
 unsigned trap_flags() {
@@ -83,7 +77,7 @@ setter level_that_set(const si_frame* found_in) {
 }
 
 const pocket* matching_entry(const pocket* traps, std::uint32_t number) {
-    const std::uint32_t whole_group = number - number % 1000;
+    const std::uint32_t whole_group = number - number % numbers_in_group;
     if (!traps->is_nested()) return nullptr;
     const held* entries = const_cast<pocket*>(traps)->items();
     for (word i = 0; i < traps->item_count(); ++i) {
@@ -150,78 +144,6 @@ answer<bool> trap_search(const apl_error& error) {
         if (found.go != action::act_none) return found.go; // the frame may be gone
     }
     return false;
-}
-
-namespace {
-
-// Where a level stands in its code.
-struct place {
-    held code, names;
-    word offset;
-};
-
-// Stepping over a frame gives the state of its caller.
-void step_out(const si_frame* f, place& at) {
-    if (f->frame_class() == frame_kind::context) {
-        const auto c = static_cast<const context_frame*>(f);
-        at = {c->code, c->names, c->statement_offset};
-    } else if (is_dfn(f)) {
-        const auto d = static_cast<const dfn_frame*>(f);
-        at = {d->caller_code ? d->caller_code : d->code, d->caller_names ? d->caller_names : d->names,
-              d->caller_statement};
-    }
-}
-
-} // namespace
-
-void err_record_location() {
-    pocket* p = ws_alloc(sizeof(context_frame) / 8);
-    std::fill_n(p->words() + 3, sizeof(context_frame) / 8 - 3, 0);
-    p->count = 1;
-    p->type = frame_type(frame_kind::context, entry::none);
-    temp_entry made{p};
-    auto record = static_cast<context_frame*>(p);
-
-    place at{reg.code.value, reg.name_table, exec.statement_offset};
-    si_frame* level = si_error_cut_target();
-    for (si_frame* f = si_top(); f != level; f = f->below()) step_out(f, at);
-    if (!at.code.is_pocket() || !at.names.is_pocket()) return;
-
-    word offset = at.offset; // in the code of the level that is looked for
-    for (si_frame* f = level; f; f = f->below()) {
-        if (is_dfn(f)) {
-            const auto dfn = static_cast<dfn_frame*>(f);
-            if (const bool typed = dfn->flags & dfn_frame::level;
-                !typed) { // else the line was typed while it is suspended
-                const held function = si_function_of(f);
-                if (tfn_own_name(function)) record->function = pock_share(function);
-                record->line = dfn_line_at(dfn, offset);
-            }
-            if (record->entry_type() == entry::none) record->set_entry_type(f->entry_type());
-            break;
-        }
-        if (si_begins_stack(f)) break;
-        if (f->frame_class() != frame_kind::context) continue;
-        if (f->entry_type() == entry::execute) {
-            offset = static_cast<context_frame*>(f)->token;
-            record->set_entry_type(entry::execute);
-            continue;
-        }
-        const bool running = f->entry_type() == entry::running;
-        const bool ends = running || f->entry_type() == entry::none || f->entry_type() == entry::evaluated_input ||
-                          f->entry_type() == entry::suspended;
-        if (!ends) continue;
-        if (running) {
-            record->function = pock_share(static_cast<context_frame*>(f)->function);
-            record->line = static_cast<context_frame*>(f)->line;
-        }
-        if (record->entry_type() == entry::none) record->set_entry_type(f->entry_type());
-        break;
-    }
-    record->code = pock_share(at.code);
-    record->token = std::int64_t(at.offset) > 0 ? at.offset : 1;
-    record->names = pock_share(at.names);
-    std::swap(reg.error_location, made.value);
 }
 
 } // namespace zalvor

@@ -1,3 +1,5 @@
+#include "core/errors/unwind.h"
+
 #include "codes/err.h"
 #include "core/doors/callin.h"
 #include "core/doors/triggers.h"
@@ -19,8 +21,6 @@
 namespace zalvor {
 
 namespace {
-
-constexpr word suspended_by_session = word(1) << 17;
 
 bool is_context(const si_frame* f, unsigned entry_type) {
     return f->frame_class() == frame_kind::context && f->entry_type() == entry_type;
@@ -189,6 +189,10 @@ void si_unwind_to_suspension(bool for_trap_expression) {
     }
 }
 
+bool si_is_users_function(si_frame* f) {
+    return f->frame_class() == frame_kind::context || (is_dfn(f) && spans_lines(static_cast<dfn_frame*>(f)));
+}
+
 // Functions that may not be suspended are left; the error shows in the call of the outermost of them. So are built-in
 // functions written in APL, unless the error lies in a user's function that they called.
 si_frame* si_error_cut_target() {
@@ -202,13 +206,14 @@ si_frame* si_error_cut_target() {
         } else if (locked_against_suspension(f)) {
             target = f->below();
             while (target->frame_class() == frame_kind::locals) target = target->below();
-        } else if (f->frame_class() == frame_kind::context || (is_dfn(f) && spans_lines(static_cast<dfn_frame*>(f)))) {
+        } else if (si_is_users_function(f)) {
             in_users_function = true;
         }
     }
-    if (target == si_top())
-        for (si_frame* seen = target; seen != f; seen = seen->below())
-            if (seen->frame_class() == frame_kind::locals) seen->type |= open_below;
+    si_frame* seen = si_top(); // the walk may have ended among the names of the function that is left
+    while (seen != target && seen != f) seen = seen->below();
+    for (; seen != f; seen = seen->below())
+        if (seen->frame_class() == frame_kind::locals) seen->type |= open_below;
     return target;
 }
 
@@ -247,13 +252,12 @@ void bind_value_to_space() {
 action si_return_value() {
     while (si_top()->frame_class() == frame_kind::other) {
         const unsigned e = si_top()->entry_type();
-        constexpr unsigned operator_call = 5;
         if (e == entry::dfn || e == entry::dotted) break;
         if (si_begins_stack(si_top())) { // it is the answer of a thread, or for native code
             reg.result.take(reg.work);
             return action::act_resume_operator;
         }
-        if (e == operator_call) {
+        if (e == entry::called_function) {
             si_drop_top();
         } else if (e == entry::space) {
             const auto outer = si_top<space_frame>();

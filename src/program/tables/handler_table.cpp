@@ -24,6 +24,7 @@
 #include "arrays/select/pick.h"
 #include "arrays/takedrop.h"
 #include "arrays/transpose.h"
+#include "codes/function_codes.h"
 #include "core/assign.h"
 #include "core/bracket.h"
 #include "core/errors/qem.h"
@@ -302,7 +303,7 @@ constexpr auto build_table() {
     std::array<handler_pair, handler_count> table{};
     for (handler_pair& pair : table) pair = {exec_stub_not_built, exec_stub_not_built};
     for (const row& r : primitives) table[r.code] = {r.monadic, r.dyadic};
-    for (const row& r : system_functions) table[0x7EF - r.code] = {r.monadic, r.dyadic};
+    for (const row& r : system_functions) table[sysfn_function_code(r.code)] = {r.monadic, r.dyadic};
     return table;
 }
 

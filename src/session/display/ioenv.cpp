@@ -1,6 +1,7 @@
 // What a user sees of an error: its name and message, the line, and the caret under the point of failure.
 #include "codes/err.h"
 #include "core/errors/dmx.h"
+#include "core/errors/unwind.h"
 #include "core/errors/qem.h"
 #include "core/exec.h"
 #include "memory/values/pockutil.h"
@@ -87,7 +88,7 @@ bool io_show_error(std::uint32_t number) {
         else
             write_folded(line_of(record));
     }
-    return !in_function && number < 1000;
+    return !in_function && err_is_plain(number);
 }
 
 held io_error_record_text(held record, std::u16string_view name) {

@@ -1,0 +1,162 @@
+// After an error: the record of where it happened, from which the report and ⎕DM are made.
+#include "core/errors/unwind.h"
+#include "core/exec.h"
+#include "core/functions/dfn.h"
+#include "core/functions/function.h"
+#include "core/siwalk.h"
+#include "memory/heap/memory1.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+// The answer may lie at the far end of a deep recursion, through which the error is passed up from trap to trap. So a
+// search leaves a trail: a number in the upper half of the type words of its record and of the localisation frames that
+// it went past. The next search that meets the trail takes its answer from that record.
+enum class leads_to : word { nothing, locked_call, builtin_call, definition, count };
+constexpr unsigned trail_shift = 32;
+constexpr word trail_numbers = word(1) << 28; // the highest bits are for the views of threads
+
+word trail_of(const pocket* p) { return p->type >> trail_shift; }
+void set_trail(pocket* p, word trail) { p->type = std::uint32_t(p->type) | trail << trail_shift; }
+leads_to end_of_trail(held record) {
+    return record ? leads_to(trail_of(record.get()) % word(leads_to::count)) : leads_to::nothing;
+}
+
+word new_trail(leads_to end) {
+    static word latest = 0;
+    latest = (latest + word(leads_to::count)) % trail_numbers;
+    return latest + word(end);
+}
+
+template <class Test> void lay_trail(word trail, si_frame* from, Test goes_on) {
+    for (si_frame* f = from; goes_on(f) && trail_of(f) != trail; f = f->below())
+        if (f->frame_class() == frame_kind::locals) set_trail(f, trail);
+}
+
+// When the trail is near, it is led on to where the search began.
+template <class Test> bool joins_trail(word trail, si_frame* from, Test goes_on) {
+    constexpr unsigned near = 64;
+    si_frame* f = from;
+    for (unsigned steps = 0; steps < near && goes_on(f); ++steps, f = f->below())
+        if (trail_of(f) == trail) {
+            lay_trail(trail, from, goes_on);
+            return true;
+        }
+    return false;
+}
+
+// Whether this error shows in the same call of a hidden function as the previous one.
+bool is_hidden_like(held previous) {
+    const leads_to end = end_of_trail(previous);
+    if (end != leads_to::locked_call && end != leads_to::builtin_call) return false;
+    return joins_trail(trail_of(previous.get()), si_top(), [&](si_frame* f) {
+        if (si_is_suspended(f) || si_begins_stack(f)) return false;
+        return end == leads_to::locked_call || !si_is_users_function(f);
+    });
+}
+
+// The function that a direct one stands in, if it has a name.
+void name_direct_function(context_frame* record, dfn_frame* dfn, held previous) {
+    const auto in_recursion = [&](si_frame* f) {
+        if (!is_dfn(f)) return f->frame_class() != frame_kind::context && !si_begins_stack(f);
+        return !si_is_suspended(f) && dfn_same_definition(static_cast<dfn_frame*>(f), dfn);
+    };
+    if (end_of_trail(previous) == leads_to::definition && joins_trail(trail_of(previous.get()), dfn, in_recursion)) {
+        record->function = pock_share(previous.as<context_frame>()->function);
+        return set_trail(record, trail_of(previous.get()));
+    }
+    if (const held function = si_function_of(dfn); tfn_own_name(function)) record->function = pock_share(function);
+    set_trail(record, new_trail(leads_to::definition));
+    lay_trail(trail_of(record), dfn, in_recursion);
+}
+
+// Where a level stands in its code.
+struct place {
+    held code, names;
+    word offset;
+};
+
+// Stepping over a frame gives the state of its caller.
+void step_out(const si_frame* f, place& at) {
+    if (f->frame_class() == frame_kind::context) {
+        const auto c = static_cast<const context_frame*>(f);
+        at = {c->code, c->names, c->statement_offset};
+    } else if (is_dfn(f)) {
+        const auto d = static_cast<const dfn_frame*>(f);
+        at = {d->caller_code ? d->caller_code : d->code, d->caller_names ? d->caller_names : d->names,
+              d->caller_statement};
+    }
+}
+
+// The function and its line, of the nearest level that is no execute.
+void note_function(context_frame* record, si_frame* level, word offset, held previous) {
+    const auto note_kind = [&](const si_frame* f) {
+        if (record->entry_type() == entry::none) record->set_entry_type(f->entry_type());
+    };
+    for (si_frame* f = level; f && !si_begins_stack(f); f = f->below()) {
+        if (is_dfn(f)) {
+            if (const auto dfn = static_cast<dfn_frame*>(f); !si_is_suspended(dfn)) { // else the line was typed
+                name_direct_function(record, dfn, previous);
+                record->line = dfn_line_at(dfn, offset);
+            }
+            return note_kind(f);
+        }
+        if (f->frame_class() != frame_kind::context) continue;
+        const auto context = static_cast<context_frame*>(f);
+        switch (f->entry_type()) {
+        case entry::execute:
+            offset = context->token;
+            record->set_entry_type(entry::execute);
+            break;
+        case entry::running:
+            record->function = pock_share(context->function);
+            record->line = context->line;
+            [[fallthrough]];
+        case entry::none:
+        case entry::evaluated_input:
+        case entry::suspended: return note_kind(f);
+        }
+    }
+}
+
+context_frame* new_record() {
+    constexpr std::int64_t words = sizeof(context_frame) / sizeof(word), head = sizeof(pocket) / sizeof(word);
+    pocket* const p = ws_alloc(words);
+    std::fill_n(p->words() + head, words - head, 0);
+    p->count = 1;
+    p->type = frame_type(frame_kind::context, entry::none);
+    return static_cast<context_frame*>(p);
+}
+
+} // namespace
+
+void err_record_location() {
+    if (is_hidden_like(reg.error_location)) return;
+    const temp_entry previous{std::exchange(reg.error_location, held{})};
+    temp_entry made{new_record()};
+    const auto record = made.value.as<context_frame>();
+
+    place at{reg.code.value, reg.name_table, exec.statement_offset};
+    si_frame* const level = si_error_cut_target();
+    const si_frame* hidden_call = nullptr; // the outermost
+    for (si_frame* f = si_top(); f != level; f = f->below()) {
+        step_out(f, at);
+        if (si_is_level(f)) hidden_call = f;
+    }
+    if (!at.code.is_pocket() || !at.names.is_pocket()) return;
+
+    note_function(record, level, at.offset, previous.value);
+    record->code = pock_share(at.code);
+    record->token = std::int64_t(at.offset) > 0 ? at.offset : 1;
+    record->names = pock_share(at.names);
+    if (hidden_call) {
+        set_trail(record, new_trail(is_dfn(hidden_call) ? leads_to::builtin_call : leads_to::locked_call));
+        lay_trail(trail_of(record), si_top(), [&](const si_frame* f) { return f != hidden_call; });
+    }
+    reg.error_location = made.give();
+}
+
+} // namespace zalvor
