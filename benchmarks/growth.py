@@ -8,7 +8,7 @@ def loop(start, line):
     return f":If 1 ⋄ r←{start} ⋄ :For i :In ⍳n ⋄ {line} ⋄ :EndFor ⋄ :EndIf"
 
 
-PASS_UP = "\n".join([measure.fix("r←up n", ":Trap 0", "r←(÷n)+up n-1", ":Else", "⎕SIGNAL 11", ":End"),
+PASS_UP = "\n".join([measure.fix("r←up n", ":Trap 0", "r←÷n", "r←up n-1", ":Else", "⎕SIGNAL 11", ":End"),
                      measure.fix("r←locked n", "r←up n"), "{}⎕LOCK 'locked'"])
 
 # What is timed, what is set up, n.

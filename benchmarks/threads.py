@@ -8,8 +8,8 @@ N = 10000
 
 SETUP = "\n".join([
     f"n←{N}",
-    "echo←{⍵=0:0 ⋄ _←⎕TGET 1 ⋄ _←⎕TPUT 2 ⋄ ∇ ⍵-1}",
-    "pingpong←{t←echo&⍵ ⋄ _←{_←⎕TPUT 1 ⋄ ⎕TGET 2}⍣⍵⊢0 ⋄ ⎕TSYNC t}",
+    "echo←{⍵=0:_←0 ⋄ _←⎕TGET 1 ⋄ _←⎕TPUT 2 ⋄ ∇ ⍵-1}",
+    "pingpong←{t←echo&⍵ ⋄ {_←⎕TPUT 1 ⋄ ⎕TGET 2}⍣⍵⊢0}",
     "broadcast←{t←{⎕TGET 3}&¨⍳⍵ ⋄ _←⎕DL 1E¯6 ⋄ _←⎕TPUT ¯3 ⋄ r←⎕TSYNC t ⋄ ⎕TGET ¯3}",
     fix("r←hold n", ":For r :In ⍳n", ":Hold 'a'", ":EndHold", ":EndFor"),
     fix("r←count n;j", "r←0", ":For j :In ⍳n", "r←r+j", ":EndFor"),

@@ -38,18 +38,30 @@ const auto takes_spaces = [] {
     };
     const auto system = [](std::u16string_view name) { return sysfn_function_code(name); };
     using namespace token;
-    allow(monadic_right, {format, nest, system(u"FMT"), system(u"DQ"), system(u"NEW"), system(u"INSTANCES"), system(u"SRC")});
-    allow(left, {execute, system(u"SIGNAL"), system(u"FAPPEND"), system(u"FREPLACE"), system(u"WG"), system(u"WS"), system(u"TPUT")});
-    allow(monadic_right | dyadic_right, {rho,           up,
-                                         down,          transpose,
-                                         reverse,       reverse_first,
-                                         enclose,       disclose,
-                                         squad,         assign,
-                                         slash,         slash_first,
-                                         backslash,     backslash_first,
-                                         system(u"NS"), system(u"CS"),
-                                         system(u"WC"), system(u"WN"),
-                                         system(u"JSON"), system(u"DT"),
+    allow(monadic_right,
+          {format, nest, system(u"FMT"), system(u"DQ"), system(u"NEW"), system(u"INSTANCES"), system(u"SRC")});
+    allow(left, {execute, system(u"SIGNAL"), system(u"FAPPEND"), system(u"FREPLACE"), system(u"WG"), system(u"WS"),
+                 system(u"TPUT")});
+    allow(monadic_right | dyadic_right, {rho,
+                                         up,
+                                         down,
+                                         transpose,
+                                         reverse,
+                                         reverse_first,
+                                         enclose,
+                                         disclose,
+                                         squad,
+                                         assign,
+                                         slash,
+                                         slash_first,
+                                         backslash,
+                                         backslash_first,
+                                         system(u"NS"),
+                                         system(u"CS"),
+                                         system(u"WC"),
+                                         system(u"WN"),
+                                         system(u"JSON"),
+                                         system(u"DT"),
                                          system(u"C")});
     allow(left | dyadic_right,
           {none,          times,   divide,    ceiling, floor,  stile,  tilde,        less, less_equal, equal,

@@ -226,7 +226,9 @@ void dmx_record_error(const apl_error& error) {
     dmx_record* r = running_record();
     if (!r) return;
 
-    const std::uint32_t message = error.number == err::exception && error.message == 0 ? msg::net_exception_occurred_check_exception_details : error.message;
+    const std::uint32_t message = error.number == err::exception && error.message == 0
+                                      ? msg::net_exception_occurred_check_exception_details
+                                      : error.message;
     const message_place place = dmx_message_place(message);
     r->number = error.number;
     r->index = place.index;

@@ -1,8 +1,8 @@
 // What a user sees of an error: its name and message, the line, and the caret under the point of failure.
 #include "codes/err.h"
 #include "core/errors/dmx.h"
-#include "core/errors/unwind.h"
 #include "core/errors/qem.h"
+#include "core/errors/unwind.h"
 #include "core/exec.h"
 #include "memory/values/pockutil.h"
 #include "platform/terminal.h"
