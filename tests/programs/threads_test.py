@@ -39,6 +39,11 @@ class Threads(ProgramTest):
         session.type("⎕TKILL t ⋄ ⎕TPUT ⍳5000 ⋄ 'sum:',⍕+/⎕TSYNC u")
         session.wait_for("sum:12502500")
 
+    def test_the_prompt_returns_when_threads_fill_the_workspace(self):
+        session = Session(self, "MAXWS=32M")
+        session.type("t←{⎕TGET 1}&¨⍳5E4 ⋄ x←(⎕WA-1E4)⍴'a'\n)RESET\n'threads:',⍕≢⎕TNUMS")
+        session.wait_for("threads:1$")
+
     def test_a_half_typed_line_outlasts_what_threads_write(self):
         ours, theirs = pty.openpty()
         self.addCleanup(os.close, ours)

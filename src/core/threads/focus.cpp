@@ -1,6 +1,7 @@
 #include "core/threads/focus.h"
 
 #include "core/threads/view.h"
+#include "runtime/clocks.h"
 
 namespace zalvor {
 
@@ -8,9 +9,12 @@ namespace {
 
 thread_id focus = 0;
 
-// What a line has set going may finish before the next prompt, but threads that wake each other mustn't hold it up.
+// What a line has set going may finish before the next prompt, but threads that wake each other mustn't hold it up;
+// nor must a crowd of them whose one round takes long.
 constexpr unsigned most_rounds = 16;
+constexpr double patience_ms = 2000;
 unsigned rounds = 0;
+std::optional<double> prompt_due;
 
 bool is_suspended(const apl_thread& thread) { return thread.state() == thread_state::suspended; }
 
@@ -51,6 +55,8 @@ void thr_pass_focus_on(apl_thread& leaving) {
     thr_set_debug_focus(other ? *other : *thr_find(0));
 }
 
+bool thr_prompt_is_overdue() { return prompt_due && rt_elapsed_ms() > *prompt_due; }
+
 action thr_before_prompt() {
     if (thr_count() == 1 || thr_no_slice_context()) return action::act_none;
     apl_thread& self = thr_self();
@@ -58,8 +64,12 @@ action thr_before_prompt() {
         return thr_wait(thread_state::suspended, back_to_session);
     thr_set_debug_focus(self);
     const bool others_first = thr_others_have_news() ? rounds < most_rounds : rounds == 0 && thr_slice_is_over();
-    if (!others_first) return action::act_none;
+    if (!others_first || thr_prompt_is_overdue()) {
+        prompt_due.reset();
+        return action::act_none;
+    }
     ++rounds;
+    if (!prompt_due) prompt_due = rt_elapsed_ms() + patience_ms;
     return thr_yield(thread_state::suspended, action::act_return_to_session);
 }
 
@@ -69,6 +79,7 @@ action thr_wait_for_line(int descriptor) {
 
 void thr_line_was_read() {
     rounds = 0;
+    prompt_due.reset();
     thr_set_state(thr_self(), thread_state::defined_function);
 }
 

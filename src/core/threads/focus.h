@@ -14,6 +14,7 @@ void thr_forget_focus();
 
 // The running thread comes to the prompt; a transfer when others run first, or when it isn't the one to ask.
 action thr_before_prompt();
+bool thr_prompt_is_overdue();             // the others have had time enough
 action thr_wait_for_line(int descriptor); // then the session's loop begins again
 void thr_line_was_read();
 

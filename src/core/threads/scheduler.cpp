@@ -121,6 +121,9 @@ apl_thread* next_to_run() {
     apl_thread* const favoured = std::exchange(all->favoured, nullptr);
     if (must_stay()) return thr_self().ready ? &thr_self() : nullptr;
     if (favoured && thr_is_runnable(*favoured)) return favoured;
+    if (thr_prompt_is_overdue())
+        if (apl_thread& focus = thr_focus_thread(); focus.state() == thread_state::suspended && thr_is_runnable(focus))
+            return &focus;
     if (all->ready == 0) return nullptr;
     if (all->ready == 1 && all->latest_woken && thr_is_runnable(*all->latest_woken)) return all->latest_woken;
     for (ring_place place = after(all->running);; place = after(place)) {
