@@ -25,6 +25,8 @@ property_cell* oo_find_default_property(held value); // null unless it is an ins
 // The property that brackets apply to when they follow this value or target; null: they are ordinary ones.
 property_cell* oo_indexed_property(held subject, bool is_target);
 
+void oo_property_for_check(held targets); // NONCE ERROR: a property is no control variable
+
 // The property in reg.result is fetched, and a name takes its place from which selections can be assigned.
 action oo_stage_property(action resume);
 

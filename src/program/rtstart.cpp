@@ -1,6 +1,7 @@
 #include "program/rtstart.h"
 
 #include "core/doors/callin.h"
+#include "data/source/source_load.h"
 #include "files/workspace/wsload.h"
 #include "platform/process.h"
 #include "platform/terminal.h"
@@ -10,6 +11,7 @@
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/settings.h"
 #include "session/commands/command.h"
+#include "session/io.h"
 
 namespace zalvor {
 
@@ -42,7 +44,10 @@ bool rt_load_workspace(const std::string& path, bool announce) {
 
 void rt_load_first_workspace() {
     const std::string first = cfg_get_setting("LOAD").value_or(rt_switches.first_workspace);
-    if (!first.empty()) rt_load_workspace(first, true);
+    if (io_is_source_file(nf_apl_name(first)))
+        io_first_expression = io_load_source_file(nf_apl_name(first), rt_switches.run_latent);
+    else if (!first.empty())
+        rt_load_workspace(first, true);
 }
 
 } // namespace zalvor

@@ -67,6 +67,7 @@ line_read io_ask(const line_request& asked); // one line from whoever is there
 enum class input_code { line = 0, command = 1, none = 2, empty = 3, again = 4, paused = 5 };
 input_code io_read_input_line(bool commands); // the line in reg.right as a wchar32 vector; a command in io_command_line
 extern std::u32string io_command_line;
+inline std::u32string io_first_expression; // runs in place of ⎕LX when the session starts with a source file
 
 stream_answer io_read_byte(std::uint8_t& byte, double seconds); // of what is typed, or comes in its place
 

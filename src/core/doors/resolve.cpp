@@ -4,6 +4,7 @@
 #include "core/doors/detour.h"
 #include "memory/heap/trav.h"
 #include "memory/values/fsup.h"
+#include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 
@@ -70,11 +71,22 @@ constexpr auto argument_resolution_table = [] {
     return roles;
 }();
 
+// Nobody knows what fills an array of cells before they have been fetched.
+bool needs_fill(word function) {
+    if (function == token::backslash || function == token::backslash_first) return true;
+    if (function != token::up || !reg.right->is_nested()) return false;
+    if (!reg.left->is_numeric() || reg.axis || reg.left->item_count() > reg.right->rank()) return true;
+    for (word axis = 0; axis < reg.left->item_count(); ++axis)
+        if (std::abs(pock_item_float(reg.left.get(), axis, 0)) > double(reg.right->shape()[axis])) return true;
+    return false;
+}
+
 action resolve_argument(slot& argument, role as) {
     constexpr action again = action::act_apply_then_resume;
     const word function = reg.function.bits;
     const futures which = function == token::assign ? futures::keep : futures::wait;
-    const bool looks_inside = function >= handler_count || argument_resolution_table[function] & as;
+    const bool looks_inside = function >= handler_count || (as == dyadic_right && needs_fill(function)) ||
+                              argument_resolution_table[function] & as;
     return looks_inside ? idx_traverse_slot_value(argument, again, which)
                         : exec_resolve_register(argument, again, which);
 }

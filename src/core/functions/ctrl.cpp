@@ -1,5 +1,6 @@
 #include "core/functions/ctrl.h"
 
+#include "classes/oo_props.h"
 #include "codes/err.h"
 #include "codes/handlers.h"
 #include "core/assign.h"
@@ -445,10 +446,11 @@ bool assign_next(unsigned depth, bool of_each) {
             return true;
         }
     }
+    oo_property_for_check(names);
     reg.left.share(names);
     reg.right.take(item);
     exec.modes.result_expected = 0;
-    if (idx_indexed_assign() != action::act_none) err_signal(err::nonce); // a property is no control variable
+    if (idx_indexed_assign() != action::act_none) err_signal(err::nonce);
     reg.left.release();
     reg.right.release();
     reg.result.release();

@@ -62,8 +62,6 @@ script_lines oo_script_lines(const slot& script) {
     return src_lines_of(other.get());
 }
 
-held src_fix_script_file(std::u32string_view name, const fix_flags& flags);
-
 // `link` is empty unless the lines come from a file.
 held fix_lines(script_lines lines, source_kind kind, const slot& link, const fix_flags& flags) {
     const bool linked = link && flags.link;
@@ -99,19 +97,6 @@ class file_being_fixed {
     ~file_being_fixed() { paths.pop_back(); }
 };
 
-held src_fix_script_file(std::u32string_view name, const fix_flags& flags) {
-    const std::string path = src_full_path(name);
-    if (flags.required_file && file_being_fixed::is(path)) return {};
-    const file_being_fixed noted(path);
-    temp_entry link;
-    script_lines lines = src_read_file(name, link);
-    const source_verdict verdict = src_classify_lines(lines);
-    const bool is_code = verdict.is == code_class::code && verdict.kind != source_kind::executable;
-    if (verdict.found ? !is_code : !flags.collect)
-        err_signal(err::domain, msg::type_code_could_not_inferred, nf_name_text(name));
-    return fix_lines(std::move(lines), verdict.kind, link, flags);
-}
-
 held fix_argument(const slot& argument, const fix_flags& flags) {
     if (argument->is_character() && argument->rank() == 1) {
         const std::u32string text = pock_to_u32(argument.get());
@@ -125,6 +110,19 @@ held fix_argument(const slot& argument, const fix_flags& flags) {
 }
 
 } // namespace
+
+held src_fix_script_file(std::u32string_view name, const fix_flags& flags) {
+    const std::string path = src_full_path(name);
+    if (flags.required_file && file_being_fixed::is(path)) return {};
+    const file_being_fixed noted(path);
+    temp_entry link;
+    script_lines lines = src_read_file(name, link);
+    const source_verdict verdict = src_classify_lines(lines);
+    const bool is_code = verdict.is == code_class::code && verdict.kind != source_kind::executable;
+    if (verdict.found ? !is_code : !flags.collect)
+        err_signal(err::domain, msg::type_code_could_not_inferred, nf_name_text(name));
+    return fix_lines(std::move(lines), verdict.kind, link, flags);
+}
 
 action sysfn_fix() {
     const fix_flags flags = read_flags();

@@ -1,11 +1,14 @@
 // Where scripts come from and how they are kept: ⎕FIX of lines or of a file, and ⎕SRC.
 #pragma once
 
+#include "classes/script/fix_script.h"
 #include "codes/action.h"
 
 namespace zalvor {
 
 action sysfn_fix();
 action sysfn_src();
+
+held src_fix_script_file(std::u32string_view name, const fix_flags& flags); // answers as oo_fix_script does
 
 } // namespace zalvor

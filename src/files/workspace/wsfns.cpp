@@ -1,5 +1,6 @@
 #include "files/workspace/wsfns.h"
 
+#include "classes/script/fix_script.h"
 #include "codes/handlers.h"
 #include "core/exec.h"
 #include "core/quadsym.h"
@@ -90,7 +91,11 @@ std::optional<std::vector<std::u16string>> names_to_copy() {
 } // namespace
 
 action io_quad_save() { return action::act_save_ws; }
-action io_quad_load() { return action::act_sysfn_load; }
+action io_quad_load() {
+    if (!oo_fixing_class()) return action::act_sysfn_load;
+    io_write(U"Cannot load workspace when fixing a class\n");
+    err_signal(err::domain);
+}
 
 action wsfile_run_action(action what) {
     if (what == action::act_save_ws) return sysfn_save();

@@ -35,6 +35,11 @@
  get  1
  get  2
 0 0
+      ¯4↑x.N
+ get  1
+ get  2
+ get  3
+0 0 0 5
       x.N[1 3]←4 6
  set  1 4
  set  3 6
@@ -88,6 +93,8 @@ SYNTAX ERROR:
 VALUE ERROR: Access error: Cannot access a private property accessor
 VALUE ERROR:                                                        
 VALUE ERROR: Undefined name: get_S                                  
+      try':For x.S :In 1 2 ⋄ :EndFor'
+NONCE ERROR: 
       C.Half x.Half
 0.5 0.5
       ⎕NC⊂'x.S'
