@@ -24,24 +24,24 @@ class exchange {
         pairs_.push_shared(keep.value);
     }
 
-    // Names that calls have localised, while all of them are swapped out.
+    // Names that calls have localised, while all of them are swapped out, and the control variables of loops.
     void move_local_names() {
         held_list frames;
         ws_gather_blocks(frames, [](const pocket* b) {
-            const bool holds_locals = b->kind() == pocket_class::record && record_class(b) == frame_kind::locals;
-            return holds_locals && static_cast<const local_frame*>(b)->space; // a function's template has none
+            if (b->kind() != pocket_class::record) return false;
+            const bool of_a_call = record_class(b) == frame_kind::locals && static_cast<const local_frame*>(b)->space;
+            return of_a_call || record_class(b) == frame_kind::structure;
         });
         const space_guard guard;
-        for (word f = 0; f < frames.size(); ++f)
-            for (word i = 0; i < frames[f].as<local_frame>()->entries; ++i) {
-                const auto name = [&]() -> held& { return frames[f].as<local_frame>()->begin()[i].name; };
-                if (!name() || name().as<symtab_entry>()->classified() == name_class::system) continue;
-                const held place = successor(name().as<symtab_entry>()->owner);
-                if (!place) continue;
-                ns_enter_place(place);
-                const symtab_entry* const moved = sym_lookup(name().as<symtab_entry>()->text(), insert::yes);
-                pock_install(name(), moved);
-            }
+        while (!frames.empty()) {
+            const temp_entry frame{frames.pop()};
+            if (record_class(frame.get()) == frame_kind::locals)
+                for (word i = 0; i < frame.value.as<local_frame>()->entries; ++i)
+                    move_name(frame, frame.value.as<local_frame>()->begin()[i].name);
+            else
+                for (unsigned i = 0; i < frame.value.as<slots_frame>()->slots; ++i)
+                    move_names(frame, (*frame.value.as<slots_frame>())[i]);
+        }
     }
 
     // What makes an old space itself keeps pointing to it.
@@ -68,6 +68,23 @@ class exchange {
         for (word i = 0; i < pairs_.size(); i += 2)
             if (pairs_[i] == old) return pairs_[i + 1];
         return {};
+    }
+
+    void move_name(const slot& holder, const held& name) const { // a word of the holder
+        if (!name.is_pocket() || name->kind() != pocket_class::name) return;
+        const auto entry = name.as<symtab_entry>();
+        const held place = entry->classified() == name_class::system ? held{} : successor(entry->owner);
+        if (!place) return;
+        const std::ptrdiff_t offset = &name - holder.value.as<held>();
+        ns_enter_place(place);
+        const symtab_entry* const moved = sym_lookup(entry->text(), insert::yes);
+        pock_install(holder.value.as<held>()[offset], moved);
+    }
+
+    void move_names(const slot& holder, const held& names) const { // one, or a vector of them
+        if (!names.is_pocket() || !names->is_nested()) return move_name(holder, names);
+        const temp_entry vector{pock_share(names)};
+        for (word i = 0; i < vector->item_count(); ++i) move_name(vector, vector->items()[i]);
     }
 
     static void replace(held& pointer) {

@@ -1,3 +1,4 @@
+⍝ Destructors run when the last reference goes, from the class to its bases.
       a←':Class A' ':Field Public n' ':Field Public other' '∇Make x' ':Access Public' ':Implements Constructor' 'n←x' '∇'
       ⎕FIX a,'∇End' ':Implements Destructor' '⎕←''A ends'' n' '∇' ':EndClass'
       ⎕FIX':Class B:A' '∇Make x' ':Access Public' ':Implements Constructor :Base x' '∇' '∇End' ':Implements Destructor' '⎕←''B ends''' '∇' ':EndClass'
@@ -12,6 +13,7 @@ B ends
       {z←⎕NEW A ⍵ ⋄ 0}3
  A ends  3
 0
+⍝ One that holds itself goes at once, two that hold each other when the workspace is swept.
       x←⎕NEW A 4 ⋄ x.other←x
       ⎕EX'x'
  A ends  4
@@ -19,6 +21,7 @@ B ends
       x←y←0 ⋄ z←⎕WA
  A ends  5
  A ends  5
+⍝ What was never constructed is not destroyed; what is left goes with the workspace.
       ⎕NEW A
 LENGTH ERROR: No matching constructor
 »      ⎕NEW A

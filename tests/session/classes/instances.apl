@@ -15,6 +15,7 @@
 NONCE ERROR
 »      ⎕SRC ⎕NS''
 »      ∧
+⍝ Fields, methods and constructors.
       a←':Class A' ':Field Public v←1' ':Field secret←42' ':Field Public Shared count←0' ':Field Public ReadOnly k←7' ':Field Public later'
       a,←'∇Make0' ':Access Public' ':Implements Constructor' 'count+←1' '∇'
       a,←'∇Make x' ':Access Public' ':Implements Constructor' 'v←x ⋄ count+←1' '∇'
@@ -62,6 +63,7 @@ VALUE ERROR
  Create  count 
       ⎕NC'x' 'A' 'x.v' 'x.k' 'x.Add' 'x.secret' 'x.Make' 'A.Add'
 9.2 9.4 2.2 2.2 3.1 0 0 0
+⍝ What is private stays so.
       try←{0::⎕DMX.(EM,': ',Message) ⋄ ⍎⍵}
       ↑try¨'x.secret' 'x.hidden 1' 'x.Self.secret' 'x⍎''secret''' 'x.{secret}0' 'x.(secret)' '(x x).secret' 'A.secret' '⎕NS''x.secret'''
 VALUE ERROR: Undefined name: secret
@@ -85,6 +87,7 @@ LENGTH ERROR:
 DOMAIN ERROR:                                                              
       x.secret←0 ⋄ 1↓x.Get[4 6]
 43
+⍝ Inheritance: each class has its own names and system variables.
       b←':Class B:A' '⎕IO←0' ':Field secret←0' '∇Make x' ':Access Public' '⎕←''before'' v' ':Implements Constructor :Base 2×x' '⎕←''after'' v' '∇'
       b,←'∇r←Add x' ':Access Public' 'r←(⍳2),secret,⎕BASE.Add x' '∇' '∇r←Peek' ':Access Public' 'r←Get,hidden 1' '∇' ':EndClass'
       ⎕FIX b
@@ -112,6 +115,7 @@ LENGTH ERROR: No matching constructor
 4 1
       )classes
 A       B       D       
+⍝ Bases may come later, but not in a ring.
       ⎕FIX':Class P:Q' ':EndClass'
       try'⎕NEW P'
 DOMAIN ERROR: Base class for Class "P" has not been resolved
@@ -121,11 +125,13 @@ DOMAIN ERROR: Base class for Class "P" has not been resolved
       ⎕FIX':Class R:S' ':EndClass' ⋄ ⎕FIX':Class S:R' ':EndClass'
       try'⎕NEW R'
 DOMAIN ERROR: recursive class definitions not permitted
+⍝ Definitions of one script know each other.
       ⎕FIX':Class O' ':Class Pub:Priv' ':Access Public' ':EndClass' ':Class Priv' ':Field Public n←5' ':EndClass' ':EndClass'
       (⎕NEW O.Pub).n
 5
       try'O.Priv'
 VALUE ERROR: Undefined name: Priv
+⍝ An error suspends where it happens, and the statement that called finishes after the repair.
       ⎕FIX':Class E' ':Field Public v' '∇Make x' ':Access Public' ':Implements Constructor' 'v←÷x' '∇' ':EndClass'
       1+(⎕NEW E 0).v
 DOMAIN ERROR: Divide by zero

@@ -1,5 +1,6 @@
       ⎕PW←200
       try←{0::⎕DMX.(EM,': ',Message) ⋄ ⍎⍵}
+⍝ The base's own code calls what overrides it.
       a←':Class A' '∇r←Who' ':Access Public Overridable' 'r←''A''' '∇' '∇r←Twice x' ':Access Public Overridable' 'r←2×x' '∇'
       a,←':Property P' ':Access Public Overridable' '∇r←Get' 'r←1' '∇' ':EndProperty'
       ⎕FIX a,'∇r←Ask' ':Access Public' 'r←Who,(Twice¨1 2),P' '∇' ':EndClass'
@@ -13,6 +14,7 @@ CBA
       ⎕FIX':Class L:Late' '∇Who' ':Access Public Override' '∇' ':EndClass' ⋄ ⎕FIX':Class Late:A' ':EndClass'
       try'⎕NEW L'
 DOMAIN ERROR: no acceptable method to override. Either the method does not exist or the function syntax is incompatible
+⍝ Through an interface the members have the interface's names.
       ⎕FIX':Interface I' '∇r←Area k' '∇' ':Property Size' '∇r←Get' '∇' ':EndProperty' ':EndInterface'
       ⎕FIX':Interface J' ':EndInterface'
       s←':Class S:A,I,J' '∇r←MyArea k' ':Implements Method I.Area' 'r←k×4' '∇'
@@ -34,6 +36,7 @@ DOMAIN ERROR:
 DOMAIN ERROR:                      
 DOMAIN ERROR:                      
 NONCE ERROR:                       
+⍝ Included functions are members, and follow their namespace.
       ⎕FIX':Namespace Tools' '∇r←Show' ':Access Public' 'r←helper v' '∇' 'helper←{-⍵}' ':EndNamespace'
       ⎕FIX':Class U' ':Include Tools' ':Include More' ':Field v←3' ':EndClass'
       try'⎕NEW U'

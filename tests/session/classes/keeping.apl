@@ -41,6 +41,7 @@ clear ws
 3
       ⎕SE.s←0
 S ends
+⍝ The serialised form carries namespaces from scripts, but no objects.
       ⎕FIX':Namespace N' ':Namespace P' 'v←1' ':EndNamespace' ':Namespace Q' 'f←{⍵+P.v}' ':EndNamespace' ':EndNamespace'
       (0(220⌶)1(220⌶)N).Q.f 1
 2
@@ -50,12 +51,15 @@ S ends
 DOMAIN ERROR: Object oriented namespace cannot be serialised
 »      1(220⌶)c
 »       ∧
+⍝ A clone refers to the same objects.
       N.c←c ⋄ c≡(⎕NS N).c
 1
+⍝ New instances fill an array of instances.
       c.n←0 ⋄ (3↑c).n
 0 7 7
       (⊃0⍴c).n
 7
+⍝ Threads share the fields and keep their local names.
       ⎕TSYNC c.Count&¨3 4 5
 3 4 5
       c.n

@@ -14,12 +14,14 @@
       z←⎕FX'r←peek all;o' 'r←0' ':For o :In all' ':Trap 6' 'r+←o.own' ':EndTrap' ':EndFor'
       p←⎕NS'' ⋄ p.own←1 ⋄ peek 300⍴p x y
 100
+⍝ Methods as operands and under names keep their level.
       f←y.Sum ⋄ (f∘f)2
 11
       (y.Sum⍣2)2
 11
       x.Sum{⍺⍺ ⍵}3
 7
+⍝ Instances that call each other, each in the middle of the same method.
       ⎕FIX':Class L' ':Field Public next←0' ':Field Public v' '∇r←Total;t' ':Access Public' 't←v ⋄ r←0' ':If next≢0 ⋄ r←next.Total ⋄ :EndIf' 'r+←t' '∇' ':EndClass'
       l←⎕NEW¨100⍴L ⋄ l.v←⍳100 ⋄ (¯1↓l).next←1↓l
       (⊃l).Total

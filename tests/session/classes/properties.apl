@@ -9,6 +9,7 @@
       c,←':Property Inverse' ':Access Public' '∇r←Get' 'r←÷⊃d' '∇' ':EndProperty'
       c,←'∇r←Inside' ':Access Public' 'K[''a'']+←N[1] ⋄ r←K[''ab'']' '∇' ':EndClass'
       ⎕FIX c ⋄ x←⎕NEW C
+⍝ Simple: the whole value comes and goes.
       1+x.T
  get  T 
 11 21 31
@@ -26,6 +27,7 @@
       x.S[3]+←1
  get  S 
  set  0 0 5 
+⍝ Numbered: only the items in use.
       x.N[3]
  get  3
 5
@@ -59,6 +61,7 @@
  ab  8 9
       try'x.N←1 2'
 LENGTH ERROR: 
+⍝ The default one stands for the instance.
       x[1]←3
  set  1 3
       x[1 2]
@@ -73,6 +76,7 @@ LENGTH ERROR:
  get  2
  get  3
 3 8 9
+⍝ Keyed.
       x.K['ba']
 2 1
       x.K['b']←5 ⋄ x.K['ab']×←2 ⋄ x.K['ab']
@@ -99,6 +103,7 @@ NONCE ERROR:
 0.5 0.5
       ⎕NC⊂'x.S'
 2.3
+⍝ An accessor suspends like any function, and may be repaired.
       x[1]←0
  set  1 0
       1 2,x.Inverse
@@ -109,6 +114,7 @@ get_Inverse[1] r←÷⊃d
 get_Inverse
       →⎕LC
 1 2 ¯1
+⍝ Triggers.
       ⎕FIX':Class T' ':Field Public a←1' '∇Seen t' ':Implements Trigger a' '⎕←t.(Name OldValue NewValue)' '∇' ':EndClass'
       y←⎕NEW T ⋄ y.a←2 3
  a  1  2 3 

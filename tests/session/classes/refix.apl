@@ -1,4 +1,5 @@
       try←{0::⎕DMX.(EM,': ',Message) ⋄ ⍎⍵}
+⍝ Instances keep their fields, and get the new members.
       ⎕FIX':Class A' ':Field Public kept←1' ':Field Public gone←2' '∇r←f' ':Access Public' 'r←''old''' '∇' '∇r←g y' ':Access Public' 'r←y+kept' '∇' ':EndClass'
       ⎕FIX':Class B:A' ':Field Public b←0' ':EndClass'
       x←⎕NEW A ⋄ y←⎕NEW B ⋄ x.kept←5 ⋄ y.(kept b)←6 7 ⋄ class←,A ⋄ g←x.g
@@ -13,6 +14,7 @@ VALUE ERROR: Undefined name: gone
 1
       g 1
 6
+⍝ A definition with errors, or one that would derive from itself, leaves the old one standing.
       try'(⎕FIX⍠''Quiet'' 1)'':Class A'' '':Field'' '':EndClass'''
 DOMAIN ERROR: a field must have a name
       try'(⎕FIX⍠''Quiet'' 1)'':Class A'' '':Field a'''
@@ -21,6 +23,7 @@ DOMAIN ERROR: namespace, class, or interface not terminated
 DOMAIN ERROR: recursive class definition detected
       y.f
 new
+⍝ A suspended method goes on as the new one, with its local names.
       ⎕FIX':Class S' ':Field Public k←1' '∇r←g y;t' ':Access Public' 't←y×2' 'r←t÷0' '∇' ':EndClass'
       s←⎕NEW S ⋄ s.k←50
       100+s.g 3
@@ -30,6 +33,7 @@ g[3] r←t÷0
       #.⎕FIX':Class S' ':Field Public k←1' '∇r←g y;t' ':Access Public' 't←y×2' 'r←t+k' '∇' ':EndClass'
       →⎕LC
 156
+⍝ So does a function of a namespace, and references lead to the new one.
       ⎕FIX':Namespace N' '∇r←f y' 'r←y÷0' '∇' ':Class In' ':Field Public a←1' ':EndClass' ':EndNamespace'
       n←N ⋄ i←⎕NEW N.In
       N.f 2
@@ -42,3 +46,9 @@ f[1] r←y÷0
       n.v i.b
 4 2
       )si
+⍝ A loop that runs in another thread meanwhile keeps its variables.
+      ⎕FIX':Class W' ':Field Public n←0' '∇r←Go;i;j' ':Access Public' ':For i j :In (1 2)(3 4)' 'n+←⎕TGET 1' ':EndFor' 'r←n,i,j' '∇' ':EndClass'
+      w←⎕NEW W ⋄ t←{w.Go}&0
+      :While 0=≢⎕TREQ t ⋄ ⎕DL 0.001 ⋄ :EndWhile
+      ⎕FIX ⎕SRC W ⋄ 5 ⎕TPUT 1 ⋄ 6 ⎕TPUT 1 ⋄ ⎕TSYNC t
+11 3 4

@@ -64,6 +64,7 @@ a default property can only implement one named property
 specified interface is not implemented                    
       body':Event Public Click Int32 x|:Section a|:Attribute Note 1 2|:Field Int32[,] m|:EndSection'
 #.C
+⍝ Messages name the line and the column.
       ⎕FIX':Class D' ' 1÷0' ' :Field a' ' :Field a' '∇f' ':Access Public Private' '∇' ':EndClass'
 line(1,1) : error AC0008: error (DOMAIN ERROR) executing line " 1÷0"
 »                                                                ∧
@@ -94,6 +95,7 @@ Complete: 1 error.
 DOMAIN ERROR: cannot find type
 »      (⎕FIX⍠'AllowLateBinding' 0)':Class F:Unknown' ':EndClass'
 »      ∧
+⍝ The left argument.
       +0 ⎕FIX':Class Loose' ':EndClass'
 #.Loose
       ⎕NC'Loose'

@@ -3,6 +3,7 @@
       'lib/a.apln'put':Require file://b.aplc' ':Namespace A' 'v←(⎕NEW #.B).n' ':EndNamespace'
       'lib/b.aplc'put'⍝!:Require file://a.apln' ':Class B' ':Field Public n←3' ':EndClass'
       'f.aplf'put'r←f x' 'r←x+1'
+⍝ Files that require each other are fixed once; a required file changes no name that has a value.
       ⎕FIX'file://lib/a.apln'
       A.v
 3
@@ -27,6 +28,7 @@ FILE NAME ERROR: none: Unable to open file ("No such file or directory")
 DOMAIN ERROR: The type of code in "notes" could not be inferred
 »      ⎕FIX'file://notes'
 »      ∧
+⍝ A linked source is the file's, as it is now.
       ↑⎕SRC B
 :Class B         
 :Field Public n←3
