@@ -1,5 +1,6 @@
 #include "data/converting.h"
 
+#include "data/text/text_buffer.h"
 #include "memory/heap/compact.h"
 #include "memory/values/chars.h"
 #include "memory/values/items.h"
@@ -19,6 +20,19 @@ void require_text_vector(held value, std::uint32_t message, source_place where) 
 void require_numeric_vector(held value, std::uint32_t message, source_place where) {
     if (!value->is_numeric()) err_signal(err::domain, message, {}, 0, where);
     if (value->rank() > 1) err_signal(err::rank, message, {}, 0, where);
+}
+
+std::vector<std::string> utf8_texts(std::span<const held> texts, std::uint32_t message) {
+    std::vector<std::string> each;
+    text_buffer all;
+    for (const held text : texts) {
+        ws_meet_interrupt();
+        require_text_vector(text, message);
+        const std::size_t start = all.size();
+        all.put_chars(text.get());
+        each.emplace_back(all.view().substr(start));
+    }
+    return each;
 }
 
 std::optional<double> real_item(const pocket* numbers, word index) {

@@ -4,6 +4,9 @@
 #include "memory/values/heldlist.h"
 
 #include <optional>
+#include <span>
+#include <string>
+#include <vector>
 
 namespace zalvor {
 
@@ -14,6 +17,9 @@ inline bool is_nested_vector(held value) { return value->is_nested() && value->r
 // DOMAIN ERROR for the wrong kind of array, then RANK ERROR for more than a vector.
 void require_text_vector(held value, std::uint32_t message, source_place where = source_place::here());
 void require_numeric_vector(held value, std::uint32_t message, source_place where = source_place::here());
+
+// Each must be a text vector. Together they may be as large as the workspace, however often one of them is shared.
+std::vector<std::string> utf8_texts(std::span<const held> texts, std::uint32_t message);
 
 // An item of a numeric array; nothing when it is complex, too large, or not whole.
 std::optional<double> real_item(const pocket* numbers, word index);

@@ -21,11 +21,13 @@ constexpr std::size_t most_children = 10;
 
 } // namespace
 
-std::int64_t nf_write_all(int file, const void* from, std::size_t bytes) {
+std::int64_t nf_write_all(int file, const void* from, std::size_t bytes, void (*meet_interrupt)()) {
     std::size_t limit = largest_transfer, done = 0;
     while (done < bytes) {
-        const auto count = os_write(file, static_cast<const char*>(from) + done, std::min(bytes - done, limit));
+        const std::size_t wanted = std::min(bytes - done, limit);
+        const auto count = os_write(file, static_cast<const char*>(from) + done, wanted);
         if (count == 0) break;
+        if (meet_interrupt && count < std::int64_t(wanted)) meet_interrupt();
         if (count > 0)
             done += static_cast<std::size_t>(count);
         else if (os_would_succeed_later(os_error()))

@@ -8,7 +8,8 @@
 
 namespace zalvor {
 
-std::int64_t nf_write_all(int file, const void* from, std::size_t bytes);
+// Calls `meet_interrupt` when a write comes short, as it does when a signal ends the wait for a pipe's reader.
+std::int64_t nf_write_all(int file, const void* from, std::size_t bytes, void (*meet_interrupt)() = nullptr);
 std::int64_t nf_read_all(int file, void* to, std::size_t bytes); // fewer at the end of the file
 std::int64_t nf_size(int file);                                  // of a pipe or socket: what waits in it
 bool nf_set_end(int file, std::int64_t position);                // the current position stays

@@ -71,10 +71,10 @@ std::size_t nf_read(nf_tie_record& tie, void* to, std::size_t bytes, void (*meet
     return std::size_t(count);
 }
 
-void nf_write(nf_tie_record& tie, const void* from, std::size_t bytes) {
+void nf_write(nf_tie_record& tie, const void* from, std::size_t bytes, void (*meet_interrupt)()) {
     nf_mark_dirty(tie.file);
     const auto wanted = std::int64_t(bytes);
-    const std::int64_t count = !tie.seekable                                      ? nf_write_all(tie.file, from, bytes)
+    const std::int64_t count = !tie.seekable ? nf_write_all(tie.file, from, bytes, meet_interrupt)
                                : os_write_at(tie.file, from, bytes, tie.position) ? wanted
                                                                                   : -1;
     if (count < 0) nf_signal(nf_group::transfer, msg::unable_write_file, tie.name);

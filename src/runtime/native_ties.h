@@ -35,10 +35,10 @@ void nf_close_slot(nf_tie_record& tie);
 std::int64_t nf_file_size(const nf_tie_record& tie);
 void nf_seek(nf_tie_record& tie, std::int64_t offset);
 void nf_seek_end(nf_tie_record& tie);
-// At the position, which moves on. A read gives fewer bytes only at the end of the file; while it waits for a pipe or
-// a terminal it calls `meet_interrupt` whenever there may be one.
+// At the position, which moves on. A read gives fewer bytes only at the end of the file; while they wait for a pipe or
+// a terminal both call `meet_interrupt` whenever there may be one.
 std::size_t nf_read(nf_tie_record& tie, void* to, std::size_t bytes, void (*meet_interrupt)());
-void nf_write(nf_tie_record& tie, const void* from, std::size_t bytes);
+void nf_write(nf_tie_record& tie, const void* from, std::size_t bytes, void (*meet_interrupt)());
 
 // Somebody may have moved an open file away and put another in its place, which is not ours to delete or rename.
 bool nf_still_named(int file, const std::string& path);

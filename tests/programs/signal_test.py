@@ -1,5 +1,6 @@
 """Ctrl+C ends whatever runs and leaves a working session; the system's request to end is obeyed in good order."""
 import contextlib
+import os
 import queue
 import re
 import signal
@@ -33,6 +34,7 @@ ENDLESS = [
     "⍋100000⍴⊂1000000⍴'a'",
     "⎕DL 1000",
     "('a*[bc]' ⎕S 0)3000000⍴'a'",
+    "('^(?:a(?=a*+$))*[xy]' ⎕S 0)3000000⍴'a'",
     "(3000000⍴'a')(4455⌶)'a*[bc]' 4",
     "⎕NGET '/dev/stdin'",
     "⎕TGET 1",
@@ -72,6 +74,15 @@ class Session:
 
 
 class Signals(ProgramTest):
+    def test_interrupt_of_a_write_that_nobody_reads(self):
+        os.mkfifo(self.folder / "pipe")
+        self.addCleanup(os.close, os.open(self.folder / "pipe", os.O_RDONLY | os.O_NONBLOCK))
+        for line in "t ⎕NPUT 'pipe' 1", "t ⎕NAPPEND 'pipe' ⎕NTIE 0 1":
+            session = Session(self)
+            session.begin("t←1000000⍴'a' ⋄ " + line)
+            session.process.send_signal(signal.SIGINT)
+            session.wait_for("INTERRUPT")
+
     def test_interrupt(self):
         for line in ENDLESS:
             with self.subTest(line):

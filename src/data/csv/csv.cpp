@@ -288,14 +288,15 @@ held write_to_array(const csv_options& options) {
         form = rt_char_at(description.get(), 0);
         if (form != U'N' && form != U'S') err_signal(err::domain, wrong);
     }
+    constexpr std::string_view cut_here = "\xFF"; // no UTF-8 holds this byte
     text_buffer text;
-    std::vector<std::size_t> line_ends;
-    csv_write_all(reg.left.value, options, text, form == U'N' ? &line_ends : nullptr);
+    csv_write_all(reg.left.value, options, form == U'N' ? cut_here : line_ending_text(options.ending), text);
     if (form == U'S') return rx_chars_from_text(text.view());
     held_list lines;
-    for (std::size_t start = 0; const std::size_t end : line_ends) {
-        lines.push(rx_chars_from_text(text.view().substr(start, end - start)));
-        start = end;
+    for (std::string_view rest = text.view(); !rest.empty();) {
+        const std::string_view line = rest.substr(0, rest.find(cut_here));
+        lines.push(rx_chars_from_text(line));
+        rest.remove_prefix(line.size() + cut_here.size());
     }
     return lines.finish();
 }
@@ -311,7 +312,7 @@ held write_csv(const csv_options& options) {
     const std::u32string name = tie == 0 ? tf_file_name(destination) : U"";
     const text_encoding encoding = argument(1) ? tf_parse_encoding(argument(1)) : text_encoding{encoding_code::utf8};
     text_buffer text;
-    csv_write_all(reg.left.value, options, text, nullptr);
+    csv_write_all(reg.left.value, options, line_ending_text(options.ending), text);
     std::uint64_t bytes;
     if (tie != 0) {
         bytes = tf_tie_begin_output(tie, encoding);

@@ -28,8 +28,8 @@ column_view view_of(held column) {
 
 class csv_writer {
   public:
-    csv_writer(const csv_options& options, text_buffer& out, std::vector<std::size_t>* line_ends)
-        : options_(options), out_(out), line_ends_(line_ends) {}
+    csv_writer(const csv_options& options, std::string_view line_end, text_buffer& out)
+        : options_(options), line_end_(line_end), out_(out) {}
 
     void write(held content, held header) {
         if (header) write_header(header);
@@ -57,9 +57,9 @@ class csv_writer {
     }
 
     template <class WriteField> void csv_write_record(word count, WriteField write_field) {
-        ws_meet_interrupt();
         if (fixed() && options_.widths.size() != count) place_.refuse_record(msg::invalid_number_fields);
         for (place_.field = 0; place_.field < count; ++place_.field) {
+            ws_meet_interrupt();
             if (place_.field != 0 && !fixed()) put(options_.separator);
             write_field(place_.field);
         }
@@ -156,24 +156,21 @@ class csv_writer {
         put(options_.escape);
     }
 
-    void put(char32_t c) {
-        if (c != U'\n') return out_.put_char(c);
-        line_ends_ ? line_ends_->push_back(out_.size()) : out_.put(line_ending_text(options_.ending));
-    }
+    void put(char32_t c) { c == U'\n' ? out_.put(line_end_) : out_.put_char(c); }
 
     const csv_options& options_;
+    const std::string_view line_end_;
     text_buffer& out_;
-    std::vector<std::size_t>* const line_ends_;
     csv_place place_;
     text_buffer field_;
 };
 
 } // namespace
 
-void csv_write_all(held argument, const csv_options& options, text_buffer& text, std::vector<std::size_t>* line_ends) {
+void csv_write_all(held argument, const csv_options& options, std::string_view line_end, text_buffer& text) {
     const bool has_header = is_nested_vector(argument) && argument->item_count() == 2 &&
                             is_list_of_texts(argument->items()[1]) && !is_list_of_texts(argument->items()[0]);
-    csv_writer writer(options, text, line_ends);
+    csv_writer writer(options, line_end, text);
     has_header ? writer.write(argument->items()[0], argument->items()[1]) : writer.write(argument, {});
 }
 

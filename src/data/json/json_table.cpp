@@ -4,6 +4,8 @@
 #include "data/text/text_buffer.h"
 #include "spaces/sysvars/quadvar.h"
 
+#include <algorithm>
+
 namespace zalvor {
 
 namespace {
@@ -27,38 +29,42 @@ word common_length(pocket* columns, bool may_split) {
 }
 
 std::vector<std::string> names_in(pocket* header, word count) { // its first items
+    constexpr auto wrong = msg::json_export_tabular_data_invalid_header;
+    if (header->is_nested()) {
+        const std::span<const held> texts(header->items(), count);
+        if (!std::ranges::all_of(texts, is_text_vector)) refuse(wrong);
+        return utf8_texts(texts, wrong);
+    }
+    if (count != 0 && !header->is_character()) refuse(wrong);
     std::vector<std::string> names;
     text_buffer name;
-    for (word i = 0; i < count; ++i) {
-        name.clear();
-        if (header->is_character())
-            name.put_chars(header, i, 1);
-        else if (header->is_nested() && is_text_vector(header->items()[i]))
-            name.put_chars(header->items()[i].get());
-        else
-            refuse(msg::json_export_tabular_data_invalid_header);
-        names.emplace_back(name.view());
-    }
+    for (word i = 0; i < count; ++i) names.emplace_back(name.utf8_of(header, i, 1));
     return names;
 }
 
 // Ascending indices choose these; enclosed, they choose the others.
 void json_selection_mask(held indices, json_selection& selection) {
     constexpr auto wrong = msg::json_export_tabular_data_invalid_row;
-    const bool others = indices->is_nested() && indices->rank() == 0;
-    if (others) indices = *indices->items();
+    selection.all_others = indices->is_nested() && indices->rank() == 0;
+    if (selection.all_others) indices = *indices->items();
     if (!indices->is_array() || indices->rank() > 1) refuse(wrong);
-    selection.chosen.assign(selection.count, others);
     std::int64_t before = -1;
     for (word i = 0; i < indices->item_count(); ++i) {
         const auto given = indices->is_numeric() ? whole_item(indices.get(), i) : std::nullopt;
         const std::int64_t index = std::int64_t(given.value_or(-1)) - quad_io();
         if (index <= std::exchange(before, index) || word(index) >= selection.count) refuse(wrong);
-        selection.chosen[index] = !others;
+        selection.listed.push_back(index);
     }
 }
 
 } // namespace
+
+word json_selection::next_from(word index) const {
+    auto next = std::ranges::lower_bound(listed, index);
+    if (!all_others) return next == listed.end() ? count : *next;
+    for (; next != listed.end() && *next == index; ++next) ++index;
+    return index;
+}
 
 json_table::json_table(json_special_form given_form, pocket* items, bool may_split) : form(given_form) {
     const held second = items->items()[1];

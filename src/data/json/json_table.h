@@ -14,12 +14,10 @@ enum class json_special_form { raw_text, escaped_text, matrix_with_header, matri
 
 struct json_selection {
     word count = 0;
-    std::vector<bool> chosen; // empty: all
+    std::vector<word> listed; // ascending
+    bool all_others = true;   // than those listed
 
-    word next_from(word index) const { // count: there is none
-        while (index < chosen.size() && !chosen[index]) ++index;
-        return index;
-    }
+    word next_from(word index) const; // count: there is none
 };
 
 struct json_table {

@@ -10,17 +10,8 @@ namespace zalvor {
 namespace {
 
 std::vector<std::string> texts_of(held operand, std::uint32_t message) {
-    const auto items =
-        operand->is_nested() ? std::span(operand->items(), operand->item_count()) : std::span(&operand, 1);
-    std::vector<std::string> texts;
-    text_buffer text;
-    for (const held item : items) {
-        require_text_vector(item, message);
-        text.clear();
-        text.put_chars(item.get());
-        texts.emplace_back(text.view());
-    }
-    return texts;
+    return utf8_texts(
+        operand->is_nested() ? std::span(operand->items(), operand->item_count()) : std::span(&operand, 1), message);
 }
 
 std::vector<rx_code> codes_of(const pocket* numbers) {

@@ -3,8 +3,11 @@
 #include "data/text/utf8_text.h"
 #include "memory/heap/memory1.h"
 
+#include <algorithm>
 #include <map>
+#include <optional>
 #include <pcre.h>
+#include <vector>
 
 namespace zalvor {
 
@@ -16,6 +19,10 @@ std::map<std::pair<int, std::string>, std::shared_ptr<rx_pattern>> rx_pattern_ca
 // The library's limit on work holds for each place at which a match is tried. In a subject longer than this the
 // places add up to more than one would wait for, and the pattern looks for an interrupt at each.
 constexpr std::size_t longest_unwatched = 2048;
+
+// And one of its steps may pass over the whole subject. A match that takes more steps than this allows is first tried
+// in the slow form that looks for an interrupt at every one.
+constexpr unsigned long most_steps = 10'000'000, fewest_steps = 250, most_unwatched_bytes = 1 << 29;
 
 // Compiled code backtracks on a stack of its own. Where there is none, the library recurses on the machine's.
 constexpr int least_stack = 32 << 10, largest_stack = 256 << 20;
@@ -45,23 +52,35 @@ int library_options(rx_syntax syntax) {
 // The library reads up to the first NUL.
 std::string library_text(std::string_view pattern, bool literal) {
     std::string text = literal ? "\\Q" : "";
-    for (const char byte : pattern)
+    bool escaped = false;
+    for (const char byte : pattern) {
         if (byte == '\0')
-            text += literal ? "\\E\\x{0}\\Q" : "\\x{0}";
+            text += literal ? "\\E\\x{0}\\Q" : escaped ? "x{0}" : "\\x{0}";
         else if (byte == '\\' && literal)
             text += "\\E\\\\\\Q";
         else
             text += byte;
+        escaped = byte == '\\' && !escaped;
+    }
     return literal ? text + "\\E" : text;
 }
 
-// \C takes one byte of a character, after which the library may read anywhere.
-std::size_t find_single_byte_escape(std::string_view text) {
-    for (std::size_t at = 0; (at = text.find('\\', at)) < text.size() - 1 && !text.empty(); at += 2) {
-        if (text[at + 1] == 'C') return at;
-        if (text[at + 1] == 'Q' && (at = text.find("\\E", at)) == text.npos) break;
+// \C takes one byte of a character, after which the library may read anywhere. Only the library knows where these two
+// characters are an escape, among quotes and comments: there it refuses \L, which is put in before each.
+std::optional<std::size_t> find_single_byte_escape(std::string_view text, int options) {
+    constexpr int unsupported_escape = 37;
+    std::string probe;
+    std::vector<std::size_t> put_in;
+    for (const char byte : text) {
+        if (byte == 'C' && probe.ends_with('\\')) put_in.push_back(probe.size()), probe += 'L';
+        probe += byte;
     }
-    return text.npos;
+    if (put_in.empty()) return {};
+    const char* error;
+    int code, offset;
+    pcre_free(pcre_compile2(probe.c_str(), options, &code, &error, &offset, nullptr));
+    if (code != unsupported_escape) return {};
+    return offset - (std::ranges::upper_bound(put_in, std::size_t(offset)) - put_in.begin());
 }
 
 template <class T> T information(const pcre* code, int what) {
@@ -79,27 +98,27 @@ template <class T> T information(const pcre* code, int what) {
 } // namespace
 
 rx_pattern::rx_pattern(std::string text, int options) : text_(std::move(text)), options_(options) {
-    if (const std::size_t at = find_single_byte_escape(text_); at != text_.npos) {
+    if (!in_form(rx_reach::anywhere, watch::never).code) return;
+    if (const auto at = find_single_byte_escape(text_, options_)) {
         complaint_ = "\\C is not supported";
-        complaint_offset_ = utf8_length({text_.data(), at});
-        return;
+        complaint_offset_ = utf8_length({text_.data(), *at});
     }
-    programs_[plain] = compile(text_, options_);
 }
 
 rx_pattern::~rx_pattern() {
-    for (const program& p : programs_) {
-        pcre_free_study(p.extra);
-        pcre_free(p.code);
-    }
+    for (const auto& forms : programs_)
+        for (const program& p : forms) {
+            pcre_free_study(p.extra);
+            pcre_free(p.code);
+        }
 }
 
 rx_pattern::program rx_pattern::compile(const std::string& text, int options) {
     const char* error = nullptr;
     int offset = 0;
-    program made{pcre_compile(text.c_str(), options, &error, &offset, nullptr)};
+    program made{pcre_compile(text.c_str(), options, &error, &offset, nullptr), nullptr, true};
     if (!made.code) {
-        if (programs_[plain].code) matching_failed(PCRE_ERROR_NOMEMORY); // another form of a pattern that is right
+        if (plain()) return made; // the pattern is right, and this form of it too large
         complaint_ = error;
         complaint_offset_ = utf8_length(std::string_view(text).substr(0, offset));
         return made;
@@ -109,31 +128,42 @@ rx_pattern::program rx_pattern::compile(const std::string& text, int options) {
         pcre_free(made.code);
         err_signal(err::domain, msg::regular_expression_optimisation, utf16_from_utf8(error));
     }
-    made.extra->flags |= PCRE_EXTRA_MATCH_LIMIT_RECURSION;
+    made.extra->flags |= PCRE_EXTRA_MATCH_LIMIT | PCRE_EXTRA_MATCH_LIMIT_RECURSION;
     made.extra->match_limit_recursion = deepest_recursion;
     pcre_callout = look_for_interrupt;
     return made;
 }
 
-const rx_pattern::program& rx_pattern::in_form(form wanted) {
-    program& p = programs_[wanted];
-    if (!p.code)
-        p = wanted == anchored ? compile(text_, options_ | PCRE_ANCHORED) : compile(with_callout(text_), options_);
+const rx_pattern::program& rx_pattern::in_form(rx_reach reach, watch looks) {
+    program& p = programs_[int(reach)][int(looks)];
+    if (!p.tried)
+        p = compile(looks == watch::each_start ? with_callout(text_) : text_,
+                    options_ | (reach == rx_reach::at_start ? PCRE_ANCHORED : 0) |
+                        (looks == watch::each_step ? PCRE_AUTO_CALLOUT : 0));
     return p;
 }
 
 void rx_pattern::find(std::string_view subject, int from, rx_match& match, rx_reach reach, rx_empty empty) {
     constexpr int empty_options[] = {0, PCRE_NOTEMPTY_ATSTART, PCRE_NOTEMPTY};
-    const program& p = in_form(reach == rx_reach::at_start                 ? anchored
-                               : subject.size() - from > longest_unwatched ? watched
-                                                                           : plain);
     const int options = PCRE_NO_UTF8_CHECK | empty_options[int(empty)], size = int(subject.size());
     const char* const bytes = subject.empty() ? "" : subject.data();
-    const int code =
-        p.extra->flags & PCRE_EXTRA_EXECUTABLE_JIT && backtracking_stack()
-            ? pcre_jit_exec(p.code, p.extra, bytes, size, from, options, match.offsets, std::size(match.offsets),
-                            backtracking_stack())
-            : pcre_exec(p.code, p.extra, bytes, size, from, options, match.offsets, std::size(match.offsets));
+    const auto run = [&](watch looks, unsigned long steps) {
+        const program& p = in_form(reach, looks);
+        if (!p.code) return PCRE_ERROR_NOMEMORY;
+        p.extra->match_limit = steps;
+        return p.extra->flags & PCRE_EXTRA_EXECUTABLE_JIT && backtracking_stack()
+                   ? pcre_jit_exec(p.code, p.extra, bytes, size, from, options, match.offsets, std::size(match.offsets),
+                                   backtracking_stack())
+                   : pcre_exec(p.code, p.extra, bytes, size, from, options, match.offsets, std::size(match.offsets));
+    };
+    const bool many_starts = reach == rx_reach::anywhere && subject.size() - from > longest_unwatched;
+    const watch usual = many_starts ? watch::each_start : watch::never;
+    int code =
+        run(usual, std::max(fewest_steps, most_unwatched_bytes >> std::bit_width(subject.size() | longest_unwatched)));
+    if (code == PCRE_ERROR_MATCHLIMIT) {
+        code = run(watch::each_step, most_steps);
+        if (code < PCRE_ERROR_NOMATCH && code != PCRE_ERROR_CALLOUT) code = run(usual, most_steps); // it needs less
+    }
     match.pairs = std::max(code, 0);
     if (code == PCRE_ERROR_NOMATCH) return;
     if (code <= 0) matching_failed(code);
@@ -142,11 +172,11 @@ void rx_pattern::find(std::string_view subject, int from, rx_match& match, rx_re
 }
 
 int rx_pattern::subpattern_number(const std::string& name) const {
-    return pcre_get_stringnumber(programs_[plain].code, name.c_str());
+    return pcre_get_stringnumber(plain(), name.c_str());
 }
 
 std::string_view rx_pattern::subpattern_name(int number) const {
-    const pcre* const code = programs_[plain].code;
+    const pcre* const code = plain();
     const auto* entry = information<const std::uint8_t*>(code, PCRE_INFO_NAMETABLE); // two bytes of number, the name
     const int entry_size = information<int>(code, PCRE_INFO_NAMEENTRYSIZE);
     for (int left = information<int>(code, PCRE_INFO_NAMECOUNT); left > 0; --left, entry += entry_size)
@@ -156,7 +186,7 @@ std::string_view rx_pattern::subpattern_name(int number) const {
 
 bool rx_pattern::only_cr_ends_lines() const {
     constexpr unsigned long newline_bits = PCRE_NEWLINE_ANY | PCRE_NEWLINE_CRLF;
-    return (information<unsigned long>(programs_[plain].code, PCRE_INFO_OPTIONS) & newline_bits) == PCRE_NEWLINE_CR;
+    return (information<unsigned long>(plain(), PCRE_INFO_OPTIONS) & newline_bits) == PCRE_NEWLINE_CR;
 }
 
 std::shared_ptr<rx_pattern> rx_pattern_compile(std::string_view text, rx_syntax syntax) {

@@ -54,15 +54,18 @@ class rx_pattern {
     struct program {
         real_pcre* code = nullptr;
         pcre_extra* extra = nullptr;
+        bool tried = false; // without code: the library has refused it
     };
-    enum form { plain, anchored, watched, form_count };
+    enum class watch { never, each_start, each_step }; // when the library looks for an interrupt
+    static constexpr int watches = 3, reaches = 2;
 
     program compile(const std::string& text, int options);
-    const program& in_form(form wanted);
+    const program& in_form(rx_reach reach, watch looks);
+    const real_pcre* plain() const { return programs_[0][0].code; }
 
     std::string text_;
     int options_;
-    program programs_[form_count];
+    program programs_[reaches][watches];
     std::string complaint_;
     std::size_t complaint_offset_ = 0;
 };

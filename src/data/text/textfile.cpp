@@ -238,7 +238,7 @@ text_written tf_write_utf8(std::u32string_view name, std::string_view text, writ
     }
     open_file file = open_to_write(name, mode);
     if (mode == write_mode::append && os_seek(file, 0, seek_from::end) > 0) bytes.remove_prefix(encoding.mark().size());
-    const std::int64_t count = nf_write_all(file, bytes.data(), bytes.size());
+    const std::int64_t count = nf_write_all(file, bytes.data(), bytes.size(), [] { ws_meet_interrupt(); });
     if (count < 0 || !os_close(file.release())) nf_signal(nf_group::transfer, msg::unable_write_file, name);
     if (std::size_t(count) < bytes.size()) nf_signal(err::file_system_no_space, msg::unable_write_file, name);
     return {bytes.size(), checksum_of(bytes)};

@@ -74,7 +74,7 @@ std::size_t tf_tie_begin_output(std::int32_t number, const text_encoding& encodi
     nf_tie_record& tie = nf_find_slot(number);
     nf_seek_end(tie);
     const std::string_view mark = tie.position == 0 ? encoding.mark() : "";
-    if (!mark.empty()) nf_write(tie, mark.data(), mark.size());
+    if (!mark.empty()) nf_write(tie, mark.data(), mark.size(), [] { ws_meet_interrupt(); });
     return mark.size();
 }
 
@@ -82,7 +82,7 @@ std::size_t tf_tie_write(std::int32_t number, std::string_view text, const text_
                          std::uint32_t untranslatable) {
     text_buffer bytes;
     tf_encode_span(text, encoding, bytes, untranslatable);
-    if (!bytes.empty()) nf_write(nf_find_slot(number), bytes.data(), bytes.size());
+    if (!bytes.empty()) nf_write(nf_find_slot(number), bytes.data(), bytes.size(), [] { ws_meet_interrupt(); });
     return bytes.size();
 }
 

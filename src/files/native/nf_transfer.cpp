@@ -105,7 +105,8 @@ void nf_prepare_write_data(const nf_tie_record& tie, std::optional<std::int64_t>
 }
 
 action write_left_argument(nf_tie_record& tie) {
-    nf_write(tie, reg.left->data(), nf_bytes_for_items(reg.left->item_count(), reg.left->element()));
+    nf_write(tie, reg.left->data(), nf_bytes_for_items(reg.left->item_count(), reg.left->element()),
+             [] { ws_meet_interrupt(); });
     return give_shy(pock_from_float(double(tie.position)));
 }
 

@@ -157,3 +157,9 @@ no error
  ⍙a⍙32⍙b  a b  ⍙abc  ⍙a⍙32 
       why'⎕JSON(∊300⍴⊂''{"a":''),''1'',300⍴''}'''
 LIMIT ERROR: 
+⍝ The largest number is not rounded out of range, and a selection takes no room for the rows that it leaves out.
+      (⌊/⍬)(⌈/⍬)≡⎕JSON ⎕←⎕JSON(⌊/⍬)(⌈/⍬)
+[1.7976931348623157E308,-1.7976931348623157E308]
+1
+      ⎕JSON⊂2(1E15 0⍴'')(1 5)
+[{},{}]

@@ -198,3 +198,8 @@ LIMIT ERROR: PCRE library fatal code -8
  2 2 3 2 4 2  4 2 3 2 2 2  5 1 4 1 3 1 2 1 
       ('a\E.b' find '\E.' 0),(⎕UCS 55296 97)find 'a' 0
 2 3
+⍝ \C is refused wherever it is an escape, and only there. A NUL may be escaped like any other sign.
+      {11::¯19↑⎕DMX.Message ⋄ (⍵ ⎕S 1)'é\C'}¨'(?#\Q)\C' '\\C|\c\\C' '\Q\C\E' '[\\C-E]'
+ \C is not supported  \C is not supported  2  1 1 
+      (('\',⎕UCS 0)⎕R'x')⎕UCS 97 0 98
+axb
