@@ -54,6 +54,7 @@ INPUTS = {
     "prose": lambda share: "".join(many(prose, int(1_000_000 * share))),
     "arrays": lambda share: json.dumps(many(numbers_and_words, int(380_000 * share))),
     "objects": lambda share: json.dumps(many(record, int(100_000 * share))),
+    "index": lambda share: json.dumps({f"key{i:07}": i for i in range(int(400_000 * share))}),
     "table": lambda share: "".join(many(csv_line, int(1_150_000 * share))),
     "document": lambda share: "<all>" + "".join(many(element, int(460_000 * share))) + "</all>",
 }
@@ -84,6 +85,7 @@ ROWS = [
     ("1 ⎕JSON x", "arrays", json.dumps, JSON),
     ("0 ⎕JSON x", "objects", json.loads, TEXT),
     ("1 ⎕JSON x", "objects", json.dumps, JSON),
+    ("0 ⎕JSON x", "index", json.loads, TEXT),
     ("⎕CSV x ⍬ (2 1 2 1)", "table", read_table, FILE),
     ("x ⎕CSV ''", "table", write_table, ("⎕CSV f ⍬ (2 1 2 1)", read_table)),
     ("⎕XML x", "document", ElementTree.fromstring, TEXT),

@@ -97,10 +97,15 @@ void remove_entry(symtab_entry* x) {
     free_entry(x);
 }
 
-std::vector<symtab_entry*> entries_in_order(symtab_entry* sentinel) {
+template <class Visit> void each_in_subtree(symtab_entry* top, Visit visit) {
+    if (!top) return;
+    const symtab_entry* const after = entry_at(rightmost(top)->right);
+    for (symtab_entry* e = leftmost(top); e != after; e = successor(e)) visit(e);
+}
+
+std::vector<symtab_entry*> entries_in_order(symtab_entry* top) {
     std::vector<symtab_entry*> all;
-    if (sentinel->left.empty()) return all;
-    for (symtab_entry* e = leftmost(sentinel); !e->is_sentinel(); e = successor(e)) all.push_back(e);
+    each_in_subtree(top, [&](symtab_entry* e) { all.push_back(e); });
     return all;
 }
 
@@ -117,11 +122,35 @@ symtab_entry* link_balanced(symtab_entry** run, std::size_t count, symtab_entry*
     return root;
 }
 
-void rebalance(symtab_entry* sentinel) {
-    std::vector<symtab_entry*> all = entries_in_order(sentinel);
+void rebalance(symtab_entry* parent, symtab_entry* top) {
+    std::vector<symtab_entry*> all = entries_in_order(top);
     for (symtab_entry* e : all) e->count -= tree_references(e);
-    sentinel->left = link_balanced(all.data(), all.size(), sentinel);
+    held& link = entry_at(parent->left) == top ? parent->left : parent->right;
+    link = link_balanced(all.data(), all.size(), entry_at(all.back()->right));
     for (symtab_entry* e : all) e->count += tree_references(e);
+}
+
+// The way to the name has become too long. Only the lowest subtree on it that is too high for its size is balanced:
+// names that come in order would otherwise have the whole table rebuilt again and again.
+[[gnu::noinline]] void shorten_way_to(std::u16string_view name, symtab_entry* sentinel) {
+    constexpr std::size_t worth_balancing = 256;
+    symtab_entry* way[longest_search + 1] = {sentinel, entry_at(sentinel->left)};
+    for (unsigned i = 1; i < longest_search; ++i)
+        way[i + 1] = entry_at(name < way[i]->text() ? way[i]->left : way[i]->right);
+
+    std::size_t size = 0;
+    const auto count = [&](symtab_entry* top) { each_in_subtree(top, [&](symtab_entry*) { ++size; }); };
+    unsigned top = longest_search;
+    count(way[top]);
+    while (top > 1 && (size < worth_balancing || longest_search - top <= 2 * std::bit_width(size))) {
+        const symtab_entry* const parent = way[--top];
+        ++size;
+        if (entry_at(parent->left) != way[top + 1])
+            count(entry_at(parent->left));
+        else if (!is_threaded(parent))
+            count(entry_at(parent->right));
+    }
+    rebalance(way[top - 1], way[top]);
 }
 
 struct place {
@@ -139,7 +168,7 @@ place search(symtab_entry* sentinel, std::u16string_view name) {
             if (side < 0 ? e->left.empty() : is_threaded(e)) return {e, side};
             e = entry_at(side < 0 ? e->left : e->right);
         }
-        rebalance(sentinel);
+        shorten_way_to(name, sentinel);
     }
 }
 
@@ -185,7 +214,7 @@ symtab_entry* follow_aliases(symtab_entry* e) {
 
 // The whole table goes with its sentinel. Entries that code or frames still refer to live on alone.
 void release_table(symtab_entry* sentinel) {
-    const std::vector<symtab_entry*> all = entries_in_order(sentinel);
+    const std::vector<symtab_entry*> all = entries_in_order(entry_at(sentinel->left));
     for (symtab_entry* e : all) ++e->count;
     for (symtab_entry* e : all) {
         e->classify(name_class::undefined);

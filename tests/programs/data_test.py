@@ -55,6 +55,14 @@ class Peers(ProgramTest):
                 self.assertEqual(self.run_apl(f"j←⎕JSON⍠{options} ⋄ t←1 j 0 j get 'in'\n"
                                               "'out' save(⎕JSON⍠'Dialect' 'JSON5')t", values), values)
 
+    def test_json_object_with_many_members_in_order(self):
+        """Each order makes the table of names grow on one side only."""
+        names = [f"k{i:06}" for i in range(100000)]
+        inward = [name for pair in zip(names[:50000], names[::-1]) for name in pair]
+        objects = [{name: int(name[1:]) for name in order} for order in (names, names[::-1], inward)]
+        self.assertEqual([list(read.items()) for read in self.run_apl("'out' save x", objects)],
+                         [list(objects[0].items())] * 3)
+
     def test_json_is_refused_where_python_refuses(self):
         def python_takes(text):
             try:

@@ -97,6 +97,8 @@ FILE NAME ERROR: f: Unable to create file
       ⊢(1 2⍴'d' 4)⎕CSV tie 'UTF-16' ⋄ ⎕NUNTIE tie ⋄ ⍴⎕CSV'f'
 10
 4 2
+      (1 1⍴7)(⎕CSV⍠'Overwrite' 1)'f' ⋄ ⎕CSV'f' ⍬ 2
+7
       (2 1⍴'aé')(⎕CSV⍠'IfExists' 'Replace')'f' 'ANSI' ⋄ tie←'f' ⎕NTIE 0 ⋄ (⎕CSV⍠'Records' 1)tie ⋄ why'⎕CSV tie'
  a 
 TRANSLATION ERROR: Invalid field value in record 1, field 1 (⎕IO=1)
