@@ -40,7 +40,7 @@ PHRASES = {
         (1, "(1↓<any>)"), (1, "((1≡<test>)/<any>)"),
     ],
     "test": [(30, "(<number><compare><number>)"), (3, "1"), (2, "0"), (1, "(,1)"), (4, "(<test>∧<test>)"),
-             (2, "(~<test>)"), (2, "(0=≢<any>)"), (1, "<number>")],
+             (2, "(~<test>)"), (2, "(0=≢<any>)"), (2, "(0=≡<any>)"), (1, "<number>")],
     "index": [(10, "1"), (10, "2"), (3, "3"), (6, "(⎕IO+3|⌊<number>)"), (1, "<number>")],
     "function": [(30, "<callee>"), (10, "<braces>"), (3, "<scalar>"), (2, "(<function> op)"), (1, "(<function> top)"),
                  (1, "(<function>∘<function>)"), (1, "(<function>⍨)"), (1, "e.g"), (1, "(⊢+<function>)")],

@@ -222,6 +222,7 @@ bool is_small(bc_value v) {
 // What can be read off a simple array at once.
 inline bc_value at_a_glance(const bc_instruction* in, bc_value y) {
     if (in->x.present()) return bc_none;
+    if (in->flag && y.is_array()) return bc_value::whole(y.is_pocket() && !y->is_simple_scalar()); // enough for 0=≡
     if (in->function != token::tally || !y.is_pocket() || !y->is_array() || y->rank() == 0) return bc_none;
     return y->shape()[0] <= INT32_MAX ? bc_value::whole(std::int32_t(y->shape()[0])) : bc_none;
 }

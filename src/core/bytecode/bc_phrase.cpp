@@ -436,6 +436,11 @@ class phrase_translator {
             drop(gives_left ? y : x);
             return gives_left ? x : y;
         }
+        if (bc_instruction& last = program.instructions.back();
+            function == token::equal && x.constant.bits == bc_value::whole(0).bits && !y.operand.kept &&
+            last.op == bc_op::primitive && last.function == token::depth && !last.x.present() &&
+            last.to == y.operand.cell)
+            last.flag = true;
         bc_instruction in = instruction(bc_primitive_op(function, x.operand.present()), y);
         in.function = std::uint16_t(function);
         return finish_application(in, x);

@@ -49,7 +49,7 @@ enum class bc_op : std::uint8_t {
     less,
     equal,
     scalar,
-    primitive,
+    primitive,  // flag: of the depth it only matters whether it is 0
     fold,       // function/
     derived,    // the form `list`
     call,       // f

@@ -118,6 +118,10 @@ std::u16string pock_to_u16(const pocket* text) {
 std::string pock_to_utf8(const pocket* text) { return utf8_from_utf32(pock_to_u32(text)); }
 
 pocket* pock_new_shaped(slot& into, element_type type, unsigned rank, const word* shape) {
+    if (rank <= 1) {
+        into.set(pock_new(type, rank, rank == 0 ? 1 : *shape));
+        return into.get();
+    }
     word own[max_rank + 1] = {};
     std::copy_n(shape, rank, own);
     pocket* const p = pock_new(type, rank, pock_shape_count(rank, own));

@@ -7,6 +7,7 @@
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 
+#include <bit>
 #include <cstring>
 
 namespace zalvor {
@@ -75,8 +76,8 @@ element_type pock_common_type(unsigned mask) {
     if (mask >> unsigned(nested) & 1 || (numeric && characters)) return nested;
     element_type common = char8;
     bool any = false;
-    for (unsigned t = 0; t < element_type_count; ++t) {
-        if (!((numeric ? numeric : mask) >> t & 1)) continue;
+    for (word rest = (numeric ? numeric : mask) & ((1u << element_type_count) - 1); rest != 0; rest &= rest - 1) {
+        const int t = std::countr_zero(rest);
         if (!any || info_of(element_type(t)).order >= info_of(common).order) common = element_type(t);
         any = true;
     }
