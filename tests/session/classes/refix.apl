@@ -24,6 +24,7 @@ DOMAIN ERROR: recursive class definition detected
       y.f
 new
 ⍝ A suspended method goes on as the new one, with its local names.
+⍝ (not compiled)
       ⎕FIX':Class S' ':Field Public k←1' '∇r←g y;t' ':Access Public' 't←y×2' 'r←t÷0' '∇' ':EndClass'
       s←⎕NEW S ⋄ s.k←50
       100+s.g 3
@@ -34,6 +35,7 @@ g[3] r←t÷0
       →⎕LC
 156
 ⍝ So does a function of a namespace, and references lead to the new one.
+⍝ (not compiled)
       ⎕FIX':Namespace N' '∇r←f y' 'r←y÷0' '∇' ':Class In' ':Field Public a←1' ':EndClass' ':EndNamespace'
       n←N ⋄ i←⎕NEW N.In
       N.f 2
