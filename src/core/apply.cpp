@@ -5,6 +5,7 @@
 #include "core/doors/resolve.h"
 #include "core/idioms/idiom.h"
 #include "core/parse.h"
+#include "core/watch/aplmon.h"
 #include "memory/values/fsup.h"
 #include "operators/op.h"
 #include "runtime/syserror.h"
@@ -129,9 +130,7 @@ action call_with_values() {
     return called.value || called.go != action::act_none ? called.go : exec_call_function();
 }
 
-action apply_now() {
-    if (exec_cells_abound()) [[unlikely]]
-        PASS_ON(exec_resolve_arguments());
+action apply_to_values() {
     const held function = reg.function;
     if (function.bits < handler_count) [[likely]] {
         PASS_ON(apply_coded(unsigned(function.bits)));
@@ -156,6 +155,23 @@ action apply_now() {
     reg.left.release();
     reg.right.release();
     return action::act_none;
+}
+
+action apply_monitored() {
+    const held function = reg.function;
+    const bool is_primitive =
+        function.is_pocket() ? function->kind() == pocket_class::code_cell : function.bits != token::execute;
+    if (!is_primitive) return apply_to_values();
+    const aplmon_level level = sysfn_aplmon_begin();
+    PASS_ON(apply_to_values());
+    sysfn_aplmon_end(level);
+    return action::act_none;
+}
+
+inline action apply_now() {
+    if (exec_cells_abound()) [[unlikely]]
+        PASS_ON(exec_resolve_arguments());
+    return aplmon_active ? apply_monitored() : apply_to_values();
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 // Dotted references: a.b.c is evaluated from the left, each segment in the space that the one before it named. Only
 // then is it known whether f.g names something in a space or is the product of two functions. Behind an array of spaces
 // the rest is evaluated in each of them.
+#include "core/doors/isolates.h"
 #include "core/doors/resolve.h"
 #include "core/parse.h"
 #include "memory/values/acc.h"
@@ -82,6 +83,7 @@ answer<token_state> name_here(unsigned index, bool of_base) {
     }
     const held entry = written();
     const bool first = frame()->current == 0 || !frame()->function.empty();
+    if (!first && iso_is_current()) return iso_query_member(entry.as<symtab_entry>());
     const temp_entry here{pock_share(
         first ? exec_name_entry(index) : sym_lookup(std::u16string(entry.as<symtab_entry>()->text()), insert::yes))};
     const auto name = here.value.as<symtab_entry>();

@@ -30,15 +30,8 @@ bool is_niladic(held function) {
            !(function.as<function_object>()->header_flags() & header::right);
 }
 
-// In (2↑P)←v. Brackets see to a property themselves.
-bool is_selected_from() {
-    const segment_kind next = token_properties[*exec_token_after_reference()].kind;
-    return reg.function.empty() &&
-           (next == segment_kind::primitive || next == segment_kind::slash || next == segment_kind::monadic_operator);
-}
-
 answer<token_state> place(symtab_entry* entry) {
-    if (oo_cell<property_cell>(entry->value) && is_selected_from()) [[unlikely]] {
+    if (oo_cell<property_cell>(entry->value) && exec_selection_follows()) [[unlikely]] {
         reg.result.share(entry->value);
         PASS_ON(oo_stage_property(action::act_value_ready));
         return token_state::value;
@@ -172,6 +165,29 @@ bool function_is_target() {
            (exec.modes.function_expression || exec.returned || exec_at_statement_start(token_pointer()));
 }
 
+// One that was named through a space runs there.
+answer<token_state> operator_name(const symtab_entry* entry) {
+    const auto is_bound = [](held h) {
+        return h.is_pocket() && h->kind() == pocket_class::code_cell &&
+               h.as<code_cell>()->code == held::immediate(cell_code::in_space);
+    };
+    held definition = entry->value;
+    held space;
+    for (; is_bound(exec_unwrapped(definition)); definition = exec_unwrapped(definition).as<code_cell>()->left)
+        space = exec_unwrapped(definition).as<code_cell>()->right;
+    if (space) return function_in(space, definition, name_class::op);
+    reg.pending_function = pock_share(definition);
+    return operator_waits();
+}
+
+// The current space knows it only through the left argument of ⎕CS.
+bool is_aliased(const symtab_entry* entry) {
+    const auto table = reg.current_table.as<symtab_entry>();
+    if (entry->owner == table->owner || !ns_is_space(entry->owner)) return false;
+    const symtab_entry* const here = sym_find_plain(table, entry);
+    return here && here->classified() == name_class::alias;
+}
+
 // ⎕PATH: where else a function may be found.
 struct path_finding {
     answer<token_state> state;
@@ -249,6 +265,12 @@ answer<token_state> operand_value(held operand, held space) {
 
 } // namespace
 
+bool exec_selection_follows() {
+    const segment_kind next = token_properties[*exec_token_after_reference()].kind;
+    return reg.function.empty() &&
+           (next == segment_kind::primitive || next == segment_kind::slash || next == segment_kind::monadic_operator);
+}
+
 void err_value_error_name(const symtab_entry* entry) {
     err_signal(err::value, msg::undefined_name, std::u16string(entry->text()));
 }
@@ -325,13 +347,11 @@ answer<token_state> exec_eval_name(symtab_entry* entry, bool search) {
         return fetch_value(entry);
     case name_class::function:
     case name_class::method:
+    case name_class::op:
         if (function_target) return place(entry);
-        return function_name(entry);
-    case name_class::op: {
-        if (function_target) return place(entry);
-        reg.pending_function = pock_share(entry->value);
-        return operator_waits();
-    }
+        if (is_aliased(entry)) [[unlikely]]
+            return function_in(entry->owner, entry->value, entry->classified());
+        return entry->classified() == name_class::op ? operator_name(entry) : function_name(entry);
     default: break;
     }
     err_signal(err::syntax);

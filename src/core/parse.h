@@ -105,6 +105,8 @@ held exec_parent_space();
 const std::uint8_t*
 exec_token_after_reference(); // the next token, or what follows the dotted reference being evaluated
 
+bool exec_selection_follows(); // the name just read stands in (2↑name)←v
+
 // Names. Plain variables of the current space, by far the most frequent, need no more than this.
 inline answer<token_state> exec_name_token(unsigned index) {
     symtab_entry* entry = (*reg.name_table.as<pocket_list>())[index].as<symtab_entry>();

@@ -8,6 +8,7 @@
 #include "core/bytecode/bytecode.h"
 #include "core/bytecode/compiler/dfn_compile.h"
 #include "core/doors/detour.h"
+#include "core/doors/isolates.h"
 #include "core/doors/safepoint.h"
 #include "core/doors/triggers.h"
 #include "core/functions/dfn.h"
@@ -318,6 +319,8 @@ action op_dispatch_derived() {
     case entry::property_staging: return oo_property_resume();
     case entry::destructor: return oo_resume_destructors();
     case entry::trigger: return trig_run_next();
+    case iso_query_entry: return iso_query_answered();
+    case iso_staging_entry: return iso_value_staged();
     case entry::call_in:
     case entry::reentry: return action::act_leave_loop;
     default: err_signal(err::nonce);

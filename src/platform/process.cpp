@@ -45,7 +45,7 @@ void on_terminate(int signal) {
     errno = kept;
 }
 
-void catch_signal(int signal, void (*handler)(int)) {
+void rt_signal_keep_ignored(int signal, void (*handler)(int)) {
     struct sigaction action = {};
     sigaction(signal, nullptr, &action);
     if (action.sa_handler == SIG_IGN) return; // who started us wants it so (nohup, a shell's background job)
@@ -211,10 +211,10 @@ int os_wait_readable(std::span<const int> descriptors, double seconds) {
 
 void os_catch_signals(const signal_handlers& given) {
     handlers = given;
-    catch_signal(SIGINT, on_interrupt);
-    catch_signal(SIGQUIT, on_interrupt);
-    catch_signal(SIGTERM, on_terminate);
-    catch_signal(SIGHUP, on_terminate);
+    rt_signal_keep_ignored(SIGINT, on_interrupt);
+    rt_signal_keep_ignored(SIGQUIT, on_interrupt);
+    rt_signal_keep_ignored(SIGTERM, on_terminate);
+    rt_signal_keep_ignored(SIGHUP, on_terminate);
     std::signal(SIGPIPE, SIG_IGN); // a closed pipe is a write that fails
     std::signal(SIGXFSZ, SIG_IGN); // and so is a file that may grow no further
 

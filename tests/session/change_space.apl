@@ -32,7 +32,7 @@ in a:!
       _←⎕FX'keep' '''x'' ''where''⎕CS''a''' 'x where(at 0)' 'x,←''!''' '''x''⎕CS''b''' 'x ⎕THIS(##.x)' '⎕CS #.a' 'x'
       _←⎕FX'r←where' 'r←⎕THIS' ⋄ a.at←{⎕THIS}
       keep ⋄ x a.x(a.b.⎕NC'x')
- root  #.a  #.a 
+ root  #  #.a 
  root!  #.a.b  in a 
 in a
  root!  in a  0 

@@ -15,7 +15,7 @@ using namespace zalvor;
 
 namespace {
 
-enum : unsigned { native_cell = 3, property_cell = 30, future_cell = 24 };
+enum : unsigned { native_cell = 3, property_cell = 30, future_cell = 29 };
 
 held value_of(const char16_t* name) { return sym_lookup(name, insert::yes)->value; }
 

@@ -91,7 +91,7 @@ action err_handle_signal(const apl_error& error) {
     }
     si_cut_back_on_error();
     si_cut_back_to_barrier();
-    if (error.number != err::quiet && !(call && call->quiet)) {
+    if (error.number != err::quiet && !(call ? call->quiet : bool(thr_running()->future))) { // a future keeps it
         io_show_error(error.number);
         if (!call && !thr_self().owner) io_line_failed(); // else its caller decides
     }

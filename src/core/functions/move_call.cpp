@@ -7,8 +7,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr unsigned alias_frame = 1;      // entry type of a localisation frame
-constexpr unsigned fixing_script = 0x92; // and of the frame that ⎕FIX works in
+constexpr unsigned alias_frame = 1; // entry type of a localisation frame
 
 bool is_locals(const si_frame* f) { return f->frame_class() == frame_kind::locals; }
 bool is_space_frame(const si_frame* f) { return f->whole_type() == frame_type(frame_kind::other, entry::space); }
@@ -133,9 +132,7 @@ void restore_space_at_return(const slot& call) {
     move_top_below(first_frame_of(frame()));
 }
 
-bool ends_search(const si_frame* f) {
-    return si_is_level(f) || si_begins_stack(f) || f->whole_type() == frame_type(frame_kind::other, fixing_script);
-}
+bool ends_search(const si_frame* f) { return si_is_level(f) || si_begins_stack(f); }
 
 // Null: the session runs, or a script.
 context_frame* ns_find_function_frame(bool through_execute) {

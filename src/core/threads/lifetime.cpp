@@ -1,7 +1,9 @@
 #include "core/threads/lifetime.h"
 
+#include "core/doors/isolates.h"
 #include "core/parse.h"
 #include "core/threads/focus.h"
+#include "core/threads/futures.h"
 #include "core/threads/hold.h"
 #include "core/threads/queries.h"
 #include "core/threads/token_pool.h"
@@ -193,6 +195,7 @@ action thr_spawn() {
     const held operand = reg.function.as<code_cell>()->left;
     if (!exec_is_function(operand)) err_signal(err::syntax);
     const temp_entry derived{std::exchange(reg.function, pock_share(operand))};
+    if (iso_is_current()) return thr_spawn_future();
     const thread_id number = thr_spawn_owned(nullptr).number;
     return exec.modes.result_expected ? give(pock_from_u64(number)) : action::act_none;
 }

@@ -3,7 +3,9 @@
 #include "classes/oo_ctors.h"
 #include "classes/oo_lookup.h"
 #include "classes/oo_props.h"
+#include "core/doors/isolates.h"
 #include "core/errors/dmx.h"
+#include "core/threads/futures.h"
 #include "files/component/quadxt.h"
 #include "memory/values/fsup.h"
 
@@ -36,6 +38,8 @@ constexpr struct {
     {19, inert},
     {21, {.value = stored_error, .store = no_store<err::domain>}},
     {dmx_cell_subtype, {.value = dmx_cell_value, .store = no_store<err::domain>}},
+    {iso_variable_subtype, {.value = exec_cell_value_or_fail, .store = iso_assign}},
+    {future_subtype, {.value = fut_ready_value, .fetch = thr_resolve_future, .is_future = true}},
     {25, unusable},
     {28, held_value},
     {31, held_value},

@@ -2,7 +2,9 @@
 
 #include "codes/err.h"
 #include "core/bytecode/bytecode.h"
+#include "core/threads/futures.h"
 #include "core/threads/lifetime.h"
+#include "core/watch/aplmon.h"
 #include "core/watch/profile.h"
 #include "files/component/qfile.h"
 #include "files/native/quadmap.h"
@@ -22,9 +24,9 @@ void flush_files(ws_event event) {
 }
 
 // In the order in which they hear of an event; what goes is told the other way round.
-constexpr ws_event_handler handlers[] = {bc_on_ws_event,    weak_ref_ws_event,   sysfn_profile_ws_event,
-                                         thr_ws_event_hook, xws_workspace_event, cf_workspace_event,
-                                         map_ws_event,      flush_files};
+constexpr ws_event_handler handlers[] = {
+    bc_on_ws_event,    weak_ref_ws_event,   sysfn_profile_ws_event, sysfn_aplmon_ws_event, fut_ws_event,
+    thr_ws_event_hook, xws_workspace_event, cf_workspace_event,     map_ws_event,          flush_files};
 
 void exec_event_call(ws_event_handler handler, ws_event event, std::optional<apl_error>& first) {
     try {

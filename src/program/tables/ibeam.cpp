@@ -5,11 +5,13 @@
 #include "arrays/search/hashedarray.h"
 #include "codes/err.h"
 #include "codes/handlers.h"
+#include "core/doors/isolates.h"
 #include "core/doors/triggers.h"
 #include "core/functions/fnattr.h"
 #include "core/parse.h"
 #include "core/quadsym.h"
 #include "core/siwalk.h"
+#include "core/threads/futures.h"
 #include "core/threads/queries.h"
 #include "data/json/json.h"
 #include "data/regex/ss.h"
@@ -39,6 +41,7 @@
 #include "spaces/sysvars/quadvar.h"
 #include "system/datarep.h"
 #include "system/ibeam/bc_ibeam.h"
+#include "system/ibeam/ibeam_code.h"
 #include "system/ibeam/ibeam_heap.h"
 #include "system/ibeam/same_ibeam.h"
 #include "system/measure/xref.h"
@@ -165,6 +168,7 @@ constexpr service services[] = {
     {8, either, inverted_table_index_of},
     {10, monadic, ibeam_code_e_magnitude},
     {20, monadic, xref_workspace},
+    {60, monadic, tok_tokenise_ibeam},
     {85, dyadic, execute_flagged},
     {86, dyadic, execute_outside},
     {88, monadic, run_command},
@@ -184,7 +188,11 @@ constexpr service services[] = {
     {400, either, bc_ibeam},
     {511, monadic, ibeam_dmx_mode},
     {667, monadic, prime_factors},
+    {700, either, iso_ibeam},
+    {702, either, fut_ibeam},
     {739, monadic, ibeam_temporary_folder},
+    {800, either, ibeam_run_now},
+    {801, dyadic, ibeam_nested_parser},
     {819, either, ibeam_case_map},
     {900, either, nothing_found},
     {1010, either, io_script_echo_ibeam},
@@ -272,11 +280,11 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
-    16,   60,   182,  200,  201,  600,  666,  685,  700,  702,   800,   801,   911,   912,   950,  1051, 1052, 1200,
-    1201, 1301, 1401, 2000, 2002, 2003, 2005, 2010, 2011, 2012,  2014,  2015,  2016,  2017,  2018, 2019, 2020, 2022,
-    2023, 2024, 2030, 2032, 2033, 2034, 2035, 2036, 2041, 2099,  2100,  2101,  2102,  2103,  2104, 2105, 2107, 2108,
-    2200, 2250, 2300, 2328, 2350, 2401, 2410, 2455, 2456, 2520,  3500,  3502,  3503,  3504,  3550, 3551, 3552, 3553,
-    3554, 3749, 4074, 4454, 5200, 7466, 7639, 8415, 8417, 10001, 11005, 12000, 16808, 49374,
+    16,   182,  200,  201,  600,  666,  685,  911,  912,   950,   1051,  1052,  1200,  1201, 1301, 1401, 2000,
+    2002, 2003, 2005, 2010, 2011, 2012, 2014, 2015, 2016,  2017,  2018,  2019,  2020,  2022, 2023, 2024, 2030,
+    2032, 2033, 2034, 2035, 2036, 2041, 2099, 2100, 2101,  2102,  2103,  2104,  2105,  2107, 2108, 2200, 2250,
+    2300, 2328, 2350, 2401, 2410, 2455, 2456, 2520, 3500,  3502,  3503,  3504,  3550,  3551, 3552, 3553, 3554,
+    3749, 4074, 4454, 5200, 7466, 7639, 8415, 8417, 10001, 11005, 12000, 16808, 49374,
 };
 
 std::int32_t service_number() {

@@ -127,6 +127,8 @@ class renderer {
     unsigned state_;
 
   public:
+    std::vector<std::u32string>* pieces = nullptr; // gets the text of each token
+
     renderer(held code, held names, render_options& options)
         : code_(reinterpret_cast<const std::uint8_t*>(code.get())), names_(names.as<pocket_list>()), options_(options),
           indent_(options.first_token ? 0 : options.level * tab_stops() + 1),
@@ -152,9 +154,18 @@ class renderer {
             line_.caret = line_.text.size();
         line_.text += text;
         state_ = state;
+        if (pieces) keep_piece(text, t);
     }
     void put(std::u16string_view text, bool blank, unsigned state, const token_place& t) {
         put(std::u32string_view(utf32_from_utf16(text)), blank, state, t);
+    }
+    void keep_piece(std::u32string_view text, const token_place& t) {
+        if (t.code == token::numeric_vector) {
+            const pocket* const numbers = entry(t.value)->value.get();
+            for (word i = 0; i < numbers->item_count(); ++i) pieces->push_back(item_text(numbers, i));
+        } else if (t.code != token::comment_blanks) {
+            pieces->emplace_back(text);
+        }
     }
     void indent() {
         if (std::exchange(indented_, true)) return;
@@ -281,6 +292,15 @@ word disp_last_token(held code, unsigned line) {
 
 rendered_line disp_tokens_to_text(held code, held names, word last_token, render_options& options) {
     return renderer(code, names, options).run(last_token);
+}
+
+std::vector<std::u32string> disp_token_texts(held code, held names) {
+    std::vector<std::u32string> texts;
+    render_options options;
+    renderer line(code, names, options);
+    line.pieces = &texts;
+    line.run(disp_last_token(code));
+    return texts;
 }
 
 bool disp_has_lines(held value) { return is_tfn(value) || is_dfn(value); }

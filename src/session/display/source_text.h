@@ -24,6 +24,9 @@ struct render_options {
 rendered_line disp_tokens_to_text(held code, held names, word last_token, render_options& options);
 word disp_last_token(held code, unsigned line = 0); // of a tokenised line, or of a line of a defined function
 
+// Each token of a tokenised line by itself, and each number of a vector.
+std::vector<std::u32string> disp_token_texts(held code, held names);
+
 bool disp_has_lines(held value); // a defined or direct function
 
 // Its lines, the header or the opening brace in the first; a direct function's name and

@@ -1,0 +1,19 @@
+// Futures: cells that stand for the result of a function which another thread runs. They are stored and passed about
+// like values; whoever needs the value itself waits for it. In an isolate, f& answers one in place of a thread number.
+#pragma once
+
+#include "codes/action.h"
+#include "codes/event.h"
+#include "memory/regs.h"
+
+namespace zalvor {
+
+constexpr unsigned future_subtype = 24;
+
+action thr_spawn_future();        // the function register is applied to the argument registers
+action thr_resolve_future();      // the one in the right-argument register
+held fut_ready_value(slot& cell); // NONCE ERROR when it would have to be waited for
+action fut_ibeam();               // values, states and errors of those in a variable, without waiting
+void fut_ws_event(ws_event event);
+
+} // namespace zalvor

@@ -1,0 +1,207 @@
+#include "core/watch/aplmon.h"
+
+#include "arrays/select/selassi.h"
+#include "core/assign.h"
+#include "core/bytecode/bytecode.h"
+#include "runtime/clocks.h"
+#include "runtime/file_io.h"
+#include "runtime/replacement.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdio>
+#include <map>
+#include <vector>
+
+namespace zalvor {
+
+bool aplmon_active = false;
+
+namespace {
+
+namespace label { // beside the codes of tokens
+enum : unsigned {
+    total = 432,
+    measurement_time,
+    unmeasured_time,
+    indexing,
+    indexed_assignment = 437,
+    selective_assignment,
+    non_primitive = 512,
+};
+}
+
+constexpr struct token_name {
+    unsigned code;
+    const char* text;
+} token_names[] = {
+#include "core/watch/aplmon_names.inc"
+};
+
+enum : unsigned { reference_type = element_type_count, function_type, no_type };
+constexpr unsigned no_rank = max_rank + 1;
+constexpr word size_classes[] = {0,      1,       2,         5,          10,          100,          1000,
+                                 10'000, 100'000, 1'000'000, 10'000'000, 100'000'000, 1'000'000'000}; // their least
+constexpr unsigned no_size = std::size(size_classes);
+
+struct argument_kind {
+    unsigned type = no_type, rank = no_rank, size = no_size;
+};
+
+// In the order of the report's columns: the left one of each pair first.
+using aplmon_stat_key = std::array<unsigned, 9>;
+enum key_part : unsigned { function = 0, operands = 1, types = 3, ranks = 5, sizes = 7 };
+
+struct statistic {
+    aplmon_stat_key key;
+    word hits = 0;
+    double seconds = 0;
+};
+
+double read_clock() { return rt_timer_seconds(timer_kind::best_elapsed); }
+
+struct monitor {
+    std::string path;
+    std::vector<statistic> found; // as they were first seen
+    std::map<aplmon_stat_key, std::size_t> places;
+    std::size_t current = 0;
+    aplmon_level level = 0;
+    double file_start = read_clock(), start = 0, last_end = file_start;
+    double overhead = 0, unmeasured = 0;
+} now;
+
+// Of a time between two readings, what they took themselves goes to the overhead.
+double without_reading(double seconds) {
+    constexpr double calibration_ms = 50;
+    static const double reading =
+        rt_timer_resolution(timer_kind::best_elapsed, calibration_ms).value_or(timer_precision{}).resolution;
+    const double cost = std::min(seconds, reading);
+    now.overhead += cost;
+    return seconds - cost;
+}
+
+argument_kind sysfn_aplmon_classify(held value) {
+    if (value.is_pocket() && value->kind() == pocket_class::context) value = value.as<selassi_proxy>()->target;
+    if (value.is_pocket() && value->kind() == pocket_class::name) value = value.as<symtab_entry>()->value;
+    if (!value.is_pocket() || value->kind() == pocket_class::cell) return {};
+    if (!value->is_array()) return {ns_is_reference(value) ? reference_type : function_type, 0};
+    const auto above = std::ranges::upper_bound(size_classes, value->item_count());
+    return {unsigned(value->element()), value->rank(), unsigned(above - size_classes - 1)};
+}
+
+unsigned code_of(held function) {
+    return function.is_pocket() ? unsigned(label::non_primitive) : unsigned(function.bits);
+}
+
+aplmon_stat_key key_of_application() {
+    unsigned code = code_of(reg.function), left_operand = 0, right_operand = 0;
+    held left_argument = reg.left.value;
+    if (reg.function.is_pocket()) {
+        const auto cell = reg.function.as<code_cell>();
+        code = code_of(cell->code);
+        left_operand = code_of(cell->left);
+        right_operand = code_of(cell->right);
+    } else if (code == token::open_bracket) {
+        code = label::indexing;
+    } else if (code == token::assign) {
+        if (left_argument == iass_already_stored) code = label::indexed_assignment;
+        if (selassi_is_proxy(reg.left)) code = label::selective_assignment;
+        if (code == token::assign) left_argument = {};
+    }
+    const argument_kind left = sysfn_aplmon_classify(left_argument), right = sysfn_aplmon_classify(reg.right.value);
+    return {code, left_operand, right_operand, left.type, right.type, left.rank, right.rank, left.size, right.size};
+}
+
+std::string token_text(unsigned code) {
+    const auto named = std::ranges::lower_bound(token_names, code, {}, &token_name::code);
+    if (named != std::end(token_names) && named->code == code) return named->text;
+    if (code == token::none) return {};
+    char digits[16];
+    std::snprintf(digits, sizeof digits, code <= UINT8_MAX ? "0x%02x" : "0x%04x", code);
+    return digits;
+}
+
+std::string type_text(unsigned type) {
+    if (type < element_type_count) return element_infos[type].name;
+    return type == reference_type ? "reference" : type == function_type ? "quad-OR" : "";
+}
+
+std::string size_text(unsigned size) {
+    if (size == no_size) return {};
+    const std::string least = std::to_string(size_classes[size]);
+    return size + 1 == no_size ? least + '+' : least + '<' + std::to_string(size_classes[size + 1] - 1);
+}
+
+std::string report_line(const statistic& s) {
+    std::string line;
+    for (unsigned i = function; i < types; ++i) line += token_text(s.key[i]) + ',';
+    for (unsigned i = types; i < ranks; ++i) line += type_text(s.key[i]) + ',';
+    for (unsigned i = ranks; i < sizes; ++i) line += (s.key[i] == no_rank ? "" : std::to_string(s.key[i])) + ',';
+    for (unsigned i = sizes; i < s.key.size(); ++i) line += size_text(s.key[i]) + ',';
+    return line + std::to_string(s.hits) + ',' + std::to_string(s.seconds) + '\n';
+}
+
+// By token; within one, lines that begin alike stand together, in the order in which they were first seen.
+std::string sysfn_aplmon_report(double total) {
+    std::map<std::vector<unsigned>, std::size_t> first_seen;
+    std::map<std::vector<std::size_t>, const statistic*> in_order;
+    for (const statistic& s : now.found) {
+        std::vector<std::size_t> order{s.key[function]};
+        for (const std::size_t length : {std::size_t(types), std::size_t(ranks), std::size_t(sizes), s.key.size()})
+            order.push_back(
+                first_seen.try_emplace({s.key.begin(), s.key.begin() + length}, first_seen.size()).first->second);
+        if (s.hits != 0) in_order[order] = &s;
+    }
+    std::string text = "token,lfn,rfn,ltype,rtype,lrank,rrank,lbound,rbound,hitcount,time\n";
+    for (const auto& [order, s] : in_order) text += report_line(*s);
+    for (const auto& [name, seconds] : {std::pair{label::measurement_time, now.overhead},
+                                        {label::unmeasured_time, now.unmeasured},
+                                        {label::total, total}})
+        text += token_text(name) + ",,,,,,,,,," + std::to_string(seconds) + '\n';
+    return text;
+}
+
+bool write_file(const std::string& path, const std::string& text) {
+    file_replacement file;
+    return file.begin(path) && nf_write_all(file.file(), text.data(), text.size()) >= 0 && file.commit();
+}
+
+} // namespace
+
+std::string sysfn_aplmon_set_file(const std::string& path) {
+    if (path.empty() && !aplmon_active) return {};
+    const double end = read_clock();
+    if (!path.empty() && !write_file(path, {})) err_signal(err::file_name);
+    now.unmeasured += without_reading(end - now.last_end);
+    const bool failed = aplmon_active && !write_file(now.path, sysfn_aplmon_report(end - now.file_start));
+    const std::string written = std::exchange(now, {}).path;
+    now.path = path;
+    bc_watchers += int(!path.empty()) - int(std::exchange(aplmon_active, !path.empty()));
+    if (failed) err_signal(err::file_name);
+    return written;
+}
+
+void sysfn_aplmon_ws_event(ws_event event) {
+    if (event == ws_event::teardown) sysfn_aplmon_set_file({});
+}
+
+aplmon_level sysfn_aplmon_begin() {
+    const double begin = read_clock();
+    const aplmon_stat_key key = key_of_application();
+    const auto [place, is_new] = now.places.try_emplace(key, now.found.size());
+    if (is_new) now.found.push_back({key});
+    now.current = place->second;
+    now.unmeasured += without_reading(begin - now.last_end);
+    now.last_end = now.start = read_clock();
+    now.overhead += now.start - begin;
+    return ++now.level;
+}
+
+void sysfn_aplmon_end(aplmon_level level) {
+    if (level != now.level) return;
+    now.last_end = read_clock();
+    ++now.found[now.current].hits;
+    now.found[now.current].seconds += without_reading(now.last_end - now.start);
+}
+
+} // namespace zalvor
