@@ -20,6 +20,9 @@ bool can_be_copied(name_class of) {
     return of == label || of == variable || of == function || of == op || of == space;
 }
 
+// The user has made no such name, and is not told that it stays behind.
+bool is_internal(name_class of) { return of == name_class::alias || of == name_class::trigger; }
+
 struct wanted {
     std::u16string spelled;
     const symtab_entry* entry = nullptr; // or a system variable:
@@ -37,7 +40,7 @@ class copier {
         std::vector<wanted> all;
         if (source_.root_space())
             for (const symtab_entry* entry : mover_.names_of(source_.root_space()))
-                if (entry->classified() != name_class::alias) all.push_back({mover_.name_of(entry), entry});
+                if (!is_internal(entry->classified())) all.push_back({mover_.name_of(entry), entry});
         return all;
     }
 

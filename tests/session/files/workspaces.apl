@@ -184,3 +184,7 @@ NONCE ERROR: External workspace unusable
       +/⎕SE.kept ⋄ ⍴8659⌶⍬
 5000050000
 0 2
+      ⎕CLEAR
+      _←⎕FX'watch a' ':Implements Trigger *' ⋄ 0 ⎕SAVE'watched' ⋄ ⎕CLEAR
+      ⎕CY'watched' ⋄ ⎕NL ¯3
+ watch 
