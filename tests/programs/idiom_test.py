@@ -36,6 +36,9 @@ class IdiomTest(harness.ProgramTest):
     def typed(self, line):
         return "'⍞" + line.replace("'", "''") + "'\n" + line + "\n)RESET"
 
+    def test_a_switch_makes_leading_blanks_count_in_floats(self):
+        self.assertEqual(self.run_script("z←9608⌶1 ⋄ 181⌶(+/∧\\' '=2 40⍴'  a')"), "645\n")
+
     def test_arguments(self):
         self.compare([self.typed(f"⎕ML←{level} ⋄ ⎕IO←{level % 2} ⋄ show {phrase}⊢{value}")
                       for level in (1, 2) for phrase in self.phrases for value in VALUES])

@@ -195,7 +195,7 @@ DOMAIN ERROR: Invalid right argument
       ⍴161⌶0
 0 5
 ⍝ Switches that make counts come as floats.
-      z9←9607⌶2 ⋄ z9←9608⌶1 ⋄ (181⌶(2 3⍴⍳6)⍳⍤1 0⊢2 4),181⌶(+/∧\' '=2 40⍴'  a')
-645 645
+      z9←9607⌶2 ⋄ z9←9608⌶1 ⋄ 181⌶(2 3⍴⍳6)⍳⍤1 0⊢2 4
+645
       (9607⌶0),9608⌶0
 2 1
