@@ -2,6 +2,7 @@
 #include "classes/oo_instance.h"
 #include "classes/oo_lookup.h"
 #include "classes/oo_props.h"
+#include "core/doors/external.h"
 #include "core/doors/resolve.h"
 #include "core/parse.h"
 #include "memory/heap/memory1.h"
@@ -26,6 +27,8 @@ namespace {
 }
 
 bool is_niladic(held function) {
+    if (const external_function* const external = exec_external_function(function))
+        return !(external->header_flags() & header::right);
     return function->kind() == pocket_class::function &&
            !(function.as<function_object>()->header_flags() & header::right);
 }
@@ -122,6 +125,7 @@ answer<token_state> function_name(symtab_entry* entry) {
         return token_state::function;
     }
     case pocket_class::function:
+    case pocket_class::external:
         if (is_niladic(value)) return call_niladic();
         [[fallthrough]];
     default:
@@ -394,7 +398,7 @@ answer<token_state> exec_niladic_name(unsigned code) {
 
 action exec_call_function() {
     if (is_dfn(reg.function)) return exec_call_dfn();
-    if (reg.function->kind() == pocket_class::external) err_signal(err::nonce);
+    if (reg.function->kind() == pocket_class::external) return si_call_external_function();
     return si_function_step(line_step::call);
 }
 
