@@ -1,6 +1,7 @@
 #include "platform/stream.h"
 
 #include "platform/process.h"
+#include "platform/windows/pump.h"
 
 #include <algorithm>
 #include <array>
@@ -10,10 +11,30 @@
 
 namespace zalvor {
 
+namespace {
+
+// 0: an interrupt; 1: the descriptor; -1: the time is over. Windows stay alive while the user is asked to type.
+int wait_for_bytes(int descriptor, double seconds) {
+    const std::array descriptors{os_interrupt_event(), descriptor};
+    if (descriptor != standard_input) return os_wait_readable(descriptors, seconds);
+    constexpr double units_in_a_second = 1e7;
+    const std::int64_t start = os_steady_time();
+    for (double left = seconds;;) {
+        wait_answer next = os_next_message(descriptors, left);
+        if (next.is != wait_answer::message) return next.position;
+        os_dispatcher(next.taken);
+        if (seconds < 0) continue;
+        left = seconds - double(os_steady_time() - start) / units_in_a_second;
+        if (left <= 0) return os_wait_readable(descriptors, 0);
+    }
+}
+
+} // namespace
+
 stream_answer os_read_stream(int descriptor, void* buffer, std::size_t size, double seconds) {
     for (;;) {
         // An interrupt that came just before the read must end it too.
-        const int ready = os_wait_readable(std::array{os_interrupt_event(), descriptor}, seconds);
+        const int ready = wait_for_bytes(descriptor, seconds);
         if (ready == 0) {
             os_event_clear(os_interrupt_event());
             return {stream_status::interrupted, 0};

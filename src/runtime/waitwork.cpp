@@ -1,6 +1,7 @@
 #include "runtime/waitwork.h"
 
 #include "platform/process.h"
+#include "platform/windows/pump.h"
 #include "runtime/attention.h"
 
 #include <array>
@@ -32,8 +33,6 @@ int start_ticker() {
 
 } // namespace
 
-int (*rt_sleep)(std::span<const int>, double) = os_wait_readable;
-
 bool rt_sem_create() {
     if (request_event < 0) request_event = os_event_make();
     return request_event >= 0 && os_interrupt_event() >= 0;
@@ -46,7 +45,7 @@ int rt_wait_for_work(std::span<const int> descriptors, double seconds) {
     std::vector<int> all{os_interrupt_event(), request_event};
     const int own = int(all.size());
     all.insert(all.end(), descriptors.begin(), descriptors.end());
-    const int ready = rt_sleep(all, seconds);
+    const int ready = os_wait_and_dispatch(all, seconds);
     if (ready >= own) return ready - own;
     if (ready >= 0) os_event_clear(all[ready]);
     return ready == 0 ? woken_by_signal : woken_otherwise;
@@ -55,7 +54,8 @@ int rt_wait_for_work(std::span<const int> descriptors, double seconds) {
 double rt_delay_seconds(double seconds, const volatile bool& stop) {
     const std::int64_t start = os_steady_time();
     const auto passed = [&] { return static_cast<double>(os_steady_time() - start) / 1e7; };
-    for (double left = seconds; !stop && left > 0; left = seconds - passed()) rt_wait_for_work({}, left);
+    for (double left = seconds; !stop && left > 0; left = seconds - passed())
+        if (os_wait_readable(std::array{os_interrupt_event()}, left) == 0) os_event_clear(os_interrupt_event());
     return passed();
 }
 

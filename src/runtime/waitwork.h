@@ -1,14 +1,11 @@
 // The one wait: the prompt, delays, APL threads and whatever else has nothing to do sleep here, until a descriptor has
 // something to read, a time is over, another thread of the process brings work, or somebody interrupts.
+// It also ends when it has dispatched a message to a window, which may have moved the heap.
 #pragma once
 
 #include <span>
 
 namespace zalvor {
-
-// The call that sleeps; the window system puts its own here, and takes a message in it. The position of a descriptor
-// that is ready, or -1. Negative seconds: no limit.
-extern int (*rt_sleep)(std::span<const int> descriptors, double seconds);
 
 bool rt_sem_create();
 bool rt_sem_release_request();   // another thread of the process has queued a request

@@ -122,16 +122,16 @@ line_status edit(const line_request& asked) {
         if (!keys.more_waits()) show_line();
         const key_press pressed = keys.next(seconds < 0 ? seconds : std::max(0.0, end - rt_elapsed_ms()) / 1000);
         switch (pressed.what) {
-        case key::enter: keys.fetch_typed_ahead(); return finish(line_status::line);
-        case key::up: earlier.recall(-1); break;
-        case key::down: earlier.recall(1); break;
-        case key::clear_screen: write(U"\x1b[H" + view.start_again()); break;
-        case key::late: return asked.may_pause ? line_status::paused : finish(line_status::late);
-        case key::closed: return finish(line_status::none);
-        case key::disturbed:
+        case terminal_key::enter: keys.fetch_typed_ahead(); return finish(line_status::line);
+        case terminal_key::up: earlier.recall(-1); break;
+        case terminal_key::down: earlier.recall(1); break;
+        case terminal_key::clear_screen: write(U"\x1b[H" + view.start_again()); break;
+        case terminal_key::late: return asked.may_pause ? line_status::paused : finish(line_status::late);
+        case terminal_key::closed: return finish(line_status::none);
+        case terminal_key::disturbed:
             if (!interrupted()) break;
             return give_up();
-        case key::remove_or_end:
+        case terminal_key::remove_or_end:
             if (line.typed().empty()) return finish(line_status::none);
             [[fallthrough]];
         default: line.press(pressed);

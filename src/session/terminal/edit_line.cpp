@@ -97,24 +97,24 @@ void edit_line::tabulate() {
 
 void edit_line::press(key_press pressed) {
     switch (pressed.what) {
-    case key::character:
+    case terminal_key::character:
         if (strikes_over_ && cursor_ < text_.size()) return strike(pressed.character);
         return insert({&pressed.character, 1});
-    case key::tab: return tabulate();
-    case key::left: cursor_ = before(cursor_); break;
-    case key::right: cursor_ = after(cursor_); break;
-    case key::word_left: cursor_ = word_before(cursor_); break;
-    case key::word_right: cursor_ = word_after(cursor_); break;
-    case key::home: cursor_ = cursor_ > margin_ ? margin_ : 0; break;
-    case key::end: cursor_ = text_.size(); break;
-    case key::erase: return erase(std::max(margin_, before(cursor_)), cursor_);
-    case key::remove:
-    case key::remove_or_end: return erase(cursor_, after(cursor_));
-    case key::erase_word: return cut(std::max(margin_, word_before(cursor_)), cursor_);
-    case key::cut_before: return cut(margin_, cursor_);
-    case key::cut_after: return cut(cursor_, text_.size());
-    case key::put_back: return insert(cut_);
-    case key::strike_over: strikes_over_ = !strikes_over_; break;
+    case terminal_key::tab: return tabulate();
+    case terminal_key::left: cursor_ = before(cursor_); break;
+    case terminal_key::right: cursor_ = after(cursor_); break;
+    case terminal_key::word_left: cursor_ = word_before(cursor_); break;
+    case terminal_key::word_right: cursor_ = word_after(cursor_); break;
+    case terminal_key::home: cursor_ = cursor_ > margin_ ? margin_ : 0; break;
+    case terminal_key::end: cursor_ = text_.size(); break;
+    case terminal_key::erase: return erase(std::max(margin_, before(cursor_)), cursor_);
+    case terminal_key::remove:
+    case terminal_key::remove_or_end: return erase(cursor_, after(cursor_));
+    case terminal_key::erase_word: return cut(std::max(margin_, word_before(cursor_)), cursor_);
+    case terminal_key::cut_before: return cut(margin_, cursor_);
+    case terminal_key::cut_after: return cut(cursor_, text_.size());
+    case terminal_key::put_back: return insert(cut_);
+    case terminal_key::strike_over: strikes_over_ = !strikes_over_; break;
     default: break;
     }
 }

@@ -17,45 +17,60 @@ constexpr std::string_view paste_begins = "[200~", paste_ends = "\x1b[201~";
 // What follows Esc. Terminals disagree, so several stand for one key.
 constexpr struct {
     std::string_view sequence;
-    key what;
+    terminal_key what;
 } sequences[] = {
-    {"[A", key::up},      {"OA", key::up},           {"[B", key::down},          {"OB", key::down},
-    {"[C", key::right},   {"OC", key::right},        {"[D", key::left},          {"OD", key::left},
-    {"[H", key::home},    {"OH", key::home},         {"[1~", key::home},         {"[7~", key::home},
-    {"[F", key::end},     {"OF", key::end},          {"[4~", key::end},          {"[8~", key::end},
-    {"[3~", key::remove}, {"[2~", key::strike_over}, {"[1;5C", key::word_right}, {"[1;5D", key::word_left},
+    {"[A", terminal_key::up},
+    {"OA", terminal_key::up},
+    {"[B", terminal_key::down},
+    {"OB", terminal_key::down},
+    {"[C", terminal_key::right},
+    {"OC", terminal_key::right},
+    {"[D", terminal_key::left},
+    {"OD", terminal_key::left},
+    {"[H", terminal_key::home},
+    {"OH", terminal_key::home},
+    {"[1~", terminal_key::home},
+    {"[7~", terminal_key::home},
+    {"[F", terminal_key::end},
+    {"OF", terminal_key::end},
+    {"[4~", terminal_key::end},
+    {"[8~", terminal_key::end},
+    {"[3~", terminal_key::remove},
+    {"[2~", terminal_key::strike_over},
+    {"[1;5C", terminal_key::word_right},
+    {"[1;5D", terminal_key::word_left},
 };
 
 constexpr char control(char letter) { return letter & 0x1f; }
 
-key control_key(char c) {
+terminal_key control_key(char c) {
     switch (c) {
     case '\r':
-    case '\n': return key::enter;
-    case '\t': return key::tab;
+    case '\n': return terminal_key::enter;
+    case '\t': return terminal_key::tab;
     case '\b':
-    case '\x7f': return key::erase;
-    case control('A'): return key::home;
-    case control('B'): return key::left;
-    case control('D'): return key::remove_or_end;
-    case control('E'): return key::end;
-    case control('F'): return key::right;
-    case control('K'): return key::cut_after;
-    case control('L'): return key::clear_screen;
-    case control('N'): return key::down;
-    case control('P'): return key::up;
-    case control('U'): return key::cut_before;
-    case control('W'): return key::erase_word;
-    case control('Y'): return key::put_back;
-    default: return key::unknown;
+    case '\x7f': return terminal_key::erase;
+    case control('A'): return terminal_key::home;
+    case control('B'): return terminal_key::left;
+    case control('D'): return terminal_key::remove_or_end;
+    case control('E'): return terminal_key::end;
+    case control('F'): return terminal_key::right;
+    case control('K'): return terminal_key::cut_after;
+    case control('L'): return terminal_key::clear_screen;
+    case control('N'): return terminal_key::down;
+    case control('P'): return terminal_key::up;
+    case control('U'): return terminal_key::cut_before;
+    case control('W'): return terminal_key::erase_word;
+    case control('Y'): return terminal_key::put_back;
+    default: return terminal_key::unknown;
     }
 }
 
-key why_nothing_came(stream_status status) {
+terminal_key why_nothing_came(stream_status status) {
     switch (status) {
-    case stream_status::interrupted: return key::disturbed;
-    case stream_status::late: return key::late;
-    default: return key::closed;
+    case stream_status::interrupted: return terminal_key::disturbed;
+    case stream_status::late: return terminal_key::late;
+    default: return terminal_key::closed;
     }
 }
 
@@ -96,7 +111,7 @@ std::optional<key_press> key_reader::take() {
     if (c == invalid_char && after == end && end - start < longest) return {};
     at_ = std::size_t((c == invalid_char ? start + 1 : after) - bytes_.data());
     const bool printable = c != invalid_char && (c < 0x7f || c >= 0xa0);
-    return key_press{printable ? key::character : key::unknown, c};
+    return key_press{printable ? terminal_key::character : terminal_key::unknown, c};
 }
 
 std::optional<key_press> key_reader::take_sequence() {
@@ -104,12 +119,12 @@ std::optional<key_press> key_reader::take_sequence() {
     if (rest.empty()) return {};
     if (rest[0] != '[' && rest[0] != 'O') { // Esc or Alt held with another key
         ++at_;
-        if (rest[0] == escape) return key_press{key::unknown};
+        if (rest[0] == escape) return key_press{terminal_key::unknown};
         if (!take()) {
             --at_;
             return {};
         }
-        return key_press{key::unknown};
+        return key_press{terminal_key::unknown};
     }
     std::size_t last = 1;
     while (last < rest.size() && rest[last] >= ' ' && rest[last] < '@') ++last;
@@ -120,7 +135,7 @@ std::optional<key_press> key_reader::take_sequence() {
     if (sequence == paste_begins) return fetch_pasted();
     for (const auto& known : sequences)
         if (known.sequence == sequence) return key_press{known.what};
-    return key_press{key::unknown};
+    return key_press{terminal_key::unknown};
 }
 
 // A paste is taken whole, so that nothing of it arrives while its first lines run. Should its end be missing, what came
@@ -129,7 +144,7 @@ key_press key_reader::fetch_pasted() {
     for (std::size_t searched = at_;;) {
         if (const std::size_t end = bytes_.find(paste_ends, searched); end != bytes_.npos) {
             bytes_.erase(end, paste_ends.size());
-            return {key::unknown};
+            return {terminal_key::unknown};
         }
         const std::size_t waiting = bytes_.size() - at_;
         if (const auto status = fetch(-1); status != stream_status::data) return {why_nothing_came(status)};

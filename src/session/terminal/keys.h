@@ -9,7 +9,7 @@
 
 namespace zalvor {
 
-enum class key : std::uint8_t {
+enum class terminal_key : std::uint8_t {
     // clang-format off
     unknown, character, enter, tab,
     left, right, word_left, word_right, home, end, up, down,
@@ -18,7 +18,7 @@ enum class key : std::uint8_t {
     // clang-format on
 };
 struct key_press {
-    key what;
+    terminal_key what;
     char32_t character = 0;
 };
 

@@ -1,0 +1,215 @@
+#include "platform/windows/pump.h"
+
+#include "platform/process.h"
+#include "platform/windows/inner/window_record.h"
+
+#include <cerrno>
+#include <deque>
+#include <map>
+#include <mutex>
+#include <optional>
+#include <poll.h>
+#include <set>
+
+namespace zalvor {
+
+namespace {
+
+using instant = std::int64_t; // as os_steady_time counts
+constexpr instant second = 10'000'000, never = INT64_MAX;
+
+instant span_of(double seconds) {
+    constexpr double ages = 1e10;
+    return instant(std::min(seconds, ages) * second);
+}
+
+// Posted messages, which other threads add to.
+class letter_box {
+  public:
+    void open() {
+        if (bell < 0) bell = os_event_make();
+    }
+    void put(queued_message posted) {
+        const std::lock_guard guard(lock);
+        letters.push_back(std::move(posted));
+        if (std::exchange(asleep, false)) os_event_raise(bell);
+    }
+    std::optional<queued_message> take() {
+        const std::lock_guard guard(lock);
+        asleep = false;
+        if (letters.empty()) return {};
+        queued_message first = std::move(letters.front());
+        letters.pop_front();
+        return first;
+    }
+    bool may_sleep() { // and then the next letter rings
+        const std::lock_guard guard(lock);
+        return asleep = letters.empty();
+    }
+    int bell = -1;
+
+  private:
+    std::mutex lock;
+    std::deque<queued_message> letters;
+    bool asleep = false;
+};
+
+using timer_name = std::pair<window_id, int>;
+struct timer_record {
+    instant interval, due;
+};
+struct watch {
+    window_id window;
+    awaited what;
+};
+
+// Each look outside starts a round, in which all that was ready then has one turn.
+struct pump_state {
+    letter_box posted;
+    std::map<timer_name, timer_record> timers;
+    std::set<std::pair<instant, timer_name>> by_due_time;
+    std::map<int, watch> watches;
+
+    std::deque<msg::descriptor_ready> ready;
+    instant round_began = 0;
+    int taken_in_a_row = 0; // posted messages, since anything else had a turn
+};
+pump_state& pump = *new pump_state; // never destroyed: other threads may post until the very end
+
+std::optional<queued_message> take_posted() {
+    while (auto letter = pump.posted.take())
+        if (os_is_window(letter->to)) return letter;
+    return {};
+}
+
+std::optional<queued_message> take_ready_descriptor() {
+    while (!pump.ready.empty()) {
+        msg::descriptor_ready ready = pump.ready.front();
+        pump.ready.pop_front();
+        const auto watched = pump.watches.find(ready.descriptor);
+        if (watched == pump.watches.end()) continue;
+        ready.readable &= watched->second.what.readable;
+        ready.writable &= watched->second.what.writable;
+        if (ready.readable || ready.writable) return queued_message::of(watched->second.window, ready);
+    }
+    return {};
+}
+
+void start_timer(timer_name name, timer_record timer) {
+    os_kill_timer(name.first, name.second);
+    pump.timers[name] = timer;
+    pump.by_due_time.emplace(timer.due, name);
+}
+
+instant next_tick() { return pump.by_due_time.empty() ? never : pump.by_due_time.begin()->first; }
+
+std::optional<queued_message> take_tick() {
+    if (next_tick() > pump.round_began) return {};
+    const timer_name name = pump.by_due_time.begin()->second;
+    const auto [interval, due] = pump.timers[name];
+    const instant now = os_steady_time();
+    start_timer(name, {interval, due + interval > now ? due + interval : now + interval});
+    return queued_message::of(name.first, msg::timer{name.second});
+}
+
+std::optional<queued_message> take_from_round() {
+    if (auto ready = take_ready_descriptor()) return ready;
+    return take_tick();
+}
+
+std::optional<queued_message> take_message() {
+    constexpr int longest_row = 256;
+    if (pump.taken_in_a_row < longest_row)
+        if (auto letter = take_posted()) return ++pump.taken_in_a_row, letter;
+    return take_from_round();
+}
+
+void poll_until(std::span<pollfd> entries, instant end) {
+    constexpr long nanoseconds = 100;
+    const instant left = std::max<instant>(0, end - os_steady_time());
+    const timespec limit{left / second, left % second * nanoseconds};
+    ppoll(entries.data(), entries.size(), end == never ? nullptr : &limit, nullptr); // after a signal we look again
+}
+
+// Sleeps until `end` at most, and starts a round. The position of a readable one among the descriptors, or -1.
+int look_outside(std::span<const int> descriptors, instant end) {
+    std::vector<pollfd> entries;
+    for (const int descriptor : descriptors) entries.push_back({descriptor, POLLIN, 0});
+    for (const auto& [descriptor, watch] : pump.watches)
+        entries.push_back({descriptor, short(watch.what.readable * POLLIN | watch.what.writable * POLLOUT), 0});
+    entries.push_back({pump.posted.bell, POLLIN, 0});
+
+    poll_until(entries, pump.posted.may_sleep() ? std::min(end, next_tick()) : 0);
+
+    if (entries.back().revents) os_event_clear(pump.posted.bell);
+    entries.pop_back();
+    pump.round_began = os_steady_time();
+    pump.taken_in_a_row = 0;
+    for (const pollfd& entry : std::span(entries).subspan(descriptors.size()))
+        if (entry.revents)
+            pump.ready.push_back({entry.fd, bool(entry.revents & ~POLLOUT), bool(entry.revents & ~POLLIN)});
+    for (std::size_t i = 0; i < descriptors.size(); ++i)
+        if (entries[i].revents) return int(i);
+    return -1;
+}
+
+} // namespace
+
+void pump_open() { pump.posted.open(); }
+
+void pump_forget(window_id window) {
+    for (auto timer = pump.timers.lower_bound({window, INT32_MIN});
+         timer != pump.timers.end() && timer->first.first == window;)
+        os_kill_timer(window, (timer++)->first.second);
+    std::erase_if(pump.watches, [&](const auto& entry) { return entry.second.window == window; });
+}
+
+void os_post_message(queued_message posted) { pump.posted.put(std::move(posted)); }
+
+void os_set_timer(window_id window, int id, double seconds) {
+    const instant interval = std::max<instant>(1, span_of(seconds));
+    if (os_is_window(window)) start_timer({window, id}, {interval, os_steady_time() + interval});
+}
+
+void os_kill_timer(window_id window, int id) {
+    const auto timer = pump.timers.find({window, id});
+    if (timer == pump.timers.end()) return;
+    pump.by_due_time.erase({timer->second.due, timer->first});
+    pump.timers.erase(timer);
+}
+
+void os_watch_descriptor(window_id window, int descriptor, awaited what) {
+    if (os_is_window(window) && (what.readable || what.writable)) {
+        pump.watches[descriptor] = {window, what};
+        return;
+    }
+    pump.watches.erase(descriptor);
+    std::erase_if(pump.ready, [&](const auto& ready) { return ready.descriptor == descriptor; });
+}
+
+wait_answer os_next_message(std::span<const int> descriptors, double seconds) {
+    if (auto taken = take_message()) return {.is = wait_answer::message, .taken = std::move(*taken)};
+    const instant end = seconds < 0 ? never : os_steady_time() + span_of(seconds);
+    do {
+        if (const int position = look_outside(descriptors, end); position >= 0)
+            return {.is = wait_answer::readable, .position = position};
+        if (auto taken = take_message()) return {.is = wait_answer::message, .taken = std::move(*taken)};
+    } while (pump.round_began < end);
+    return {};
+}
+
+answer os_dispatch(queued_message& taken) { return os_send_message({taken.to, taken.kind, taken.body.get()}); }
+
+answer (*os_dispatcher)(queued_message&) = os_dispatch;
+
+int os_wait_and_dispatch(std::span<const int> descriptors, double seconds) {
+    wait_answer next = os_next_message(descriptors, seconds);
+    if (next.is == wait_answer::message) os_dispatcher(next.taken);
+    return next.position;
+}
+
+void os_dispatch_until_idle() {
+    for (wait_answer next; (next = os_next_message({}, 0)).is == wait_answer::message;) os_dispatcher(next.taken);
+}
+
+} // namespace zalvor
