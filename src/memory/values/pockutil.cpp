@@ -2,6 +2,7 @@
 
 #include "memory/heap/memory1.h"
 #include "memory/values/convert.h"
+#include "memory/values/nested_vector.h"
 #include "memory/values/squeeze.h"
 #include "runtime/text/utf.h"
 
@@ -27,13 +28,7 @@ template <element_type E, class Text> held text_vector(const Text& text) {
 }
 
 template <element_type E, class Texts> held vector_of_texts(const Texts& texts) {
-    temp_entry list{pock_new(element_type::nested, 1, texts.size())};
-    if (texts.empty()) *list->items() = pock_empty_text();
-    for (std::size_t i = 0; i < texts.size(); ++i) {
-        const held text = text_vector<E>(texts[i]); // may move the list
-        list->items()[i] = text;
-    }
-    return list.give();
+    return pock_vector_of(texts.size(), [&](word i) { return text_vector<E>(texts[i]); });
 }
 
 template <element_type E, class Texts> held matrix_of_texts(const Texts& rows) {

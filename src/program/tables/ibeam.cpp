@@ -32,6 +32,7 @@
 #include "operators/variant.h"
 #include "platform/process.h"
 #include "program/tables/ibeam_extended.h"
+#include "program/tables/vocabulary.h"
 #include "runtime/syserror.h"
 #include "runtime/text/utf.h"
 #include "session/channels.h"

@@ -7,6 +7,8 @@
 #include "spaces/symtab.h"
 #include "spaces/sysvars/quadvar.h"
 
+#include <algorithm>
+
 namespace zalvor {
 
 namespace {
@@ -68,8 +70,12 @@ after_command cmd_ops(std::u32string_view text) { return list_names(name_class::
 after_command cmd_vars(std::u32string_view text) { return list_names(name_class::variable, text); }
 after_command cmd_objects(std::u32string_view text) { return list_names(name_class::space, text); }
 after_command cmd_classes(std::u32string_view text) { return list_names(name_class::space, text, true); }
-after_command cmd_members(std::u32string_view) { // a space without an object has none
-    io_list_output empty;
+after_command cmd_list_sorted(std::vector<std::u16string> names, std::u32string_view from_letter) {
+    const char32_t lowest = first_letter(from_letter);
+    std::ranges::sort(names);
+    io_list_output list;
+    for (const std::u16string& name : names)
+        if (name[0] >= lowest) list.add(utf32_from_utf16(name));
     return after_command::next_line;
 }
 

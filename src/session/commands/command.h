@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace zalvor {
 
@@ -50,8 +51,9 @@ after_command cmd_clear(std::u32string_view), cmd_load(std::u32string_view), cmd
     cmd_drop(std::u32string_view), cmd_wsid(std::u32string_view), cmd_lib(std::u32string_view),
     cmd_continue(std::u32string_view);
 after_command cmd_fns(std::u32string_view), cmd_ops(std::u32string_view), cmd_vars(std::u32string_view),
-    cmd_objects(std::u32string_view), cmd_classes(std::u32string_view), cmd_members(std::u32string_view),
-    cmd_erase(std::u32string_view);
+    cmd_objects(std::u32string_view), cmd_classes(std::u32string_view), cmd_erase(std::u32string_view);
+after_command cmd_props(std::u32string_view), cmd_methods(std::u32string_view), cmd_events(std::u32string_view);
+after_command cmd_list_sorted(std::vector<std::u16string> names, std::u32string_view from_letter);
 after_command cmd_si(std::u32string_view), cmd_sinl(std::u32string_view), cmd_reset(std::u32string_view),
     cmd_tid(std::u32string_view), cmd_holds(std::u32string_view), cmd_off(std::u32string_view);
 after_command cmd_cs(std::u32string_view), cmd_ns(std::u32string_view), cmd_ed(std::u32string_view),

@@ -8,7 +8,6 @@ namespace zalvor {
 action ibeam_code_e_magnitude(); // how long numbers in function text may be without an exponent
 action ibeam_dmx_mode();         // a new diagnostic record, or none
 action ibeam_hex_items();        // the bytes of floating-point items
-action ibeam_vocabulary_table(); // names and messages that the system knows
 action ibeam_process_id();
 action ibeam_setting();               // its value, and the name of the source that knew it
 action ibeam_configured_settings();   // what the configuration files say

@@ -2,12 +2,10 @@
 #include "codes/err.h"
 #include "core/errors/dmx.h"
 #include "core/errors/qem.h"
-#include "core/idioms/idiom.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "numeric/digits.h"
 #include "platform/process.h"
-#include "session/commands/command.h"
 #include "session/display/source_text.h"
 #include "system/ibeam/ibeam.h"
 #include "system/sysfns.h"
@@ -50,21 +48,6 @@ action ibeam_hex_items() {
     for (word i = 0, n = text->item_count(); i < n; ++i)
         text->data()[i] = std::uint8_t("0123456789abcdef"[i % 2 == 0 ? from[i / 2] >> 4 : from[i / 2] & 15]);
     return give(text.give());
-}
-
-action ibeam_vocabulary_table() {
-    const std::int32_t table =
-        pock_require_numeric_singleton(reg.right.value, INT32_MIN, INT32_MAX, msg::invalid_right_argument);
-    switch (table) {
-    case 1: return give(idiom_list_texts());
-    case 2: return give(dmx_catalogue_listing());
-    case 6: return give(disp_glyph_list());
-    case 7: return give(disp_system_names(sysname_kind::function));
-    case 8: return give(disp_system_names(sysname_kind::niladic));
-    case 9: return give(cmd_name_list());
-    case 10: return give(disp_system_names(sysname_kind::op));
-    default: err_signal(table >= 0 && table <= 5 ? err::nonce : err::domain);
-    }
 }
 
 action ibeam_process_id() {

@@ -1,0 +1,46 @@
+// The names of GUI classes, properties, events and methods. Programs and saved workspaces know their numbers.
+#pragma once
+
+#include <cstdint>
+
+namespace zalvor {
+
+// clang-format off
+enum class gui_class : std::uint8_t {
+    root, form, button, static_box, edit, label, menu_bar, menu, menu_item, separator, list, group, scroll, combo, sm,
+    msg_box, font, file_box, poly, ellipse, circle, text, rect, marker, printer, bitmap, icon, cursor, image, clipboard,
+    locator, timer, metafile, clip, class_object, mdi_client, tool_bar, status_bar, status_field, tip_field, tab_btn,
+    tab_bar, session, grid, sub_form, name_space, track_bar, rich_edit, drag_list, progress_bar, tree_view, list_view,
+    up_down, mm_control, image_list, property_sheet, property_page, spinner, ocx_class, ocx_control, vbx_control,
+    ole_server, ole_client, interface, tcp_socket, splitter, cool_bar, tool_control, tool_button, sys_tray_item,
+    tab_control, tab_button, color_picker, color_button, active_x_container, active_x_control, cool_band, calendar,
+    date_time_picker, combo_ex, browse_box, hot_key_control, animation, net_client, net_type, session_status,
+    session_editor, session_script_compiler, net_control, button_edit, html_renderer,
+};
+// clang-format on
+constexpr unsigned gui_class_count = unsigned(gui_class::html_renderer) + 1;
+
+// What objects of several classes have in common. A class of none of these families is a kind of its own.
+enum class record_kind : std::uint8_t { root = 0, window = 1, graphic = 3 };
+constexpr record_kind own_kind(gui_class of) { return record_kind(of); }
+
+namespace prop {
+enum code : std::uint16_t {
+#define PROPERTY(number, identifier, name, usual_access) identifier = number,
+#include "gui/classes/properties.inc"
+#undef PROPERTY
+};
+constexpr unsigned count = prop_list + 1;
+constexpr unsigned first_com_member = 4096; // from here on codes are members of a COM object, and index no table
+} // namespace prop
+
+// Events and methods share their numbers. Programs may bind and queue numbers that have no name.
+namespace gui_event {
+enum number : std::int32_t {
+#define EVENT(value, identifier, name, shown) identifier = value,
+#include "gui/classes/events.inc"
+#undef EVENT
+};
+} // namespace gui_event
+
+} // namespace zalvor

@@ -1,0 +1,34 @@
+#include "program/tables/vocabulary.h"
+
+#include "codes/err.h"
+#include "core/errors/dmx.h"
+#include "core/errors/qem.h"
+#include "core/idioms/idiom.h"
+#include "gui/classes/class_lists.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "session/commands/command.h"
+#include "session/display/source_text.h"
+
+namespace zalvor {
+
+action ibeam_vocabulary_table() {
+    const std::int32_t table =
+        pock_require_numeric_singleton(reg.right.value, INT32_MIN, INT32_MAX, msg::invalid_right_argument);
+    switch (table) {
+    case 0: return give(evt_all_events());
+    case 1: return give(idiom_list_texts());
+    case 2: return give(dmx_catalogue_listing());
+    case 3:
+    case 4: err_signal(err::nonce);
+    case 5: return give(gui_metadata_tables());
+    case 6: return give(disp_glyph_list());
+    case 7: return give(disp_system_names(sysname_kind::function));
+    case 8: return give(disp_system_names(sysname_kind::niladic));
+    case 9: return give(cmd_name_list());
+    case 10: return give(disp_system_names(sysname_kind::op));
+    default: err_signal(err::domain);
+    }
+}
+
+} // namespace zalvor
