@@ -1,0 +1,42 @@
+// Which routines serve which class.
+#include "gui/objects/class_routines.h"
+
+#include "codes/err.h"
+
+#include <array>
+
+namespace zalvor {
+
+namespace {
+
+void refuse(gui_desc&) { gui_creation_failed(); }
+constexpr class_routines never_made{.prepare = refuse};
+constexpr class_routines nothing_of_its_own{};
+
+constexpr struct {
+    gui_class of;
+    const class_routines* routines;
+} rows[] = {
+    {gui_class::root, &nothing_of_its_own},
+    {gui_class::clip, &nothing_of_its_own},
+    {gui_class::class_object, &never_made},
+    {gui_class::name_space, &nothing_of_its_own},
+    {gui_class::drag_list, &never_made},
+    {gui_class::vbx_control, &never_made},
+    {gui_class::interface, &never_made},
+    {gui_class::color_picker, &never_made},
+};
+
+constexpr auto table = [] {
+    std::array<const class_routines*, gui_class_count> all{};
+    for (const auto& row : rows) all[unsigned(row.of)] = row.routines;
+    return all;
+}();
+
+} // namespace
+
+const class_routines* gui_routines_of(gui_class of) { return table[unsigned(of)]; }
+
+void gui_creation_failed() { err_signal(err::limit, msg::object_could_not_created); }
+
+} // namespace zalvor

@@ -1,0 +1,80 @@
+// How a class brings its own behaviour. It defines one `class_routines` in a file of its own and has a row in
+// class_routines.cpp. The core parses, keeps and reads back every property by itself; a routine is needed only where
+// something outside the record must follow. Routines that a class doesn't need stay null. They fail by err_signal.
+#pragma once
+
+#include "gui/objects/object.h"
+
+namespace zalvor {
+
+struct gui_desc;
+struct method_call;
+
+struct creation {
+    object_number object;  // its record has the settings, the arrays and the parent
+    const gui_desc* given; // null: it comes back from a file or a copy, and is not new
+};
+
+struct property_change {
+    object_number object;
+    prop::code code;
+    const gui_desc& given;      // all that this ⎕WS sets
+    const gui_settings& before; // it
+};
+
+struct property_request {
+    object_number object;
+    prop::code code;
+    const slot& arguments; // a nested vector: what follows the name in ('TextSize' text font); mostly empty
+};
+
+enum class child_change { added, removed };
+
+struct class_routines {
+    const class_routines* base = nullptr; // what it shares with other classes
+
+    // These run for the base first, then for the class.
+    void (*prepare)(gui_desc&) = nullptr;            // ⎕WC's last checks and defaults; nothing has changed yet
+    void (*create)(const creation&) = nullptr;       // makes the window, font or socket
+    void (*realised)(const creation&) = nullptr;     // it is among its siblings and Create is queued: fills it
+    void (*check)(const property_change&) = nullptr; // refuses; runs for all of a ⎕WS before anything is changed
+    void (*finish)(object_number, const gui_desc&) = nullptr;                // after the last `apply` of a ⎕WS
+    void (*store)(object_number) = nullptr;                                  // before a save: what only the window knows
+    void (*child_changed)(object_number, gui_class, child_change) = nullptr; // of that class
+    void (*resource_changed)(object_number, object_number font_or_picture) = nullptr; // which it may use; may be dying
+
+    // These run for the class first, then for the base. Its children have gone before an object is destroyed; so may
+    // its namespace and arrays, and `create` may have failed half way.
+    void (*dying)(object_number) = nullptr; // before its children: the moment to hide
+    void (*destroy)(object_number) = nullptr;
+
+    // Likewise, but the first that answers ends the search.
+    held (*get)(const property_request&) = nullptr;  // one reference; empty from all: what the record has
+    bool (*apply)(const property_change&) = nullptr; // the record has the new value, and loses it again at an error
+    bool (*method)(method_call&) = nullptr;          // a method, or what an event does by default
+};
+
+const class_routines* gui_routines_of(gui_class of); // null: no such object can be made yet
+[[noreturn]] void gui_creation_failed();             // LIMIT ERROR: The object could not be created
+
+template <class Routine, class... Arguments>
+void gui_run_base_first(const class_routines* of, Routine class_routines::*routine, Arguments&&... arguments) {
+    if (!of) return;
+    gui_run_base_first(of->base, routine, arguments...);
+    if (of->*routine) (of->*routine)(arguments...);
+}
+
+template <class Answer, class Argument>
+Answer gui_first_answer(object_number object, Answer (*class_routines::*routine)(Argument&), Argument& argument) {
+    const gui_record* const record = pock_object_record_or_null(object);
+    for (const class_routines* of = record ? gui_routines_of(record->class_code) : nullptr; of; of = of->base)
+        if (of->*routine)
+            if (const Answer answer = (of->*routine)(argument)) return answer;
+    return {};
+}
+
+inline bool gui_class_method(object_number object, method_call& call) { // false: it is none of its class's
+    return gui_first_answer(object, &class_routines::method, call);
+}
+
+} // namespace zalvor
