@@ -25,12 +25,12 @@ inline object_pocket* pock_object_in(const space_record* space) { // null: it ha
     return (space->flags & space_record::root ? reg.gui_objects : space->interface_info).as<object_pocket>();
 }
 
-void pock_new_object_table();                              // empty; the first number that it gives is the Root's
-object_number pock_assign_handle(space_record* space);     // which has its object pocket
-void pock_release_object_entry(object_number number);      // the number is free again
-space_record* pock_object_space(object_number number);     // null: it has gone, or the number is free
-object_number pock_object_handle_of(held space);           // 0: that is no namespace, or one without an object
-object_number pock_space_object_handle(held space);        // or that of the nearest space around it; at last the Root
+void pock_new_object_table();                          // empty; the first number that it gives is the Root's
+object_number pock_assign_handle(space_record* space); // which has its object pocket
+void pock_release_object_entry(object_number number);  // the number is free again
+space_record* pock_object_space(object_number number); // null: it has gone, or the number is free
+object_number pock_object_handle_of(held space);       // 0: that is no namespace, or one without an object
+object_number pock_space_object_handle(held space);    // or that of the nearest space around it; at last the Root
 inline object_number pock_current_object_handle() { return pock_space_object_handle(reg.current_space); }
 
 // A namespace can go inside any allocation, where no window may be touched. Its object waits for this call, which

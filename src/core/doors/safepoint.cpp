@@ -6,6 +6,7 @@
 #include "core/doors/triggers.h"
 #include "core/threads/scheduler.h"
 #include "memory/heap/memory1.h"
+#include "memory/object_table.h"
 #include "spaces/space.h"
 
 namespace zalvor {
@@ -36,6 +37,7 @@ action end_destructors() {
         ns_switch_to_space(reg.root_space);
         if (reg.pending_destructors.empty()) break;
     }
+    pock_run_deferred_calls();
     rt_attention.deferred = !reg.pending_triggers.empty();
     return exec_end_detour();
 }
@@ -57,6 +59,7 @@ action oo_resume_destructors() {
 action exec_run_deferred(action resume) {
     if (exec.returned) return action::act_none; // a function passes through the statement
     rt_attention.deferred = false;
+    pock_run_deferred_calls();
     PASS_ON(oo_run_pending_destructors(resume));
     return trig_fire(resume);
 }

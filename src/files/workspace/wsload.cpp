@@ -11,6 +11,7 @@
 #include "files/workspace/wsmove.h"
 #include "memory/heap/compact.h"
 #include "memory/heap/region.h"
+#include "memory/object_table.h"
 #include "memory/values/items.h"
 #include "memory/values/pool.h"
 #include "runtime/settings/cmdline.h"
@@ -70,6 +71,7 @@ heap_image rebuilt(const heap_image& image, bool& bytecode_discarded) {
     ws_clear_registers();
     const auto small_integers = std::pair(ws_heap.small_int_low, ws_heap.small_int_high);
     bc_forget_translations();
+    const object_table_aside objects;
     heap_image active = ws_take_heap();
     const auto put_back = [&] {
         ws_install_heap(std::move(active));

@@ -1,11 +1,15 @@
 // )PROPS, )METHODS and )EVENTS: the members of the current space's object.
 #include "gui/classes/class_lists.h"
+#include "gui/objects/object.h"
 #include "session/commands/command.h"
 
 namespace zalvor {
 namespace {
 
-gui_class current_class() { return gui_class::root; }
+gui_class current_class() {
+    const gui_record* const record = pock_object_record_or_null(pock_object_handle_of(reg.current_space));
+    return record ? record->class_code : gui_class::root;
+}
 
 } // namespace
 

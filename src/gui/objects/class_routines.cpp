@@ -17,13 +17,9 @@ constexpr struct {
     gui_class of;
     const class_routines* routines;
 } rows[] = {
-    {gui_class::root, &nothing_of_its_own},
-    {gui_class::clip, &nothing_of_its_own},
-    {gui_class::class_object, &never_made},
-    {gui_class::name_space, &nothing_of_its_own},
-    {gui_class::drag_list, &never_made},
-    {gui_class::vbx_control, &never_made},
-    {gui_class::interface, &never_made},
+    {gui_class::root, &nothing_of_its_own},       {gui_class::class_object, &never_made},
+    {gui_class::name_space, &nothing_of_its_own}, {gui_class::drag_list, &never_made},
+    {gui_class::vbx_control, &never_made},        {gui_class::interface, &never_made},
     {gui_class::color_picker, &never_made},
 };
 

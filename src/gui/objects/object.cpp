@@ -102,7 +102,7 @@ bool gui_is(object_number number, gui_class of) {
 
 window_id gui_object_hwnd(object_number number) {
     const gui_record* const record = pock_object_record_or_null(number);
-    return record ? record->window : window_id::none;
+    return record ? record->window : window_id{};
 }
 
 word gui_object_thread(object_number number) {
@@ -189,7 +189,7 @@ void gui_forget_object(object_number number) {
     const std::vector<native_part> natives = std::exchange(objects[number].natives, {});
     space_record* const space = pock_object_space(number);
     objects[number].record.number = 0;
-    objects[number].record.window = window_id::none;
+    objects[number].record.window = window_id{};
     pock_release_object_entry(number);
     if (space) pock_release(place_of_pocket(space));
 }

@@ -6,7 +6,6 @@
 #include "gui/classes/gui_codes.h"
 #include "gui/properties/gui_settings.h"
 #include "memory/object_table.h"
-#include "platform/windows/message.h"
 
 #include <memory>
 #include <typeinfo>
@@ -14,16 +13,18 @@
 
 namespace zalvor {
 
+enum class window_id : std::uint32_t;
+
 struct gui_record {
     object_number number = 0; // 0 once it is destroyed
     gui_class class_code = gui_class::root;
     record_kind kind = record_kind::root;
     object_number parent = 0; // 0 for the Root
     object_number first_child = 0, last_child = 0, prev_sibling = 0, next_sibling = 0;
-    word thread = 0;                    // the APL thread that gets its events
-    window_id window = window_id::none; // its own; its class makes it
-    bool dying = false;                 // its tree is being destroyed
-    gui_settings settings;              // what is saved; the class's defaults until they are given
+    word thread = 0;       // the APL thread that gets its events
+    window_id window{};    // its own; its class makes it
+    bool dying = false;    // its tree is being destroyed
+    gui_settings settings; // what is saved; the class's defaults until they are given
 };
 
 gui_record* pock_object_record_or_null(object_number number);

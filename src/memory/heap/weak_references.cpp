@@ -1,5 +1,7 @@
 #include "memory/heap/weak_references.h"
 
+#include "memory/object_table.h"
+
 #include <algorithm>
 #include <vector>
 
@@ -59,6 +61,7 @@ void weak_ref_clear_all() {
 std::span<const weak_slot> weak_ref_slots() { return slots; }
 
 void weak_ref_forget(const space_record* space) {
+    pock_forget_object_space(space);
     if (!(space->flags & may_have_handle)) return;
     for (weak_slot& s : slots)
         if (s.target == held(space)) s.target = {};
@@ -67,6 +70,7 @@ void weak_ref_forget(const space_record* space) {
 void weak_ref_walk(slot_visitor visit) {
     for (weak_slot& s : slots)
         if (s.target) visit(s.target);
+    pock_walk_object_table(visit);
 }
 
 void weak_ref_ws_event(ws_event event) {

@@ -27,7 +27,7 @@ void weak_ref_drop_shared();
 void weak_ref_clear_all();
 std::span<const weak_slot> weak_ref_slots();
 
-// For the heap.
+// For the heap. Both see to the table of GUI objects too.
 void weak_ref_forget(const space_record* space);
 void weak_ref_walk(slot_visitor visit); // the targets: to move them, or to empty those that go
 void weak_ref_ws_event(ws_event event);

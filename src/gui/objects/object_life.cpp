@@ -1,0 +1,87 @@
+#include "gui/objects/object_life.h"
+
+#include "core/quadsym.h"
+#include "gui/objects/class_routines.h"
+#include "gui/objects/object_tree.h"
+#include "memory/heap/memory1.h"
+#include "spaces/space.h"
+
+#include <ranges>
+
+namespace zalvor {
+
+namespace {
+
+// An object goes whatever its class makes of that.
+void tell_class(object_number object, void (*class_routines::*routine)(object_number)) {
+    for (const class_routines* of = gui_routines_of(pock_object_record(object).class_code); of; of = of->base)
+        if (of->*routine && gui_is_live(object)) err_guard([&] { (of->*routine)(object); });
+}
+
+void gui_destroy_object(object_number object) {
+    const gui_record& record = pock_object_record(object);
+    const gui_class of = record.class_code;
+    const object_number parent = record.parent;
+    tell_class(object, &class_routines::destroy);
+    if (!gui_is_live(object)) return;
+    for (const object_number child : gui_children(object)) gui_unlink_child(child); // their destruction is under way
+    gui_unlink_child(object);
+    gui_forget_object(object);
+    if (const gui_record* const owner = pock_object_record_or_null(parent); owner && !owner->dying)
+        gui_run_base_first(gui_routines_of(owner->class_code), &class_routines::child_changed, parent, of,
+                           child_change::removed);
+}
+
+symtab_entry* entry_that_names(const space_record* space) {
+    const space_record* const holder = ns_deref_space(space->parent);
+    if (!holder || !holder->table || !space->own_name) return nullptr;
+    symtab_entry* const entry = sym_find_plain(holder->table.as<symtab_entry>(), space->own_name.as<symtab_entry>());
+    return entry && ns_is_space(entry->value) && ns_deref_space(entry->value) == space ? entry : nullptr;
+}
+
+void gui_make_root() {
+    pock_new_object_table();
+    pock_destroy_orphan = gui_destroy_object_tree;
+    temp_entry root{pock_share(reg.root_space)};
+    pock_new_object(root);
+    gui_enter_object(root.value.as<space_record>(), gui_class::root);
+}
+
+void gui_teardown_objects() {
+    gui_destroy_object_tree(root_object);
+    gui_forget_object(root_object);
+}
+
+} // namespace
+
+void gui_destroy_object_tree(object_number object) {
+    const ws_uninterrupted whole;
+    std::vector<object_number> doomed = gui_tree_of(object);
+    std::erase_if(doomed, [](object_number n) { return n == root_object || pock_object_record(n).dying; });
+    for (const object_number n : doomed) pock_object_record(n).dying = true;
+    for (const object_number n : doomed)
+        if (gui_is_live(n)) tell_class(n, &class_routines::dying);
+    for (const object_number n : doomed | std::views::reverse)
+        if (gui_is_live(n) && pock_object_record(n).dying) gui_destroy_object(n);
+}
+
+void pock_expunge_object(object_number object) {
+    const temp_entry space{pock_share(pock_object_space(object))};
+    gui_destroy_object_tree(object);
+    if (space.empty() || object == root_object) return;
+    if (symtab_entry* const entry = entry_that_names(space.value.as<space_record>())) sysfn_expunge_symbol(entry);
+}
+
+void pock_close_object(object_number object) {
+    const gui_record* const record = pock_object_record_or_null(object);
+    if (record && record->settings.keep_on_close) return gui_destroy_object_tree(object);
+    pock_expunge_object(object);
+}
+
+void gui_ws_event(ws_event event) {
+    if (event == ws_event::teardown) gui_teardown_objects();
+    if (event == ws_event::cleared) gui_make_root();
+    if (event == ws_event::after_line) pock_run_deferred_calls();
+}
+
+} // namespace zalvor

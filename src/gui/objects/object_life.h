@@ -1,0 +1,16 @@
+// The end of GUI objects, and the Root, which lasts as long as its workspace.
+#pragma once
+
+#include "codes/event.h"
+#include "gui/objects/object.h"
+
+namespace zalvor {
+
+// Children first. Each does nothing for a dead object, and leaves the Root itself alone.
+void gui_destroy_object_tree(object_number object); // the namespaces stay, as plain ones
+void pock_expunge_object(object_number object);     // and its name is erased
+void pock_close_object(object_number object);       // the one or the other, as KeepOnClose says
+
+void gui_ws_event(ws_event event);
+
+} // namespace zalvor
