@@ -1,0 +1,18 @@
+// Property lists as ⎕WC and ⎕WS take them, and what remains to be settled before a new object can be made.
+#pragma once
+
+#include "gui/properties/gui_desc.h"
+
+namespace zalvor {
+
+// Items are (name value...), or values in the order of the class's properties, from Type on. An error tells the
+// position of its item.
+void gui_apply_prop_list(gui_desc& desc, slot& list);
+
+// Checks the owner and the combinations, and gives the defaults that depend on other properties.
+void gui_complete_desc(gui_desc& desc);
+
+bool gui_may_own(std::int32_t parent, gui_class child);
+void gui_check_owner(std::int32_t parent, gui_class child); // DOMAIN ERROR, after a line of status
+
+} // namespace zalvor
