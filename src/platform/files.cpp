@@ -8,10 +8,8 @@
 #include <csignal>
 #include <cstring>
 #include <fcntl.h>
-#include <spawn.h>
 #include <sys/file.h>
 #include <sys/ioctl.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 extern char** environ;
@@ -172,46 +170,6 @@ bool os_pipe(int& read_end, int& write_end) {
     read_end = ends[0];
     write_end = ends[1];
     return true;
-}
-
-int os_start_shell(const std::string& command, int input, int output, int errors) {
-    posix_spawn_file_actions_t actions;
-    posix_spawn_file_actions_init(&actions);
-    const std::array<int, 3> streams = {input, output, errors};
-    for (int target = 0; target < 3; ++target)
-        if (streams[target] < 0)
-            posix_spawn_file_actions_addopen(&actions, target, "/dev/null", target == 0 ? O_RDONLY : O_WRONLY, 0);
-        else
-            posix_spawn_file_actions_adddup2(&actions, streams[target], target);
-
-    // The child meets signals as any program does: those that this process handles or ignores are its own affair.
-    posix_spawnattr_t attributes;
-    posix_spawnattr_init(&attributes);
-    sigset_t restored, none;
-    sigemptyset(&none);
-    sigemptyset(&restored);
-    sigaddset(&restored, SIGPIPE);
-    sigaddset(&restored, SIGXFSZ);
-    posix_spawnattr_setsigdefault(&attributes, &restored);
-    posix_spawnattr_setsigmask(&attributes, &none);
-    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGDEF | POSIX_SPAWN_SETSIGMASK);
-
-    std::string shell = "sh", option = "-c", text = command;
-    char* const arguments[] = {shell.data(), option.data(), text.data(), nullptr};
-    pid_t process;
-    const int failed = posix_spawn(&process, "/bin/sh", &actions, &attributes, arguments, environ);
-    posix_spawn_file_actions_destroy(&actions);
-    posix_spawnattr_destroy(&attributes);
-    if (failed == 0) return process;
-    errno = failed;
-    return -1;
-}
-
-int os_wait_process(int process) {
-    int status;
-    while (waitpid(process, &status, 0) < 0)
-        if (errno != EINTR) return -1;
-    return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
 }
 
 } // namespace zalvor

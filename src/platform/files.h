@@ -1,4 +1,4 @@
-// Files, pipes, folders and child processes. Paths are UTF-8. A call that fails answers -1, false or nothing, and
+// Files, pipes and folders. Paths are UTF-8. A call that fails answers -1, false or nothing, and
 // os_error() tells why.
 #pragma once
 
@@ -112,9 +112,5 @@ bool os_delete_file(const std::string& path);
 std::vector<std::string> os_list_folder(const std::string& path); // names only, without . and ..
 
 bool os_pipe(int& read_end, int& write_end);
-
-// A shell runs the command; descriptors of -1 are the null device. Answers the process, to be waited for.
-int os_start_shell(const std::string& command, int input, int output, int errors);
-int os_wait_process(int process); // its exit code; 128 + the signal that ended it
 
 } // namespace zalvor

@@ -1,7 +1,9 @@
 #include "runtime/file_io.h"
 
+#include "platform/children.h"
 #include "platform/files.h"
 #include "platform/process.h"
+#include "platform/stream.h"
 #include "runtime/syserror.h"
 
 #include <algorithm>
@@ -85,10 +87,10 @@ int nf_lock_range(int file, int mode, std::uint64_t offset, std::uint64_t length
     return 256 + os_error();
 }
 
-int nf_spawn_with_output(const std::string& command) {
+int nf_spawn_with_output(const std::string& command, const std::string& shell) {
     int read_end, write_end;
     if (children.size() == most_children || !os_pipe(read_end, write_end)) return -1;
-    const int process = os_start_shell(command, -1, write_end, 2);
+    const int process = os_start_child({shell, "-c", command}, {.output = write_end, .errors = standard_error});
     const int error = os_error();
     os_close(write_end);
     if (process >= 0) {
@@ -100,12 +102,15 @@ int nf_spawn_with_output(const std::string& command) {
     return -1;
 }
 
+bool nf_await_child(int output) { return !children.contains(output) || os_await_process(children[output]); }
+
 int nf_wait_child(int output) {
-    const auto child = children.find(output);
-    if (child == children.end()) return -1;
-    const int process = child->second;
-    children.erase(child);
-    return os_wait_process(process);
+    const auto child = children.extract(output);
+    return child ? os_wait_process(child.mapped()) : -1;
+}
+
+void nf_end_child(int output) {
+    if (const auto child = children.extract(output)) os_end_child(child.mapped());
 }
 
 } // namespace zalvor

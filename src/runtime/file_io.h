@@ -21,7 +21,11 @@ void nf_flush_dirty();
 // 0 granted, 33 held by another, 1 or 256 + n: the system refused. Modes: 0 release, 1 and 3 shared, 2 and 4 exclusive.
 int nf_lock_range(int file, int mode, std::uint64_t offset, std::uint64_t length);
 
-int nf_spawn_with_output(const std::string& command); // descriptor of what the command writes
-int nf_wait_child(int output);                        // the exit code of the command behind it, and closes nothing
+// A command is known by the descriptor of what it writes, which is the caller's to close.
+constexpr char usual_shell[] = "/bin/sh";
+int nf_spawn_with_output(const std::string& command, const std::string& shell = usual_shell);
+bool nf_await_child(int output); // false: somebody interrupted before it ended
+int nf_wait_child(int output);   // its exit code
+void nf_end_child(int output);   // unless it has been waited for
 
 } // namespace zalvor

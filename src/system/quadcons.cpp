@@ -67,14 +67,6 @@ action sysfn_terminal_controls() {
     return give(pock_from_bytes(text));
 }
 
-action sysfn_time_stamp() {
-    const local_time t = os_local_time(os_system_time());
-    const std::int16_t parts[] = {std::int16_t(t.year),       std::int16_t(t.month),  std::int16_t(t.day),
-                                  std::int16_t(t.hour),       std::int16_t(t.minute), std::int16_t(t.second),
-                                  std::int16_t(t.millisecond)};
-    return give(pock_from_vector(element_type::int16, parts, std::size(parts)));
-}
-
 action sysfn_diagnostic_message() {
     if (reg.error_location.empty()) return give(pock_empty_numeric());
     return give(io_error_record_text(reg.error_location, dmx_error_text()));

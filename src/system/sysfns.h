@@ -16,9 +16,9 @@ action sysfn_quad_signal();
 action sysfn_signal_message_ibeam(); // with a diagnostic text of the system's own
 
 // Names without arguments.
-action sysfn_alphabet(), sysfn_digits(), sysfn_accounting(), sysfn_terminal_controls(), sysfn_time_stamp(),
-    sysfn_workspace_available(), sysfn_account_name(), sysfn_error_number(), sysfn_diagnostic_message(),
-    sysfn_screen_size(), sysfn_thread_number(), sysfn_null(), sysfn_this(), sysfn_off(), sysfn_file_system_available(),
-    sysfn_atomic_vector(), sysfn_underscored_alphabet(), sysfn_clear();
+action sysfn_alphabet(), sysfn_digits(), sysfn_accounting(), sysfn_terminal_controls(), sysfn_workspace_available(),
+    sysfn_account_name(), sysfn_error_number(), sysfn_diagnostic_message(), sysfn_screen_size(), sysfn_thread_number(),
+    sysfn_null(), sysfn_this(), sysfn_off(), sysfn_file_system_available(), sysfn_atomic_vector(),
+    sysfn_underscored_alphabet(), sysfn_clear();
 
 } // namespace zalvor

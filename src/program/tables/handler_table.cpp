@@ -55,12 +55,14 @@
 #include "session/display/fmt.h"
 #include "spaces/stack.h"
 #include "system/datarep.h"
+#include "system/dates/quadts.h"
 #include "system/measure/quad_profile.h"
 #include "system/names/linemarks.h"
 #include "system/names/quad_ns.h"
 #include "system/names/space_services.h"
 #include "system/names/textforms.h"
 #include "system/quadcase.h"
+#include "system/shell.h"
 #include "system/sysfns.h"
 
 namespace zalvor {
@@ -221,6 +223,9 @@ constexpr row system_functions[] = {
     {0x70D, needs_left, sysfn_ncopy},
     {0x70E, needs_left, sysfn_nmove},
     {0x70B, sysfn_quad_c, sysfn_quad_c},
+    {0x70C, needs_left, sysfn_dt},
+    {0x74A, ap_quad_sh, ap_start_processor},
+    {0x76A, ap_quad_sh, ap_start_processor},
     {0x72D, io_quad_at, io_quad_at},
     {0x75E, sysfn_vfi, sysfn_vfi},
     {0x75F, sysfn_size, no_left},

@@ -41,6 +41,8 @@
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 #include "system/datarep.h"
+#include "system/dates/dtformat.h"
+#include "system/dates/quadts.h"
 #include "system/ibeam/bc_ibeam.h"
 #include "system/ibeam/ibeam_code.h"
 #include "system/ibeam/ibeam_heap.h"
@@ -201,6 +203,8 @@ constexpr service services[] = {
     {1111, monadic, scal_par_ibeam_threads},
     {1112, monadic, scal_par_ibeam_min_size},
     {1159, dyadic, io_set_stamps},
+    {1200, dyadic | variant_allowed, sysfn_format_date_time},
+    {1201, dyadic, sysfn_date_time_ibeam},
     {1234, monadic, ibeam_hex_items},
     {1300, monadic, fail_on_purpose},
     {1400, monadic, ns_single_ref_spaces},
@@ -281,11 +285,11 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
-    16,   182,  200,  201,  600,  666,  685,  911,  912,   950,   1051,  1052,  1200,  1201, 1301, 1401, 2000,
-    2002, 2003, 2005, 2010, 2011, 2012, 2014, 2015, 2016,  2017,  2018,  2019,  2020,  2022, 2023, 2024, 2030,
-    2032, 2033, 2034, 2035, 2036, 2041, 2099, 2100, 2101,  2102,  2103,  2104,  2105,  2107, 2108, 2200, 2250,
-    2300, 2328, 2350, 2401, 2410, 2455, 2456, 2520, 3500,  3502,  3503,  3504,  3550,  3551, 3552, 3553, 3554,
-    3749, 4074, 4454, 5200, 7466, 7639, 8415, 8417, 10001, 11005, 12000, 16808, 49374,
+    16,   182,  200,  201,  600,  666,  685,  911,  912,  950,  1051,  1052,  1301,  1401,  2000,  2002,
+    2003, 2005, 2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019,  2020,  2022,  2023,  2024,  2030,
+    2032, 2033, 2034, 2035, 2036, 2041, 2099, 2100, 2101, 2102, 2103,  2104,  2105,  2107,  2108,  2200,
+    2250, 2300, 2328, 2350, 2401, 2410, 2455, 2456, 2520, 3500, 3502,  3503,  3504,  3550,  3551,  3552,
+    3553, 3554, 3749, 4074, 4454, 5200, 7466, 7639, 8415, 8417, 10001, 11005, 12000, 16808, 49374,
 };
 
 std::int32_t service_number() {

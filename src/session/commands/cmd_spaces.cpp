@@ -1,11 +1,6 @@
-// Commands that move between spaces or leave APL for a moment: )CS, )NS, )ED, )CMD and )SH.
+// Commands that move between spaces or open an editor: )CS, )NS and )ED.
 #include "codes/err.h"
 #include "memory/heap/memory1.h"
-#include "platform/files.h"
-#include "platform/stream.h"
-#include "platform/terminal.h"
-#include "runtime/file_io.h"
-#include "runtime/text/textin.h"
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"
 #include "session/io.h"
@@ -88,38 +83,6 @@ after_command cmd_cs(std::u32string_view text) {
 
 after_command cmd_ed(std::u32string_view) {
     io_write(U")ED needs a session\n");
-    return after_command::next_line;
-}
-
-after_command cmd_host(std::u32string_view text) {
-    const std::string command = utf8_from_utf16(trimmed(text));
-    io_flush();
-    if (command.empty()) {
-        os_terminal_restore();
-        os_wait_process(os_start_shell("exec sh -i", 0, 1, 2));
-        return after_command::next_line;
-    }
-    const int output = nf_spawn_with_output(command);
-    if (output < 0) {
-        io_write(os_error_text(os_error()) + "\n");
-        return after_command::next_line;
-    }
-    char bytes[4096];
-    rt_text_input whole_characters(false);
-    std::string shown;
-    for (;;) {
-        const stream_answer answer = os_read_stream(output, bytes, sizeof bytes);
-        if (answer.status == stream_status::interrupted && !ws_interrupt_pending) continue;
-        if (answer.status != stream_status::data) break;
-        whole_characters.feed({bytes, answer.bytes}, shown);
-        io_write(shown);
-        shown.clear();
-    }
-    whole_characters.finish(shown);
-    io_write(shown);
-    io_end_pending_line();
-    nf_wait_child(output);
-    os_close(output);
     return after_command::next_line;
 }
 

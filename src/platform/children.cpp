@@ -1,0 +1,112 @@
+#include "platform/children.h"
+
+#include "platform/files.h"
+#include "platform/process.h"
+
+#include <array>
+#include <cerrno>
+#include <csignal>
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/syscall.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace zalvor {
+
+namespace {
+
+int spawn(std::vector<std::string> words, child_streams streams, short kinship) {
+    if (words.empty()) words.emplace_back();
+    std::vector<char*> arguments;
+    for (std::string& word : words) {
+        if (word.find('\0') != word.npos) return errno = EINVAL, -1; // half a command must not run
+        arguments.push_back(word.data());
+    }
+    arguments.push_back(nullptr);
+
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    int target = STDIN_FILENO;
+    for (const int stream : {streams.input, streams.output, streams.errors})
+        if (stream == null_stream)
+            posix_spawn_file_actions_addopen(&actions, target++, "/dev/null", O_RDWR, 0);
+        else
+            posix_spawn_file_actions_adddup2(&actions, stream, target++);
+    posix_spawn_file_actions_addclosefrom_np(&actions, target);
+
+    // The child meets signals as any program does: those that this process handles or ignores are its own affair.
+    posix_spawnattr_t attributes;
+    posix_spawnattr_init(&attributes);
+    sigset_t restored, none;
+    sigemptyset(&none);
+    sigemptyset(&restored);
+    sigaddset(&restored, SIGPIPE);
+    sigaddset(&restored, SIGXFSZ);
+    posix_spawnattr_setsigdefault(&attributes, &restored);
+    posix_spawnattr_setsigmask(&attributes, &none);
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGDEF | POSIX_SPAWN_SETSIGMASK | kinship);
+
+    pid_t process;
+    const int failed = posix_spawnp(&process, arguments[0], &actions, &attributes, arguments.data(), environ);
+    posix_spawn_file_actions_destroy(&actions);
+    posix_spawnattr_destroy(&attributes);
+    return failed == 0 ? process : (errno = failed, -1);
+}
+
+bool has_ended(int process) {
+    siginfo_t info = {};
+    return waitid(P_PID, id_t(process), &info, WEXITED | WNOHANG | WNOWAIT) != 0 || info.si_pid != 0;
+}
+
+// False when the event is raised or the time is over first.
+bool await_end(int process, int event, double seconds) {
+    constexpr double glance = 0.01; // where the system has no descriptors for processes
+    const open_file watched(int(syscall(SYS_pidfd_open, process, 0)));
+    if (watched) return os_wait_readable(std::array<int, 2>{watched, event}, seconds) == 0;
+    for (double waited = 0; !has_ended(process); waited += glance)
+        if ((seconds >= 0 && waited >= seconds) || os_wait_readable(std::array{event}, glance) == 0) return false;
+    return true;
+}
+
+} // namespace
+
+// On a terminal the child stays in our group: it may ask for a password there, and Ctrl+C reaches all that it starts.
+// Elsewhere a group of its own lets us reach them.
+int os_start_child(const std::vector<std::string>& words, child_streams streams) {
+    const bool on_terminal = bool(open_file(open("/dev/tty", O_RDONLY | O_NONBLOCK | O_CLOEXEC)));
+    return spawn(words, streams, on_terminal ? 0 : POSIX_SPAWN_SETPGROUP);
+}
+
+int os_start_detached(const std::vector<std::string>& words) {
+    constexpr std::uint64_t stack_bytes = 256 * 1024;
+    const int process = spawn(words, {}, POSIX_SPAWN_SETSID);
+    if (process >= 0) os_start_thread(stack_bytes, [process] { os_wait_process(process); }); // or it stays a zombie
+    return process;
+}
+
+int os_wait_process(int process) {
+    constexpr int by_signal = 128;
+    int status;
+    if (process < 0) return -1;
+    while (waitpid(process, &status, 0) < 0)
+        if (errno != EINTR) return -1;
+    return WIFEXITED(status) ? WEXITSTATUS(status) : by_signal + WTERMSIG(status);
+}
+
+bool os_await_process(int process) {
+    if (await_end(process, os_interrupt_event(), -1)) return true;
+    os_event_clear(os_interrupt_event());
+    return false;
+}
+
+void os_end_child(int process) {
+    constexpr double time_to_tidy_up = 1;
+    const int all = getpgid(process) == process ? -process : process;
+    kill(all, SIGTERM);
+    await_end(process, -1, time_to_tidy_up);
+    kill(all, SIGKILL);
+    os_wait_process(process);
+}
+
+} // namespace zalvor

@@ -1,0 +1,157 @@
+#include "session/commands/host_command.h"
+
+#include "core/errors/qem.h"
+#include "memory/heap/memory1.h"
+#include "platform/children.h"
+#include "platform/terminal.h"
+#include "runtime/file_io.h"
+#include "runtime/native_ties.h"
+#include "runtime/settings/settings.h"
+#include "runtime/text/utf.h"
+#include "session/commands/command.h"
+#include "session/display/overstrike.h"
+#include "session/io.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+[[noreturn]] void fail(std::uint32_t message) { err_signal(err::domain, message, {}, nf_os_error_extra()); }
+
+int sysfn_sh_open_pipe(std::u32string_view command) {
+    constexpr std::size_t longest_line = 1023;
+    std::string line = utf8_from_utf32(command);
+    if (const auto prefix = cfg_get_setting("cmd_prefix"))
+        line = *prefix + line + cfg_get_setting("cmd_postfix").value_or("");
+    if (utf16_from_utf8(line).size() > longest_line) return os_set_error(os_err::invalid), -1;
+    const std::string shell = cfg_get_setting("COMSPEC").value_or("");
+    io_flush(); // what the command says of its errors comes after what we have said
+    return nf_spawn_with_output(line, shell.empty() ? usual_shell : shell);
+}
+
+void stop_if_interrupted() {
+    if (ws_interrupt_pending) ws_raise_interrupt(err::interrupt);
+}
+
+char32_t next_character(const char*& at, const char* end) { // a byte that is no UTF-8 stands for itself
+    constexpr char32_t last_character = 0x10FFFF;
+    const char* const first = at;
+    if (const char32_t c = rt_utf8_decode(at, end); c <= last_character) return c;
+    at = first + 1;
+    return std::uint8_t(*first);
+}
+
+void strike(std::u32string& line, std::size_t column, char32_t c) {
+    if (column == line.size()) return line.push_back(c);
+    const char32_t combined = sess_overstrike_combine(line[column], c);
+    line[column] = combined != 0 ? combined : c;
+}
+
+void run_interactive_shell() {
+    if (cfg_get_setting("VIMO_SPAWNED").value_or("").starts_with('1'))
+        return io_write(U"Feature disabled in this environment\n");
+    io_flush();
+    os_terminal_restore();
+    os_wait_process(os_start_child({usual_shell, "-i"}, {standard_input, standard_output, standard_error}));
+}
+
+} // namespace
+
+host_command::host_command(std::u32string_view command) : output_(sysfn_sh_open_pipe(command)) {
+    if (!output_) fail(msg::command_interpreter_failed_start);
+}
+
+host_command::~host_command() { nf_end_child(output_); }
+
+bool host_command::read_more() {
+    char piece[64 * 1024];
+    io_flush(); // whoever watches sees each line as it comes
+    for (;;) {
+        stop_if_interrupted();
+        const stream_answer answer = os_read_stream(output_, piece, sizeof piece);
+        if (answer.status == stream_status::interrupted) continue;
+        if (answer.status == stream_status::failed) fail(msg::command_interpreter_failed_execute_command);
+        bytes_.append(piece, answer.bytes);
+        return answer.status == stream_status::data;
+    }
+}
+
+std::optional<std::string_view> host_command::next_line(std::size_t most) {
+    std::size_t end = bytes_.find('\n', line_start_);
+    while (end == bytes_.npos) {
+        bytes_.erase(0, std::exchange(line_start_, 0));
+        const std::size_t searched = bytes_.size();
+        if (searched > most || !read_more()) {
+            if (bytes_.find_first_not_of('\r') == bytes_.npos && searched <= most) return {};
+            bytes_ += '\n';
+        }
+        end = bytes_.find('\n', searched);
+    }
+    const std::size_t start = std::exchange(line_start_, end + 1);
+    return std::string_view(bytes_).substr(start, end - start);
+}
+
+int host_command::exit_code() {
+    do stop_if_interrupted();
+    while (!nf_await_child(output_));
+    const int code = nf_wait_child(output_);
+    stop_if_interrupted(); // Ctrl+C on a terminal reaches the command too, which may be the first to end
+    if (code < 0) fail(msg::command_interpreter_failed_execute_command);
+    return code;
+}
+
+bool io_is_plain_line(std::string_view bytes) {
+    bool plain = true;
+    for (const char byte : bytes) plain &= std::int8_t(byte) >= ' ';
+    return plain;
+}
+
+std::u32string io_compose_line(std::string_view bytes) {
+    constexpr std::size_t tab_stop = 8;
+    std::u32string line;
+    std::size_t column = 0;
+    for (const char *at = bytes.data(), *const end = at + bytes.size(); at != end;)
+        switch (const char32_t c = next_character(at, end)) {
+        case U'\r': break;
+        case U'\b': column -= column > 0; break;
+        case U'\t':
+            column += tab_stop - column % tab_stop;
+            if (line.size() < column) line.resize(column, U' ');
+            break;
+        default: strike(line, column++, c < U' ' ? U'⌷' : c);
+        }
+    return line;
+}
+
+void sysfn_sh_echo(std::u32string_view text) {
+    constexpr std::size_t too_long = 2048, most_bytes = 4 * too_long;
+    constexpr int not_found = 127;
+    host_command command(text);
+    while (const auto bytes = command.next_line(most_bytes)) {
+        const std::u32string line = io_compose_line(*bytes);
+        if (line.size() >= too_long || bytes->size() > most_bytes)
+            err_signal(err::limit, msg::output_truncated_line_too_long);
+        io_write(line + U'\n');
+    }
+    if (command.exit_code() == not_found) err_signal(err::domain, msg::command_interpreter_failed_execute_command);
+}
+
+after_command cmd_host(std::u32string_view text) {
+    const std::size_t start = text.find_first_not_of(U' ');
+    if (start == text.npos)
+        run_interactive_shell();
+    else if (text.find(U'⌷') != text.npos)
+        io_write(U"unacceptable char\n");
+    else
+        try {
+            sysfn_sh_echo(text.substr(start));
+        } catch (const apl_error& error) {
+            if (error.number != err::domain && error.number != err::limit) throw;
+            io_write(dmx_message_text(error.message, {}) + u'\n');
+        }
+    return after_command::next_line;
+}
+
+} // namespace zalvor

@@ -1,0 +1,38 @@
+// Commands for the operating system's shell, and what they write, line by line.
+#pragma once
+
+#include "platform/files.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace zalvor {
+
+// A command that runs. One that is left before its end, by an error or an interrupt, is ended.
+class host_command {
+  public:
+    explicit host_command(std::u32string_view command); // DOMAIN ERROR when the shell doesn't start
+    ~host_command();
+
+    // The bytes up to the next line end, good until the next call; nothing at the end of the output. A line with more
+    // than `most` bytes is cut somewhere after that.
+    std::optional<std::string_view> next_line(std::size_t most);
+    int exit_code(); // waits for it
+
+  private:
+    bool read_more();
+
+    open_file output_;
+    std::string bytes_;
+    std::size_t line_start_ = 0;
+};
+
+bool io_is_plain_line(std::string_view bytes); // every byte is the character that it shows
+// The line as it would stand on a screen: UTF-8 decoded, tabs and backspaces carried out, carriage returns dropped,
+// ⌷ for other control characters.
+std::u32string io_compose_line(std::string_view bytes);
+
+void sysfn_sh_echo(std::u32string_view command); // its output goes to the session
+
+} // namespace zalvor

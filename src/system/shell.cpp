@@ -1,0 +1,103 @@
+#include "system/shell.h"
+
+#include "codes/event.h"
+#include "memory/values/chars.h"
+#include "memory/values/heldlist.h"
+#include "memory/values/pockutil.h"
+#include "platform/children.h"
+#include "runtime/native_ties.h"
+#include "runtime/text/text.h"
+#include "runtime/text/utf.h"
+#include "session/commands/host_command.h"
+#include "spaces/modes.h"
+
+namespace zalvor {
+
+namespace {
+
+held line_as_vector(std::string_view bytes) {
+    if (io_is_plain_line(bytes)) return pock_from_bytes(bytes);
+    const std::u32string line = io_compose_line(bytes);
+    const word length = line.size();
+    return rt_shaped_text(line, 1, &length);
+}
+
+held sysfn_sh_capture(std::u32string_view text) {
+    held_list lines;
+    if (text.empty()) return lines.finish();
+    const std::size_t most = ws_usable_bytes();
+    host_command command(text);
+    while (const auto bytes = command.next_line(most)) {
+        if (bytes->size() > most) err_signal(err::ws_full);
+        lines.push(line_as_vector(*bytes));
+    }
+    command.exit_code();
+    return lines.finish();
+}
+
+std::u32string text_item(held item, word too_long) {
+    if (!item.is_pocket() || !item->is_array()) err_signal(err::domain);
+    if (item->rank() != 1) err_signal(err::rank);
+    if (item->item_count() >= too_long) err_signal(err::length);
+    if (item->item_count() == 0) return {};
+    if (!item->is_character()) err_signal(err::domain);
+    return pock_to_u32(item.get());
+}
+
+// A program decides for itself how its windows first appear here, so the state is only checked.
+bool is_window_state(std::u32string_view text) {
+    constexpr std::u16string_view states[] = {u"",          u"Normal",    u"Hidden",    u"Unfocused",
+                                              u"Maximized", u"Maximised", u"Minimized", u"Minimised"};
+    const std::u16string given = utf16_from_utf32(text);
+    return std::ranges::any_of(states, [&](std::u16string_view state) { return rt_wcsicmp(state, given) == 0; });
+}
+
+// Blanks part the words, except between quotes of either kind.
+std::vector<std::string> words_of(std::string_view line) {
+    std::vector<std::string> words;
+    char quote = 0;
+    bool in_word = false;
+    for (const char c : line) {
+        const bool parts = c == ' ' && !quote;
+        if (!std::exchange(in_word, !parts) && !parts) words.emplace_back();
+        if (quote ? c == quote : c == '"' || c == '\'')
+            quote = quote ? 0 : c;
+        else if (!parts)
+            words.back() += c;
+    }
+    return words;
+}
+
+std::int32_t sysfn_cmd_start_program() {
+    constexpr word state_too_long = 32, line_too_long = 8192;
+    if (reg.right->rank() != 1) err_signal(err::rank);
+    if (reg.right->item_count() != 2) err_signal(err::length);
+    const std::u32string state = text_item(reg.right->items()[1], state_too_long);
+    const std::u32string line = text_item(reg.right->items()[0], line_too_long);
+    if (!is_window_state(state)) return -1;
+    const int process = os_start_detached(words_of(utf8_from_utf32(line)));
+    if (process < 0) err_signal(err::domain, msg::program_could_not_created, {}, nf_os_error_extra());
+    return process;
+}
+
+} // namespace
+
+action ap_quad_sh() {
+    pock_require_array(reg.right);
+    if (reg.right->is_nested()) {
+        const std::int32_t process = sysfn_cmd_start_program();
+        return exec.modes.result_expected ? give(pock_from_int(process)) : action::act_none;
+    }
+    ws_meet_interrupt();
+    if (reg.right->rank() > 1) err_signal(err::rank);
+    if (!reg.right->is_character()) err_signal(err::domain);
+    const std::u32string command = pock_to_u32(reg.right.get());
+    exec_broadcast_ws_event(ws_event::idle); // the command may look at files that we have written
+    if (exec.modes.result_expected) return give(sysfn_sh_capture(command));
+    if (!command.empty()) sysfn_sh_echo(command);
+    return action::act_none;
+}
+
+action ap_start_processor() { err_signal(err::nonce); }
+
+} // namespace zalvor

@@ -1,0 +1,43 @@
+"""⎕SH with real processes: much output, interrupts, and nothing left behind."""
+import os
+import select
+import signal
+
+from harness import ProgramTest
+
+
+class Shell(ProgramTest):
+    def test_a_hundred_megabytes(self):
+        output = self.run_script("lines←⎕SH'yes $(printf %099d 7) | head -c 100000000' ⋄ ⎕←(≢lines),≢¨∪lines", "MAXWS=400M")
+        self.assertEqual(output.split(), ["1000000", "99"])
+
+    def test_endless_output_fills_the_workspace_and_no_more(self):
+        output = self.run_script(r"""⎕←{0::⎕EN ⋄ ⎕SH ⍵}¨'yes' 'yes | tr -d "\n"'""", "MAXWS=16M")
+        self.assertEqual(output.split(), ["1", "1"])
+
+    def test_the_child_has_three_descriptors(self):
+        inherited = os.open(self.folder, os.O_RDONLY)
+        self.addCleanup(os.close, inherited)
+        session = self.start(pass_fds=[inherited])
+        output, _ = session.communicate("n←'a'⎕NCREATE 0 ⋄ f←'b'⎕FCREATE 0 ⋄ ∊⎕SH'ls /proc/$$/fd; true'\n", timeout=60)
+        self.assertEqual(output.split(), ["012"])
+
+    def test_an_interrupt_ends_the_command(self):
+        os.mkfifo(self.folder / "alive")
+        for command in ["sleep 1000", "exec >&-; sleep 1000", "yes", 'trap "" INT TERM; sleep 1000']:
+            with self.subTest(command):
+                session = self.start(start_new_session=True)
+                session.stdin.write(f"{{1000::'stopped' ⋄ ≢⎕SH ⍵}}'exec 5>alive; {command}; sleep 1000'\n"
+                                    "≢⎕SH'grep -l \"^PPid:.$PPID$\" /proc/[0-9]*/status 2>&-; true'\n")
+                session.stdin.flush()
+                with open(self.folder / "alive") as alive:  # opens when the command runs, ends when all of it has gone
+                    session.send_signal(signal.SIGINT)
+                    self.assertTrue(select.select([alive], [], [], 60)[0])
+                self.assertEqual(session.communicate(timeout=60)[0].split(), ["stopped", "1"])  # that one: the counter
+
+    def test_a_started_program_leaves_no_zombie(self):
+        self.run_script("process←'/proc/',⍕⎕CMD'true' '' ⋄ {}{⎕DL 0.01}⍣{~⎕NEXISTS process}0", timeout=60)
+
+    def test_settings_choose_the_shell_and_frame_the_command(self):
+        self.assertEqual(self.run_script("⎕SH'b'", "cmd_prefix=echo a", "cmd_postfix=c $0", "COMSPEC=bash"), "abc bash\n")
+        self.assertIn("failed to start", self.run_script("{0::⎕DMX.Message ⋄ ⎕SH ⍵}'true'", "COMSPEC=/no/shell"))
