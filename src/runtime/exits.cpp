@@ -1,5 +1,7 @@
 #include "runtime/exits.h"
 
+#include "platform/process.h"
+#include "platform/windows/screen.h"
 #include "runtime/version.h"
 
 #include <algorithm>
@@ -36,6 +38,10 @@ void rt_run_exit_handlers() {
 
 void rt_exit(unsigned code) {
     rt_run_exit_handlers();
+    if (!os_close_display()) {
+        std::fflush(nullptr);
+        os_end_process(static_cast<int>(code));
+    }
     std::exit(static_cast<int>(code));
 }
 

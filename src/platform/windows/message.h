@@ -1,7 +1,7 @@
 // What windows are told. Each kind of message is a struct; a module that needs another declares it in its own header.
 // A window has a stack of procedures. The uppermost gets the message, and answers it or passes it down:
 //
-//     answer counter(message& m) {
+//     reply counter(message& m) {
 //         return m.handle([&](msg::mouse_down&) { ++clicks; os_invalidate(m.to); },
 //                         [&](msg::paint& p) { p.on.text({}, caption); });
 //     }
@@ -24,7 +24,7 @@ class canvas;
 
 enum class window_id : std::uint32_t { none }; // never used again; a dead one is harmless
 enum class layer_id : std::uint32_t { none };  // one procedure of a window's stack
-using answer = std::int64_t;
+using reply = std::int64_t;
 
 struct message {
     window_id to;
@@ -36,29 +36,29 @@ struct message {
     template <class M> bool is() const { return *kind == typeid(M); }
 
     // Gives it to the procedure below; below the last are the stock control and the default.
-    answer pass();
+    reply pass();
     // The same for another message: how an input that was held back takes effect.
-    template <class M> answer pass(M&& other) { return message{to, &typeid(M), &other, layer}.pass(); }
+    template <class M> reply pass(M&& other) { return message{to, &typeid(M), &other, layer}.pass(); }
 
     // Calls the lambda that takes this kind; one that returns nothing answers 0. If none takes it: pass().
-    answer handle(auto&&... on) {
-        answer given = 0;
+    reply handle(auto&&... on) {
+        reply given = 0;
         return (offer(on, &std::remove_reference_t<decltype(on)>::operator(), given) || ...) ? given : pass();
     }
 
   private:
-    template <class F, class R, class C, class M> bool offer(F& taker, R (C::*)(M&) const, answer& given) {
+    template <class F, class R, class C, class M> bool offer(F& taker, R (C::*)(M&) const, reply& given) {
         M* const contents = as<M>();
         if (!contents) return false;
         if constexpr (std::is_void_v<R>)
             taker(*contents);
         else
-            given = answer(taker(*contents));
+            given = reply(taker(*contents));
         return true;
     }
 };
 
-using procedure = std::function<answer(message&)>;
+using procedure = std::function<reply(message&)>;
 
 // The numbers that APL code sees. Letters and digits have the codes of their capitals: key_of('A').
 // clang-format off

@@ -10,6 +10,7 @@
 #include <optional>
 #include <poll.h>
 #include <set>
+#include <utility>
 
 namespace zalvor {
 
@@ -63,6 +64,8 @@ struct watch {
     awaited what;
 };
 
+struct paint_is_due {};
+
 // Each look outside starts a round, in which all that was ready then has one turn.
 struct pump_state {
     letter_box posted;
@@ -71,8 +74,12 @@ struct pump_state {
     std::map<int, watch> watches;
 
     std::deque<msg::descriptor_ready> ready;
+    std::vector<window_id> to_paint; // the next one last
     instant round_began = 0;
-    int taken_in_a_row = 0; // posted messages, since anything else had a turn
+    int taken_in_a_row = 0; // posted messages and input, since anything else had a turn
+
+    bool woken = false;
+    std::exception_ptr kept_error;
 };
 pump_state& pump = *new pump_state; // never destroyed: other threads may post until the very end
 
@@ -114,13 +121,21 @@ std::optional<queued_message> take_tick() {
 
 std::optional<queued_message> take_from_round() {
     if (auto ready = take_ready_descriptor()) return ready;
-    return take_tick();
+    if (pump.to_paint.empty()) return take_tick();
+    const window_id window = pump.to_paint.back();
+    pump.to_paint.pop_back();
+    return queued_message::of(window, paint_is_due{});
 }
 
 std::optional<queued_message> take_message() {
     constexpr int longest_row = 256;
-    if (pump.taken_in_a_row < longest_row)
-        if (auto letter = take_posted()) return ++pump.taken_in_a_row, letter;
+    if (pump.kept_error) std::rethrow_exception(std::exchange(pump.kept_error, nullptr));
+    if (std::exchange(pump.woken, false)) return queued_message{};
+    if (pump.taken_in_a_row == longest_row) return take_from_round();
+    const bool input_first = ++pump.taken_in_a_row == longest_row;
+    if (auto input = input_first ? take_input() : std::nullopt) return input;
+    if (auto letter = take_posted()) return letter;
+    if (auto input = take_input()) return input;
     return take_from_round();
 }
 
@@ -131,6 +146,16 @@ void poll_until(std::span<pollfd> entries, instant end) {
     ppoll(entries.data(), entries.size(), end == never ? nullptr : &limit, nullptr); // after a signal we look again
 }
 
+// Qt sleeps in our place, and we only ask the descriptors afterwards.
+void sleep_until(std::span<pollfd> entries, instant end) {
+    if (backend* const qt = loaded_backend()) {
+        const double seconds = end == never ? -1 : double(std::max<instant>(0, end - os_steady_time())) / second;
+        if (!qt->wait(entries, seconds)) lose_display();
+        end = 0;
+    }
+    poll_until(entries, end);
+}
+
 // Sleeps until `end` at most, and starts a round. The position of a readable one among the descriptors, or -1.
 int look_outside(std::span<const int> descriptors, instant end) {
     std::vector<pollfd> entries;
@@ -139,12 +164,14 @@ int look_outside(std::span<const int> descriptors, instant end) {
         entries.push_back({descriptor, short(watch.what.readable * POLLIN | watch.what.writable * POLLOUT), 0});
     entries.push_back({pump.posted.bell, POLLIN, 0});
 
-    poll_until(entries, pump.posted.may_sleep() ? std::min(end, next_tick()) : 0);
+    const bool idle = !os_input_waits() && !windows_wait_for_paint() && pump.posted.may_sleep();
+    sleep_until(entries, idle ? std::min(end, next_tick()) : 0);
 
     if (entries.back().revents) os_event_clear(pump.posted.bell);
     entries.pop_back();
     pump.round_began = os_steady_time();
     pump.taken_in_a_row = 0;
+    for (const window_id window : take_windows_to_paint()) pump.to_paint.push_back(window);
     for (const pollfd& entry : std::span(entries).subspan(descriptors.size()))
         if (entry.revents)
             pump.ready.push_back({entry.fd, bool(entry.revents & ~POLLOUT), bool(entry.revents & ~POLLIN)});
@@ -156,6 +183,12 @@ int look_outside(std::span<const int> descriptors, instant end) {
 } // namespace
 
 void pump_open() { pump.posted.open(); }
+
+void pump_wake() { pump.woken = true; }
+
+void pump_keep_error(std::exception_ptr error) {
+    if (!pump.kept_error) pump.kept_error = std::move(error);
+}
 
 void pump_forget(window_id window) {
     for (auto timer = pump.timers.lower_bound({window, INT32_MIN});
@@ -198,9 +231,13 @@ wait_answer os_next_message(std::span<const int> descriptors, double seconds) {
     return {};
 }
 
-answer os_dispatch(queued_message& taken) { return os_send_message({taken.to, taken.kind, taken.body.get()}); }
+reply os_dispatch(queued_message& taken) {
+    if (!taken.as<paint_is_due>()) return os_send_message({taken.to, taken.kind, taken.body.get()});
+    paint_window(taken.to);
+    return 0;
+}
 
-answer (*os_dispatcher)(queued_message&) = os_dispatch;
+reply (*os_dispatcher)(queued_message&) = os_dispatch;
 
 int os_wait_and_dispatch(std::span<const int> descriptors, double seconds) {
     wait_answer next = os_next_message(descriptors, seconds);

@@ -38,17 +38,17 @@ void os_watch_descriptor(window_id window, int descriptor, awaited what);
 struct wait_answer {
     enum { time_over, readable, message } is = time_over;
     int position = -1;         // of the descriptor that is readable
-    queued_message taken = {}; // the message
+    queued_message taken = {}; // the message; one to nobody when the layer has served windows by itself
 };
 
 // One message, or a readable descriptor, or the time is over. Negative seconds: no limit; 0: only what is there.
 // Throws what a procedure threw while Qt was on the stack.
 wait_answer os_next_message(std::span<const int> descriptors, double seconds);
-answer os_dispatch(queued_message& taken); // the caller's filters come between the two
+reply os_dispatch(queued_message& taken); // the caller's filters come between the two
 
 // Both in one, as the prompt, delays and the scheduler wait: the position of a readable descriptor, or -1 after a
 // message or the time. These two dispatch through os_dispatcher, where the interpreter puts its filters.
-extern answer (*os_dispatcher)(queued_message& taken);
+extern reply (*os_dispatcher)(queued_message& taken);
 int os_wait_and_dispatch(std::span<const int> descriptors, double seconds);
 void os_dispatch_until_idle();
 

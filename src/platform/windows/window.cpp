@@ -11,69 +11,148 @@ namespace {
 
 struct window_table {
     std::unordered_map<window_id, std::shared_ptr<window_record>> living;
-    std::vector<std::shared_ptr<void>> buried; // what a running procedure may still refer to
+    std::vector<window_id> top_level;          // from back to front
+    std::vector<std::shared_ptr<void>> buried; // what somebody up the stack may still refer to
     std::uint32_t last_window = 0, last_layer = 0;
-    int running_procedures = 0;
+    int keepers = 0;
 };
 window_table& table = *new window_table; // never destroyed: used until the very end
 
-struct procedure_runs {
-    procedure_runs() { ++table.running_procedures; }
-    ~procedure_runs() {
-        if (--table.running_procedures == 0 && !table.buried.empty()) std::exchange(table.buried, {});
-    }
-};
+constexpr int deepest_nesting = 100; // we and Qt walk the tree by recursion
 
 void bury(std::shared_ptr<void> dead) {
-    if (table.running_procedures > 0) table.buried.push_back(std::move(dead));
+    if (table.keepers > 0) table.buried.push_back(std::move(dead));
 }
 
-answer deliver_below(message sent, layer_id above) {
-    const window_record* const window = find_window(sent.to);
+reply deliver_below(message sent, layer_id above) {
+    window_record* const window = find_window(sent.to);
     if (!window) return 0;
-    const procedure_runs runs;
+    const keep_the_dead keeper;
     for (auto layer = window->layers.rbegin(); layer != window->layers.rend(); ++layer)
         if (layer->id < above) {
             sent.layer = layer->id;
             return (*layer->run)(sent);
         }
-    return 0;
+    return window->peer ? default_procedure(*window, sent) : 0;
 }
 
 auto find_data(window_record& window, const std::type_info& type) {
     return std::ranges::find_if(window.data, [&](const auto& entry) { return *entry.first == type; });
 }
 
+// False also if the parent is `moved` itself, or below it.
+bool may_have_children(window_id parent, window_id moved = window_id::none) {
+    for (int depth = 0; parent != window_id::none; ++depth) {
+        const window_record* const above = find_window(parent);
+        if (!above || above->dying || parent == moved || depth == deepest_nesting) return false;
+        parent = above->plan.parent;
+    }
+    return true;
+}
+
+void link(const window_record& window) {
+    if (window.plan.top_level) table.top_level.push_back(window.id);
+    if (window_record* const parent = find_window(window.plan.parent))
+        (window.plan.top_level ? parent->owned : parent->children).push_back(window.id);
+}
+
+void unlink(const window_record& window) {
+    if (window.plan.top_level) std::erase(table.top_level, window.id);
+    if (window_record* const parent = find_window(window.plan.parent))
+        std::erase(window.plan.top_level ? parent->owned : parent->children, window.id);
+}
+
+window_peer* peer_of(window_id id) {
+    const window_record* const window = find_window(id);
+    return window ? window->peer.get() : nullptr;
+}
+
+window_record& enter_window(const window_plan& plan) {
+    const window_id id{++table.last_window};
+    window_record& window = *table.living.emplace(id, std::make_shared<window_record>(id, plan)).first->second;
+    window.plan.visible = false;
+    window.normal_place = plan.place;
+    const bool real = plan.kind != window_kind::mailbox;
+    window.plan.top_level = real && (plan.top_level || !peer_of(plan.parent));
+    if (real) window.peer = the_backend()->make_peer(id, window.plan, peer_of(plan.parent));
+    link(window);
+    return window;
+}
+
+void restack(window_id id, bool to_front) {
+    const window_record* const window = find_real_window(id);
+    window_record* const parent = find_window(os_parent(id));
+    if (!window || (!parent && !window->plan.top_level)) return;
+    std::vector<window_id>& siblings = parent ? parent->children : table.top_level;
+    std::erase(siblings, id);
+    siblings.insert(to_front ? siblings.end() : siblings.begin(), id);
+    window->peer->restack(to_front);
+}
+
 } // namespace
+
+keep_the_dead::keep_the_dead(bool under_qt) : under_qt(under_qt) { ++table.keepers; }
+keep_the_dead::~keep_the_dead() {
+    if (--table.keepers == 0 && !under_qt && !table.buried.empty()) std::exchange(table.buried, {});
+}
 
 window_record* find_window(window_id window) {
     const auto found = table.living.find(window);
     return found == table.living.end() ? nullptr : found->second.get();
 }
 
+window_record* find_real_window(window_id id) {
+    window_record* const window = find_window(id);
+    return window && window->peer ? window : nullptr;
+}
+
 window_id os_create_window(const window_plan& plan, procedure first) {
-    window_record* const parent = find_window(plan.parent);
-    if (plan.kind != window_kind::mailbox || (plan.parent != window_id::none && (!parent || parent->dying)))
+    if (!may_have_children(plan.parent) || (plan.kind != window_kind::mailbox && !os_can_make_windows()))
         return window_id::none;
     pump_open();
-    const window_id id{++table.last_window};
-    table.living.emplace(id, std::make_shared<window_record>(id, plan));
-    if (parent) parent->children.push_back(id);
+    const window_id id = enter_window(plan).id;
     if (first) os_push_procedure(id, std::move(first));
-    os_send(id, msg::created{});
+    try {
+        lay_out_new_window(id);
+        os_send(id, msg::created{});
+        if (plan.visible) os_show_window(id);
+    } catch (...) {
+        os_destroy_window(id);
+        throw;
+    }
     return os_is_window(id) ? id : window_id::none;
 }
 
 void os_destroy_window(window_id id) {
     window_record* const window = find_window(id);
     if (!window || std::exchange(window->dying, true)) return;
-    const procedure_runs runs;
-    os_send(id, msg::destroying{});
-    for (const window_id child : os_children(id)) os_destroy_window(child);
-    os_send(id, msg::gone{});
+    const keep_the_dead keeper;
+    std::exception_ptr first_error; // it must go, whatever its procedures throw
+    const auto step = [&](auto&& work) {
+        try {
+            work();
+        } catch (...) {
+            if (!first_error) first_error = std::current_exception();
+        }
+    };
+    step([&] { os_send(id, msg::destroying{}); });
+    if (window->peer) {
+        step([&] { give_up_input(id); });
+        window->peer->retire();
+    }
+    for (const std::vector<window_id>& dependants : {window->owned, window->children})
+        for (const window_id dependant : dependants) step([&] { os_destroy_window(dependant); });
+    step([&] { os_send(id, msg::gone{}); });
     pump_forget(id);
-    if (window_record* const parent = find_window(window->plan.parent)) std::erase(parent->children, id);
+    pixels_forget(id);
+    unlink(*window);
     bury(std::move(table.living.extract(id).mapped()));
+    if (first_error) std::rethrow_exception(first_error);
+}
+
+window_kind os_window_kind(window_id id) {
+    const window_record* const window = find_window(id);
+    return window ? window->plan.kind : window_kind::mailbox;
 }
 
 bool os_is_window(window_id window) { return find_window(window); }
@@ -93,8 +172,8 @@ void os_drop_procedure(window_id id, layer_id layer) {
     window->layers.erase(found);
 }
 
-answer os_send_message(message sent) { return deliver_below(sent, layer_id{UINT32_MAX}); }
-answer message::pass() { return deliver_below(*this, layer); }
+reply os_send_message(message sent) { return deliver_below(sent, layer_id{UINT32_MAX}); }
+reply message::pass() { return deliver_below(*this, layer); }
 
 std::shared_ptr<void>& os_data_place(window_id id, const std::type_info& type) {
     static auto& nobody = *new window_record{};
@@ -102,8 +181,7 @@ std::shared_ptr<void>& os_data_place(window_id id, const std::type_info& type) {
     window_record& holder = window ? *window : nobody;
     const auto found = find_data(holder, type);
     if (found == holder.data.end()) return holder.data.emplace_back(&type, nullptr).second;
-    if (!window) bury(std::move(found->second)); // a dead window's is new each time
-    if (!window) found->second.reset();
+    if (!window) bury(std::exchange(found->second, nullptr)); // a dead window's is new each time
     return found->second;
 }
 
@@ -126,12 +204,59 @@ void os_drop_data(window_id id, const std::type_info& type) {
 
 window_id os_parent(window_id id) {
     const window_record* const window = find_window(id);
-    return window ? window->plan.parent : window_id::none;
+    return window && !window->plan.top_level ? window->plan.parent : window_id::none;
+}
+
+window_id os_owner(window_id id) {
+    const window_record* const window = find_window(id);
+    return window && window->plan.top_level ? window->plan.parent : window_id::none;
+}
+
+window_id os_top_level(window_id window) {
+    while (os_parent(window) != window_id::none) window = os_parent(window);
+    return os_is_window(window) ? window : window_id::none;
+}
+
+bool os_contains(window_id outer, window_id inner) {
+    while (inner != outer && inner != window_id::none) inner = os_parent(inner);
+    return os_is_window(inner);
 }
 
 std::vector<window_id> os_children(window_id id) {
     const window_record* const window = find_window(id);
     return window ? window->children : std::vector<window_id>{};
 }
+
+std::vector<window_id> os_top_level_windows() { return table.top_level; }
+
+int os_window_number(window_id id) {
+    const window_record* const window = find_window(id);
+    return window ? window->plan.id : 0;
+}
+
+window_id os_child_numbered(window_id parent, int id) {
+    for (const window_id child : os_children(parent))
+        if (os_window_number(child) == id) return child;
+    return window_id::none;
+}
+
+void os_set_parent(window_id id, window_id parent) {
+    if (!find_real_window(id) || !may_have_children(parent, id)) return;
+    give_up_input(id);
+    window_record* const window = find_window(id);
+    if (!window || !may_have_children(parent, id)) return;
+    unlink(*window);
+    window->plan.parent = parent;
+    window->plan.top_level = !peer_of(parent);
+    link(*window);
+    window->peer->set_parent(peer_of(parent), window->plan.top_level);
+    window->peer->place(window->layout);
+    window->peer->show(window->plan.visible, false);
+    pixels_follow_places();
+    paint_when_showing(id);
+}
+
+void os_raise_window(window_id window) { restack(window, true); }
+void os_lower_window(window_id window) { restack(window, false); }
 
 } // namespace zalvor

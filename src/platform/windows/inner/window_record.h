@@ -1,14 +1,14 @@
-// What the layer knows of a window. For the layer alone.
+// What the layer knows of a window, and what its modules ask of each other. For the layer alone.
 #pragma once
 
-#include "platform/windows/window.h"
+#include "platform/windows/inner/backend.h"
 
 namespace zalvor {
 
 struct window_record {
     window_id id;
-    window_plan plan;
-    std::vector<window_id> children = {};
+    window_plan plan;                                 // as it is now; `place` is the window's rectangle
+    std::vector<window_id> children = {}, owned = {}; // from back to front
     bool dying = false;
 
     struct layer {
@@ -17,10 +17,77 @@ struct window_record {
     };
     std::vector<layer> layers = {};
     std::vector<std::pair<const std::type_info*, std::shared_ptr<void>>> data = {};
+
+    std::unique_ptr<window_peer> peer = {}; // null for a mailbox
+    margins drawn_frame = {};               // the answer to measure_frame
+    frame_layout layout = {};
+    window_state state = window_state::normal;
+    rect normal_place = {};
+    extent least_size = {}, most_size = {};
+    menu menu_bar = {};
+    window_id last_focus = window_id::none; // of a top-level window
+
+    image pixels = {}; // made when first drawn on
+    rect kept = {};    // the part of the client area that they hold
+    region invalid = {};
+    bool frame_invalid = false, frame_painted = false;
+    std::optional<brush> background = {};
+    std::optional<colour> ink = {};
+    font face = {};
+
+    bool is_plain() const { return plan.kind == window_kind::plain; }
+    rect client() const { return rect::of(layout.client.size()); }
 };
 
-window_record* find_window(window_id window); // null: dead
-void pump_forget(window_id window);           // its timers and watches
-void pump_open();                             // before the first window
+// window.cpp
+window_record* find_window(window_id window);      // null: dead
+window_record* find_real_window(window_id window); // or a mailbox
+// While one of these lives, no record, procedure or widget is freed: a pointer to one stays good across a send.
+class keep_the_dead {
+  public:
+    explicit keep_the_dead(bool under_qt = false); // there they are not freed afterwards either
+    ~keep_the_dead();
+
+  private:
+    bool under_qt;
+};
+
+// window_place.cpp
+void lay_out_new_window(window_id window);
+bool place_window(window_id window, rect to, bool by_user);
+void follow_desktop(window_id top_level); // which has moved or sized it, or changed its state
+
+// window_default.cpp
+reply default_procedure(window_record& window, message& m);
+margins border_widths(const window_record& window);
+
+// canvas.cpp
+void pixels_follow_size(window_record& window);
+void pixels_forget(window_id window);
+void pixels_follow_places();               // windows too large to keep all theirs
+void paint_when_showing(window_id window); // and its children
+std::vector<window_id> take_windows_to_paint();
+bool windows_wait_for_paint();
+void paint_window(window_id window);
+
+// input.cpp, window_focus.cpp
+void queue_input(raw_input input);
+std::optional<queued_message> take_input();
+void give_up_input(window_id window); // it is being hidden, disabled or destroyed
+void follow_activation(window_id top_level);
+void forget_keys_held();
+void play_mouse(window_record& control, message& press_or_release);
+
+// pump.cpp
+void pump_open();                   // before the first window
+void pump_forget(window_id window); // its timers and watches
+void pump_wake();
+void pump_keep_error(std::exception_ptr error);
+
+// screen.cpp
+backend* the_backend();    // loads it; null: there is no Qt
+backend* loaded_backend(); // null unless it is loaded and may have its turn
+void lose_display();
+void end_with_the_display(std::weak_ptr<bool> dialog_ended);
 
 } // namespace zalvor

@@ -1,0 +1,22 @@
+#include "platform/windows/clipboard.h"
+
+#include "platform/windows/inner/window_record.h"
+
+namespace zalvor {
+
+namespace {
+
+template <class R, class... Wanted, class... Given> R ask(R (backend::*question)(Wanted...), const Given&... given) {
+    backend* const qt = the_backend() ? loaded_backend() : nullptr;
+    return qt ? (qt->*question)(given...) : R();
+}
+
+} // namespace
+
+void os_set_clipboard(const clipboard_contents& contents) { ask(&backend::set_clipboard, contents); }
+std::optional<std::u32string> os_clipboard_text() { return ask(&backend::clipboard_text); }
+image os_clipboard_picture() { return ask(&backend::clipboard_picture); }
+std::optional<std::string> os_clipboard_bytes(const std::string& type) { return ask(&backend::clipboard_bytes, type); }
+std::vector<std::string> os_clipboard_types() { return ask(&backend::clipboard_types); }
+
+} // namespace zalvor

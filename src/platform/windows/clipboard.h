@@ -1,0 +1,25 @@
+// The clipboard. Other programs can fetch what we put there only while we take messages. Without a display it is the
+// process's own, and without Qt it stays empty.
+#pragma once
+
+#include "platform/windows/bitmap.h"
+
+#include <map>
+#include <optional>
+
+namespace zalvor {
+
+// One thing in as many forms as it has.
+struct clipboard_contents {
+    std::optional<std::u32string> text = {}; // lines end in a line feed
+    image picture = {};
+    std::map<std::string, std::string> others = {}; // bytes, by media type
+};
+void os_set_clipboard(const clipboard_contents& contents);
+
+std::optional<std::u32string> os_clipboard_text();
+image os_clipboard_picture();
+std::optional<std::string> os_clipboard_bytes(const std::string& media_type);
+std::vector<std::string> os_clipboard_types();
+
+} // namespace zalvor

@@ -1,0 +1,62 @@
+// The stock dialogs. Each is shown without waiting, and keeps the user from all other windows. Its caller takes
+// messages until it has ended:
+//
+//     const auto box = os_message_box(owner, plan);
+//     while (!box->ended) take_one_message();
+//
+// Letting go of it closes it. Without a display it has ended at once, as if cancelled.
+#pragma once
+
+#include "platform/windows/bitmap.h"
+#include "platform/windows/font.h"
+#include "platform/windows/message.h"
+
+#include <optional>
+
+namespace zalvor {
+
+template <class Choice> struct dialog_state {
+    bool ended = false;
+    std::optional<Choice> choice = {}; // nothing: cancelled
+    std::shared_ptr<void> shown = {};  // the layer's
+};
+template <class Choice> using dialog = std::shared_ptr<dialog_state<Choice>>;
+
+enum class box_icon { none, warning, information, question, error };
+
+struct message_box_plan {
+    std::u32string title, text;
+    box_icon icon = box_icon::none;
+    std::vector<std::u32string> buttons = {U"OK"};
+    int default_button = 0;
+    int escape_button = -1;        // none: one of the buttons must be pressed, unless there is only one
+    std::u32string check_box = {}; // its caption, if there is to be one
+};
+struct box_choice {
+    int button;
+    bool checked;
+};
+dialog<box_choice> os_message_box(window_id owner, const message_box_plan& plan);
+
+enum class file_purpose { open, open_several, save, folder };
+
+struct file_filter {
+    std::u32string description, patterns; // "*.c;*.h"
+};
+struct file_box_plan {
+    file_purpose purpose = file_purpose::open;
+    std::u32string title = {}, folder = {}, name = {};
+    std::vector<file_filter> filters = {};
+    int filter = 0;
+    bool must_exist = false, ask_before_replacing = false;
+};
+struct file_choice {
+    std::vector<std::u32string> paths; // whole ones
+    int filter;
+};
+dialog<file_choice> os_file_box(window_id owner, const file_box_plan& plan);
+
+dialog<font_plan> os_font_box(window_id owner, const font_plan& first, bool fixed_only = false);
+dialog<colour> os_colour_box(window_id owner, colour first);
+
+} // namespace zalvor

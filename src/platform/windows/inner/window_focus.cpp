@@ -1,0 +1,106 @@
+// Which top-level window is active, and which window has the focus. Any message may move either: after each we look
+// whether we still have the last word.
+#include "platform/windows/inner/window_record.h"
+
+#include <utility>
+
+namespace zalvor {
+
+namespace {
+
+window_id active = window_id::none, focus = window_id::none;
+window_id told = window_id::none; // that it has the focus, and not yet that it lost it
+auto& observers = *new std::vector<std::function<void(window_id, window_id)>>;
+
+bool may_have_focus(window_id id) {
+    if (!find_real_window(id)) return false;
+    for (const window_record* window; (window = find_window(id)); id = os_parent(id))
+        if (!window->plan.enabled || window->dying || window->plan.style.pop_up) return false;
+    return true;
+}
+
+void move_focus(window_id to) {
+    const window_id from = std::exchange(focus, to);
+    if (from == to) return;
+    if (window_record* const top = find_window(os_top_level(to))) {
+        top->last_focus = to;
+        find_window(to)->peer->take_focus();
+    }
+    os_send(std::exchange(told, window_id::none), msg::focus_lost{to});
+    if (focus != to || told == to) return;
+    os_send(told = to, msg::focus_gained{from});
+    for (std::size_t i = 0; i < observers.size() && focus == to; ++i) observers[i](from, to);
+}
+
+void set_active(window_id top_level) {
+    const window_id before = std::exchange(active, top_level);
+    if (before == top_level) return;
+    os_send(before, msg::activated{false});
+    if (active == top_level) os_send(top_level, msg::activated{true});
+    if (os_top_level(focus) != active) move_focus(window_id::none);
+}
+
+// Its owner, or else the foremost.
+window_id next_to_activate(window_id leaving) {
+    std::vector<window_id> candidates = os_top_level_windows();
+    candidates.push_back(os_top_level(os_owner(leaving)));
+    const auto found = std::find_if(candidates.rbegin(), candidates.rend(), [&](window_id window) {
+        return window != leaving && os_is_showing(window) && may_have_focus(window);
+    });
+    return found == candidates.rend() ? window_id::none : *found;
+}
+
+} // namespace
+
+void os_set_focus(window_id window) {
+    if (window == window_id::none) return move_focus(window);
+    if (!may_have_focus(window)) return;
+    if (const window_id top = os_top_level(window); top != active) {
+        find_window(top)->last_focus = window;
+        os_activate(top);
+        if (active != top || !may_have_focus(window)) return;
+    }
+    move_focus(window);
+}
+
+window_id os_focus() { return focus; }
+
+window_id os_last_focus(window_id top_level) {
+    const window_record* const top = find_window(top_level);
+    return top && os_contains(top_level, top->last_focus) ? top->last_focus : window_id::none;
+}
+
+void os_activate(window_id window) {
+    const window_id top = os_top_level(window);
+    if (!may_have_focus(top)) return;
+    if (os_is_visible(top)) {
+        os_raise_window(top);
+        find_window(top)->peer->activate();
+    }
+    set_active(top);
+}
+
+window_id os_active_window() { return active; }
+void os_observe_focus(std::function<void(window_id, window_id)> observer) { observers.push_back(std::move(observer)); }
+
+void follow_activation(window_id top_level) {
+    if (top_level == window_id::none) forget_keys_held(); // their release goes to somebody else
+    set_active(may_have_focus(top_level) ? top_level : window_id::none);
+}
+
+void give_up_input(window_id window) {
+    if (os_contains(window, os_capture())) os_set_capture(window_id::none);
+    if (window_record* const top = find_window(os_top_level(window));
+        top && top->id != window && os_contains(window, top->last_focus))
+        top->last_focus = window_id::none;
+    if (window == active) {
+        // On a desktop it is not for us to pull one of our windows in front of those of other programs.
+        const window_id next = next_to_activate(window);
+        set_active(os_display() == display::offscreen || next == os_top_level(os_owner(window)) ? next
+                                                                                                : window_id::none);
+    } else if (os_contains(window, focus)) {
+        move_focus(may_have_focus(os_parent(window)) ? os_parent(window) : window_id::none);
+    }
+}
+
+} // namespace zalvor

@@ -1,0 +1,344 @@
+#include "platform/windows/input.h"
+
+#include "platform/windows/inner/window_record.h"
+
+#include <bitset>
+#include <deque>
+#include <utility>
+
+namespace zalvor {
+
+namespace {
+
+// The user moves or sizes a window by its frame.
+struct placing_drag {
+    window_id window;
+    zone by;
+    point began_at;
+    rect began_as;
+};
+
+struct input_state {
+    std::deque<raw_input> waiting;
+    std::bitset<256> keys_down;
+    shift_state shift;
+    int held = 0, simulated_held = 0;
+    point pointer;
+    window_id capture = window_id::none, under_pointer = window_id::none;
+    window_id pressed = window_id::none; // a stock control, or a frame, keeps the mouse until the button is up
+    bool pressed_in_frame = false;
+    window_id press_played = window_id::none, release_came_first = window_id::none;
+    std::optional<placing_drag> drag;
+};
+input_state& input = *new input_state;
+
+struct hit {
+    window_id window = window_id::none;
+    zone in = zone::see_through;
+};
+
+hit find_hit(window_id id, point in_frame) {
+    const window_record* const window = find_real_window(id);
+    if (!window || !window->plan.visible || !window->plan.enabled || window->plan.style.ignores_mouse ||
+        !rect::of(window->plan.place.size()).contains(in_frame))
+        return {};
+    const rect client = window->layout.client;
+    if (client.contains(in_frame)) {
+        const std::vector<window_id> children = window->children;
+        for (auto child = children.rbegin(); child != children.rend(); ++child)
+            if (const hit inner = find_hit(*child, in_frame - client.corner() - os_window_rect(*child).corner());
+                inner.in != zone::see_through)
+                return inner;
+    }
+    msg::hit_test test{in_frame, client.contains(in_frame) ? zone::client : zone::frame};
+    os_send(id, test);
+    return test.is == zone::see_through ? hit{} : hit{id, test.is};
+}
+
+// In our own reckoning: the desktop may not yet have put the window where we think that it is.
+point reckoned_point(const raw_input& raw) { return os_window_rect(raw.top_level).corner() + raw.in_frame; }
+
+point in_client_of(window_id window, const raw_input& raw) {
+    return os_from_screen(window, os_top_level(window) == raw.top_level ? reckoned_point(raw) : raw.on_screen);
+}
+
+void pointer_is_over(window_id window) {
+    const window_id before = std::exchange(input.under_pointer, window);
+    if (before == window) return;
+    os_send(before, msg::mouse_left{window});
+    os_send(window, msg::mouse_entered{before});
+}
+
+cursor_shape cursor_for(zone in) {
+    switch (in) {
+    case zone::left:
+    case zone::right: return cursor_shape::size_across;
+    case zone::top:
+    case zone::bottom: return cursor_shape::size_down;
+    case zone::top_left:
+    case zone::bottom_right: return cursor_shape::size_falling;
+    case zone::top_right:
+    case zone::bottom_left: return cursor_shape::size_rising;
+    default: return cursor_shape::inherited;
+    }
+}
+
+void show_frame_cursor(hit over) {
+    static hit shown;
+    if (shown.window == over.window && shown.in == over.in) return;
+    for (const hit change : {hit{shown.window, zone::client}, over})
+        if (const window_record* const window = find_window(change.window))
+            window->peer->set_cursor(window_layer::frame, {cursor_for(change.in)});
+    shown = over;
+}
+
+hit mouse_target(const raw_input& raw, shift_state shift) {
+    input.shift = shift;
+    input.pointer = raw.on_screen;
+    const hit over = find_hit(raw.top_level, raw.in_frame);
+    pointer_is_over(over.window);
+    if (os_is_window(input.capture)) return {input.capture, zone::client};
+    if (os_is_window(input.pressed) && !input.pressed_in_frame) return {input.pressed, zone::client};
+    if (os_is_window(input.pressed))
+        return over.window == input.pressed && over.in != zone::client ? over : hit{input.pressed, zone::frame};
+    show_frame_cursor(over);
+    return over;
+}
+
+rect dragged_rect(const placing_drag& drag, point to) {
+    const point by = to - drag.began_at;
+    if (drag.by == zone::caption) return drag.began_as.moved(by);
+    const window_record& window = *find_window(drag.window);
+    const margins frame = os_frame_widths(drag.window);
+    const auto limited = [](int size, int least, int most) {
+        return std::max(most ? std::min(size, most) : size, least);
+    };
+    const auto width = [&](int size) {
+        return limited(size, std::max(window.least_size.width, frame.left + frame.right), window.most_size.width);
+    };
+    const auto height = [&](int size) {
+        return limited(size, std::max(window.least_size.height, frame.top + frame.bottom), window.most_size.height);
+    };
+    const auto is = [&](zone a, zone b, zone c) { return drag.by == a || drag.by == b || drag.by == c; };
+    rect r = drag.began_as;
+    if (is(zone::left, zone::top_left, zone::bottom_left)) r.left = r.right - width(r.width() - by.x);
+    if (is(zone::right, zone::top_right, zone::bottom_right)) r.right = r.left + width(r.width() + by.x);
+    if (is(zone::top, zone::top_left, zone::top_right)) r.top = r.bottom - height(r.height() - by.y);
+    if (is(zone::bottom, zone::bottom_left, zone::bottom_right)) r.bottom = r.top + height(r.height() + by.y);
+    return r;
+}
+
+void end_drag() { os_send(std::exchange(input.drag, {})->window, msg::user_placing{false}); }
+
+void go_on_dragging(const raw_input& raw) {
+    input.pointer = raw.on_screen;
+    input.held = raw.held;
+    input.pressed = window_id::none;
+    if (os_is_window(input.drag->window))
+        place_window(input.drag->window, dragged_rect(*input.drag, raw.on_screen), true);
+    if (input.drag && !(raw.held & int(button::left))) end_drag();
+}
+
+// Each gives the message for its target, or one to nobody.
+struct input_router {
+    const raw_input& raw;
+
+    template <class M> queued_message to_client(window_id window, M mouse) {
+        mouse.at = in_client_of(window, raw);
+        return queued_message::of(window, std::move(mouse));
+    }
+
+    template <class M> queued_message to_focus(M stroke, bool down) {
+        input.keys_down[std::size_t(stroke.code)] = down;
+        input.shift = stroke.shift;
+        window_id target = os_focus();
+        if (target == window_id::none) target = os_last_focus(raw.top_level);
+        if (target == window_id::none) target = raw.top_level;
+        return os_is_enabled(os_top_level(target)) ? queued_message::of(target, std::move(stroke)) : queued_message{};
+    }
+
+    queued_message operator()(const msg::key_down& press) {
+        if (input.drag && press.code == key::escape) {
+            place_window(input.drag->window, input.drag->began_as, true);
+            if (input.drag) end_drag();
+            return {};
+        }
+        if (raw.top_level == window_id::none && loaded_backend() && loaded_backend()->keeps_key(press)) return {};
+        return to_focus(press, true);
+    }
+    queued_message operator()(const msg::key_up& release) { return to_focus(release, false); }
+
+    queued_message operator()(const msg::mouse_down& press) {
+        if (input.drag) return go_on_dragging(raw), queued_message{};
+        input.held = raw.held;
+        if (raw.held == int(press.which)) input.pressed = window_id::none; // a pop-up may have had the last release
+        input.press_played = input.release_came_first = window_id::none;
+        const hit target = mouse_target(raw, press.shift);
+        if (os_top_level(target.window) != os_active_window()) os_activate(target.window);
+        input.pressed_in_frame = target.in != zone::client;
+        if (input.pressed_in_frame || os_stock_control(target.window)) input.pressed = target.window;
+        if (target.in == zone::client) return to_client(target.window, press);
+        return queued_message::of(target.window,
+                                  msg::frame_mouse_down{target.in, raw.on_screen, press.which, press.twice});
+    }
+
+    queued_message operator()(const msg::mouse_up& release) {
+        if (input.drag) return go_on_dragging(raw), queued_message{};
+        const hit target = mouse_target(raw, release.shift);
+        if (!(input.held = raw.held)) input.pressed = window_id::none;
+        if (target.in == zone::client) return to_client(target.window, release);
+        return queued_message::of(target.window, msg::frame_mouse_up{target.in, raw.on_screen, release.which});
+    }
+
+    queued_message operator()(msg::mouse_move move) {
+        if (input.drag) return go_on_dragging(raw), queued_message{};
+        if (!(move.held = input.held = raw.held)) input.pressed = window_id::none;
+        const hit target = mouse_target(raw, move.shift);
+        return target.in == zone::client ? to_client(target.window, move) : queued_message{};
+    }
+
+    queued_message operator()(const msg::mouse_wheel& wheel) {
+        return to_client(mouse_target(raw, wheel.shift).window, wheel);
+    }
+
+    queued_message operator()(const msg::files_dropped& drop) {
+        window_id target = find_hit(raw.top_level, raw.in_frame).window;
+        while (target != window_id::none && !os_style(target).accepts_files) target = os_parent(target);
+        return to_client(target, drop);
+    }
+
+    queued_message operator()(msg::close_asked asked) {
+        return os_is_enabled(raw.top_level) ? queued_message::of(raw.top_level, asked) : queued_message{};
+    }
+    queued_message operator()(raw_input::pointer_gone) { return pointer_is_over(window_id::none), queued_message{}; }
+    queued_message operator()(raw_input::placed) { return follow_desktop(raw.top_level), queued_message{}; }
+    queued_message operator()(raw_input::activated) {
+        if (backend* const qt = loaded_backend()) follow_activation(qt->active_window());
+        return {};
+    }
+};
+
+template <class M> void simulate(window_id over, M mouse, int held) {
+    const window_id top = os_top_level(over);
+    const point on_screen = os_to_screen(over, mouse.at);
+    queue_input({top, mouse, on_screen - os_window_rect(top).corner(), on_screen, input.simulated_held = held});
+}
+
+} // namespace
+
+void queue_input(raw_input raw) {
+    // Of several moves in a row only the last counts.
+    const bool replaces = std::holds_alternative<msg::mouse_move>(raw.what) && !input.waiting.empty() &&
+                          std::holds_alternative<msg::mouse_move>(input.waiting.back().what);
+    if (replaces) input.waiting.pop_back();
+    input.waiting.push_back(std::move(raw));
+}
+
+std::optional<queued_message> take_input() {
+    if (input.waiting.empty()) return {};
+    const raw_input raw = std::move(input.waiting.front());
+    input.waiting.pop_front();
+    queued_message routed = std::visit(input_router{raw}, raw.what);
+    return os_is_window(routed.to) ? std::move(routed) : queued_message{};
+}
+
+// A press that was held back for a callback may come after its release: the control must not stay pressed.
+void play_mouse(window_record& control, message& m) {
+    const auto* const press = m.as<msg::mouse_down>();
+    if (!press && std::exchange(input.press_played, window_id::none) != control.id)
+        input.release_came_first = control.id;
+    if (press) input.press_played = control.id;
+    control.peer->play(m);
+    if (!press || control.dying || std::exchange(input.release_came_first, window_id::none) != control.id) return;
+    msg::mouse_up release{press->at, press->which, press->shift};
+    message late{control.id, &typeid(release), &release};
+    input.press_played = window_id::none;
+    control.peer->play(late);
+}
+
+void forget_keys_held() {
+    input.keys_down.reset();
+    input.shift = {};
+}
+
+void os_set_capture(window_id window) {
+    if (!find_real_window(window)) window = window_id::none;
+    if (const window_id before = std::exchange(input.capture, window); before != window)
+        os_send(before, msg::capture_lost{window});
+}
+
+window_id os_capture() { return input.capture; }
+
+bool os_key_is_down(key code) {
+    switch (code) {
+    case key::left_button:
+    case key::right_button:
+    case key::middle_button: return input.held & int(code);
+    case key::shift: return input.shift.shift;
+    case key::control: return input.shift.control;
+    case key::alt: return input.shift.alt;
+    default: return input.keys_down[std::size_t(code)];
+    }
+}
+
+bool os_key_is_locked(key code) { return loaded_backend() && loaded_backend()->key_is_locked(code); }
+shift_state os_shift_state() { return input.shift; }
+int os_buttons_held() { return input.held; }
+bool os_input_waits() { return !input.waiting.empty(); }
+
+point os_pointer() { return os_display() == display::desktop ? the_backend()->pointer() : input.pointer; }
+
+void os_move_pointer(point on_screen) {
+    input.pointer = on_screen;
+    if (os_display() == display::desktop) the_backend()->move_pointer(on_screen);
+}
+
+window_id os_window_at(point on_screen) {
+    std::vector<window_id> windows = os_top_level_windows();
+    if (os_is_window(os_active_window())) windows.push_back(os_active_window());
+    for (auto top = windows.rbegin(); top != windows.rend(); ++top)
+        if (const hit found = find_hit(*top, on_screen - os_window_rect(*top).corner()); found.in != zone::see_through)
+            return found.window;
+    return window_id::none;
+}
+
+void os_begin_placing(window_id window, zone by) {
+    const bool movable_zone = by == zone::caption || cursor_for(by) != cursor_shape::inherited;
+    if (!movable_zone || input.drag || !os_key_is_down(key::left_button) || !find_real_window(window)) return;
+    input.drag = {window, by, input.pointer, os_window_rect(window)};
+    os_send(window, msg::user_placing{true});
+}
+
+void os_set_cursor(window_id id, const cursor& over_it) {
+    if (const window_record* const window = find_real_window(id))
+        window->peer->set_cursor(window_layer::client, over_it);
+}
+
+void os_set_overriding_cursor(const cursor& everywhere) {
+    if (backend* const qt = loaded_backend()) qt->set_overriding_cursor(everywhere);
+}
+
+void os_set_caret(window_id id, rect place) {
+    if (const window_record* const window = find_real_window(id)) window->peer->set_caret(place);
+}
+
+void os_simulate_key(key code, std::u32string text, shift_state shift) {
+    queue_input({.what = msg::key_down{code, std::move(text), shift}});
+    queue_input({.what = msg::key_up{code, shift}});
+}
+
+void os_simulate_mouse(window_id over, msg::mouse_down press) {
+    simulate(over, press, input.simulated_held | int(press.which));
+}
+void os_simulate_mouse(window_id over, msg::mouse_up release) {
+    simulate(over, release, input.simulated_held & ~int(release.which));
+}
+void os_simulate_mouse(window_id over, msg::mouse_move move) { simulate(over, move, input.simulated_held); }
+void os_simulate_mouse(window_id over, msg::mouse_wheel turn) { simulate(over, turn, input.simulated_held); }
+
+void os_simulate_click(window_id over, point at, button which) {
+    os_simulate_mouse(over, msg::mouse_down{at, which});
+    os_simulate_mouse(over, msg::mouse_up{at, which});
+}
+
+} // namespace zalvor

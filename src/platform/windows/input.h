@@ -1,0 +1,61 @@
+// Who gets keys and clicks. Focus, capture and the state of keys are our records, as of the input that was taken last.
+#pragma once
+
+#include "platform/windows/bitmap.h"
+#include "platform/windows/message.h"
+
+#include <optional>
+
+namespace zalvor {
+
+// Sends `focus_lost` and `focus_gained`, after activating the top-level window. Nothing for a disabled window.
+// The layer has no Tab order: a key that nobody wants does nothing. A click gives a stock control the focus.
+void os_set_focus(window_id window);
+window_id os_focus();
+window_id os_last_focus(window_id top_level); // who has it there, or had it last
+void os_activate(window_id window);           // its top-level window comes to the front
+window_id os_active_window();
+void os_observe_focus(std::function<void(window_id from, window_id to)> observer); // for good
+
+void os_set_capture(window_id window); // it gets the mouse wherever that is; none: nobody does
+window_id os_capture();
+
+bool os_key_is_down(key code);   // mouse buttons too
+bool os_key_is_locked(key code); // Caps Lock, Num Lock
+shift_state os_shift_state();
+int os_buttons_held();
+bool os_input_waits();
+
+point os_pointer(); // on the screen
+void os_move_pointer(point on_screen);
+window_id os_window_at(point on_screen); // the innermost that shows and is enabled
+
+// Lets the user move or size a window while the left button stays down.
+void os_begin_placing(window_id window, zone by);
+
+// clang-format off
+enum class cursor_shape {
+    inherited, arrow, text, wait, busy_arrow, cross, up_arrow, hand, help, forbidden, blank,
+    size_all, size_across, size_down, size_falling, size_rising, split_across, split_down,
+};
+// clang-format on
+struct cursor {
+    cursor_shape shape = cursor_shape::inherited;
+    image picture = {}; // in place of the shape
+    point hot_spot = {};
+};
+void os_set_cursor(window_id window, const cursor& over_it);
+void os_set_overriding_cursor(const cursor& everywhere); // `inherited` ends it
+
+// Blinks in a plain window while that has the focus. An empty one: none.
+void os_set_caret(window_id window, rect place);
+
+// As if the user did it: these join the queue of input, and find their target when they are taken.
+void os_simulate_key(key code, std::u32string text = {}, shift_state shift = {}); // pressed and released
+void os_simulate_mouse(window_id over, msg::mouse_down press);
+void os_simulate_mouse(window_id over, msg::mouse_up release);
+void os_simulate_mouse(window_id over, msg::mouse_move move);
+void os_simulate_mouse(window_id over, msg::mouse_wheel turn);
+void os_simulate_click(window_id over, point at, button which = button::left);
+
+} // namespace zalvor

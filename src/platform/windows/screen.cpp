@@ -1,0 +1,104 @@
+#include "platform/windows/screen.h"
+
+#include "platform/process.h"
+#include "platform/windows/inner/window_record.h"
+
+#include <cstdlib>
+#include <dlfcn.h>
+#include <utility>
+
+namespace zalvor {
+
+namespace {
+
+class host final : public backend_host {
+    void queue(raw_input input) noexcept override { queue_input(std::move(input)); }
+    void post(queued_message posted) noexcept override { os_post_message(std::move(posted)); }
+    window_id parent_of(window_id window) noexcept override { return os_parent(window); }
+    void wake() noexcept override { pump_wake(); }
+    colour colour_of(system_colour which) noexcept override { return os_system_colour(which); }
+
+    reply send(message sent) noexcept override {
+        const keep_the_dead keeper(true);
+        try {
+            return os_send_message(sent);
+        } catch (...) {
+            pump_keep_error(std::current_exception());
+            return 0;
+        }
+    }
+};
+
+backend* qt = nullptr;
+bool tried = false, lost = false;
+auto& open_dialogs = *new std::vector<std::weak_ptr<bool>>;
+
+// It lies beside the library that we are in, or else beside the program.
+backend* load_backend() {
+    Dl_info here = {};
+    dladdr(&qt, &here);
+    for (const std::string& neighbour : {std::string(here.dli_fname ? here.dli_fname : ""), os_program_path()}) {
+        if (!neighbour.starts_with('/')) continue;
+        const std::string path = neighbour.substr(0, neighbour.rfind('/')) + "/libzalvor-qt.so";
+        if (void* const library = dlopen(path.c_str(), RTLD_LAZY | RTLD_LOCAL)) {
+            static host our_half;
+            const auto open = reinterpret_cast<decltype(&zalvor_open_backend)>(dlsym(library, "zalvor_open_backend"));
+            return open ? open(our_half) : nullptr;
+        }
+    }
+    return nullptr;
+}
+
+int distance(rect area, point to) {
+    return std::abs(to.x - std::clamp(to.x, area.left, area.right)) +
+           std::abs(to.y - std::clamp(to.y, area.top, area.bottom));
+}
+
+} // namespace
+
+backend* the_backend() {
+    if (!std::exchange(tried, true)) qt = load_backend();
+    return qt;
+}
+
+backend* loaded_backend() { return lost ? nullptr : qt; }
+
+void end_with_the_display(std::weak_ptr<bool> dialog_ended) {
+    std::erase_if(open_dialogs, [](const auto& dialog) { return dialog.expired(); });
+    open_dialogs.push_back(std::move(dialog_ended));
+}
+
+// Whoever waits for a window or a dialog learns of it by their end.
+void lose_display() {
+    lost = true;
+    pump_wake();
+    for (const auto& dialog : open_dialogs)
+        if (const auto ended = dialog.lock()) *ended = true;
+    for (const window_id window : os_top_level_windows()) os_destroy_window(window);
+}
+
+display os_display() { return !the_backend() ? display::no_qt : lost ? display::none : qt->kind(); }
+bool os_qt_is_loaded() { return qt; }
+
+std::vector<screen_facts> os_screens() {
+    constexpr rect area{0, 0, 1920, 1080};
+    constexpr screen_facts made_up{area, area, {508, 286}, 96, 24};
+    std::vector<screen_facts> screens = os_display() == display::desktop ? qt->screens() : std::vector<screen_facts>{};
+    if (screens.empty()) screens.push_back(made_up);
+    return screens;
+}
+
+screen_facts os_screen_nearest(point on_screen) {
+    return std::ranges::min(os_screens(), {},
+                            [&](const screen_facts& screen) { return distance(screen.area, on_screen); });
+}
+
+int os_screen_dpi() { return os_screens().front().dpi; }
+
+void os_beep() {
+    if (loaded_backend()) qt->beep();
+}
+
+bool os_close_display() { return !qt || std::exchange(qt, nullptr)->close(); }
+
+} // namespace zalvor

@@ -1,0 +1,31 @@
+// The display and its screens. The first question loads Qt.
+#pragma once
+
+#include "platform/windows/geometry.h"
+
+namespace zalvor {
+
+enum class display {
+    no_qt,     // nothing works but mailboxes
+    none,      // fonts and images work, windows do not; also after the display was lost
+    offscreen, // as asked for by QT_QPA_PLATFORM: all works, and nobody sees it or answers a dialog
+    desktop,
+};
+display os_display();
+inline bool os_can_make_windows() { return os_display() >= display::offscreen; }
+bool os_qt_is_loaded(); // loads nothing
+
+struct screen_facts {
+    rect area, work_area; // without the desktop's panels
+    extent millimetres;
+    int dpi, bits_per_pixel;
+};
+std::vector<screen_facts> os_screens(); // the primary one first; without a desktop, a made-up one
+screen_facts os_screen_nearest(point on_screen);
+int os_screen_dpi();
+void os_beep();
+
+// Before the process ends. False: Qt cannot be put away, and the process must end without running destructors.
+bool os_close_display();
+
+} // namespace zalvor
