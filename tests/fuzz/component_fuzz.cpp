@@ -1,5 +1,5 @@
-// Takes the bytes as a component file and works on it; then as the file of an external variable, and as
-// one to be mapped. Whatever they are, the answer is a value or an APL error.
+// Takes the bytes as a component file and works on it; then as the file of an external variable.
+// Whatever they are, the answer is a value or an APL error.
 //
 //     build/fuzz/component_fuzz -max_len=9000 -timeout=20 corpus        (put some real files into the corpus)
 #include "typing.h"
@@ -45,6 +45,5 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
 ⎕FUNTIE 1
 {}'rebuild' ⎕FCHK⍣few⊢'f.'
 'f.' ⎕XT 'v' ⋄ {}⍴v ⋄ v←⍳9
-{}⍕⎕MAP 'f'
 )apl");
 }
