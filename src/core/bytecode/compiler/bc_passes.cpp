@@ -2,7 +2,6 @@
 #include "core/bytecode/compiler/bc_nodes.h"
 
 #include <algorithm>
-#include <ranges>
 #include <set>
 
 namespace zalvor {
@@ -81,7 +80,8 @@ bool has_no_effect(const bc_node* node) {
 
 void bc_dead_code(bc_unit& unit) {
     bc_count_uses(unit);
-    for (bc_node*& node : std::views::reverse(unit.nodes)) {
+    for (auto place = unit.nodes.rbegin(); place != unit.nodes.rend(); ++place) {
+        bc_node*& node = *place;
         if (node->uses != 0 || !has_no_effect(node)) continue;
         for (bc_node* const operand : std::exchange(node, nullptr)->operands)
             if (operand) --operand->uses;
