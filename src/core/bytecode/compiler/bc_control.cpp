@@ -197,7 +197,7 @@ class defined_compiler : body_compiler {
         if (blocks.empty()) c.bc_fail(err::syntax, keyword, u"Invalid keyword");
         return blocks.back();
     }
-    block& open(unsigned opener) { return blocks.emplace_back(opener, new_label()); }
+    block& open(unsigned opener) { return blocks.emplace_back(block{opener, new_label()}); }
     void open_loop(unsigned opener) {
         block& b = open(opener);
         place(b.head = new_label());

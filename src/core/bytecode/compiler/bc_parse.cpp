@@ -321,7 +321,7 @@ class parser {
                               header::direct | header::always;
         if (c.code[closing] != control::close_brace) flags |= header::left_operand;
         if (c.code[closing] == control::close_dyadic_operator) flags |= header::right_operand;
-        bc_unit* const inner = &c.units.emplace_back(flags, ctrl_link(&c.code[opening]), closing, &unit);
+        bc_unit* const inner = &c.units.emplace_back(bc_unit{flags, ctrl_link(&c.code[opening]), closing, &unit});
         const auto closure = [&] { return c.add({.is = kind::nested, .unit = inner}); };
         if (flags & header::right_operand) return dyadic_operator(closure());
         begin_function(); // what waits is applied first

@@ -99,7 +99,7 @@ void compile(bc_compilation& c, const bc_options& how) {
     c.has_lines = code->kind() == pocket_class::code;
     c.names.share(bc_names_of(c.function.value));
     c.name_count = c.names.value.as<pocket_list>()->size();
-    bc_unit& unit = c.units.emplace_back(flags_of(c.function.value));
+    bc_unit& unit = c.units.emplace_back(bc_unit{flags_of(c.function.value)});
     if (unit.direct()) unit.body = c.function.value.as<dfn_frame>()->body;
     if (unit.flags & header::left_operand) unit.left_operand = how.left_operand;
     if (unit.flags & header::right_operand) unit.right_operand = how.right_operand;
