@@ -99,7 +99,7 @@ action call_base_constructor() {
 }
 
 // The queue is served before the first token of any line. A destructor that fails leaves the others waiting.
-template <class Test> void destroy_instances(Test goes) {
+template <class Test> bool destroy_instances(Test goes) {
     held_list instances;
     const ws_reserve even_in_a_full_workspace;
     err_guard([&] {
@@ -112,6 +112,7 @@ template <class Test> void destroy_instances(Test goes) {
             const temp_entry nothing{exec_execute_c_string("0")};
         }
     });
+    return !instances.empty();
 }
 
 } // namespace
@@ -193,8 +194,9 @@ void oo_destroy_all_instances() {
     destroy_instances([](const space_record*) { return true; });
 }
 
-void oo_destroy_workspace_instances() {
-    destroy_instances([](const space_record* space) { return ns_is_within(space, reg.root_space.as<space_record>()); });
+bool oo_destroy_workspace_instances() {
+    return destroy_instances(
+        [](const space_record* space) { return ns_is_within(space, reg.root_space.as<space_record>()); });
 }
 
 held oo_instance_prototype(held of_class) {

@@ -20,7 +20,7 @@ action oo_base_constructor_step();
 action oo_run_destructor(bool first);
 
 void oo_destroy_all_instances();       // the session ends
-void oo_destroy_workspace_instances(); // the workspace goes; what lives in ⎕SE stays
+bool oo_destroy_workspace_instances(); // the workspace goes; what lives in ⎕SE stays. False: there were none
 
 // A new instance, to fill an array with. An error in its constructor is the caller's.
 held oo_instance_prototype(held of_class);

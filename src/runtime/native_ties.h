@@ -3,7 +3,7 @@
 #pragma once
 
 #include "codes/err.h"
-#include "platform/files.h"
+#include "platform/sharing.h"
 #include "runtime/file_names.h"
 #include "runtime/text/translate.h"
 
@@ -17,7 +17,8 @@ struct nf_tie_record {
     int file = -1;
     std::int64_t position = 0;
     bool seekable = false;
-    bool exclusive = false;
+    file_uses denied;    // to other ties
+    open_file claim{-1}; // that says so
     open_for access = open_for::both;
     std::u32string name; // as it was spelled
     nf_translation translation = nf_default_translation;

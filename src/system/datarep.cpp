@@ -56,7 +56,7 @@ bool are_finite(const word* floats, word count) {
 }
 
 // The same bits as items of another type. The last axis has as many as they make.
-void reinterpret(slot& s, element_type type) {
+void nf_dr_reinterpret(slot& s, element_type type) {
     const element_type source = s->element();
     word shape[max_rank];
     const unsigned rank = std::max(s->rank(), 1u);
@@ -78,7 +78,7 @@ void reinterpret(slot& s, element_type type) {
 }
 
 void reinterpret_as_code(slot& s, std::int64_t code) {
-    reinterpret(s, code == dr_translated_text ? wchar8 : nf_dr_required_eltype(code));
+    nf_dr_reinterpret(s, code == dr_translated_text ? wchar8 : nf_dr_required_eltype(code));
     if (code == dr_translated_text) nf_av_to_unicode(s, nf_tie_table[0].translation);
 }
 

@@ -48,14 +48,17 @@ class Faults(ProgramTest):
         self.assertGreater(len(steps), 2)
         return steps + [("end", file.read_bytes())]
 
-    def assert_old_or_new(self, files):
+    def verdicts(self, files, judge, definitions=""):
+        """The different words that an APL function answers to the names of these files."""
         for n, data in enumerate(files, 1):
             (self.folder / f"{n}.zcf").write_bytes(data)
-        output = self.run_script(PRELUDE + f"""both←stored¨'old' 'new'
-            sound←{{0=≢'force' ⎕FCHK ⍵}}
-            whole←{{0::0⊣⎕FUNTIE ⎕FNUMS ⋄ ~(⊂stored ⍵)∊both:0 ⋄ ~sound ⍵:0 ⋄ _←⎕FUNTIE 1⊣0 ⎕FAPPEND ⍵ ⎕FTIE 1 ⋄ sound ⍵}}
-            'broken:',⍸~whole∘⍕¨⍳{len(files)}""")
-        self.assertEqual(output.strip(), "broken:")
+        return set(self.run_script(PRELUDE + f"{definitions}\n{judge}∘⍕¨⍳{len(files)}").split())
+
+    def assert_old_or_new(self, files):
+        self.assertEqual(self.verdicts(files, "{whole ⍵:'whole' ⋄ 'broken:',⍵}", """both←stored¨'old' 'new'
+            sound←{0=≢'force' ⎕FCHK ⍵}
+            whole←{0::0⊣⎕FUNTIE ⎕FNUMS ⋄ ~(⊂stored ⍵)∊both:0 ⋄ ~sound ⍵:0 ⋄ _←⎕FUNTIE 1⊣0 ⎕FAPPEND ⍵ ⎕FTIE 1 ⋄ sound ⍵}"""),
+                         {"whole"})
 
     def test_killed(self):
         cases = [(options, update) for options in ["('J' 1)('C' 0)", "3"] for update in UPDATES]
@@ -84,6 +87,42 @@ class Faults(ProgramTest):
                     results = list(self.at_each_step(fault, lines))
                     self.assertEqual([said for said, _ in results if "verdict1" not in said], [])
                     self.assert_old_or_new([data for _, data in results])
+
+    def test_a_new_file_is_whole_or_no_component_file(self):
+        """What a kill leaves of it cannot be tied; what fails leaves no file and no tie."""
+        self.prepare("1", "")
+        made = self.folder / "made.zcf"
+        for making, whole in [(f"'made' (⎕FCREATE⍠{level}) 2", "1 1 (0 3⍴0) ⍬") for level in (0, 1, 3)] + [
+                (f"_←'made' (⎕FCOPY⍠{options}) 1", "stored 'old'") for options in ("0", "3", "'RawMode' 1")]:
+            with self.subTest(making=making):
+                files = []
+                line = f"""'f' ⎕FTIE 1 ⋄ 'ties',⍕{{21 26::≢⎕FNUMS ⋄ _←⍎'{making.replace("'", "''")} ⋄ 0' ⋄ 'done'}}0"""
+                for fault in "stop", "tear", "fail":
+                    for said, _ in self.at_each_step(fault, line):
+                        if fault == "fail":
+                            self.assertIn("tiesdone" if made.exists() else "ties1", said)
+                        if made.exists():
+                            files.append(made.read_bytes())
+                            made.unlink()
+                    files.append(made.read_bytes())
+                    made.unlink()
+                self.assertEqual(self.verdicts(files, f"{{22::'refused' ⋄ (stored ⍵)≡{whole}:'whole' ⋄ 'wrong'}}"),
+                                 {"refused", "whole"})
+
+    def test_a_stopped_rebuild_can_be_done_again(self):
+        self.prepare("1", "")
+        files = [data for _, data in self.at_each_step("tear", "_←'rebuild' ⎕FCHK 'f'")]
+        judge = "{0≠≢'rebuild' ⎕FCHK ⍵:'damaged' ⋄ (stored 'old')≡stored ⍵:'whole' ⋄ 'wrong'}"
+        self.assertEqual(self.verdicts(files, judge), {"whole"})
+
+    def test_an_external_variable_is_old_or_new(self):
+        self.run_script("'old.zcf' ⎕XT 'v' ⋄ v←(⍳¨⍳200) 'b' (⍳9000)")
+        for update in "v[2 3]←'xy'", "((1 7)⊃v)←0", "v←⍳9":
+            with self.subTest(update=update):
+                line = f"'f.zcf' ⎕XT 'v' ⋄ {update}"
+                files = [data for fault in ("stop", "fail") for _, data in self.at_each_step(fault, line)]
+                judge = f"{{v←o←(⍳¨⍳200) 'b' (⍳9000) ⋄ {update} ⋄ _←(⍵,'.zcf') ⎕XT 'x' ⋄ (o v⍳⊂x)⊃'old' 'new' 'wrong'}}"
+                self.assertEqual(self.verdicts(files, judge), {"old", "new"})
 
     def test_power_cut(self):
         """Of the writes since the last sync, any may have reached the disk."""

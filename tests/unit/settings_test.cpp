@@ -1,6 +1,7 @@
 // Settings, configuration files and start-up values.
 #include "memory/heap/memory1.h"
 #include "program/crash/corename.h"
+#include "program/engine.h"
 #include "runtime/exits.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/config_files.h"
@@ -202,7 +203,19 @@ TEST_F(settings, a_broken_interpreter_leaves_a_core_file) {
     ASSERT_GT(core.size(), 64u);
     std::uint64_t heap_bytes, register_bytes;
     std::memcpy(&heap_bytes, &core[16], 8), std::memcpy(&register_bytes, &core[24], 8);
-    const std::string report = core.substr(64 + register_bytes + heap_bytes);
+    const auto number_at = [&core](std::size_t offset, std::size_t bytes = 8) {
+        std::uint64_t number = 0;
+        std::memcpy(&number, &core.at(offset), bytes);
+        return number;
+    };
+    std::size_t section = 64 + register_bytes + heap_bytes;
+    EXPECT_EQ(number_at(36, 4), 2u);
+    EXPECT_EQ(number_at(section + 32 + 6 * 8), 123u);
+    for (const unsigned kind : {49, 50}) { // the machine stack, the temporaries
+        ASSERT_EQ(number_at(section + 4, 2), kind);
+        section += 32 + number_at(section + 16);
+    }
+    const std::string report = core.substr(section);
     EXPECT_TRUE(report.starts_with("\n\n========================== Interesting Information\n!DFLAGS:")) << report;
     EXPECT_NE(report.find("!msg: Syserror: 123 code: 7\n"), report.npos);
 
@@ -225,6 +238,16 @@ TEST_F(settings, a_host_may_run_the_session_on_a_thread_of_its_own) {
     std::ifstream shown("shown");
     int sum = 0;
     EXPECT_TRUE(shown >> sum && sum == 5);
+}
+
+TEST_F(settings, a_start_block_tells_how_the_first_load_went) {
+    const auto host = [](std::uint32_t load) {
+        rt_start_block block{.flags = ZALVOR_CONSOLE | rt_start_block::enter_loop | load, .path = "missing"};
+        if (!std::freopen("shown", "w", stdout)) std::_Exit(99);
+        std::_Exit(rt_engine_start_block(block) ? block.result : 99);
+    };
+    EXPECT_EXIT(host(rt_start_block::load_workspace), testing::ExitedWithCode(err::domain), "");
+    EXPECT_EXIT(host(rt_start_block::load_address), testing::ExitedWithCode(err::nonce), "");
 }
 
 TEST(startup_values, sizes) {

@@ -36,12 +36,10 @@ void release_registers() {
 
 [[noreturn]] void end_session(std::uint32_t number) {
     try {
-        if (number == err::quit_request) err_guard(wsfile_continue_exit);
-        exec_broadcast_ws_event(ws_event::teardown);
-        exec_broadcast_ws_event(ws_event::quitting);
-        io_flush();
+        if (number == err::quit_request) wsfile_continue_exit();
     } catch (const apl_error&) { // nobody reads any more
     }
+    cmd_run_shutdown();
     constexpr int asked_to_end = 2;
     rt_exit(unsigned(number == err::quit_request && rt_exit_code == 0 ? asked_to_end : rt_exit_code));
 }
@@ -56,6 +54,16 @@ answer<bool> find_trap(const apl_error& error) {
 }
 
 } // namespace
+
+void cmd_run_shutdown() {
+    try {
+        exec_broadcast_ws_event(ws_event::teardown);
+        exec_broadcast_ws_event(ws_event::quitting);
+        io_flush();
+    } catch (const apl_error&) { // nobody reads any more
+    }
+    rt_run_exit_handlers();
+}
 
 std::uint32_t err_number() { return latest_number; }
 void err_set_number(std::uint32_t number) { latest_number = number; }

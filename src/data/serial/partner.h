@@ -34,7 +34,8 @@ struct partner_totals {
 // Takes the bytes in order, small records gathered. It may signal an error, but must not allocate in the workspace.
 using partner_sink = std::function<void(const void* bytes, word count)>;
 
-// They agree to the byte. Arrays in the value may be squeezed; only a cell in the slot itself makes anything move.
+// They agree to the byte. Measuring reads the cells within the value (⎕DMX, external variables), so it comes first and
+// may allocate; in writing only a cell in the slot itself makes anything move. Arrays in the value may be squeezed.
 partner_totals wsfile_partner_measure_value(slot& value, partner_options options = {});
 void wsfile_partner_write_value(slot& value, const partner_sink& sink, partner_options options = {});
 

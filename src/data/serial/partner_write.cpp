@@ -7,6 +7,7 @@
 #include "memory/values/chars.h"
 #include "memory/values/constants.h"
 #include "memory/values/fsup.h"
+#include "memory/values/heldlist.h"
 #include "memory/values/pool.h"
 #include "memory/values/squeeze.h"
 #include "runtime/settings/choices.h"
@@ -31,6 +32,13 @@ using namespace record;
 bool decimals_leave_as_floats() {
     static const bool set = cfg_get_setting("APL_EXTERN_DECF") == "0";
     return set;
+}
+
+// What can be assigned through a cell lives elsewhere, and may have changed.
+bool must_be_asked(held value) {
+    if (!exec_is_cell(value)) return false;
+    const cell_kind& kind = exec_kind_of(value);
+    return kind.value && (kind.store || value.as<short_cell>()->value.empty());
 }
 
 // Words and bytes on their way to the sink; without one they are only counted.
@@ -79,6 +87,9 @@ class writer {
         : value_(value), options_(options), out_(sink, narrow() ? sizeof(std::uint32_t) : sizeof(word)) {
         if (options.form != partner_form::plain) avu_.emplace();
     }
+
+    // With such a list, the cells whose value has to be asked for go there, and count as nothing.
+    std::vector<held>* unread_cells = nullptr;
 
     partner_totals run() {
         waiting_.push_back({step::value, value_});
@@ -139,6 +150,7 @@ class writer {
 
     void write(held value) {
         if (value.empty()) return out_.put(0);
+        if (unread_cells && must_be_asked(value)) return unread_cells->push_back(value);
         value = stood_for(value);
         if (!value.is_pocket() || (options_.arrays_only && !value->is_array())) cannot_be_carried();
         pocket* const p = value.get();
@@ -390,6 +402,22 @@ class writer {
     }
 };
 
+partner_totals measure_around_cells(held value, partner_options options, std::vector<held>& cells) {
+    writer measuring(value, nullptr, options);
+    cells.clear();
+    measuring.unread_cells = &cells;
+    return measuring.run();
+}
+
+// Each cell keeps its answer, so that the same is measured and written.
+void read_cells(held_list& cells) {
+    while (!cells.empty()) {
+        temp_entry cell{cells.pop()};
+        temp_entry answer{exec_kind_of(cell.value).value(cell)};
+        if (!exec_is_cell(answer.value)) std::swap(cell.value.as<short_cell>()->value, answer.value);
+    }
+}
+
 std::vector<std::uint8_t> header_record(const partner_totals& totals) {
     std::vector<std::uint8_t> bytes;
     for (const word w : {description_length, word(0), description_words, format_version, word(totals.class_mask),
@@ -408,6 +436,13 @@ void record::refuse_complex_if_set() {
 
 partner_totals wsfile_partner_measure_value(slot& value, partner_options options) {
     exec_resolve_cell(value);
+    std::vector<held> met;
+    if (const partner_totals totals = measure_around_cells(value.value, options, met); met.empty()) return totals;
+    held_list cells;
+    cells.reserve(met.size()); // they may have moved by now
+    measure_around_cells(value.value, options, met);
+    for (const held cell : met) cells.push_shared(cell);
+    read_cells(cells);
     return writer(value.value, nullptr, options).run();
 }
 

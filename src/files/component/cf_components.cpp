@@ -15,7 +15,7 @@ namespace {
 std::uint64_t cf_component_check(const cf_tie_record& f, std::int64_t number) {
     if (number < 0 || number > UINT32_MAX) err_signal(err::domain, msg::invalid_component_number);
     if (number < f.header.first || number >= f.header.next) cf_error(f, err::file_index, msg::no_such_component);
-    return f.header.key_of(std::uint32_t(number));
+    return f.header.cf_component_key(std::uint32_t(number));
 }
 
 cf_stamp note_update(cf_tie_record& f) {
@@ -30,7 +30,7 @@ file_offset block_to_release(cf_tie_record& f, std::uint64_t key) {
 }
 
 void drop_one(cf_tie_record& f, bool from_front) {
-    const std::uint64_t key = f.header.key_of(from_front ? f.header.first : f.header.next - 1);
+    const std::uint64_t key = f.header.cf_component_key(from_front ? f.header.first : f.header.next - 1);
     const file_offset block = block_to_release(f, key);
     cf_index_remove(f, key);
     if (block != 0) cf_component_release(f, block);
@@ -87,7 +87,7 @@ file_offset cf_component_block(cf_tie_record& f, std::int64_t number) {
 }
 
 std::uint32_t cf_append_block(cf_tie_record& f, file_offset block) {
-    cf_index_slot(f, {f.header.key_of(f.header.next)}) = block;
+    cf_index_slot(f, {f.header.cf_component_key(f.header.next)}) = block;
     return f.header.next++;
 }
 

@@ -4,6 +4,8 @@
 #include "files/component/cf_arguments.h"
 #include "files/component/engine/cf_xa.h"
 #include "files/file_results.h"
+#include "memory/heap/compact.h"
+#include "memory/heap/mapped.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/release.h"
 #include "memory/values/fsup.h"
@@ -21,7 +23,7 @@ namespace {
 
 // Its own word is a key of `files`. No key is used twice, in no session: a cell that was saved finds nothing.
 struct external_cell : short_cell {
-    word depth; // of an item's path; these cells stand for whole values
+    held stored; // what the file holds, until the workspace needs the room
 };
 
 std::map<word, cf_tie_record*> files;
@@ -42,6 +44,23 @@ cf_tie_record& required_file_of(held cell) {
 pocket* comp_ref_release(pocket* cell) {
     if (const auto entry = files.extract(static_cast<external_cell*>(cell)->own)) cf_untie(*entry.mapped());
     return cell;
+}
+
+void forget_stored_values() {
+    ws_for_each_block([](pocket* block) {
+        if (is_external(block)) pock_release(static_cast<external_cell*>(block)->stored);
+        return ws_after(block, block->block_words());
+    });
+}
+
+// Not what can change unseen: a file that others write, an array that is assigned to where it is mapped.
+void remember_stored(const slot& cell, const cf_tie_record& f, const slot& value) {
+    const auto c = cell.value.as<external_cell>();
+    pock_release(c->value);
+    pock_release(c->stored);
+    if (f.shared || !map_records().empty()) return;
+    c->stored = pock_share(value.value);
+    ws_forget_kept_values = forget_stored_values;
 }
 
 // The file was tied by the session that saved the name.
@@ -123,16 +142,20 @@ action sysfn_quad_xt() {
 
 held comp_ref_expand(slot& cell) {
     cf_tie_record& f = required_file_of(cell.value);
+    if (const held stored = cell.value.as<external_cell>()->stored) return pock_share(stored);
     const cf_lock lock(f, cf_lock_mode::read);
     temp_entry value;
     cf_xa_read(f, value);
+    remember_stored(cell, f, value);
     return value.give();
 }
 
 action comp_ref_write() {
     cf_tie_record& f = required_file_of(reg.left.value);
     const cf_lock lock(f, cf_lock_mode::maintain);
-    cf_xa_write(f, reg.right, cf_time_now());
+    const temp_entry before{std::exchange(reg.left.value.as<external_cell>()->stored, held{})};
+    cf_xa_write(f, reg.right, before, cf_time_now());
+    remember_stored(reg.left, f, reg.right);
     return action::act_none;
 }
 
@@ -140,6 +163,10 @@ cf_tie_record& qf_xt_file_of_name(slot& name) {
     cf_tie_record* const f = name->rank() <= 1 ? file_of_name(name_argument(name)) : nullptr;
     if (!f) err_signal(err::file_tie);
     return *f;
+}
+
+void qf_xt_dissociate(held copy) {
+    if (is_external(copy)) copy.as<external_cell>()->own = 0;
 }
 
 void qf_xt_workspace_event(ws_event event) {

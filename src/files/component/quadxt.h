@@ -17,6 +17,7 @@ held comp_ref_expand(slot& cell); // the rows of the cell table
 action comp_ref_write();
 
 cf_tie_record& qf_xt_file_of_name(slot& name); // FILE TIE ERROR unless it names an external variable
+void qf_xt_dissociate(held copy);              // the file stays with the original; other values are left alone
 void qf_xt_workspace_event(ws_event event);
 
 } // namespace zalvor

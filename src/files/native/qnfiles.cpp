@@ -14,15 +14,22 @@ namespace zalvor {
 namespace {
 
 // The mode of ⎕NTIE is the sum of an access and a share mode.
-constexpr std::int64_t access_bits = 0x0F, exclusive_share = 0x10, deny_none = 0x40;
+constexpr std::int64_t access_bits = 0x0F, share_unit = 0x10;
 constexpr open_for accesses[] = {open_for::reading, open_for::writing, open_for::both};
+constexpr file_uses everything{.reading = true, .writing = true};
+constexpr file_uses denials[] = {everything, everything, {.writing = true}, {.reading = true}, {}};
 
 struct open_mode {
     open_for use = open_for::both;
-    bool exclusive = false;
+    file_uses denied{};
     bool else_read_only = false;
 
     bool creates() const { return use == open_for::new_file || use == open_for::replacing; }
+    file_uses uses() const { return {.reading = use != open_for::writing, .writing = use != open_for::reading}; }
+};
+
+struct claimed_file {
+    open_file file, claim;
 };
 
 auto file_slots() { return std::span(nf_tie_table).subspan(1); }
@@ -47,31 +54,36 @@ nf_tie_record* nf_find_tie_by_name(std::u32string_view name) {
     return nullptr;
 }
 
-// An exclusive tie keeps all other ties out. Programs that take no such lock are not hindered.
-bool claim_share(int file, bool exclusive) {
-    if (const auto status = os_status(file); status && status->kind != file_kind::regular) {
-        os_set_error(os_err::is_a_folder);
-        return status->kind != file_kind::folder;
-    }
-    const auto answer = os_lock_file(file, exclusive ? range_lock::exclusive : range_lock::shared);
+// Share modes bind other ties. An exclusive one also locks the whole file, for other programs and machines to see.
+bool claim_share(claimed_file& opened, const open_mode& mode) {
+    const auto status = os_status(opened.file);
+    if (!status) return false;
+    os_set_error(os_err::is_a_folder);
+    if (status->kind != file_kind::regular) return status->kind != file_kind::folder;
+    const bool exclusive = mode.denied.reading && mode.denied.writing;
+    const auto answer = os_lock_file(opened.file, exclusive ? range_lock::exclusive : range_lock::shared);
+    auto claim = os_claim_file(*status, mode.uses(), mode.denied);
     os_set_error(os_err::denied);
-    return answer != lock_answer::held_by_another;
+    if (claim) opened.claim = std::move(*claim);
+    return claim && answer != lock_answer::held_by_another;
 }
 
 bool may_not_write(int error) {
     return error == os_err::denied || error == os_err::not_permitted || error == os_err::read_only_volume;
 }
 
-open_file nf_open_by_name(std::u32string_view name, open_mode& mode) {
+claimed_file nf_open_by_name(std::u32string_view name, open_mode& mode) {
     const std::string path = nf_system_path(name);
     const auto failure = mode.creates() ? msg::unable_create_file_485 : msg::unable_open_file_557;
     const auto old = mode.use == open_for::replacing ? os_status(path) : std::nullopt; // emptied only once it is ours
-    open_file file(os_open(path, old ? open_for::both : mode.use));
+    claimed_file opened;
+    open_file& file = opened.file;
+    file.reset(os_open(path, old ? open_for::both : mode.use));
     if (!file && mode.else_read_only && may_not_write(os_error()))
         file.reset(os_open(path, mode.use = open_for::reading));
-    if (!file || !claim_share(file, mode.exclusive)) nf_signal(nf_group::name, failure, name);
+    if (!file || !claim_share(opened, mode)) nf_signal(nf_group::name, failure, name);
     if (old && old->kind == file_kind::regular && !os_set_file_size(file, 0)) nf_signal(nf_group::name, failure, name);
-    return file;
+    return opened;
 }
 
 std::int32_t free_tie_number() {
@@ -99,14 +111,15 @@ action nf_tie_file(std::int32_t asked, open_mode mode, bool unique) {
     const auto tie = std::ranges::find(slots, 0, &nf_tie_record::number);
     if (tie == slots.end()) err_signal(err::file_tie_quota_used_up, msg::too_many_tied_files_497);
 
-    open_file file = unique ? pff_create_unique(name) : nf_open_by_name(name, mode);
-    if (!file || (unique && !claim_share(file, mode.exclusive)))
+    claimed_file opened = unique ? claimed_file{pff_create_unique(name), open_file()} : nf_open_by_name(name, mode);
+    if (!opened.file || (unique && !claim_share(opened, mode)))
         nf_signal(err::file_name, msg::unable_generate_unique_file_name, {});
     tie->number = number ? number : free_tie_number();
-    tie->seekable = os_seek(file, 0) == 0;
-    tie->file = file.release();
+    tie->seekable = os_seek(opened.file, 0) == 0;
+    tie->file = opened.file.release();
+    tie->claim = std::move(opened.claim);
     tie->access = mode.creates() ? open_for::both : mode.use;
-    tie->exclusive = mode.exclusive;
+    tie->denied = mode.denied;
     tie->name = name;
     return asked == 0 ? give(pock_from_int(tie->number)) : give_shy(pock_from_int(tie->number));
 }
@@ -117,8 +130,10 @@ bool still_has_its_name(const nf_tie_record& tie) { return nf_still_named(tie.fi
 
 void move_to_other_volume(nf_tie_record& tie, std::u32string_view name) {
     pff_move_by_copy(nf_system_path(tie.name), nf_system_path(name));
-    open_mode mode{tie.access, tie.exclusive};
-    nf_close(std::exchange(tie.file, nf_open_by_name(name, mode).release()));
+    open_mode mode{tie.access, tie.denied};
+    claimed_file opened = nf_open_by_name(name, mode);
+    nf_close(std::exchange(tie.file, opened.file.release()));
+    tie.claim = std::move(opened.claim);
     tie.locks.clear();
 }
 
@@ -140,9 +155,10 @@ std::vector<std::int64_t> nf_tie_argument(std::size_t fewest, std::size_t most, 
 action sysfn_ntie() {
     const auto items = nf_tie_argument(1, 2, zero_tie::allowed);
     if (items.size() == 1) return nf_tie_file(std::int32_t(items[0]), {.else_read_only = true}, false);
-    const std::int64_t access = items[1] & access_bits, share = items[1] & ~access_bits;
-    if (access >= std::ssize(accesses) || share < 0 || share > deny_none) err_signal(err::domain, msg::invalid_mode);
-    return nf_tie_file(std::int32_t(items[0]), {accesses[access], share <= exclusive_share}, false);
+    const std::int64_t access = items[1] & access_bits, share = items[1] / share_unit;
+    if (access >= std::ssize(accesses) || items[1] < 0 || share >= std::ssize(denials))
+        err_signal(err::domain, msg::invalid_mode);
+    return nf_tie_file(std::int32_t(items[0]), {accesses[access], denials[share]}, false);
 }
 
 action sysfn_ncreate() {

@@ -66,7 +66,7 @@ class image_reader {
         read_roots(image, sizes);
         append_segment(image, sizes.base, sizes.heap_bytes);
         if (format >= first_fixed_header && read_number(word_bytes()) != 0) not_an_image();
-        for (word i = 1; i < sizes.segments; ++i) read_segment(image);
+        for (word i = 1; i < sizes.segments; ++i) wsfile_read_segment(image);
         if (from_.narrow)
             image = wsfile_widen_image(image, sizes.heap_bytes, from_.swap, segments_);
         else if (from_.swap)
@@ -164,7 +164,7 @@ class image_reader {
         image.end_at(offset + bytes + -bytes % sizeof(word));
     }
 
-    void read_segment(heap_image& image) {
+    void wsfile_read_segment(heap_image& image) {
         struct {
             std::uint8_t identity, memory_kind, size, reserved;
         } widths;

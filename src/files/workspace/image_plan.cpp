@@ -1,6 +1,7 @@
 #include "files/workspace/image_plan.h"
 
 #include "files/workspace/refusal.h"
+#include "memory/heap/compact.h"
 #include "memory/heap/mapped.h"
 #include "memory/values/hashed.h"
 #include "memory/values/pool.h"
@@ -92,6 +93,7 @@ register_block ws_session_roots() {
 
 void ws_drop_caches() {
     pock_release(reg.builtin_sources);
+    ws_drop_kept_values();
     hash_array_forget_unused();
     hash_array_drop_tables();
     ws_for_each_block([](pocket* p) {

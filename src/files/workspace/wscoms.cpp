@@ -60,7 +60,7 @@ bool name_fits(const text& name) {
     return name.size() < file_name_limit;
 }
 
-void report_bytecode(bool discarded) {
+void wsfix_report_bytecode_discarded(bool discarded) {
     if (discarded) answer_with(U"Bytecode for compiled functions was discarded");
 }
 
@@ -141,7 +141,7 @@ void copy_names(const found_workspace& found, text_view names, protection protec
         wsfile_copy(image, words_of(names), protect, [](msg::number why, std::u16string_view name) {
             io_write((why == msg::name_not_found ? u"not found " : u"not copied ") + std::u16string(name) + u"\n");
         });
-    report_bytecode(report.bytecode_discarded);
+    wsfix_report_bytecode_discarded(report.bytecode_discarded);
     for (const std::u16string& space : report.unnamed_copies)
         io_write(u"Copied object created an unnamed copy of a " + space + u"\n");
 }
@@ -189,7 +189,7 @@ bool cmd_load_workspace(text_view name, bool run, bool announce) {
     if (!found ||
         !attempt([&] { report = wsfile_load(*found, run ? after_load::run : after_load::stay_quiet); }, found->name))
         return false;
-    report_bytecode(report.bytecode_discarded);
+    wsfix_report_bytecode_discarded(report.bytecode_discarded);
     if (!announce) return true;
     io_write(shown_name() + U" saved ");
     io_write(wsfile_saved_time(found->path));

@@ -102,7 +102,7 @@ void renew_threads() { // at most the session's was saved
     std::swap(thr_running()->diagnostics, saved.value.as<thread_record>()->diagnostics);
 }
 
-void take_up_workspace() { // what the process keeps beside the heap
+void wsfile_finish_load() { // what the process keeps beside the heap
     pool_take_in();
     ws_heap.small_int_low = pock_item_int(reg.small_integers->items()[0].get(), 0, 0);
     ws_heap.small_int_high = ws_heap.small_int_low + std::int32_t(reg.small_integers->item_count()) - 1;
@@ -163,11 +163,11 @@ load_report wsfile_load(partner_source& source, after_load then) {
     load_report report{};
     if (!image.current || !image.root_space()) image = rebuilt(image, report.bytecode_discarded);
 
-    oo_destroy_workspace_instances();
+    if (oo_destroy_workspace_instances() && session) session = wsfile_preserve_session({}); // they may have used ⎕SE
     const ws_uninterrupted whole;
     err_guard([] { exec_broadcast_ws_event(ws_event::teardown); });
     ws_install_heap(std::move(image));
-    take_up_workspace();
+    wsfile_finish_load();
     err_guard([] { exec_broadcast_ws_event(ws_event::cleared); });
     if (session) wsfile_restore_session(*session);
     avu_force3_all();

@@ -2,6 +2,7 @@
 
 #include "data/serial/partner_records.h"
 #include "data/serial/vetting.h"
+#include "files/component/quadxt.h"
 #include "files/workspace/image_check.h"
 #include "files/workspace/refusal.h"
 #include "memory/heap/compact.h"
@@ -183,6 +184,7 @@ held image_mover::begin_copy(const pocket* p) {
     if (function) static_cast<function_object*>(copy)->take_newest_layout();
     each_pointer(copy, [function](held& pointer) { pointer = function || pointer.is_pocket() ? held{} : pointer; });
     if (p->is_nested() && !source_.intact) copy->type = array_type_word(element_type::nested, p->rank());
+    qf_xt_dissociate(copy);
     if (is_dfn(copy))
         record::make_bare(*static_cast<dfn_frame*>(copy),
                           source_.current ? record::compiled::kept : record::compiled::dropped);

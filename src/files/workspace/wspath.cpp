@@ -16,7 +16,9 @@ std::optional<file_status> last_status;
 std::optional<found_workspace> open_candidate(std::u32string name) {
     std::string path = nf_system_path(name);
     const auto status = os_status(path);
-    if (name.size() >= file_name_limit || !status || status->kind != file_kind::regular) return {};
+    if (!status) return {};
+    os_set_error(os_err::missing); // should it be no workspace file
+    if (name.size() >= file_name_limit || status->kind != file_kind::regular) return {};
     open_file file(os_open(path, open_for::reading));
     if (!file) return {};
     return found_workspace{std::move(name), std::move(path), std::move(file)};

@@ -202,6 +202,7 @@ bool oo_queue_for_destruction(space_record* space) {
 void ws_compact(std::int64_t request_words, std::int64_t extra_words) {
     ++ws_compactions;
     const bool armed = std::exchange(ws_interrupts_armed, false);
+    ws_drop_kept_values();
     hash_array_forget_unused();
     ws_squeeze_pass();
     mark_reachable();

@@ -7,6 +7,13 @@ namespace zalvor {
 
 constexpr std::int64_t usual_headroom = -1;
 void ws_compact(std::int64_t request_words = 0, std::int64_t extra_words = usual_headroom); // or WS FULL
+
+// Set by whoever keeps values that it can read again: it is called once, before the next compaction or save.
+inline void (*ws_forget_kept_values)() = nullptr;
+inline void ws_drop_kept_values() {
+    if (ws_forget_kept_values) std::exchange(ws_forget_kept_values, nullptr)();
+}
+
 bool ws_sweep_unreachable();
 word ws_count_unreachable();
 void ws_squeeze_pass();

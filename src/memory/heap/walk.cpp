@@ -128,7 +128,7 @@ void walk_cell(slot_visitor visit, pocket* p, bool include) {
     case 13: case 28: of.all(4, 5); break;
     case 16: case 20: case 27: of.all(4); break;
     case 17: of.all(8, 4, 5, 6); break;
-    case 22: of.all(5); break;
+    case 0: case 22: of.all(5); break;
     case 24: of.all(6, 7, 9, 10); break;
     case 25: of.all(4, 7); break;
     case 26: of.all(8, 9, 10, 11, 12); break;

@@ -1,5 +1,5 @@
-// The header of every file that holds an image of a heap, and the core file: one image with a readable report behind
-// it.
+// The header of every file that holds an image of a heap, and the core file: the image, sections for the machine stack,
+// the temporaries and the mapped files, and a readable report.
 #pragma once
 
 #include "memory/regs.h"
@@ -39,6 +39,6 @@ static_assert(sizeof(ws_file_header) == 64);
 
 bool ws_decode_header(const ws_file_header& header, bool with_further_words); // false: its sizes cannot be
 
-int ws_write_dizoduv(const std::string& name); // the file, open for the report; -1: the image isn't whole
+int ws_write_dizoduv(const std::string& name, word code); // the file, open for the report; -1: the image isn't whole
 
 } // namespace zalvor

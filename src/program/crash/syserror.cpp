@@ -37,7 +37,7 @@ void give_up() {
     if (cfg_get_int("MAXDIZODUVS", 1) != 0) {
         const std::string name = fatal_dizoduv_name();
         os_alarm(0, give_up); // a large workspace takes its time
-        core = ws_write_dizoduv(name);
+        core = ws_write_dizoduv(name, fault.number);
         os_alarm(patience, give_up);
         if (core >= 0) outcome = "An dizoduv file \"" + name + "\" has been created.";
     }

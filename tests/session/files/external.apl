@@ -32,3 +32,18 @@ clear ws
       ⎕CY 'kept' ⋄ ⎕NC 'v' ⋄ ⊢v←1
 0
 1
+⍝ A copy from a saved workspace has no part in the file.
+      'x' ⎕XT 'v' ⋄ {}0 ⎕SAVE 'kept' ⋄ (⎕NS'').⎕CY 'kept' ⋄ {}⎕WA ⋄ v
+short
+⍝ Within a namespace it is serialised as its value of the moment.
+      n←⎕NS'' ⋄ _←n.('y' ⎕XT 'e') ⋄ {n.e←⍵ ⋄ (0(220⌶)1(220⌶)n).e}¨'one' 'two'
+ one  two 
+⍝ Only the paths to changed items are written; the value takes no room that the workspace needs.
+      size←{⊃2 ⎕NINFO 'x.ZXV'} ⋄ v←big←(⍳¨⍳200) (⍳1E5) 'c' ⋄ s←size 0
+      ((1 7)⊃v)←'new' ⋄ v[3]←⊂⍳3 ⋄ 2000>(size 0)-s
+1
+      ((1 7)⊃big)←'new' ⋄ big[3]←⊂⍳3 ⋄ v←⍪v ⋄ ⎕EX 'v' ⋄ ⍴'force' ⎕FCHK 'x.ZXV' ⋄ 'x' ⎕XT 'v' ⋄ v≡⍪big
+0
+1
+      free←⎕WA ⋄ v←⍳2E5 ⋄ 1E4>free-⎕WA
+1

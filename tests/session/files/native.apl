@@ -111,3 +111,14 @@ clear ws
       
       ⎕NUNTIE ⎕NNUMS ⋄ t u←'0' './0' ⎕NTIE¨0 ⋄ 2 ⎕NLOCK t ⋄ waiter←{'got'⊣2 ⎕NLOCK ⍵}&u ⋄ ⎕DL 0.02 ⋄ 0 ⎕NLOCK t ⋄ ⎕TSYNC waiter
 got
+⍝ Share modes: a row for each mode of the first tie, a column for each of the second.
+      ⎕NUNTIE ⎕NNUMS ⋄ modes←16 32 33 48 49 64 65 66
+      modes∘.{19::0⊣⎕NUNTIE ⎕NNUMS ⋄ 1⊣⎕NUNTIE '0' './0' ⎕NTIE¨0,¨⍺ ⍵}modes
+0 0 0 0 0 0 0 0
+0 1 0 0 0 1 0 0
+0 0 0 1 0 1 0 0
+0 0 1 0 0 0 1 0
+0 0 0 0 1 0 1 0
+0 1 1 0 0 1 1 1
+0 0 0 1 1 1 1 1
+0 0 0 0 0 1 1 1

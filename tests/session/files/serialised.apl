@@ -68,3 +68,6 @@ abc
 DOMAIN ERROR: Invalid left argument
 »      2(220⌶)s
 »       ∧
+⍝ ⎕DMX goes with members that nobody has asked for yet.
+      e←0(220⌶)1(220⌶){0::⎕DMX (⎕NS ⎕DMX) ⋄ ÷⍵}0 ⋄ e.(EN Message)
+ 11  Divide by zero   11  Divide by zero  

@@ -188,3 +188,13 @@ NONCE ERROR: External workspace unusable
       _←⎕FX'watch a' ':Implements Trigger *' ⋄ 0 ⎕SAVE'watched' ⋄ ⎕CLEAR
       ⎕CY'watched' ⋄ ⎕NL ¯3
  watch 
+⍝ A save from a trigger within a method goes on there. What destructors do to ⎕SE at a load stays.
+      ⎕FIX':Class C' ':Field v' '∇t' ':Implements Trigger v' '⎕←⎕SAVE''inside''' '∇' '∇r←m' ':Access Public' 'v←5' 'r←v' '∇' '∇end' ':Implements Destructor' '⎕SE.ended+←1' '∇' ':EndClass'
+      ⎕SE.ended←0 ⋄ i←⎕NEW C ⋄ 1+i.m
+1
+6
+      ⎕LOAD 'inside'
+0
+6
+      ⎕SE.ended
+1

@@ -63,8 +63,8 @@ class file_check {
 
     unsigned least_depth() const {
         if (f.header.count() == 0) return 0;
-        return std::max<unsigned>(1, (std::bit_width(f.header.key_of(f.header.next) - 1) + cf_digit_bits - 1) /
-                                         cf_digit_bits);
+        return std::max<unsigned>(
+            1, (std::bit_width(f.header.cf_component_key(f.header.next) - 1) + cf_digit_bits - 1) / cf_digit_bits);
     }
 
     bool changed_meanwhile() {
@@ -93,7 +93,7 @@ class file_check {
 
     void note_missing(const cf_header& header, cf_index_place place) {
         const std::uint64_t keys = std::uint64_t(1) << cf_digit_bits * place.height;
-        const std::uint64_t end = std::min(place.key + keys, header.key_of(header.next));
+        const std::uint64_t end = std::min(place.key + keys, header.cf_component_key(header.next));
         if (!is_live(header)) return; // the end of a transaction empties its snapshot bit by bit
         for (std::uint64_t key = std::max<std::uint64_t>(place.key, header.index_base); key < end; ++key) {
             note(cf_findings::index);
@@ -109,7 +109,7 @@ class file_check {
         if (at == 0) return note_missing(header, place);
         if (!is_live(header) && at == cf_index_find(f, f.header, place)) return;
         if (place.height == 0) {
-            if (place.key < header.index_base || place.key >= header.key_of(header.next))
+            if (place.key < header.index_base || place.key >= header.cf_component_key(header.next))
                 return note(cf_findings::index);
             return check_component(header, at, number_of(header, place.key), place);
         }

@@ -70,7 +70,7 @@ struct cf_header {
     static constexpr std::uint32_t compressed = 1;        // in `flags`
     bool operator==(const cf_header&) const = default;
     std::uint32_t count() const { return next - first; }
-    std::uint64_t key_of(std::uint32_t number) const { return std::uint64_t(number) - first + index_base; }
+    std::uint64_t cf_component_key(std::uint32_t number) const { return std::uint64_t(number) - first + index_base; }
     std::uint32_t recorded_owner() const;
     void record_owner(std::uint32_t user);
 };

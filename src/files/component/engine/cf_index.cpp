@@ -26,6 +26,11 @@ file_offset cf_index_node_new(cf_tie_record& f, const cf_index_node& entries) {
     return node;
 }
 
+void cf_index_grow(cf_tie_record& f, std::uint64_t key) {
+    for (; !reaches(f, f.header, key); ++f.header.depth)
+        if (f.header.index_root != 0) f.header.index_root = cf_index_node_new(f, {f.header.index_root});
+}
+
 } // namespace
 
 file_offset cf_index_find(cf_tie_record& f, const cf_header& header, cf_index_place place) {
@@ -41,8 +46,7 @@ bool cf_transaction_shared(cf_tie_record& f, cf_index_place place) {
 }
 
 file_offset& cf_index_slot(cf_tie_record& f, cf_index_place place) {
-    for (; !reaches(f, f.header, place.key); ++f.header.depth)
-        if (f.header.index_root != 0) f.header.index_root = cf_index_node_new(f, {f.header.index_root});
+    cf_index_grow(f, place.key);
     file_offset* entry = &f.header.index_root;
     for (unsigned height = f.header.depth; height > place.height; --height) {
         if (*entry == 0)

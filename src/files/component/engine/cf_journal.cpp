@@ -203,8 +203,13 @@ void apply_journaled(cf_tie_record& f, update& u, bool synced) {
     write_journal_fields(f, u.header);
 }
 
-// What makes the file longer comes first: when the disk is full, nothing has been changed.
-void apply_directly(cf_tie_record& f, const update& u) {
+void cf_journal_commit(cf_tie_record& f, update& u, cf_size_limit limit) {
+    write_record(f, u, limit);
+    apply_journaled(f, u, f.layout.journal >= syncs_update);
+}
+
+// Without a journal. What makes the file longer comes first: when the disk is full, nothing has been changed.
+void cf_flush(cf_tie_record& f, const update& u) {
     const file_offset old_end = f.stored_tail ? f.stored_tail + 1 : UINT64_MAX;
     write_parts(f, u, old_end);
     f.stored_tail = 0;
@@ -218,12 +223,10 @@ void cf_commit(cf_tie_record& f, cf_size_limit limit) {
     if (!cf_has_changes(f)) return;
     if (f.layout.extended) f.header.tail = cf_tail(f);
     update u{f.header, f.pending_starts, changed_nodes(f.index_nodes), changed_nodes(f.free_nodes)};
-    if (f.layout.journal == 0) {
-        apply_directly(f, u);
-    } else {
-        write_record(f, u, limit);
-        apply_journaled(f, u, f.layout.journal >= syncs_update);
-    }
+    if (f.layout.journal == 0)
+        cf_flush(f, u);
+    else
+        cf_journal_commit(f, u, limit);
     f.stored_header = f.header = u.header;
     f.index_nodes.shadows.clear();
     f.free_nodes.shadows.clear();

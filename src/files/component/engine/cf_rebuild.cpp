@@ -120,7 +120,7 @@ void rebuild_index(cf_tie_record& f, std::vector<found_block>& blocks) {
     for (std::uint32_t number = h.first; number < h.next; ++number) {
         ws_meet_interrupt();
         const file_offset offset = block_for(number);
-        cf_index_slot(f, {h.key_of(number)}) = offset;
+        cf_index_slot(f, {h.cf_component_key(number)}) = offset;
     }
     if (h.access_matrix != 0 || block != blocks.end()) h.access_matrix = block_for(cf_access_matrix);
     ++h.access_version;

@@ -58,9 +58,6 @@ class tree_reader {
         tell(block, *size, !node);
     }
 
-  private:
-    [[noreturn]] void damaged() const { cf_error(f, err::file_damaged, msg::damaged_component_tree); }
-
     // Nothing for a leaf, which begins with its length.
     std::optional<array_node> visit(file_offset block, unsigned depth) {
         ws_meet_interrupt();
@@ -76,6 +73,9 @@ class tree_reader {
         if (std::max<word>(node.item_count(), 1) != slots) damaged();
         return node;
     }
+
+  private:
+    [[noreturn]] void damaged() const { cf_error(f, err::file_damaged, msg::damaged_component_tree); }
 
     const cf_tie_record& f;
     const std::uint64_t file_size;
@@ -99,18 +99,61 @@ file_offset cf_xa_write_node(cf_tie_record& f, const array_node& node) {
     return block;
 }
 
-file_offset write_tree(cf_tie_record& f, slot& value, const cf_stamp& stamp, unsigned depth = 0) {
-    const bool splits = value->is_nested() && value->item_count() != 0 && depth < deepest_split &&
-                        wsfile_partner_measure_value(value).bytes >= least_split_bytes;
-    if (!splits) return cf_component_write_new(f, value, {cf_external_leaf, stamp});
-    if (value->item_count() > INT32_MAX) err_signal(err::limit);
-    array_node node{std::vector<std::uint32_t>(value->item_count()), {value->shape(), value->shape() + value->rank()}};
-    for (word i = 0; i < node.slots.size(); ++i) {
-        temp_entry item{pock_share(value->items()[i])};
-        node.slots[i] = std::uint32_t(write_tree(f, item, stamp, depth + 1));
+class tree_update {
+  public:
+    tree_update(cf_tie_record& f, const cf_stamp& stamp) : f(f), stamp(stamp), old_tree(f) {}
+
+    // The block that is to stand for the value, in place of the one that holds `before`.
+    file_offset replace(file_offset block, const slot& before, slot& value, unsigned depth = 0) {
+        if (value.value == before.value) return block;
+        std::optional<array_node> node = may_share_items(before, value) ? old_tree.visit(block, depth) : std::nullopt;
+        if (!node || node->item_count() != value->item_count()) {
+            old_subtrees.push_back(block);
+            return write(value, depth);
+        }
+        old_nodes.emplace_back(block, cf_block_size(f, node->size()));
+        for (word i = 0; i < node->slots.size(); ++i) {
+            if (value->items()[i] == before->items()[i]) continue;
+            temp_entry old{pock_share(before->items()[i])}, item{pock_share(value->items()[i])};
+            node->slots[i] = std::uint32_t(replace(node->slots[i], old, item, depth + 1));
+        }
+        node->shape.assign(value->shape(), value->shape() + value->rank());
+        return cf_xa_write_node(f, *node);
     }
-    return cf_xa_write_node(f, node);
-}
+
+    void release_replaced() {
+        for (const file_offset root : old_subtrees)
+            cf_xa_walk(f, root,
+                       [this](file_offset block, std::uint64_t size, bool) { cf_space_release(f, block, size); });
+        for (const auto& [block, size] : old_nodes) cf_space_release(f, block, size);
+    }
+
+  private:
+    static bool may_share_items(const slot& before, const slot& value) {
+        return before && before->is_nested() && value->is_nested() && value->item_count() != 0 &&
+               before->item_count() == value->item_count();
+    }
+
+    file_offset write(slot& value, unsigned depth) {
+        const bool splits = value->is_nested() && value->item_count() != 0 && depth < deepest_split &&
+                            wsfile_partner_measure_value(value).bytes >= least_split_bytes;
+        if (!splits) return cf_component_write_new(f, value, {cf_external_leaf, stamp});
+        if (value->item_count() > INT32_MAX) err_signal(err::limit);
+        array_node node{std::vector<std::uint32_t>(value->item_count()),
+                        {value->shape(), value->shape() + value->rank()}};
+        for (word i = 0; i < node.slots.size(); ++i) {
+            temp_entry item{pock_share(value->items()[i])};
+            node.slots[i] = std::uint32_t(write(item, depth + 1));
+        }
+        return cf_xa_write_node(f, node);
+    }
+
+    cf_tie_record& f;
+    const cf_stamp stamp;
+    tree_reader old_tree;
+    std::vector<file_offset> old_subtrees;
+    std::vector<std::pair<file_offset, std::uint64_t>> old_nodes; // with their sizes
+};
 
 } // namespace
 
@@ -119,10 +162,12 @@ void cf_xa_read(cf_tie_record& f, slot& value) {
     tree_reader(f).read(f.header.index_root, value);
 }
 
-void cf_xa_write(cf_tie_record& f, slot& value, const cf_stamp& stamp) {
-    const file_offset root = write_tree(f, value, stamp), old = std::exchange(f.header.index_root, root);
+void cf_xa_write(cf_tie_record& f, slot& value, const slot& before, const cf_stamp& stamp) {
+    tree_update update(f, stamp);
+    const file_offset root = update.replace(f.header.index_root, before, value);
+    f.header.index_root = root;
     cf_commit(f);
-    cf_xa_walk(f, old, [&](file_offset block, std::uint64_t size, bool) { cf_space_release(f, block, size); });
+    update.release_replaced();
     cf_commit(f);
 }
 

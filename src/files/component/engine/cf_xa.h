@@ -11,8 +11,11 @@ namespace zalvor {
 
 inline bool cf_is_external(const cf_tie_record& f) { return !cf_variant_decode(f.header.variant); }
 
-void cf_xa_read(cf_tie_record& f, slot& value);                         // VALUE ERROR when nothing is stored
-void cf_xa_write(cf_tie_record& f, slot& value, const cf_stamp& stamp); // the old value goes once the new one is there
+void cf_xa_read(cf_tie_record& f, slot& value); // VALUE ERROR when nothing is stored
+
+// The old value goes once the new one is there. `before` is what the file holds, or empty: the items that the two have
+// in common stay where they lie, and only the paths to the others are written.
+void cf_xa_write(cf_tie_record& f, slot& value, const slot& before, const cf_stamp& stamp);
 
 using cf_xa_visitor = std::function<void(file_offset block, std::uint64_t size, bool leaf)>;
 void cf_xa_walk(const cf_tie_record& f, file_offset root, const cf_xa_visitor& visit);

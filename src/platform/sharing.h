@@ -1,0 +1,17 @@
+// What one opening of a file does with it, and what it denies to all others on this machine. Like locks, this binds
+// only those who ask.
+#pragma once
+
+#include "platform/files.h"
+
+namespace zalvor {
+
+struct file_uses {
+    bool reading = false, writing = false;
+};
+
+// The claim lasts as long as the descriptor in the answer, which is closed where claims cannot be kept. Nothing: it is
+// at odds with an earlier claim.
+std::optional<open_file> os_claim_file(const file_status& file, file_uses own, file_uses denied);
+
+} // namespace zalvor
