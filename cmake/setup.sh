@@ -3,7 +3,7 @@
 
 top=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
 packages=(g++ cmake ninja-build ccache git zlib1g-dev liblz4-dev libpcre3-dev libdouble-conversion-dev
-          libintelrdfpmath-dev libgtest-dev lld)
+          libintelrdfpmath-dev libffi-dev libgtest-dev lld)
 
 test_packages=(clang-format python3 python3-numpy python3-lz4)
 

@@ -9,6 +9,7 @@
 #include "spaces/thread.h"
 
 #include <list>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -55,6 +56,9 @@ struct apl_thread {
     word awaited = 0;            // threads that it waits for itself
     std::vector<std::int32_t> wanted_tokens;
     std::vector<std::u32string> holds, wanted_holds;
+
+    int last_error = 0;                  // errno, as its latest native call left it
+    std::shared_ptr<void> native_worker; // makes its asynchronous calls
 
     thread_record* record() const; // good until the next allocation
     thread_state state() const { return record()->state; }

@@ -1,6 +1,7 @@
 #include "runtime/syserror.h"
 
 #include "memory/heap/wsimage.h"
+#include "native/na_worker.h"
 #include "platform/process.h"
 #include "platform/terminal.h"
 #include "program/crash/corename.h"
@@ -16,7 +17,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr unsigned exit_code = 3, machine_exception = 991;
+constexpr unsigned exit_code = 3, machine_exception = 991, external_exception = 995, worker_exception = 996;
 constexpr unsigned patience = 20; // seconds, for a part of the report that hangs on what is broken
 
 void give_up() {
@@ -50,6 +51,14 @@ void give_up() {
 } // namespace
 
 void fatal_syserror(std::uint32_t number, std::int64_t code) { end_broken({number, {}}, code); }
-void fatal_exception(int signal, const void* address) { end_broken({machine_exception, {}, signal, address}, signal); }
+
+void fatal_exception(int signal, const void* address) {
+    std::uint32_t number = machine_exception;
+    if (na_is_guarded()) {
+        na_call_filter();
+        number = na_is_worker_thread() ? worker_exception : external_exception;
+    }
+    end_broken({number, {}, signal, address}, signal);
+}
 
 } // namespace zalvor

@@ -1,11 +1,13 @@
 // Which routine calls which kind of external function.
 #include "codes/err.h"
 #include "core/doors/external.h"
+#include "native/na_call.h"
 
 namespace zalvor {
 
 action ap_call_external() {
     switch (reg.function.as<external_function>()->selector()) {
+    case external_kind::native: return na_call();
     default: err_signal(err::nonce);
     }
 }

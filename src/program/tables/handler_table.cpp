@@ -49,6 +49,7 @@
 #include "files/native/quadmap.h"
 #include "files/workspace/wsfns.h"
 #include "memory/regs.h"
+#include "native/na_bind.h"
 #include "scalar/scal.h"
 #include "session/channels.h"
 #include "session/display/disp.h"
@@ -161,6 +162,7 @@ constexpr row system_functions[] = {
     {0x75C, exec_stub_no_function, exec_stub_no_function},
     {0x760, exec_stub_no_function, exec_stub_no_function},
     {0x77D, exec_stub_no_function, exec_stub_no_function},
+    {0x73B, na_associate, na_associate},
     {0x765, ns_quad_ns, ns_quad_ns},
     {0x763, ns_quad_cs, ns_quad_cs},
     {0x71F, ns_quad_df, ns_quad_df},

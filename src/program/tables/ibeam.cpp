@@ -28,6 +28,7 @@
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
+#include "native/na_bind.h"
 #include "operators/op.h"
 #include "operators/variant.h"
 #include "platform/process.h"
@@ -198,6 +199,7 @@ constexpr service services[] = {
     {801, dyadic, ibeam_nested_parser},
     {819, either, ibeam_case_map},
     {900, either, nothing_found},
+    {950, monadic, na_list_libraries},
     {1010, either, io_script_echo_ibeam},
     {1050, dyadic, ibeam_change_switch},
     {1111, monadic, scal_par_ibeam_threads},
@@ -285,7 +287,7 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
-    16,   182,  200,  201,  600,  666,  685,  911,  912,  950,  1051,  1052,  1301,  1401,  2000,  2002,
+    16,   182,  200,  201,  600,  666,  685,  911,  912,  1051,  1052,  1301,  1401,  2000,  2002,
     2003, 2005, 2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019,  2020,  2022,  2023,  2024,  2030,
     2032, 2033, 2034, 2035, 2036, 2041, 2099, 2100, 2101, 2102, 2103,  2104,  2105,  2107,  2108,  2200,
     2250, 2300, 2328, 2350, 2401, 2410, 2455, 2456, 2520, 3500, 3502,  3503,  3504,  3550,  3551,  3552,

@@ -1,0 +1,32 @@
+// The transfer form of a value: eight bytes that say how long its stream is and who wrote it, then the stream. They are
+// two big-endian words: the low half of the length, and its high part above the architecture byte.
+#pragma once
+
+#include "data/serial/swap.h"
+
+#include <cstring>
+
+namespace zalvor {
+
+struct transfer_header {
+    word length; // with the header
+    std::uint8_t writer = architecture::ours;
+
+    static constexpr word bytes = 8;
+
+    void write(std::uint8_t* to) const {
+        const word both = __builtin_bswap64(length << 32 | length >> 32 << high_part_position | writer);
+        std::memcpy(to, &both, bytes);
+    }
+    static transfer_header read(const std::uint8_t* from) {
+        word both;
+        std::memcpy(&both, from, bytes);
+        both = __builtin_bswap64(both);
+        return {word(std::uint32_t(both) >> high_part_position) << 32 | both >> 32, std::uint8_t(both)};
+    }
+
+  private:
+    static constexpr unsigned high_part_position = 11;
+};
+
+} // namespace zalvor

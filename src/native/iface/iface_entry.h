@@ -1,0 +1,36 @@
+// What the blocks of the table share: an entry is an ordinary routine that may throw, wrapped so that nothing is thrown
+// through the library's frames.
+#pragma once
+
+#include "native/iface/na_iface.h"
+
+#include <exception>
+
+namespace zalvor {
+
+void iface_fail(std::exception_ptr& error); // returns only to a host, which is no native call that could end
+
+template <auto Routine> struct guarded;
+template <class Result, class... Argument, Result (*Routine)(Argument...)> struct guarded<Routine> {
+    static Result entry(Argument... arguments) noexcept {
+        std::exception_ptr error;
+        try {
+            return Routine(arguments...);
+        } catch (...) {
+            error = std::current_exception();
+        }
+        iface_fail(error);
+        return Result();
+    }
+};
+template <auto Routine> constexpr auto iface_entry = guarded<Routine>::entry;
+
+inline slot& ours(zalvor_slot* s) { return *reinterpret_cast<slot*>(s); }
+inline pocket* ours(zalvor_array* array) { return reinterpret_cast<pocket*>(array); }
+inline zalvor_array* theirs(held value) { return value.as<zalvor_array>(); }
+
+void iface_pop_slots_to(zalvor_slot* s);
+
+extern const zalvor_array_functions iface_arrays;
+
+} // namespace zalvor

@@ -1,0 +1,193 @@
+#include "native/na_bind.h"
+
+#include "memory/heap/memory1.h"
+#include "memory/heap/release.h"
+#include "memory/values/pockutil.h"
+#include "native/iface/na_iface.h"
+#include "platform/process.h"
+#include "runtime/settings/settings.h"
+#include "runtime/text/utf.h"
+#include "spaces/modes.h"
+#include "spaces/space.h"
+#include "spaces/symtab.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+namespace zalvor {
+
+namespace {
+
+constexpr std::uint32_t file_error_2 = 102;
+
+// Neither is ever destroyed: a library's own threads may still run while the process ends.
+auto& libraries = *new std::vector<std::weak_ptr<na_library_record>>; // the oldest first
+auto& bindings = *new std::unordered_map<word, std::shared_ptr<const na_binding>>;
+
+word new_key() { // no other process has given it out
+    static word latest = [] {
+        word start = os_system_time();
+        os_random_bytes(&start, sizeof start);
+        return start;
+    }();
+    return ++latest;
+}
+
+pocket* na_release_library(pocket* p) {
+    if (p->count != 0) return nullptr;
+    if (p->type == na_library::type_word) bindings.erase(static_cast<na_library*>(p)->key);
+    return p;
+}
+
+void keep(na_library* hold, std::shared_ptr<const na_binding> binding) {
+    na_object_prerelease = na_release_library;
+    bindings[hold->key = new_key()] = std::move(binding);
+}
+
+std::vector<std::shared_ptr<na_library_record>> loaded_libraries() {
+    std::erase_if(libraries, [](const auto& library) { return library.expired(); });
+    std::vector<std::shared_ptr<na_library_record>> loaded;
+    for (const auto& library : libraries)
+        if (auto alive = library.lock()) loaded.push_back(std::move(alive));
+    return loaded;
+}
+
+std::shared_ptr<na_library_record> na_find_library(const std::u16string& file) {
+    for (const auto& library : loaded_libraries())
+        if (library->name == file) return library;
+    return nullptr;
+}
+
+std::shared_ptr<na_library_record> na_load_library(const std::u16string& file) {
+    std::shared_ptr<na_library_record> library(new na_library_record{os_library(utf8_from_utf16(file)), file});
+    const os_library& module = library->module;
+    if (!module)
+        err_signal(file_error_2, msg::shared_library_could_not_loaded,
+                   err_arguments({u": ", utf16_from_utf8(module.failure())}));
+    library->free_result = module.find<void(void*)>("FreeUsedZalvorResult");
+    if (const auto introduce = module.find<int(const zalvor_functions*, void*)>("ZalvorGetInterpreterFunctions")) {
+        library->has_interface = true;
+        if (const int error = introduce(&interp_functions_table, library.get())) iface_raise(error);
+    }
+    libraries.push_back(library);
+    return library;
+}
+
+std::shared_ptr<na_library_record> na_bind_library(const std::u16string& file) {
+    const auto known = na_find_library(file);
+    return known ? known : na_load_library(file);
+}
+
+std::shared_ptr<const na_binding> new_binding(na_decl_state declared, std::u16string_view declaration) {
+    std::shared_ptr<na_binding> binding(new na_binding{na_program(std::move(declared)), nullptr});
+    na_program& program = binding->program;
+    binding->library = na_bind_library(program.library);
+    if (!binding->library->has_interface && std::ranges::count(program.arguments, na_type::array_slot, &na_spec::type))
+        na_parse_fail(declaration, u"PP: shared library must supply ZalvorGetInterpreterFunctions()");
+    const std::string symbol = utf8_from_utf16(program.function) + (program.wide ? "W" : "");
+    if (!program.function.empty()) binding->address = binding->library->module.find(symbol.c_str());
+    if (!binding->address) err_signal(err::value, msg::specified_function_could_not_found);
+    na_compile_decl(program);
+    binding->faults_are_errors = cfg_get_int("ErrorOnExternalException", 0) != 0;
+    return binding;
+}
+
+std::u16string text_of(slot& argument, unsigned lowest_rank) {
+    pock_require_array(argument);
+    if (!argument->is_character()) err_signal(err::domain);
+    if (argument->rank() < lowest_rank || argument->rank() > 1) err_signal(err::rank);
+    return pock_to_u16(argument.get());
+}
+
+std::u16string name_for(const na_decl_state& declared) {
+    if (reg.left.empty() && declared.function.empty()) err_signal(err::value);
+    const std::u16string name = reg.left.empty() ? declared.function : text_of(reg.left, 0);
+    if (!ns_is_name(name)) err_signal(err::domain);
+    return name;
+}
+
+template <class Object> Object* new_object(word type) {
+    const auto object = static_cast<Object*>(ws_alloc(words_in<Object>));
+    std::fill(object->words() + words_in<pocket>, object->words() + words_in<Object>, 0);
+    object->count = 1;
+    object->type = type;
+    return object;
+}
+
+std::uint32_t header_of(const na_program& program) {
+    return (program.arguments.empty() ? 0u : header::right) | (program.result ? header::result : 0u);
+}
+
+held new_association(const slot& name, const slot& declaration, std::shared_ptr<const na_binding> binding) {
+    const word type = external_function::type_word(external_kind::native, header_of(binding->program));
+    temp_entry file{pock_from_wstr(binding->library->name)}, hold{new_object<na_library>(na_library::type_word)};
+    hold.value.as<na_library>()->file = file.give();
+    keep(hold.value.as<na_library>(), std::move(binding));
+    na_assoc* const association = new_object<na_assoc>(type);
+    association->name = pock_share(name.value);
+    association->owner = hold.give();
+    association->declaration = pock_share(declaration.value);
+    return association;
+}
+
+// A workspace that goes releases nothing, and the session's namespace may have brought some associations along.
+void drop_bindings_of_the_last_workspace() {
+    std::unordered_set<word> held_keys;
+    for (pocket* b = ws_heap.start; b->length != 0; b = ws_after(b, b->block_words()))
+        if (b->length < 0 && b->type == na_library::type_word) held_keys.insert(static_cast<na_library*>(b)->key);
+    std::erase_if(bindings, [&](const auto& binding) { return !held_keys.contains(binding.first); });
+}
+
+bool workspace_is_another = false;
+
+void settle() {
+    if (std::exchange(workspace_is_another, false) && !bindings.empty()) drop_bindings_of_the_last_workspace();
+}
+
+} // namespace
+
+action na_associate() {
+    const std::u16string declaration = text_of(reg.right, 1);
+    na_decl_state declared = na_parse_decl(declaration);
+    const std::u16string name = name_for(declared);
+    const temp_entry entry{pock_share(sym_lookup(name, insert::yes))};
+    temp_entry association{new_association(entry, reg.right, new_binding(std::move(declared), declaration))};
+
+    const auto named = entry.value.as<symtab_entry>();
+    const name_class was = named->classified();
+    if (was != name_class::undefined && was != name_class::function && was != name_class::op) err_signal(err::syntax);
+    named->classify(name_class::function);
+    std::swap(named->value, association.value);
+    return give(exec.modes.result_expected ? pock_from_wstr(name) : held{});
+}
+
+std::shared_ptr<const na_binding> na_binding_of(const na_assoc* association) {
+    const held owner = association->owner, text = association->declaration;
+    const bool whole = owner.is_pocket() && owner->type == na_library::type_word;
+    if (whole)
+        if (const auto found = bindings.find(owner.as<na_library>()->key); found != bindings.end()) return found->second;
+    std::shared_ptr<const na_binding> binding;
+    const temp_entry hold{pock_share(owner)}; // the library may allocate when it is introduced
+    if (whole && text.is_pocket() && text->is_character())
+        err_guard([&, declaration = pock_to_u16(text.get())] { binding = new_binding(na_parse_decl(declaration), declaration); });
+    if (!binding) err_signal(err::value, msg::external_function_no_longer_exists);
+    keep(hold.value.as<na_library>(), binding);
+    return binding;
+}
+
+action na_list_libraries() {
+    pock_require_array(reg.right);
+    if (reg.right->rank() != 1) err_signal(err::rank);
+    if (reg.right->item_count() != 0) err_signal(err::length);
+    settle();
+    std::vector<std::u16string> names;
+    for (const auto& library : loaded_libraries()) names.push_back(library->name);
+    return give(pock_from_texts(names));
+}
+
+void na_ws_event(ws_event event) {
+    if (event == ws_event::cleared) workspace_is_another = true;
+    if (event == ws_event::after_line || event == ws_event::idle) settle();
+}
+
+} // namespace zalvor

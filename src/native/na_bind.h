@@ -1,0 +1,52 @@
+// ⎕NA: a name comes to stand for a function of a shared library.
+//
+// The workspace holds only the declaration and a key. Address, program and library are the process's and are found by
+// that key; an association whose key finds nothing, as after a load, binds itself again when it is called.
+#pragma once
+
+#include "codes/event.h"
+#include "core/doors/external.h"
+#include "native/na_program.h"
+#include "platform/library.h"
+
+namespace zalvor {
+
+struct na_library_record { // lives as long as some function of the library is bound, or runs
+    os_library module;
+    std::u16string name;
+    void (*free_result)(void* block) = nullptr;
+    bool has_interface = false; // it was given the table of the interpreter's functions
+};
+
+struct na_binding {
+    na_program program;
+    std::shared_ptr<na_library_record> library;
+    foreign_function address = nullptr;
+    bool faults_are_errors = false;
+};
+
+struct na_assoc : external_function { // its owner is a na_library
+    held declaration;                 // 5
+    held program;                     // 6  empty: see na_program.h
+    word address, callbacks;          // 7, 8  both 0
+};
+
+struct na_library : pocket { // an association's hold on its binding, and so on the library
+    held next;               // 3  empty
+    held file;               // 4
+    word key;                // 5
+
+    static constexpr word type_word = 1 << 4 | word(pocket_class::native_call);
+};
+
+inline bool na_is_association(held value) {
+    const external_function* const function = exec_external_function(value);
+    return function && function->selector() == external_kind::native;
+}
+
+action na_associate();
+std::shared_ptr<const na_binding> na_binding_of(const na_assoc* association);
+action na_list_libraries();
+void na_ws_event(ws_event event);
+
+} // namespace zalvor
