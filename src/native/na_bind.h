@@ -25,25 +25,6 @@ struct na_binding {
     bool faults_are_errors = false;
 };
 
-struct na_assoc : external_function { // its owner is a na_library
-    held declaration;                 // 5
-    held program;                     // 6  empty: see na_program.h
-    word address, callbacks;          // 7, 8  both 0
-};
-
-struct na_library : pocket { // an association's hold on its binding, and so on the library
-    held next;               // 3  empty
-    held file;               // 4
-    word key;                // 5
-
-    static constexpr word type_word = 1 << 4 | word(pocket_class::native_call);
-};
-
-inline bool na_is_association(held value) {
-    const external_function* const function = exec_external_function(value);
-    return function && function->selector() == external_kind::native;
-}
-
 action na_associate();
 std::shared_ptr<const na_binding> na_binding_of(const na_assoc* association);
 action na_list_libraries();

@@ -56,8 +56,6 @@ int round_upwards(void) {
     return 1;
 }
 
-void fault(void) { *(volatile int*)8 = 1; }
-
 /* Serialised arrays. */
 
 void own_copy(char** z) {

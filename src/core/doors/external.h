@@ -5,6 +5,8 @@
 #include "codes/action.h"
 #include "memory/layouts.h"
 
+#include <string>
+
 namespace zalvor {
 
 enum class external_kind : unsigned { processor, native, com, gui_method, dotnet };
@@ -20,10 +22,30 @@ struct external_function : pocket { // each kind has words of its own behind the
     }
     external_kind selector() const { return external_kind(type >> kind_position & 15); }
     std::uint32_t header_flags() const { return type >> 4 & 0xFFFF; }
+    std::u16string own_name() const { return name ? name.as<symtab_entry>()->name : u""; }
+};
+
+struct na_assoc : external_function { // a function of a shared library; its owner is a na_library
+    held declaration;                 // 5
+    held program;                     // 6  empty: see native/na_program.h
+    word address, callbacks;          // 7, 8  both 0
+};
+
+struct na_library : pocket { // an association's hold on what the process has for it
+    held next;               // 3  empty
+    held file;               // 4
+    word key;                // 5
+
+    static constexpr word type_word = 1 << 4 | word(pocket_class::native_call);
 };
 
 inline external_function* exec_external_function(held value) { // null: it is none
     return value.is_pocket() && value->kind() == pocket_class::external ? value.as<external_function>() : nullptr;
+}
+
+inline bool na_is_association(held value) {
+    const external_function* const function = exec_external_function(value);
+    return function && function->selector() == external_kind::native;
 }
 
 // Of the function in the function register. The routine of its kind is written like a handler; if it returns a transfer

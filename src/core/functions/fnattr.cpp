@@ -1,5 +1,6 @@
 #include "core/functions/fnattr.h"
 
+#include "core/doors/external.h"
 #include "codes/err.h"
 #include "core/exec.h"
 #include "core/quadsym.h"
@@ -43,8 +44,9 @@ std::array<std::int32_t, 3> calling_form(held function) {
         const unsigned kind = function.as<dfn_frame>()->kind_of();
         return {1, ambivalent, kind == dfn_frame::function ? 0 : kind == dfn_frame::monadic_operator ? 1 : 2};
     }
-    if (!is_tfn(function)) return {1, ambivalent, 0};
-    const std::uint32_t flags = function.as<function_object>()->header_flags();
+    const external_function* const external = exec_external_function(function);
+    if (!external && !is_tfn(function)) return {1, ambivalent, 0};
+    const std::uint32_t flags = external ? external->header_flags() : function.as<function_object>()->header_flags();
     const std::int32_t result = !(flags & header::result) ? 0 : flags & header::shy ? -1 : 1;
     const std::int32_t valence = !(flags & header::right)        ? 0
                                  : !(flags & header::left)       ? 1

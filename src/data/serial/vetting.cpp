@@ -1,5 +1,6 @@
 #include "data/serial/vetting.h"
 
+#include "core/doors/external.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
@@ -84,7 +85,19 @@ bool vet_adopt_items(slot& array, element_type written_as, const std::function<c
 bool vet_is_data(held value) { return value.is_pocket() && (value->is_array() || is_reference(value)); }
 
 bool vet_is_value(held value) {
-    return vet_is_data(value) || is_tfn(value) || is_dfn(value) || is_a(value, pocket_class::code_cell);
+    return vet_is_data(value) || is_tfn(value) || is_dfn(value) || is_a(value, pocket_class::code_cell) ||
+           na_is_association(value);
+}
+
+bool vet_association(const pocket* p) {
+    if (p->kind() == pocket_class::native_call)
+        return p->type == na_library::type_word && p->block_words() == words_in<na_library> &&
+               !static_cast<const na_library*>(p)->next;
+    const auto f = static_cast<const na_assoc*>(p);
+    constexpr word optional_flags = (header::right | header::result) << 4;
+    return (p->type & ~optional_flags) == na_assoc::type_word(external_kind::native, 0) &&
+           p->block_words() == words_in<na_assoc> && vet_is_symbol(f->name) && !f->program &&
+           is_a(f->owner, pocket_class::native_call) && f->declaration.is_pocket() && f->declaration->is_character();
 }
 
 bool vet_is_symbol(held value) {

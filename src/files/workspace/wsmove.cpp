@@ -123,6 +123,8 @@ void image_mover::vet(const pocket* p) const {
     case pocket_class::list: return require(all_pointers(p, is_name));
     case pocket_class::code_cell: return require(all_pointers(p, is_operand));
     case pocket_class::function: return require(vet_function(static_cast<const function_object*>(p)));
+    case pocket_class::external:
+    case pocket_class::native_call: return require(vet_association(p));
     case pocket_class::cell: return require(vet_is_empty_reference(p));
     case pocket_class::record:
         if (is_dfn(p))

@@ -80,7 +80,7 @@ template <class Open> void open_accessor(zalvor_accessor* accessor, zalvor_slot*
 }
 
 void iface_open_reader(zalvor_accessor* accessor, zalvor_slot* s, unsigned type) {
-    open_accessor(accessor, s, [&](pock_acc& acc) { pock_acc_open(acc, array_in(s), value_type_of(checked_type(type))); });
+    open_accessor(accessor, s, [&](pock_acc& acc) { pock_acc_open_array(acc, array_in(s), value_type_of(checked_type(type))); });
 }
 
 void iface_open_writer(zalvor_accessor* accessor, zalvor_slot* s) {

@@ -1,6 +1,7 @@
 #include "session/display/asarray.h"
 
 #include "codes/err.h"
+#include "core/doors/external.h"
 #include "core/errors/dmx.h"
 #include "core/parse.h"
 #include "memory/values/pockutil.h"
@@ -70,6 +71,7 @@ held text_of(const slot& value) {
     if (is_dfn(h)) return lines_as_array(disp_function_lines(h, false));
     switch (h->kind()) {
     case pocket_class::function: return pock_from_wstr(u"∇" + si_function_name(h));
+    case pocket_class::external: return pock_from_wstr(u"∇" + h.as<external_function>()->own_name());
     case pocket_class::code_cell: {
         temp_entry derived{pock_share(h)};
         const word code = h.as<code_cell>()->code.bits;

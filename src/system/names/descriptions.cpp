@@ -1,5 +1,6 @@
 #include "system/names/descriptions.h"
 
+#include "core/doors/external.h"
 #include "core/doors/callin.h"
 #include "core/quadsym.h"
 #include "memory/values/fsup.h"
@@ -74,6 +75,7 @@ std::u16string sym_describe_value(const symtab_entry* entry) {
 }
 
 std::u16string sym_describe_function(held function) {
+    if (na_is_association(function)) return pock_to_u16(function.as<na_assoc>()->declaration.get());
     if (const held defined = sysfn_function_of_name(function); disp_has_lines(defined)) {
         const std::vector<std::u32string> lines = disp_function_lines(defined, false);
         if (lines.empty()) return u"Locked";

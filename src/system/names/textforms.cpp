@@ -1,6 +1,7 @@
 #include "system/names/textforms.h"
 
 #include "codes/err.h"
+#include "core/doors/external.h"
 #include "core/functions/function.h"
 #include "core/quadsym.h"
 #include "memory/values/pockutil.h"
@@ -41,7 +42,7 @@ held listing(const text_lines& lines) {
 
 action give(held (*form)(const text_lines&), text_lines (*lines_of)(held)) {
     temp_entry function{function_argument()};
-    if (function.empty()) {
+    if (function.empty() || exec_external_function(function.value)) {
         reg.result.set(form({}));
     } else if (disp_has_lines(function.value)) {
         reg.result.set(form(lines_of(function.value)));
