@@ -6,8 +6,8 @@
  * Arrays move whenever an entry may allocate. Keep each in a slot that the interpreter knows (a PP argument, or one of
  * your own after push_slot), and read its address again after every entry.
  *
- * An entry that fails does not return: the call ends with the APL error. No destructor runs on the way out; the abort hook
- * does. Blocks of the table only grow at their ends, and their sizes tell how many entries there are. */
+ * An entry that fails does not return: the call ends with the APL error. No destructor runs on the way out; the abort
+ * hook does. Blocks of the table only grow at their ends, and their sizes tell how many entries there are. */
 #ifndef ZALVOR_NATIVE_H
 #define ZALVOR_NATIVE_H
 
@@ -56,8 +56,8 @@ typedef struct zalvor_decimal { /* decimal128 with a binary significand */
     uint64_t low, high;
 } zalvor_decimal;
 
-/* Reads or writes the array in a slot item by item, in a type of your choice, wherever it moves. Each step reads the next
- * item into `value`, or writes it from there. Open a null accessor on the slot before this one goes. */
+/* Reads or writes the array in a slot item by item, in a type of your choice, wherever it moves. Each step reads the
+ * next item into `value`, or writes it from there. Open a null accessor on the slot before this one goes. */
 typedef struct zalvor_accessor {
     union {
         uint8_t boolean, char8;

@@ -165,11 +165,14 @@ std::shared_ptr<const na_binding> na_binding_of(const na_assoc* association) {
     const held owner = association->owner, text = association->declaration;
     const bool whole = owner.is_pocket() && owner->type == na_library::type_word;
     if (whole)
-        if (const auto found = bindings.find(owner.as<na_library>()->key); found != bindings.end()) return found->second;
+        if (const auto found = bindings.find(owner.as<na_library>()->key); found != bindings.end())
+            return found->second;
     std::shared_ptr<const na_binding> binding;
     const temp_entry hold{pock_share(owner)}; // the library may allocate when it is introduced
     if (whole && text.is_pocket() && text->is_character())
-        err_guard([&, declaration = pock_to_u16(text.get())] { binding = new_binding(na_parse_decl(declaration), declaration); });
+        err_guard([&, declaration = pock_to_u16(text.get())] {
+            binding = new_binding(na_parse_decl(declaration), declaration);
+        });
     if (!binding) err_signal(err::value, msg::external_function_no_longer_exists);
     keep(hold.value.as<na_library>(), binding);
     return binding;

@@ -1,5 +1,5 @@
-// A call of a function that ⎕NA has associated. Each item of the right argument becomes one native argument; the answer is
-// the function's result and then its outputs, or the only one of these.
+// A call of a function that ⎕NA has associated. Each item of the right argument becomes one native argument; the answer
+// is the function's result and then its outputs, or the only one of these.
 #pragma once
 
 #include "codes/action.h"

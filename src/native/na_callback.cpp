@@ -24,7 +24,8 @@ template <unsigned Position> std::int64_t thunk(void* first, ...) {
 
 constexpr auto thunks = []<unsigned... Position>(std::integer_sequence<unsigned, Position...>) {
     return std::array{thunk<Position>...};
-}(std::make_integer_sequence<unsigned, na_most_callbacks>{});
+}
+(std::make_integer_sequence<unsigned, na_most_callbacks>{});
 
 bool is_function(held value) {
     return is_tfn(value) || is_dfn(value) || na_is_association(value) ||
@@ -102,7 +103,8 @@ std::int64_t na_callbacks::na_callback_entry(const slot& function, std::span<voi
 
 void na_callbacks::na_array_callback_entry(const slot& function, const slot* argument, slot* result) {
     temp_entry answer;
-    if (run_apl_from_native(function, argument && *argument ? argument : nullptr, answer) && result) result->take(answer);
+    if (run_apl_from_native(function, argument && *argument ? argument : nullptr, answer) && result)
+        result->take(answer);
 }
 
 } // namespace zalvor

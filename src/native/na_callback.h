@@ -1,5 +1,5 @@
-// APL functions that native code calls. It gets the address of one of a few fixed thunks, which finds the function in the
-// innermost native call. At any other time, and on any other thread, a thunk does nothing and answers 0.
+// APL functions that native code calls. It gets the address of one of a few fixed thunks, which finds the function in
+// the innermost native call. At any other time, and on any other thread, a thunk does nothing and answers 0.
 #pragma once
 
 #include "memory/values/heldlist.h"
@@ -18,8 +18,8 @@ class na_callbacks { // of one call
 
     foreign_function na_bind_callback(const na_spec& spec, held argument);
 
-    // Errors end in the callback, and the native function goes on. An interrupt also ends all later callbacks of the call,
-    // and is raised here, afterwards.
+    // Errors end in the callback, and the native function goes on. An interrupt also ends all later callbacks of the
+    // call, and is raised here, afterwards.
     void raise_interrupt() const;
 
     std::int64_t run(unsigned position, void* first, std::va_list others) noexcept;

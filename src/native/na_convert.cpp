@@ -56,7 +56,8 @@ bool is_integer(element_type type) { return type >= boolean && type <= int32; }
 // For native items that are those of an array.
 template <element_type E> void put_items(byte* to, pock_acc& from, word count) {
     const bool same_kind = is_character(E) ? is_character(from.element) : is_integer(from.element);
-    if (from.element == E || (same_kind && E <= wchar32)) {
+    if (from.element == E) return void(std::memcpy(to, from.cursor, count * info_of(E).bytes));
+    if (same_kind && E <= wchar32) {
         cursor_acc target(E, to);
         return acc_bulk_checked_table[unsigned(from.element)][unsigned(E)](target, from, count);
     }
@@ -265,7 +266,9 @@ na_spec count_item_of(const na_spec& spec) {
     item.width = spec.type == na_type::text ? sizeof(char32_t) : spec.width;
     return item;
 }
-bool has_count_item(const na_spec& spec) { return spec.marker == na_marker::counted && spec.type != na_type::structure; }
+bool has_count_item(const na_spec& spec) {
+    return spec.marker == na_marker::counted && spec.type != na_type::structure;
+}
 
 byte* na_store_count(const na_spec& spec, word count, byte* to) {
     const na_spec item = count_item_of(spec);
@@ -301,7 +304,8 @@ template <class Next> held node_of(word count, Next next) {
 }
 
 held get_structure(const na_spec& spec, const byte*& from) {
-    return node_of(spec.members.size(), [&](word i) { return get(spec.members[i], spec.members[i].member_items(), from); });
+    return node_of(spec.members.size(),
+                   [&](word i) { return get(spec.members[i], spec.members[i].member_items(), from); });
 }
 
 held get(const na_spec& spec, word count, const byte*& from) {

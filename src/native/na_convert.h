@@ -14,7 +14,8 @@ using na_bytes = std::span<std::uint8_t>;
 word na_item_count(const na_spec& spec, held argument); // as declared, or as the argument tells
 word na_buffer_size(const na_spec& spec, word count);
 
-// The buffer is all zeros before. The argument must have just the items that are wanted, nested in any way. Nothing moves.
+// The buffer is all zeros before. The argument must have just the items that are wanted, nested in any way. Nothing
+// moves.
 void na_convert_in(const na_spec& spec, word count, held argument, na_bytes buffer);
 
 // One reference for the caller. Whatever the buffer holds, nothing is read beyond it.

@@ -59,21 +59,15 @@ struct type_letters {
     std::uint32_t default_width;
     std::uint32_t widths; // those that may be written, added up
 };
-constexpr type_letters types[] = { // the longer spellings first
-    {u"UTF", na_type::text, 0, 8 + 16},
-    {u"PP", na_type::array_slot, 0, 0},
-    {u"DD", na_type::decimal, 16, 16},
-    {u"A", na_type::serialised, 0, 0},
-    {u"C", na_type::character, 1, 1 + 2 + 4},
-    {u"D", na_type::decimal, 16, 16},
-    {u"F", na_type::floating, 8, 4 + 8},
-    {u"I", na_type::integer, 4, 1 + 2 + 4 + 8},
-    {u"J", na_type::complex, 16, 16},
-    {u"P", na_type::pointer, 8, 0},
-    {u"T", na_type::character, 2, 1 + 2 + 4},
-    {u"U", na_type::unsigned_integer, 4, 1 + 2 + 4 + 8},
-    {u"Z", na_type::transfer, 0, 0},
-    {u"∇", na_type::callback, 0, 0},
+constexpr type_letters types[] = {
+    // the longer spellings first
+    {u"UTF", na_type::text, 0, 8 + 16},       {u"PP", na_type::array_slot, 0, 0},
+    {u"DD", na_type::decimal, 16, 16},        {u"A", na_type::serialised, 0, 0},
+    {u"C", na_type::character, 1, 1 + 2 + 4}, {u"D", na_type::decimal, 16, 16},
+    {u"F", na_type::floating, 8, 4 + 8},      {u"I", na_type::integer, 4, 1 + 2 + 4 + 8},
+    {u"J", na_type::complex, 16, 16},         {u"P", na_type::pointer, 8, 0},
+    {u"T", na_type::character, 2, 1 + 2 + 4}, {u"U", na_type::unsigned_integer, 4, 1 + 2 + 4 + 8},
+    {u"Z", na_type::transfer, 0, 0},          {u"∇", na_type::callback, 0, 0},
 };
 
 std::uint32_t written_width(cursor& at) { // 0: none

@@ -33,8 +33,8 @@ struct na_spec { // of an argument, a member of a structure, or the result
     na_direction direction{};
     na_marker marker{};
     bool is_array = false;
-    std::uint32_t count = 0; // of an array; 0: the argument tells
-    std::uint32_t width = 0; // bytes of an item; of text: bits of a code unit
+    std::uint32_t count = 0;      // of an array; 0: the argument tells
+    std::uint32_t width = 0;      // bytes of an item; of text: bits of a code unit
     std::vector<na_spec> members; // of a structure; of a callback: its arguments
 
     bool is_input() const { return direction != na_direction::out; }

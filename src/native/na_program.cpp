@@ -38,7 +38,9 @@ bool flatten(const na_spec& spec, std::uint32_t offset, foreign_argument& number
     return true;
 }
 
-std::uint64_t extra_slots(const na_spec& spec) { return spec.width == slot_bytes ? 1 : spec.width == 2 * slot_bytes ? 3 : 0; }
+std::uint64_t extra_slots(const na_spec& spec) {
+    return spec.width == slot_bytes ? 1 : spec.width == 2 * slot_bytes ? 3 : 0;
+}
 
 std::uint64_t repeats_in(const na_spec& spec) { // arrays of structures within each other
     std::uint64_t deepest = 0;
@@ -84,7 +86,8 @@ std::uint32_t prepare_signature(na_program& program) { // 0, or the error of eve
 void na_compile_decl(na_program& program) {
     check_declared(program);
     program.refusal = prepare_signature(program);
-    program.outputs = program.result.has_value() + unsigned(std::ranges::count_if(program.arguments, &na_spec::is_output));
+    program.outputs =
+        program.result.has_value() + unsigned(std::ranges::count_if(program.arguments, &na_spec::is_output));
 }
 
 } // namespace zalvor

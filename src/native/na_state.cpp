@@ -18,6 +18,7 @@ struct na_guard {
 namespace {
 
 thread_local na_guard* innermost = nullptr;
+thread_local std::vector<na_argument> spare_arguments; // empty, but with the room of the last call
 
 } // namespace
 
@@ -31,7 +32,9 @@ void na_argument::allocate(word bytes) {
 }
 
 na_call_state::na_call_state(std::shared_ptr<const na_binding> function)
-    : binding(std::move(function)), arguments(program().arguments.size()) {}
+    : binding(std::move(function)), arguments(std::move(spare_arguments)) {
+    arguments.resize(program().arguments.size());
+}
 
 na_call_state::~na_call_state() {
     const auto free_result = binding->library->free_result;
@@ -41,6 +44,8 @@ na_call_state::~na_call_state() {
         if (spec.is_whole_array() && spec.is_output() && !block.empty() && na_whole_is_foreign(block))
             free_result(na_whole_address(block));
     }
+    arguments.clear();
+    spare_arguments = std::move(arguments);
 }
 
 void na_call_state::na_invoke() {

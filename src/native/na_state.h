@@ -35,7 +35,8 @@ class na_call_state {
 
     const na_program& program() const { return binding->program; }
 
-    // On any thread. What ended the call early, an error of the interpreter's own functions or a machine fault, is thrown.
+    // On any thread. What ended the call early, an error of the interpreter's own functions or a machine fault, is
+    // thrown.
     void na_invoke_guarded();
 
   private:
@@ -44,8 +45,8 @@ class na_call_state {
 
 bool na_is_guarded(); // a native function is running on this thread
 
-// Only then. They leave its frames, and the call ends with an error: the given one, when one of the interpreter's functions
-// has failed; that of a machine fault, if the settings allow to go on after it.
+// Only then. They leave its frames, and the call ends with an error: the given one, when one of the interpreter's
+// functions has failed; that of a machine fault, if the settings allow to go on after it.
 [[noreturn]] void na_raise_in_native(std::exception_ptr& error);
 void na_call_filter();
 

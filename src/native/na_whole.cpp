@@ -26,7 +26,9 @@ void na_whole_write(na_type form, slot& value, na_bytes block) {
     std::uint8_t* to = block.data() + address_bytes;
     if (form == na_type::transfer) transfer_header{block.size() - address_bytes}.write(to);
     to += header_bytes(form);
-    const auto append = [&](const void* bytes, word count) { std::memcpy(std::exchange(to, to + count), bytes, count); };
+    const auto append = [&](const void* bytes, word count) {
+        std::memcpy(std::exchange(to, to + count), bytes, count);
+    };
     wsfile_partner_write_value(value, append, for_native_code);
 }
 

@@ -1,8 +1,11 @@
 #include "platform/foreign.h"
 
+#include <algorithm>
 #include <csignal>
+#include <cstring>
 #include <deque>
 #include <ffi.h>
+#include <optional>
 #include <pthread.h>
 
 namespace zalvor {
@@ -28,33 +31,60 @@ struct structure {
     }
 };
 
+constexpr std::size_t integer_registers = 6;
+
+bool is_integer(foreign_type type) { return type != foreign_type::float32 && type != foreign_type::float64; }
+
+std::int64_t widened(foreign_type type, const void* value) {
+    switch (type) {
+    case foreign_type::int8: return *static_cast<const std::int8_t*>(value);
+    case foreign_type::uint8: return *static_cast<const std::uint8_t*>(value);
+    case foreign_type::int16: return *static_cast<const std::int16_t*>(value);
+    case foreign_type::uint16: return *static_cast<const std::uint16_t*>(value);
+    case foreign_type::int32: return *static_cast<const std::int32_t*>(value);
+    case foreign_type::uint32: return *static_cast<const std::uint32_t*>(value);
+    default: return *static_cast<const std::int64_t*>(value);
+    }
+}
+
 } // namespace
 
 struct foreign_signature::prepared {
     std::deque<structure> structures;
     std::vector<ffi_type*> arguments;
     ffi_cif call;
+    std::optional<std::vector<foreign_type>> integers; // of a function that takes and gives all in integer registers
 };
 
 foreign_signature::foreign_signature(foreign_type result, std::span<const foreign_argument> arguments)
     : prepared_(std::make_unique<prepared>()) {
-    auto& [structures, types, call] = *prepared_;
+    auto& [structures, types, call, integers] = *prepared_;
     for (const foreign_argument& argument : arguments)
         types.push_back(argument.size() == 1 ? described(argument[0]) : &structures.emplace_back(argument).type);
     ffi_prep_cif(&call, FFI_DEFAULT_ABI, unsigned(types.size()), described(result), types.data());
+
+    const auto is_one_integer = [](const foreign_argument& a) { return a.size() == 1 && is_integer(a[0]); };
+    if (!is_integer(result) || arguments.size() > integer_registers || !std::ranges::all_of(arguments, is_one_integer))
+        return;
+    integers.emplace();
+    for (const foreign_argument& argument : arguments) integers->push_back(argument[0]);
 }
 
 foreign_signature::~foreign_signature() = default;
 
 void foreign_signature::na_callout(foreign_function function, void** arguments, void* result) const {
-    ffi_call(&prepared_->call, function, result, arguments);
+    const auto& integers = prepared_->integers;
+    if (!integers) return ffi_call(&prepared_->call, function, result, arguments);
+    std::int64_t r[integer_registers] = {};
+    for (std::size_t i = 0; i < integers->size(); ++i) r[i] = widened((*integers)[i], arguments[i]);
+    const auto of_integers = reinterpret_cast<std::int64_t (*)(std::int64_t, ...)>(function);
+    const std::int64_t answer = of_integers(r[0], r[1], r[2], r[3], r[4], r[5]);
+    std::memcpy(result, &answer, sizeof answer);
 }
 
 os_kept_rounding::os_kept_rounding() { asm volatile("stmxcsr %0; fnstcw %1" : "=m"(vector_modes_), "=m"(x87_modes_)); }
 
-os_kept_rounding::~os_kept_rounding() {
-    asm volatile("ldmxcsr %0; fldcw %1" : : "m"(vector_modes_), "m"(x87_modes_));
-}
+os_kept_rounding::~os_kept_rounding() { asm volatile("ldmxcsr %0; fldcw %1" : : "m"(vector_modes_), "m"(x87_modes_)); }
 
 void os_become_background_thread(const char* name) {
     pthread_setname_np(pthread_self(), name);

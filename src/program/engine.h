@@ -8,6 +8,7 @@ namespace zalvor {
 struct rt_start_block { // hosts fill it in: its layout is fixed
     enum flag : std::uint32_t {
         enter_loop = 0x40,      // once the first workspace is there
+        runtime_session = 0x80, // no session window, as every session is so far
         load_workspace = 0x100, // without a path: what the arguments or the settings name, if anything
         load_file = 0x200,
         load_by_command = 0x400, // as )LOAD does, with its report

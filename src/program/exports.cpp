@@ -1,5 +1,6 @@
 // The library's entry points; everything behind them is internal.
 #include "core/exec.h"
+#include "native/iface/na_iface.h"
 #include "program/engine.h"
 #include "program/rtstart.h"
 #include "zalvor.h"
@@ -11,6 +12,15 @@ int Zalvor_LoadWorkspace(const char* path) { return path && zalvor::rt_load_work
 void Zalvor_RunLX(void) {
     zalvor::rt_load_first_workspace();
     zalvor::exec_enter_main_loop();
+}
+
+const zalvor_functions* Zalvor_GetInterpreterFunctions(void) {
+    zalvor::iface_engine_starter = [](void* given) -> int {
+        auto& block = *static_cast<zalvor::rt_start_block*>(given);
+        block.flags |= block.enter_loop | block.runtime_session;
+        return zalvor::rt_engine_start_block(block);
+    };
+    return &zalvor::interp_functions_table;
 }
 
 int engine_start(void) {

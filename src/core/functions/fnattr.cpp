@@ -1,7 +1,7 @@
 #include "core/functions/fnattr.h"
 
-#include "core/doors/external.h"
 #include "codes/err.h"
+#include "core/doors/external.h"
 #include "core/exec.h"
 #include "core/quadsym.h"
 #include "memory/values/items.h"

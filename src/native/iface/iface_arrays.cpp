@@ -80,7 +80,8 @@ template <class Open> void open_accessor(zalvor_accessor* accessor, zalvor_slot*
 }
 
 void iface_open_reader(zalvor_accessor* accessor, zalvor_slot* s, unsigned type) {
-    open_accessor(accessor, s, [&](pock_acc& acc) { pock_acc_open_array(acc, array_in(s), value_type_of(checked_type(type))); });
+    open_accessor(accessor, s,
+                  [&](pock_acc& acc) { pock_acc_open_array(acc, array_in(s), value_type_of(checked_type(type))); });
 }
 
 void iface_open_writer(zalvor_accessor* accessor, zalvor_slot* s) {
@@ -160,7 +161,8 @@ zalvor_array* iface_shared_constant(unsigned n) { return n < constant::count ? t
 
 void iface_convert_items(const void* from, unsigned to_type, void* to, unsigned from_type, word count) {
     cursor_acc source(checked_type(from_type), from), target(checked_type(to_type), to);
-    if (to_type == ZALVOR_NESTED || from_type == ZALVOR_NESTED || is_character(source.element) != is_character(target.element))
+    if (to_type == ZALVOR_NESTED || from_type == ZALVOR_NESTED ||
+        is_character(source.element) != is_character(target.element))
         err_signal(err::domain);
     acc_bulk_checked_table[from_type][to_type](target, source, count);
 }

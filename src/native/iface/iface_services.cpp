@@ -63,9 +63,10 @@ class migration_level { // until the end of the scope
 };
 
 bool is_offered(int primitive) {
-    constexpr int offered[] = {ZALVOR_COMMA,    ZALVOR_IOTA,      ZALVOR_UP_ARROW, ZALVOR_DOWN_ARROW,    ZALVOR_GRADE_DOWN,
-                               ZALVOR_GRADE_UP, ZALVOR_TRANSPOSE, ZALVOR_REVERSE,  ZALVOR_REVERSE_FIRST, ZALVOR_EPSILON,
-                               ZALVOR_FORMAT,   ZALVOR_ENCLOSE,   ZALVOR_DISCLOSE, ZALVOR_VFI};
+    constexpr int offered[] = {ZALVOR_COMMA,         ZALVOR_IOTA,     ZALVOR_UP_ARROW,  ZALVOR_DOWN_ARROW,
+                               ZALVOR_GRADE_DOWN,    ZALVOR_GRADE_UP, ZALVOR_TRANSPOSE, ZALVOR_REVERSE,
+                               ZALVOR_REVERSE_FIRST, ZALVOR_EPSILON,  ZALVOR_FORMAT,    ZALVOR_ENCLOSE,
+                               ZALVOR_DISCLOSE,      ZALVOR_VFI};
     return std::ranges::count(offered, primitive);
 }
 
@@ -153,15 +154,16 @@ int iface_thread_request(const zalvor_request* request, std::int32_t* answer) {
         return lent.give();
     };
     if (request->make_argument) call.argument = [=] { return lend(request->make_argument, {}); };
-    if (request->take_result) call.result = [=](slot& result) { result.set(lend(request->take_result, result.give())); };
+    if (request->take_result)
+        call.result = [=](slot& result) { result.set(lend(request->take_result, result.give())); };
     const std::int32_t outcome = sync_native_callback(call);
     if (answer) *answer = outcome;
     return outcome;
 }
 
-constexpr zalvor_decimal_functions decimals = {
-    sizeof decimals,  iface_dec_to_text,   iface_dec_from_text, iface_dec_to_int32,  iface_dec_from_int32,
-    iface_dec_is_nan, iface_take_fp_flags, iface_dec_to_int64,  iface_dec_from_int64};
+constexpr zalvor_decimal_functions decimals = {sizeof decimals,     iface_dec_to_text,    iface_dec_from_text,
+                                               iface_dec_to_int32,  iface_dec_from_int32, iface_dec_is_nan,
+                                               iface_take_fp_flags, iface_dec_to_int64,   iface_dec_from_int64};
 
 constexpr zalvor_apl_functions apl = {
     .size = sizeof apl,

@@ -11,7 +11,8 @@
 namespace zalvor {
 
 extern const zalvor_functions interp_functions_table;
-extern int (*iface_engine_starter)(void* start_block); // null: the interpreter was running before the table was asked for
+extern int (*iface_engine_starter)(
+    void* start_block); // null: the interpreter was running before the table was asked for
 
 [[noreturn]] void iface_raise(int error); // a number that a library has chosen
 

@@ -1,7 +1,7 @@
 #include "system/names/descriptions.h"
 
-#include "core/doors/external.h"
 #include "core/doors/callin.h"
+#include "core/doors/external.h"
 #include "core/quadsym.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"

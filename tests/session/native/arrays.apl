@@ -1,3 +1,4 @@
+⍝ run with: Short=abc Long=abcdefg
 ⍝ Whole arrays in their serialised form.
       v←(2 2⍴'ab⍳d')(1.5 ⍬)(⍳3)
       ⎕NA'libsamples|own_copy =Z' ⋄ ⎕NA'I4 libsamples|counters >I4' ⋄ v≡own_copy⊂v ⋄ counters 0
@@ -42,12 +43,12 @@ DOMAIN ERROR
 »      ∧
       ⎕NA'libsamples|decimal_text <D >0C' ⋄ decimal_text¨(¯12.5 60)(0 60)
  -1.25E1  +0.E0 
-      ⎕NA'P libsamples|setting <0T >0T' ⋄ setting¨('DEFAULT_IO' 6)('Nothing' 6)
- 0  none   0  none  
+      ⎕NA'P libsamples|setting <0T >0T' ⋄ setting¨('Short' 6)('Long' 6)('Nothing' 6)
+ 3  abc   7  none   0  none  
       ⎕NA'P libsamples|error_name I4 >0T' ⋄ error_name 5 40
 12  LENGTH ERROR 
-      ⎕NA'P libsamples|places <T[] >U1[] P' ⋄ (n p)←places'ab→€c' 5 5 ⋄ ⎕AV[1+n↑p]
-ab→€c
+      ⎕NA'P libsamples|places <T[] >U1[] P' ⋄ (n p)←places'ab→☺c' 5 5 ⋄ ⎕AV[1+n↑p]
+ab→
 ⍝ An error ends the call, after the library's hook has run.
       ⎕NA'libsamples|fail I4' ⋄ fail 5
 LENGTH ERROR
@@ -68,9 +69,9 @@ ERROR 500: No luck
 1 2 3 4 5 6 7 ¯9223372036854775808
 8
       ⎕NA'I8 libsamples|call_both ∇(P) ∇(P) I8' ⋄ ⎕NA'I8 libsamples|call_kept I8' ⋄ ⎕NA'I8 libc.so.6|labs I8'
-      up←{⍵+1} ⋄ minus←- ⋄ call_both(⎕OR'up')'labs' ¯3 ⋄ call_both'minus' 'up' 2
+      up←{⍵+1} ⋄ minus←- ⋄ call_both(⎕OR'up')'labs' ¯3 ⋄ call_both'minus' 'up' 5
 ¯197
-¯197
+¯494
       nested←{call_both'up' 'up'(⊃⍵)} ⋄ call_both'nested' 'minus' 1
 20199
       call_kept 1

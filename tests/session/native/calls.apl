@@ -35,14 +35,14 @@ abs
 1 1 1 1 1 1 1 1 1 1 1 1 1 1 1
       '>U1[] <#C[] P'via 4 'abc' 4
 3 97 98 99
-      '>#C[] <U1[] P'via 5(200 97 98 0 0 0)6
-ab
+      ⎕UCS'>#C[] <U1[] P'via 5(200 97 98 0 0 0)6
+97 98 0 0 0
       '>#F8[] <#F8[] P'via 5(1.5 2.5)24
 1.5 2.5
       '>0I2[] <I2[] P'via 4(1 2 0 4)8
 1 2
-      ⍴'>0C[9] <0C P'via 0(,'a')2
-
+      ≡'>0C[9] <0C P'via 0(,'a')2
+0
       '>U2[] <0UTF16 P'via 4('a',⎕UCS 128512)8
 97 55357 56832 0
       ⎕UCS'>0UTF16 <U2[] P'via 3(55357 56832 97)6
@@ -61,10 +61,9 @@ ab
       ⎕PP←34 ⋄ same←{f←0⊣'s'⎕NA ⍺,' libsamples|',(⎕C ⍺),' ',⍺ ⋄ s ⍵}
       'I1' 'U1' 'I2' 'U2' 'U4' 'F4'same¨¯128 255 ¯32768 65535 4294967295 0.25
 ¯128 255 ¯32768 65535 4294967295 0.25
-      ⎕FR←1287 ⋄ 'I8' 'U8'same¨¯9223372036854775808 18446744073709551615 ⋄ ⎕FR←645 ⋄ ⎕PP←10
-DOMAIN ERROR
-same[0] ⎕PP←34 ⋄ same←{f←0⊣'s'⎕NA ⍺,' libsamples|',(⎕C ⍺),' ',⍺ ⋄ s ⍵}
-»                                                                  ∧
+      ⎕FR←1287
+      'I8' 'U8'same¨¯9223372036854775808 18446744073709551615 ⋄ ⎕FR←645 ⋄ ⎕PP←10
+¯9223372036854775808 18446744073709551615
       ⎕NA'I4 libsamples|unsigned_was_widened U1' ⋄ unsigned_was_widened 200
 200
       ⎕NA'F8 libsamples|many I F I F4 I I I I I F' ⋄ many ⍳10
@@ -76,7 +75,7 @@ same[0] ⎕PP←34 ⋄ same←{f←0⊣'s'⎕NA ⍺,' libsamples|',(⎕C ⍺),' 
       ⎕NA'I4 "libsamples".C32|greet*' ⋄ greet
 7
       ⎕NA'I4 libsamples.32|round_upwards' ⋄ x←round_upwards ⋄ 0=(x+x×1E¯30)-x
-0
+1
 ⍝ Each APL thread has its own errno.
       ⎕NA'I4 libc.so.6|close I4' ⋄ ⎕NA'P libc.so.6|__errno_location' ⋄ 'peek'⎕NA'libc.so.6|memcpy >I4 P P'
       errno←{peek 0 __errno_location 4} ⋄ {}close ¯1 ⋄ (⎕TSYNC errno&0),errno 0
@@ -170,4 +169,4 @@ clear ws
       n.greet,cos 0
 7 1
       ⍴⎕CR'cos'
-4
+0 0
