@@ -79,6 +79,15 @@ bool oo_make_prototype_cell(slot& value, instances wanted) {
     return false;
 }
 
+// An item of a numbered property that has not been fetched yet: its prototype will be, if anybody needs it.
+void ask_for_prototype(slot& element) {
+    const auto asking = exec_new_cell<element_cell>(element_cell::cell_subtype);
+    asking->property = pock_share(element.value.as<element_cell>()->property);
+    asking->index = pock_share(element.value.as<element_cell>()->index);
+    asking->stands_for = element_cell::role::prototype;
+    element.set(asking);
+}
+
 // Replaces every simple array in the value, however deep. The arrays being gone through are kept one above the other in
 // `levels`; the item that is being worked on is out of its array meanwhile. False when there is a namespace among them.
 bool blank_out_deeply(temp_entry& value, instances wanted) {
@@ -96,6 +105,8 @@ bool blank_out_deeply(temp_entry& value, instances wanted) {
             next.push_back(0);
         } else if (value->is_array()) {
             blank_out(value);
+        } else if (oo_cell<element_cell>(value.value)) {
+            ask_for_prototype(value);
         } else if (value->whole_type() != null_type_word) { // ⎕NULL is its own prototype
             complete &= oo_make_prototype_cell(value, wanted);
         }

@@ -4,7 +4,7 @@
 #include "classes/oo_instance.h"
 #include "classes/oo_lookup.h"
 #include "codes/msgtext.h"
-#include "codes/sysname.h"
+#include "codes/function_codes.h"
 #include "core/doors/callin.h"
 #include "core/doors/detour.h"
 #include "core/exec.h"
@@ -202,7 +202,7 @@ bool oo_destroy_workspace_instances() {
 held oo_instance_prototype(held of_class) {
     const temp_entry argument{pock_share(of_class)};
     temp_entry instance;
-    const slot quad_new{held::immediate(system_function_code(std::uint8_t(sysfn_find_name(u"NEW")->code)))};
+    const slot quad_new{held::immediate(sysfn_function_code(u"NEW"))};
     if (const std::uint32_t error = exec_call_from_outside({.quiet = true}, nullptr, &argument, quad_new, &instance))
         err_signal(error);
     return instance.give();

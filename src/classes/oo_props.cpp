@@ -1,6 +1,8 @@
 #include "classes/oo_props.h"
 
 #include "arrays/mixed.h"
+#include "arrays/select/index.h"
+#include "arrays/select/store.h"
 #include "classes/oo_instance.h"
 #include "codes/handlers.h"
 #include "core/doors/detour.h"
@@ -9,8 +11,10 @@
 #include "memory/values/acc.h"
 #include "memory/values/constants.h"
 #include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
 #include "operators/op.h"
+#include "spaces/sysvars/quadvar.h"
 
 namespace zalvor {
 
@@ -18,11 +22,14 @@ namespace {
 
 using role = element_cell::role;
 
+enum class elements_are : word { fetched, assigned, left_as_cells };
+
 struct property_frame : slots_frame {
     held cell;     // a property, or an element of one
-    held elements; // of a numbered property that is being assigned
+    held elements; // of a numbered property
     held values;   // their new ones
     word next;
+    elements_are purpose;
 
     static constexpr unsigned held_words = 3;
 };
@@ -120,35 +127,67 @@ void oo_prop_check_keyed_shape(const element_cell* element, held value) {
 
 // Numbered properties.
 
-action start_shape(const slot& property) {
-    push_frame(entry::property_shape, property);
-    return call_accessor(property, &property_cell::shape);
+held property_of(held cell) { return oo_cell<element_cell>(cell) ? cell.as<element_cell>()->property : cell; }
+
+// For all items of a property, or for those that an element cell selects.
+action start_shape(const slot& cell, elements_are purpose, held values = {}) {
+    temp_entry keep{pock_share(values)};
+    push_frame(entry::property_shape, cell);
+    frame()->purpose = purpose;
+    frame()->values = keep.give();
+    return call_accessor(temp_entry{pock_share(property_of(cell.value))}, &property_cell::shape);
 }
 
-// The shape in the result register becomes an array of cells, in the index origin of the property's class.
+// What the accessors know an item by, in the index origin of their class.
+held oo_element_index_value(const std::vector<word>& shape, word position) {
+    if (shape.size() < 2) return pock_from_u64(shape.empty() ? 0 : position + word(quad_io()));
+    std::vector<double> coordinates(shape.size());
+    for (std::size_t axis = shape.size(); axis-- > 0; position /= shape[axis])
+        coordinates[axis] = double(position % shape[axis] + word(quad_io()));
+    temp_entry index{pock_from_vector(element_type::float64, coordinates.data(), coordinates.size())};
+    pock_squeeze_slot(index);
+    prim_enclose_in_slot(index);
+    return index.give();
+}
+
+// In the result register, counted from 1: of the items that the cell stands for, if they were those of the array.
+void find_positions(const slot& cell, const slot& array) {
+    index_lists lists;
+    const bool selects = oo_cell<element_cell>(cell.value);
+    if (!selects && array->rank() == 0) return void(*pock_new_like(reg.result, element_type::int64, array)->data<word>() = 1);
+    const word axes = selects ? element_in(cell)->index->item_count() : array->rank();
+    for (word axis = 0; axis < axes; ++axis) {
+        temp_entry& list = lists.add();
+        if (selects && element_in(cell)->specified->data()[axis]) list.share(element_in(cell)->index->items()[axis]);
+    }
+    reg.left.share(array.value);
+    idx_positions(lists, selects && element_in(cell)->value == reg.scalar_one);
+    reg.left.release();
+}
+
+// The shape in the result register becomes an array of cells. Only those in use are made: there may be millions.
 void make_elements() {
-    const temp_entry property{pock_share(frame()->cell)};
-    reg.right.take(reg.result);
-    pock_require_array(reg.right);
-    static_cast<void>(handler_table[token::iota].monadic()); // runs no APL code
-    reg.right.take(reg.result);
-    if (reg.right->item_count() == 0) return reg.result.take(reg.right);
-    reg.result.set(op_nested_like(reg.right));
-    for (word i = 0; i < reg.right->item_count(); ++i) {
-        temp_entry index{pock_item_at(reg.right, i)};
-        prim_enclose_in_slot(index);
-        const held element = oo_new_element_cell(property, role::numbered);
+    const temp_entry cell{pock_share(frame()->cell)}, property{pock_share(property_of(cell.value))};
+    reg.left.take(reg.result);
+    pock_require_array(reg.left);
+    reg.right.set(pock_bool_zero());
+    static_cast<void>(handler_table[token::rho].dyadic()); // runs no APL code
+    reg.right.release();
+    const temp_entry stand_in{reg.result.give()};
+    const std::vector<word> shape(stand_in->shape(), stand_in->shape() + stand_in->rank());
+    find_positions(cell, stand_in);
+    if (stand_in->item_count() == 0) return; // there is no item to ask for a prototype
+
+    const temp_entry positions{reg.result.give()};
+    const word count = positions->item_count();
+    reg.result.set(op_nested_like(positions));
+    for (word i = 0; i < std::max<word>(count, 1); ++i) {
+        ws_meet_interrupt();
+        temp_entry index{oo_element_index_value(shape, count ? positions->data<word>()[i] - 1 : 0)};
+        const held element = oo_new_element_cell(property, count ? role::numbered : role::prototype);
         element.as<element_cell>()->index = index.give();
         reg.result->items()[i] = element;
     }
-    reg.right.release();
-    exec.modes.deep_resolution = 1;
-}
-
-void check_conforming(const pocket* elements, const pocket* values) {
-    if (!values->is_array() || values->item_count() == 1) return;
-    if (values->rank() != elements->rank()) err_signal(err::rank);
-    if (!std::equal(values->shape(), values->shape() + values->rank(), elements->shape())) err_signal(err::length);
 }
 
 // Items whose new value is still their own cell were not selected.
@@ -168,22 +207,55 @@ action assign_next_element() {
     return action::act_none;
 }
 
-action finish_shape() {
-    make_elements();
-    if (!frame()->values) {
-        si_drop_top();
-        return action::act_none;
+// What the accessor gave, in the result register, becomes the item.
+void take_element_value(held element) {
+    const bool only_prototype = element.as<element_cell>()->stands_for == role::prototype;
+    if (reg.result->is_array() && reg.result->rank() != 0) err_signal(err::rank);
+    if (only_prototype) {
+        pock_require_array(reg.result);
+        reg.result.set(prim_prototype(reg.result));
+    } else if (reg.result->is_array()) {
+        reg.result.set(pock_item_at(reg.result, 0));
     }
-    check_conforming(reg.result.get(), frame()->values.get());
-    frame()->elements = reg.result.give();
-    frame()->set_entry_type(entry::element_set);
-    return assign_next_element();
 }
 
-void take_element_value() {
-    if (!reg.result->is_array()) return;
-    if (reg.result->rank() != 0) err_signal(err::rank);
-    reg.result.set(pock_item_at(reg.result, 0));
+action fetch_next_element() {
+    const word i = frame()->next++;
+    if (i > 0) {
+        take_element_value(frame()->elements->items()[i - 1]);
+        std::swap(frame()->elements->items()[i - 1], reg.result.value);
+        reg.result.release();
+    }
+    if (i < std::max<word>(frame()->elements->item_count(), 1))
+        return call_for_element(temp_entry{pock_share(frame()->elements->items()[i])}, &property_cell::get);
+    reg.result.take(frame()->elements);
+    si_drop_top();
+    pock_simplify(reg.result);
+    return action::act_none;
+}
+
+action oo_property_shape_step() {
+    make_elements();
+    if (frame()->purpose == elements_are::assigned) {
+        const temp_entry values{pock_share(frame()->values)};
+        if (values->is_array()) iass_check_conform(reg.result->rank(), reg.result->shape(), values);
+        frame()->elements = reg.result.give();
+        frame()->set_entry_type(entry::element_set);
+        return assign_next_element();
+    }
+    if (frame()->purpose == elements_are::fetched && reg.result->is_nested()) {
+        frame()->elements = reg.result.give();
+        frame()->set_entry_type(entry::elements_get);
+        return fetch_next_element();
+    }
+    exec.modes.deep_resolution |= reg.result->is_nested();
+    si_drop_top();
+    return action::act_none;
+}
+
+action get_with_cells() {
+    if (!oo_is_numbered_property(reg.right.value)) return oo_property_get_value();
+    return start_shape(temp_entry{reg.right.give()}, elements_are::left_as_cells);
 }
 
 // Selections that are assigned.
@@ -191,7 +263,7 @@ void take_element_value() {
 action start_staging() {
     const temp_entry property{pock_share(reg.right.value)};
     push_frame(entry::property_staging, property);
-    return oo_property_get_value();
+    return get_with_cells();
 }
 
 void finish_staging() {
@@ -229,7 +301,7 @@ property_cell* default_in(const class_level* level, bool with_private) {
 action oo_property_get_value() {
     const temp_entry property{reg.right.give()};
     if (property_in(property)->flags & member_flag::keyed) err_signal(err::nonce);
-    if (property_in(property)->flags & member_flag::numbered) return start_shape(property);
+    if (property_in(property)->flags & member_flag::numbered) return start_shape(property, elements_are::fetched);
     return call_accessor(property, &property_cell::get);
 }
 
@@ -240,9 +312,7 @@ action oo_property_assign() {
     arguments.new_value.take(reg.right);
     if (!(property_in(property)->flags & member_flag::numbered))
         return call_accessor(property, &property_cell::set, arguments);
-    const action go = start_shape(property);
-    frame()->values = arguments.new_value.give();
-    return go;
+    return start_shape(property, elements_are::assigned, arguments.new_value.value);
 }
 
 held oo_staged_value(slot& cell) {
@@ -253,6 +323,7 @@ held oo_staged_value(slot& cell) {
 action oo_property_get_start() {
     temp_entry element{reg.right.give()};
     if (element_in(element)->stands_for == role::staged) return give(oo_staged_value(element));
+    if (element_in(element)->stands_for == role::selected) return start_shape(element, elements_are::fetched);
     push_frame(element_in(element)->stands_for == role::keyed ? entry::keyed_get : entry::element_get, element);
     return call_for_element(element, &property_cell::get);
 }
@@ -260,6 +331,8 @@ action oo_property_get_start() {
 action oo_property_element_set_start() {
     const temp_entry element{reg.left.give()};
     if (element_in(element)->stands_for == role::staged) return assign_staged(element);
+    if (element_in(element)->stands_for == role::selected)
+        return start_shape(element, elements_are::assigned, reg.right.value);
     const bool one_for_all = !reg.right->is_array() || reg.right->item_count() == 1;
     if (element_in(element)->stands_for == role::keyed && !one_for_all)
         oo_prop_check_keyed_shape(element_in(element), reg.right.value);
@@ -268,10 +341,11 @@ action oo_property_element_set_start() {
 
 action oo_property_resume() {
     switch (frame()->entry_type()) {
-    case entry::property_shape: return finish_shape();
+    case entry::property_shape: return oo_property_shape_step();
+    case entry::elements_get: return fetch_next_element();
     case entry::element_set: return assign_next_element();
     case entry::keyed_get: oo_prop_check_keyed_shape(frame()->cell.as<element_cell>(), reg.result.value); break;
-    case entry::element_get: take_element_value(); break;
+    case entry::element_get: take_element_value(frame()->cell); break;
     case entry::property_staging: finish_staging(); break;
     }
     si_drop_top();
@@ -301,7 +375,7 @@ property_cell* oo_indexed_property(held subject, bool is_target) {
         if (const space_record* const space = oo_class_of_entry(entry)) return oo_find_default_property(space);
         return oo_cell<property_cell>(entry->value);
     }
-    return oo_is_keyed_property(subject) ? subject.as<property_cell>() : oo_find_default_property(subject);
+    return oo_takes_brackets(subject) ? subject.as<property_cell>() : oo_find_default_property(subject);
 }
 
 void oo_property_for_check(held targets) {
@@ -317,9 +391,11 @@ void oo_property_for_check(held targets) {
     }
 }
 
+action oo_fetch_with_cells(slot& property, action resume) { return exec_fetch(property, get_with_cells, resume); }
+
 action oo_stage_property(action resume) { return exec_fetch(reg.result, start_staging, resume); }
 
-held oo_keyed_access(const slot& property, held_list& keys, bool is_target) {
+held oo_bracket_access(const slot& property, held_list& keys, bool is_target) {
     temp_entry specified{pock_new(element_type::int8, 1, keys.size())};
     specified->type |= type_flag::keep_type;
     for (word axis = 0; axis < keys.size(); ++axis) {
@@ -328,7 +404,9 @@ held oo_keyed_access(const slot& property, held_list& keys, bool is_target) {
     }
     temp_entry index{keys.finish()};
     index->type |= type_flag::keep_type;
-    temp_entry element{oo_new_element_cell(property, role::keyed)};
+    const bool by_keys = oo_is_keyed_property(property.value);
+    temp_entry element{oo_new_element_cell(property, by_keys ? role::keyed : role::selected)};
+    if (!by_keys) element_in(element)->value = quad_io() ? pock_bool_one() : pock_bool_zero();
     element_in(element)->index = index.give();
     element_in(element)->specified = specified.give();
     return is_target ? under_a_name(element) : element.give();

@@ -1,5 +1,6 @@
 // Properties at run time. A property is a cell whose accessors run in a detour when it is read or assigned. Parts of it
-// are element cells: a numbered property's value is an array of them, so that only the items in use are fetched.
+// are element cells: a primitive gets a numbered property as an array of them, so that only the items in use are
+// fetched. None of those outlives its phrase.
 #pragma once
 
 #include "codes/action.h"
@@ -16,10 +17,13 @@ action oo_property_element_set_start();
 
 action oo_property_resume(); // an accessor has ended, and one of our frames is on top
 
-inline bool oo_is_keyed_property(held value) {
+inline word oo_property_kind(held value) { // 0: it is no property
     const property_cell* const property = oo_cell<property_cell>(value);
-    return property && property->flags & member_flag::keyed;
+    return property ? property->flags & (member_flag::keyed | member_flag::numbered | member_flag::simple) : 0;
 }
+inline bool oo_is_keyed_property(held value) { return oo_property_kind(value) & member_flag::keyed; }
+inline bool oo_is_numbered_property(held value) { return oo_property_kind(value) & member_flag::numbered; }
+inline bool oo_takes_brackets(held value) { return oo_is_keyed_property(value) || oo_is_numbered_property(value); }
 property_cell* oo_find_default_property(held value); // null unless it is an instance or class that has one
 
 // The property that brackets apply to when they follow this value or target; null: they are ordinary ones.
@@ -27,10 +31,13 @@ property_cell* oo_indexed_property(held subject, bool is_target);
 
 void oo_property_for_check(held targets); // NONCE ERROR: a property is no control variable
 
-// The property in reg.result is fetched, and a name takes its place from which selections can be assigned.
+// The property in the register is fetched, but for the items of a numbered one.
+action oo_fetch_with_cells(slot& property, action resume);
+// So is the one in reg.result, and a name takes its place from which selections can be assigned.
 action oo_stage_property(action resume);
 
-// What the keys select from a keyed property: a cell, under a name if it is a target. An elided key is empty.
-held oo_keyed_access(const slot& property, held_list& keys, bool is_target);
+// What brackets select from a keyed or numbered property: a cell, under a name if it is a target. An elided list is
+// empty.
+held oo_bracket_access(const slot& property, held_list& keys, bool is_target);
 
 } // namespace zalvor

@@ -167,19 +167,12 @@ void pair_functions(const slot& old, const slot& fresh, held_list& functions) {
     for (word i = 0; i < names.size(); ++i) {
         const auto name = names[i].as<symtab_entry>();
         const symtab_entry* const namesake = sym_defined_in(oo_class_member_table(space_in(fresh.value)), name->text());
-        if (!namesake || !is_tfn(name->value) || !is_tfn(namesake->value) || name->value == namesake->value) continue;
+        const auto is_defined = [](held value) { return is_tfn(value) || is_dfn(value); };
+        if (!namesake || !is_defined(name->value) || !is_defined(namesake->value) || name->value == namesake->value) continue;
         const temp_entry keep{pock_share(namesake->value)};
         functions.push_shared(name->value);
         functions.push_shared(keep.value);
     }
-}
-
-bool is_suspended(held function) {
-    for (const si_frame* frame = si_top(); frame; frame = frame->below())
-        if (frame->whole_type() == frame_type(frame_kind::context, entry::suspended) &&
-            static_cast<const context_frame*>(frame)->function == function)
-            return true;
-    return false;
 }
 
 } // namespace
@@ -211,7 +204,7 @@ void oo_refix_classes(held_list& replaced, held_list& replacing) {
     }
     while (!functions.empty()) {
         temp_entry fresh{functions.pop()}, old{functions.pop()};
-        if (is_suspended(old.value)) tfn_replace_suspended(old, fresh);
+        if (tfn_is_suspended(old)) tfn_replace_functions(old, fresh);
     }
 }
 

@@ -113,27 +113,70 @@ void idx_select_places(index_lists& lists) {
 
 namespace {
 
-action index_by_keys() {
+// Whether the token before a value may make a strand with it, which the brackets would then be for.
+bool strand_may_begin_at(const std::uint8_t* token) {
+    if (*token >= token::first_name) {
+        const symtab_entry* const name = exec_name_entry(*token - token::first_name);
+        const bool niladic = is_tfn(name->value) && !(name->value.as<function_object>()->header_flags() & header::right);
+        return name->classified() != name_class::function || niladic;
+    }
+    switch (token_properties[*token].kind) {
+    case segment_kind::primitive:
+    case segment_kind::slash:
+    case segment_kind::monadic_operator:
+    case segment_kind::system_function:
+    case segment_kind::open_parenthesis:
+    case segment_kind::open_bracket: return false;
+    default: break;
+    }
+    using namespace zalvor::token;
+    constexpr std::uint8_t between_values[] = {semicolon, jot, over, at, stencil, power_operator, rank_operator, variant};
+    return !is_whole_target(token) && std::ranges::count(between_values, *token) == 0;
+}
+
+// Each item that the brackets select from a numbered property is then fetched or assigned by itself. Not so in a
+// strand, by paths, or where a modified assignment may meet an item twice.
+bool selects_single_items() {
+    const bool target = exec.modes.target, modifies = target && frame_below_items()->function.bits != token::assign;
+    const auto suits = [=](held list) { return !list || (list->is_plain() && (!modifies || list->rank() == 0)); };
+    for (const si_frame* frame = si_top(); frame->frame_class() == frame_kind::index_item; frame = frame->below())
+        if (!suits(static_cast<const index_frame*>(frame)->item)) return false;
+    if (!suits(reg.right.value)) return false;
+    return target ? is_whole_target(token_pointer()) : !strand_may_begin_at(token_pointer());
+}
+
+action index_by_accessors() {
     held_list keys;
     {
         index_lists lists;
         take_lists(lists);
         for (unsigned axis = 0; axis < lists.size(); ++axis) keys.push(lists[axis]);
     }
-    reg.result.set(oo_keyed_access(reg.left, keys, exec.modes.target));
+    reg.result.set(oo_bracket_access(reg.left, keys, exec.modes.target));
     reg.left.release();
     si_pop_arg_frame();
     PASS_ON(exec_resolve_register(reg.result, action::act_value_ready));
     return action::act_value_ready;
 }
 
-// Unless it is keyed, its value is fetched and meets the brackets again.
+// An index of paths, which lead into the items.
+bool reaches_inside() {
+    const held index = reg.right.value;
+    if (!index || !index->is_nested()) return false;
+    return !std::all_of(index->items(), index->items() + index->item_count(), [](held item) { return item->is_plain(); });
+}
+
+// Unless its accessors take the indexes, its value is fetched and meets the brackets again.
 action index_property(const property_cell* property) {
     reg.left.share(property);
-    if (oo_is_keyed_property(reg.left.value)) return index_by_keys();
+    if (oo_is_keyed_property(reg.left.value) || (oo_is_numbered_property(reg.left.value) && selects_single_items()))
+        return index_by_accessors();
     reg.result.take(reg.left);
     constexpr action again = action::act_resume_result_value;
-    PASS_ON(exec.modes.target ? oo_stage_property(again) : exec_resolve_register(reg.result, again));
+    if (exec.modes.target)
+        PASS_ON(oo_stage_property(again));
+    else
+        PASS_ON(reaches_inside() ? exec_resolve_register(reg.result, again) : oo_fetch_with_cells(reg.result, again));
     return again;
 }
 
@@ -142,7 +185,7 @@ action fetch_default_property() {
     const property_cell* const property = oo_find_default_property(reg.right.value);
     if (!property) return action::act_none;
     reg.right.share(property);
-    return exec_resolve_register(reg.right, action::act_apply_then_resume);
+    return oo_fetch_with_cells(reg.right, action::act_apply_then_resume);
 }
 
 } // namespace

@@ -285,6 +285,11 @@ bool exec_more_segments() {
     return frame()->current + 1 < frame()->count || frame()->function_follows;
 }
 
+bool exec_is_alone() {
+    if (si_top()->whole_type() != frame_type(frame_kind::other, entry::dotted)) return true;
+    return !exec_more_segments() && !is_spread();
+}
+
 const std::uint8_t* exec_token_after_reference() {
     const bool in_reference = si_top()->whole_type() == frame_type(frame_kind::other, entry::dotted);
     return in_reference ? code_start() + frame()->resume : token_pointer();

@@ -46,8 +46,10 @@ answer<token_state> place(symtab_entry* entry) {
 answer<token_state> fetch_value(symtab_entry* entry) {
     reg.result.share(entry->value);
     if (exec_is_cell(entry->value)) {
-        const bool keys_follow = reg.function.bits == token::open_bracket && reg.left.empty() && !exec_more_segments();
-        if (keys_follow && oo_is_keyed_property(entry->value)) return token_state::value;
+        const bool brackets_follow = reg.function.bits == token::open_bracket && reg.left.empty() && exec_is_alone();
+        if (brackets_follow && oo_takes_brackets(entry->value)) return token_state::value;
+        if (oo_is_numbered_property(entry->value) && exec_selection_follows())
+            PASS_ON(oo_fetch_with_cells(reg.result, action::act_value_ready));
         PASS_ON(exec_resolve_register(reg.result, action::act_value_ready, futures::keep));
     }
     if (ns_is_space(reg.result.value)) reg.result.share(ns_deref_space(reg.result.value));
@@ -231,7 +233,7 @@ path_finding search_path(symtab_entry* entry) {
         if (item != u"↑") {
             symtab_entry* found = ns_lookup_dotted(item + u'.' + name);
             if (!found) continue;
-            if (const path_finding use = use_from_path(ns_owner_space(found), found); use.found) return use;
+            if (const path_finding use = use_from_path(found->owner ? found->owner : reg.current_space, found); use.found) return use;
             continue;
         }
         auto space = reg.current_space.as<space_record>();
@@ -250,6 +252,7 @@ dfn_frame* nearest_dfn(held* space) {
     for (si_frame* frame = si_top();; frame = frame->below()) {
         if (is_dfn(frame)) return static_cast<dfn_frame*>(frame);
         if (frame->frame_class() == frame_kind::bottom) return nullptr;
+        if (frame->whole_type() == frame_type(frame_kind::other, entry::reentry)) return nullptr; // a script's line
         if (frame->frame_class() == frame_kind::context &&
             (frame->entry_type() == entry::running || frame->entry_type() == entry::suspended))
             return nullptr;

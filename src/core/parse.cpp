@@ -387,7 +387,9 @@ action exec_function_without_argument() {
     return waits ? exec_bind_operator_operand() : join_train();
 }
 
-action exec_finish_pending() {
+namespace {
+
+action apply_what_waits() {
     if (reg.function.empty()) {
         reg.result.take(reg.left.empty() ? reg.right : reg.left);
         return action::act_none;
@@ -402,15 +404,28 @@ action exec_finish_pending() {
     return action::act_none;
 }
 
-action exec_finish_phrase() {
-    PASS_ON(exec_finish_pending());
-    if (!exec_cells_abound() || reg.result.empty()) return action::act_none;
+// After a transfer the token that ends the phrase is read again, and finds the value alone.
+action fetch_cells_of_phrase(futures which) {
+    if (reg.result.empty()) return action::act_none;
     reg.right.take(reg.result);
     ++token_pointer();
-    PASS_ON(idx_traverse_slot_value(reg.right, action::act_next_token));
+    PASS_ON(idx_traverse_slot_value(reg.right, action::act_next_token, which));
     --token_pointer();
     reg.result.take(reg.right);
     return action::act_none;
+}
+
+} // namespace
+
+action exec_finish_pending() {
+    PASS_ON(apply_what_waits());
+    const bool has_loose_cells = exec.modes.deep_resolution && !exec.modes.target;
+    return has_loose_cells ? fetch_cells_of_phrase(futures::keep) : action::act_none;
+}
+
+action exec_finish_phrase() {
+    PASS_ON(apply_what_waits());
+    return exec_cells_abound() ? fetch_cells_of_phrase(futures::wait) : action::act_none;
 }
 
 action exec_join_values() {

@@ -60,6 +60,7 @@ inline void exec_result_to_right() {
 }
 
 action exec_join_values();
+bool exec_is_alone();       // the value that comes ends its dotted reference, if any, and that leads to one space
 action exec_index_strand(); // brackets waited for more of a strand, and a function or the end came
 
 // The value in the result register joins the statement: a value to its right makes a strand with it, brackets to its

@@ -314,6 +314,7 @@ action op_dispatch_derived() {
     case entry::base_constructor: return oo_base_constructor_step();
     case entry::keyed_get:
     case entry::element_get:
+    case entry::elements_get:
     case entry::element_set:
     case entry::property_shape:
     case entry::property_staging: return oo_property_resume();

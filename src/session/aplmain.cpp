@@ -1,4 +1,5 @@
 // The immediate-execution loop: what happens between two lines of the session.
+#include "classes/oo_ctors.h"
 #include "codes/event.h"
 #include "core/doors/callin.h"
 #include "core/parse.h"
@@ -60,8 +61,10 @@ bool take_latent_expression() {
 
 // A script that asks for more input than there is has failed, not ended: the statement with the ⎕ says so.
 [[noreturn]] void end_of_input() {
-    if (!io.script || si_top()->whole_type() != frame_type(frame_kind::context, entry::evaluated_input))
+    if (!io.script || si_top()->whole_type() != frame_type(frame_kind::context, entry::evaluated_input)) {
+        oo_destroy_all_instances();
         err_signal(err::quit);
+    }
     si_restore_frame_space(si_top<context_frame>());
     si_pop_function_frame();
     si_pop_arg_frame();

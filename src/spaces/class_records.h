@@ -84,6 +84,7 @@ enum : unsigned {
     base_constructor = 0x98,
     element_get = 0x9A,
     property_shape = 0x9C,
+    elements_get = 0x9D,
     property_staging = 0xA3,
     element_set = 0xA8,
 };
@@ -184,14 +185,16 @@ struct property_cell : pocket {
 
 struct element_cell : pocket { // a part of a property
     enum class role : word {
-        numbered, // one item
-        keyed,    // what a list of keys selects
-        staged,   // its whole value, fetched so that a selection from it can be assigned
+        numbered,  // one item
+        keyed,     // what a list of keys selects
+        staged,    // its whole value, fetched so that a selection from it can be assigned
+        prototype, // of one item
+        selected,  // the items that a list of positions along each axis selects
     };
-    held value; // when staged
+    held value; // when staged; when selected, the index origin
     held property;
     held index;
-    held specified; // which keys were not elided
+    held specified; // which keys or lists were not elided
     role stands_for;
 
     static constexpr unsigned cell_subtype = 14;

@@ -49,7 +49,7 @@ word position_of(held array, slot& coordinates, word origin) {
 void enter_item(slot& s, word position) {
     const held item = s->is_array() ? pock_item_at(s, position) : pock_share(s.value);
     s.set(item);
-    exec_resolve_cell(s);
+    if (!exec_is_cell(item) || !exec_kind_of(item).fetch) exec_resolve_cell(s); // the executor sees to the others
 }
 
 void check_path(const slot& path) {

@@ -12,6 +12,17 @@ enum class definition_kind : word {
     interface = space_flag::is_interface
 };
 
+struct definition_keywords {
+    definition_kind kind;
+    std::u32string_view header, end;
+    std::uint32_t end_misplaced;
+};
+inline constexpr definition_keywords definition_keyword_table[] = {
+    {definition_kind::name_space, U":NAMESPACE", U":ENDNAMESPACE", msg::cannot_terminate_this_definition_endnamespace},
+    {definition_kind::a_class, U":CLASS", U":ENDCLASS", msg::cannot_terminate_this_definition_endclass},
+    {definition_kind::interface, U":INTERFACE", U":ENDINTERFACE", msg::cannot_terminate_this_definition_endinterface},
+};
+
 struct definition_record {
     std::size_t first_line;
     std::u16string name;

@@ -197,12 +197,9 @@ bool take_digits(fix_cursor& at) {
 } // namespace
 
 bool oo_fix_take_header_keyword(fix_frame& fix, definition_kind& kind) {
-    constexpr std::pair<std::u32string_view, definition_kind> headers[] = {{U":NAMESPACE", definition_kind::name_space},
-                                                                           {U":CLASS", definition_kind::a_class},
-                                                                           {U":INTERFACE", definition_kind::interface}};
-    const auto header = std::ranges::find_if(headers, [&](const auto& row) { return fix.take_keyword(row.first); });
-    if (header != std::end(headers)) kind = header->second;
-    return header != std::end(headers);
+    for (const definition_keywords& row : definition_keyword_table)
+        if (fix.take_keyword(row.header)) return kind = row.kind, true;
+    return false;
 }
 
 void oo_fix_predeclare(fix_frame& fix) {
@@ -220,8 +217,7 @@ void oo_fix_predeclare(fix_frame& fix) {
             ns_enter_place(open == none ? outermost.value : fix.spaces[open]);
             oo_fix_declare_definition(fix, kind, open);
             open = fix.definitions.size() - 1;
-        } else if (open != none && (fix.take_keyword(U":ENDNAMESPACE") || fix.take_keyword(U":ENDCLASS") ||
-                                    fix.take_keyword(U":ENDINTERFACE"))) {
+        } else if (open != none && oo_definitions_opened(fix) < 0) {
             close();
         }
     }

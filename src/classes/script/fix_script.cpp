@@ -59,22 +59,11 @@ class prescan {
     }
 };
 
-struct end_keyword {
-    std::u32string_view word;
-    definition_kind ends;
-    std::uint32_t misplaced;
-};
-constexpr end_keyword end_keywords[] = {
-    {U":ENDNAMESPACE", definition_kind::name_space, msg::cannot_terminate_this_definition_endnamespace},
-    {U":ENDCLASS", definition_kind::a_class, msg::cannot_terminate_this_definition_endclass},
-    {U":ENDINTERFACE", definition_kind::interface, msg::cannot_terminate_this_definition_endinterface},
-};
-
 bool take_end(fix_frame& fix, definition_kind kind) {
-    for (const end_keyword& end : end_keywords) {
-        if (!oo_fix_same_word(fix.word(), end.word)) continue;
-        if (kind != end.ends) fix.error(end.misplaced);
-        fix.skip(end.word.size());
+    for (const definition_keywords& row : definition_keyword_table) {
+        if (!oo_fix_same_word(fix.word(), row.end)) continue;
+        if (kind != row.kind) fix.error(row.end_misplaced);
+        fix.skip(row.end.size());
         fix.expect_end();
         return true;
     }
@@ -186,6 +175,14 @@ bool fix_frame::is_unread(const space_record* wanted) const {
     for (std::size_t i = 0; i < definitions.size(); ++i)
         if (space(i) == wanted) return !definitions[i].is_read;
     return false;
+}
+
+int oo_definitions_opened(const fix_cursor& at) {
+    for (const definition_keywords& row : definition_keyword_table) {
+        if (oo_fix_same_word(at.word(), row.header)) return 1;
+        if (oo_fix_same_word(at.word(), row.end)) return -1;
+    }
+    return 0;
 }
 
 bool oo_fixing_class() { return fixes_under_way > 0; }

@@ -34,5 +34,6 @@ struct script_source {
 held oo_fix_script(script_source& source, const fix_flags& flags);
 
 bool oo_fixing_class();
+int oo_definitions_opened(const fix_cursor& at); // by the line at the cursor: 1, 0, or -1 when it ends one
 
 } // namespace zalvor

@@ -154,7 +154,7 @@ bool take_name() {
     }
     temp_entry old{std::exchange(entry->value, pock_share(reg.result.value))};
     entry->classify(is_operator(reg.result.value) ? name_class::op : name_class::function);
-    if (old.is_pocket() && is_function(old.value)) tfn_replace_suspended(old, reg.result);
+    if (old.is_pocket() && is_function(old.value)) tfn_replace_functions(old, reg.result);
     oo_fix_register_function(name, old);
     reg.result.set(pock_from_wstr(std::u16string(name.value.as<symtab_entry>()->text())));
     return true;

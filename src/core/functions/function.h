@@ -22,7 +22,8 @@ void tfn_rehome(slot& function);               // a copy that speaks of the name
 void tfn_disclose_representation(slot& value); // what ⎕OR has given becomes its function; anything else stays
 
 // Suspended calls go on with the new definition at the line where they are.
-void tfn_replace_suspended(slot& old_function, slot& new_function);
+void tfn_replace_functions(slot& old_function, slot& new_function);
+bool tfn_is_suspended(const slot& function); // in any thread
 
 symtab_entry* tfn_own_name(held function); // null: it has none
 

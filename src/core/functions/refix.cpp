@@ -1,8 +1,13 @@
 // A suspended call whose function is fixed again goes on with the new definition. Its names must then be localised as
 // the new header says, in the order of the new template.
+#include "core/functions/dfn.h"
 #include "core/functions/function.h"
 #include "core/parse.h"
+#include "core/threads/scheduler.h"
+#include "core/threads/view.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/items.h"
+#include "spaces/levels.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
@@ -98,29 +103,95 @@ void replace_operands(const slot& old_function, const slot& new_function) {
     if (replaced->count > 1) ws_for_each_block(exchange_operands);
 }
 
+bool is_suspended_call(const si_frame* frame, held function) {
+    if (is_dfn(frame)) {
+        const auto call = static_cast<const dfn_frame*>(frame);
+        return call->flags & dfn_frame::level && call->closure == function;
+    }
+    return frame->frame_class() == frame_kind::context && frame->entry_type() == entry::suspended &&
+           static_cast<const context_frame*>(frame)->function == function;
+}
+
+// The running thread also answers for the frames that it has from its parents.
+template <class Visit> void each_suspended_call(const slot& function, Visit visit) {
+    for (const apl_thread* thread : thr_all()) {
+        const bool is_running = thread == &thr_self();
+        for (temp_entry at{pock_share(is_running ? reg.si_top : thread->record()->saved_top)}; at;
+             at.share(at.value.as<si_frame>()->link)) {
+            if (!is_running && si_ends_thread(at.value.as<si_frame>())) break;
+            if (is_suspended_call(at.value.as<si_frame>(), function.value)) visit(at, is_running);
+        }
+    }
+}
+
+local_frame* template_of(slot& function) {
+    if (function.value.as<function_object>()->locals.empty()) {
+        const held made = shadow_build_template(function);
+        function.value.as<function_object>()->locals = made;
+    }
+    return function.value.as<function_object>()->locals.as<local_frame>();
+}
+
+bool localise_alike(local_frame* a, local_frame* b) {
+    return std::equal(a->begin(), a->end(), b->begin(), b->end(), [](const local_entry& x, const local_entry& y) {
+        if (x.flags != y.flags) return false;
+        if (local_kind(x.flags) == local_kind::system) return x.name == y.name;
+        return x.name.as<symtab_entry>()->text() == y.name.as<symtab_entry>()->text() &&
+               (!x.value || pock_item_float(x.value.get(), 0, 0) == pock_item_float(y.value.get(), 0, 0));
+    });
+}
+
+// The names of a thread that waits are out of reach: its call changes only if they can stay as they are.
+void tfn_replace_in_stacks(slot& old_function, slot& new_function) {
+    each_suspended_call(old_function, [&](temp_entry& call, bool in_running_thread) {
+        template_of(old_function);
+        local_frame* const planned = template_of(new_function);
+        if (in_running_thread)
+            relocalise(call, new_function);
+        else if (!localise_alike(template_of(old_function), planned))
+            return;
+        pock_install(call.value.as<context_frame>()->function, new_function.value);
+        pock_install(call.value.as<context_frame>()->source, new_function.value.as<function_object>()->names);
+    });
+}
+
+bool stands_in_lines(const dfn_frame* function) { return function->code->kind() == pocket_class::code; }
+
+void tfn_replace_dfn_in_stacks(const slot& old_function, const slot& new_function) {
+    each_suspended_call(old_function, [&](const slot& suspended, bool) {
+        const auto call = suspended.value.as<dfn_frame>(), fresh = new_function.value.as<dfn_frame>();
+        if (!stands_in_lines(fresh) || call->kind_of() != fresh->kind_of() || call->depth != fresh->depth) return;
+        const unsigned last_line = fresh->code.as<code_pocket>()->line_count() - 1;
+        const unsigned line = std::min(dfn_line_at(call, 0), last_line);
+        if (call->flags & dfn_frame::shares_code) {
+            call->caller_code = pock_share(call->code);
+            call->caller_names = pock_share(call->names);
+        }
+        constexpr word of_old_code = dfn_frame::shares_code | dfn_frame::runs_bytecode | dfn_frame::has_stops;
+        call->flags = (call->flags & ~of_old_code) | (fresh->flags & dfn_frame::has_stops);
+        for (const auto part : {&dfn_frame::code, &dfn_frame::names, &dfn_frame::name, &dfn_frame::bytecode})
+            pock_install(call->*part, fresh->*part);
+        pock_install(call->closure, fresh);
+        call->body = fresh->body;
+        call->bytecode_entry = fresh->bytecode_entry;
+        call->resume = line == 0 ? 0 : dfn_statement_offset(fresh, line);
+    });
+}
+
 } // namespace
 
-void tfn_replace_suspended(slot& old_function, slot& new_function) {
-    const auto is_defined = [](const slot& s) { return s->kind() == pocket_class::function; };
+bool tfn_is_suspended(const slot& function) {
+    bool found = false;
+    each_suspended_call(function, [&](const slot&, bool) { found = true; });
+    return found;
+}
+
+void tfn_replace_functions(slot& old_function, slot& new_function) {
     replace_operands(old_function, new_function);
-    if (!is_defined(old_function) || !is_defined(new_function)) return;
-    temp_entry call{pock_share(reg.si_top)};
-    for (; call && call.value.as<si_frame>()->frame_class() != frame_kind::bottom;
-         call.share(call.value.as<si_frame>()->link)) {
-        const auto frame = [&] { return call.value.as<context_frame>(); };
-        if (frame()->frame_class() != frame_kind::context || frame()->entry_type() != entry::suspended ||
-            frame()->function != old_function.value)
-            continue;
-        if (new_function.value.as<function_object>()->locals.empty()) {
-            const held made = shadow_build_template(new_function);
-            new_function.value.as<function_object>()->locals = made;
-        }
-        relocalise(call, new_function);
-        pock_release(frame()->function);
-        frame()->function = pock_share(new_function.value);
-        pock_release(frame()->source);
-        frame()->source = pock_share(new_function.value.as<function_object>()->names);
-    }
+    if (is_tfn(old_function.value) && is_tfn(new_function.value))
+        tfn_replace_in_stacks(old_function, new_function);
+    else if (is_dfn(old_function.value) && is_dfn(new_function.value))
+        tfn_replace_dfn_in_stacks(old_function, new_function);
 }
 
 } // namespace zalvor

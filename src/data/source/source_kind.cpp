@@ -1,5 +1,6 @@
 #include "data/source/source_kind.h"
 
+#include "classes/script/fix_script.h"
 #include "codes/err.h"
 #include "memory/values/pockutil.h"
 #include "syntax/scan.h"
@@ -50,8 +51,7 @@ unsigned outermost_blocks(const script_lines& lines) {
         } else if (header_at(at)) {
             blocks += outermost;
             ++definitions;
-        } else if (begins_with(at, U":ENDCLASS") || begins_with(at, U":ENDINTERFACE") ||
-                   begins_with(at, U":ENDNAMESPACE")) {
+        } else if (oo_definitions_opened(at) < 0) {
             definitions -= definitions > 0;
         } else if (fix_cursor ahead = at; !ahead.take(ahead.name()).empty() && ahead.take(U'←') && ahead.take(U'{')) {
             blocks += outermost;

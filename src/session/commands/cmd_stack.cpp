@@ -102,7 +102,7 @@ after_command cmd_holds(std::u32string_view) {
 }
 
 after_command cmd_off(std::u32string_view) {
-    if (rt_host_options & ZALVOR_OFF_ENDS_SESSION) err_signal(err::quit);
+    cmd_end_session({});
     return after_command::next_line;
 }
 

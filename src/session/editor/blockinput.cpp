@@ -1,5 +1,8 @@
 // Session input of several lines that run as one.
+#include "classes/script/fix_script.h"
 #include "codes/err.h"
+#include "codes/function_codes.h"
+#include "core/doors/callin.h"
 #include "core/functions/function.h"
 #include "core/quadsym.h"
 #include "memory/values/pockutil.h"
@@ -15,6 +18,7 @@ namespace zalvor {
 namespace {
 
 constexpr std::u16string_view block_name = u"__session_input__";
+constexpr std::u32string_view cannot_fix = U"don't know how to fix this\n";
 bool block_is_named = false;
 
 // How many more structures and braces the line opens than it closes.
@@ -29,6 +33,51 @@ int opened_by(std::u32string_view text, scan_carry& carry) {
     return open;
 }
 
+int definitions_opened_by(std::u32string_view text) {
+    const script_lines line{std::u32string(text)};
+    fix_cursor at(line, true);
+    at.set_line(0);
+    return oo_definitions_opened(at);
+}
+
+std::u32string_view block_prompt() { return io.no_prompt ? U"" : U"       "; }
+
+// Asks for lines until nothing is open. False when the input ends or is interrupted before.
+template <class Opened> bool collect(std::vector<std::u32string>& lines, int open, Opened opened_by) {
+    reg.right.set(pock_empty_text());
+    while (open > 0) {
+        line_read read = le_read_line(block_prompt());
+        if (read.status != line_status::line) break;
+        open += opened_by(read.text);
+        lines.push_back(std::move(read.text));
+    }
+    if (open > 0 && io_input_redirected()) {
+        io_write(cannot_fix);
+        io_line_failed();
+    }
+    return open <= 0;
+}
+
+void fix_as_script(std::vector<std::u32string> lines) {
+    for (std::u32string& line : lines) // its source is kept, and the prompts are no part of that
+        line.erase(0, std::min(line.find_first_not_of(U' '), block_prompt().size()));
+    const temp_entry script{pock_from_texts(lines)};
+    const slot quad_fix{held::immediate(sysfn_function_code(u"FIX"))};
+    if (exec_call_from_outside({.result_expected = false}, nullptr, &script, quad_fix, nullptr)) io_line_failed();
+}
+
+void fix_as_function(std::vector<std::u32string> lines) {
+    if (const symtab_entry* entry = sym_lookup(block_name, insert::no); entry && entry->value)
+        err_signal(err::nonce, 0, std::u16string(block_name) + u" is in use");
+    lines.emplace(lines.begin(), block_name.begin(), block_name.end());
+    reg.right.set(pock_from_texts(lines));
+    const action fixed = exec_fix_function();
+    block_is_named = fixed == action::act_none && reg.result->is_character();
+    reg.result.release();
+    reg.right.set(block_is_named ? pock_from_wstr(block_name) : pock_empty_text());
+    if (!block_is_named) io_write(cannot_fix);
+}
+
 } // namespace
 
 bool le_mode_setting() {
@@ -37,31 +86,15 @@ bool le_mode_setting() {
 }
 
 void le_collect_block() {
-    const std::u32string header(block_name.begin(), block_name.end());
-    std::vector<std::u32string> lines{header, pock_to_u32(reg.right.get())};
+    std::vector<std::u32string> lines{pock_to_u32(reg.right.get())};
+    if (definitions_opened_by(lines[0]) > 0) {
+        if (collect(lines, 1, definitions_opened_by)) fix_as_script(std::move(lines));
+        return;
+    }
     scan_carry carry;
-    int open = opened_by(lines[1], carry);
-    if (open <= 0) return;
-    while (open > 0) {
-        line_read read = le_read_line(io.no_prompt ? U"" : U"       ");
-        if (read.status != line_status::line) break;
-        open += opened_by(read.text, carry);
-        lines.push_back(std::move(read.text));
-    }
-    reg.right.set(pock_empty_text());
-    if (open > 0) {
-        if (!io_input_redirected()) return;
-        io_write(U"don't know how to fix this\n");
-        return io_line_failed();
-    }
-    if (const symtab_entry* entry = sym_lookup(block_name, insert::no); entry && entry->value)
-        err_signal(err::nonce, 0, std::u16string(block_name) + u" is in use");
-    reg.right.set(pock_from_texts(lines));
-    const action fixed = exec_fix_function();
-    block_is_named = fixed == action::act_none && reg.result->is_character();
-    reg.result.release();
-    reg.right.set(block_is_named ? pock_from_wstr(block_name) : pock_empty_text());
-    if (!block_is_named) io_write(U"don't know how to fix this\n");
+    const auto blocks_opened_by = [&](std::u32string_view text) { return opened_by(text, carry); };
+    if (const int open = blocks_opened_by(lines[0]); open > 0 && collect(lines, open, blocks_opened_by))
+        fix_as_function(std::move(lines));
 }
 
 void le_forget_block() {

@@ -9,7 +9,8 @@ namespace zalvor {
 bool le_start();
 
 // With the setting ZALVOR_LINEEDITOR_MODE, a typed line that opens a direct function or control structure goes on until
-// everything is closed. All of it runs as one function, whose call then stands in reg.right.
+// everything is closed. All of it runs as one function, whose call then stands in reg.right. A line that opens a
+// namespace, a class or an interface goes on likewise, and the script is fixed.
 bool le_mode_setting();
 void le_collect_block();
 void le_forget_block(); // the name of that function, once it has been called

@@ -1,0 +1,26 @@
+⍝ run with: MAXWS=64M
+⍝ A numbered property behaves as the array that it stands for, whatever meets it.
+      c←':Class C' ':Field Public d' ':Field Public calls←0' ':Property Numbered Default P' ':Access Public' '∇r←Shape' 'r←⍴d' '∇'
+      ⎕FIX c,'∇r←Get a' 'r←d[a.Indexers] ⋄ calls+←1' '∇' '∇Set a' 'd[a.Indexers]←a.NewValue' '∇' ':EndProperty' ':EndClass'
+      x←⎕NEW C
+      same←{(⍎'V'⎕R'x.P'⊢⍵)≡⍎'V'⎕R'x.d'⊢⍵}
+      x.d←'ab' 'cde' 'f'
+      same¨'2⊃V' '2 3⊃V' '0↑V' '3↓V' '0/V' 'V[⍬]' '1 ¯1 1/V' '5↑V' 'V[2 2⍴1 2]' 'V[]' '7 V[1]' 'V[⊂(,2)(,3)]' '{⌽V}¨1 2'
+1 1 1 1 1 1 1 1 1 1 1 1 1
+      x.d←2 3 1
+      same¨'-⍣V[2]⊢1' '-⍣(⊃⌽V)⊢1' '0@V⍳4' '(V∘+)1' '(V+⊢)1' '{v←⍳3 ⋄ v[V]←V ⋄ v}0' '{f←V∘+ ⋄ f ⍵}1' '{⎕IO←0 ⋄ V[⍵]}0'
+1 1 1 1 1 1 1 1
+      x.d←2 3⍴⍳6
+      same¨'V[2;3]' 'V[;1]' 'V[⊂1 2]' '(⊂2 1)⊃V' '2⌷V' '⍉V' 'V[⍬;]'
+1 1 1 1 1 1 1
+      x[;2]←7 8 ⋄ x[1;1]+←10 ⋄ x[2 2;3]+←1 ⋄ x.d
+NONCE ERROR
+»      x[;2]←7 8 ⋄ x[1;1]+←10 ⋄ x[2 2;3]+←1 ⋄ x.d
+»                                        ∧
+      {0::⎕EN ⋄ ⍎⍵}¨'x[3;1]' 'x[1]' 'x[1;.5]' 'x[1;]←1 2'
+3 4 11 5
+      x.calls←0 ⋄ (⊃⌽,x.P),x[1;2],(⍴x.P),x.calls
+6 7 2 3 0
+      ⎕FIX':Class Big' ':Property Numbered Default P' ':Access Public' '∇r←Shape' 'r←1E7' '∇' '∇r←Get a' 'r←a.Indexers' '∇' ':EndProperty' ':EndClass'
+      (⎕NEW Big)[9999999 5]
+9999999 5
