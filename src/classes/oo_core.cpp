@@ -73,7 +73,7 @@ void forget_instance_names(const slot& function) {
 
 } // namespace
 
-space_record* oo_resolve_name(const slot& of_class, std::u16string_view name) {
+space_record* oo_resolve_base_name(const slot& of_class, std::u16string_view name) {
     const space_guard guard;
     oo_switch_to_ref_space(space_in(of_class)->parent);
     return oo_class_of_entry(ns_lookup_dotted(name));
@@ -87,7 +87,7 @@ void oo_resolve_bases(const slot& of_class) {
     for (temp_entry at{pock_share(of_class.value)}; oo_info(space_in(at))->base;
          at.share(oo_info(space_in(at))->base)) {
         if (oo_resolved_base(space_in(at))) continue;
-        const space_record* const base = oo_resolve_name(at, pock_to_u16(oo_info(space_in(at))->base.get()));
+        const space_record* const base = oo_resolve_base_name(at, pock_to_u16(oo_info(space_in(at))->base.get()));
         if (!base || !(base->flags & space_flag::is_class))
             oo_raise_named_error(msg::base_class_class_not_been_resolved, space_in(at));
         if (oo_derives_from(base, space_in(at)))

@@ -8,7 +8,8 @@ namespace zalvor {
 
 // Bases that were only names when their classes were fixed become classes. DOMAIN ERROR when one cannot.
 void oo_resolve_bases(const slot& of_class);
-space_record* oo_resolve_name(const slot& of_class, std::u16string_view name); // from where the class stands, or null
+space_record* oo_resolve_base_name(const slot& of_class,
+                                   std::u16string_view name); // from where the class stands, or null
 [[noreturn]] void oo_raise_named_error(std::uint32_t message, const space_record* space);
 
 space_record* oo_class_of_space(const space_record* space);                  // a class is its own; null: it has none

@@ -65,20 +65,20 @@ void include_afresh(const slot& of_class) {
 
 } // namespace
 
-std::vector<std::u16string> oo_include_space(const slot& source) {
+std::vector<std::u16string> oo_fix_include_space(const slot& source) {
     if (includes(ns_current_space(), ns_deref_space(source.value))) return {};
     note_include(ns_deref_space(source.value));
     return oo_fix_include_functions_of(source, own_members::overwritten);
 }
 
-void oo_include_by_name(std::u16string_view name) { note_include(temp_entry{pock_from_wstr(name)}.value); }
+void oo_fix_include_by_name(std::u16string_view name) { note_include(temp_entry{pock_from_wstr(name)}.value); }
 
 void oo_resolve_late_includes(const slot& of_class) {
     for (temp_entry link{pock_share(includes_of(ns_deref_space(of_class.value)))}; link;
          link.share(link.value.as<class_link>()->link)) {
         const auto target = [&]() -> held& { return link.value.as<class_link>()->target; };
         if (ns_is_space(target())) continue;
-        const space_record* const source = oo_resolve_name(of_class, pock_to_u16(target().get()));
+        const space_record* const source = oo_resolve_base_name(of_class, pock_to_u16(target().get()));
         if (!source || source->flags & space_flag::object_oriented)
             oo_raise_named_error(msg::include_class_not_been_resolved, ns_deref_space(of_class.value));
         pock_install(target(), source);

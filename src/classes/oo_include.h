@@ -6,8 +6,8 @@
 namespace zalvor {
 
 // Into the class whose level is in force. Answers the names that lose their value by it.
-std::vector<std::u16string> oo_include_space(const slot& source);
-void oo_include_by_name(std::u16string_view name); // when the class is first used
+std::vector<std::u16string> oo_fix_include_space(const slot& source);
+void oo_fix_include_by_name(std::u16string_view name); // when the class is first used
 void oo_resolve_late_includes(const slot& of_class);
 
 // The classes that include the namespace get its functions as they are now, and join the list.

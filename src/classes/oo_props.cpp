@@ -154,7 +154,8 @@ held oo_element_index_value(const std::vector<word>& shape, word position) {
 void find_positions(const slot& cell, const slot& array) {
     index_lists lists;
     const bool selects = oo_cell<element_cell>(cell.value);
-    if (!selects && array->rank() == 0) return void(*pock_new_like(reg.result, element_type::int64, array)->data<word>() = 1);
+    if (!selects && array->rank() == 0)
+        return void(*pock_new_like(reg.result, element_type::int64, array)->data<word>() = 1);
     const word axes = selects ? element_in(cell)->index->item_count() : array->rank();
     for (word axis = 0; axis < axes; ++axis) {
         temp_entry& list = lists.add();

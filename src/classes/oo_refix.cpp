@@ -168,7 +168,8 @@ void pair_functions(const slot& old, const slot& fresh, held_list& functions) {
         const auto name = names[i].as<symtab_entry>();
         const symtab_entry* const namesake = sym_defined_in(oo_class_member_table(space_in(fresh.value)), name->text());
         const auto is_defined = [](held value) { return is_tfn(value) || is_dfn(value); };
-        if (!namesake || !is_defined(name->value) || !is_defined(namesake->value) || name->value == namesake->value) continue;
+        if (!namesake || !is_defined(name->value) || !is_defined(namesake->value) || name->value == namesake->value)
+            continue;
         const temp_entry keep{pock_share(namesake->value)};
         functions.push_shared(name->value);
         functions.push_shared(keep.value);

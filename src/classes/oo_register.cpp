@@ -97,8 +97,14 @@ void oo_fix_attach_accessor(std::u16string_view property_name, const slot& funct
     symtab_entry* const entry = sym_defined_in(reg.current_table, property_name);
     property_cell* const cell = entry ? oo_cell<property_cell>(entry->value) : nullptr;
     const word flags = oo_function_flags(function.value);
-    if (!cell || !(flags & accessor)) return;
-    pock_install(flags & property_get ? cell->get : flags & property_set ? cell->set : cell->shape, function.value);
+    constexpr std::pair<word, held property_cell::*> roles[] = {
+        {property_get, &property_cell::get},       {property_set, &property_cell::set},
+        {property_shape, &property_cell::shape},   {property_changed, &property_cell::changed},
+        {property_coerce, &property_cell::coerce}, {validator, &property_cell::validate},
+        {property_init, &property_cell::init}};
+    const auto role = std::ranges::find_if(roles, [=](const auto& row) { return flags & row.first; });
+    if (!cell || role == std::end(roles)) return;
+    pock_install(cell->*role->second, function.value);
     if (flags & is_public) entry->type |= entry_mark::is_public;
 }
 

@@ -117,7 +117,8 @@ namespace {
 bool strand_may_begin_at(const std::uint8_t* token) {
     if (*token >= token::first_name) {
         const symtab_entry* const name = exec_name_entry(*token - token::first_name);
-        const bool niladic = is_tfn(name->value) && !(name->value.as<function_object>()->header_flags() & header::right);
+        const bool niladic =
+            is_tfn(name->value) && !(name->value.as<function_object>()->header_flags() & header::right);
         return name->classified() != name_class::function || niladic;
     }
     switch (token_properties[*token].kind) {
@@ -130,7 +131,8 @@ bool strand_may_begin_at(const std::uint8_t* token) {
     default: break;
     }
     using namespace zalvor::token;
-    constexpr std::uint8_t between_values[] = {semicolon, jot, over, at, stencil, power_operator, rank_operator, variant};
+    constexpr std::uint8_t between_values[] = {semicolon,      jot,           over,   at, stencil,
+                                               power_operator, rank_operator, variant};
     return !is_whole_target(token) && std::ranges::count(between_values, *token) == 0;
 }
 
@@ -163,7 +165,8 @@ action index_by_accessors() {
 bool reaches_inside() {
     const held index = reg.right.value;
     if (!index || !index->is_nested()) return false;
-    return !std::all_of(index->items(), index->items() + index->item_count(), [](held item) { return item->is_plain(); });
+    return !std::all_of(index->items(), index->items() + index->item_count(),
+                        [](held item) { return item->is_plain(); });
 }
 
 // Unless its accessors take the indexes, its value is fetched and meets the brackets again.

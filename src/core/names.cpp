@@ -48,7 +48,8 @@ answer<token_state> fetch_value(symtab_entry* entry) {
     if (exec_is_cell(entry->value)) {
         const bool brackets_follow = reg.function.bits == token::open_bracket && reg.left.empty() && exec_is_alone();
         if (brackets_follow && oo_takes_brackets(entry->value)) return token_state::value;
-        if (oo_is_numbered_property(entry->value) && exec_selection_follows())
+        const bool idiom_follows = reg.function.empty() && *exec_token_after_reference() == token::idiom;
+        if (oo_is_numbered_property(entry->value) && (exec_selection_follows() || idiom_follows))
             PASS_ON(oo_fetch_with_cells(reg.result, action::act_value_ready));
         PASS_ON(exec_resolve_register(reg.result, action::act_value_ready, futures::keep));
     }
@@ -233,7 +234,9 @@ path_finding search_path(symtab_entry* entry) {
         if (item != u"↑") {
             symtab_entry* found = ns_lookup_dotted(item + u'.' + name);
             if (!found) continue;
-            if (const path_finding use = use_from_path(found->owner ? found->owner : reg.current_space, found); use.found) return use;
+            if (const path_finding use = use_from_path(found->owner ? found->owner : reg.current_space, found);
+                use.found)
+                return use;
             continue;
         }
         auto space = reg.current_space.as<space_record>();

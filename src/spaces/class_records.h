@@ -92,16 +92,16 @@ enum : unsigned {
 
 struct class_info : pocket { // a nested vector; scripted namespaces have one too
     word items;
-    held of_class;   // 0   of an instance
-    held base;       // 1   a class, or its name until that is resolved
-    held source;     // 2   source_reference
-    held free_3[2];  //
-    held cast;       // 5   cast_record
-    held levels;     // 6   the most derived first
-    held interfaces; // 7   class_links, the last declared first
-    held free_8;     //
-    held implements; // 9   implements_records
-    held free_10;
+    held of_class;    // 0   of an instance
+    held base;        // 1   a class, or its name until that is resolved
+    held source;      // 2   source_reference
+    held free_3[2];   //
+    held cast;        // 5   cast_record
+    held levels;      // 6   the most derived first
+    held interfaces;  // 7   class_links, the last declared first
+    held attributes;  // 8   attribute_records
+    held implements;  // 9   implements_records
+    held source_file; // 10  as a line pragma names it
 
     static constexpr word slots = 11;
 };
@@ -142,18 +142,43 @@ struct implements_record : record_head {
     static constexpr word type_word = 0x5A75, held_words = 3;
 };
 
+struct signature_record : record_head { // types and names are texts, and may be missing
+    held result_type;
+    held parameters; // a matrix with a row for each: name, type
+    held name;
+
+    static constexpr word type_word = 0x5405, held_words = 3;
+};
+
+struct attribute_record : record_head {
+    held type_name, arguments, target, free_8;
+
+    static constexpr word type_word = 0x5A65, held_words = 4;
+};
+
 struct member_attributes : record_head { // attached to a defined function
     held base_text;                      // the argument of the base constructor
+    held signatures;                     // in their order
+    held attributes;                     // the last first
     held implemented;                    // Interface.Member, or a list of names
     word flags;
 
-    static constexpr word type_word = 0x5BC5, held_words = 2;
+    static constexpr word type_word = 0x5BC5, held_words = 4;
+};
+
+struct line_pragma_record : record_head { // lines of a script that another file is the source of
+    held file;
+    word script_line, end_line, source_line, line_count;
+
+    static constexpr word type_word = 0x5955, held_words = 1, not_ended = ~word(0);
 };
 
 struct script_record : record_head { // shared by all that one fix has made
     held source;                     // its compressed lines, or a file_link
+    held outline;                    // the editor's
+    held line_pragmas;               // by their source lines
 
-    static constexpr word type_word = 0x5585, held_words = 1;
+    static constexpr word type_word = 0x5585, held_words = 3;
 };
 
 struct source_reference : record_head {
@@ -165,7 +190,8 @@ struct source_reference : record_head {
 
 struct field_cell : pocket {
     held value;
-    held free_4[2];
+    held type_name; // as it was declared, in its class
+    held free_5;
     held trigger; // name of the function
     word flags;
     held free_8;
@@ -178,9 +204,18 @@ struct property_cell : pocket {
     held set, get, shape;
     word flags;
     held name;
-    held free_9[4];
+    held coerce, changed, validate, init; // of a dependency property, for hosts that bind to it
 
     static constexpr unsigned cell_subtype = 12;
+};
+
+struct event_cell : pocket {
+    held free_3;
+    held value;
+    held signature;
+    held free_6;
+
+    static constexpr unsigned cell_subtype = 13;
 };
 
 struct element_cell : pocket { // a part of a property

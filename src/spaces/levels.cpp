@@ -29,9 +29,10 @@ bool is_seen_outside(const symtab_entry* entry) {
     return entry->type & entry_mark::is_public && !(entry->type & symtab_entry::localised);
 }
 
-bool is_listed(const symtab_entry* entry) {
-    if (oo_function_flags(entry->value) & member_flag::never_called_by_name) return false;
-    return entry->type & entry_mark::shared || !(ns_current_space()->flags & space_flag::is_class);
+bool oo_hide_nonpublic_member(const symtab_entry* entry) {
+    if (oo_function_flags(entry->value) & member_flag::never_called_by_name) return true;
+    if (entry->text().find(u'.') != std::u16string_view::npos) return true; // only a cast to its interface has it
+    return !(entry->type & entry_mark::shared) && ns_current_space()->flags & space_flag::is_class;
 }
 
 // The member that implements the interface's one, whatever its own name is.
@@ -97,8 +98,7 @@ held ns_place(held space, held previous) {
 }
 
 void ns_enter_place(held place) {
-    const bool is_level = place->whole_type() == space_ref::type_word && place.as<space_ref>()->slots != 0;
-    ns_switch_with_previous(place, is_level ? place.as<level_ref>()->of_class : held{});
+    ns_switch_with_previous(place, ns_is_level(place) ? place.as<level_ref>()->of_class : held{});
 }
 
 void oo_switch_to_ref_space(held definition) {
@@ -145,7 +145,7 @@ symtab_entry* oo_lookup_dotted_member(std::u16string_view name) {
     if (!(ns_current_space()->flags & space_flag::has_members)) return own;
     if (own && (own->value || own->type & symtab_entry::localised)) return own;
     const class_member found = oo_find_public_member(name);
-    return found && is_listed(found.entry) ? found.entry : own;
+    return found && !oo_hide_nonpublic_member(found.entry) ? found.entry : own;
 }
 
 void oo_list_public_members(held_list& entries) {
@@ -156,7 +156,7 @@ void oo_list_public_members(held_list& entries) {
          level.share(level_after(level.value.as<class_level>())))
         sym_list_defined(level.value.as<class_level>()->table, all);
     for (word i = 0; i < all.size(); ++i)
-        if (const auto entry = all[i].as<symtab_entry>(); is_seen_outside(entry) && is_listed(entry))
+        if (const auto entry = all[i].as<symtab_entry>(); is_seen_outside(entry) && !oo_hide_nonpublic_member(entry))
             entries.push_shared(entry);
 }
 

@@ -42,6 +42,9 @@ void oo_give_class_info(const slot& space);
 // The last level of the space from now on, without names. One reference for the caller.
 held oo_add_class_level(const slot& space, const slot& of_class, held variables);
 
+inline bool ns_is_level(held place) {
+    return place->whole_type() == space_ref::type_word && place.as<space_ref>()->slots != 0;
+}
 held ns_place(held space, held previous); // not counted
 inline held ns_current_place() {
     return reg.previous_space ? reg.current_table.as<symtab_entry>()->owner : reg.current_space;
@@ -61,6 +64,7 @@ symtab_entry* sym_defined_in(held table, std::u16string_view name); // null: it 
 // The table, which is empty, gets the names of these entries, which are in order. The new ones take their place.
 void sym_fill_table(const slot& table, held_list& entries);
 
+std::u16string oo_instance_display_name(const space_record* of_class);
 space_record* oo_resolved_base(const space_record* of);     // null while it is only a name
 space_record* oo_class_of_entry(const symtab_entry* entry); // the space that a name or a field stands for, or null
 

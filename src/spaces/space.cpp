@@ -177,10 +177,15 @@ bool ns_is_within(const space_record* inner, const space_record* outer) {
     return false;
 }
 
+std::u16string oo_instance_display_name(const space_record* of_class) {
+    constexpr std::size_t longest = 253;
+    return u'[' + ns_own_name(of_class).substr(0, longest) + u']';
+}
+
 std::u16string ns_own_name(const space_record* space) {
     if (space->own_name) return std::u16string(space->own_name.as<symtab_entry>()->text());
     if (space->flags & space_flag::is_instance)
-        return u'[' + ns_own_name(ns_deref_space(oo_info(space)->of_class)) + u']';
+        return oo_instance_display_name(ns_deref_space(oo_info(space)->of_class));
     return space->flags & space_flag::class_or_interface ? u"[Unnamed]" : u"[Namespace]";
 }
 

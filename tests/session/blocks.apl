@@ -45,3 +45,17 @@ line number changed
        ¦∇
       h 1
 3
+⍝ A script goes on until its outermost definition ends, and is fixed
+      :Namespace N
+       ¦:Class C
+       ¦  ∇r←f
+       ¦  :Access Public Shared
+       ¦  r←'{'
+       ¦  ∇
+       ¦:EndClass
+       ¦:EndNamespace
+      N.C.f
+{
+      ↑2↑⎕SRC N.C
+:Class C
+  ∇r←f  

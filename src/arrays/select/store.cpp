@@ -349,7 +349,8 @@ held iass_item_at_path(const slot& array, const std::int64_t* path, word steps) 
         if (!item->is_array()) break;
         const held inner = pock_item_at(item, at);
         item.set(inner);
-        exec_resolve_cell(item);
+        const bool for_the_executor = i + 1 == steps && exec_is_cell(inner) && exec_kind_of(inner).fetch;
+        if (!for_the_executor) exec_resolve_cell(item);
     }
     return item.give();
 }

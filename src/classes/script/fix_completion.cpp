@@ -10,7 +10,7 @@ namespace zalvor {
 namespace {
 
 // Only a space that is at home under the name is replaced; one that a variable merely refers to is not.
-space_record* existing_space(held table, const definition_record& record, const space_record* parent) {
+space_record* oo_fix_find_existing_entry(held table, const definition_record& record, const space_record* parent) {
     const symtab_entry* const entry = sym_defined_in(table, record.name);
     if (!entry || entry->classified() != name_class::space) return nullptr;
     space_record* const space = ns_deref_space(entry->value);
@@ -26,7 +26,8 @@ void oo_fix_pair_nested_classes(fix_frame& fix, std::size_t index, const slot& e
     for (std::size_t inner = index + 1; inner < fix.definitions.size(); ++inner) {
         if (fix.definitions[inner].outer != index) continue;
         const auto outer = existing.value.as<space_record>();
-        const temp_entry old{pock_share(existing_space(oo_class_member_table(outer), fix.definitions[inner], outer))};
+        const temp_entry old{
+            pock_share(oo_fix_find_existing_entry(oo_class_member_table(outer), fix.definitions[inner], outer))};
         if (old) oo_fix_pair_nested_classes(fix, inner, old);
     }
 }
@@ -48,7 +49,7 @@ bool oo_fix_base_is_recursive(const fix_frame& fix) {
 
 bool pair_with_existing(fix_frame& fix, std::size_t index) {
     const temp_entry existing{
-        pock_share(existing_space(reg.current_table, fix.definitions[index], ns_current_space()))};
+        pock_share(oo_fix_find_existing_entry(reg.current_table, fix.definitions[index], ns_current_space()))};
     if (!existing) return true;
     const word pairs_before = fix.replaced.size();
     oo_fix_pair_nested_classes(fix, index, existing);
@@ -56,7 +57,7 @@ bool pair_with_existing(fix_frame& fix, std::size_t index) {
     while (fix.replaced.size() > pairs_before) {
         const temp_entry old{fix.replaced.pop()}, rejected{fix.replacing.pop()};
     }
-    fix.error_at(fix.definitions[index].first_line, msg::recursive_class_definition_detected);
+    oo_fix_error_at(fix, fix.definitions[index].first_line, msg::recursive_class_definition_detected);
     return false;
 }
 
@@ -74,8 +75,8 @@ void oo_fix_check_interfaces(const fix_frame& fix, const space_record* of_class)
         sym_each_defined(oo_class_member_table(interface), [&](const symtab_entry* member) {
             const bool is_method = is_tfn(member->value) && !(oo_function_flags(member->value) & member_flag::accessor);
             if (is_method && !is_implemented(of_class, interface, member->text()))
-                fix.warning(msg::interface_method_not_been_implemented,
-                            ns_own_name(interface) + u'.' + std::u16string(member->text()));
+                oo_fix_warning(fix, msg::interface_method_not_been_implemented,
+                               ns_own_name(interface) + u'.' + std::u16string(member->text()));
         });
     }
 }

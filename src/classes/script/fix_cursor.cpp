@@ -31,12 +31,17 @@ void show(severity kind, std::string text) {
     os_write_stream(standard_error, text.data(), text.size());
 }
 
-void oo_report_fix_message(const fix_cursor& at, severity kind, std::uint32_t message, std::u16string_view arguments) {
-    if (at.quiet) return;
+std::string oo_format_fix_message(const fix_cursor& at, severity kind, std::uint32_t message,
+                                  std::u16string_view arguments) {
     char head[96];
     std::snprintf(head, sizeof head, "line(%zu,%zu) : %s AC%04u: ", at.line, at.column,
                   kind == severity::error ? "error" : "warning", dmx_message_place(message).index);
-    const std::string text = head + utf8_from_utf16(dmx_message_text(message, arguments));
+    return head + utf8_from_utf16(dmx_message_text(message, arguments));
+}
+
+void oo_report_fix_message(const fix_cursor& at, severity kind, std::uint32_t message, std::u16string_view arguments) {
+    if (at.quiet) return;
+    const std::string text = oo_format_fix_message(at, kind, message, arguments);
     if (at.past_last_line()) return show(kind, text);
     std::u32string quoted(without_trailing_blanks(at.lines[at.line]));
     for (char32_t& c : quoted) c = c == U'\t' ? U' ' : c == U'\n' || c == U'\r' ? U'?' : c;
@@ -83,7 +88,7 @@ void fix_cursor::skip(std::size_t count) {
 }
 
 void fix_cursor::expect_end() {
-    if (!at_end()) error(msg::further_statements_not_permitted);
+    if (!at_end()) oo_fix_error(*this, msg::further_statements_not_permitted);
     skip_line();
 }
 
@@ -142,33 +147,33 @@ std::u16string fix_cursor::take_type() {
     while (follows(U'[')) {
         while (follows(U',')) {
         }
-        if (!follows(U']')) error(msg::invalid_array_specification);
+        if (!follows(U']')) oo_fix_error(*this, msg::invalid_array_specification);
     }
     follows(U'&');
     return take(text.substr(0, length));
 }
 
-void fix_cursor::error(std::uint32_t message, std::u16string_view arguments) {
-    ++errors;
-    if (first_message == 0 && arguments.empty()) first_message = message;
-    oo_report_fix_message(*this, severity::error, message, arguments);
+void oo_fix_error(fix_cursor& at, std::uint32_t message, std::u16string_view arguments) {
+    ++at.errors;
+    if (at.first_message == 0 && arguments.empty()) at.first_message = message;
+    oo_report_fix_message(at, severity::error, message, arguments);
 }
 
-void fix_cursor::error_at(std::size_t other_line, std::uint32_t message, std::u16string_view arguments) {
-    const std::size_t own_line = line, own_column = column;
-    set_line(other_line);
-    error(message, arguments);
-    line = own_line;
-    column = own_column;
+void oo_fix_error_at(fix_cursor& at, std::size_t other_line, std::uint32_t message, std::u16string_view arguments) {
+    const std::size_t own_line = at.line, own_column = at.column;
+    at.set_line(other_line);
+    oo_fix_error(at, message, arguments);
+    at.line = own_line;
+    at.column = own_column;
 }
 
-void fix_cursor::warning(std::uint32_t message, std::u16string_view arguments) const {
-    oo_report_fix_message(*this, severity::warning, message, arguments);
+void oo_fix_warning(const fix_cursor& at, std::uint32_t message, std::u16string_view arguments) {
+    oo_report_fix_message(at, severity::warning, message, arguments);
 }
 
-void fix_cursor::show_error_count() const {
-    if (errors != 0 && !quiet)
-        show(severity::error, "Complete: " + std::to_string(errors) + (errors > 1 ? " errors." : " error."));
+void oo_fix_show_error_count(const fix_cursor& at) {
+    if (at.errors != 0 && !at.quiet)
+        show(severity::error, "Complete: " + std::to_string(at.errors) + (at.errors > 1 ? " errors." : " error."));
 }
 
 } // namespace zalvor

@@ -47,11 +47,11 @@ class fix_cursor {
     bool take_keyword(std::u32string_view upper_case);
     std::u16string take(std::u32string_view found);
     std::u16string take_type(); // a dotted name, perhaps with brackets and &
-
-    void error(std::uint32_t message, std::u16string_view arguments = {});
-    void error_at(std::size_t other_line, std::uint32_t message, std::u16string_view arguments = {});
-    void warning(std::uint32_t message, std::u16string_view arguments = {}) const;
-    void show_error_count() const;
 };
+
+void oo_fix_error(fix_cursor& at, std::uint32_t message, std::u16string_view arguments = {});
+void oo_fix_error_at(fix_cursor& at, std::size_t other_line, std::uint32_t message, std::u16string_view arguments = {});
+void oo_fix_warning(const fix_cursor& at, std::uint32_t message, std::u16string_view arguments = {});
+void oo_fix_show_error_count(const fix_cursor& at);
 
 } // namespace zalvor

@@ -44,7 +44,7 @@ struct fix_frame : fix_cursor {
     held_list replaced, replacing;       // pairs
     std::vector<std::u16string> created; // outside any definition
     unsigned depth = 0;                  // of the definition that is being read
-    std::u32string pragma_file;
+    held_list line_pragmas;
     bool met_unnamed = false;
 
     space_record* space(std::size_t index) const { return spaces[index].as<space_record>(); }
@@ -58,12 +58,13 @@ bool oo_fix_take_header_keyword(fix_frame& fix, definition_kind& kind);
 void oo_fix_predeclare(fix_frame& fix);
 void oo_fix_header(fix_frame& fix, std::size_t index); // and the statements after it; leaves the space current
 void oo_fix_pragma_statement(fix_frame& fix);
+void oo_sort_line_pragmas(fix_frame& fix); // into the script record
 void oo_fix_require_statement(fix_frame& fix);
 void oo_fix_include_statement(fix_frame& fix);
 
 // fix_members.cpp
 void oo_fix_statement_line(fix_frame& fix);
-void oo_fix_attribute_arguments(fix_frame& fix);
+void oo_fix_attribute_arguments(fix_frame& fix, const slot& attribute);
 void oo_fix_field_statement(fix_frame& fix);
 bool oo_fix_require_conflict(fix_frame& fix, std::u16string_view name);
 bool oo_fix_check_new_name(fix_frame& fix, std::u16string_view name, std::size_t line); // true: it is free now

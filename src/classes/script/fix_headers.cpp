@@ -21,10 +21,10 @@ class_info* current_info() { return oo_info(ns_current_space()); }
 void oo_fix_declare_definition(fix_frame& fix, definition_kind kind, std::size_t outer) {
     const std::u16string name = fix.take(fix.name());
     if (name.empty() && fix.flags.collect) {
-        fix.error(msg::unnamed_namespaces_are_not_permitted_when);
+        oo_fix_error(fix, msg::unnamed_namespaces_are_not_permitted_when);
         fix.met_unnamed = true;
     }
-    if (name.empty() && outer != none) fix.error(msg::nested_class_cannot_unnamed);
+    if (name.empty() && outer != none) oo_fix_error(fix, msg::nested_class_cannot_unnamed);
     const bool in_class = outer != none && fix.definitions[outer].kind == definition_kind::a_class;
     const temp_entry made{ns_create_space(nullptr)};
     oo_give_class_info(made);
@@ -42,7 +42,7 @@ void oo_fix_declare_definition(fix_frame& fix, definition_kind kind, std::size_t
 }
 
 // The cursor is on the definition's last line.
-void attach_source(fix_frame& fix, std::size_t index) {
+void oo_fix_predeclare_end(fix_frame& fix, std::size_t index) {
     const auto source = oo_new_record<source_reference>();
     source->script = pock_share(fix.source.record.value);
     if (const definition_record& record = fix.definitions[index]; record.outer != none || fix.flags.collect) {
@@ -80,7 +80,7 @@ void oo_fix_link_definition_names(fix_frame& fix) {
 }
 
 space_record* oo_fix_lookup_base(std::u16string_view name) {
-    return oo_resolve_name(temp_entry{pock_share(reg.current_space)}, name);
+    return oo_resolve_base_name(temp_entry{pock_share(reg.current_space)}, name);
 }
 
 void oo_fix_publish_base_name(fix_frame& fix, const slot& space) {
@@ -104,24 +104,24 @@ void take_base(fix_frame& fix) {
     const std::u16string name = utf16_from_utf32(fix.dotted_name());
     const temp_entry base{pock_share(oo_fix_lookup_base(name))};
     if (fix.peek() == U'\'') { // this system has no such classes
-        fix.error(msg::invalid_gui_base_class_specified);
+        oo_fix_error(fix, msg::invalid_gui_base_class_specified);
         return fix.skip_line();
     }
     if (name.empty()) {
-        fix.error(msg::invalid_base_class_interface_declaration);
+        oo_fix_error(fix, msg::invalid_base_class_interface_declaration);
         return fix.skip_line();
     }
     if (!base && !fix.flags.late_binding) {
-        fix.error(msg::cannot_find_type);
+        oo_fix_error(fix, msg::cannot_find_type);
     } else if (!base) {
         const held text = pock_from_wstr(name);
         current_info()->base = text;
     } else if (ns_has_flag(base.value, space_flag::is_interface)) {
         declare_interface(fix, base);
     } else if (!ns_has_flag(base.value, space_flag::is_class)) {
-        fix.error(msg::base_class_not_class);
+        oo_fix_error(fix, msg::base_class_not_class);
     } else if (oo_derives_from(ns_deref_space(base.value), ns_current_space())) {
-        fix.error(msg::recursive_class_definitions_not_permitted);
+        oo_fix_error(fix, msg::recursive_class_definitions_not_permitted);
     } else {
         current_info()->base = pock_share(base.value);
         oo_fix_publish_base_name(fix, base);
@@ -130,12 +130,12 @@ void take_base(fix_frame& fix) {
 }
 
 void oo_fix_base_clause(fix_frame& fix) {
-    if (!fix.take(U':')) return fix.error(msg::invalid_base_class_interface_declaration);
+    if (!fix.take(U':')) return oo_fix_error(fix, msg::invalid_base_class_interface_declaration);
     for (take_base(fix); !fix.at_end(); fix.take(fix.dotted_name())) {
-        if (!fix.take(U',')) return fix.error(msg::invalid_base_class_interface_declaration);
+        if (!fix.take(U',')) return oo_fix_error(fix, msg::invalid_base_class_interface_declaration);
         const temp_entry interface { pock_share(oo_fix_lookup_base(utf16_from_utf32(fix.dotted_name()))) };
         if (!ns_has_flag(interface.value, space_flag::is_interface))
-            return fix.error(msg::only_interfaces_can_declared_after_base);
+            return oo_fix_error(fix, msg::only_interfaces_can_declared_after_base);
         declare_interface(fix, interface);
     }
 }
@@ -153,7 +153,7 @@ std::optional<std::u32string_view> oo_fix_source_operand(const fix_cursor& at, s
 
 void oo_fix_using_statement(fix_frame& fix) {
     const auto operand = oo_fix_source_operand(fix, U"⍝");
-    if (!operand) return fix.error(msg::invalid_using_expression);
+    if (!operand) return oo_fix_error(fix, msg::invalid_using_expression);
     held_list items;
     if (!operand->empty()) {
         const temp_entry before{sysfn_sysvar_value(sysvar::using_)};
@@ -170,7 +170,7 @@ void class_access_statement(fix_frame& fix) {
         ns_current_space()->flags &= ~space_flag::private_class;
     else if (fix.take_keyword(U"PRIVATE"))
         ns_current_space()->flags |= space_flag::private_class;
-    if (!fix.at_end()) fix.error(msg::unexpected_access_statement_encountered);
+    if (!fix.at_end()) oo_fix_error(fix, msg::unexpected_access_statement_encountered);
 }
 
 void oo_fix_header_statements(fix_frame& fix) {
@@ -184,14 +184,48 @@ void oo_fix_header_statements(fix_frame& fix) {
         else if (!fix.take_keyword(U":ACCESS"))
             return;
         else if (std::exchange(had_access, true))
-            fix.error(msg::duplicate_access_statements_not_permitted);
+            oo_fix_error(fix, msg::duplicate_access_statements_not_permitted);
         else
             class_access_statement(fix);
     }
 }
 
-bool take_digits(fix_cursor& at) {
-    return !at.take(at.rest().substr(0, at.rest().find_first_not_of(U"0123456789"))).empty();
+std::optional<word> take_number(fix_cursor& at) {
+    constexpr word base = 10;
+    const std::u16string digits = at.take(at.rest().substr(0, at.rest().find_first_not_of(U"0123456789")));
+    if (digits.empty()) return {};
+    word number = 0;
+    for (const char16_t digit : digits) number = number * base + word(digit - u'0');
+    return number;
+}
+
+line_pragma_record* pragma_at(const fix_frame& fix, word index) {
+    return fix.line_pragmas[index].as<line_pragma_record>();
+}
+
+void oo_check_pragma_files(fix_frame& fix, std::u32string_view file) {
+    if (!fix.line_pragmas.empty() && pock_to_u32(pragma_at(fix, 0)->file.get()) != file)
+        oo_fix_error(fix, msg::all_line_pragmas_refer_same_file);
+}
+
+void oo_add_line_pragma(fix_frame& fix, word source_line, std::u32string_view file) {
+    oo_check_pragma_files(fix, file);
+    temp_entry name{pock_from_u32str(file)};
+    const auto pragma = oo_new_record<line_pragma_record>();
+    pragma->file = name.give();
+    pragma->script_line = fix.line;
+    pragma->end_line = line_pragma_record::not_ended;
+    pragma->source_line = source_line;
+    fix.line_pragmas.push(pragma);
+}
+
+void end_line_pragma(fix_frame& fix, word line_count, std::u32string_view file) {
+    const temp_entry name{pock_from_u32str(file)};
+    if (current_info() && !current_info()->source_file) current_info()->source_file = pock_share(name.value);
+    if (fix.line_pragmas.empty()) return;
+    line_pragma_record* const latest = pragma_at(fix, fix.line_pragmas.size() - 1);
+    latest->end_line = fix.line;
+    latest->line_count = line_count;
 }
 
 } // namespace
@@ -207,12 +241,12 @@ void oo_fix_predeclare(fix_frame& fix) {
     const temp_entry outermost{pock_share(ns_current_place())};
     std::size_t open = none;
     const auto close = [&] {
-        attach_source(fix, open);
+        oo_fix_predeclare_end(fix, open);
         open = fix.definitions[open].outer;
     };
     for (fix.set_line(0); fix.skip_empty_lines(), !fix.past_last_line(); fix.next_line()) {
         if (open == none && !fix.definitions.empty() && !fix.flags.collect)
-            return fix.error(msg::statements_are_not_permitted_outside_definition);
+            return oo_fix_error(fix, msg::statements_are_not_permitted_outside_definition);
         if (definition_kind kind; oo_fix_take_header_keyword(fix, kind)) {
             ns_enter_place(open == none ? outermost.value : fix.spaces[open]);
             oo_fix_declare_definition(fix, kind, open);
@@ -241,21 +275,31 @@ void oo_fix_header(fix_frame& fix, std::size_t index) {
 
 // LINE number "file", or LINE END number (count) "file".
 void oo_fix_pragma_statement(fix_frame& fix) {
-    if (!fix.take_keyword(U"LINE")) return fix.error(msg::unrecognised_pragma);
+    if (!fix.take_keyword(U"LINE")) return oo_fix_error(fix, msg::unrecognised_pragma);
     const bool is_end = fix.take_keyword(U"END");
-    if (!take_digits(fix)) fix.error(msg::line_pragma_include_line_number);
+    const std::optional<word> source_line = take_number(fix);
+    if (!source_line) oo_fix_error(fix, msg::line_pragma_include_line_number);
+    const std::optional<word> count = is_end && fix.take(U'(') ? take_number(fix) : std::nullopt;
     if (is_end) {
-        const bool counted = fix.take(U'(') && take_digits(fix);
         fix.take(fix.name());
-        if (!fix.take(U')') || !counted) fix.error(msg::line_end_pragma_include_line_count);
+        if (!fix.take(U')') || !count) oo_fix_error(fix, msg::line_end_pragma_include_line_count);
     }
-    if (fix.at_end()) return fix.error(msg::filename_not_given_line_pragma);
+    if (fix.at_end()) return oo_fix_error(fix, msg::filename_not_given_line_pragma);
     const auto file = fix.peek() == U'"' ? oo_fix_source_operand(fix, {}) : std::nullopt;
-    if (!file) return fix.error(msg::filename_enclosed_double_quotes);
-    if (!is_end && fix.pragma_file.empty()) fix.pragma_file = *file;
-    if (!is_end && fix.pragma_file != *file) fix.error(msg::all_line_pragmas_refer_same_file);
+    if (!file) return oo_fix_error(fix, msg::filename_enclosed_double_quotes);
+    is_end ? end_line_pragma(fix, count.value_or(0), *file) : oo_add_line_pragma(fix, source_line.value_or(0), *file);
     fix.skip(fix.rest().find(U'"', 1) + 1);
     fix.expect_end();
+}
+
+void oo_sort_line_pragmas(fix_frame& fix) {
+    if (fix.line_pragmas.empty()) return;
+    const std::span<held> pragmas(&fix.line_pragmas[0], fix.line_pragmas.size());
+    std::ranges::stable_sort(pragmas, {}, [](held pragma) { return pragma.as<line_pragma_record>()->source_line; });
+    for (held& list = fix.source.record.value.as<script_record>()->line_pragmas; !fix.line_pragmas.empty();) {
+        const held last = fix.line_pragmas.pop();
+        last.as<line_pragma_record>()->link = std::exchange(list, last);
+    }
 }
 
 void oo_fix_require_statement(fix_frame& fix) {
@@ -266,22 +310,22 @@ void oo_fix_require_statement(fix_frame& fix) {
     } catch (const apl_error& error) {
         if (error.number > err::stop_at_line) throw;
     }
-    fix.error(msg::cannot_read_required_file);
+    oo_fix_error(fix, msg::cannot_read_required_file);
 }
 
 void oo_fix_include_statement(fix_frame& fix) {
     const std::u16string name = utf16_from_utf32(fix.dotted_name());
-    if (name.empty()) return fix.error(msg::no_include_target_specified);
+    if (name.empty()) return oo_fix_error(fix, msg::no_include_target_specified);
     const temp_entry target{pock_share(oo_fix_lookup_base(name))};
     if (!target && fix.flags.late_binding)
-        oo_include_by_name(name);
+        oo_fix_include_by_name(name);
     else if (!target || ns_has_flag(target.value, space_flag::object_oriented))
-        fix.error(msg::include_target_can_only_namespace);
+        oo_fix_error(fix, msg::include_target_can_only_namespace);
     else if (fix.is_unread(ns_deref_space(target.value)))
-        oo_include_by_name(name);
+        oo_fix_include_by_name(name);
     else
-        for (const std::u16string& overwritten : oo_include_space(target))
-            fix.warning(msg::include_overwrites_existing_name, overwritten);
+        for (const std::u16string& overwritten : oo_fix_include_space(target))
+            oo_fix_warning(fix, msg::include_overwrites_existing_name, overwritten);
     fix.take(fix.dotted_name());
     fix.expect_end();
 }

@@ -1,4 +1,5 @@
 // Statements, fields and functions in the body of a definition.
+#include "arrays/mixed.h"
 #include "classes/oo_instance.h"
 #include "classes/oo_lookup.h"
 #include "classes/script/fix_frame.h"
@@ -25,16 +26,17 @@ std::uint32_t oo_fix_execute_line(std::u32string_view code, slot* value = nullpt
     return error;
 }
 
-void run_or_report(fix_frame& fix) {
-    if (const std::uint32_t error = oo_fix_execute_line(fix.code()))
-        fix.error(msg::error_executing_line, sysfn_error_message(error));
+void run_or_report(fix_frame& fix, slot* value = nullptr) {
+    if (const std::uint32_t error = oo_fix_execute_line(fix.code(), value))
+        oo_fix_error(fix, msg::error_executing_line, sysfn_error_message(error));
 }
 
 void oo_fix_field_initialiser(fix_frame& fix, const slot& field) {
-    if (fix.at_end()) return fix.error(msg::empty_field_initializer_encountered);
+    if (fix.at_end()) return oo_fix_error(fix, msg::empty_field_initializer_encountered);
     temp_entry value;
     const bool failed = oo_fix_execute_line(fix.code(), &value) != 0 || !value;
-    if (failed || !(value->is_array() || ns_is_reference(value.value))) return fix.error(msg::error_initializing_field);
+    if (failed || !(value->is_array() || ns_is_reference(value.value)))
+        return oo_fix_error(fix, msg::error_initializing_field);
     pock_install(field.value.as<field_cell>()->value, value.value);
 }
 
@@ -57,9 +59,13 @@ std::size_t line_number_length(std::u32string_view line) { // of "  [12]"; 0: th
     return close != line.npos && close > open + 1 && line[close] == U']' ? close + 1 : 0;
 }
 
+void oo_fix_blank_line_number(std::u32string& line) {
+    line.replace(0, line_number_length(line), line_number_length(line), U' ');
+}
+
 script_lines function_lines(const fix_frame& fix, std::size_t first, std::size_t end) {
     script_lines lines(fix.lines.begin() + std::ptrdiff_t(first), fix.lines.begin() + std::ptrdiff_t(end));
-    for (std::u32string& line : lines) line.replace(0, line_number_length(line), line_number_length(line), U' ');
+    std::ranges::for_each(lines, oo_fix_blank_line_number);
     return lines;
 }
 
@@ -90,7 +96,7 @@ bool has_unread_base(const fix_frame& fix) {
 
 void check_function(fix_frame& fix, std::size_t line, const slot& function, const member_statements& member) {
     const auto refuse = [&](bool fault, std::uint32_t message) {
-        if (fault) fix.error_at(line, message);
+        if (fault) oo_fix_error_at(fix, line, message);
     };
     const std::uint32_t form = function.value.as<function_object>()->header_flags();
     const word flags = member.flags;
@@ -119,18 +125,22 @@ void check_function(fix_frame& fix, std::size_t line, const slot& function, cons
 } // namespace
 
 void oo_fix_statement_line(fix_frame& fix) {
-    if (fix.depth == 0) return fix.error(msg::assignment_not_permitted_outside_class_namespace);
-    if (oo_fix_in_interface()) return fix.error(msg::statement_not_permitted_interface);
+    if (fix.depth == 0) return oo_fix_error(fix, msg::assignment_not_permitted_outside_class_namespace);
+    if (oo_fix_in_interface()) return oo_fix_error(fix, msg::statement_not_permitted_interface);
     run_or_report(fix);
 }
 
-void oo_fix_attribute_arguments(fix_frame& fix) {
-    if (!fix.at_end()) run_or_report(fix);
+void oo_fix_attribute_arguments(fix_frame& fix, const slot& attribute) {
+    if (fix.at_end()) return;
+    temp_entry value;
+    run_or_report(fix, &value);
+    if (value && value->is_character() && value->rank() == 1) prim_enclose_in_slot(value);
+    attribute.value.as<attribute_record>()->arguments = value.give();
 }
 
 bool oo_fix_require_conflict(fix_frame& fix, std::u16string_view name) {
     if (!fix.flags.required_file || fix.depth > 0 || !sym_defined_in(reg.current_table, name)) return false;
-    fix.warning(msg::already_value_cannot_overwritten_by_require, name);
+    oo_fix_warning(fix, msg::already_value_cannot_overwritten_by_require, name);
     return true;
 }
 
@@ -140,7 +150,7 @@ bool oo_fix_check_new_name(fix_frame& fix, std::u16string_view name, std::size_t
     if (oo_fix_require_conflict(fix, name)) return false;
     const field_cell* const field = oo_cell<field_cell>(entry->value);
     const bool only_known = entry->type & entry_mark::included || (field && field->flags & (class_name | trigger));
-    if (!only_known && fix.depth > 0) fix.error_at(line, msg::name_already_value, name);
+    if (!only_known && fix.depth > 0) oo_fix_error_at(fix, line, msg::name_already_value, name);
     if (fix.depth == 0 && (entry->classified() == name_class::function || entry->classified() == name_class::op))
         return true; // its suspended calls go on with the new one
     entry->type &= ~word(entry_mark::all);
@@ -151,18 +161,21 @@ bool oo_fix_check_new_name(fix_frame& fix, std::u16string_view name, std::size_t
 void oo_fix_field_statement(fix_frame& fix) {
     const word flags = oo_normalise_access(oo_parse_keyword_bits(fix));
     std::u16string name = fix.take_type();
-    if (!fix.name().empty()) oo_fix_check_type(fix, std::exchange(name, fix.take(fix.name())));
-    if (!ns_is_name(name)) return fix.error(msg::field_name);
+    const std::u16string type = fix.name().empty() ? u"" : std::exchange(name, fix.take(fix.name()));
+    oo_fix_check_type(fix, type);
+    if (!ns_is_name(name)) return oo_fix_error(fix, msg::field_name);
     const symtab_entry* const before = sym_defined_in(reg.current_table, name);
     const field_cell* const watched = before ? oo_cell<field_cell>(before->value) : nullptr; // by an earlier trigger
     temp_entry trigger_name{pock_share(watched ? watched->trigger : held{})};
     oo_fix_check_new_name(fix, name, fix.line);
     const temp_entry field{pock_share(oo_fix_member_cell(name, flags)->value)};
+    const held type_name = type.empty() ? held{} : pock_from_wstr(type);
+    field.value.as<field_cell>()->type_name = type_name;
     field.value.as<field_cell>()->trigger = trigger_name.give();
     if (fix.take(U'←'))
         oo_fix_field_initialiser(fix, field);
     else if (!fix.at_end())
-        fix.error(msg::only_initializer_available_after_field_name);
+        oo_fix_error(fix, msg::only_initializer_available_after_field_name);
 }
 
 bool oo_fix_dfn_statement(fix_frame& fix) {
@@ -172,7 +185,7 @@ bool oo_fix_dfn_statement(fix_frame& fix) {
             fix.next_line();
         fix.skip(0);
         if (!fix.past_last_line() && fix.at_end()) {
-            if (oo_fix_in_interface()) fix.error_at(first, msg::statement_not_permitted_interface);
+            if (oo_fix_in_interface()) oo_fix_error_at(fix, first, msg::statement_not_permitted_interface);
             oo_fix_function(fix, function_lines(fix, first, fix.line + 1), first, nullptr);
             return true;
         }
@@ -191,14 +204,14 @@ std::u16string oo_fix_del_block(fix_frame& fix, std::u32string_view other_header
         fix.skip(line_number_length(fix.rest()));
         if (fix.peek() == U':' && braces <= 0) {
             const bool is_attribute = oo_fix_same_word(fix.word(), U":ATTRIBUTE");
-            if (!oo_fix_function_keyword_line(fix, member)) fix.error(msg::unrecognised_keyword_encountered);
-            if (is_attribute) oo_fix_attribute_arguments(fix);
+            if (!oo_fix_function_keyword_line(fix, member)) oo_fix_error(fix, msg::unrecognised_keyword_encountered);
+            if (is_attribute) oo_fix_attribute_arguments(fix, member.attributes);
         } else if (!fix.at_end() && oo_fix_in_interface()) {
-            fix.error(msg::implementation_interface_not_allowed);
+            oo_fix_error(fix, msg::implementation_interface_not_allowed);
         }
         braces = oo_fix_brace_depth(fix, braces);
     }
-    if (!fix.take(U'∇')) return fix.error_at(first, msg::function_not_terminated), std::u16string();
+    if (!fix.take(U'∇')) return oo_fix_error_at(fix, first, msg::function_not_terminated), std::u16string();
     fix.expect_end();
     member.flags |= member.has_access ? property_flags & ~access : property_flags;
     member.any |= property_flags != 0 || oo_fix_in_interface();
@@ -209,12 +222,12 @@ std::u16string oo_fix_del_block(fix_frame& fix, std::u32string_view other_header
 
 std::u16string oo_fix_function(fix_frame& fix, const script_lines& lines, std::size_t first_line,
                                const member_statements* statements) {
-    const auto failed = [&] { return fix.error_at(first_line, msg::could_not_fix_function), std::u16string(); };
+    const auto failed = [&] { return oo_fix_error_at(fix, first_line, msg::could_not_fix_function), std::u16string(); };
     if (tfn_build_from_lines(lines) != definition_built) return failed();
     const temp_entry function{reg.result.give()};
     const std::u16string name = si_function_name(function.value);
     if (!oo_fix_check_new_name(fix, name, first_line)) return {};
-    if (statements && is_dfn(function.value)) fix.error_at(first_line, msg::dfn_cannot_declared_within_dels);
+    if (statements && is_dfn(function.value)) oo_fix_error_at(fix, first_line, msg::dfn_cannot_declared_within_dels);
     const bool has_statements = statements && is_tfn(function.value);
     if (has_statements) oo_attach_attributes(function, *statements);
     reg.right.share(function.value);

@@ -54,11 +54,11 @@ word take_kinds(fix_frame& fix) {
         const auto kind = std::ranges::find_if(
             kinds, [&](const auto& row) { return oo_fix_same_word(written, row.word.substr(0, written.size())); });
         if (kind == std::end(kinds))
-            fix.error(msg::unrecognized_property_type);
+            oo_fix_error(fix, msg::unrecognized_property_type);
         else if (given & kind->bit)
-            fix.error(msg::duplicate_property_type_specified);
+            oo_fix_error(fix, msg::duplicate_property_type_specified);
         else if (given & exclusive_kinds && kind->bit & exclusive_kinds)
-            fix.error(msg::contradictory_property_type_specified);
+            oo_fix_error(fix, msg::contradictory_property_type_specified);
         else
             given |= kind->bit;
         fix.skip(written.size());
@@ -67,20 +67,22 @@ word take_kinds(fix_frame& fix) {
 }
 
 void oo_fix_property_header(fix_frame& fix, property_block& block) {
-    if (fix.at_end()) fix.error(msg::incomplete_property_declaration);
+    if (fix.at_end()) oo_fix_error(fix, msg::incomplete_property_declaration);
     block.flags = take_kinds(fix);
     do {
         const std::u16string name = fix.take(block.names.empty() ? fix.dotted_name() : fix.name());
-        if (name.empty()) return fix.error(msg::property_name);
+        if (name.empty()) return oo_fix_error(fix, msg::property_name);
         oo_fix_check_new_name(fix, name, fix.line);
         block.names.push_back(name);
     } while (fix.take(U','));
     if (block.names[0].find(u'.') != std::u16string::npos) block.implemented = block.names[0];
     if (fix.take(U':')) {
-        if (fix.take_type().empty()) fix.error(msg::type_specified);
+        const std::u16string type = fix.take_type();
+        if (type.empty()) oo_fix_error(fix, msg::type_specified);
+        oo_fix_check_type(fix, type);
         fix.expect_end();
     } else if (!fix.at_end()) {
-        fix.error(msg::invalid_character);
+        oo_fix_error(fix, msg::invalid_character);
     }
 }
 
@@ -95,11 +97,11 @@ void leading_statements(fix_frame& fix, property_block& block) {
     bool had_access = false;
     for (; fix.peek() == U':' && !oo_fix_same_word(fix.word(), U":ENDPROPERTY"); next_statement(fix)) {
         if (fix.take_keyword(U":ACCESS")) {
-            if (std::exchange(had_access, true)) fix.error(msg::duplicate_access_statements_not_permitted);
+            if (std::exchange(had_access, true)) oo_fix_error(fix, msg::duplicate_access_statements_not_permitted);
             access = oo_parse_keyword_bits(fix);
             fix.expect_end();
         } else if (fix.take_keyword(U":IMPLEMENTS")) {
-            if (statements.any) fix.error(msg::duplicate_implements_statements_not_permitted);
+            if (statements.any) oo_fix_error(fix, msg::duplicate_implements_statements_not_permitted);
             oo_parse_member_statement(fix, control::implements, statements);
         }
     }
@@ -109,7 +111,8 @@ void leading_statements(fix_frame& fix, property_block& block) {
 }
 
 // The role that the header at the cursor names, and the header under the accessor's real name.
-const accessor_role* read_header(const fix_frame& fix, const property_block& block, std::u32string& renamed) {
+const accessor_role* oo_fix_rename_accessor_header(const fix_frame& fix, const property_block& block,
+                                                   std::u32string& renamed) {
     fix_cursor at = fix;
     at.skip(1);
     const std::u32string_view header = at.rest();
@@ -130,8 +133,8 @@ const accessor_role* read_header(const fix_frame& fix, const property_block& blo
 void oo_fix_property_accessor(fix_frame& fix, property_block& block) {
     std::u32string header;
     const std::size_t line = fix.line;
-    const accessor_role* const role = read_header(fix, block, header);
-    if (!role) fix.error(msg::invalid_property_function_header);
+    const accessor_role* const role = oo_fix_rename_accessor_header(fix, block, header);
+    if (!role) oo_fix_error(fix, msg::invalid_property_function_header);
     const std::u16string name = oo_fix_del_block(fix, header, role ? block.flags | role->bit : 0);
     if (!role || name.empty()) return;
     block.roles_seen |= role->bit;
@@ -140,20 +143,20 @@ void oo_fix_property_accessor(fix_frame& fix, property_block& block) {
     const bool needs_argument =
         role->bit == property_coerce || (role->bit & (property_get | property_set) && block.flags & (keyed | numbered));
     if (needs_argument && !(function.value.as<function_object>()->header_flags() & header::right))
-        fix.error_at(line, msg::this_function_needs_take_argument);
+        oo_fix_error_at(fix, line, msg::this_function_needs_take_argument);
     for (const std::u16string& property_name : block.names) oo_fix_attach_accessor(property_name, function);
 }
 
 void check_block(fix_frame& fix, const property_block& block) {
     const bool has_shape = block.roles_seen & property_shape, several = block.names.size() > 1;
-    if (block.flags & numbered && !has_shape) fix.error(msg::this_property_type_implement_shape_function);
-    if (block.flags & (keyed | simple) && has_shape) fix.error(msg::this_property_type_should_not_implement);
-    if (block.flags & is_default && several) fix.error(msg::default_property_can_only_implement_one);
+    if (block.flags & numbered && !has_shape) oo_fix_error(fix, msg::this_property_type_implement_shape_function);
+    if (block.flags & (keyed | simple) && has_shape) oo_fix_error(fix, msg::this_property_type_should_not_implement);
+    if (block.flags & is_default && several) oo_fix_error(fix, msg::default_property_can_only_implement_one);
     if (block.implemented.empty() || block.names.empty()) return;
-    if (several) fix.error(msg::property_then_implements_interface_property_can);
+    if (several) oo_fix_error(fix, msg::property_then_implements_interface_property_can);
     if (!oo_record_implements(fix, block.implemented, block.names[0]))
-        fix.error(block.implemented == block.names[0] ? msg::specified_interface_not_implemented
-                                                      : msg::declared_interface_member_not_found_either);
+        oo_fix_error(fix, block.implemented == block.names[0] ? msg::specified_interface_not_implemented
+                                                              : msg::declared_interface_member_not_found_either);
 }
 
 } // namespace
@@ -165,7 +168,7 @@ void oo_fix_property_statement(fix_frame& fix) {
     next_statement(fix);
     leading_statements(fix, block);
     for (const std::u16string& name : block.names) oo_fix_property_cell(name, block.flags);
-    if (fix.peek() != U'∇') fix.error(msg::invalid_empty_property_declaration);
+    if (fix.peek() != U'∇') oo_fix_error(fix, msg::invalid_empty_property_declaration);
     for (unsigned count = 0; count < most_accessors && fix.peek() == U'∇'; ++count) {
         oo_fix_property_accessor(fix, block);
         next_statement(fix);
@@ -173,7 +176,7 @@ void oo_fix_property_statement(fix_frame& fix) {
     if (fix.take_keyword(U":ENDPROPERTY")) {
         fix.expect_end();
     } else {
-        fix.error(msg::property_not_terminated);
+        oo_fix_error(fix, msg::property_not_terminated);
         fix.set_line(fix.line - 1); // that line is the definition's
     }
     check_block(fix, block);

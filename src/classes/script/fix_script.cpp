@@ -14,11 +14,11 @@ struct counted_fix {
 };
 
 // Dels, quotes and diamonds, which must be in order before anything is made.
-class prescan {
+class oo_fix_prescan {
   public:
-    explicit prescan(fix_frame& fix) : fix_(fix) {
+    explicit oo_fix_prescan(fix_frame& fix) : fix_(fix) {
         for (fix.set_line(0); !fix.past_last_line(); fix.next_line()) scan_line();
-        if (in_function_) fix.error_at(function_line_, msg::function_not_terminated);
+        if (in_function_) oo_fix_error_at(fix, function_line_, msg::function_not_terminated);
     }
 
   private:
@@ -35,7 +35,7 @@ class prescan {
             if (c == U'{') ++braces_;
             if (c == U'}' && braces_ > 0) --braces_;
             if (c == U'\'') skip_quoted();
-            if (c == U'⋄' && one_expression) fix_.error(msg::diamonds_are_not_permitted_this_expression);
+            if (c == U'⋄' && one_expression) oo_fix_error(fix_, msg::diamonds_are_not_permitted_this_expression);
             if (braces_ > 0) continue;
             if (c == U':')
                 one_expression |= oo_fix_same_word(fix_.name(), U"BASE") || oo_fix_same_word(fix_.name(), U"FIELD");
@@ -46,14 +46,14 @@ class prescan {
     void skip_quoted() {
         const std::size_t end = fix_.rest().find(U'\'');
         if (end != std::u32string_view::npos) return void(fix_.column += end + 1);
-        fix_.error(msg::unbalanced_quotes_detected);
+        oo_fix_error(fix_, msg::unbalanced_quotes_detected);
         fix_.skip_line();
     }
 
     void meet_del() {
         fix_.skip(0);
         const bool opens = !fix_.at_end();
-        if (opens == in_function_) fix_.error(msg::mismatched_dels_definition);
+        if (opens == in_function_) oo_fix_error(fix_, msg::mismatched_dels_definition);
         in_function_ = opens;
         function_line_ = fix_.line;
     }
@@ -62,7 +62,7 @@ class prescan {
 bool take_end(fix_frame& fix, definition_kind kind) {
     for (const definition_keywords& row : definition_keyword_table) {
         if (!oo_fix_same_word(fix.word(), row.end)) continue;
-        if (kind != row.kind) fix.error(row.end_misplaced);
+        if (kind != row.kind) oo_fix_error(fix, row.end_misplaced);
         fix.skip(row.end.size());
         fix.expect_end();
         return true;
@@ -88,11 +88,25 @@ void oo_fix_nested_definition(fix_frame& fix) {
     if (fix.errors == errors_before || fix.flags.with_errors) oo_fix_complete_definition(fix, index);
 }
 
+void class_attribute_statement(fix_frame& fix) {
+    temp_entry attributes{pock_share(oo_info(ns_current_space())->attributes)};
+    oo_parse_attribute_statement(fix, attributes);
+    pock_install(oo_info(ns_current_space())->attributes, attributes.value);
+    oo_fix_attribute_arguments(fix, attributes);
+}
+
+// It is only checked: a class gets its events through ⎕NQ.
+void oo_fix_event_statement(fix_frame& fix) {
+    member_statements dropped;
+    oo_parse_keyword_bits(fix);
+    oo_parse_signature_statement(fix, dropped);
+}
+
 void keyword_statement(fix_frame& fix, definition_kind kind, unsigned& sections) {
     const bool in_class = kind == definition_kind::a_class, in_namespace = kind == definition_kind::name_space;
-    const auto misplaced = [&] { fix.error(msg::statement_not_expected_at_this_location); };
+    const auto misplaced = [&] { oo_fix_error(fix, msg::statement_not_expected_at_this_location); };
     if (definition_kind nested; oo_fix_take_header_keyword(fix, nested)) {
-        if (kind == definition_kind::interface) fix.error(msg::item_not_permitted_interface);
+        if (kind == definition_kind::interface) oo_fix_error(fix, msg::item_not_permitted_interface);
         oo_fix_nested_definition(fix);
     } else if (fix.take_keyword(U":FIELD")) {
         in_class ? oo_fix_field_statement(fix) : misplaced();
@@ -100,27 +114,23 @@ void keyword_statement(fix_frame& fix, definition_kind kind, unsigned& sections)
         if (in_namespace) misplaced();
         oo_fix_property_statement(fix);
     } else if (fix.take_keyword(U":INCLUDE")) {
-        in_class ? oo_fix_include_statement(fix) : fix.error(msg::include_can_only_used_class_definition);
+        in_class ? oo_fix_include_statement(fix) : oo_fix_error(fix, msg::include_can_only_used_class_definition);
     } else if (fix.take_keyword(U":ATTRIBUTE")) {
-        if (in_namespace) return misplaced();
-        oo_parse_attribute_statement(fix);
-        oo_fix_attribute_arguments(fix);
+        in_namespace ? misplaced() : class_attribute_statement(fix);
     } else if (fix.take_keyword(U":EVENT")) {
-        member_statements only_checked;
-        oo_parse_keyword_bits(fix);
-        oo_parse_signature_statement(fix, only_checked);
+        oo_fix_event_statement(fix);
     } else if (fix.take_keyword(U":PRAGMA")) {
         oo_fix_pragma_statement(fix);
     } else if (fix.take_keyword(U":SECTION")) {
         ++sections;
     } else if (fix.take_keyword(U":ENDSECTION")) {
-        sections > 0 ? void(--sections) : fix.error(msg::cannot_terminate_this_definition_endsection);
+        sections > 0 ? void(--sections) : oo_fix_error(fix, msg::cannot_terminate_this_definition_endsection);
     } else if (fix.take_keyword(U":END")) {
-        fix.error(msg::cannot_terminate_this_definition_end);
+        oo_fix_error(fix, msg::cannot_terminate_this_definition_end);
     } else if (fix.take_keyword(U":USING") || fix.take_keyword(U":ACCESS")) {
-        fix.error(msg::using_access_appear_before_all_other);
+        oo_fix_error(fix, msg::using_access_appear_before_all_other);
     } else {
-        fix.error(msg::unrecognised_keyword_encountered);
+        oo_fix_error(fix, msg::unrecognised_keyword_encountered);
     }
 }
 
@@ -132,7 +142,8 @@ void oo_fix_parse_body(fix_frame& fix, definition_kind kind) {
         ws_meet_interrupt();
         if (const std::size_t length = fix.require_length()) {
             fix.skip(length);
-            may_require ? oo_fix_require_statement(fix) : fix.error(msg::require_not_permitted_at_this_location);
+            may_require ? oo_fix_require_statement(fix)
+                        : oo_fix_error(fix, msg::require_not_permitted_at_this_location);
             continue;
         }
         may_require = false;
@@ -140,13 +151,13 @@ void oo_fix_parse_body(fix_frame& fix, definition_kind kind) {
         if (fix.peek() == U':')
             keyword_statement(fix, kind, sections);
         else if (fix.depth == 0 && !fix.flags.collect)
-            fix.error(msg::statement_not_expected_at_this_location);
+            oo_fix_error(fix, msg::statement_not_expected_at_this_location);
         else if (fix.peek() == U'∇')
             oo_fix_del_block(fix);
         else if (!oo_fix_dfn_statement(fix))
             oo_fix_statement_line(fix);
     }
-    if (fix.depth > 0 && !fix.flags.collect) fix.error(msg::namespace_class_interface_not_terminated);
+    if (fix.depth > 0 && !fix.flags.collect) oo_fix_error(fix, msg::namespace_class_interface_not_terminated);
 }
 
 // A source that is one function needs no dels.
@@ -162,7 +173,7 @@ void fix_lone_function(fix_frame& fix) {
 
 void run_passes(fix_frame& fix) {
     if (fix.source.is_function) return fix_lone_function(fix);
-    prescan{fix};
+    oo_fix_prescan{fix};
     if (fix.errors == 0) oo_fix_predeclare(fix);
     if (fix.errors != 0) return;
     fix.set_line(0);
@@ -197,7 +208,8 @@ held oo_fix_script(script_source& source, const fix_flags& flags) {
         oo_refix_classes(fix.replaced, fix.replacing); // those have taken their names already
         throw;
     }
-    fix.show_error_count();
+    oo_sort_line_pragmas(fix);
+    oo_fix_show_error_count(fix);
     const bool anything_read = !fix.definitions.empty() && fix.definitions[0].is_read;
     const bool forgiven = flags.with_errors && !fix.met_unnamed && anything_read;
     if (fix.errors != 0 && forgiven)

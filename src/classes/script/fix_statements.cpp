@@ -1,8 +1,10 @@
 #include "classes/script/fix_statements.h"
 
+#include "codes/sysname.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"
+#include "spaces/sysvars/quadvar.h"
 #include "syntax/keywords.h"
 
 namespace zalvor {
@@ -59,12 +61,13 @@ void oo_check_access_conflicts(fix_cursor& at, word bits) {
     for (const keyword_bit& one : access_keywords)
         for (const keyword_bit& other : access_keywords)
             if (bits & one.bit && bits & other.bit & one.conflicts)
-                at.error(msg::conflicting_attributes_given_cannot_specify, err_arguments({one.shown, other.shown}));
+                oo_fix_error(at, msg::conflicting_attributes_given_cannot_specify,
+                             err_arguments({one.shown, other.shown}));
 }
 
 void parse_access(fix_cursor& at, member_statements& member) {
     const word bits = oo_normalise_access(oo_parse_keyword_bits(at)) & ~word(final);
-    if (!at.at_end()) at.error(msg::bad_access_type);
+    if (!at.at_end()) oo_fix_error(at, msg::bad_access_type);
     member.flags = (member.flags & ~all_bits(access_keywords)) | bits;
     member.has_access = true;
     oo_check_access_conflicts(at, member.flags);
@@ -72,14 +75,14 @@ void parse_access(fix_cursor& at, member_statements& member) {
 
 std::u16string take_name_list(fix_cursor& at, std::uint32_t when_empty) {
     std::u16string list;
-    if (at.name().empty()) at.error(when_empty);
+    if (at.name().empty()) oo_fix_error(at, when_empty);
     while (!at.name().empty()) {
         const symtab_entry* const entry = sym_defined_in(reg.current_table, utf16_from_utf32(at.name()));
         if (entry && entry->classified() != name_class::variable && entry->classified() != name_class::property)
-            at.error(msg::this_name_class_not_permitted_here);
+            oo_fix_error(at, msg::this_name_class_not_permitted_here);
         list += (list.empty() ? u"" : u",") + at.take(at.name());
         if (at.at_end() || at.take(U',')) continue;
-        at.error(msg::invalid_name_list);
+        oo_fix_error(at, msg::invalid_name_list);
         at.skip_line();
     }
     return list;
@@ -90,7 +93,7 @@ void take_base_text(fix_cursor& at, member_statements& member) {
     member.base_text.clear();
     if (at.at_end()) return;
     const std::u32string_view word = at.peek() == U':' && at.take(U':') ? at.name() : std::u32string_view();
-    if (word.empty() || !oo_fix_same_word(word, keyword.substr(0, word.size()))) at.error(msg::base_expected);
+    if (word.empty() || !oo_fix_same_word(word, keyword.substr(0, word.size()))) oo_fix_error(at, msg::base_expected);
     at.skip(word.size());
     member.base_text = at.code();
     at.skip_line();
@@ -98,7 +101,7 @@ void take_base_text(fix_cursor& at, member_statements& member) {
 
 void parse_implements(fix_cursor& at, member_statements& member) {
     const word kind = bit_of(implements_kinds, at.name());
-    if (kind == 0) at.error(msg::bad_implements_type);
+    if (kind == 0) oo_fix_error(at, msg::bad_implements_type);
     at.skip(at.name().size());
     if (kind & accessor) {
         member.implemented = take_name_list(at, msg::invalid_property_name_s);
@@ -108,7 +111,7 @@ void parse_implements(fix_cursor& at, member_statements& member) {
         if (!at.take(U'*'))
             member.implemented = take_name_list(at, msg::invalid_trigger_target_name_s);
         else if (!at.at_end())
-            at.error(msg::invalid_trigger_target_name_s);
+            oo_fix_error(at, msg::invalid_trigger_target_name_s);
         at.skip_line();
     } else if (kind == method || kind == property) {
         member.implemented = at.take(at.dotted_name());
@@ -117,14 +120,23 @@ void parse_implements(fix_cursor& at, member_statements& member) {
     at.expect_end();
 }
 
-void oo_parse_parameter_list(fix_cursor& at) {
+held text_or_nothing(std::u16string_view text) { return text.empty() ? held{} : pock_from_wstr(text); }
+
+held oo_parse_parameter_list(fix_cursor& at) {
+    std::vector<std::u16string> pairs;
     while (!at.at_end()) {
         const std::u16string type = at.take_type();
-        if (type.empty()) return at.error(msg::type_specified);
+        if (type.empty()) return oo_fix_error(at, msg::type_specified), held{};
         oo_fix_check_type(at, type);
-        at.take(at.name());
-        if (!at.at_end() && !at.take(U',')) return at.error(msg::invalid_character);
+        pairs.insert(pairs.end(), {at.take(at.name()), type});
+        if (!at.at_end() && !at.take(U',')) return oo_fix_error(at, msg::invalid_character), held{};
     }
+    return oo_parameter_matrix(pairs);
+}
+
+bool searches_for_types() {
+    const temp_entry path{sysfn_sysvar_value(sysvar::using_)};
+    return path->item_count() != 0;
 }
 
 } // namespace
@@ -132,7 +144,7 @@ void oo_parse_parameter_list(fix_cursor& at) {
 word oo_parse_keyword_bits(fix_cursor& at) {
     word bits = 0;
     while (const word bit = bit_of(access_keywords, at.name())) {
-        if (bits & bit) at.error(msg::access_types_can_only_specified_once);
+        if (bits & bit) oo_fix_error(at, msg::access_types_can_only_specified_once);
         bits |= bit;
         at.skip(at.name().size());
     }
@@ -145,35 +157,66 @@ word oo_normalise_access(word bits) {
     return bits & (is_public | is_private) ? bits : bits | is_private;
 }
 
+// A type that is no class would be looked for along ⎕USING, where this system finds none.
 void oo_fix_check_type(fix_cursor& at, std::u16string_view type) {
+    if (type.empty()) return;
     const space_record* const named = oo_class_of_entry(ns_lookup_dotted(type.substr(0, type.find_first_of(u"[&"))));
-    if (named && named->flags & space_flag::private_class) at.error(msg::private_class_cannot_used_signature);
+    if (named && named->flags & space_flag::private_class) oo_fix_error(at, msg::private_class_cannot_used_signature);
+    if (!named && searches_for_types()) oo_fix_error(at, msg::cannot_find_type);
+}
+
+held oo_parameter_matrix(const std::vector<std::u16string>& names_and_types) {
+    if (names_and_types.empty()) return {};
+    const word shape[] = {names_and_types.size() / 2, 2};
+    temp_entry matrix;
+    pock_new_shaped(matrix, element_type::nested, std::size(shape), shape);
+    for (word i = 0; i < names_and_types.size(); ++i) {
+        const held text = pock_from_wstr(names_and_types[i]);
+        matrix->items()[i] = text;
+    }
+    return matrix.give();
 }
 
 void oo_parse_signature_statement(fix_cursor& at, member_statements& member) {
+    std::u16string result;
     if (at.code().find(U'←') != std::u32string_view::npos) {
-        const std::u16string result = at.take_type();
-        if (result.empty()) at.error(msg::return_type_not_specified);
+        result = at.take_type();
+        if (result.empty()) oo_fix_error(at, msg::return_type_not_specified);
         oo_fix_check_type(at, result);
-        if (!at.take(U'←')) return at.error(msg::invalid_statement_return_type);
+        if (!at.take(U'←')) return oo_fix_error(at, msg::invalid_statement_return_type);
     }
     const std::u16string name = at.take(U'∇') ? std::u16string() : at.take(at.dotted_name());
-    oo_parse_parameter_list(at);
+    temp_entry parameters{oo_parse_parameter_list(at)}, result_type{text_or_nothing(result)};
+    temp_entry function_name{text_or_nothing(name)};
+    const auto signature = oo_new_record<signature_record>();
+    signature->result_type = result_type.give();
+    signature->parameters = parameters.give();
+    signature->name = function_name.give();
+    if (!member.signatures.empty()) member.signatures.back().as<signature_record>()->link = pock_share(signature);
+    member.signatures.push(signature);
     if (!member.implemented.empty() || name.find(u'.') == name.npos) return;
     member.flags |= method;
     member.implemented = name;
 }
 
-void oo_parse_attribute_statement(fix_cursor& at) {
+void oo_parse_attribute_statement(fix_cursor& at, slot& attributes) {
+    std::u16string target;
     if (at.peek() == U'<') {
-        if (at.rest().find(U'>') == std::u32string_view::npos) at.error(msg::attribute_target_ended);
+        if (at.rest().find(U'>') == std::u32string_view::npos) oo_fix_error(at, msg::attribute_target_ended);
         at.skip(1);
-        if (at.take(at.name()).empty()) at.error(msg::attribute_target_named);
-        if (!at.take(U'>')) at.error(msg::invalid_sub_target_attribute);
+        target = at.take(at.name());
+        if (target.empty()) oo_fix_error(at, msg::attribute_target_named);
+        if (!at.take(U'>')) oo_fix_error(at, msg::invalid_sub_target_attribute);
     }
     const std::u16string type = at.take_type();
-    if (type.empty()) at.error(msg::type_specified);
+    if (type.empty()) oo_fix_error(at, msg::type_specified);
     oo_fix_check_type(at, type);
+    temp_entry type_name{text_or_nothing(type)}, target_name{text_or_nothing(target)};
+    const auto attribute = oo_new_record<attribute_record>();
+    attribute->type_name = type_name.give();
+    attribute->target = target_name.give();
+    attribute->link = attributes.give();
+    attributes.set(attribute);
 }
 
 void oo_parse_member_statement(fix_cursor& at, unsigned keyword, member_statements& member) {
@@ -182,7 +225,7 @@ void oo_parse_member_statement(fix_cursor& at, unsigned keyword, member_statemen
     case control::access: return parse_access(at, member);
     case control::implements: return parse_implements(at, member);
     case control::signature: return oo_parse_signature_statement(at, member);
-    case control::attribute: return oo_parse_attribute_statement(at);
+    case control::attribute: return oo_parse_attribute_statement(at, member.attributes);
     }
 }
 
@@ -200,10 +243,12 @@ void oo_attach_attributes(const slot& function, const member_statements& member)
     temp_entry made;
     if (member.any) {
         temp_entry base_text{member.base_text.empty() ? held{} : pock_from_u32str(member.base_text)};
-        temp_entry implemented{member.implemented.empty() ? held{} : pock_from_wstr(member.implemented)};
+        temp_entry implemented{text_or_nothing(member.implemented)};
         const auto attributes = oo_new_record<member_attributes>();
         attributes->base_text = base_text.give();
         attributes->implemented = implemented.give();
+        attributes->signatures = member.signatures.empty() ? held{} : pock_share(member.signatures[0]);
+        attributes->attributes = pock_share(member.attributes.value);
         attributes->flags = member.flags;
         made.set(attributes);
     }

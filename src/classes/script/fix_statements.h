@@ -11,14 +11,17 @@ struct member_statements {
     std::u32string base_text;
     std::u16string implemented;
     bool has_access = false, any = false;
+    held_list signatures;  // signature_records
+    temp_entry attributes; // attribute_records, the last first
 };
 
 word oo_parse_keyword_bits(fix_cursor& at); // of access words, as they stand
 word oo_normalise_access(word bits);        // private and of the instance unless they say otherwise
 void oo_parse_member_statement(fix_cursor& at, unsigned keyword, member_statements& member); // after the keyword
 void oo_parse_signature_statement(fix_cursor& at, member_statements& member);
-void oo_parse_attribute_statement(fix_cursor& at); // its arguments are left at the cursor
+void oo_parse_attribute_statement(fix_cursor& at, slot& attributes); // its arguments are left at the cursor
 void oo_fix_check_type(fix_cursor& at, std::u16string_view type);
+held oo_parameter_matrix(const std::vector<std::u16string>& names_and_types); // as a signature_record has it
 
 // A line of a function that begins with a colon; false when what follows is no keyword.
 bool oo_fix_function_keyword_line(fix_cursor& at, member_statements& member);

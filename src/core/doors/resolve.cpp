@@ -87,7 +87,8 @@ action resolve_argument(slot& argument, role as) {
     constexpr action again = action::act_apply_then_resume;
     const word function = reg.function.bits;
     const futures which = function == token::assign ? futures::keep : futures::wait;
-    const bool looks_inside = function >= handler_count || argument_resolution_table[function] & as ||
+    const bool looks_inside =
+        function >= handler_count || argument_resolution_table[function] & as ||
         (as == dyadic_right && reg.left->is_array() && (needs_fill(function) || picks_within_items(function)));
     return looks_inside ? idx_traverse_slot_value(argument, again, which)
                         : exec_resolve_register(argument, again, which);

@@ -25,18 +25,21 @@ constexpr option_keyword_row<fix_option> fix_options[] = {
     {fix_option::link, U"Link"},
 };
 
+void oo_fix_variant_option(fix_flags& flags, fix_option option, slot& value) {
+    constexpr std::int32_t ask_the_user = 2; // nobody is asked here, and the answer is no
+    switch (option) {
+    case fix_option::principal: break;
+    case fix_option::quiet: flags.quiet = op_variant_boolean(value); break;
+    case fix_option::late_binding: flags.late_binding = op_variant_boolean(value); break;
+    case fix_option::with_errors: flags.with_errors = op_variant_integer(value, 0, ask_the_user) == 1; break;
+    case fix_option::link: flags.link = op_variant_boolean(value); break;
+    }
+}
+
 fix_flags read_flags() {
     fix_flags flags;
-    op_variant_options_each(fix_options, principal_option::none, [&](fix_option option, slot& value) {
-        constexpr std::int32_t ask_the_user = 2; // nobody is asked here, and the answer is no
-        switch (option) {
-        case fix_option::principal: break;
-        case fix_option::quiet: flags.quiet = op_variant_boolean(value); break;
-        case fix_option::late_binding: flags.late_binding = op_variant_boolean(value); break;
-        case fix_option::with_errors: flags.with_errors = op_variant_integer(value, 0, ask_the_user) == 1; break;
-        case fix_option::link: flags.link = op_variant_boolean(value); break;
-        }
-    });
+    op_variant_options_each(fix_options, principal_option::none,
+                            [&](fix_option option, slot& value) { oo_fix_variant_option(flags, option, value); });
     if (reg.left.empty()) return flags;
     enum : std::int32_t { leave_unbound = 0, several_objects = 2 };
     if (reg.left->rank() != 0) err_signal(err::rank);
@@ -53,13 +56,24 @@ held oo_script_compress(const script_lines& lines) {
     return compressed.give();
 }
 
-script_lines oo_script_lines(const slot& script) {
-    temp_entry source{pock_share(script.value.as<script_record>()->source)}, other;
-    if (source->whole_type() == file_link::type_word)
-        return src_read_file(pock_to_u32(source.value.as<file_link>()->name.get()), other);
-    if (const std::uint32_t error = zip_with_trap(source, other, zip_library::from_header))
+script_lines oo_script_expand(slot& compressed) {
+    temp_entry lines;
+    if (const std::uint32_t error = zip_with_trap(compressed, lines, zip_library::from_header))
         err_signal(error, msg::unable_decompress_source_scripted_object);
-    return src_lines_of(other.get());
+    return src_lines_of(lines.get());
+}
+
+script_lines oo_script_lines(const slot& script) {
+    temp_entry source{pock_share(script.value.as<script_record>()->source)}, present_link;
+    if (source->whole_type() != file_link::type_word) return oo_script_expand(source);
+    return src_read_file(pock_to_u32(source.value.as<file_link>()->name.get()), present_link);
+}
+
+held oo_fix_make_script_record(held source) {
+    temp_entry kept{source};
+    const auto record = oo_new_record<script_record>();
+    record->source = kept.give();
+    return record;
 }
 
 // `link` is empty unless the lines come from a file.
@@ -68,9 +82,7 @@ held fix_lines(script_lines lines, source_kind kind, const slot& link, const fix
     script_source source;
     source.lines = std::move(lines);
     source.is_function = kind == source_kind::function;
-    temp_entry kept{linked ? pock_share(link.value) : oo_script_compress(source.lines)};
-    source.record.set(oo_new_record<script_record>());
-    source.record.value.as<script_record>()->source = kept.give();
+    source.record.set(oo_fix_make_script_record(linked ? pock_share(link.value) : oo_script_compress(source.lines)));
     source.require = [&](std::u32string_view file) {
         fix_flags inner = flags;
         inner.collect = inner.required_file = true;

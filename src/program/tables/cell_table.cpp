@@ -1,6 +1,7 @@
 // What each subtype of indirect cell stands for. Subtypes without a row answer NONCE ERROR.
 #include "arrays/mixed.h"
 #include "classes/oo_ctors.h"
+#include "classes/oo_event.h"
 #include "classes/oo_lookup.h"
 #include "classes/oo_props.h"
 #include "core/doors/isolates.h"
@@ -31,6 +32,7 @@ constexpr struct {
     {1, held_value},
     {11, unusable},
     {property_cell::cell_subtype, {.fetch = oo_property_get_value, .store = oo_property_assign}},
+    {event_cell::cell_subtype, {.value = oo_event_value}},
     {element_cell::cell_subtype, {oo_staged_value, oo_property_get_start, oo_property_element_set_start}},
     {15, unusable},
     {field_cell::cell_subtype, {.value = oo_field_value}},

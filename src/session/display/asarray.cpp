@@ -9,6 +9,7 @@
 #include "operators/op.h"
 #include "runtime/text/utf.h"
 #include "session/display/source_text.h"
+#include "spaces/levels.h"
 #include "spaces/space.h"
 #include "spaces/stack.h"
 
@@ -57,6 +58,27 @@ held parts_of(const slot& derived) {
     return together;
 }
 
+held three_parts(held first, std::u16string_view middle, held last) {
+    const temp_entry left{pock_share(first)}, right{pock_share(last)};
+    held_list parts;
+    parts.push_shared(left.value);
+    parts.push(pock_from_wstr(middle));
+    parts.push_shared(right.value);
+    return parts.finish();
+}
+
+held oo_cast_display(const space_record* view) { // like the expression that made it
+    const auto cast = oo_info(view)->cast.as<cast_record>();
+    return three_parts(cast->viewed_as, u"⎕CLASS", cast->instance);
+}
+
+bool is_member_call(const code_cell* bound) { return is_tfn(bound->left) && ns_is_level(bound->right); }
+
+held oo_member_call_display(const slot& call) {
+    const temp_entry name{pock_from_wstr(si_function_name(call.value.as<code_cell>()->left))};
+    return three_parts(ns_deref_space(call.value.as<code_cell>()->right), u".", name.value);
+}
+
 // The array that stands for one value; functions inside it are still to be replaced.
 held text_of(const slot& value) {
     const held h = exec_unwrapped(value.value);
@@ -65,7 +87,8 @@ held text_of(const slot& value) {
     if (dmx_is_diagnostic_space(h)) return dmx_display(h);
     if (ns_is_space(h)) {
         space_record* const space = ns_deref_space(h);
-        return space->display_form ? pock_share(space->display_form) : pock_from_wstr(ns_full_name(space));
+        if (space->display_form) return pock_share(space->display_form);
+        return space->flags & space_flag::cast_view ? oo_cast_display(space) : pock_from_wstr(ns_full_name(space));
     }
     if (h->whole_type() == null_type_word) return pock_from_bytes("[Null]");
     if (is_dfn(h)) return lines_as_array(disp_function_lines(h, false));
@@ -75,6 +98,7 @@ held text_of(const slot& value) {
     case pocket_class::code_cell: {
         temp_entry derived{pock_share(h)};
         const word code = h.as<code_cell>()->code.bits;
+        if (code == cell_code::in_space && is_member_call(h.as<code_cell>())) return oo_member_call_display(derived);
         if (code == cell_code::in_space || code == cell_code::function_array || code == op_monadic_array ||
             code == op_dyadic_array)
             return pock_share(h.as<code_cell>()->left);

@@ -204,6 +204,20 @@ void install_session_space() {
     pock_release(record->parent);
 }
 
+// Where types are looked for: a vector of texts. Scripts set it; nothing is ever found there.
+held net_using_assign() {
+    if (reg.right.empty()) return pock_from_texts(std::span<const std::u32string>());
+    if (!reg.right->is_array() || reg.right->rank() != 1) err_signal(err::rank);
+    if (reg.right->is_character()) return pock_from_texts(std::vector{pock_to_u32(reg.right.get())});
+    if (!reg.right->is_nested()) err_signal(err::domain);
+    for (word i = reg.right->item_count(); i-- > 0;) {
+        const held item = reg.right->items()[i];
+        if (!item->is_array() || !item->is_character()) err_signal(err::domain);
+        if (item->rank() != 1) err_signal(err::rank);
+    }
+    return pock_share(reg.right.value);
+}
+
 held unavailable_value() { // variables of layers that this system doesn't have
     if (!reg.right.empty()) err_signal(err::nonce);
     return pock_empty_text();
@@ -232,8 +246,8 @@ held new_value(unsigned code) {
         if (reg.right.empty()) return trap_default_value();
         trap_validate_spec();
         return reg.work.give();
-    case sysvar::sm:
-    case sysvar::using_: return unavailable_value();
+    case sysvar::sm: return unavailable_value();
+    case sysvar::using_: return net_using_assign();
     case sysvar::avu: return avu_new_value();
     default: return {};
     }
@@ -355,6 +369,7 @@ void sysfn_assign_kept(unsigned code, held kept) {
 void sysfn_adopt_variables(const slot& block) {
     const auto same = [](unsigned code, held a, held b) {
         if (!a.is_pocket()) return false;
+        if (code == sysvar::using_) return a->is_array() && a->item_count() == 0 && b->item_count() == 0;
         if (code == sysvar::avu && a->is_nested()) a = a->items()[0], b = b->items()[0];
         if (!a.is_pocket() || !a->is_plain() || !b->is_plain() || a->rank() != b->rank()) return false;
         const word count = a->item_count();

@@ -30,3 +30,9 @@ LENGTH ERROR: No matching constructor
       )clear
  A ends  6
 clear ws
+⍝ The end of the session is the end of all instances.
+      ⎕SE.⎕FIX':Class S' '∇End' ':Implements Destructor' '⎕←''S ends''' '∇' ':EndClass'
+      ⎕SE.(s←⎕NEW S)
+⎕SE.[S]
+      )off
+S ends

@@ -146,3 +146,14 @@ Make[3] v←÷x
 DOMAIN ERROR: Divide by zero
       ≢⎕INSTANCES E
 0
+⍝ The statements of a script belong to it, whoever fixes it.
+      ({⎕FIX':Namespace' 'v←1' ':EndNamespace'}0).v
+1
+⍝ A member that is found along ⎕PATH runs in its class.
+      ⎕PATH←'A' ⋄ (Create 0).v ⋄ ⎕PATH←''
+1
+⍝ Casts and methods show how they were made.
+      A ⎕CLASS w
+ #.A  ⎕CLASS  #.[B] 
+      y.Add
+ #.[A]  .  Add 

@@ -64,3 +64,11 @@ DOMAIN ERROR: Object oriented namespace cannot be serialised
 3 4 5
       c.n
 12
+⍝ Signatures, attributes and pragmas stay with a class; along ⎕USING no type is found.
+      d←':Pragma Line 7 "x"' ':Attribute <a>Note ''n''' ':Field Public Int32[] v←1' '∇r←f x' ':Access Public' ':Signature Int32←f Int32 x,String' ':Attribute Note 1 2' 'r←x' '∇' ':Pragma Line End 9 (2) "x"'
+      ⎕FIX(⊂':Class G'),d,⊂':EndClass' ⋄ z←0 ⎕SAVE'noted' ⋄ z←⎕EX'G' ⋄ 'G'⎕CY'noted' ⋄ (⎕NEW G).f 4
+4
+      {0::⎕DMX.Message ⋄ (⎕FIX⍠'Quiet' 1)⍵}':Class H' ':Using System',d,⊂':EndClass'
+cannot find type
+      (⎕FIX':Namespace' ':Using One' ':Using "Two, two.dll"' ':EndNamespace').⎕USING
+ One  Two, two.dll 

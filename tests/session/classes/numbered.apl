@@ -14,13 +14,15 @@
       same¨'V[2;3]' 'V[;1]' 'V[⊂1 2]' '(⊂2 1)⊃V' '2⌷V' '⍉V' 'V[⍬;]'
 1 1 1 1 1 1 1
       x[;2]←7 8 ⋄ x[1;1]+←10 ⋄ x[2 2;3]+←1 ⋄ x.d
-NONCE ERROR
-»      x[;2]←7 8 ⋄ x[1;1]+←10 ⋄ x[2 2;3]+←1 ⋄ x.d
-»                                        ∧
+11 7 3
+ 4 8 8
       {0::⎕EN ⋄ ⍎⍵}¨'x[3;1]' 'x[1]' 'x[1;.5]' 'x[1;]←1 2'
 3 4 11 5
-      x.calls←0 ⋄ (⊃⌽,x.P),x[1;2],(⍴x.P),x.calls
-6 7 2 3 0
+⍝ Only the items in use are asked for.
+      x.calls←0 ⋄ (⊃⌽,x.P),x[1;2],⍴x.P ⋄ x.calls
+8 7 2 3
+2
+⍝ One item of very many costs no more than one of few.
       ⎕FIX':Class Big' ':Property Numbered Default P' ':Access Public' '∇r←Shape' 'r←1E7' '∇' '∇r←Get a' 'r←a.Indexers' '∇' ':EndProperty' ':EndClass'
       (⎕NEW Big)[9999999 5]
 9999999 5

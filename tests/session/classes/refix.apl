@@ -54,3 +54,23 @@ f[1] r←y÷0
       :While 0=≢⎕TREQ t ⋄ ⎕DL 0.001 ⋄ :EndWhile
       ⎕FIX ⎕SRC W ⋄ 5 ⎕TPUT 1 ⋄ 6 ⎕TPUT 1 ⋄ ⎕TSYNC t
 11 3 4
+⍝ A direct function goes on as the new one too, also under calls of itself.
+⍝ (not compiled)
+      ⎕FIX':Namespace D' 'f←{' 'a←⍵' '⍵>1:1+f ⍵-1' 'a÷0' '}' ':EndNamespace'
+      D.f 3
+DOMAIN ERROR: Divide by zero
+f[3] a÷0
+»      ∧
+      #.⎕FIX':Namespace D' 'k←10' 'f←{' 'a←⍵' '⍵>1:1+f ⍵-1' 'a×k' '}' ':EndNamespace'
+      →⎕LC
+12
+⍝ A repair also serves another thread that is suspended in the method.
+⍝ (not compiled)
+      ⎕FIX':Class V' ':Field k←5' '∇r←M x;t' ':Access Public' 't←x' 'l:r←t÷0' '∇' ':EndClass'
+      v←⎕NEW V ⋄ 100+⎕TSYNC v.M&1
+2:DOMAIN ERROR: Divide by zero
+M[3] l:r←t÷0
+»          ∧
+      z←⎕TSYNC{#.⎕FIX':Class V' ':Field k←5' '∇r←M x;t' ':Access Public' 't←x' 'l:r←t+k' '∇' ':EndClass'}&0
+      →⎕LC
+106

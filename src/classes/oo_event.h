@@ -1,0 +1,15 @@
+// The events that a class says it raises, for hosts that bind to its instances. Both methods are reached through ⎕NQ,
+// work on the current space, and find the whole message in reg.right: object, method, arguments.
+#pragma once
+
+#include "codes/action.h"
+#include "memory/regs.h"
+
+namespace zalvor {
+
+action oo_set_event_info(); // the event's name, and perhaps a pair of a name and a type for each parameter
+action oo_get_all_events(); // for each its name and such pairs, the first of them for its result
+
+held oo_event_value(slot& cell); // a row of the table of cells
+
+} // namespace zalvor
