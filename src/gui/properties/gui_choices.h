@@ -49,6 +49,7 @@ enum : std::uint8_t { lines = 1, images = 2, on_all_rows = 4 };
 
 namespace cell_select { // CellSelect is a sum of these
 enum : std::uint16_t {
+    none = 0,
     any = 1,
     whole = 2,
     rows = 4,

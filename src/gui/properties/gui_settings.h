@@ -15,6 +15,9 @@ constexpr float coordinate_not_given = 32765;
 constexpr std::int32_t number_not_given = INT32_MIN;
 constexpr std::int32_t earliest_day = -109206, latest_day = 11249470; // of calendars
 
+constexpr std::array<gui_attachment, 4> attached_all_round{gui_attachment::near_edge, gui_attachment::near_edge,
+                                                           gui_attachment::far_edge, gui_attachment::far_edge};
+
 // Properties that choose among the styles of a control: see style_words.h.
 struct gui_style_word {
     std::uint32_t value = 0, mask = 0; // the mask tells which bits were chosen
@@ -47,7 +50,7 @@ struct gui_settings {
     // Behaviour.
     bool active = true, visible = true, keep_on_close = false, accept_files = false;
     gui_translate translate = gui_translate::inherit;
-    std::int32_t state = 0, dragable = 0, tab_index = INT32_MAX, index = 0; // only a Grid's Index counts from 0
+    std::int32_t state = 0, dragable = 0, tab_index = INT32_MAX, index = 1; // only a Grid's Index counts from 0
     std::int32_t accelerator_key = 0, accelerator_shift = 0;
 
     // Frames.
@@ -116,7 +119,7 @@ struct gui_settings {
     // Pictures and shapes.
     std::int32_t image_height = 1, image_width = 10, real_height = 0, real_width = 0, hot_spot_y = 16, hot_spot_x = 16;
     std::int32_t masked = 1, draw_mode = 0, radius_mode = 0, line_style = 0;
-    bool keep_bits = false, map_cols = false;
+    bool keep_bits = false, map_cols = false, radius_mode_given = false;
 
     // Root, Session and Timer.
     std::int32_t yield = 200, font_spacing_y = 0, font_spacing_x = 0, fire_once = 0;

@@ -12,7 +12,7 @@ void gui_set_property(gui_desc& desc, prop::code code, slot& value);
 enum class property_home { settings, array, none };
 property_home gui_home_of(prop::code code, gui_class of);
 
-// For those in gui_settings.
+// What lies in gui_settings. Some arrays have a part there too, such as the mode of a Picture: copy for every property.
 void gui_copy_setting(prop::code code, const gui_settings& from, gui_settings& to);
 held gui_setting_value(prop::code code, const gui_settings& of); // empty for other properties
 

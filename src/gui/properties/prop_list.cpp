@@ -1,0 +1,63 @@
+#include "gui/properties/prop_list.h"
+
+#include "gui/classes/class_lists.h"
+#include "gui/properties/setter.h"
+#include "gui/properties/values/value_readers.h"
+#include "memory/values/nested_vector.h"
+#include "memory/values/unshare.h"
+
+namespace zalvor {
+namespace {
+
+std::optional<prop::code> property_named_by(held item, gui_class of) {
+    if (!item->is_nested() || item->rank() != 1 || item->item_count() == 0) return {};
+    return gui_find_property_arg(item->items()[0], of, access_bit::givable);
+}
+
+// What follows the name: one item, or the vector of several.
+void gui_apply_named_prop(gui_desc& desc, prop::code code, const slot& item) {
+    const word count = item->item_count() - 1;
+    gui_require(count > 0, err::length);
+    temp_entry value{count == 1 ? pock_item_at(item, 1)
+                                : pock_vector_of(count, [&](word i) { return pock_item_at(item, i + 1); })};
+    if (count > 1) pock_simplify(value);
+    gui_set_property(desc, code, value);
+}
+
+prop::code next_positional(unsigned from, gui_class of) {
+    for (unsigned code = from; code < prop::count; ++code)
+        if (code == prop::type || gui_class_props(prop::code(code), of) & access_bit::givable) return prop::code(code);
+    err_signal(err::length);
+}
+
+prop::code apply_item(gui_desc& desc, slot& item, unsigned next) {
+    if (const auto named = property_named_by(item.value, desc.class_code)) {
+        gui_apply_named_prop(desc, *named, item);
+        return *named;
+    }
+    const prop::code code = next_positional(next, desc.class_code);
+    gui_set_property(desc, code, item);
+    return code;
+}
+
+} // namespace
+
+void gui_apply_prop_list(gui_desc& desc, slot& list) {
+    word position = 0;
+    unsigned next = prop::type;
+    try {
+        gui_each_item(list, [&](slot& item) {
+            next = apply_item(desc, item, next) + 1;
+            ++position;
+        });
+    } catch (apl_error& error) {
+        if (error.number < err::stop_at_line) {
+            error.message = msg::there_error_processing_property_at_position;
+            error.text.clear();
+            error.extra = position;
+        }
+        throw;
+    }
+}
+
+} // namespace zalvor

@@ -1,0 +1,21 @@
+// Properties that choose among the styles of a control. Each owns some bits of one of the object's style words.
+#pragma once
+
+#include "gui/properties/gui_settings.h"
+#include "memory/regs.h"
+
+#include <string_view>
+
+namespace zalvor {
+
+// The value is a keyword, or 0 or 1; DOMAIN ERROR for one that the property doesn't know.
+void win_style_property_set(gui_class of, prop::code code, const slot& value, gui_style_words& words);
+held win_style_property_get(gui_class of, prop::code code, const gui_style_words& words);
+
+// The same for a class's own use: of a property that is 0 or 1, and of one that is a keyword.
+bool win_style_flag(const gui_settings& of, prop::code code);
+std::u16string_view win_style_keyword(const gui_settings& of, prop::code code);
+
+void win_merge_style_words(const gui_style_words& chosen, gui_style_words& into);
+
+} // namespace zalvor

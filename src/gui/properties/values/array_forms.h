@@ -1,0 +1,39 @@
+// The forms of those properties that are kept as arrays.
+#pragma once
+
+#include "memory/regs.h"
+
+namespace zalvor {
+
+class gui_desc;
+
+struct array_form {
+    void (*check)(gui_desc& desc, slot& value); // and makes it what is kept; an emptied slot clears the property
+    held (*unset)() = pock_empty_text;          // what an object without a value answers
+    void (*restore)(slot& kept) = nullptr;      // to the form that it was given in
+};
+
+namespace form {
+
+extern const array_form anything, anything_or_zero, any_text, any_matrix, image_bits, field_value;
+
+// Texts.
+extern const array_form one_row, text_vector, rows, row_vector, caption, shown_text, list_items, spinner_items, titles,
+    format_texts, class_name, class_id, interface_names, html, url, rtf_text, button_words, paper_size, paper_source;
+extern const array_form directory, file, file_filters;
+
+// Other objects, by name or by reference.
+extern const array_form object, object_or_any, objects, objects_or_any, picture, button_pictures, cursor, font,
+    cell_fonts, cell_inputs;
+
+// Numbers.
+extern const array_form numbers, numbers_or_zero, flags, flag_matrix, counts, depths, title_depths, indexes,
+    index_vector, index_matrix, cell_types, byte_pair, alignments;
+extern const array_form one_colour, enclosed_colour, shape_colours, colour_list, line_colours, colour_matrix,
+    custom_colours;
+
+extern const array_form characters_format, paragraph_format;
+
+} // namespace form
+
+} // namespace zalvor

@@ -1,0 +1,45 @@
+#include "gui/properties/values/colour_values.h"
+
+#include "gui/properties/values/value_readers.h"
+#include "memory/values/pockutil.h"
+
+namespace zalvor {
+namespace {
+
+constexpr word components = 3;
+
+} // namespace
+
+colour_spec gui_parse_colour(const slot& value) {
+    gui_require_rank(value.value, 0, 2);
+    const word count = gui_count_of(value.value);
+    if (count == 0) return {colour_spec::no_colour};
+    if (count == 1) return {std::int8_t(gui_read_int32(value, INT8_MIN, colour_spec::not_set))};
+    gui_require(count == components, err::length);
+    const auto part = [&](word i) {
+        return std::uint8_t(gui_read_int32(temp_entry{pock_item_at(value, i)}, 0, UINT8_MAX));
+    };
+    return {colour_spec::rgb, part(0), part(1), part(2)};
+}
+
+colour_spec gui_parse_colour_item(const slot& list, word index) {
+    const word count = list ? gui_count_of(list.value) : 0;
+    if (count != 1 && index >= count) return {};
+    return gui_parse_colour(temp_entry{pock_item_at(list, index)});
+}
+
+void gui_check_colours(const slot& value, simple_colours simple, unsigned highest_rank) {
+    gui_require(value->is_numeric() || value->is_nested());
+    if (value->is_numeric() && simple == simple_colours::one) return void(gui_parse_colour(value));
+    gui_require_rank(value.value, 0, value->is_nested() ? highest_rank : std::max(highest_rank, 1u));
+    gui_each_item(value, gui_parse_colour);
+}
+
+held gui_colour_value(colour_spec colour) {
+    if (colour.mode == colour_spec::no_colour) return pock_empty_numeric();
+    if (colour.mode != colour_spec::rgb) return pock_from_int(colour.mode);
+    const std::int16_t parts[components] = {colour.red, colour.green, colour.blue};
+    return pock_from_vector(element_type::int16, parts, components);
+}
+
+} // namespace zalvor

@@ -1,0 +1,22 @@
+// Small arrays that properties read back as.
+#pragma once
+
+#include "memory/values/nested_vector.h"
+#include "memory/values/pockutil.h"
+
+namespace zalvor {
+
+inline held gui_empty_matrix() { return pock_new_matrix(element_type::int16, 0, 0); }
+inline held gui_two_empty_vectors() { return pock_strand(pock_empty_numeric, pock_empty_numeric); } // a pair not set
+
+inline held gui_int_pair(std::int32_t first, std::int32_t second) {
+    const std::int32_t pair[] = {first, second};
+    return pock_from_vector(element_type::int32, pair, std::size(pair));
+}
+
+inline held gui_double_pair(double first, double second) {
+    const double pair[] = {first, second};
+    return pock_from_vector(element_type::float64, pair, std::size(pair));
+}
+
+} // namespace zalvor
