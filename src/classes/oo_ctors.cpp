@@ -10,6 +10,7 @@
 #include "core/exec.h"
 #include "memory/values/pockutil.h"
 #include "operators/variant.h"
+#include "spaces/object_doors.h"
 #include "spaces/shadow.h"
 
 namespace zalvor {
@@ -81,9 +82,25 @@ void take_class_argument(slot& of_class) {
         if (count == 2) reg.right.share(of_class->items()[1]);
         of_class.share(of_class->items()[0]);
     }
+    if (of_class->is_character() && of_class->rank() == 1)
+        of_class.set(oo_fix_gui_base_class(pock_to_u16(of_class.get())));
     if (!ns_has_flag(of_class.value, space_flag::is_class)) err_signal(err::domain);
     if (ns_has_flag(of_class.value, space_flag::fixed_with_errors))
         err_signal(err::domain, msg::class_not_successfully_fixed);
+}
+
+held gui_base_of(const space_record* instance) { // the class that stands for a type of object; empty: it has none
+    for (const class_level* level = oo_first_level(instance); level; level = level->next())
+        if (ns_deref_space(level->space)->interface_info) return level->space;
+    return {};
+}
+
+// False when the argument, in reg.right, is left over.
+bool oo_construct_without_constructor(slot& instance) {
+    const temp_entry gui_base{pock_share(gui_base_of(instance.value.as<space_record>()))};
+    if (!gui_base || instance.value.as<space_record>()->interface_info) return false;
+    gui_create_instance_object(instance, gui_base, reg.right);
+    return true;
 }
 
 // The argument is in reg.right. In the detour's own words: whether the constructor has been called.
@@ -91,7 +108,9 @@ action call_base_constructor() {
     const constructor_choice choice =
         oo_choose_constructor(oo_find_class_level(ns_current_space(), reg.previous_space)->next());
     if (!choice.function) {
-        if (reg.right && item_count_of_argument() != 0) err_signal(err::domain);
+        temp_entry instance{pock_share(reg.current_space)};
+        if (!oo_construct_without_constructor(instance) && reg.right && item_count_of_argument() != 0)
+            err_signal(err::domain);
         return exec_end_detour();
     }
     si_top<detour_frame>()->own[0] = pock_bool_one();
@@ -119,16 +138,25 @@ template <class Test> bool destroy_instances(Test goes) {
 
 action oo_sysfn_new() {
     op_variant_reject_options();
+    return oo_new_under_name({});
+}
+
+action oo_new_under_name(const slot& name) {
     temp_entry of_class;
     take_class_argument(of_class);
     oo_complete_class(of_class);
     temp_entry instance{oo_create_instance(of_class)};
-    const auto first_level = [&] { return oo_first_level(instance.value.as<space_record>()); };
-    const constructor_choice choice = oo_choose_constructor(first_level());
-    if (!choice.function && !choice.class_has_some && reg.right.empty()) return give(instance.give());
+    if (name) {
+        ns_set_parent(instance.value.as<space_record>(), ns_owner_space(name.value.as<symtab_entry>()));
+        ns_bind_name(instance.value.as<space_record>(), name.value.as<symtab_entry>(), true);
+    }
+    const constructor_choice choice = oo_choose_constructor(oo_first_level(instance.value.as<space_record>()));
     if (!choice.function) {
-        instance.value.as<space_record>()->flags |= space_record::destructor_queued; // it has never been
-        err_signal(err::length, msg::no_matching_constructor);
+        instance.value.as<space_record>()->flags |= space_record::destructor_queued; // until it has been
+        if (choice.class_has_some || !(oo_construct_without_constructor(instance) || reg.right.empty()))
+            err_signal(err::length, msg::no_matching_constructor);
+        instance.value.as<space_record>()->flags &= ~space_record::destructor_queued;
+        return give(name && !exec.modes.result_expected ? held{} : instance.give());
     }
     const temp_entry function{pock_share(choice.function)}, place{pock_share(choice.place)};
     ns_push_space_frame();
@@ -141,6 +169,8 @@ action oo_sysfn_new() {
 action oo_finish_construction() {
     reg.result.take(si_top<constructor_frame>()->instance);
     exec_restore_modes(si_top<constructor_frame>()->modes);
+    if (reg.result.value.as<space_record>()->own_name && !exec.modes.result_expected)
+        reg.result.release(); // ⎕WC is shy
     si_drop_top();
     ns_pop_space_frame();
     return action::act_none;

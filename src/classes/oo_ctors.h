@@ -7,7 +7,8 @@
 namespace zalvor {
 
 action oo_sysfn_new();
-action oo_finish_construction(); // the constructor that ⎕NEW called has ended
+action oo_new_under_name(const slot& name); // the same, for an instance that has this entry as its own
+action oo_finish_construction();            // the constructor that ⎕NEW called has ended
 
 bool oo_may_implement(); // the running function is a member or a trigger
 

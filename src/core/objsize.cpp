@@ -1,8 +1,10 @@
 // What a value takes up in the workspace.
 #include "core/quadsym.h"
+#include "memory/object_table.h"
 #include "memory/values/squeeze.h"
 #include "spaces/space.h"
 
+#include <span>
 #include <unordered_set>
 #include <vector>
 
@@ -32,6 +34,14 @@ class size_walk {
         for (const held name : *names.as<pocket_list>()) count(name);
     }
 
+    void contents_of_object(const object_pocket* object) {
+        count(object->bindings);
+        if (!count(object->values)) return;
+        const auto list = object->values.as<slots_frame>();
+        for (const held value : std::span(list->begin(), list->slots))
+            if (value.is_pocket() && value->is_array()) later(value);
+    }
+
     // Names with their values. Spaces that live elsewhere don't belong to this one.
     void contents_of_space(space_record* space) {
         const held here = std::exchange(reg.current_table, space->table);
@@ -41,6 +51,7 @@ class size_walk {
             if (!inner || ns_deref_space(inner->parent) == space) later(entry->value);
         }
         reg.current_table = here;
+        if (count(space->interface_info)) contents_of_object(space->interface_info.as<object_pocket>());
     }
 
     void contents_of(pocket* p) {

@@ -1,9 +1,11 @@
 #include "core/quadsym.h"
 
 #include "core/parse.h"
+#include "memory/object_table.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/text.h"
 #include "spaces/levels.h"
+#include "spaces/object_doors.h"
 #include "spaces/space.h"
 
 #include <algorithm>
@@ -65,7 +67,7 @@ int sysfn_space_subclass(held value) {
     return space->flags & is_instance || space->interface_info ? instance : plain_space;
 }
 
-constexpr int a_field = 22, a_property = 23;
+constexpr int a_field = 22, a_property = 23, an_event = 86;
 
 int member_subclass(held cell) {
     const field_cell* const field = oo_cell<field_cell>(cell);
@@ -107,6 +109,7 @@ int erase(const std::u16string& name) {
     symtab_entry* const entry = ns_lookup_dotted(name);
     if (!entry) {
         const std::u16string_view text = rt_trim_blanks(std::u16string_view(name));
+        if (text == u"." && !(ns_current_space()->flags & space_record::top_level)) gui_destroy_thread_objects();
         return is_dotted_name(text); // a well-formed name is free afterwards
     }
     if (entry->classified() == name_class::label || entry->classified() == name_class::system) return 0;
@@ -163,6 +166,8 @@ held sysfn_function_of_name(held value) {
 }
 
 int sysfn_entry_class(const symtab_entry* entry) {
+    if (gui_is_member(entry))
+        return exec_is_cell(entry->value) && entry->value->subtype() == gui_event_subtype ? an_event : 0;
     const bool is_field = (entry->type & (entry_mark::field | symtab_entry::localised)) == entry_mark::field;
     if (is_field && entry->value) return a_field;
     if (reg.previous_space && oo_function_flags(entry->value) & member_flag::never_called_by_name) return 0;
@@ -191,6 +196,7 @@ action sysfn_nc() {
 action sysfn_ex() {
     std::vector<std::int32_t> erased;
     for (const std::u16string& name : sysfn_names_argument()) erased.push_back(erase(name));
+    pock_run_deferred_calls();
     if (exec.modes.result_expected) reg.result.set(pock_from_vector(element_type::int32, erased.data(), erased.size()));
     return action::act_none;
 }

@@ -16,9 +16,10 @@ constexpr object_number root_object = 1;
 struct object_pocket : record_head {
     held values;   // 5  its arrays: a record whose slots are a property's code, its value, and so on
     held bindings; // 6  what its events call
-    word number;   // 7  counts only while the table agrees
+    held origin;   // 7  of a copy that is no object yet: the name of the namespace that was copied
+    word number;   // 8  counts only while the table agrees
 
-    static constexpr word type_word = 0x5085, held_words = 2;
+    static constexpr word type_word = 0x5085, held_words = 3;
 };
 
 inline object_pocket* pock_object_in(const space_record* space) { // null: it has none

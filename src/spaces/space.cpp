@@ -6,6 +6,7 @@
 #include "memory/values/unshare.h"
 #include "runtime/syserror.h"
 #include "spaces/levels.h"
+#include "spaces/object_doors.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
@@ -186,6 +187,7 @@ std::u16string ns_own_name(const space_record* space) {
     if (space->own_name) return std::u16string(space->own_name.as<symtab_entry>()->text());
     if (space->flags & space_flag::is_instance)
         return oo_instance_display_name(ns_deref_space(oo_info(space)->of_class));
+    if (space->interface_info) return (u'[' + std::u16string(gui_object_type_name(space))) + u']';
     return space->flags & space_flag::class_or_interface ? u"[Unnamed]" : u"[Namespace]";
 }
 

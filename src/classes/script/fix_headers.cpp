@@ -6,6 +6,7 @@
 #include "codes/sysname.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
+#include "spaces/object_doors.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <optional>
@@ -100,13 +101,17 @@ void declare_interface(fix_frame& fix, const slot& interface) {
     oo_fix_publish_base_name(fix, interface);
 }
 
+void take_gui_base(fix_frame& fix) { // behind its first quote
+    const temp_entry base{oo_fix_gui_base_class(fix.take(fix.word()))};
+    if (base && fix.take(U'\'')) return pock_install(current_info()->base, base.value);
+    oo_fix_error(fix, msg::invalid_gui_base_class_specified);
+    fix.skip_line();
+}
+
 void take_base(fix_frame& fix) {
+    if (fix.take(U'\'')) return take_gui_base(fix);
     const std::u16string name = utf16_from_utf32(fix.dotted_name());
     const temp_entry base{pock_share(oo_fix_lookup_base(name))};
-    if (fix.peek() == U'\'') { // this system has no such classes
-        oo_fix_error(fix, msg::invalid_gui_base_class_specified);
-        return fix.skip_line();
-    }
     if (name.empty()) {
         oo_fix_error(fix, msg::invalid_base_class_interface_declaration);
         return fix.skip_line();

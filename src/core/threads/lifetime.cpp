@@ -12,6 +12,7 @@
 #include "memory/values/unshare.h"
 #include "operators/op.h"
 #include "session/io.h"
+#include "spaces/object_doors.h"
 
 #include <algorithm>
 #include <unordered_set>
@@ -259,6 +260,8 @@ void thr_remove(apl_thread& thread) {
     thr_cancel_wait(thread);
     let_others_go_on(thread);
     hand_children_to_parent(thread);
+    if (thread.record()->owns_objects && gui_hand_over_thread_objects(thread.number, thread.parent->number))
+        thread.parent->record()->owns_objects = 1;
     --thread.parent->children;
     drop_frames(thread.record());
     thr_erase(thread);

@@ -13,6 +13,7 @@
 #include "runtime/settings/choices.h"
 #include "runtime/settings/settings.h"
 #include "spaces/levels.h"
+#include "spaces/object_doors.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadavu.h"
 #include "syntax/code_check.h"
@@ -396,7 +397,7 @@ class writer {
         const field_cell* const field = oo_cell<field_cell>(entry->value);
         const bool knows_class =
             field && field->flags & member_flag::class_name && ns_has_flag(field->value, space_flag::object_oriented);
-        if (field && (!field->value || knows_class)) return;
+        if ((field && (!field->value || knows_class)) || gui_is_member(entry)) return;
         if (entry->value && entry->classified() != name_class::undefined && entry->classified() != name_class::alias)
             then({{step::member_name, entry}, {step::value, entry->value}});
     }

@@ -39,6 +39,7 @@ void move_session(image_mover& mover, const heap_image& image) {
 }
 
 heap_image wsfile_preserve_session(ws_obstacle::set tested) {
+    exec_broadcast_ws_event(ws_event::saving_session);
     const global_view globals;
     cmd_ws_op_preconditions(tested);
     ws_drop_caches();
@@ -61,6 +62,8 @@ bool fill_clear_workspace(const heap_image& image) { // true: bytecode was left 
     move_variables(mover, {.workspace = image.roots.workspace_variables}, sysvar::scope::workspace);
     const held global_value = mover.move(image.roots.global_value.is_pocket() ? image.roots.global_value : held{});
     reg.global_value = global_value;
+    const held root_object_pocket = mover.move(image.intact ? image.roots.gui_objects : held{});
+    reg.gui_objects = root_object_pocket;
     mover.finish();
     return mover.bytecode_discarded;
 }
@@ -202,6 +205,8 @@ void wsfile_load_session(const std::string& path) {
         std::swap(reg.session_variables, before.value);
         throw;
     }
+    before.release();
+    exec_broadcast_ws_event(ws_event::session_restored);
 }
 
 void wsfile_load_session_at_start() {

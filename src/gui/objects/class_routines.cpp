@@ -2,6 +2,7 @@
 #include "gui/objects/class_routines.h"
 
 #include "codes/err.h"
+#include "gui/objects/root_class.h"
 
 #include <array>
 
@@ -13,15 +14,20 @@ void refuse(gui_desc&) { gui_creation_failed(); }
 constexpr class_routines never_made{.prepare = refuse};
 constexpr class_routines nothing_of_its_own{};
 
+// clang-format off
 constexpr struct {
     gui_class of;
     const class_routines* routines;
 } rows[] = {
-    {gui_class::root, &nothing_of_its_own},       {gui_class::class_object, &never_made},
-    {gui_class::name_space, &nothing_of_its_own}, {gui_class::drag_list, &never_made},
-    {gui_class::vbx_control, &never_made},        {gui_class::interface, &never_made},
+    {gui_class::root, &root_routines},
+    {gui_class::class_object, &never_made},
+    {gui_class::name_space, &nothing_of_its_own},
+    {gui_class::drag_list, &never_made},
+    {gui_class::vbx_control, &never_made},
+    {gui_class::interface, &never_made},
     {gui_class::color_picker, &never_made},
 };
+// clang-format on
 
 constexpr auto table = [] {
     std::array<const class_routines*, gui_class_count> all{};

@@ -41,6 +41,7 @@ struct class_routines {
     void (*finish)(object_number, const gui_desc&) = nullptr; // after the last `apply` of a ⎕WS
     void (*store)(object_number) = nullptr;                   // before a save: what only the window knows
     void (*child_changed)(object_number, gui_class, child_change) = nullptr;          // of that class
+    void (*adopted)(object_number) = nullptr;                                         // it has another parent now
     void (*resource_changed)(object_number, object_number font_or_picture) = nullptr; // which it may use; may be dying
 
     // These run for the class first, then for the base. Its children have gone before an object is destroyed; so may

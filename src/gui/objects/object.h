@@ -15,14 +15,17 @@ namespace zalvor {
 
 enum class window_id : std::uint32_t;
 
+enum class naming : bool { own, none }; // none: made as 'F.', so that only its parent holds it
+
 struct gui_record {
     object_number number = 0; // 0 once it is destroyed
     gui_class class_code = gui_class::root;
     record_kind kind = record_kind::root;
     object_number parent = 0; // 0 for the Root
     object_number first_child = 0, last_child = 0, prev_sibling = 0, next_sibling = 0;
-    word thread = 0;       // the APL thread that gets its events
-    window_id window{};    // its own; its class makes it
+    word thread = 0;    // the APL thread that gets its events
+    window_id window{}; // its own; its class makes it
+    naming name = naming::own;
     bool dying = false;    // its tree is being destroyed
     gui_settings settings; // what is saved; the class's defaults until they are given
 };

@@ -2,9 +2,15 @@
 
 #include "core/quadsym.h"
 #include "gui/objects/class_routines.h"
+#include "gui/objects/object_create.h"
+#include "gui/objects/object_members.h"
+#include "gui/objects/object_rebuild.h"
 #include "gui/objects/object_tree.h"
+#include "gui/objects/root_class.h"
 #include "memory/heap/memory1.h"
+#include "spaces/object_doors.h"
 #include "spaces/space.h"
+#include "spaces/thread.h"
 
 #include <ranges>
 
@@ -22,14 +28,19 @@ void gui_destroy_object(object_number object) {
     const gui_record& record = pock_object_record(object);
     const gui_class of = record.class_code;
     const object_number parent = record.parent;
-    tell_class(object, &class_routines::destroy);
+    err_guard([object] { gui_refresh_resource_users(object); });
+    if (gui_is_live(object)) tell_class(object, &class_routines::destroy);
     if (!gui_is_live(object)) return;
+    const temp_entry space{pock_share(pock_object_space(object))};
+    if (space) net_expunge_object_members(space);
     for (const object_number child : gui_children(object)) gui_unlink_child(child); // their destruction is under way
     gui_unlink_child(object);
     gui_forget_object(object);
     if (const gui_record* const owner = pock_object_record_or_null(parent); owner && !owner->dying)
-        gui_run_base_first(gui_routines_of(owner->class_code), &class_routines::child_changed, parent, of,
-                           child_change::removed);
+        err_guard([&] {
+            gui_run_base_first(gui_routines_of(owner->class_code), &class_routines::child_changed, parent, of,
+                               child_change::removed);
+        });
 }
 
 symtab_entry* entry_that_names(const space_record* space) {
@@ -37,14 +48,6 @@ symtab_entry* entry_that_names(const space_record* space) {
     if (!holder || !holder->table || !space->own_name) return nullptr;
     symtab_entry* const entry = sym_find_plain(holder->table.as<symtab_entry>(), space->own_name.as<symtab_entry>());
     return entry && ns_is_space(entry->value) && ns_deref_space(entry->value) == space ? entry : nullptr;
-}
-
-void gui_make_root() {
-    pock_new_object_table();
-    pock_destroy_orphan = gui_destroy_object_tree;
-    temp_entry root{pock_share(reg.root_space)};
-    pock_new_object(root);
-    gui_enter_object(root.value.as<space_record>(), gui_class::root);
 }
 
 void gui_teardown_objects() {
@@ -78,10 +81,37 @@ void pock_close_object(object_number object) {
     pock_expunge_object(object);
 }
 
+void gui_destroy_thread_objects() {
+    const word thread = thr_running()->number;
+    for (const object_number object : gui_tree_of(root_object)) {
+        const bool is_sessions =
+            gui_is_live(object) && !ns_is_within(pock_object_space(object), reg.root_space.as<space_record>());
+        if (object != root_object && !is_sessions && gui_object_thread(object) == thread) pock_close_object(object);
+    }
+    if (thread == 0) gui_init_root_record();
+}
+
+bool gui_hand_over_thread_objects(word from, word to) {
+    bool any = false;
+    for (const object_number object : gui_all_objects()) {
+        word& thread = pock_object_record(object).thread;
+        any |= thread == from;
+        if (thread == from) thread = to;
+    }
+    return any;
+}
+
 void gui_ws_event(ws_event event) {
-    if (event == ws_event::teardown) gui_teardown_objects();
-    if (event == ws_event::cleared) gui_make_root();
-    if (event == ws_event::after_line) pock_run_deferred_calls();
+    switch (event) {
+    case ws_event::teardown: return gui_teardown_objects();
+    case ws_event::cleared: pock_destroy_orphan = gui_destroy_object_tree; return gui_make_root();
+    case ws_event::saving:
+    case ws_event::saving_session: return gui_store_all_records();
+    case ws_event::loaded:
+    case ws_event::session_restored: return gui_settle_arrived_objects();
+    case ws_event::after_line: return pock_run_deferred_calls();
+    default: break;
+    }
 }
 
 } // namespace zalvor

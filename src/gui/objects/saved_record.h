@@ -9,6 +9,7 @@ namespace zalvor {
 
 struct saved_object : object_pocket {
     word class_code;
+    word name;           // a `naming`
     word position;       // among its parent's children
     word settings_bytes; // 0: never stored. Settings are only ever appended, so older files hold a prefix of them.
     gui_settings settings;

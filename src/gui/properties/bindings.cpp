@@ -215,6 +215,22 @@ void gui_set_event_binding(slot& list, std::int32_t event, slot& value) {
     gui_bind_one_event(list, {event, true, true}, to);
 }
 
+void gui_change_callback_names(slot& list, const std::function<void(slot& name)>& change) {
+    for (word i = 0, count = gui_binding_count(list.value); i < count; ++i) {
+        const gui_binding old = gui_binding_at(list.value, i);
+        const bool calls = old.action == event_action::call || old.action == event_action::spawn;
+        if (!calls || !old.callback->is_character()) continue;
+        reaction to;
+        to.action = old.action;
+        to.callback.share(old.callback);
+        to.argument.share(old.argument);
+        change(to.callback);
+        list.set(pock_vector_of(count, [&](word k) {
+            return k == i ? new_node({old.event, old.by_name, old.by_reference}, to) : pock_share(list->items()[k]);
+        }));
+    }
+}
+
 held gui_event_property(const slot& list) {
     if (list.empty()) return gui_int_pair(gui_event::all, std::int32_t(event_action::by_default));
     return pock_vector_of(list->item_count(),

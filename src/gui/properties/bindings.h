@@ -5,6 +5,7 @@
 #include "gui/classes/gui_codes.h"
 #include "memory/regs.h"
 
+#include <functional>
 #include <optional>
 
 namespace zalvor {
@@ -42,6 +43,9 @@ bool pock_binds_basic_events(held list);           // any of the mouse's buttons
 void gui_set_event_prop(slot& list, slot& value);
 // The value assigned to a member such as onSelect: an action, or (action argument).
 void gui_set_event_binding(slot& list, std::int32_t event, slot& value);
+
+// Offers the name of each callback that has an absolute one.
+void gui_change_callback_names(slot& list, const std::function<void(slot& name)>& change);
 
 // A row ([event] action [argument]) for each binding; for one event its row without the event.
 held gui_event_property(const slot& list);

@@ -138,6 +138,8 @@ struct gui_settings {
     std::int32_t mm_cur_pos = number_not_given, zoom = 0, volume = 0;
     std::int32_t active_timer = number_not_given, inactive_timer = number_not_given;
     bool repeat = false;
+
+    bool expose_root = false; // the Root's members are names in #
 };
 
 // Of a new object of the class below that object, which may be 0.

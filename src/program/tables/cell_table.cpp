@@ -8,7 +8,9 @@
 #include "core/errors/dmx.h"
 #include "core/threads/futures.h"
 #include "files/component/quadxt.h"
+#include "gui/objects/object_members.h"
 #include "memory/values/fsup.h"
+#include "spaces/object_doors.h"
 
 namespace zalvor {
 
@@ -30,6 +32,8 @@ constexpr struct {
 } rows[] = {
     {external_variable_subtype, {.value = comp_ref_expand, .store = comp_ref_write}},
     {1, held_value},
+    {gui_property_subtype, {.value = gui_member_get_property, .store = gui_member_set_property}},
+    {gui_event_subtype, {.value = gui_member_get_event, .store = gui_member_set_event}},
     {11, unusable},
     {property_cell::cell_subtype, {.fetch = oo_property_get_value, .store = oo_property_assign}},
     {event_cell::cell_subtype, {.value = oo_event_value}},

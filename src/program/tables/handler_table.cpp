@@ -48,6 +48,9 @@
 #include "files/native/qnfiles.h"
 #include "files/native/quadmap.h"
 #include "files/workspace/wsfns.h"
+#include "gui/objects/object_create.h"
+#include "gui/objects/object_get.h"
+#include "gui/objects/object_set.h"
 #include "memory/regs.h"
 #include "native/na_bind.h"
 #include "scalar/scal.h"
@@ -164,6 +167,10 @@ constexpr row system_functions[] = {
     {0x77D, exec_stub_no_function, exec_stub_no_function},
     {0x73B, na_associate, na_associate},
     {0x765, ns_quad_ns, ns_quad_ns},
+    {0x748, gui_sysfn_wc, gui_sysfn_wc},
+    {0x746, gui_sysfn_wg, gui_sysfn_wg},
+    {0x745, gui_sysfn_ws, gui_sysfn_ws},
+    {0x743, gui_sysfn_wn, gui_sysfn_wn},
     {0x763, ns_quad_cs, ns_quad_cs},
     {0x71F, ns_quad_df, ns_quad_df},
     {0x72E, ns_quad_export, ns_quad_export},

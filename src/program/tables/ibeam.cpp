@@ -24,6 +24,9 @@
 #include "files/native/quadmap.h"
 #include "files/workspace/ext_ws.h"
 #include "files/workspace/wsfns.h"
+#include "gui/objects/object_focus.h"
+#include "gui/objects/object_inherit.h"
+#include "gui/objects/object_members.h"
 #include "memory/values/fsup.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -214,12 +217,15 @@ constexpr service services[] = {
     {1739, monadic, ibeam_temporary_names},
     {2007, monadic, trig_suppress_ibeam},
     {2008, monadic, trig_indexers_ibeam},
+    {2030, monadic, gui_focus_cycle},
     {2031, monadic, ibeam_vocabulary_table},
+    {2035, monadic, gui_set_pixel_type},
     {2050, monadic, darith_ibeam_complex_switch},
     {2106, monadic, nothing_found},
     {2329, monadic, cmd_options_ibeam},
     {2330, monadic, cmd_count_ibeam},
     {2400, monadic, ibeam_compiler_switch},
+    {2401, monadic, ibeam_expose_root},
     {2450, monadic, weak_ref_new_ibeam},
     {2451, monadic, weak_ref_target_ibeam},
     {2452, monadic, weak_ref_release_ibeam},
@@ -287,11 +293,11 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
-    16,   182,  200,  201,  600,  666,  685,  911,  912,  1051,  1052,  1301,  1401,  2000,  2002, 2003,
-    2005, 2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019,  2020,  2022,  2023,  2024,  2030, 2032,
-    2033, 2034, 2035, 2036, 2041, 2099, 2100, 2101, 2102, 2103,  2104,  2105,  2107,  2108,  2200, 2250,
-    2300, 2328, 2350, 2401, 2410, 2455, 2456, 2520, 3500, 3502,  3503,  3504,  3550,  3551,  3552, 3553,
-    3554, 3749, 4074, 4454, 5200, 7466, 7639, 8415, 8417, 10001, 11005, 12000, 16808, 49374,
+    16,   182,  200,  201,  600,  666,  685,  911,  912,  1051, 1052,  1301,  1401,  2000,  2002,
+    2003, 2005, 2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019,  2020,  2022,  2023,  2024,
+    2032, 2033, 2034, 2036, 2041, 2099, 2100, 2101, 2102, 2103, 2104,  2105,  2107,  2108,  2200,
+    2250, 2300, 2328, 2350, 2410, 2455, 2456, 2520, 3500, 3502, 3503,  3504,  3550,  3551,  3552,
+    3553, 3554, 3749, 4074, 4454, 5200, 7466, 7639, 8415, 8417, 10001, 11005, 12000, 16808, 49374,
 };
 
 std::int32_t service_number() {

@@ -3,6 +3,7 @@
 #include "core/quadsym.h"
 #include "memory/values/pockutil.h"
 #include "spaces/levels.h"
+#include "spaces/object_doors.h"
 #include "spaces/space.h"
 #include "spaces/symtab.h"
 
@@ -19,8 +20,9 @@ struct selection {
     bool as_vector = false;
     std::optional<std::u32string> initials;
 
+    bool allows_initial(char32_t initial) const { return !initials || initials->find(initial) != initials->npos; }
     bool wants(const symtab_entry* entry) const {
-        if (initials && initials->find(entry->text()[0]) == initials->npos) return false;
+        if (!allows_initial(entry->text()[0])) return false;
         const int refined = sysfn_entry_class(ns_resolve_alias(const_cast<symtab_entry*>(entry)));
         return refined > 0 && classes[unsigned(refined)];
     }
@@ -54,8 +56,15 @@ void add_members(const selection& wanted, std::vector<std::u16string>& names) {
     oo_list_public_members(members);
     for (word i = 0; i < members.size(); ++i)
         if (const auto member = members[i].as<symtab_entry>(); wanted.wants(member)) names.emplace_back(member->text());
-    std::ranges::sort(names);
-    names.erase(std::unique(names.begin(), names.end()), names.end());
+}
+
+void sysfn_nl_external_names(const selection& wanted, std::vector<std::u16string>& names) {
+    constexpr std::pair<unsigned, member_kind> kinds[] = {
+        {26, member_kind::property}, {36, member_kind::method}, {86, member_kind::event}};
+    for (const auto& [refined, kind] : kinds)
+        if (wanted.classes[refined])
+            for (std::u16string& name : gui_member_names(kind))
+                if (wanted.allows_initial(name[0])) names.push_back(std::move(name));
 }
 
 } // namespace
@@ -65,7 +74,12 @@ action sysfn_nl() {
     std::vector<std::u16string> names; // in the order of the symbol table: by code points
     for (const symtab_entry* e = sym_next_entry(nullptr); e; e = sym_next_entry(const_cast<symtab_entry*>(e)))
         if (wanted.wants(e)) names.emplace_back(e->text());
-    if (wanted.as_vector && ns_current_space()->flags & space_flag::object_oriented) add_members(wanted, names);
+    if (wanted.as_vector) {
+        if (ns_current_space()->flags & space_flag::object_oriented) add_members(wanted, names);
+        sysfn_nl_external_names(wanted, names);
+        std::ranges::sort(names);
+        names.erase(std::unique(names.begin(), names.end()), names.end());
+    }
     reg.result.set(wanted.as_vector ? pock_from_texts(names) : pock_text_matrix(names));
     return action::act_none;
 }

@@ -7,6 +7,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "spaces/levels.h"
+#include "spaces/object_doors.h"
 #include "spaces/space.h"
 
 #include <algorithm>
@@ -128,7 +129,8 @@ void clone_spaces(const space_record* source, const space_record* copy) {
 }
 
 bool is_copied(const symtab_entry* entry) {
-    return entry->classified() != name_class::undefined && entry->classified() != name_class::trigger;
+    return entry->classified() != name_class::undefined && entry->classified() != name_class::trigger &&
+           !gui_is_member(entry);
 }
 
 // The copy of a space's trigger function is the trigger of the copy.
@@ -170,6 +172,7 @@ void clone_values(const clone_job& job, const space_record* source, const space_
     held variables = std::exchange(made->variables, pock_share(static_cast<space_record*>(from.get())->variables));
     pock_release(variables);
     clone_trigger(from, to);
+    gui_copy_object(from, to, job.source);
 }
 
 // Copies one name into the current space. Spaces are cloned, or change their parent when their old one goes.
@@ -186,6 +189,8 @@ void copy_name(held source, copying mode) {
     temp_entry value{pock_share(from()->value)};
     if (is_plain_space(value.value)) {
         if (mode == copying::values) {
+            if (ns_deref_space(value.value)->interface_info)
+                err_signal(err::nonce, msg::cannot_clone_namespace_gui_component);
             value.set(ns_clone_space(value.value));
             ns_bind_name(static_cast<space_record*>(value.get()), to(), false);
         } else {
@@ -288,7 +293,10 @@ void clone_argument() {
     if (static_cast<space_record*>(source.get())->flags &
         (space_record::root | space_record::top_level | space_flag::object_oriented))
         err_signal(err::domain);
-    if (reg.left.empty()) return reg.result.set(ns_clone_space(source.value));
+    if (reg.left.empty()) {
+        reg.result.set(ns_clone_space(source.value));
+        return gui_settle_copy(reg.result);
+    }
     const std::vector<std::u16string> path = target_path();
     if (path.empty()) err_signal(err::domain);
     const std::u16string* const last = path.data() + path.size();
@@ -296,6 +304,7 @@ void clone_argument() {
     if (ns_enter_path(path.data(), last, false)) {
         const temp_entry clone{ns_clone_space(source.value)};
         copy_contents(clone);
+        gui_settle_copy(temp_entry{pock_share(reg.current_space)});
         return answer_with_name();
     }
     ns_switch_to_space(start.value);
@@ -305,6 +314,7 @@ void clone_argument() {
     const name_class old = static_cast<symtab_entry*>(entry.get())->classified();
     if (old != name_class::undefined && old != name_class::space) err_signal(err::domain);
     ns_bind_name(static_cast<space_record*>(clone.get()), static_cast<symtab_entry*>(entry.get()), true);
+    gui_settle_copy(clone);
     ns_switch_to_space(clone.value);
     answer_with_name();
 }

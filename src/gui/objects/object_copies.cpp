@@ -1,0 +1,103 @@
+// Copies of namespaces that are or hold objects, as ⎕OR, ⎕NS and ⎕WC make them.
+#include "gui/objects/object_rebuild.h"
+#include "gui/objects/object_tree.h"
+#include "gui/properties/bindings.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
+#include "spaces/levels.h"
+#include "spaces/object_doors.h"
+
+namespace zalvor {
+
+namespace {
+
+// clang-format off
+constexpr prop::code naming_objects[] = {
+    prop::split_obj1, prop::split_obj2, prop::f_style, prop::image_list_obj, prop::report_image_list,
+    prop::header_image_list, prop::font_obj, prop::picture, prop::btn_pix, prop::icon_obj, prop::cursor_obj,
+    prop::mdi_menu, prop::hint_obj, prop::tip_obj, prop::tab_obj, prop::cell_fonts, prop::input, prop::row_tree_images,
+    prop::col_sort_images, prop::popup, prop::toolbox_bitmap, prop::menu_image_list_obj};
+// clang-format on
+
+// Names that led into the original lead into the copy.
+struct rebasing {
+    std::u16string from, to;
+
+    void pock_rebase_name(slot& value) const {
+        if (!value->is_character() || value->rank() != 1) return;
+        const std::u16string name = pock_to_u16(value.get());
+        if (name.starts_with(from) && (name.size() == from.size() || name[from.size()] == u'.'))
+            value.set(pock_from_wstr(to + name.substr(from.size())));
+    }
+
+    void pock_rebase_value(slot& value) const {
+        if (!value->is_nested()) return pock_rebase_name(value);
+        pock_unshare(value);
+        for (word i = 0; i < value->item_count(); ++i) {
+            temp_entry item{pock_share(value->items()[i])};
+            pock_rebase_name(item);
+            std::swap(value->items()[i], item.value);
+        }
+    }
+
+    void operator()(object_number object) const {
+        temp_entry none;
+        gui_store(object, kept::unnamed_children, none); // they are the original's
+        for (const prop::code code : naming_objects) {
+            temp_entry value{pock_share(gui_stored(object, code))};
+            if (value) pock_rebase_value(value);
+            gui_store(object, code, value);
+        }
+        temp_entry bindings{pock_share(gui_bindings(object))};
+        gui_change_callback_names(bindings, [this](slot& name) { pock_rebase_name(name); });
+        gui_set_bindings(object, bindings.value);
+    }
+};
+
+bool lives_under(const symtab_entry* entry, held space) {
+    const space_record* const inner = ns_is_space(entry->value) ? ns_deref_space(entry->value) : nullptr;
+    return inner && ns_deref_space(inner->parent) == space.get() && ns_own_name(inner) == entry->text();
+}
+
+void gather_waiting_copies(const slot& top, held_list& waiting) {
+    held_list spaces;
+    for (spaces.push_shared(ns_deref_space(top.value)); !spaces.empty();) {
+        const temp_entry space{spaces.pop()};
+        const object_pocket* const object = pock_object_in(space.value.as<space_record>());
+        if (object && object->origin) waiting.push_shared(space.value);
+        held_list names;
+        sym_list_defined(space.value.as<space_record>()->table, names);
+        for (word i = 0; i < names.size(); ++i)
+            if (const auto entry = names[i].as<symtab_entry>(); lives_under(entry, space.value))
+                spaces.push_shared(ns_deref_space(entry->value));
+    }
+}
+
+} // namespace
+
+void gui_copy_object(const slot& source, const slot& copy, const slot& top_source) {
+    if (const object_number object = pock_object_handle_of(source.value))
+        gui_refresh_stored_record(object, gui_position_of(object));
+    temp_entry made{pock_share(source.value.as<space_record>()->interface_info)};
+    if (!made) return;
+    pock_unshare(made);
+    const auto object = [&] { return made.value.as<object_pocket>(); };
+    temp_entry values{pock_share(object()->values)};
+    if (values) pock_unshare(values);
+    std::swap(object()->values, values.value);
+    if (!object()->origin) {
+        const held origin = pock_from_wstr(ns_full_name(top_source.value.as<space_record>()));
+        object()->origin = origin;
+    }
+    std::swap(copy.value.as<space_record>()->interface_info, made.value);
+}
+
+void gui_settle_copy(const slot& copy) {
+    held_list waiting;
+    gather_waiting_copies(copy, waiting);
+    if (waiting.empty()) return;
+    const held origin = pock_object_in(waiting[0].as<space_record>())->origin;
+    pock_rebuild_objects(waiting, rebasing{pock_to_u16(origin.get()), ns_full_name(ns_deref_space(copy.value))});
+}
+
+} // namespace zalvor

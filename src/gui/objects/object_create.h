@@ -1,0 +1,23 @@
+// How objects come into being: from a description to a record, and from there to what their class makes of them.
+#pragma once
+
+#include "gui/objects/class_routines.h"
+#include "gui/properties/gui_desc.h"
+
+namespace zalvor {
+
+// Reads a property list, or a lone class name, into the description and checks it. Nothing has changed afterwards.
+void gui_describe_object(gui_desc& desc, slot& list);
+
+// The namespace, which has no object, becomes the one that is described. At an error it is a plain one again.
+object_number gui_wc_make_object(slot& space, const gui_desc& desc, naming name = naming::own);
+
+// Its class makes it real. An error leaves it to the caller to destroy the object.
+void gui_create_object(const creation& made);
+
+// Every object that may use this font or picture hears that it is new, changed, or going.
+void gui_refresh_resource_users(object_number resource);
+
+action gui_sysfn_wc();
+
+} // namespace zalvor

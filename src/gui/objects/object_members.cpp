@@ -1,0 +1,166 @@
+#include "gui/objects/object_members.h"
+
+#include "core/doors/external.h"
+#include "core/quadsym.h"
+#include "gui/classes/class_lists.h"
+#include "gui/classes/event_names.h"
+#include "gui/objects/object_get.h"
+#include "gui/objects/object_set.h"
+#include "gui/properties/bindings.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "spaces/levels.h"
+#include "spaces/object_doors.h"
+#include "spaces/sysvars/quadvar.h"
+
+namespace zalvor {
+
+namespace {
+
+struct member_cell : value_cell { // its owner is the object's namespace
+    word member;                  // 6  a property's code or an event's number
+};
+
+struct method_function : external_function {
+    held space;  // 5  the object's
+    word method; // 6
+};
+
+constexpr std::u16string_view event_prefix = u"on";
+
+// clang-format off
+constexpr event_row without_argument = [] {
+    using namespace gui_event;
+    return event_row{
+        select, gui_event::close, detach, gui_event::wait, flush, get_focus, get_focus_obj, get_command_line,
+        get_command_line_args, get_service_state, mdi_cascade, mdi_arrange, print, setup, new_page, gui_event::abort,
+        make_png, make_gif, get_visible_range, get_min_size, progress_step, anim_close, anim_stop, cancel_to_close,
+        page_apply, page_back, page_next, page_finish, tcp_close, tcp_get_host_id, get_zoom_level, list_type_libs,
+        ole_unregister, ole_list_event_sinks, show_properties, msg_btn1, msg_btn2, msg_btn3, drop_down, close_up,
+        gui_event::timer, idle, clip_change};
+}();
+// clang-format on
+
+// Null unless the current space is an object's, and shows its members.
+const gui_record* exposed_object() {
+    const gui_record* const record = pock_object_record_or_null(pock_object_handle_of(reg.current_space));
+    if (!record) return nullptr;
+    if (record->number == root_object) return record->settings.expose_root ? record : nullptr;
+    return pock_item_int(sysfn_sysvar_slot(sysvar::wx)->get(), 0, 0) != 0 ? record : nullptr;
+}
+
+held make_cell(unsigned subtype, word member) {
+    const auto cell = exec_new_cell<member_cell>(subtype);
+    cell->owner = pock_share(ns_current_space()->reference);
+    cell->member = member;
+    return cell;
+}
+
+held gui_make_method_cell(gui_event::number method) {
+    const std::uint32_t argument = without_argument.has(method) ? 0u : header::right;
+    const auto function = static_cast<method_function*>(ws_alloc(words_in<method_function>));
+    function->count = 1;
+    function->type = external_function::type_word(external_kind::gui_method, header::valid | header::result | argument);
+    function->name = function->owner = {};
+    function->space = pock_share(ns_current_space()->reference);
+    function->method = word(method);
+    return function;
+}
+
+held make_member(std::u16string_view name, gui_class of) { // empty: the class has none of that name
+    const std::optional<prop::code> code = gui_find_exact_property(name, of);
+    if (code && !(gui_class_props(*code, of) & access_bit::hidden))
+        return make_cell(gui_property_subtype, *code == prop::event ? prop::all_events : *code);
+    if (const auto method = evt_member_number(name, of, or_events::yes)) return gui_make_method_cell(*method);
+    if (!name.starts_with(event_prefix)) return {};
+    const std::optional<found_event> event = evt_find_class_event(name.substr(event_prefix.size()), of);
+    return event ? make_cell(gui_event_subtype, word(event->number)) : held{};
+}
+
+struct member_of_object {
+    object_number object;
+    word member;
+};
+member_of_object member_in(const slot& cell) { // VALUE ERROR when the object has gone
+    const auto found = cell.value.as<member_cell>();
+    return {pock_object_record(pock_object_handle_of(found->owner)).number, found->member};
+}
+
+} // namespace
+
+bool gui_resolve_member(slot& name) {
+    const gui_record* const record = exposed_object();
+    if (!record) return false;
+    const held member = make_member(std::u16string(name.value.as<symtab_entry>()->text()), record->class_code);
+    if (!member) return false;
+    const auto entry = name.value.as<symtab_entry>();
+    entry->value = member;
+    entry->classify(exec_is_cell(member) ? name_class::property : name_class::method);
+    return true;
+}
+
+std::vector<std::u16string> gui_member_names(member_kind kind) {
+    const gui_record* const record = exposed_object();
+    if (!record) return {};
+    if (kind == member_kind::property) return gui_prop_names(record->class_code);
+    return kind == member_kind::method ? evt_method_names(record->class_code) : evt_event_names(record->class_code);
+}
+
+void net_expunge_object_members(const slot& space) {
+    const auto expunge_in = [](held table) {
+        std::vector<symtab_entry*> members;
+        sym_each_defined(table, [&](symtab_entry* entry) {
+            if (gui_is_member(entry)) members.push_back(entry);
+        });
+        for (symtab_entry* const entry : members) sysfn_expunge_symbol(entry);
+    };
+    const space_record* const record = ns_deref_space(space.value);
+    expunge_in(record->table);
+    for (const class_level* level = oo_first_level(record); level; level = level->next()) expunge_in(level->table);
+}
+
+held gui_member_get_property(slot& cell) {
+    const auto [object, member] = member_in(cell);
+    const gui_class of = pock_object_record(object).class_code;
+    const auto code = prop::code(member);
+    if (!(gui_class_props(code == prop::all_events ? prop::event : code, of) & access_bit::readable))
+        err_signal(err::domain);
+    return gui_get_property(object, code);
+}
+
+action gui_member_set_property() {
+    const auto [object, code] = member_in(reg.left);
+    gui_set_one_property(object, prop::code(code), reg.right);
+    return action::act_none;
+}
+
+held gui_member_get_event(slot& cell) {
+    const auto [object, event] = member_in(cell);
+    return gui_event_row(temp_entry{pock_share(gui_bindings(object))}, std::int32_t(event));
+}
+
+action gui_member_set_event() {
+    const auto [object, event] = member_in(reg.left);
+    if (!reg.right->is_array()) err_signal(err::domain);
+    temp_entry list{pock_share(gui_bindings(object))};
+    gui_set_event_binding(list, std::int32_t(event), reg.right);
+    gui_change_bindings(object, list);
+    return action::act_none;
+}
+
+action gui_member_call_method() {
+    const auto function = reg.function.as<method_function>();
+    const object_number object = pock_object_record(pock_object_handle_of(function->space)).number;
+    (void)object;
+    err_signal(err::nonce); // METHOD
+}
+
+action ibeam_expose_root() {
+    if (!reg.right->is_numeric() || reg.right->item_count() != 1) err_signal(err::domain);
+    const std::int64_t wanted = pock_item_int(reg.right.get(), 0, 0);
+    if (wanted != 0 && wanted != 1) err_signal(err::domain);
+    if (!wanted) net_expunge_object_members(temp_entry{pock_share(reg.root_space)});
+    return give(pock_bool(std::exchange(pock_object_record(root_object).settings.expose_root, wanted)));
+}
+
+} // namespace zalvor

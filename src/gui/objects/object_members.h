@@ -1,0 +1,21 @@
+// Properties, events and methods as names in their object's namespace: F.Caption, F.onClose, F.Detach. A name gets its
+// cell or function when it is first used, and loses it with the object.
+#pragma once
+
+#include "codes/action.h"
+#include "gui/objects/object.h"
+
+namespace zalvor {
+
+void net_expunge_object_members(const slot& space);
+
+// For the tables of cells and of external functions.
+held gui_member_get_property(slot& cell);
+action gui_member_set_property();
+held gui_member_get_event(slot& cell);
+action gui_member_set_event();
+action gui_member_call_method();
+
+action ibeam_expose_root(); // whether the Root's members are names in #; answers what held before
+
+} // namespace zalvor

@@ -1,0 +1,171 @@
+#include "gui/objects/object_rebuild.h"
+
+#include "classes/oo_core.h"
+#include "gui/objects/object_create.h"
+#include "gui/objects/object_life.h"
+#include "gui/objects/object_members.h"
+#include "gui/objects/object_tree.h"
+#include "gui/objects/root_class.h"
+#include "gui/objects/saved_record.h"
+#include "gui/properties/prop_list.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
+#include "runtime/text/utf.h"
+#include "spaces/object_doors.h"
+
+#include <cstring>
+#include <numeric>
+
+namespace zalvor {
+
+namespace {
+
+saved_object* saved_in(held space) { return static_cast<saved_object*>(pock_object_in(ns_deref_space(space))); }
+
+void write_record(const gui_record& record, word position) {
+    const space_record* const space = pock_object_space(record.number);
+    if (!space) return;
+    saved_object* const saved = saved_in(space);
+    saved->class_code = word(record.class_code);
+    saved->position = position;
+    saved->name = word(record.name);
+    saved->settings_bytes = sizeof(gui_settings);
+    saved->settings = record.settings;
+}
+
+bool is_readable(const saved_object* saved) {
+    constexpr std::int64_t head_words =
+        saved_object::words_long - (sizeof(gui_settings) + sizeof(word) - 1) / sizeof(word);
+    return saved->whole_type() == object_pocket::type_word && saved->block_words() >= head_words &&
+           saved->class_code < gui_class_count &&
+           saved->settings_bytes <= word(saved->block_words() - head_words) * sizeof(word);
+}
+
+// The namespace gets a pocket of its own, in today's layout, and a record.
+gui_record& enter_again(slot& space, object_number parent) {
+    const temp_entry old{pock_share(saved_in(space.value))};
+    const auto saved = [&] { return old.value.as<saved_object>(); };
+    const auto of = gui_class(saved()->class_code);
+    temp_entry values{pock_share(saved()->values)};
+    if (values) pock_unshare(values);
+    net_expunge_object_members(space);
+    pock_new_object(space);
+    saved_in(space.value)->values = values.give();
+    saved_in(space.value)->bindings = pock_share(saved()->bindings);
+
+    gui_record& record = gui_enter_object(space.value.as<space_record>(), of);
+    record.name = naming(saved()->name);
+    record.settings = gui_default_settings(of, parent);
+    std::memcpy(static_cast<void*>(&record.settings), &saved()->settings,
+                std::min<word>(saved()->settings_bytes, sizeof(gui_settings)));
+    record.settings.class_code = of;
+    if (parent) gui_link_last_child(parent, record.number);
+    gui_claim_object_for_thread(record.number);
+    gui_store_record(record.number);
+    return record;
+}
+
+class failure_notes {
+  public:
+    void add(const slot& space, std::u16string_view reason) {
+        constexpr std::size_t name_width = 48, kept_of_long_name = 44;
+        std::u16string name = ns_full_name(space.value.as<space_record>());
+        if (name.size() > name_width) name = name.substr(0, kept_of_long_name) + u"...";
+        name.resize(name_width, u' ');
+        lines_.push_back(
+            name.append(u" (").append(gui_object_type_name(ns_deref_space(space.value))).append(u"). ").append(reason));
+    }
+    void report() const {
+        for (const std::u16string& line : lines_) std::fprintf(stderr, "%s\n", utf8_from_utf16(line).c_str());
+    }
+
+  private:
+    std::vector<std::u16string> lines_;
+};
+
+// Parents before their children, and those in the order that they had.
+std::vector<word> order_of(const held_list& spaces) {
+    std::vector<std::pair<unsigned, word>> keys(spaces.size());
+    for (word i = 0; i < spaces.size(); ++i) {
+        for (const space_record* at = ns_deref_space(spaces[i]); at; at = ns_deref_space(at->parent))
+            keys[i].first += pock_object_in(at) != nullptr;
+        keys[i].second = is_readable(saved_in(spaces[i])) ? saved_in(spaces[i])->position : 0;
+    }
+    std::vector<word> order(spaces.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::stable_sort(order, {}, [&](word i) { return keys[i]; });
+    return order;
+}
+
+} // namespace
+
+// All get their records first: one may use a font or a picture that comes later.
+void pock_rebuild_objects(const held_list& spaces, const std::function<void(object_number)>& adjust) {
+    const ws_uninterrupted whole;
+    failure_notes failures;
+    std::vector<object_number> entered;
+    for (const word i : order_of(spaces)) {
+        temp_entry space{pock_share(spaces[i])};
+        const saved_object* const saved = saved_in(space.value);
+        const object_number parent = pock_space_object_handle(space.value.as<space_record>()->parent);
+        const bool supported = is_readable(saved) && gui_routines_of(gui_class(saved->class_code));
+        if (supported && gui_may_own(parent, gui_class(saved->class_code))) {
+            entered.push_back(enter_again(space, parent).number);
+            continue;
+        }
+        failures.add(space, supported ? u"Could not rebuild object" : u"Unsupported object type");
+        net_expunge_object_members(space);
+        pock_release(space.value.as<space_record>()->interface_info);
+    }
+    if (adjust) std::ranges::for_each(entered, adjust);
+    for (const object_number object : entered) {
+        const temp_entry space{pock_share(pock_object_space(object))};
+        if (!space || !err_guard([object] { gui_create_object({object, nullptr}); })) continue;
+        if (gui_is_live(object)) failures.add(space, u"Could not rebuild object");
+        gui_destroy_object_tree(object);
+    }
+    failures.report();
+}
+
+void gui_store_record(object_number object, unsigned position) { write_record(pock_object_record(object), position); }
+
+void gui_refresh_stored_record(object_number object, unsigned position) {
+    if (const gui_record* const record = pock_object_record_or_null(object))
+        gui_run_base_first(gui_routines_of(record->class_code), &class_routines::store, object);
+    if (gui_is_live(object)) gui_store_record(object, position);
+}
+
+void gui_store_all_records() {
+    pock_run_deferred_calls();
+    gui_refresh_stored_record(root_object, 0);
+    for (const object_number parent : gui_all_objects())
+        for (unsigned position = 0; const object_number child : gui_children(parent))
+            gui_refresh_stored_record(child, position++);
+}
+
+void gui_make_root() {
+    pock_new_object_table();
+    temp_entry root{pock_share(reg.root_space)};
+    if (reg.gui_objects && is_readable(saved_in(root.value))) return void(enter_again(root, 0));
+    pock_new_object(root);
+    gui_enter_object(root.value.as<space_record>(), gui_class::root);
+    gui_init_root_record();
+    gui_store_record(root_object);
+}
+
+void gui_settle_arrived_objects() {
+    pock_run_deferred_calls();
+    held_list arrived;
+    oo_gather_spaces(arrived, [](const space_record* space) {
+        return space->interface_info && !(space->flags & space_record::is_class) && !pock_object_handle_of(space) &&
+               !pock_object_in(space)->origin;
+    });
+    pock_rebuild_objects(arrived);
+}
+
+std::u16string_view gui_object_type_name(const space_record* space) {
+    const saved_object* const saved = saved_in(space);
+    return saved && is_readable(saved) ? gui_class_name(gui_class(saved->class_code)) : u"Unrecognised object type";
+}
+
+} // namespace zalvor

@@ -1,0 +1,23 @@
+// Objects that come with their namespaces: from a file, across a clear, in a copy. Such a namespace has an object
+// pocket that the table doesn't know; its parent object is that of the nearest namespace around it.
+#pragma once
+
+#include "gui/objects/object.h"
+#include "memory/values/heldlist.h"
+
+#include <functional>
+
+namespace zalvor {
+
+// Into its pocket, with its position among its siblings. The second asks its class for the latest first.
+void gui_store_record(object_number object, unsigned position = 0);
+void gui_refresh_stored_record(object_number object, unsigned position);
+void gui_store_all_records(); // before the workspace or ⎕SE is packed
+
+void gui_make_root(); // with a new table; a Root that came with the workspace keeps its properties
+
+// What can't be made again is reported, and stays a plain namespace. `adjust` sees each before its class does.
+void pock_rebuild_objects(const held_list& spaces, const std::function<void(object_number)>& adjust = {});
+void gui_settle_arrived_objects(); // all that wait in the heap
+
+} // namespace zalvor

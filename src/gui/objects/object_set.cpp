@@ -1,0 +1,158 @@
+#include "gui/objects/object_set.h"
+
+#include "core/exec.h"
+#include "gui/objects/object_create.h"
+#include "gui/objects/object_get.h"
+#include "gui/objects/object_names.h"
+#include "gui/objects/object_tree.h"
+#include "gui/properties/prop_list.h"
+#include "gui/properties/setter.h"
+#include "memory/values/nested_vector.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
+
+namespace zalvor {
+
+namespace {
+
+// What is chosen once, when the object is made: it is a NONCE ERROR to set the first kind, a DOMAIN ERROR the second.
+// clang-format off
+constexpr prop::code not_yet_changeable[] = {
+    prop::type, prop::exclusive, prop::header, prop::last_page, prop::sys_menu, prop::max_button, prop::min_button,
+    prop::help_button, prop::ok_button, prop::masked, prop::map_cols, prop::wants_return, prop::multi_column,
+    prop::v_scroll, prop::h_scroll, prop::text_size, prop::paper_sizes, prop::paper_sources, prop::resolutions,
+    prop::field_type, prop::locale, prop::bitmap_size, prop::instance_mode, prop::sort_items, prop::has_clear_button};
+constexpr prop::code never_changeable[] = {
+    prop::type_lib_file, prop::base_class, prop::constructor_args, prop::interfaces, prop::hot_spot, prop::has_apply,
+    prop::has_help, prop::has_ticks, prop::moniker, prop::type_lib_id, prop::docked, prop::time_units, prop::length,
+    prop::repeat, prop::start_pos, prop::mm_cur_pos, prop::mm_cur_pos_string, prop::zoom, prop::volume, prop::timers,
+    prop::base, prop::as_child, prop::cef_version};
+// clang-format on
+
+bool is_among(prop::code code, std::span<const prop::code> codes) { return std::ranges::count(codes, code); }
+
+using enum gui_class;
+constexpr struct {
+    prop::code code;
+    class_set classes;
+} changeable_only_for[] = {
+    {prop::style, {button, static_box, msg_box, icon, locator, status_field}},
+    {prop::border, {static_box, tab_btn}},
+    {prop::justify, label},
+    {prop::align, date_time_picker},
+    {prop::auto_arrange, list_view},
+    {prop::wrap_labels, list_view},
+    {prop::row_title_3d, grid},
+    {prop::col_title_3d, grid},
+    {prop::p_name, font},
+};
+
+void check_changeable(prop::code code, gui_class of) {
+    const unsigned access = gui_class_props(code, of);
+    if (access & access_bit::style && access & access_bit::settable) return;
+    if (is_among(code, not_yet_changeable)) err_signal(err::nonce);
+    if (is_among(code, never_changeable) || access & access_bit::style) err_signal(err::domain);
+    for (const auto& row : changeable_only_for)
+        if (row.code == code && !row.classes.has(of)) err_signal(err::nonce);
+}
+
+void gui_apply_changed_property(const property_change& change) {
+    const auto [object, code] = std::pair(change.object, change.code);
+    gui_settings& settings = pock_object_record(object).settings;
+    const property_home home = gui_home_of(code, settings.class_code);
+    temp_entry old_array{pock_share(gui_stored(object, code))};
+    if (code == prop::event || code == prop::all_events) {
+        gui_set_bindings(object, change.given.bindings.value);
+    } else if (home == property_home::settings) {
+        gui_copy_setting(code, change.given, settings);
+    } else if (home == property_home::array) {
+        temp_entry value{pock_share(change.given.value(code))};
+        gui_store(object, code, value);
+    }
+    try {
+        gui_first_answer(object, &class_routines::apply, change);
+    } catch (const apl_error&) {
+        if (gui_is_live(object) && home == property_home::settings) gui_copy_setting(code, change.before, settings);
+        gui_store(object, code, old_array);
+        throw;
+    }
+}
+
+// The changes to one object, from their parsing to their end.
+class changes {
+  public:
+    explicit changes(const gui_record& record)
+        : desc(record.class_code, gui_parent_handle(record.number), record.number), object_(record.number),
+          before_(record.settings) {
+        desc.bindings.share(gui_bindings(object_));
+    }
+
+    void apply() const {
+        const class_routines* const routines = gui_routines_of(before_.class_code);
+        each_given([&](const property_change& change) {
+            check_changeable(change.code, before_.class_code);
+            gui_run_base_first(routines, &class_routines::check, change);
+        });
+        each_given(gui_apply_changed_property);
+        if (gui_is_live(object_)) gui_run_base_first(routines, &class_routines::finish, object_, desc);
+    }
+
+    gui_desc desc;
+
+  private:
+    const object_number object_;
+    const gui_settings before_;
+
+    template <class Step> void each_given(Step step) const {
+        for (unsigned code = 0; code < prop::count; ++code)
+            if (desc.given(prop::code(code)) && gui_is_live(object_))
+                step(property_change{object_, prop::code(code), desc, before_});
+    }
+};
+
+held gui_ws_old_values(object_number object, const slot& items, bool flat) {
+    const temp_entry names{pock_vector_of(items->item_count(), [&](word i) {
+        const held item = items->items()[i];
+        if (!item->is_nested()) err_signal(err::domain);
+        return pock_share(item->items()[0]);
+    })};
+    temp_entry values{gui_wg_values(object, names)};
+    if (flat) return pock_share(values->items()[0]);
+    if (values->item_count() > 0) pock_simplify(values);
+    return values.give();
+}
+
+} // namespace
+
+void gui_set_one_property(object_number object, prop::code code, slot& value) {
+    const gui_record& record = pock_object_record(object);
+    if (code != prop::type && !(gui_class_props(code, record.class_code) & access_bit::givable))
+        err_signal(is_among(code, not_yet_changeable) ? err::nonce : err::domain);
+    changes one(record);
+    gui_set_property(one.desc, code, value);
+    one.apply();
+}
+
+void gui_change_bindings(object_number object, slot& list) {
+    changes one(pock_object_record(object));
+    one.desc.bindings.take(list);
+    one.desc.mark_given(prop::event);
+    one.apply();
+}
+
+action gui_sysfn_ws() {
+    if (reg.right->is_array() && reg.right->rank() > 1) err_signal(err::rank);
+    if (!reg.right->is_nested()) err_signal(err::domain);
+    const bool flat = reg.right->item_count() > 0 && !reg.right->items()[0]->is_nested();
+    if (flat) reg.right.set(pock_strand([] { return pock_share(reg.right.value); }));
+
+    const temp_entry space{pock_share(gui_resolve_space(reg.left.value))};
+    const gui_record& record = pock_object_record(pock_object_handle_of(space.value));
+    temp_entry old{exec.modes.result_expected ? gui_ws_old_values(record.number, reg.right, flat) : held{}};
+    changes all(pock_object_record(record.number));
+    gui_apply_prop_list(all.desc, reg.right);
+    all.apply();
+    return give(old.give());
+}
+
+} // namespace zalvor

@@ -1,0 +1,40 @@
+// What names, classes and threads ask of GUI objects. gui/objects/ answers.
+#pragma once
+
+#include "memory/layouts.h"
+
+#include <string>
+#include <vector>
+
+namespace zalvor {
+
+// The type of a namespace that has an object pocket, such as "Form".
+std::u16string_view gui_object_type_name(const space_record* space);
+
+// Where ⎕WX allows it, a name of the current space that has no value becomes the property, method or event of that
+// space's object. False: it stays as it is.
+bool gui_resolve_member(slot& entry);
+enum class member_kind { property, method, event };
+std::vector<std::u16string> gui_member_names(member_kind kind); // that could
+
+constexpr unsigned gui_property_subtype = 5, gui_event_subtype = 6; // of their cells
+inline bool gui_is_member(const symtab_entry* entry) {              // a copy of the space has no need of such a name
+    const held value = entry->value;
+    if (entry->classified() == name_class::method) return true;
+    return value.is_pocket() && value->kind() == pocket_class::cell &&
+           (value->subtype() == gui_property_subtype || value->subtype() == gui_event_subtype);
+}
+
+// A class that stands for a type of object, to derive from; one reference. Empty: there is no such type.
+held oo_fix_gui_base_class(std::u16string_view type);
+// The instance becomes an object of the type that its class derives from. The argument, if any, is (name value) pairs.
+void gui_create_instance_object(slot& instance, const slot& gui_base, const slot& pairs);
+
+// A copy of a namespace remembers its object, and makes one like it when the copy is settled, with the spaces in it.
+void gui_copy_object(const slot& source, const slot& copy, const slot& top_source);
+void gui_settle_copy(const slot& copy);
+
+void gui_destroy_thread_objects();                     // of the running thread
+bool gui_hand_over_thread_objects(word from, word to); // by their numbers; false: it had none
+
+} // namespace zalvor
