@@ -4,7 +4,7 @@
       body←{fix':Class C|',⍵,'|:EndClass'}
       fix':Class C|:EndNamespace'
 cannot terminate this definition with :EndNamespace
-      ↑fix¨'x←1|:Class C|:EndClass' ':Class C|:EndClass|x←1' ':Class C' ':Class C x|:EndClass' ':Class C:''Form''|:EndClass' ':Class C|:EndClass C' '⍝|⍝' ':Interface I|x←1|:EndInterface' ':Interface I|∇f|1|∇|:EndInterface' ':Namespace|:Field a|:EndNamespace' ':Namespace|:Include a|:EndNamespace'
+      ↑fix¨'x←1|:Class C|:EndClass' ':Class C|:EndClass|x←1' ':Class C' ':Class C x|:EndClass' ':Class C:''Farm''|:EndClass' ':Class C|:EndClass C' '⍝|⍝' ':Interface I|x←1|:EndInterface' ':Interface I|∇f|1|∇|:EndInterface' ':Namespace|:Field a|:EndNamespace' ':Namespace|:Include a|:EndNamespace'
 statement not expected at this location             
 statements are not permitted outside of a definition
 namespace, class, or interface not terminated       
