@@ -20,6 +20,13 @@ void items_copy(item_place& to, item_place& from, word count) {
 
 void items_copy_rows(item_place to, word to_step, item_place from, word from_step, word count, word rows) {
     if (to.log2_bits == 0) {
+        if (count == 1 && to_step == 1) // a column, gathered a byte at a time
+            for (; to.index % 8 == 0 && rows >= 8; rows -= 8, to.index += 8) {
+                unsigned bits = 0;
+                for (unsigned k = 0; k < 8; ++k, from.index += from_step)
+                    bits = bits << 1 | bit_at(from.data, from.index);
+                to.data[to.index / 8] = std::uint8_t(bits);
+            }
         for (; rows != 0; --rows, to.index += to_step, from.index += from_step)
             pock_copy_bits(to.data, to.index, from.data, from.index, count);
         return;

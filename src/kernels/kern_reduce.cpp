@@ -110,6 +110,12 @@ template <class Op, class T> double fold(const void* items, size_t n) {
 template <class Op, class A, class T> void columns(void* accumulated, const void* items, size_t rows, size_t n) {
     A* const a = static_cast<A*>(accumulated);
     const T* x = static_cast<const T*>(items) + rows * n;
+    if (n == 2) { // as of complex numbers: the pair stays in registers
+        A first = a[0], second = a[1];
+        for (; rows != 0; --rows, x -= 2) first = Op::apply(A(x[-2]), first), second = Op::apply(A(x[-1]), second);
+        a[0] = first, a[1] = second;
+        return;
+    }
     for (; rows >= 2; rows -= 2) {
         x -= 2 * n;
 #pragma GCC ivdep

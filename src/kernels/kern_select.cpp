@@ -1,4 +1,5 @@
 #include "kernels/kern_table.h"
+#include "kernels/wide/kern_wide.h"
 
 #include <cstdlib>
 #include <string_view>
@@ -30,21 +31,33 @@ DECLARE_SET(avx2)
 
 bool kern_set_runs(kernel_set set) {
     __builtin_cpu_init();
-    return set == kernel_set::baseline || (__builtin_cpu_supports("avx2") && __builtin_cpu_supports("bmi2"));
+    const bool avx2 = __builtin_cpu_supports("avx2") && __builtin_cpu_supports("bmi2");
+    const bool avx512 = avx2 && __builtin_cpu_supports("avx512bw") && __builtin_cpu_supports("avx512vl") &&
+                        __builtin_cpu_supports("avx512dq") && __builtin_cpu_supports("avx512vpopcntdq") &&
+                        __builtin_cpu_supports("gfni") && __builtin_cpu_supports("pclmul");
+    return set == kernel_set::avx512 ? avx512 : set == kernel_set::avx2 ? avx2 : true;
 }
 
 const kernel_table& kern_rows_of(kernel_set set) {
     static const kernel_table tables[2] = {ROWS_OF(baseline), ROWS_OF(avx2)};
-    return tables[unsigned(set)];
+    if (set != kernel_set::avx512) return tables[unsigned(set)];
+    static const kernel_table widest = [] {
+        const kernel_table& narrower = tables[unsigned(kernel_set::avx2)];
+        kernel_table rows = narrower;
+        kern_widen(rows, narrower);
+        return rows;
+    }();
+    return widest;
 }
 
 namespace {
 
-// ZALVOR_KERNELS=baseline in the environment lets tests run the narrow set on any processor.
+// ZALVOR_KERNELS=baseline or avx2 in the environment lets tests run a narrower set than the processor has.
 kernel_set chosen_set() {
-    const char* const wanted = std::getenv("ZALVOR_KERNELS");
-    const bool narrow = wanted && std::string_view(wanted) == "baseline";
-    return !narrow && kern_set_runs(kernel_set::avx2) ? kernel_set::avx2 : kernel_set::baseline;
+    const char* const setting = std::getenv("ZALVOR_KERNELS");
+    const std::string_view wanted = setting ? setting : "";
+    if (wanted == "baseline" || !kern_set_runs(kernel_set::avx2)) return kernel_set::baseline;
+    return wanted == "avx2" || !kern_set_runs(kernel_set::avx512) ? kernel_set::avx2 : kernel_set::avx512;
 }
 
 } // namespace

@@ -230,7 +230,7 @@ struct kernel_table : arith_rows,
                       spread_rows,
                       bit_rows {};
 
-enum class kernel_set { baseline, avx2 };
+enum class kernel_set { baseline, avx2, avx512 };
 bool kern_set_runs(kernel_set set); // on this processor
 const kernel_table& kern_rows_of(kernel_set set);
 extern const kernel_table kern_table; // the widest set that runs

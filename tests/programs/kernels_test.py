@@ -16,7 +16,7 @@ OTHERS = "(0J1 1 ¯1 2)'abc' 'a⍺'(1 'a')((1 2)(3 4)5)"
 
 class KernelsTest(ProgramTest):
     def agree(self, script, least):
-        for kernels in "baseline", "widest":
+        for kernels in "baseline", "avx2", "widest":
             with self.subTest(kernels):
                 output = self.run_script(f"{PRELUDE}{script}\nchecks≥{least}", env={"ZALVOR_KERNELS": kernels})
                 self.assertEqual(output[:3000], "1\n")
@@ -45,7 +45,7 @@ _←{{⎕FR←⍵ ⋄ _←({shapes})∘.check {kinds}}}¨{representations}""", 5
 
     def test_long_runs(self):
         self.agree(f"""
-check←{{x⊢←⍺ of ⍵ ⋄ _←'2-⍨/0,+\\x'same'x' ⋄ _←'+/x'same'⊃⌽+\\x' ⋄ _←'{{⍵≡x⌈(⊃x),¯1↓⍵}}⌈\\x'same'1' ⋄ '2≠/0,≠\\x>0'same'x>0'}}
+check←{{x⊢←⍺ of ⍵ ⋄ _←'2-⍨/0,+\\x'same'x' ⋄ _←'+/x'same'⊃⌽+\\x' ⋄ _←'(3+/0,0,x)(¯3+/0,0,x)'same'(3{{⍺+⍵}}/0,0,x)(¯3{{⍺+⍵}}/0,0,x)' ⋄ _←'{{⍵≡x⌈(⊃x),¯1↓⍵}}⌈\\x'same'1' ⋄ '2≠/0,≠\\x>0'same'x>0'}}
 x←0 ⋄ _←255 256 257 4095 4161 32769 70001∘.check {NUMBERS}""", 100)
 
     def test_windows(self):

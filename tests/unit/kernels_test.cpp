@@ -1,9 +1,11 @@
 // Every kernel of every instruction set against the plain definition, item by item.
 #include "kernels/kern_table.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstring>
 #include <gtest/gtest.h>
+#include <numeric>
 #include <random>
 #include <vector>
 
@@ -371,7 +373,35 @@ TEST_P(kernels, exponentials_have_the_digits_of_the_library) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(sets, kernels, testing::Values(kernel_set::baseline, kernel_set::avx2),
-                         [](const auto& info) { return info.param == kernel_set::avx2 ? "avx2" : "baseline"; });
+TEST_P(kernels, long_runs_may_begin_and_end_anywhere) {
+    std::vector<std::int32_t> x(600000);
+    for (std::int32_t& v : x) v = std::int32_t(random_bits());
+    std::sort(x.begin() + 100, x.begin() + 200);
+    const auto bits = reinterpret_cast<const std::uint8_t*>(x.data());
+    const auto bit = [](const std::uint8_t* of, std::size_t i) { return of[i / 8] >> (7 - i % 8) & 1; };
+    for (const auto& [first, n] : {std::pair{0, 16}, {1, 64}, {103, 513}, {5, 4097}, {14, 599983}}) {
+        const std::int32_t* const from = x.data() + first;
+        EXPECT_EQ(table.sum[2](from, n), std::accumulate(from, from + n, std::int64_t(0)));
+
+        std::vector<std::int32_t> made(n + 1), expected(n + 1);
+        table.scan[fold_maximum][2](made.data() + 1, from, 1, n, 1);
+        std::partial_sum(from, from + n, expected.begin() + 1, [](auto a, auto b) { return std::max(a, b); });
+        EXPECT_EQ(made, expected);
+
+        std::int64_t ones = 0;
+        for (int i = 0; i < n; ++i) ones += bit(bits, first + i);
+        EXPECT_EQ(table.count_ones(bits, first, n), ones);
+
+        const auto parities = reinterpret_cast<std::uint8_t*>(made.data());
+        const bool complement = first % 2;
+        table.running_parity(parities, bits, n, complement);
+        for (int i = 0, so_far = complement; i < n; ++i)
+            ASSERT_EQ(bit(parities, i), so_far ^= bit(bits, i) ^ complement);
+    }
+}
+
+constexpr const char* set_names[] = {"baseline", "avx2", "avx512"};
+INSTANTIATE_TEST_SUITE_P(sets, kernels, testing::Values(kernel_set::baseline, kernel_set::avx2, kernel_set::avx512),
+                         [](const auto& info) { return set_names[unsigned(info.param)]; });
 
 } // namespace

@@ -184,6 +184,23 @@ bool op_pairwise_fast(unsigned function, unsigned axis, bool backwards) {
     return true;
 }
 
+// Short sums along the first axis gather in the result, place by place. False when they outgrow the argument's type.
+bool short_sums(unsigned axis, word size, bool backwards) {
+    const axis_layout l(reg.right.get(), axis);
+    const element_type type = reg.right->element();
+    if (l.blocks != 1 || size < 2 || type == boolean || (type == float64 && decimal_arithmetic())) return false;
+    const word windows = l.items + 1 - size, bytes = info_of(type).bytes;
+    const unsigned column = unsigned(std::countr_zero(bytes));
+    const kernels::arith_kernel add = kernels::kern_table.direct[kernels::op_plus][column + 1][column];
+    std::uint8_t* const out = new_result(type, axis, windows);
+    const auto place = [&](word k) { return reg.right->data() + (backwards ? k : size - 1 - k) * l.step * bytes; };
+    scal_take_fp_exceptions();
+    for (word k = 1; k < size; ++k)
+        if (!add(out, place(k), k == 1 ? place(0) : out, windows * l.step)) return reg.result.release(), false;
+    if (type == float64 && scal_take_fp_exceptions()) err_signal(err::domain);
+    return true;
+}
+
 // Roads that need no application for each place of the window.
 bool windows_fast(unsigned function, unsigned axis, word size, bool backwards) {
     if (!reg.right->is_plain() || reg.right->item_count() == 0) return false;
@@ -199,7 +216,8 @@ bool windows_fast(unsigned function, unsigned axis, word size, bool backwards) {
     const bool parity = function == token::equal || function == token::not_equal;
     if (extreme || (logic && type == boolean)) return op_nwise_minmax(function, axis, size), true;
     if (parity && type == boolean) return parity_windows(function, axis, size), true;
-    if (function != token::plus || (size < worth_sliding && reg.right->item_count() > few)) return false;
+    if (function != token::plus) return false;
+    if (size < worth_sliding && reg.right->item_count() > few) return short_sums(axis, size, backwards);
     switch (type) {
     case boolean: pock_coerce_slot(reg.right, int8); [[fallthrough]];
     case int8: return sum_windows<std::int8_t>(axis, size);
