@@ -90,7 +90,12 @@ space_record* si_home_space(held function) {
     if (!is_dfn(function) && function.is_pocket())
         if (space_record* made_in = ns_deref_space(function.as<function_object>()->space)) return made_in;
     symtab_entry* const name = tfn_own_name(function);
-    return name ? ns_owner_space(name) : reg.current_space.as<space_record>();
+    if (name) return ns_owner_space(name);
+    held runs_in = reg.current_space; // a call without a name: what it has called may have left its space
+    for (const si_frame* f = si_top(); f && held(f) != function; f = f->below())
+        if (f->whole_type() == frame_type(frame_kind::other, entry::space))
+            runs_in = static_cast<const space_frame*>(f)->space;
+    return ns_deref_space(runs_in);
 }
 
 std::u16string si_function_name(held function) {

@@ -233,6 +233,41 @@ void end_line_pragma(fix_frame& fix, word line_count, std::u32string_view file) 
     latest->line_count = line_count;
 }
 
+bool has_valid_types(const fix_frame& fix, const slot& signature) {
+    fix_cursor silent(fix.lines, true);
+    const auto check = [&](held type) { oo_fix_check_type(silent, type ? pock_to_u16(type.get()) : u""); };
+    const auto parameters = [&] { return signature.value.as<signature_record>()->parameters; };
+    check(signature.value.as<signature_record>()->result_type);
+    for (word i = 1; parameters() && i < parameters()->item_count(); i += 2) check(parameters()->items()[i]);
+    return silent.errors == 0;
+}
+
+// What an included function says of itself must hold in this class.
+void oo_fix_check_included_statement(fix_frame& fix, const slot& entry) {
+    const std::u16string name(entry.value.as<symtab_entry>()->text());
+    const temp_entry kept{pock_share(oo_attributes(entry.value.as<symtab_entry>()->value))};
+    if (!kept) return;
+    const auto attributes = [&] { return kept.value.as<member_attributes>(); };
+    for (temp_entry at{pock_share(attributes()->signatures)}; at; at.share(at.value.as<signature_record>()->link))
+        if (!has_valid_types(fix, at)) oo_fix_error(fix, msg::included_function_invalid_signature_statement, name);
+    if (!(attributes()->flags & member_flag::method) || !attributes()->implemented) return;
+    if (!oo_record_implements(fix, pock_to_u16(attributes()->implemented.get()), name))
+        oo_fix_error(fix, msg::included_function_invalid_implements_statement, name);
+}
+
+void include_at_once(fix_frame& fix, const slot& source) {
+    for (const std::u16string& overwritten : oo_fix_include_space(source))
+        oo_fix_warning(fix, msg::include_overwrites_existing_name, overwritten);
+    held_list members;
+    sym_list_defined(reg.current_table, members);
+    while (!members.empty()) {
+        const temp_entry member{members.pop()};
+        const auto entry = member.value.as<symtab_entry>();
+        const symtab_entry* const original = sym_defined_in(ns_deref_space(source.value)->table, entry->text());
+        if (original && original->value == entry->value) oo_fix_check_included_statement(fix, member);
+    }
+}
+
 } // namespace
 
 bool oo_fix_take_header_keyword(fix_frame& fix, definition_kind& kind) {
@@ -329,8 +364,7 @@ void oo_fix_include_statement(fix_frame& fix) {
     else if (fix.is_unread(ns_deref_space(target.value)))
         oo_fix_include_by_name(name);
     else
-        for (const std::u16string& overwritten : oo_fix_include_space(target))
-            oo_fix_warning(fix, msg::include_overwrites_existing_name, overwritten);
+        include_at_once(fix, target);
     fix.take(fix.dotted_name());
     fix.expect_end();
 }

@@ -157,3 +157,13 @@ DOMAIN ERROR: Divide by zero
  #.A  ⎕CLASS  #.[B] 
       y.Add
  #.[A]  .  Add 
+⍝ A caller without a name is shown in its own space.
+⍝ (not compiled)
+      {⎕NEW E ⍵}0
+DOMAIN ERROR: Divide by zero
+Make[3] v←÷x
+»          ∧
+      )si
+[#.[E]] #.E.Make[3]*
+#.{}[0]
+      →

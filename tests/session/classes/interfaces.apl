@@ -51,3 +51,15 @@ New
       ⎕FIX':Namespace Tools' '∇r←Show' ':Access Public' 'r←v v' '∇' ':EndNamespace'
       u.Show
 3 3
+⍝ An included function may implement a member of the class's interface, and of no other.
+      'Parts'⎕NS'' ⋄ Parts.⎕FX'r←Shared k' ':Implements Method I.Area' 'r←-k'
+Shared
+      ⎕FIX':Class V:I' ':Include Parts' ':EndClass' ⋄ (I ⎕CLASS ⎕NEW V).Area 2
+¯2
+      ⎕FIX':Class W' ':Include Parts' ':EndClass'
+line(1,9) : error AC0112: the included function "Shared" has an invalid :Implements statement ":Include Parts"
+»                                                                                                        ∧
+Complete: 1 error.
+DOMAIN ERROR: There were errors processing the script
+»      ⎕FIX':Class W' ':Include Parts' ':EndClass'
+»      ∧
