@@ -7,6 +7,7 @@ import unittest
 
 TOP = pathlib.Path(__file__).resolve().parents[2]
 PROGRAM = os.path.abspath(os.environ.get("ZALVOR", TOP / "build/release/zalvor"))
+os.environ["QT_QPA_PLATFORM"] = "offscreen"  # windows work, and nobody sees them; desktop.py has a real display
 
 
 class ProgramTest(unittest.TestCase):

@@ -14,7 +14,10 @@ namespace {
 class host final : public backend_host {
     void queue(raw_input input) noexcept override { queue_input(std::move(input)); }
     void post(queued_message posted) noexcept override { os_post_message(std::move(posted)); }
-    window_id parent_of(window_id window) noexcept override { return os_parent(window); }
+    window_id parent_of(window_id window) noexcept override {
+        const window_record* const control = find_real_window(window);
+        return control && !control->dying ? os_parent(window) : window_id::none;
+    }
     void wake() noexcept override { pump_wake(); }
     colour colour_of(system_colour which) noexcept override { return os_system_colour(which); }
 

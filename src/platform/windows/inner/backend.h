@@ -38,7 +38,7 @@ class backend_host {
     virtual void queue(raw_input input) noexcept = 0;
     virtual void post(queued_message posted) noexcept = 0;
     virtual reply send(message sent) noexcept = 0;
-    virtual window_id parent_of(window_id window) noexcept = 0;
+    virtual window_id parent_of(window_id window) noexcept = 0; // none while it is being made, or dying
     virtual void wake() noexcept = 0; // os_next_message returns: its caller may have something to look at
     virtual colour colour_of(system_colour which) noexcept = 0;
 

@@ -1,0 +1,173 @@
+#include "platform/qt/controls/qt_control.h"
+
+#include <QAbstractItemView>
+#include <QComboBox>
+#include <QKeyEvent>
+#include <QLineEdit>
+
+namespace zalvor::qt {
+
+namespace {
+
+class telling_combo final : public QComboBox {
+  public:
+    telling_combo(window_id id, QWidget* parent) : QComboBox(parent), id(id) {
+        setInsertPolicy(NoInsert);
+        setSizeAdjustPolicy(AdjustToMinimumContentsLengthWithIcon); // or it would measure every item
+        connect(this, &QComboBox::activated, this, [id] { tell_parent(id, msg::selection_changed{id}); });
+    }
+
+    bool dropped() const { return view()->isVisible(); }
+
+    void showPopup() override {
+        if (dropped()) return;
+        tell_parent(id, msg::dropping_down{id});
+        if (isVisible()) QComboBox::showPopup();
+    }
+    void hidePopup() override {
+        const bool was_dropped = dropped();
+        QComboBox::hidePopup();
+        if (was_dropped) tell_parent(id, msg::closed_up{id});
+    }
+
+  private:
+    const window_id id;
+};
+
+class drop_combo final : public control_of<combo_control, telling_combo> {
+  public:
+    drop_combo(window_id id, QWidget* parent, bool editable) : control_of(id, new telling_combo(id, parent)) {
+        if (!editable) return;
+        edit = make_combo_field(id, w);
+        w->setLineEdit(static_cast<QLineEdit*>(edit->widget()));
+        w->setCompleter(nullptr);
+        // Or Qt would choose the item of that name whenever the focus goes.
+        QObject::disconnect(w->lineEdit(), SIGNAL(editingFinished()), w, nullptr);
+        QObject::disconnect(w->lineEdit(), SIGNAL(returnPressed()), w, nullptr);
+    }
+
+    void set_border(border edge) override { w->setFrame(edge != border::none); }
+    std::optional<QString> edited_text() override { return w->currentText(); }
+    void set_text(const QString& text) override { edit ? edit->set_text(text) : w->setCurrentIndex(w->findText(text)); }
+    edit_control* field() override { return edit ? static_cast<edit_control*>(edit->facade()) : nullptr; }
+
+    int count() const override { return w->count(); }
+    std::u32string item(int index) const override { return from_qt(w->itemText(index)); }
+    void set_items(const std::vector<std::u32string>& texts) override {
+        QStringList all;
+        for (const std::u32string& text : texts) all += to_qt(text);
+        change_items(true, [&] {
+            w->clear();
+            w->addItems(all);
+        });
+    }
+    void insert_item(int index, std::u32string_view text) override {
+        change_items(w->currentIndex() < 0, [&] { w->insertItem(index, to_qt(text)); });
+    }
+    void remove_item(int index) override {
+        change_items(w->currentIndex() < 0 || w->currentIndex() == index, [&] { w->removeItem(index); });
+    }
+    void set_item_picture(int index, const image& picture) override {
+        w->setItemIcon(index, picture ? QIcon(QPixmap::fromImage(to_qt(picture))) : QIcon());
+        if (picture) w->setIconSize(to_qt(picture->size()));
+    }
+
+    std::vector<int> selected() const override {
+        return w->currentIndex() < 0 ? std::vector<int>{} : std::vector{w->currentIndex()};
+    }
+    void select(const std::vector<int>& indices) override {
+        w->setCurrentIndex(indices.empty() ? -1 : indices.front());
+    }
+    int item_height() const override { return std::max(w->view()->sizeHintForRow(0), w->fontMetrics().height()); }
+
+    void set_rows(int rows) override { w->setMaxVisibleItems(std::max(1, rows)); }
+    bool dropped() const override { return w->dropped(); }
+    void drop(bool down) override { down ? w->showPopup() : w->hidePopup(); }
+
+  private:
+    std::unique_ptr<qt_control> edit;
+
+    // Qt likes to have some item selected, and its text in the field.
+    template <class Work> void change_items(bool none_selected, Work work) {
+        const QString typed = w->currentText();
+        work();
+        if (none_selected) w->setCurrentIndex(-1);
+        if (edit && w->currentText() != typed) edit->set_text(typed);
+    }
+};
+
+// A field with a list below it. The keys that move in a list go there.
+class field_over_list final : public QWidget {
+  public:
+    using QWidget::QWidget;
+    QWidget *field = nullptr, *list = nullptr;
+
+    QSize sizeHint() const override { return list->sizeHint() + QSize(0, field->sizeHint().height()); }
+
+  private:
+    void resizeEvent(QResizeEvent*) override {
+        const int field_height = field->sizeHint().height();
+        field->setGeometry(0, 0, width(), field_height);
+        list->setGeometry(0, field_height, width(), std::max(0, height() - field_height));
+    }
+    void changeEvent(QEvent* change) override {
+        if (change->type() == QEvent::FontChange && list) resizeEvent(nullptr);
+    }
+    void keyPressEvent(QKeyEvent* press) override {
+        const int code = press->key();
+        if (code == Qt::Key_Up || code == Qt::Key_Down || code == Qt::Key_PageUp || code == Qt::Key_PageDown)
+            static_cast<QObject*>(list)->event(press);
+        else
+            press->ignore();
+    }
+};
+
+class edit_with_list final : public control_of<combo_control, field_over_list> {
+  public:
+    edit_with_list(window_id id, QWidget* parent)
+        : control_of(id, new field_over_list(parent)), edit(make_combo_field(id, w)),
+          list(make_list(id, w, [this] { show_choice(); })), items(*static_cast<list_control*>(list->facade())) {
+        w->field = edit->widget();
+        w->list = list->widget();
+    }
+
+    QWidget* typed_into() override { return edit->widget(); }
+    std::optional<QString> edited_text() override { return edit->edited_text(); }
+    void set_text(const QString& text) override { edit->set_text(text); }
+    edit_control* field() override { return static_cast<edit_control*>(edit->facade()); }
+
+    int count() const override { return items.count(); }
+    std::u32string item(int index) const override { return items.item(index); }
+    void set_items(const std::vector<std::u32string>& texts) override { items.set_items(texts); }
+    void insert_item(int index, std::u32string_view text) override { items.insert_item(index, text); }
+    void remove_item(int index) override { items.remove_item(index); }
+    void set_item_picture(int index, const image& picture) override { items.set_item_picture(index, picture); }
+    std::vector<int> selected() const override { return items.selected(); }
+    void select(const std::vector<int>& indices) override {
+        items.select(indices);
+        show_choice();
+    }
+    int item_height() const override { return items.item_height(); }
+
+    void set_rows(int) override {} // its window's height decides
+    bool dropped() const override { return false; }
+    void drop(bool) override {}
+
+  private:
+    std::unique_ptr<qt_control> edit, list;
+    list_control& items;
+
+    void show_choice() { edit->set_text(selected().empty() ? QString() : to_qt(item(selected().front()))); }
+};
+
+} // namespace
+
+std::unique_ptr<qt_control> make_drop_combo(window_kind kind, window_id id, QWidget* parent) {
+    return std::make_unique<drop_combo>(id, parent, kind == window_kind::drop_edit);
+}
+
+std::unique_ptr<qt_control> make_edit_with_list(window_id id, QWidget* parent) {
+    return std::make_unique<edit_with_list>(id, parent);
+}
+
+} // namespace zalvor::qt

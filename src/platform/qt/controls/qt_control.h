@@ -1,0 +1,52 @@
+// What a window's peer needs of a stock control. A new one is a file beside this, a window_kind, an interface in
+// controls.h and a case in qt_window.cpp.
+#pragma once
+
+#include "platform/qt/qt_values.h"
+
+#include <QWidget>
+
+namespace zalvor::qt {
+
+class qt_control {
+  public:
+    virtual ~qt_control() = default;
+    virtual stock_control* facade() = 0;
+    virtual QWidget* widget() = 0; // it belongs to its parent widget
+    virtual QWidget* typed_into() { return widget(); }
+    virtual void set_text(const QString&) {}
+    virtual std::optional<QString> edited_text() { return {}; }
+    virtual void set_border(border) {}
+};
+
+template <class Interface, class Widget> class control_of : public qt_control, public Interface {
+  public:
+    control_of(window_id id, Widget* made) : id(id), w(made) {}
+    stock_control* facade() override { return this; }
+    QWidget* widget() override { return w; }
+    extent preferred_size() const override { return from_qt(w->sizeHint()); }
+
+  protected:
+    const window_id id;
+    Widget* const w;
+};
+
+inline Qt::ScrollBarPolicy to_policy(bar_policy policy) {
+    return policy == bar_policy::never    ? Qt::ScrollBarAlwaysOff
+           : policy == bar_policy::always ? Qt::ScrollBarAlwaysOn
+                                          : Qt::ScrollBarAsNeeded;
+}
+
+std::unique_ptr<qt_control> make_button(window_kind kind, window_id id, QWidget* parent);
+std::unique_ptr<qt_control> make_line_edit(window_id id, QWidget* parent);
+std::unique_ptr<qt_control> make_combo_field(window_id id, QWidget* parent); // tells only of the user's changes
+std::unique_ptr<qt_control> make_text_edit(window_id id, QWidget* parent);
+std::unique_ptr<qt_control> make_list(window_id id, QWidget* parent, std::function<void()> on_choice = {});
+std::unique_ptr<qt_control> make_drop_combo(window_kind kind, window_id id, QWidget* parent);
+std::unique_ptr<qt_control> make_edit_with_list(window_id id, QWidget* parent);
+std::unique_ptr<qt_control> make_scroll_bar(window_id id, QWidget* parent);
+std::unique_ptr<qt_control> make_frame_bar(window_id id, QWidget* frame, direction along);
+std::unique_ptr<qt_control> make_track_bar(window_id id, QWidget* parent);
+std::unique_ptr<qt_control> make_progress_bar(window_id id, QWidget* parent);
+
+} // namespace zalvor::qt

@@ -1,0 +1,301 @@
+// Qt's half as our half sees it: the application, its turn in the wait, and what belongs to no window.
+#include "platform/qt/qt_canvas.h"
+#include "platform/qt/qt_dialog.h"
+#include "platform/qt/qt_font.h"
+#include "platform/qt/qt_input.h"
+#include "platform/qt/qt_look.h"
+#include "platform/qt/qt_menu.h"
+#include "platform/qt/qt_window.h"
+
+#include <QAbstractEventDispatcher>
+#include <QApplication>
+#include <QBuffer>
+#include <QClipboard>
+#include <QMimeData>
+#include <QScreen>
+#include <QSocketNotifier>
+#include <QTimer>
+#include <QToolTip>
+#include <QWindow>
+#include <cfenv>
+#include <clocale>
+#include <cmath>
+#include <deque>
+#include <poll.h>
+#include <unistd.h>
+
+namespace zalvor::qt {
+
+backend_host* host = nullptr;
+
+namespace {
+
+display kind_of_display = display::none;
+pid_t our_thread = 0;
+int waits_under_way = 0, calls_up = 0;
+
+struct display_lost {};
+bool display_is_lost = false;
+
+// After this warning Qt would end the process: the one exception that crosses it.
+void take_warning(QtMsgType type, const QMessageLogContext&, const QString& text) {
+    if (text.startsWith("The X11 connection broke") && gettid() == our_thread) {
+        display_is_lost = true;
+        throw display_lost{};
+    }
+    if (type == QtFatalMsg || qEnvironmentVariableIsSet("ZALVOR_QT_WARNINGS"))
+        fprintf(stderr, "%s\n", qPrintable(text));
+}
+
+// For all calls in which Qt listens to the display.
+template <class F> auto unless_lost(F work) -> decltype(work()) {
+    try {
+        if (!display_is_lost) return work();
+    } catch (const display_lost&) {
+    }
+    return decltype(work())();
+}
+
+class application final : public QApplication {
+  public:
+    using QApplication::QApplication;
+    bool notify(QObject* receiver, QEvent* event) override {
+        if (receiver->isWidgetType() && take_input(static_cast<QWidget&>(*receiver), *event)) return true;
+        return QApplication::notify(receiver, event);
+    }
+};
+
+// Qt leaves flags that would pass for an overflow in APL's arithmetic.
+struct keep_floating_flags {
+    std::fexcept_t flags;
+    keep_floating_flags() { std::fegetexceptflag(&flags, FE_ALL_EXCEPT); }
+    ~keep_floating_flags() { std::fesetexceptflag(&flags, FE_ALL_EXCEPT); }
+};
+
+// A setting for Qt alone: programs that APL starts are not to see it.
+class passing_variable {
+  public:
+    passing_variable(const char* name, const char* value) : name(name), before(qgetenv(name)) { set(value); }
+    ~passing_variable() { set(before.isNull() ? nullptr : before.constData()); }
+
+  private:
+    void set(const char* value) { value ? setenv(name, value, true) : unsetenv(name); }
+    const char* name;
+    QByteArray before;
+};
+
+void start_application() {
+    const bool offscreen_asked = qgetenv("QT_QPA_PLATFORM").startsWith("offscreen");
+    const bool try_desktop = !offscreen_asked && !qEnvironmentVariableIsEmpty("DISPLAY");
+    const passing_variable settings[] = {
+        {"QT_QPA_PLATFORM", try_desktop ? "xcb;offscreen" : "offscreen"}, // without the second, Qt would abort
+        {"QT_ENABLE_HIGHDPI_SCALING", "0"},                               // a pixel is a pixel
+        {"QT_SCALE_FACTOR", nullptr},
+        {"QT_SCREEN_SCALE_FACTORS", nullptr},
+        {"QT_NO_GLIB", "1"},
+        {"SESSION_MANAGER", nullptr},
+    };
+    const keep_floating_flags flags;
+    const std::string locale = std::setlocale(LC_ALL, nullptr);
+    our_thread = gettid();
+    qInstallMessageHandler(take_warning);
+    QApplication::setAttribute(Qt::AA_DontUseNativeDialogs); // they need loops of their own
+    QApplication::setAttribute(Qt::AA_DontUseNativeMenuBar);
+    static char name[] = "zalvor", *arguments[] = {name, nullptr};
+    static int count = 1;
+    new application(count, arguments);
+    std::setlocale(LC_ALL, locale.c_str());
+    QApplication::setQuitOnLastWindowClosed(false);
+    set_look();
+    QObject::connect(qApp, &QGuiApplication::focusWindowChanged, qApp, activation_changed);
+    kind_of_display = QApplication::platformName() == "xcb" ? display::desktop
+                      : offscreen_asked                     ? display::offscreen
+                                                            : display::none;
+}
+
+// What ends Qt's sleep, besides its own events.
+class wakers {
+  public:
+    wakers(std::span<const pollfd> descriptors, double seconds) {
+        constexpr double longest = 3600, milliseconds = 1000;
+        for (const pollfd& entry : descriptors) {
+            if (entry.fd >= 0 && entry.events & POLLIN) notifiers.emplace_back(entry.fd, QSocketNotifier::Read);
+            if (entry.fd >= 0 && entry.events & POLLOUT) notifiers.emplace_back(entry.fd, QSocketNotifier::Write);
+        }
+        if (seconds > 0)
+            limit.start(int(std::ceil(std::min(seconds, longest) * milliseconds)), Qt::PreciseTimer, &bell);
+    }
+
+  private:
+    std::deque<QSocketNotifier> notifiers;
+    QObject bell;
+    QBasicTimer limit;
+};
+
+QMimeData* mime_data_of(const clipboard_contents& contents) {
+    auto* const data = new QMimeData;
+    if (contents.text) data->setText(to_qt(*contents.text));
+    if (contents.picture) data->setImageData(to_qt(contents.picture));
+    for (const auto& [type, bytes] : contents.others) data->setData(type.c_str(), QByteArray::fromStdString(bytes));
+    return data;
+}
+
+template <class Reader> auto read_clipboard(Reader read) {
+    return unless_lost([&] {
+        const QMimeData* const data = QApplication::clipboard()->mimeData();
+        return data ? read(*data) : decltype(read(*data))();
+    });
+}
+
+class qt_backend final : public backend {
+    std::optional<wakers> sleep_ends;
+
+    display kind() override { return display_is_lost ? display::none : kind_of_display; }
+
+    bool close() override {
+        if (gettid() != our_thread || waits_under_way > 0 || calls_up > 0) return false;
+        return unless_lost([] { return delete qApp, true; });
+    }
+
+    // A procedure that Qt calls may wait in its turn. The outer wait is over by then: it gives up its wakers.
+    bool wait(std::span<const pollfd> descriptors, double seconds) override {
+        const keep_floating_flags flags;
+        ++waits_under_way;
+        sleep_ends.reset();
+        if (seconds != 0) sleep_ends.emplace(descriptors, seconds);
+        unless_lost([&] {
+            QApplication::processEvents(seconds == 0 ? QEventLoop::AllEvents : QEventLoop::WaitForMoreEvents);
+            if (calls_up == 0) QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        });
+        sleep_ends.reset();
+        --waits_under_way;
+        return !display_is_lost;
+    }
+
+    void flush() override {
+        unless_lost([] { QApplication::sendPostedEvents(nullptr, QEvent::UpdateRequest); });
+    }
+
+    std::unique_ptr<window_peer> make_peer(window_id window, const window_plan& plan, window_peer* parent) override {
+        return qt::make_peer(window, plan, parent);
+    }
+    window_id active_window() override { return qt::active_window(); }
+
+    void pop_up_menu(window_id owner, const menu& shown, point on_screen, alignment across) override {
+        qt::pop_up_menu(owner, shown, on_screen, across);
+    }
+    bool pop_up_is_open() override { return QApplication::activePopupWidget(); }
+    void close_pop_ups() override {
+        while (QWidget* const open = QApplication::activePopupWidget())
+            if (!open->close()) return;
+    }
+
+    bool keeps_key(const msg::key_down& press) override {
+        QWidget* const keeper =
+            pop_up_is_open() ? QApplication::activePopupWidget() : QApplication::activeModalWidget();
+        if (keeper) play_key(keeper->focusWidget() ? *keeper->focusWidget() : *keeper, press);
+        return keeper;
+    }
+
+    std::vector<screen_facts> screens() override {
+        std::vector<screen_facts> all;
+        for (const QScreen* const screen : QApplication::screens())
+            all.push_back({from_qt(screen->geometry()), from_qt(screen->availableGeometry()),
+                           from_qt(screen->physicalSize().toSize()), qRound(screen->logicalDotsPerInch()),
+                           screen->depth()});
+        return all;
+    }
+    point pointer() override { return from_qt(QCursor::pos()); }
+    void move_pointer(point to) override { QCursor::setPos(to_qt(to)); }
+    bool key_is_locked(key code) override { return qt::key_is_locked(code); }
+
+    void set_overriding_cursor(const cursor& shown) override {
+        QApplication::restoreOverrideCursor();
+        if (shown.picture || shown.shape != cursor_shape::inherited) QApplication::setOverrideCursor(to_qt(shown));
+    }
+    void show_tip(point on_screen, std::u32string_view text) override {
+        QToolTip::showText(to_qt(on_screen), tip_text(text));
+    }
+    void beep() override { QApplication::beep(); }
+    int menu_bar_height() override { return qt::menu_bar_height(); }
+
+    font make_font(const font_plan& plan) override { return std::make_shared<qt_typeface>(plan); }
+    std::vector<font_plan> font_faces() override { return qt::font_faces(); }
+    std::unique_ptr<canvas> draw_on(const image& pixels) override { return qt::draw_on(pixels); }
+
+    image scale(const image& from, extent to) override {
+        return from_qt(view_of(from).scaled(to_qt(to), Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+    }
+    image decode(std::string_view bytes) override {
+        const QByteArrayView data(bytes.data(), bytes.size());
+        const QImage picture = QImage::fromData(data);
+        return from_qt(picture.isNull() ? QImage::fromData(data, "cur") : picture);
+    }
+    std::string encode(const image& picture, image_format format) override {
+        constexpr const char* names[] = {"png", "bmp", "ico", "jpeg"};
+        QBuffer file;
+        return view_of(picture).save(&file, names[int(format)]) ? file.data().toStdString() : std::string();
+    }
+
+    dialog<box_choice> message_box(window_peer* owner, const message_box_plan& plan) override {
+        return qt::message_box(frame_of(owner), plan);
+    }
+    dialog<file_choice> file_box(window_peer* owner, const file_box_plan& plan) override {
+        return qt::file_box(frame_of(owner), plan);
+    }
+    dialog<font_plan> font_box(window_peer* owner, const font_plan& first, bool fixed_only) override {
+        return qt::font_box(frame_of(owner), first, fixed_only);
+    }
+    dialog<colour> colour_box(window_peer* owner, colour first) override {
+        return qt::colour_box(frame_of(owner), first);
+    }
+
+    void set_clipboard(const clipboard_contents& contents) override {
+        unless_lost([&] { QApplication::clipboard()->setMimeData(mime_data_of(contents)); });
+    }
+    std::optional<std::u32string> clipboard_text() override {
+        return read_clipboard(
+            [](const QMimeData& data) { return data.hasText() ? std::optional(from_qt(data.text())) : std::nullopt; });
+    }
+    image clipboard_picture() override {
+        return read_clipboard([](const QMimeData& data) { return from_qt(data.imageData().value<QImage>()); });
+    }
+    std::optional<std::string> clipboard_bytes(const std::string& type) override {
+        return read_clipboard([&](const QMimeData& data) {
+            return data.hasFormat(type.c_str()) ? std::optional(data.data(type.c_str()).toStdString()) : std::nullopt;
+        });
+    }
+    std::vector<std::string> clipboard_types() override {
+        return read_clipboard([](const QMimeData& data) {
+            std::vector<std::string> types;
+            for (const QString& type : data.formats()) types.push_back(type.toStdString());
+            return types;
+        });
+    }
+};
+
+} // namespace
+
+bool on_desktop() { return kind_of_display == display::desktop; }
+bool called_from_qt() { return calls_up > 0; }
+
+void stop_waiting() {
+    if (waits_under_way > 0) QAbstractEventDispatcher::instance()->wakeUp();
+}
+
+reply send_up(message sent) {
+    ++calls_up;
+    const reply answered = host->send(sent);
+    --calls_up;
+    if (waits_under_way > 0) host->wake();
+    stop_waiting();
+    return answered;
+}
+
+} // namespace zalvor::qt
+
+extern "C" [[gnu::visibility("default")]] zalvor::backend* zalvor::zalvor_open_backend(backend_host& host) {
+    qt::host = &host;
+    qt::start_application();
+    return new qt::qt_backend;
+}

@@ -1,0 +1,257 @@
+#include "platform/qt/qt_canvas.h"
+
+#include "platform/qt/qt_font.h"
+#include "platform/qt/qt_look.h"
+
+#include <QGlyphRun>
+#include <QPainter>
+#include <cmath>
+
+namespace zalvor::qt {
+
+namespace {
+
+QPainter::CompositionMode mode_of(raster_op how) {
+    using P = QPainter;
+    constexpr P::CompositionMode modes[] = {P::RasterOp_ClearDestination,        P::RasterOp_NotSourceAndNotDestination,
+                                            P::RasterOp_NotSourceAndDestination, P::RasterOp_NotSource,
+                                            P::RasterOp_SourceAndNotDestination, P::RasterOp_NotDestination,
+                                            P::RasterOp_SourceXorDestination,    P::RasterOp_NotSourceOrNotDestination,
+                                            P::RasterOp_SourceAndDestination,    P::RasterOp_NotSourceXorDestination,
+                                            P::CompositionMode_Destination,      P::RasterOp_NotSourceOrDestination,
+                                            P::CompositionMode_SourceOver,       P::RasterOp_SourceOrNotDestination,
+                                            P::RasterOp_SourceOrDestination,     P::RasterOp_SetDestination};
+    const std::size_t place = std::size_t(how) - std::size_t(raster_op::black);
+    return place < std::size(modes) ? modes[place] : P::CompositionMode_SourceOver;
+}
+
+QBrush to_brush(const brush& given) {
+    if (given.tile) return view_of(given.tile);
+    constexpr Qt::BrushStyle styles[] = {Qt::SolidPattern, Qt::HorPattern,   Qt::VerPattern,       Qt::FDiagPattern,
+                                         Qt::BDiagPattern, Qt::CrossPattern, Qt::DiagCrossPattern, Qt::Dense4Pattern};
+    return std::size_t(given.style) < std::size(styles) ? QBrush(to_qt(given.ink), styles[int(given.style)]) : QBrush();
+}
+
+QPen to_pen(const pen& given) {
+    constexpr Qt::PenStyle styles[] = {Qt::SolidLine,   Qt::DashLine,       Qt::DotLine,
+                                       Qt::DashDotLine, Qt::DashDotDotLine, Qt::NoPen};
+    const Qt::PenStyle style = std::size_t(given.style) < std::size(styles) ? styles[int(given.style)] : Qt::SolidLine;
+    return {to_qt(given.ink), qreal(std::max(1, given.width)), style, Qt::RoundCap, Qt::RoundJoin};
+}
+
+bool is_thin(const pen& given) { return given.width <= 1 && given.style != line_style::none; }
+
+// A pixel for each character.
+std::string_view dashes_of(line_style style) {
+    switch (style) {
+    case line_style::dash: return "#########...";
+    case line_style::dot: return "##..";
+    case line_style::dash_dot: return "#########...###...";
+    case line_style::dash_dot_dot: return "#########...###...###...";
+    default: return "#";
+    }
+}
+
+QList<QPoint> to_points(std::span<const point> points) {
+    QList<QPoint> converted;
+    for (const point p : points) converted += to_qt(p);
+    return converted;
+}
+
+class qt_canvas final : public canvas {
+  public:
+    explicit qt_canvas(const image& on) : pixels(on), view(view_of(on)), painter(&view) {}
+
+    void save() override { painter.save(); }
+    void restore() override { painter.restore(); }
+    void translate(point by) override { painter.translate(to_qt(by)); }
+    void mix(raster_op how) override { painter.setCompositionMode(mode_of(how)); }
+
+    void clip(const region& to) override {
+        QRegion area;
+        for (const rect& piece : to.rects()) area += to_qt(piece);
+        painter.setClipRegion(area, Qt::IntersectClip);
+    }
+
+    void fill(rect area, const brush& with) override {
+        take(pen::none(), with);
+        if (const QRect part = to_qt(area & bounds()); !part.isEmpty()) painter.fillRect(part, painter.brush());
+    }
+
+    void polyline(std::span<const point> points, const pen& with) override {
+        take(with, brush::none());
+        if (!is_thin(with)) return painter.drawPolyline(to_points(points));
+        std::int64_t done = 0;
+        for (std::size_t i = 1; i < points.size(); ++i) done += thin_line(points[i - 1], points[i], with, done);
+    }
+
+    void polygon(std::span<const point> points, const pen& edge, const brush& inside) override {
+        if (points.empty()) return;
+        take(is_thin(edge) ? pen::none() : edge, inside);
+        painter.drawPolygon(to_points(points));
+        if (!is_thin(edge)) return;
+        std::vector<point> closed(points.begin(), points.end());
+        closed.push_back(points.front());
+        polyline(closed, edge);
+    }
+
+    void rectangle(rect area, const pen& edge, const brush& inside, extent radii) override {
+        if (area.empty()) return;
+        if (radii != extent{}) {
+            take(edge, inside);
+            return painter.drawRoundedRect(path_of(area, edge), radii.width, radii.height);
+        }
+        if (edge.style == line_style::none) return fill(area, inside);
+        if (is_thin(edge)) return thin_rectangle(area, edge, inside);
+        take(edge, inside);
+        QPen cornered = painter.pen();
+        cornered.setJoinStyle(Qt::MiterJoin);
+        painter.setPen(cornered);
+        painter.drawRect(path_of(area, edge));
+    }
+
+    void ellipse(rect area, const pen& edge, const brush& inside) override {
+        take(edge, inside);
+        if (!area.empty()) painter.drawEllipse(path_of(area, edge));
+    }
+
+    void arc(rect area, double from, double sweep, arc_ends ends, const pen& edge, const brush& inside) override {
+        constexpr double full_turn = 360, parts_of_a_degree = 16;
+        if (area.empty() || !std::isfinite(from) || !std::isfinite(sweep)) return;
+        const int start = qRound(std::fmod(from, full_turn) * parts_of_a_degree);
+        const int span = qRound(std::clamp(sweep, -full_turn, full_turn) * parts_of_a_degree);
+        take(edge, inside);
+        switch (ends) {
+        case arc_ends::open: return painter.drawArc(path_of(area, edge), start, span);
+        case arc_ends::chord: return painter.drawChord(path_of(area, edge), start, span);
+        case arc_ends::pie: return painter.drawPie(path_of(area, edge), start, span);
+        }
+    }
+
+    void text(point corner, std::u32string_view line, const text_style& style) override {
+        constexpr double tenths = 10;
+        const qt_typeface& face = take(style);
+        painter.save();
+        painter.translate(to_qt(corner));
+        painter.rotate(-face.plan().rotation / tenths);
+        if (style.ground) painter.fillRect(0, 0, face.width(line), face.metrics().height, to_qt(*style.ground));
+        painter.drawText(0, face.metrics().ascent, to_qt(line));
+        painter.restore();
+    }
+
+    void text(rect area, std::u32string_view text, const text_style& style, text_layout layout) override {
+        take(style);
+        if (style.ground) painter.fillRect(to_qt(area), to_qt(*style.ground));
+        QString shown = to_qt(text);
+        if (layout.ellipsis)
+            shown = painter.fontMetrics().elidedText(shown, Qt::ElideRight, area.width(), text_flags(layout));
+        if (!area.empty()) painter.drawText(to_qt(area), text_flags(layout), shown);
+    }
+
+    // Advances are fractions of pixels, so each glyph is placed by itself.
+    void cells(point corner, std::u32string_view line, int cell_width, const text_style& style) override {
+        const qt_typeface& face = take(style);
+        const extent size{int(line.size()) * cell_width, face.metrics().height};
+        if (style.ground) painter.fillRect(to_qt(rect::at(corner, size)), to_qt(*style.ground));
+        const QList<quint32> all = face.glyphs().glyphIndexesForString(to_qt(line));
+        QList<quint32> known;
+        QList<QPointF> places;
+        for (std::size_t i = 0; i < line.size(); ++i) {
+            const QPointF place(corner.x + int(i) * cell_width, corner.y + face.metrics().ascent);
+            if (std::size_t(all.size()) == line.size() && all[i] != 0) {
+                known += all[i];
+                places += place;
+            } else {
+                painter.drawText(place, to_qt(line.substr(i, 1))); // from another font
+            }
+        }
+        QGlyphRun run;
+        run.setRawFont(face.glyphs());
+        run.setGlyphIndexes(known);
+        run.setPositions(places);
+        run.setUnderline(face.plan().underline);
+        run.setStrikeOut(face.plan().struck_out);
+        painter.drawGlyphRun({}, run);
+    }
+
+    void picture(rect to, const image& from, rect part) override {
+        if (to.empty() || part.empty()) return;
+        painter.drawImage(to_qt(to), from == pixels ? to_qt(from) : view_of(from), to_qt(part));
+    }
+
+    void draw_part(look_part which, rect area, look_state state) override {
+        painter.save();
+        take(pen{}, brush::none());
+        if (!area.empty()) draw_look_part(painter, which, to_qt(area), state);
+        painter.restore();
+    }
+
+  private:
+    image pixels;
+    QImage view;
+    QPainter painter;
+
+    rect bounds() const { return from_qt(view.rect()).moved(-from_qt(painter.transform().map(QPoint()))); }
+
+    void take(const pen& edge, const brush& inside) {
+        painter.setPen(to_pen(edge));
+        painter.setBrush(to_brush(inside));
+        painter.setBackgroundMode(inside.ground ? Qt::OpaqueMode : Qt::TransparentMode);
+        if (inside.ground) painter.setBackground(to_qt(*inside.ground));
+    }
+
+    const qt_typeface& take(const text_style& style) {
+        const qt_typeface& face = typeface_of(style.face);
+        painter.setFont(face.face);
+        painter.setPen(to_qt(style.ink));
+        painter.setBackgroundMode(Qt::TransparentMode);
+        return face;
+    }
+
+    // Qt draws on the far edges of a rectangle, too.
+    static QRect path_of(rect area, const pen& edge) {
+        if (edge.style == line_style::none) return to_qt(area);
+        return to_qt(area.shrunk(edge.style == line_style::inside_frame ? edge.width / 2 : 0).shrunk({0, 0, 1, 1}));
+    }
+
+    // Each pixel once, or inverted corners would cancel. The number of them.
+    std::int64_t thin_line(point from, point to, const pen& with, std::int64_t done) {
+        const std::int64_t dx = std::int64_t(to.x) - from.x, dy = std::int64_t(to.y) - from.y;
+        const std::int64_t length = std::max(std::abs(dx), std::abs(dy));
+        const bool flat = std::abs(dx) == length;
+        const rect seen = bounds();
+        const std::int64_t start = flat ? from.x : from.y, sign = (flat ? dx : dy) < 0 ? -1 : 1;
+        const std::int64_t one_edge = ((flat ? seen.left : seen.top) - start) * sign;
+        const std::int64_t other_edge = ((flat ? seen.right : seen.bottom) - start) * sign;
+        const std::int64_t first = std::max<std::int64_t>(0, std::min(one_edge, other_edge));
+        const std::int64_t end = std::min(length, std::max(one_edge, other_edge) + 1);
+        const auto nth = [&](std::int64_t i) {
+            const double part = double(i) / double(length);
+            return QPoint(int(from.x + std::llround(part * double(dx))), int(from.y + std::llround(part * double(dy))));
+        };
+        const std::string_view dashes = dashes_of(with.style);
+        if (first < end && dashes.size() == 1 && (dx == 0 || dy == 0)) {
+            painter.fillRect(QRect::span(nth(first), nth(end - 1)), to_qt(with.ink));
+            return length;
+        }
+        QList<QPoint> dots;
+        for (std::int64_t i = first; i < end; ++i)
+            if (dashes[(done + i) % dashes.size()] == '#') dots += nth(i);
+        painter.drawPoints(dots);
+        return length;
+    }
+
+    void thin_rectangle(rect area, const pen& edge, const brush& inside) {
+        if (area.width() == 1 || area.height() == 1) return fill(area, {edge.ink});
+        fill(area.shrunk(1), inside);
+        const int right = area.right - 1, bottom = area.bottom - 1;
+        const point corners[] = {area.corner(), {right, area.top}, {right, bottom}, {area.left, bottom}, area.corner()};
+        polyline(corners, edge);
+    }
+};
+
+} // namespace
+
+std::unique_ptr<canvas> draw_on(const image& pixels) { return std::make_unique<qt_canvas>(pixels); }
+
+} // namespace zalvor::qt

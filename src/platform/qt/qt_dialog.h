@@ -1,0 +1,15 @@
+// Qt's own dialogs, shown without a loop of their own.
+#pragma once
+
+#include "platform/qt/qt_values.h"
+
+class QWidget;
+
+namespace zalvor::qt {
+
+dialog<box_choice> message_box(QWidget* owner, const message_box_plan& plan);
+dialog<file_choice> file_box(QWidget* owner, const file_box_plan& plan);
+dialog<font_plan> font_box(QWidget* owner, const font_plan& first, bool fixed_only);
+dialog<colour> colour_box(QWidget* owner, colour first);
+
+} // namespace zalvor::qt

@@ -1,0 +1,34 @@
+// Fonts by the height of their lines, which Qt does not know as a size.
+#pragma once
+
+#include "platform/qt/qt_values.h"
+
+#include <QRawFont>
+
+namespace zalvor::qt {
+
+class qt_typeface final : public typeface {
+  public:
+    explicit qt_typeface(const font_plan& asked);
+
+    const font_plan& plan() const override { return realised; }
+    const font_metrics& metrics() const override { return sizes; }
+    int width(std::u32string_view line) const override;
+    extent measure(std::u32string_view text, text_layout layout, int wrap_width) const override;
+    bool has(char32_t character) const override;
+
+    const QFont face;
+    const QRawFont& glyphs() const;
+
+  private:
+    font_plan realised;
+    font_metrics sizes;
+    mutable std::optional<QRawFont> raw;
+};
+
+const qt_typeface& typeface_of(const font& given); // the usual one for null
+font_plan plan_of(const QFont& face);
+std::vector<font_plan> font_faces();
+int text_flags(text_layout layout);
+
+} // namespace zalvor::qt

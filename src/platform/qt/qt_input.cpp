@@ -1,0 +1,249 @@
+#include "platform/qt/qt_input.h"
+
+#include "platform/qt/qt_surface.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+
+namespace zalvor::qt {
+
+namespace {
+
+// clang-format off
+constexpr std::pair<int, key> named_keys[] = {
+    {Qt::Key_Backspace, key::backspace}, {Qt::Key_Tab, key::tab}, {Qt::Key_Backtab, key::tab}, {Qt::Key_Clear, key::clear},
+    {Qt::Key_Return, key::enter}, {Qt::Key_Enter, key::enter}, {Qt::Key_Shift, key::shift}, {Qt::Key_Control, key::control},
+    {Qt::Key_Alt, key::alt}, {Qt::Key_Pause, key::pause}, {Qt::Key_Cancel, key::cancel}, {Qt::Key_CapsLock, key::caps_lock},
+    {Qt::Key_Escape, key::escape}, {Qt::Key_Space, key::space}, {Qt::Key_PageUp, key::page_up},
+    {Qt::Key_PageDown, key::page_down}, {Qt::Key_End, key::end}, {Qt::Key_Home, key::home}, {Qt::Key_Left, key::left},
+    {Qt::Key_Up, key::up}, {Qt::Key_Right, key::right}, {Qt::Key_Down, key::down}, {Qt::Key_Print, key::print_screen},
+    {Qt::Key_Insert, key::insert}, {Qt::Key_Delete, key::del}, {Qt::Key_Help, key::help}, {Qt::Key_Meta, key::left_system},
+    {Qt::Key_Super_L, key::left_system}, {Qt::Key_Super_R, key::right_system}, {Qt::Key_Menu, key::context_menu},
+    {Qt::Key_NumLock, key::num_lock}, {Qt::Key_ScrollLock, key::scroll_lock}};
+constexpr std::pair<int, key> pad_keys[] = {
+    {'*', key::pad_times}, {'+', key::pad_plus}, {'-', key::pad_minus}, {'.', key::pad_point}, {',', key::pad_point},
+    {'/', key::pad_divide}};
+constexpr std::pair<int, key> punctuation_keys[] = {
+    {';', key::semicolon}, {'=', key::equals}, {',', key::comma}, {'-', key::minus}, {'.', key::period}, {'/', key::slash},
+    {'`', key::backquote}, {'[', key::left_bracket}, {'\\', key::backslash}, {']', key::right_bracket}, {'\'', key::quote}};
+// clang-format on
+
+template <std::size_t n> key look_up(const std::pair<int, key> (&table)[n], int qt_key) {
+    const auto found = std::ranges::find(table, qt_key, &std::pair<int, key>::first);
+    return found == std::end(table) ? key::none : found->second;
+}
+
+bool is_digit(int c) { return c >= '0' && c <= '9'; }
+bool is_letter_or_digit(int c) { return is_digit(c) || (c >= 'A' && c <= 'Z'); }
+key key_for_character(int c) { return is_letter_or_digit(c) ? key(c) : look_up(punctuation_keys, c); }
+
+// Shift+1 comes as "!", and a glyph of APL as itself: such a key is known by where it lies.
+key key_at(quint32 scan_code) {
+    constexpr quint32 first = 10, left_of_z = 94;
+    constexpr std::string_view caps = "1234567890-=  QWERTYUIOP[]  ASDFGHJKL;'` \\ZXCVBNM,./";
+    if (scan_code == left_of_z) return key::angle_bracket;
+    return scan_code - first < caps.size() ? key_for_character(caps[scan_code - first]) : key::none;
+}
+
+key code_of(const QKeyEvent& event) {
+    const int given = event.key();
+    if (event.modifiers() & Qt::KeypadModifier) {
+        if (is_digit(given)) return key(int(key::pad_0) + given - '0');
+        if (const key on_pad = look_up(pad_keys, given); on_pad != key::none) return on_pad;
+    }
+    if (given >= Qt::Key_F1 && given <= Qt::Key_F24) return key(int(key::f1) + given - Qt::Key_F1);
+    if (const key named = look_up(named_keys, given); named != key::none) return named;
+    const key by_character = key_for_character(given);
+    return by_character != key::none ? by_character : key_at(event.nativeScanCode());
+}
+
+int qt_key_of(key code, shift_state shift) {
+    if (code == key::tab && shift.shift) return Qt::Key_Backtab;
+    if (is_letter_or_digit(int(code))) return int(code);
+    if (code >= key::f1 && code <= key::f24) return Qt::Key_F1 + int(code) - int(key::f1);
+    const auto found = std::ranges::find(named_keys, code, &std::pair<int, key>::second);
+    return found == std::end(named_keys) ? Qt::Key_unknown : found->first;
+}
+
+std::u32string text_of(const QKeyEvent& event) {
+    if (event.key() == Qt::Key_Backtab) return U"\t";
+    return event.key() == Qt::Key_Delete ? U"" : from_qt(event.text());
+}
+
+Qt::KeyboardModifiers modifiers_of(shift_state held) {
+    return Qt::KeyboardModifiers()
+        .setFlag(Qt::ShiftModifier, held.shift)
+        .setFlag(Qt::ControlModifier, held.control)
+        .setFlag(Qt::AltModifier, held.alt);
+}
+
+static_assert(int(button::left) == Qt::LeftButton && int(button::right) == Qt::RightButton &&
+              int(button::middle) == Qt::MiddleButton);
+constexpr int our_buttons = int(button::left) | int(button::right) | int(button::middle);
+
+quint32 native_modifiers = 0; // at the last key
+
+void queue_key(QWidget& receiver, const QKeyEvent& event) {
+    native_modifiers = event.nativeModifiers();
+    const shift_state shift = shift_of(event.modifiers());
+    receiver.window()->setAttribute(Qt::WA_KeyboardFocusChange); // from now on the focus is marked
+    if (event.type() == QEvent::KeyPress)
+        queue_input(receiver, {.what = msg::key_down{code_of(event), text_of(event), shift, event.isAutoRepeat()}});
+    else if (!event.isAutoRepeat())
+        queue_input(receiver, {.what = msg::key_up{code_of(event), shift}});
+}
+
+// Text that is still being composed is shown by the widget itself.
+bool take_composed_text(QWidget& receiver, const QInputMethodEvent& event) {
+    if (event.commitString().isEmpty()) return false;
+    for (const char32_t c : from_qt(event.commitString()))
+        queue_input(receiver, {.what = msg::key_down{key::none, {c}}});
+    QInputMethodEvent still_composed(event.preeditString(), event.attributes());
+    QApplication::sendEvent(&receiver, &still_composed);
+    return true;
+}
+
+void queue_at(QWidget& receiver, const QSinglePointEvent& event, decltype(raw_input::what) what) {
+    const QPoint in_frame = receiver.mapTo(receiver.window(), event.position().toPoint());
+    queue_input(receiver, {.what = std::move(what),
+                           .in_frame = from_qt(in_frame),
+                           .on_screen = from_qt(event.globalPosition().toPoint()),
+                           .held = int(event.buttons()) & our_buttons});
+}
+
+// Qt sees a move without buttons too: it does no harm, and brings tips and the look of what lies under the pointer.
+bool take_mouse(QWidget& receiver, const QMouseEvent& event) {
+    const shift_state shift = shift_of(event.modifiers());
+    const button which = button(event.button() & our_buttons);
+    if (event.type() == QEvent::MouseMove) {
+        queue_at(receiver, event, msg::mouse_move{{}, shift});
+        return event.buttons() != Qt::NoButton;
+    }
+    if (which == button::none) return true;
+    if (event.type() == QEvent::MouseButtonRelease)
+        queue_at(receiver, event, msg::mouse_up{{}, which, shift});
+    else
+        queue_at(receiver, event, msg::mouse_down{{}, which, shift, event.type() == QEvent::MouseButtonDblClick});
+    return true;
+}
+
+void queue_wheel(QWidget& receiver, const QWheelEvent& event) {
+    const QPoint turned = event.angleDelta();
+    const shift_state shift = shift_of(event.modifiers());
+    if (turned.y()) queue_at(receiver, event, msg::mouse_wheel{{}, turned.y(), shift, direction::vertical});
+    if (turned.x()) queue_at(receiver, event, msg::mouse_wheel{{}, turned.x(), shift, direction::horizontal});
+}
+
+bool is_input(QEvent::Type type) {
+    switch (type) {
+    case QEvent::KeyPress:
+    case QEvent::KeyRelease:
+    case QEvent::ShortcutOverride:
+    case QEvent::InputMethod:
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonRelease:
+    case QEvent::MouseButtonDblClick:
+    case QEvent::MouseMove:
+    case QEvent::Wheel:
+    case QEvent::ContextMenu: return true;
+    default: return false;
+    }
+}
+
+bool deliver(QWidget& to, QEvent& event) {
+    if (!to.isEnabled()) return false;
+    return QApplication::sendEvent(&to, &event) && event.isAccepted();
+}
+
+QWidget& innermost(QWidget& control, point at) {
+    QWidget* const inner = control.childAt(to_qt(at));
+    return inner ? *inner : control;
+}
+
+} // namespace
+
+shift_state shift_of(Qt::KeyboardModifiers held) {
+    return {held.testFlag(Qt::ShiftModifier), held.testFlag(Qt::ControlModifier), held.testFlag(Qt::AltModifier)};
+}
+
+void queue_input(const QWidget& inside, raw_input input) {
+    const auto* const top = dynamic_cast<const frame_surface*>(inside.window());
+    input.top_level = top ? top->id : window_id::none;
+    host->queue(std::move(input));
+    stop_waiting();
+}
+
+bool take_input(QWidget& receiver, QEvent& event) {
+    const QEvent::Type type = event.type();
+    if (!is_input(type)) return false;
+    if (!event.spontaneous() && type != QEvent::InputMethod && type != QEvent::ShortcutOverride) return false;
+    const auto* const top = dynamic_cast<const frame_surface*>(receiver.window());
+    if (!top || QApplication::activePopupWidget()) return false;
+    if (is_part_of_a_frame(receiver)) return !top->enabled;
+    event.accept(); // for an override, this keeps Qt's shortcuts from the key
+    switch (type) {
+    case QEvent::KeyPress:
+    case QEvent::KeyRelease: return queue_key(receiver, static_cast<QKeyEvent&>(event)), true;
+    case QEvent::InputMethod: return take_composed_text(receiver, static_cast<QInputMethodEvent&>(event));
+    case QEvent::Wheel: return queue_wheel(receiver, static_cast<QWheelEvent&>(event)), true;
+    case QEvent::ShortcutOverride:
+    case QEvent::ContextMenu: return true;
+    default: return take_mouse(receiver, static_cast<QMouseEvent&>(event));
+    }
+}
+
+bool key_is_locked(key code) {
+    constexpr quint32 caps_lock = 0x2, num_lock = 0x10;
+    return native_modifiers & (code == key::caps_lock ? caps_lock : code == key::num_lock ? num_lock : 0);
+}
+
+bool play_key(QWidget& to, const msg::key_down& press) {
+    QKeyEvent event(QEvent::KeyPress, qt_key_of(press.code, press.shift), modifiers_of(press.shift), to_qt(press.text),
+                    press.repeated);
+    return deliver(to, event);
+}
+
+bool input_player::play_mouse(QWidget& control, QEvent::Type type, point at, button which, shift_state shift) {
+    const auto changed = Qt::MouseButton(which);
+    const bool is_press = type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick;
+    if (is_press) pressed = &innermost(control, at);
+    if (!pressed) return false;
+    if (is_press) held = changed;
+    if (type == QEvent::MouseButtonRelease) held.setFlag(changed, false);
+    QWidget& target = *pressed;
+    if (!held) pressed = nullptr;
+    QMouseEvent event(type, target.mapFrom(&control, to_qt(at)), control.mapToGlobal(to_qt(at)), changed, held,
+                      modifiers_of(shift));
+    return deliver(target, event);
+}
+
+bool input_player::play(QWidget& control, QWidget& typed_into, message& input) {
+    if (const auto* press = input.as<msg::key_down>()) return play_key(typed_into, *press);
+    if (const auto* release = input.as<msg::key_up>()) {
+        QKeyEvent event(QEvent::KeyRelease, qt_key_of(release->code, release->shift), modifiers_of(release->shift));
+        return deliver(typed_into, event);
+    }
+    if (const auto* press = input.as<msg::mouse_down>())
+        return play_mouse(control, press->twice ? QEvent::MouseButtonDblClick : QEvent::MouseButtonPress, press->at,
+                          press->which, press->shift);
+    if (const auto* release = input.as<msg::mouse_up>())
+        return play_mouse(control, QEvent::MouseButtonRelease, release->at, release->which, release->shift);
+    if (const auto* move = input.as<msg::mouse_move>())
+        return move->held && play_mouse(control, QEvent::MouseMove, move->at, button::none, move->shift);
+    if (const auto* wheel = input.as<msg::mouse_wheel>()) {
+        QWidget& target = innermost(control, wheel->at);
+        const QPoint turned = wheel->along == direction::vertical ? QPoint(0, wheel->turned) : QPoint(wheel->turned, 0);
+        QWheelEvent event(target.mapFrom(&control, to_qt(wheel->at)), control.mapToGlobal(to_qt(wheel->at)), {}, turned,
+                          Qt::NoButton, modifiers_of(wheel->shift), Qt::NoScrollPhase, false);
+        return deliver(target, event);
+    }
+    if (const auto* asked = input.as<msg::context_menu>()) {
+        const QPoint on_screen = to_qt(asked->on_screen);
+        QContextMenuEvent event(QContextMenuEvent::Keyboard, typed_into.mapFromGlobal(on_screen), on_screen);
+        deliver(typed_into, event);
+        return QApplication::activePopupWidget();
+    }
+    return false;
+}
+
+} // namespace zalvor::qt

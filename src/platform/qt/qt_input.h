@@ -1,0 +1,30 @@
+// Keys and the mouse: taken away from Qt's widgets on arrival, and played to them when our half says so.
+#pragma once
+
+#include "platform/qt/qt_values.h"
+
+#include <QEvent>
+#include <QPointer>
+#include <QWidget>
+
+namespace zalvor::qt {
+
+bool take_input(QWidget& receiver, QEvent& event);        // true: the widget is not to see it
+void queue_input(const QWidget& inside, raw_input input); // for the top-level window that the widget is in
+bool key_is_locked(key code);
+shift_state shift_of(Qt::KeyboardModifiers held);
+
+bool play_key(QWidget& to, const msg::key_down& press); // false: it had no use for it
+
+// Moves and the release go to the inner widget that had the press.
+class input_player {
+  public:
+    bool play(QWidget& control, QWidget& typed_into, message& input);
+
+  private:
+    bool play_mouse(QWidget& control, QEvent::Type type, point at, button which, shift_state shift);
+    QPointer<QWidget> pressed;
+    Qt::MouseButtons held;
+};
+
+} // namespace zalvor::qt

@@ -1,0 +1,19 @@
+// Qt's Fusion style in our colours, with the few things that it cannot be told otherwise.
+#pragma once
+
+#include "platform/qt/qt_values.h"
+
+class QPainter;
+class QWidget;
+
+namespace zalvor::qt {
+
+void set_look();
+void draw_look_part(QPainter& painter, look_part which, QRect area, look_state state);
+void set_colours(QWidget& control, std::optional<colour> ink, std::optional<colour> ground);
+
+// Properties that the style reads: of a line edit, and of the action of a menu item.
+constexpr char password_property[] = "zalvor password", ink_property[] = "zalvor ink",
+               ground_property[] = "zalvor ground";
+
+} // namespace zalvor::qt

@@ -1,0 +1,161 @@
+#include "platform/qt/qt_menu.h"
+
+#include "platform/qt/qt_font.h"
+#include "platform/qt/qt_input.h"
+#include "platform/qt/qt_look.h"
+
+#include <QActionGroup>
+#include <QMenuBar>
+
+namespace zalvor::qt {
+
+namespace {
+
+void fill(QWidget& list, window_id owner, const menu& model);
+
+class live_menu final : public QMenu {
+  public:
+    live_menu(window_id owner, QWidget* parent) : QMenu(parent), owner(owner) {
+        connect(this, &QMenu::aboutToShow, this, [this] { open(); });
+        // Qt hides a menu before it tells what was chosen.
+        if (!dynamic_cast<live_menu*>(parent))
+            connect(
+                this, &QMenu::aboutToHide, this, [this] { closed(); }, Qt::QueuedConnection);
+    }
+
+    menu model;
+    bool filled = false; // already, for this time
+    bool has_closed = false;
+
+  private:
+    const window_id owner;
+
+    void open() {
+        if (std::exchange(filled, false) || !model) return;
+        tell(owner, msg::menu_opening{model});
+        fill(*this, owner, model);
+    }
+
+    void closed() {
+        has_closed = true;
+        const auto* const bar = qobject_cast<QMenuBar*>(parent());
+        const QMenu* const next = bar && bar->activeAction() ? bar->activeAction()->menu() : nullptr;
+        if (!next || !next->isVisible()) post(owner, msg::menu_closed{});
+    }
+};
+
+class live_item final : public QAction {
+  public:
+    live_item(window_id owner, QWidget& list) : QAction(&list), owner(owner), list(list) {
+        connect(this, &QAction::triggered, this, [this] { post(this->owner, msg::menu_chosen{id}); });
+        connect(this, &QAction::hovered, this, [this] { tell(this->owner, msg::menu_highlighted{id}); });
+    }
+
+    void show(const menu_item& item) {
+        id = item.id;
+        setSeparator(item.separator);
+        setText(to_qt(item.text));
+        setEnabled(item.enabled);
+        setIcon(item.picture ? QIcon(QPixmap::fromImage(to_qt(item.picture))) : QIcon());
+        setFont(item.face ? typeface_of(item.face).face : QFont());
+        setProperty(ink_property, item.ink ? QVariant(to_qt(*item.ink)) : QVariant());
+        setProperty(ground_property, item.ground ? QVariant(to_qt(*item.ground)) : QVariant());
+        if (item.radio && !round_mark) round_mark = new QActionGroup(this);
+        setActionGroup(item.radio ? round_mark : nullptr);
+        setCheckable(item.checked);
+        setChecked(item.checked);
+        if (item.submenu && !below) below = new live_menu(owner, &list);
+        if (below) below->model = item.submenu;
+        if (QMenu* const wanted = item.submenu ? below : nullptr; menu() != wanted) setMenu(wanted);
+    }
+
+  private:
+    const window_id owner;
+    QWidget& list;
+    int id = 0;
+    QActionGroup* round_mark = nullptr; // Qt draws one for a member of a group
+    live_menu* below = nullptr;
+};
+
+// The actions are used again, and those left over only hidden: Qt may be in the middle of a call to one.
+void fill(QWidget& list, window_id owner, const menu& model) {
+    const std::size_t count = model ? model->items.size() : 0;
+    while (std::size_t(list.actions().size()) < count) list.addAction(new live_item(owner, list));
+    std::size_t i = 0;
+    for (QAction* const action : list.actions()) {
+        action->setVisible(i < count);
+        if (i < count) static_cast<live_item*>(action)->show(model->items[i++]);
+    }
+}
+
+bool has_mnemonic(const QAction& action, char32_t wanted) {
+    const QString text = action.text().remove("&&");
+    const qsizetype mark = text.indexOf('&');
+    return mark >= 0 && mark + 1 < text.size() &&
+           QChar::toCaseFolded(char32_t(text[mark + 1].unicode())) == QChar::toCaseFolded(wanted);
+}
+
+class qt_menu_bar final : public menu_bar {
+  public:
+    qt_menu_bar(window_id owner, QWidget* frame) : owner(owner), bar(new QMenuBar(frame)) {
+        bar->setContextMenuPolicy(Qt::PreventContextMenu);
+    }
+
+    void set(const menu& model) override { fill(*bar, owner, model); }
+
+    // Qt's bar would take its parent's whole width.
+    void place(rect to) override {
+        bar->setFixedSize(to_qt(to).size());
+        bar->move(to_qt(to.corner()));
+        bar->setVisible(!to.empty());
+    }
+
+    bool open(char32_t mnemonic) override {
+        if (!bar->isVisible()) return false;
+        for (QAction* const action : bar->actions()) {
+            if (!action->isVisible() || !action->isEnabled() || action->isSeparator()) continue;
+            if (mnemonic ? !has_mnemonic(*action, mnemonic) : !action->menu()) continue;
+            if (QMenu* const below = action->menu()) {
+                bar->setActiveAction(action);
+                if (below->isVisible()) play_key(*below, {key::down});
+            } else {
+                action->trigger();
+            }
+            return true;
+        }
+        return false;
+    }
+
+  private:
+    const window_id owner;
+    QMenuBar* const bar;
+};
+
+} // namespace
+
+std::unique_ptr<menu_bar> make_menu_bar(window_id owner, QWidget* frame) {
+    return std::make_unique<qt_menu_bar>(owner, frame);
+}
+
+int menu_bar_height() {
+    static const int height = [] {
+        QMenuBar bar;
+        bar.addAction("M");
+        return bar.sizeHint().height();
+    }();
+    return height;
+}
+
+void pop_up_menu(window_id owner, const menu& shown, point on_screen, alignment across) {
+    // Those that have closed are deleted here, and not while a handler of theirs may still run.
+    static auto& earlier = *new std::vector<std::unique_ptr<live_menu>>;
+    if (!called_from_qt()) std::erase_if(earlier, [](const auto& list) { return list->has_closed; });
+    live_menu& list = *earlier.emplace_back(std::make_unique<live_menu>(owner, nullptr));
+    fill(list, owner, list.model = shown);
+    list.filled = true;
+    const int width = list.sizeHint().width();
+    on_screen.x -= across == alignment::end ? width : across == alignment::centre ? width / 2 : 0;
+    list.popup(to_qt(on_screen));
+}
+
+} // namespace zalvor::qt

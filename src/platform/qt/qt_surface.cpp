@@ -1,0 +1,136 @@
+#include "platform/qt/qt_surface.h"
+
+#include "platform/qt/qt_input.h"
+
+#include <QApplication>
+#include <QMimeData>
+#include <QPaintEvent>
+#include <QPainter>
+#include <QUrl>
+
+namespace zalvor::qt {
+
+namespace {
+
+std::vector<std::u32string> files_of(const QDropEvent& drop) {
+    std::vector<std::u32string> names;
+    for (const QUrl& place : drop.mimeData()->urls())
+        if (place.isLocalFile()) names.push_back(from_qt(place.toLocalFile()));
+    return names;
+}
+
+// As a copy, so that the giver deletes nothing.
+void take_files(QWidget& frame, QDropEvent& drop) {
+    std::vector<std::u32string> names = files_of(drop);
+    drop.setDropAction(Qt::CopyAction);
+    drop.setAccepted(!names.empty());
+    if (names.empty() || drop.type() != QEvent::Drop) return;
+    const QPoint at = drop.position().toPoint();
+    queue_input(frame, {.what = msg::files_dropped{std::move(names), {}, shift_of(drop.modifiers())},
+                        .in_frame = from_qt(frame.mapTo(frame.window(), at)),
+                        .on_screen = from_qt(frame.mapToGlobal(at))});
+}
+
+} // namespace
+
+surface::surface(QWidget* parent, bool opaque) : QWidget(parent), ground(qt_colour(system_colour::button_face)) {
+    setAttribute(Qt::WA_OpaquePaintEvent, opaque);
+    setMouseTracking(true);
+}
+
+void surface::show_pixels(const image& shown, point at) {
+    pixels = shown;
+    corner = to_qt(at);
+    update();
+}
+
+void surface::set_ground(QColor colour) {
+    ground = colour;
+    update();
+}
+
+void surface::set_caret(QRect place) {
+    update(std::exchange(caret, place));
+    update(caret);
+    caret_shows = hasFocus() && !caret.isEmpty();
+    if (caret_shows && QApplication::cursorFlashTime() > 0)
+        blink.start(QApplication::cursorFlashTime() / 2, this);
+    else
+        blink.stop();
+}
+
+void surface::paintEvent(QPaintEvent* event) {
+    const bool opaque = testAttribute(Qt::WA_OpaquePaintEvent);
+    if (!opaque && !pixels && !caret_shows) return;
+    QPainter painter(this);
+    const QImage view = view_of(pixels);
+    const QRect covered = event->rect() & view.rect().translated(corner);
+    if (opaque && (covered != event->rect() || view.hasAlphaChannel())) painter.fillRect(event->rect(), ground);
+    if (!covered.isEmpty()) painter.drawImage(covered, view, covered.translated(-corner));
+    if (!caret_shows) return;
+    painter.setCompositionMode(QPainter::RasterOp_NotDestination);
+    painter.fillRect(caret, Qt::black);
+}
+
+void surface::timerEvent(QTimerEvent*) {
+    caret_shows = !caret_shows;
+    update(caret);
+}
+
+QVariant surface::inputMethodQuery(Qt::InputMethodQuery query) const {
+    return query == Qt::ImCursorRectangle ? caret : QWidget::inputMethodQuery(query);
+}
+
+frame_surface::frame_surface(window_id id, QWidget* parent, bool opaque) : surface(parent, opaque), id(id) {
+    setAttribute(Qt::WA_NoMousePropagation); // the way up to the parents is ours
+    setAttribute(Qt::WA_QuitOnClose, false);
+}
+
+void frame_surface::expect_echoes() {
+    quiet_until.setRemainingTime(echo_milliseconds);
+    if (report.isActive()) report.start(echo_milliseconds, this);
+}
+
+// A little later, since a new state and its size come one after the other.
+void frame_surface::report_place() {
+    constexpr int gathering = 10;
+    if (on_desktop() && !report.isActive()) report.start(int(quiet_until.remainingTime()) + gathering, this);
+}
+
+void frame_surface::timerEvent(QTimerEvent*) {
+    report.stop();
+    if (awaits_echoes()) return report_place();
+    queue_input(*this, {.what = raw_input::placed{}});
+}
+
+bool frame_surface::event(QEvent* event) {
+    switch (event->type()) {
+    case QEvent::Close:
+        event->ignore();
+        queue_input(*this, {.what = msg::close_asked{}});
+        return true;
+    case QEvent::Move:
+    case QEvent::Resize:
+    case QEvent::WindowStateChange:
+        if (isWindow() && event->spontaneous()) report_place();
+        break;
+    case QEvent::Leave:
+        if (isWindow() && on_desktop()) queue_input(*this, {.what = raw_input::pointer_gone{}});
+        break;
+    case QEvent::DragEnter:
+    case QEvent::DragMove:
+    case QEvent::Drop: take_files(*this, static_cast<QDropEvent&>(*event)); return true;
+    default: break;
+    }
+    return surface::event(event);
+}
+
+bool is_part_of_a_frame(const QWidget& widget) {
+    for (const QWidget* inner = &widget; !dynamic_cast<const surface*>(inner) && inner->parent();
+         inner = inner->parentWidget())
+        if (const auto* const frame = dynamic_cast<const frame_surface*>(inner->parent()))
+            return inner != frame->client;
+    return false;
+}
+
+} // namespace zalvor::qt

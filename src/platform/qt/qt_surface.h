@@ -1,0 +1,63 @@
+// The widgets of our own. Every window is a frame with a client widget in it: a surface, or a stock control.
+// A surface only shows the pixels that our half keeps.
+#pragma once
+
+#include "platform/qt/qt_values.h"
+
+#include <QBasicTimer>
+#include <QDeadlineTimer>
+#include <QWidget>
+
+namespace zalvor::qt {
+
+class surface : public QWidget {
+  public:
+    surface(QWidget* parent, bool opaque);
+    void show_pixels(const image& shown, point at);
+    void set_ground(QColor colour); // where there are no pixels
+    void set_caret(QRect place);
+
+  protected:
+    void paintEvent(QPaintEvent* event) override;
+    void timerEvent(QTimerEvent* event) override;
+    void focusInEvent(QFocusEvent*) override { set_caret(caret); }
+    void focusOutEvent(QFocusEvent*) override { set_caret(caret); }
+    bool focusNextPrevChild(bool) override { return false; }
+    QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
+
+  private:
+    image pixels;
+    QPoint corner;
+    QColor ground;
+    QRect caret;
+    bool caret_shows = false;
+    QBasicTimer blink;
+};
+
+class frame_surface final : public surface {
+  public:
+    frame_surface(window_id id, QWidget* parent, bool opaque);
+
+    const window_id id;
+    QWidget* client = nullptr;
+    bool enabled = true;
+
+    // The desktop carries out our wishes late and in steps. What it reports meanwhile is not the user's doing.
+    void expect_echoes();
+    bool awaits_echoes() const { return !quiet_until.hasExpired(); }
+
+  protected:
+    bool event(QEvent* event) override;
+    void timerEvent(QTimerEvent* event) override;
+
+  private:
+    void report_place();
+    QDeadlineTimer quiet_until;
+    QBasicTimer report;
+};
+
+constexpr int echo_milliseconds = 200;
+
+bool is_part_of_a_frame(const QWidget& widget); // a menu bar or a scroll bar: these keep their own input
+
+} // namespace zalvor::qt

@@ -1,0 +1,287 @@
+#include "platform/qt/qt_window.h"
+
+#include "platform/qt/controls/qt_control.h"
+#include "platform/qt/qt_font.h"
+#include "platform/qt/qt_input.h"
+#include "platform/qt/qt_look.h"
+#include "platform/qt/qt_menu.h"
+#include "platform/qt/qt_surface.h"
+
+#include <QApplication>
+#include <QTimer>
+
+namespace zalvor::qt {
+
+namespace {
+
+std::unique_ptr<qt_control> make_control(window_kind kind, window_id id, QWidget* frame) {
+    switch (kind) {
+    case window_kind::mailbox:
+    case window_kind::plain: break;
+    case window_kind::push_button:
+    case window_kind::command_link:
+    case window_kind::check_box:
+    case window_kind::radio_button: return make_button(kind, id, frame);
+    case window_kind::line_edit: return make_line_edit(id, frame);
+    case window_kind::text_edit: return make_text_edit(id, frame);
+    case window_kind::list: return make_list(id, frame);
+    case window_kind::drop_list:
+    case window_kind::drop_edit: return make_drop_combo(kind, id, frame);
+    case window_kind::edit_with_list: return make_edit_with_list(id, frame);
+    case window_kind::scroll_bar: return make_scroll_bar(id, frame);
+    case window_kind::track_bar: return make_track_bar(id, frame);
+    case window_kind::progress_bar: return make_progress_bar(id, frame);
+    }
+    return nullptr;
+}
+
+Qt::WindowFlags flags_of(const window_style& style) {
+    if (style.pop_up) return Qt::ToolTip | (style.ignores_mouse ? Qt::WindowTransparentForInput : Qt::Widget);
+    Qt::WindowFlags flags = style.tool ? Qt::Tool : Qt::Window;
+    flags.setFlag(Qt::WindowStaysOnTopHint, style.on_top);
+    if (!style.title_bar) return flags | Qt::FramelessWindowHint;
+    flags |= Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint;
+    return flags.setFlag(Qt::WindowCloseButtonHint, style.close_button)
+        .setFlag(Qt::WindowMinimizeButtonHint, style.minimise_button)
+        .setFlag(Qt::WindowMaximizeButtonHint, style.maximise_button)
+        .setFlag(Qt::WindowContextHelpButtonHint, style.help_button);
+}
+
+QDeadlineTimer activation_quiet_until; // see frame_surface::expect_echoes
+
+class qt_peer final : public window_peer {
+  public:
+    qt_peer(window_id id, const window_plan& plan, qt_peer* parent) : style(plan.style), top_level(plan.top_level) {
+        const bool opaque = plan.kind == window_kind::plain && !style.see_through;
+        frame = new frame_surface(id, nullptr, opaque);
+        set_parent(parent, top_level);
+        stock = make_control(plan.kind, id, frame);
+        if (!stock) drawn = new surface(frame, opaque);
+        frame->client = stock ? stock->widget() : drawn;
+        if (drawn) drawn->setAttribute(Qt::WA_InputMethodEnabled);
+        if (top_level) frame->client->setFocus(); // or Qt would choose
+        set_style(style);
+        if (!plan.text.empty()) set_text(plan.text);
+        if (!plan.enabled) enable(false);
+    }
+    ~qt_peer() override { delete frame; }
+
+    QPointer<frame_surface> frame; // its parent's may have gone first
+
+    void retire() override { frame->hide(); }
+
+    void set_parent(window_peer* parent, bool now_top_level) override {
+        top_level = now_top_level;
+        const frame_surface* const above = parent ? static_cast<qt_peer*>(parent)->frame.data() : nullptr;
+        if (top_level) frame->setAttribute(Qt::WA_TranslucentBackground, style.see_through);
+        frame->setParent(above ? above->client : nullptr, top_level ? flags_of(style) : Qt::Widget);
+        frame->hide(); // for good, and not only until its parent shows
+        limit_size(frame->size());
+    }
+
+    void set_style(const window_style& now) override {
+        style = now;
+        if (stock) stock->set_border(style.edge);
+        frame->setAcceptDrops(style.accepts_files);
+        frame->setAttribute(Qt::WA_TransparentForMouseEvents, style.ignores_mouse && !top_level);
+        limit_size(frame->size());
+        if (!top_level || frame->windowFlags() == flags_of(style)) return;
+        const bool visible = frame->isVisible();
+        frame->setWindowFlags(flags_of(style));
+        frame->setGeometry(asked);
+        if (visible) show(true, false);
+    }
+
+    void place(const frame_layout& layout) override {
+        asked = to_qt(layout.outer);
+        if (frame->geometry() != asked && !frame->isMaximized()) {
+            limit_size(asked.size());
+            frame->setGeometry(asked);
+            if (top_level) frame->expect_echoes();
+        }
+        frame->client->setGeometry(to_qt(layout.client));
+        if (menus) menus->place(layout.menu_bar);
+        place_bar(direction::horizontal, layout.horizontal_bar);
+        place_bar(direction::vertical, layout.vertical_bar);
+    }
+
+    void set_size_limits(extent least, extent most) override {
+        least_size = to_qt(least);
+        most_size = {most.width ? most.width : QWIDGETSIZE_MAX, most.height ? most.height : QWIDGETSIZE_MAX};
+        limit_size(frame->size());
+    }
+
+    void set_state(window_state state) override {
+        if (!on_desktop()) return;
+        frame->expect_echoes();
+        frame->setWindowState(state == window_state::minimised   ? Qt::WindowMinimized
+                              : state == window_state::maximised ? Qt::WindowMaximized
+                                                                 : Qt::WindowNoState);
+        state_asked = state;
+        limit_size(frame->size());
+    }
+
+    rect rect_on_desktop() override { return from_qt(frame->awaits_echoes() ? asked : frame->geometry()); }
+
+    window_state state_on_desktop() override {
+        if (!frame->awaits_echoes())
+            state_asked = frame->isMinimized()   ? window_state::minimised
+                          : frame->isMaximized() ? window_state::maximised
+                                                 : window_state::normal;
+        return state_asked;
+    }
+
+    void restack(bool to_front) override { to_front ? frame->raise() : frame->lower(); }
+
+    void show(bool visible, bool activate) override {
+        if (top_level) {
+            frame->expect_echoes();
+            frame->setAttribute(Qt::WA_ShowWithoutActivating, !activate);
+        }
+        frame->setVisible(visible);
+    }
+
+    // Children keep their looks: a form behind a dialog does not turn grey.
+    void enable(bool enabled) override {
+        frame->enabled = enabled;
+        if (stock) stock->widget()->setEnabled(enabled);
+    }
+
+    void activate() override {
+        activation_quiet_until.setRemainingTime(echo_milliseconds);
+        frame->activateWindow();
+    }
+
+    void take_focus() override { (stock ? stock->typed_into() : drawn)->setFocus(Qt::ActiveWindowFocusReason); }
+
+    void set_text(std::u32string_view text) override {
+        if (stock)
+            stock->set_text(to_qt(text));
+        else // Qt has a meaning for [*], and puts the program's name in place of nothing
+            frame->setWindowTitle(text.empty() ? " " : to_qt(text).replace("[*]", "[*][*]"));
+    }
+
+    std::optional<std::u32string> edited_text() override {
+        const std::optional<QString> text = stock ? stock->edited_text() : std::nullopt;
+        return text ? std::optional(from_qt(*text)) : std::nullopt;
+    }
+
+    void set_colours(std::optional<colour> ink, std::optional<colour> ground) override {
+        if (stock) return qt::set_colours(*stock->widget(), ink, ground);
+        drawn->set_ground(ground ? to_qt(*ground) : qt_colour(system_colour::button_face));
+    }
+
+    void set_font(const font& face) override {
+        if (stock) stock->widget()->setFont(typeface_of(face).face);
+    }
+
+    void set_icon(const image& icon) override { frame->setWindowIcon(QPixmap::fromImage(to_qt(icon))); }
+    void set_opacity(double part) override { frame->setWindowOpacity(part); }
+    void set_tip(std::u32string_view text) override { frame->client->setToolTip(tip_text(text)); }
+
+    void set_cursor(window_layer over, const cursor& shown) override {
+        QWidget* const widget = over == window_layer::frame ? frame : frame->client;
+        if (shown.picture || shown.shape != cursor_shape::inherited)
+            widget->setCursor(to_qt(shown));
+        else if (widget->inherits("QLineEdit"))
+            widget->setCursor(Qt::IBeamCursor);
+        else
+            widget->unsetCursor();
+    }
+
+    void set_caret(rect place) override {
+        if (drawn) drawn->set_caret(to_qt(place));
+    }
+
+    void show_pixels(window_layer layer, const image& pixels, point corner) override {
+        surface_of(layer).show_pixels(pixels, corner);
+    }
+    void pixels_changed(window_layer layer, rect area) override { surface_of(layer).update(to_qt(area)); }
+    image snapshot() override { return from_qt(frame->grab().toImage()); }
+
+    stock_control* control() override { return stock ? stock->facade() : nullptr; }
+    bool play(message& input) override { return stock && player.play(*stock->widget(), *stock->typed_into(), input); }
+
+    range_control* scroll_bar(direction along) override { return static_cast<range_control*>(bar(along).facade()); }
+
+    void set_menu_bar(const menu& model) override {
+        if (!menus) menus = make_menu_bar(frame->id, frame);
+        menus->set(model);
+    }
+    bool open_menu_bar(char32_t mnemonic) override { return menus && menus->open(mnemonic); }
+
+  private:
+    window_style style;
+    bool top_level;
+    surface* drawn = nullptr; // or else
+    std::unique_ptr<qt_control> stock;
+    std::unique_ptr<qt_control> bars[2];
+    std::unique_ptr<menu_bar> menus;
+    input_player player;
+    QRect asked;
+    window_state state_asked = window_state::normal;
+    QSize least_size{0, 0}, most_size{QWIDGETSIZE_MAX, QWIDGETSIZE_MAX};
+
+    surface& surface_of(window_layer layer) { return layer == window_layer::frame ? *frame : *drawn; }
+
+    qt_control& bar(direction along) {
+        std::unique_ptr<qt_control>& bar = bars[int(along)];
+        if (!bar) bar = make_frame_bar(frame->id, frame, along);
+        return *bar;
+    }
+
+    void place_bar(direction along, rect place) {
+        if (place.empty() && !bars[int(along)]) return;
+        bar(along).widget()->setGeometry(to_qt(place));
+        bar(along).widget()->setVisible(!place.empty());
+    }
+
+    // The limits are for the user: the size that we give is always allowed.
+    void limit_size(QSize given) {
+        const bool fixed = top_level && !style.sizeable && !frame->isMaximized();
+        frame->setMinimumSize(fixed ? given : top_level ? least_size.boundedTo(given) : QSize(0, 0));
+        frame->setMaximumSize(fixed       ? given
+                              : top_level ? most_size.expandedTo(given)
+                                          : QSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX));
+    }
+};
+
+} // namespace
+
+std::unique_ptr<window_peer> make_peer(window_id window, const window_plan& plan, window_peer* parent) {
+    return std::make_unique<qt_peer>(window, plan, static_cast<qt_peer*>(parent));
+}
+
+QWidget* frame_of(window_peer* peer) { return peer ? static_cast<qt_peer*>(peer)->frame.data() : nullptr; }
+
+QCursor to_qt(const cursor& given) {
+    // clang-format off
+    constexpr Qt::CursorShape shapes[] = {
+        Qt::ArrowCursor, Qt::ArrowCursor, Qt::IBeamCursor, Qt::WaitCursor, Qt::BusyCursor, Qt::CrossCursor,
+        Qt::UpArrowCursor, Qt::PointingHandCursor, Qt::WhatsThisCursor, Qt::ForbiddenCursor, Qt::BlankCursor,
+        Qt::SizeAllCursor, Qt::SizeHorCursor, Qt::SizeVerCursor, Qt::SizeFDiagCursor, Qt::SizeBDiagCursor,
+        Qt::SplitHCursor, Qt::SplitVCursor};
+    // clang-format on
+    static_assert(std::size(shapes) == std::size_t(cursor_shape::split_down) + 1);
+    if (given.picture) return QCursor(QPixmap::fromImage(to_qt(given.picture)), given.hot_spot.x, given.hot_spot.y);
+    return shapes[int(given.shape)];
+}
+
+QString tip_text(std::u32string_view text) {
+    return text.empty() ? QString() : "<p style='white-space:pre'>" + to_qt(text).toHtmlEscaped() + "</p>";
+}
+
+window_id active_window() {
+    const auto* const frame = dynamic_cast<const frame_surface*>(QApplication::activeWindow());
+    return frame ? frame->id : window_id::none;
+}
+
+void activation_changed() {
+    if (!on_desktop()) return;
+    if (!activation_quiet_until.hasExpired())
+        return QTimer::singleShot(int(activation_quiet_until.remainingTime()) + 1, qApp, activation_changed);
+    host->queue({.what = raw_input::activated{}});
+    stop_waiting();
+}
+
+} // namespace zalvor::qt

@@ -1,0 +1,121 @@
+"""A real display for tests that type and click: Xvfb with a window manager, one for each class of tests.
+
+    class FormTest(DesktopTest):
+        def test_click(self):
+            session = self.start(env=self.desktop.env)
+            session.stdin.write("...⎕DQ'f' ⋄ 'done'\\n"); session.stdin.flush()
+            self.desktop.click(self.desktop.window("Hello"), 20, 30)
+            self.expect(session, "done")
+
+Nothing here sleeps for a fixed time: wait for what the program prints, or with `until`.
+"""
+import contextlib
+import os
+import signal
+import subprocess
+import time
+
+from harness import ProgramTest
+
+PATIENCE = 60  # seconds
+
+
+def until(condition, what):
+    """The first true answer of the condition."""
+    end = time.monotonic() + PATIENCE
+    while not (answer := condition()):
+        if time.monotonic() > end:
+            raise TimeoutError(f"Waited in vain for {what}")
+        time.sleep(0.02)
+    return answer
+
+
+class Desktop:
+    def __init__(self):
+        quiet = {"stdin": subprocess.DEVNULL, "stderr": subprocess.DEVNULL}
+        self.server = subprocess.Popen(["Xvfb", "-displayfd", "1", "-screen", "0", "1280x900x24", "-dpi", "96",
+                                        "-nolisten", "tcp", "-noreset"], stdout=subprocess.PIPE, text=True, **quiet)
+        self.env = {"DISPLAY": ":" + self.server.stdout.readline().strip(), "QT_QPA_PLATFORM": "", "LC_ALL": "C.UTF-8"}
+        # It runs the command when it is ready to manage windows.
+        self.manager = subprocess.Popen(["openbox", "--sm-disable", "--startup", "echo ready"],
+                                        env={**os.environ, **self.env}, stdout=subprocess.PIPE, text=True, **quiet)
+        while self.manager.stdout.readline() not in ("ready\n", ""):
+            pass
+
+    def close(self):
+        self.manager.kill()
+        self.server.terminate()
+        for process in (self.manager, self.server):
+            process.wait()
+            process.stdout.close()
+
+    def run(self, *command):
+        return subprocess.run([str(word) for word in command], env={**os.environ, **self.env}, capture_output=True,
+                              text=True, timeout=PATIENCE).stdout.strip()
+
+    def do(self, *words):
+        """A command of xdotool."""
+        return self.run("xdotool", *words)
+
+    def window(self, title):
+        """The window with this title, once it shows and is the active one."""
+        until(lambda: self.do("getactivewindow", "getwindowname") == title, f"the window {title}")
+        return self.do("getactivewindow")
+
+    def size(self, window):
+        facts = dict(line.split("=") for line in self.do("getwindowgeometry", "--shell", window).splitlines())
+        return int(facts["WIDTH"]), int(facts["HEIGHT"])
+
+    def point_at(self, window, x, y):
+        """From the window's corner, below its title bar and above its menu bar."""
+        self.do("mousemove", "--window", window, x, y)
+
+    def click(self, window, x, y, button=1):
+        self.point_at(window, x, y)
+        self.do("click", button)
+
+    def drag(self, window, start, end):
+        self.point_at(window, *start)
+        self.do("mousedown", 1)
+        self.point_at(window, *end)
+        self.do("mouseup", 1)
+
+    def type(self, text):
+        self.do("type", "--delay", 1, text)
+
+    def keys(self, *names):
+        """By their names: "Return", "alt+f"."""
+        self.do("key", *names)
+
+    def screenshot(self, path, window="root"):
+        self.run("import", "-window", window, path)
+
+
+@contextlib.contextmanager
+def patience(what):
+    def give_up(*_):
+        raise TimeoutError(what())
+    before = signal.signal(signal.SIGALRM, give_up)
+    signal.alarm(PATIENCE)
+    try:
+        yield
+    finally:
+        signal.alarm(0)
+        signal.signal(signal.SIGALRM, before)
+
+
+class DesktopTest(ProgramTest):
+    @classmethod
+    def setUpClass(cls):
+        cls.desktop = Desktop()
+        cls.addClassCleanup(cls.desktop.close)
+
+    def expect(self, program, start):
+        """Reads the program's lines up to one that starts so, and gives that one."""
+        seen = []
+        with patience(lambda: f"No line starts with {start!r}: {seen}"):
+            for line in program.stdout:
+                seen.append(line.strip())
+                if seen[-1].startswith(start):
+                    return seen[-1]
+        self.fail(f"It ended, and no line starts with {start!r}: {seen}")

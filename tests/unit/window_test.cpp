@@ -1,0 +1,368 @@
+// The window layer, on Qt's offscreen platform: input is put into our queue, and single pixels are read.
+#include "platform/process.h"
+#include "platform/windows/clipboard.h"
+#include "platform/windows/controls.h"
+#include "platform/windows/dialog.h"
+#include "platform/windows/input.h"
+#include "platform/windows/look.h"
+#include "platform/windows/menu.h"
+#include "platform/windows/pump.h"
+#include "platform/windows/screen.h"
+#include "platform/windows/window.h"
+
+#include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <thread>
+
+namespace zalvor {
+namespace {
+
+using enum window_kind;
+using texts = std::vector<std::string>;
+constexpr colour red = colour::hex(0xFF0000), blue = colour::hex(0x0000FF);
+
+struct offscreen : testing::Environment {
+    void SetUp() override { setenv("QT_QPA_PLATFORM", "offscreen", true); }
+    void TearDown() override { os_close_display(); }
+};
+const auto* const environment = testing::AddGlobalTestEnvironment(new offscreen);
+
+struct letter {
+    int number;
+};
+
+class Mailbox : public testing::Test {
+  protected:
+    texts told;
+    window_id box = os_create_window({}, [this](message& m) {
+        return m.handle([&](letter& it) { return told.push_back("letter " + std::to_string(it.number)), it.number; },
+                        [&](msg::timer& it) { told.push_back("timer " + std::to_string(it.id)); },
+                        [&](msg::descriptor_ready& it) { told.push_back(it.readable ? "readable" : "writable"); });
+    });
+    ~Mailbox() override { os_destroy_window(box); }
+    void take(int count) {
+        for (told.clear(); int(told.size()) < count;) os_wait_and_dispatch({}, -1);
+    }
+};
+
+TEST_F(Mailbox, ProceduresPassDownAndMayDestroyTheirWindow) {
+    const layer_id doubler = os_push_procedure(
+        box, [](message& m) { return m.handle([&](letter& it) { return m.pass(letter{2 * it.number}) + 1; }); });
+    EXPECT_EQ(os_send(box, letter{5}), 11);
+    os_drop_procedure(box, doubler);
+    EXPECT_EQ(os_send(box, letter{5}), 5);
+
+    os_data<std::string>(box) = "kept until the procedure ends";
+    os_push_procedure(box, [](message& m) {
+        const std::string& kept = os_data<std::string>(m.to);
+        return m.handle([&](letter&) { return os_destroy_window(m.to), m.pass() + kept.size(); });
+    });
+    os_post(box, letter{1});
+    EXPECT_EQ(os_send(box, letter{5}), 29);
+    EXPECT_EQ(os_next_message({}, 0).is, wait_answer::time_over);
+    EXPECT_EQ(os_data<std::string>(box), "");
+}
+
+TEST_F(Mailbox, PostedThenDescriptorsThenTimers) {
+    int ends[2];
+    ASSERT_EQ(socketpair(AF_UNIX, SOCK_STREAM, 0, ends), 0);
+    os_set_timer(box, 7, 0);
+    os_watch_descriptor(box, ends[0], {.writable = true});
+    os_post(box, letter{1});
+    take(5);
+    EXPECT_EQ(told, (texts{"letter 1", "writable", "timer 7", "writable", "timer 7"}));
+    os_kill_timer(box, 7);
+    os_watch_descriptor(box, ends[0], {.readable = true});
+    EXPECT_EQ(os_next_message({}, 0).is, wait_answer::time_over);
+    close(ends[1]);
+    take(1);
+    EXPECT_EQ(told, texts{"readable"});
+    os_watch_descriptor(box, ends[0], {});
+    close(ends[0]);
+}
+
+TEST_F(Mailbox, AFloodStarvesNobodyAndAnotherThreadWakes) {
+    const layer_id flood = os_push_procedure(box, [](message& m) {
+        if (const auto* const it = m.as<letter>()) os_post(m.to, *it);
+        return m.pass();
+    });
+    os_post(box, letter{1});
+    os_set_timer(box, 7, 0);
+    take(1000);
+    EXPECT_GT(std::ranges::count(told, "timer 7"), 0);
+    os_drop_procedure(box, flood);
+    os_kill_timer(box, 7);
+    os_dispatch_until_idle();
+
+    const std::jthread other([&] {
+        for (int i = 1; i <= 1000; ++i) os_post(box, letter{i});
+    });
+    take(1000);
+    EXPECT_EQ(told.back(), "letter 1000");
+}
+
+// A form that notes what it and its children are told.
+class Window : public testing::Test {
+  protected:
+    texts told;
+    window_id form = window_id::none;
+
+    void SetUp() override {
+        if (os_display() == display::no_qt) GTEST_SKIP() << "built without Qt";
+        form = add(plain, {100, 100, 400, 300});
+        news();
+    }
+    void TearDown() override { os_destroy_window(form); }
+
+    window_id add(window_kind kind, rect place, window_id parent = window_id::none) {
+        return os_create_window({.kind = kind,
+                                 .parent = parent == window_id::none ? form : parent,
+                                 .place = place,
+                                 .id = count++,
+                                 .visible = true},
+                                [this](message& m) { return note(m), m.pass(); });
+    }
+    texts news() {
+        os_dispatch_until_idle();
+        return std::exchange(told, {});
+    }
+    void type(std::u32string_view text) {
+        for (const char32_t c : text) os_simulate_key(key::none, {c});
+    }
+    template <class M, class F> void on(window_id window, F then) {
+        os_push_procedure(window, [=](message& m) { return m.as<M>() ? (then(m, *m.as<M>()), 0) : m.pass(); });
+    }
+
+  private:
+    int count = 0;
+
+    void note(message& m) {
+        const auto say = [&](std::string what, auto... numbers) {
+            told.push_back(std::to_string(os_window_number(m.to)) + " " +
+                           (what + ... + (" " + std::to_string(numbers))));
+        };
+        if (auto* it = m.as<msg::sized>()) say("sized", it->to.width, it->to.height);
+        if (auto* it = m.as<msg::mouse_down>()) say("down", it->at.x, it->at.y);
+        if (auto* it = m.as<msg::scrolled>()) say("scrolled", int(it->action), it->proposed);
+        if (auto* it = m.as<msg::menu_chosen>()) say("chosen", it->id);
+        if (m.is<msg::focus_gained>()) say("focus");
+        if (m.is<msg::focus_lost>()) say("lost");
+        if (m.is<msg::destroying>()) say("destroying");
+        if (m.is<msg::gone>()) say("gone");
+        if (m.is<msg::clicked>()) say("clicked");
+        if (m.is<msg::text_changed>()) say("text");
+        if (m.is<msg::selection_changed>()) say("selected");
+        if (m.is<msg::menu_closed>()) say("closed");
+    }
+};
+
+TEST_F(Window, PlacesReadBackAtOnceAndCanBeRefused) {
+    const window_id inner = add(plain, {10, 20, 110, 70});
+    os_hide_window(inner);
+    os_set_style(inner, {.edge = border::sunken, .vertical_bar = true});
+    EXPECT_EQ(told, texts{"1 sized 82 46"});
+    EXPECT_EQ(os_to_screen(inner, {}), (point{112, 122}));
+    os_set_state(inner, window_state::maximised);
+    EXPECT_EQ(os_window_rect(inner), os_client_rect(form));
+    os_set_state(inner, window_state::normal);
+    on<msg::placing>(inner, [](message&, msg::placing& it) { it.refused = it.to.left < 0; });
+    EXPECT_FALSE(os_place_window(inner, {-1, 0, 5, 5}));
+    EXPECT_EQ(os_window_rect(inner), (rect{10, 20, 110, 70}));
+}
+
+TEST_F(Window, ADyingWindowGivesUpTheFocusAndGoesWhateverIsThrown) {
+    const window_id group = add(plain, {0, 0, 99, 99}), edit = add(line_edit, {0, 0, 50, 20}, group);
+    os_set_focus(edit);
+    EXPECT_EQ(news(), (texts{"0 lost", "2 focus"}));
+    on<msg::destroying>(edit, [](message&, auto&) { throw 1; });
+    EXPECT_THROW(os_destroy_window(group), int);
+    EXPECT_EQ(news(), (texts{"1 destroying", "2 lost", "0 focus", "2 gone", "1 gone"}));
+    EXPECT_TRUE(os_children(form).empty());
+}
+
+TEST_F(Window, TheTargetIsChosenWhenInputIsTaken) {
+    const window_id first = add(line_edit, {0, 0, 90, 20}), second = add(line_edit, {0, 30, 90, 50});
+    on<msg::key_down>(first, [=](message& m, msg::key_down& it) {
+        if (it.text == U"b") it.text = U"𝔹";
+        it.text == U"\t" ? os_set_focus(second) : void(it.text == U"x" || m.pass());
+    });
+    os_simulate_click(first, {5, 5});
+    type(U"axb\tc");
+    news();
+    EXPECT_EQ(os_text(first), U"a𝔹");
+    EXPECT_EQ(os_text(second), U"c");
+    EXPECT_EQ(os_control<edit_control>(first)->selection(), (text_range{2, 2}));
+
+    os_enable_window(first, false);
+    os_simulate_click(first, {5, 6});
+    EXPECT_EQ(news(), texts{"0 down 5 6"});
+    os_set_capture(second);
+    os_simulate_click(form, {200, 100});
+    EXPECT_EQ(news(), texts{"2 down 200 70"});
+}
+
+TEST_F(Window, APressHeldBackBeyondItsReleaseStillClicks) {
+    const window_id box = add(check_box, {0, 0, 90, 20});
+    msg::mouse_down held;
+    os_push_procedure(box, [&](message& m) {
+        return m.handle([&](msg::mouse_down& it) { held = it; },
+                        [&](msg::released<msg::mouse_down>& it) { return m.pass(it.input); });
+    });
+    os_simulate_click(box, {5, 10});
+    EXPECT_EQ(news(), texts{});
+    os_send(box, msg::released<msg::mouse_down>{held});
+    EXPECT_EQ(news().back(), "0 clicked");
+    EXPECT_FALSE(os_control<button_control>(box)->checked());
+}
+
+TEST_F(Window, ANotificationMayDestroyItsControlAndThrow) {
+    const window_id items = add(list, {0, 0, 90, 90});
+    os_control<list_control>(items)->set_items({U"a", U"b"});
+    on<msg::selection_changed>(form, [](message&, msg::selection_changed& it) {
+        EXPECT_EQ(os_control<list_control>(it.from)->selected(), std::vector{1});
+        os_destroy_window(it.from);
+        throw 1;
+    });
+    os_simulate_click(items, os_control<list_box_control>(items)->item_rect(1).centre());
+    EXPECT_THROW(news(), int);
+    news();
+    EXPECT_FALSE(os_is_window(items));
+}
+
+TEST_F(Window, EditsCountCharactersAndKeepToTheirLimit) {
+    for (const window_kind kind : {line_edit, text_edit}) {
+        const window_id id = add(kind, {0, 0, 90, 50});
+        edit_control& edit = *os_control<edit_control>(id);
+        edit.set_options({.longest = 6});
+        os_set_text(id, U"𝔸\u00A0cd");
+        EXPECT_EQ(news(), texts{"0 text"});
+        os_set_focus(id);
+        edit.select({2, 3});
+        os_set_focus(form);
+        EXPECT_EQ(edit.selection(), (text_range{2, 3}));
+        os_set_clipboard({.text = U"12345"});
+        edit.perform(edit_command::paste);
+        os_set_focus(id);
+        type(U"6");
+        EXPECT_EQ(std::ranges::count(news(), "0 text"), 1);
+        EXPECT_EQ(os_text(id), U"𝔸\u00A0123d");
+    }
+}
+
+TEST_F(Window, ListsAreSilentAndSelectNothingByThemselves) {
+    for (const window_kind kind : {list, drop_list, drop_edit, edit_with_list}) {
+        SCOPED_TRACE(int(kind));
+        const window_id id = add(kind, {0, 0, 90, 90});
+        list_control& items = *os_control<list_control>(id);
+        items.set_items({U"a", U"b", U"c"});
+        EXPECT_TRUE(items.selected().empty());
+        items.select({1});
+        items.insert_item(0, U"z");
+        EXPECT_EQ(items.selected(), std::vector{2});
+        EXPECT_EQ(os_text(id), kind == list ? U"" : U"b");
+        EXPECT_EQ(news(), texts{});
+        os_set_focus(id);
+        news();
+        os_simulate_key(key::down);
+        EXPECT_EQ(news(), texts{"0 selected"});
+        EXPECT_EQ(items.item(items.selected().at(0)), U"c");
+        items.remove_item(3);
+        EXPECT_TRUE(items.selected().empty());
+    }
+}
+
+TEST_F(Window, AScrollBarOnlyProposes) {
+    const window_id id = add(scroll_bar, {0, 0, 200, 14});
+    range_control& bar = *os_control<range_control>(id);
+    bar.set_range({1, 100'000, 10'000, 5});
+    os_simulate_click(id, {195, 7});
+    os_simulate_click(id, {150, 7});
+    os_simulate_mouse(id, msg::mouse_down{{20, 7}});
+    os_simulate_mouse(id, msg::mouse_move{{205, 7}});
+    os_simulate_mouse(id, msg::mouse_up{{205, 7}});
+    texts proposals = news();
+    std::erase_if(proposals, [](const std::string& line) { return line[0] != '0'; });
+    EXPECT_EQ(proposals, (texts{"0 scrolled 1 6", "0 scrolled 2 10001", "0 scrolled 4 100000", "0 scrolled 0 100000"}));
+    EXPECT_EQ(bar.position(), 1);
+}
+
+TEST_F(Window, AFrameOfOursIsDraggedAndSized) {
+    const window_id child = add(plain, {10, 10, 110, 110});
+    on<msg::measure_frame>(child, [](message&, msg::measure_frame& it) { it.widths = {4, 20, 4, 4}; });
+    on<msg::hit_test>(child, [](message&, msg::hit_test& it) {
+        if (it.is == zone::frame) it.is = it.at.y < 20 ? zone::caption : zone::left;
+    });
+    os_frame_changed(child);
+    os_set_size_limits(child, {50, 50});
+    for (const auto& [from, to] : {std::pair<point, point>{{50, 15}, {60, 35}}, {{21, 80}, {200, 90}}}) {
+        os_simulate_mouse(form, msg::mouse_down{from});
+        os_simulate_mouse(form, msg::mouse_up{to});
+    }
+    news();
+    EXPECT_EQ(os_window_rect(child), (rect{70, 30, 120, 130}));
+}
+
+TEST_F(Window, MenusAreReadWhenTheyOpenAndDialogsAnswer) {
+    const menu commands = std::make_shared<menu_items>();
+    os_set_menu_bar(form, std::make_shared<menu_items>(0, std::vector<menu_item>{{0, U"&File", commands}}));
+    EXPECT_EQ(os_frame_widths(form).top, os_metric(metric::menu_bar_height));
+    on<msg::menu_opening>(form, [](message&, msg::menu_opening& it) {
+        it.which->items = {{7, U"&Open"}, {8, U"&Save"}};
+    });
+    news();
+    os_simulate_key(key_of('F'), U"f", {.alt = true});
+    os_simulate_key(key_of('S'), U"s");
+    EXPECT_EQ(news(), (texts{"0 chosen 8", "0 closed"}));
+    ASSERT_TRUE(os_pop_up_menu(form, commands, {}));
+    os_simulate_key(key::escape);
+    EXPECT_EQ(news(), texts{"0 closed"});
+
+    const auto box = os_message_box(form, {.title = {}, .text = {}, .buttons = {U"A", U"B", U"C"}, .escape_button = 2});
+    os_simulate_key(key::escape);
+    while (!box->ended) os_wait_and_dispatch({}, -1);
+    EXPECT_EQ(box->choice->button, 2);
+}
+
+TEST_F(Window, PixelsAreKeptScrolledAndPaintedWhereInvalid) {
+    rect painted;
+    on<msg::paint>(form, [&](message&, msg::paint& it) { painted = it.area.bounds(); });
+    os_draw(form)->fill({0, 10, 300, 11}, red);
+    os_scroll_pixels(form, os_client_rect(form), {0, -10});
+    news();
+    EXPECT_EQ(painted, (rect{0, 190, 300, 200}));
+    EXPECT_EQ(os_snapshot(form)->at({5, 0}), red);
+    os_set_background(form, brush{blue});
+    EXPECT_EQ(os_snapshot(form)->at({5, 0}), blue);
+
+    const window_id vast = add(plain, {0, 0, 1'000'000, 1'000'000});
+    on<msg::paint>(vast, [&](message&, msg::paint& it) { it.on.fill(rect::at({500'000, 500'000}, {1, 1}), red); });
+    news();
+    os_place_window(vast, os_window_rect(vast).moved({-499'990, -499'990}));
+    EXPECT_EQ(os_snapshot(form)->at({10, 10}), red);
+}
+
+TEST_F(Window, EachPixelOfAnOutlineIsDrawnOnce) {
+    const image pixels = os_make_image({6, 5}, colours::white);
+    const auto on = os_draw(pixels);
+    on->mix(raster_op::invert);
+    on->outline({0, 0, 4, 3}, colours::black);
+    on->line({5, 3}, {5, 0}, {});
+    on->line({-1'000'000'000, 4}, {3, 4}, {});
+    texts rows(5);
+    for (int y = 0; y < 5; ++y)
+        for (const colour pixel : pixels->row(y)) rows[y] += pixel == colours::black ? '#' : '.';
+    EXPECT_EQ(rows, (texts{"####..", "#..#.#", "####.#", ".....#", "###..."}));
+    EXPECT_EQ(os_decode_image(os_encode_image(pixels, image_format::png))->at({0, 1}), colours::black);
+}
+
+TEST_F(Window, AFontHasTheHeightThatWasAskedFor) {
+    for (int height = 8; height < 40; ++height) {
+        const font face = os_make_font({.face = U"No such face", .height = height, .fixed = true});
+        EXPECT_EQ(face->plan().height, height);
+        EXPECT_LT(face->metrics().em, height);
+        EXPECT_EQ(face->width(U"iiii"), face->width(U"MMMM"));
+    }
+}
+
+} // namespace
+} // namespace zalvor

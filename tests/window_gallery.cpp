@@ -1,0 +1,140 @@
+// One of everything that the window layer has, for a look at it and for tests on a real display. It prints what its
+// windows are told, a line for each message, and ends with its form.
+#include "platform/windows/controls.h"
+#include "platform/windows/dialog.h"
+#include "platform/windows/input.h"
+#include "platform/windows/look.h"
+#include "platform/windows/menu.h"
+#include "platform/windows/pump.h"
+#include "platform/windows/screen.h"
+#include "platform/windows/window.h"
+
+#include <iostream>
+
+using namespace zalvor;
+
+namespace {
+
+enum command { open_file = 1, ask, choose_font };
+
+dialog<box_choice> question;
+dialog<file_choice> file;
+dialog<font_plan> font_question;
+
+template <class... Words> void say(const Words&... words) { ((std::cout << words << ' '), ...) << std::endl; }
+
+std::string ascii(std::u32string_view text) {
+    std::string shown;
+    for (const char32_t c : text) shown += c < 127 ? std::string(1, char(c)) : "<" + std::to_string(int(c)) + ">";
+    return shown;
+}
+
+void draw_samples(canvas& on) {
+    const colour red = colour::hex(0xC03020), blue = colour::hex(0x2050C0);
+    on.rectangle({8, 8, 58, 48}, {red}, {blue, fill_style::diagonal_cross});
+    on.ellipse({66, 8, 126, 48}, {blue, 3}, {colours::white});
+    on.arc({134, 8, 184, 48}, 30, 300, arc_ends::pie, {}, {red});
+    on.line({192, 48}, {242, 8}, {.style = line_style::dash_dot});
+    on.cells({8, 56}, U"⍳⍴⌈⌊∇⍎⍕ ⊂⊃ Ⓐ+/", 10, {os_make_font({.height = 18, .fixed = true})});
+    on.text({250, 70}, U"turned", {os_make_font({.face = U"Arial", .height = 20, .rotation = 450}), blue});
+    for (int i = 0; i <= int(look_part::etched_frame); ++i)
+        on.draw_part(look_part(i), rect::at({8 + i % 13 * 26, 84 + i / 13 * 26}, {22, 22}));
+}
+
+void run_command(window_id form, int id) {
+    say("chosen", id);
+    if (id == open_file) file = os_file_box(form, {.title = U"Open", .filters = {{U"All", U"*.*"}}});
+    if (id == ask) question = os_message_box(form, {U"Ask", U"Go <b>on</b>?", box_icon::question, {U"&Yes", U"&No"}});
+    if (id == choose_font) font_question = os_font_box(form, {});
+}
+
+menu make_commands() {
+    const menu commands = std::make_shared<menu_items>();
+    commands->items = {
+        {open_file, U"&Open\tCtrl+O"},
+        {.id = ask, .text = U"&Ask", .checked = true},
+        {.separator = true},
+        {.id = choose_font, .text = U"&Font", .checked = true, .radio = true, .ink = colour::hex(0xC03020)}};
+    return commands;
+}
+
+reply form_procedure(message& m) {
+    return m.handle([&](msg::clicked& it) { say("clicked", os_window_number(it.from)); },
+                    [&](msg::text_changed& it) { say("text", os_window_number(it.from), ascii(os_text(it.from))); },
+                    [&](msg::selection_changed& it) {
+                        say("selected", os_window_number(it.from), os_control<list_control>(it.from)->selected().at(0));
+                    },
+                    [&](msg::scrolled& it) {
+                        say("scrolled", os_window_number(it.from), int(it.action), it.proposed);
+                        (it.from == m.to ? os_scroll_bar(m.to, it.along) : os_control<range_control>(it.from))
+                            ->set_position(it.proposed);
+                    },
+                    [&](msg::menu_chosen& it) { run_command(m.to, it.id); },
+                    [&](msg::menu_closed&) { say("menu closed"); },
+                    [&](msg::context_menu& it) { os_pop_up_menu(m.to, make_commands(), it.on_screen); },
+                    [&](msg::placing& it) {
+                        it.refused = it.to.width() < 300;
+                        say(it.refused ? "refused" : "placed", it.to.left, it.to.top, it.to.width(), it.to.height());
+                    },
+                    [&](msg::state_changed& it) { say("state", int(it.to)); },
+                    [&](msg::key_down& it) { return say("key", int(it.code), it.shift.number()), m.pass(); });
+}
+
+window_id add(window_id form, window_kind kind, rect place, std::u32string text = {}, procedure own = {}) {
+    const int number = int(os_children(form).size()) + 1;
+    return os_create_window({.kind = kind, .parent = form, .place = place, .id = number, .text = text, .visible = true},
+                            own);
+}
+
+void add_controls(window_id form) {
+    using enum window_kind;
+    std::vector<std::u32string> numbers;
+    for (char32_t c = 'a'; c <= 'z'; ++c) numbers.push_back(U"item " + std::u32string(1, c));
+    os_control<button_control>(add(form, push_button, {10, 10, 100, 36}, U"&Push"))->set_default(true);
+    os_control<edit_control>(add(form, line_edit, {110, 10, 250, 36}))->set_options({.cue = U"Name"});
+    os_control<list_control>(add(form, list, {10, 46, 120, 150}))->set_items(numbers);
+    os_control<list_control>(add(form, drop_list, {130, 46, 250, 70}))->set_items(numbers);
+    os_control<list_control>(add(form, drop_edit, {130, 76, 250, 100}, U"typed"))->set_items(numbers);
+    os_control<range_control>(add(form, scroll_bar, {130, 110, 250, 124}))->set_range({0, 100, 10});
+    os_control<range_control>(add(form, progress_bar, {130, 132, 250, 150}))->set_position(40);
+    os_control<button_control>(add(form, check_box, {260, 10, 360, 30}, U"Check"))->set_checked(true);
+    os_set_text_colour(add(form, radio_button, {260, 32, 360, 52}, U"Radio"), colour::hex(0x2050C0));
+    auto* const track = os_control<track_control>(add(form, track_bar, {260, 56, 380, 86}));
+    track->set_range({0, 10});
+    track->set_options({.ticks_after = true, .marked = text_range{3, 7}});
+    const window_id secret = add(form, line_edit, {260, 90, 380, 114}, U"secret");
+    os_control<edit_control>(secret)->set_options({.password = '*'});
+    os_set_background(secret, brush{colour::hex(0xFFFFC0)});
+    os_control<button_control>(add(form, push_button, {260, 122, 380, 150}, U"Split"))->set_split(true);
+    os_control<list_control>(add(form, edit_with_list, {390, 10, 500, 150}))->set_items(numbers);
+    os_set_tip(add(form, text_edit, {370, 160, 500, 305}, U"Two\nlines"), U"A <tip>");
+    const window_id drawn = add(form, plain, {10, 160, 362, 305}, {},
+                                [](message& m) { return m.handle([](msg::paint& it) { draw_samples(it.on); }); });
+    os_set_style(drawn, {.edge = border::sunken});
+}
+
+} // namespace
+
+int main() {
+    const window_id form = os_create_window({.kind = window_kind::plain,
+                                             .place = rect::at({100, 100}, {524, 350}),
+                                             .style = {.vertical_bar = true},
+                                             .text = U"Gallery"},
+                                            form_procedure);
+    if (form == window_id::none) return say("no window", int(os_display())), 0;
+    add_controls(form);
+    os_scroll_bar(form, direction::vertical)->set_range({0, 50, 10});
+    os_set_menu_bar(form, std::make_shared<menu_items>(0, std::vector<menu_item>{{0, U"&File", make_commands()}}));
+    os_show_window(form);
+    const point client = os_to_screen(form, {});
+    say("client", client.x, client.y);
+    while (os_is_window(form)) {
+        os_wait_and_dispatch({}, -1);
+        if (question && question->ended)
+            say("answer", question->choice ? question->choice->button : -1), question.reset();
+        if (file && file->ended) say("file", file->choice ? ascii(file->choice->paths.at(0)) : "none"), file.reset();
+        if (font_question && font_question->ended) font_question.reset();
+    }
+    say("gone", int(os_display()));
+    if (!os_close_display()) _Exit(0);
+}
