@@ -5,6 +5,7 @@
 #include "gui/objects/saved_record.h"
 #include "memory/heap/memory1.h"
 #include "spaces/thread.h"
+#include "spaces/space.h"
 
 #include <algorithm>
 #include <deque>
@@ -136,6 +137,7 @@ void gui_store(object_number number, prop::code code, slot& value) {
     stored_value* place = find_place(number, key_of(code));
     if (!place && value) place = new_place(number);
     if (!place) return value.release();
+    if (ns_is_space(value.value)) value.share(ns_deref_space(value.value)->reference); // it may be the object's own
     place->code = value ? key_of(code) : held{};
     held old = std::exchange(place->value, value.give());
     pock_release(old);

@@ -131,6 +131,7 @@ held gui_get_property(object_number object, prop::code code, const slot& argumen
     temp_entry value{gui_first_answer(object, &class_routines::get, request)};
     if (!value) value.set(gui_recorded_value(object, code));
     if (!value) err_signal(err::nonce);
+    if (ns_is_space(value.value)) value.share(ns_deref_space(value.value));
     if (value->is_nested() && value->item_count() > 0) pock_simplify(value);
     return value.give();
 }

@@ -77,6 +77,19 @@ held make_member(std::u16string_view name, gui_class of) { // empty: the class h
     return event ? make_cell(gui_event_subtype, word(event->number)) : held{};
 }
 
+// Names in a value are those of the statement that says F.onClose←'quit', not those of F.
+class in_callers_space : space_guard {
+  public:
+    explicit in_callers_space(const si_frame* frame) {
+        const auto is = [&](unsigned entry_type) { return frame->whole_type() == frame_type(frame_kind::other, entry_type); };
+        while (is(entry::dotted) || is(entry::strand_assignment)) frame = frame->below();
+        if (!is(entry::space)) return;
+        const auto left = static_cast<const space_frame*>(frame);
+        ns_switch_with_previous(left->space, left->previous_space);
+    }
+};
+const si_frame* below_assignment() { return si_top()->below()->below(); } // its detour, and that one's space frame
+
 struct member_of_object {
     object_number object;
     word member;
@@ -125,23 +138,27 @@ held gui_member_get_property(slot& cell) {
     const auto code = prop::code(member);
     if (!(gui_class_props(code == prop::all_events ? prop::event : code, of) & access_bit::readable))
         err_signal(err::domain);
+    const in_callers_space names(si_top());
     return gui_get_property(object, code);
 }
 
 action gui_member_set_property() {
     const auto [object, code] = member_in(reg.left);
+    const in_callers_space names(below_assignment());
     gui_set_one_property(object, prop::code(code), reg.right);
     return action::act_none;
 }
 
 held gui_member_get_event(slot& cell) {
     const auto [object, event] = member_in(cell);
+    const in_callers_space names(si_top());
     return gui_event_row(temp_entry{pock_share(gui_bindings(object))}, std::int32_t(event));
 }
 
 action gui_member_set_event() {
     const auto [object, event] = member_in(reg.left);
     if (!reg.right->is_array()) err_signal(err::domain);
+    const in_callers_space names(below_assignment());
     temp_entry list{pock_share(gui_bindings(object))};
     gui_set_event_binding(list, std::int32_t(event), reg.right);
     gui_change_bindings(object, list);

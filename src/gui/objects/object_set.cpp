@@ -126,7 +126,7 @@ held gui_ws_old_values(object_number object, const slot& items, bool flat) {
 
 void gui_set_one_property(object_number object, prop::code code, slot& value) {
     const gui_record& record = pock_object_record(object);
-    if (code != prop::type && !(gui_class_props(code, record.class_code) & access_bit::givable))
+    if (!(gui_class_props(code == prop::all_events ? prop::event : code, record.class_code) & access_bit::givable))
         err_signal(is_among(code, not_yet_changeable) ? err::nonce : err::domain);
     changes one(record);
     gui_set_property(one.desc, code, value);
