@@ -4,8 +4,9 @@
 #include "gui/classes/class_tables.h"
 #include "gui/objects/saved_record.h"
 #include "memory/heap/memory1.h"
-#include "spaces/thread.h"
+#include "memory/values/unshare.h"
 #include "spaces/space.h"
+#include "spaces/thread.h"
 
 #include <algorithm>
 #include <deque>
@@ -174,6 +175,19 @@ void pock_new_object(slot& space) {
     held made = new_record(object_pocket::type_word, object_pocket::held_words, saved_object::words_long);
     std::swap(place_of_pocket(space.value.as<space_record>()), made);
     pock_release(made);
+}
+
+void pock_copy_object(slot& object) {
+    pock_unshare(object);
+    temp_entry values{pock_share(object.value.as<object_pocket>()->values)};
+    if (!values) return;
+    pock_unshare(values);
+    for (stored_value& place : *values.value.as<value_list>()) {
+        if (place.code != key_of(kept::unnamed_children)) continue;
+        place.code = {};
+        pock_release(place.value);
+    }
+    std::swap(object.value.as<object_pocket>()->values, values.value);
 }
 
 gui_record& gui_enter_object(space_record* space, gui_class of) {

@@ -65,7 +65,8 @@ template <class T> T& gui_native(object_number number) {
 }
 
 // For the object core itself.
-void pock_new_object(slot& space); // gives the namespace an object pocket
+void pock_new_object(slot& space);   // gives the namespace an object pocket
+void pock_copy_object(slot& object); // a pocket of its own, without the original's unnamed children
 gui_record& gui_enter_object(space_record* space, gui_class of);
 void gui_forget_object(object_number number); // it loses its pocket, its number and its record
 

@@ -41,8 +41,6 @@ struct rebasing {
     }
 
     void operator()(object_number object) const {
-        temp_entry none;
-        gui_store(object, kept::unnamed_children, none); // they are the original's
         for (const prop::code code : naming_objects) {
             temp_entry value{pock_share(gui_stored(object, code))};
             if (value) pock_rebase_value(value);
@@ -80,11 +78,8 @@ void gui_copy_object(const slot& source, const slot& copy, const slot& top_sourc
         gui_refresh_stored_record(object, gui_position_of(object));
     temp_entry made{pock_share(source.value.as<space_record>()->interface_info)};
     if (!made) return;
-    pock_unshare(made);
+    pock_copy_object(made);
     const auto object = [&] { return made.value.as<object_pocket>(); };
-    temp_entry values{pock_share(object()->values)};
-    if (values) pock_unshare(values);
-    std::swap(object()->values, values.value);
     if (!object()->origin) {
         const held origin = pock_from_wstr(ns_full_name(top_source.value.as<space_record>()));
         object()->origin = origin;

@@ -38,17 +38,6 @@ void store_arrays(object_number object, const gui_desc& desc) {
     }
 }
 
-// No name holds such a child, so its parent does.
-void keep_with_parent(object_number child) {
-    const object_number parent = gui_parent_handle(child);
-    held_list spaces;
-    for (const object_number sibling : gui_children(parent))
-        if (pock_object_record(sibling).name == naming::none && gui_object_space(sibling))
-            spaces.push_shared(gui_object_space(sibling));
-    temp_entry list{spaces.finish()};
-    gui_store(parent, kept::unnamed_children, list);
-}
-
 // Objects that were made in a namespace before it became one itself.
 void gui_adopt_child_objects(object_number object) {
     for (const object_number other : gui_children(gui_parent_handle(object))) {
@@ -251,7 +240,7 @@ action gui_sysfn_wc() {
     if (gui_is_graphic(desc.class_code)) // it has been drawn
         gui_destroy_object_tree(object);
     else
-        keep_with_parent(object);
+        gui_keep_with_parent(object);
     return answer_with_name(target.holder.value);
 }
 

@@ -8,6 +8,8 @@
 #include "gui/objects/object_tree.h"
 #include "gui/objects/root_class.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/nested_vector.h"
+#include "spaces/levels.h"
 #include "spaces/object_doors.h"
 #include "spaces/space.h"
 #include "spaces/thread.h"
@@ -24,10 +26,27 @@ void tell_class(object_number object, void (*class_routines::*routine)(object_nu
         if (of->*routine && gui_is_live(object)) err_guard([&] { (of->*routine)(object); });
 }
 
+// A parent keeps the namespaces of its unnamed children in a vector, whose free places hold 0.
+held* place_among_unnamed(object_number parent, held wanted) {
+    const held list = gui_stored(parent, kept::unnamed_children);
+    if (!list) return nullptr;
+    held *const end = list->items() + list->item_count(), *const found = std::find(list->items(), end, wanted);
+    return found == end ? nullptr : found;
+}
+
+void make_room_for_unnamed(object_number parent) {
+    const temp_entry old{pock_share(gui_stored(parent, kept::unnamed_children))};
+    const word count = old ? old->item_count() : 0;
+    temp_entry longer{pock_vector_of(
+        2 * count + 1, [&](word i) { return i < count ? pock_share(old->items()[i]) : pock_bool_zero(); })};
+    gui_store(parent, kept::unnamed_children, longer);
+}
+
 void gui_destroy_object(object_number object) {
     const gui_record& record = pock_object_record(object);
     const gui_class of = record.class_code;
     const object_number parent = record.parent;
+    const bool is_unnamed = record.name == naming::none;
     err_guard([object] { gui_refresh_resource_users(object); });
     if (gui_is_live(object)) tell_class(object, &class_routines::destroy);
     if (!gui_is_live(object)) return;
@@ -36,11 +55,14 @@ void gui_destroy_object(object_number object) {
     for (const object_number child : gui_children(object)) gui_unlink_child(child); // their destruction is under way
     gui_unlink_child(object);
     gui_forget_object(object);
-    if (const gui_record* const owner = pock_object_record_or_null(parent); owner && !owner->dying)
-        err_guard([&] {
-            gui_run_base_first(gui_routines_of(owner->class_code), &class_routines::child_changed, parent, of,
-                               child_change::removed);
-        });
+    const gui_record* const owner = pock_object_record_or_null(parent);
+    if (!owner || owner->dying) return;
+    if (held* const place = is_unnamed && space ? place_among_unnamed(parent, space.value) : nullptr)
+        pock_install(*place, reg.scalar_zero);
+    err_guard([&] {
+        gui_run_base_first(gui_routines_of(owner->class_code), &class_routines::child_changed, parent, of,
+                           child_change::removed);
+    });
 }
 
 symtab_entry* entry_that_names(const space_record* space) {
@@ -79,6 +101,13 @@ void pock_close_object(object_number object) {
     const gui_record* const record = pock_object_record_or_null(object);
     if (record && record->settings.keep_on_close) return gui_destroy_object_tree(object);
     pock_expunge_object(object);
+}
+
+void gui_keep_with_parent(object_number child) {
+    const object_number parent = gui_parent_handle(child);
+    if (!place_among_unnamed(parent, reg.scalar_zero)) make_room_for_unnamed(parent);
+    held* const place = place_among_unnamed(parent, reg.scalar_zero);
+    if (place && pock_object_space(child)) pock_install(*place, pock_object_space(child));
 }
 
 void gui_destroy_thread_objects() {

@@ -81,7 +81,9 @@ held make_member(std::u16string_view name, gui_class of) { // empty: the class h
 class in_callers_space : space_guard {
   public:
     explicit in_callers_space(const si_frame* frame) {
-        const auto is = [&](unsigned entry_type) { return frame->whole_type() == frame_type(frame_kind::other, entry_type); };
+        const auto is = [&](unsigned entry_type) {
+            return frame->whole_type() == frame_type(frame_kind::other, entry_type);
+        };
         while (is(entry::dotted) || is(entry::strand_assignment)) frame = frame->below();
         if (!is(entry::space)) return;
         const auto left = static_cast<const space_frame*>(frame);

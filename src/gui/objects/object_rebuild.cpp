@@ -9,7 +9,6 @@
 #include "gui/objects/saved_record.h"
 #include "gui/properties/prop_list.h"
 #include "memory/values/pockutil.h"
-#include "memory/values/unshare.h"
 #include "runtime/text/utf.h"
 #include "spaces/object_doors.h"
 
@@ -46,11 +45,9 @@ gui_record& enter_again(slot& space, object_number parent) {
     const temp_entry old{pock_share(saved_in(space.value))};
     const auto saved = [&] { return old.value.as<saved_object>(); };
     const auto of = gui_class(saved()->class_code);
-    temp_entry values{pock_share(saved()->values)};
-    if (values) pock_unshare(values);
     net_expunge_object_members(space);
     pock_new_object(space);
-    saved_in(space.value)->values = values.give();
+    saved_in(space.value)->values = std::exchange(saved()->values, held{});
     saved_in(space.value)->bindings = pock_share(saved()->bindings);
 
     gui_record& record = gui_enter_object(space.value.as<space_record>(), of);
