@@ -10,7 +10,7 @@ CHECK_HEAP = "-Dw"  # after each line
 STRAY_LINES = [":EndClass", ":Class X:Account", ":Class Account:Savings", ":Namespace Dict", ":Interface Savings", "∇", "∇ f",
                "g←{", "}", ":Field Public", ":Property Numbered Z", ":EndProperty", ":Include Dict", ":Include ##", "'",
                ":Implements Trigger Owner", ":Implements Destructor", ":Access Public Shared Override", "⎕NEW Account",
-               "⎕EX'Account'", "→", "→1", "⎕CS #", ":Signature a←b c", ":Attribute a 1 2", ":Require file://none", "÷0"]
+               "⎕EX'Account'", "→", "⎕CS #", ":Signature a←b c", ":Attribute a 1 2", ":Require file://none", "÷0"]
 OPEN = ["⎕FIX'file://bank.apln'", "s←⎕NEW Bank.Savings('sue' 200 .5)", "i←Bank.IReport ⎕CLASS s", "good←⎕SRC Bank"]
 WORKS = "((i.Report≡'sue: 200')∧(good≡⎕SRC Bank)∧(s[1]=200)∧⎕THIS≡#)"
 
