@@ -86,7 +86,7 @@ void oo_raise_named_error(std::uint32_t message, const space_record* space) {
 void oo_resolve_bases(const slot& of_class) {
     for (temp_entry at{pock_share(of_class.value)}; oo_info(space_in(at))->base;
          at.share(oo_info(space_in(at))->base)) {
-        if (oo_resolved_base(space_in(at))) continue;
+        if (oo_base_class(space_in(at))) continue;
         const space_record* const base = oo_resolve_base_name(at, pock_to_u16(oo_info(space_in(at))->base.get()));
         if (!base || !(base->flags & space_flag::is_class))
             oo_raise_named_error(msg::base_class_class_not_been_resolved, space_in(at));
@@ -102,13 +102,13 @@ space_record* oo_class_of_space(const space_record* space) {
 }
 
 bool oo_derives_from(const space_record* derived, const space_record* base) {
-    while (derived && derived != base) derived = oo_resolved_base(derived);
+    while (derived && derived != base) derived = oo_base_class(derived);
     return derived;
 }
 
 bool oo_class_in_chain(const space_record* instance, const space_record* class_or_interface) {
     if (!(instance->flags & space_flag::is_instance)) return false;
-    for (const space_record* at = oo_class_of_space(instance); at; at = oo_resolved_base(at)) {
+    for (const space_record* at = oo_class_of_space(instance); at; at = oo_base_class(at)) {
         if (at == class_or_interface) return true;
         for (auto link = oo_info(at)->interfaces.as<class_link>(); link; link = link->link.as<class_link>())
             if (ns_deref_space(link->target) == class_or_interface) return true;
@@ -142,7 +142,7 @@ action oo_sysfn_class() {
     if (!at) err_signal(err::nonce);
     oo_resolve_bases(at);
     held_list chain;
-    for (; at; at.share(oo_resolved_base(space_in(at)))) chain.push(class_with_interfaces(at));
+    for (; at; at.share(oo_base_class(space_in(at)))) chain.push(class_with_interfaces(at));
     return give(chain.finish());
 }
 

@@ -73,7 +73,7 @@ action call_in_place(held function, held place) {
 }
 
 // Leaves the constructor's argument, or nothing, in reg.right.
-void take_class_argument(slot& of_class) {
+void oo_new_check_class(slot& of_class) {
     of_class.take(reg.right);
     if (of_class->is_nested()) {
         if (of_class->rank() > 1) err_signal(err::rank);
@@ -143,7 +143,7 @@ action oo_sysfn_new() {
 
 action oo_new_under_name(const slot& name) {
     temp_entry of_class;
-    take_class_argument(of_class);
+    oo_new_check_class(of_class);
     oo_complete_class(of_class);
     temp_entry instance{oo_create_instance(of_class)};
     if (name) {

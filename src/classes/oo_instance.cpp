@@ -81,7 +81,7 @@ bool oo_overridable_matches(held candidate, held function) {
 }
 
 // The more derived classes have had their turn, and what they have overridden stays theirs.
-void override_in_level(const class_level* base, std::u16string_view name, const code_cell* binding) {
+void oo_bind_overrides_into_level(const class_level* base, std::u16string_view name, const code_cell* binding) {
     symtab_entry* const entry = sym_defined_in(base->table, name);
     if (!entry || !oo_overridable_matches(entry->value, binding->left)) return;
     sym_each_defined(base->table, [&](const symtab_entry* member) {
@@ -105,11 +105,11 @@ void oo_bind_overrides(const slot& level) {
         binding->left = pock_share(entry_in(members[i])->value);
         binding->right = pock_share(own->place());
         for (const class_level* base = own->next(); base; base = base->next())
-            override_in_level(base, entry_in(members[i])->text(), binding);
+            oo_bind_overrides_into_level(base, entry_in(members[i])->text(), binding);
     }
 }
 
-void check_overrides(const space_record* of_class) {
+void oo_resolve_overrides(const space_record* of_class) {
     sym_each_defined(oo_class_member_table(of_class), [&](const symtab_entry* member) {
         if (oo_function_flags(member->value) & member_flag::override &&
             !oo_next_overridable_base(of_class, member->text(), member->value))
@@ -120,8 +120,7 @@ void check_overrides(const space_record* of_class) {
 // Answers the flags of all its functions together.
 word build_levels(const slot& instance) {
     word all_flags = 0;
-    for (temp_entry at{pock_share(oo_class_of_space(space_in(instance)))}; at;
-         at.share(oo_resolved_base(space_in(at)))) {
+    for (temp_entry at{pock_share(oo_class_of_space(space_in(instance)))}; at; at.share(oo_base_class(space_in(at)))) {
         const temp_entry level{oo_add_class_level(instance, at, oo_first_level(space_in(at))->variables)};
         all_flags |= oo_build_level_table(level, at);
     }
@@ -145,7 +144,7 @@ held oo_create_instance(const slot& of_class) {
     space_in(instance)->flags |= space_flag::is_instance;
     const word all_flags = build_levels(instance);
     if (all_flags & member_flag::override)
-        for (const space_record* at = space_in(of_class); at; at = oo_resolved_base(at)) check_overrides(at);
+        for (const space_record* at = space_in(of_class); at; at = oo_base_class(at)) oo_resolve_overrides(at);
     note_destructor(instance, all_flags);
     return instance.give();
 }
@@ -176,7 +175,7 @@ bool oo_same_syntax(held a, held b) {
 
 bool oo_next_overridable_base(const space_record* of_class, std::u16string_view name, held function) {
     for (const space_record* at = of_class; at->class_info && oo_info(at)->base;) {
-        if (!(at = oo_resolved_base(at))) return true;
+        if (!(at = oo_base_class(at))) return true;
         const symtab_entry* const entry = sym_defined_in(oo_class_member_table(at), name);
         if (entry && oo_overridable_matches(entry->value, function)) return true;
     }

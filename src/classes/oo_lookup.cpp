@@ -77,7 +77,7 @@ member_use oo_lookup_member(std::u16string_view name, member_purpose purpose, me
 
 void oo_complete_class(const slot& of_class) {
     oo_resolve_bases(of_class);
-    for (temp_entry at{pock_share(of_class.value)}; at; at.share(oo_resolved_base(ns_deref_space(at.value))))
+    for (temp_entry at{pock_share(of_class.value)}; at; at.share(oo_base_class(ns_deref_space(at.value))))
         oo_resolve_late_includes(at);
 }
 

@@ -14,7 +14,7 @@ const cast_record* cast_of(const space_record* space) {
 class_level* level_after(const class_level* level) {
     const space_record* const owner = ns_deref_space(level->place());
     if (owner->flags & space_flag::is_instance) return level->next();
-    const space_record* const base = oo_resolved_base(owner);
+    const space_record* const base = oo_base_class(owner);
     return base ? oo_first_level(base) : nullptr;
 }
 
@@ -118,7 +118,7 @@ symtab_entry* sym_defined_in(held table, std::u16string_view name) {
     return entry && entry->value ? entry : nullptr;
 }
 
-space_record* oo_resolved_base(const space_record* of) {
+space_record* oo_base_class(const space_record* of) {
     const held base = of->class_info ? oo_info(of)->base : held{};
     return ns_is_space(base) ? ns_deref_space(base) : nullptr;
 }

@@ -65,7 +65,7 @@ symtab_entry* sym_defined_in(held table, std::u16string_view name); // null: it 
 void sym_fill_table(const slot& table, held_list& entries);
 
 std::u16string oo_instance_display_name(const space_record* of_class);
-space_record* oo_resolved_base(const space_record* of);     // null while it is only a name
+space_record* oo_base_class(const space_record* of);        // null while it is only a name
 space_record* oo_class_of_entry(const symtab_entry* entry); // the space that a name or a field stands for, or null
 
 struct class_member {

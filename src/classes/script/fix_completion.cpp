@@ -41,7 +41,7 @@ bool oo_fix_base_is_recursive(const fix_frame& fix) {
     };
     for (word i = 0; i < fix.replacing.size(); ++i) {
         std::unordered_set<const space_record*> seen;
-        for (auto at = afterwards(fix.replacing[i].as<space_record>()); at; at = afterwards(oo_resolved_base(at)))
+        for (auto at = afterwards(fix.replacing[i].as<space_record>()); at; at = afterwards(oo_base_class(at)))
             if (!seen.insert(at).second) return true;
     }
     return false;
@@ -62,7 +62,7 @@ bool pair_with_existing(fix_frame& fix, std::size_t index) {
 }
 
 bool is_implemented(const space_record* of_class, const space_record* interface, std::u16string_view member) {
-    for (; of_class; of_class = oo_resolved_base(of_class))
+    for (; of_class; of_class = oo_base_class(of_class))
         for (auto tie = oo_info(of_class)->implements.as<implements_record>(); tie;
              tie = tie->link.as<implements_record>())
             if (ns_deref_space(tie->interface) == interface && pock_to_u16(tie->member.get()) == member) return true;

@@ -89,7 +89,7 @@ bool oo_interface_has_member(const space_record* interface, std::u16string_view 
 }
 
 bool has_unread_base(const fix_frame& fix) {
-    for (const space_record* at = ns_current_space(); (at = oo_resolved_base(at));)
+    for (const space_record* at = ns_current_space(); (at = oo_base_class(at));)
         if (fix.is_unread(at)) return true;
     return false;
 }
