@@ -23,8 +23,9 @@ thread_local std::vector<na_argument> spare_arguments; // empty, but with the ro
 } // namespace
 
 void na_argument::allocate(word bytes) {
+    constexpr word beyond_any_machine = word(1) << 39;
     if (bytes > sizeof small_) {
-        block_.reset(std::calloc(bytes / sizeof(word) + 1, sizeof(word)));
+        if (bytes < beyond_any_machine) block_.reset(std::calloc(bytes / sizeof(word) + 1, sizeof(word)));
         if (!block_) err_signal(err::limit, msg::out_memory);
     }
     address = block_ ? block_.get() : small_;
