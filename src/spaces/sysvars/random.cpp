@@ -259,6 +259,11 @@ word random_draws::sequence_below(word n) {
     }
 }
 
+word random_draws::rnd_draw_bits64() {
+    if (generator_ == random_generator::lehmer) err_signal(err::domain, msg::selected_random_number_generator_does_not);
+    return bits();
+}
+
 decimal_value random_draws::decimal_fraction() {
     if (generator_ == lehmer) return dec_from_double(fraction());
     constexpr word half = 100000000000000000;

@@ -49,6 +49,7 @@ class random_draws {
         return lehmer_step() / 2147483647.0;
     }
     decimal_value decimal_fraction();
+    word rnd_draw_bits64();    // DOMAIN ERROR where the generator has not so many
     word roll(std::int64_t n); // from ⎕IO on; DOMAIN ERROR where the generator has no such range
 
     word highest() const { return generator_ == random_generator::lehmer ? 2147483647 : 9223372036854775807; }
