@@ -21,11 +21,10 @@ bool start_interpreter(const rt_start_block& block) {
 }
 
 std::uint32_t load_as_asked(const rt_start_block& block) {
-    using enum rt_start_block::flag;
-    if (!(block.flags & (load_workspace | load_by_command)))
-        return block.flags & (load_file | load_address) ? err::nonce : err::domain;
+    if (!(block.flags & (block.load_workspace | block.load_by_command)))
+        return block.flags & (block.load_file | block.load_address) ? err::nonce : err::domain;
     if (!block.path) return rt_load_first_workspace(), 0;
-    return rt_load_workspace(block.path, !(block.flags & load_workspace)) ? 0 : std::uint32_t(err::domain);
+    return rt_load_workspace(block.path, !(block.flags & block.load_workspace)) ? 0 : std::uint32_t(err::domain);
 }
 
 void rt_engine_thread(rt_start_block& block, std::promise<void>& block_is_free) {

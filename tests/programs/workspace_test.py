@@ -181,6 +181,12 @@ class Damage(Workspaces):
         places = range(HEAP_OFFSET, len(whole), 8)
         words = [whole[at:at + 8] for at in places] + [struct.pack("<q", n) for n in (0, 1, -1, 511, 1 << 62)] * 50
         files = [patched(whole, at, chance.choice(words)) for at in places]
+        at = HEAP_OFFSET
+        while length := abs(struct.unpack_from("<q", whole, at)[0]):
+            if whole[at + 16] & 15 in (1, 5) and length > 6:  # names and records: a link to itself, no counted words
+                itself = struct.pack("<q", at - HEAP_OFFSET + 512)
+                files += [patched(whole, at + 24, itself), patched(whole, at + 32, itself), patched(whole, at + 32, bytes(8))]
+            at += 8 * length
         self.assertLessEqual({"accepted", "Not a workspace"}, set(self.refusals(files, "(⎕NS'').⎕CY")))
 
     def test_a_workspace_that_is_too_large_leaves_the_active_one(self):

@@ -28,6 +28,13 @@ template <class F> void or_not_a_workspace(F convert) {
     }
 }
 
+// Only the words that a record counts as pointers have been checked and relocated.
+bool has_code(const pocket* p) {
+    const auto f = static_cast<const dfn_frame*>(p);
+    return is_dfn(p) && p->block_words() >= words_in<dfn_frame> && f->slots == dfn_frame::held_words &&
+           f->code.is_pocket();
+}
+
 // One block of 32-bit words on its way into a pocket.
 class widener {
   public:
@@ -157,8 +164,7 @@ void wsfix_upgrade(heap_image& image) {
         if (const space_record* space = heap_image::space_in(p); space == p)
             static_cast<space_record*>(p)->flags &= ~reported_as_unnamed;
         if (p->kind() == pocket_class::code) code.push_back(p);
-        if (is_dfn(p) && p->block_words() >= words_in<dfn_frame> && static_cast<dfn_frame*>(p)->code.is_pocket())
-            direct.push_back(static_cast<dfn_frame*>(p));
+        if (has_code(p)) direct.push_back(static_cast<dfn_frame*>(p));
     });
     for (dfn_frame* f : direct) {
         if (image.narrow_offsets) f->body += tok_narrow_difference(f->code.get());

@@ -83,11 +83,11 @@ std::vector<const symtab_entry*> image_mover::names_in(held table) const {
     std::vector<const symtab_entry*> names;
     require(vet_is_symbol(table));
     std::vector<held> waiting{table.as<symtab_entry>()->left};
-    for (word steps = source_.bytes() / sizeof(word); !waiting.empty(); --steps) {
+    for (word steps = source_.bytes() / sizeof(word); !waiting.empty();) {
         const held next = waiting.back();
         waiting.pop_back();
         if (next.empty()) continue;
-        require(steps > 0 && vet_is_symbol(next));
+        require(steps-- > 0 && vet_is_symbol(next)); // a forged tree may have a circle
         const auto e = next.as<symtab_entry>();
         if (e->value && e->classified() != name_class::undefined) names.push_back(e);
         if (!(e->type & symtab_entry::threaded)) waiting.push_back(e->right);
