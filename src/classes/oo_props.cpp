@@ -213,7 +213,7 @@ void take_element_value(held element) {
     const bool only_prototype = element.as<element_cell>()->stands_for == role::prototype;
     if (reg.result->is_array() && reg.result->rank() != 0) err_signal(err::rank);
     if (only_prototype) {
-        pock_require_array(reg.result);
+        if (!reg.result->is_array()) pock_require_nested(reg.result);
         reg.result.set(prim_prototype(reg.result));
     } else if (reg.result->is_array()) {
         reg.result.set(pock_item_at(reg.result, 0));

@@ -11,6 +11,8 @@
 #include "memory/values/acc.h"
 #include "memory/values/fsup.h"
 #include "memory/values/unshare.h"
+#include "operators/fast/whole_arrays.h"
+#include "operators/op.h"
 #include "scalar/axis.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
@@ -136,10 +138,16 @@ bool strand_may_begin_at(const std::uint8_t* token) {
     return !is_whole_target(token) && std::ranges::count(between_values, *token) == 0;
 }
 
+bool modifies_by_scalar_function(held assignment) {
+    const code_cell* const modified = op_derived_by(assignment, token::assign);
+    return modified && op_is_scalar_dyadic(exec_unwrapped(modified->left));
+}
+
 // Each item that the brackets select from a numbered property is then fetched or assigned by itself. Not so in a
-// strand, by paths, or where a modified assignment may meet an item twice.
+// strand, by paths, or where a modified assignment may meet an item twice or open it.
 bool selects_single_items() {
     const bool target = exec.modes.target, modifies = target && frame_below_items()->function.bits != token::assign;
+    if (modifies && !modifies_by_scalar_function(frame_below_items()->function)) return false;
     const auto suits = [=](held list) { return !list || (list->is_plain() && (!modifies || list->rank() == 0)); };
     for (const si_frame* frame = si_top(); frame->frame_class() == frame_kind::index_item; frame = frame->below())
         if (!suits(static_cast<const index_frame*>(frame)->item)) return false;

@@ -7,6 +7,7 @@
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <array>
 
@@ -65,7 +66,7 @@ constexpr auto argument_resolution_table = [] {
     for (const unsigned code : {rho, up, disclose, enclose, nest, transpose, squad, reverse, reverse_first, slash,
                                 slash_first, backslash, backslash_first})
         roles[code] = left;
-    roles[down] = left | monadic_right;
+    roles[down] = roles[nest] = left | monadic_right;
     roles[tally] = left | dyadic_right;
     roles[assign] = roles[open_bracket] = dyadic_right;
     return roles;
@@ -81,6 +82,11 @@ bool needs_fill(word function) {
     return false;
 }
 
+bool is_mix(word function) {
+    constexpr int glyphs_swapped = 2; // from this migration level on
+    return function == (quad_ml() < glyphs_swapped ? token::up : token::disclose);
+}
+
 bool picks_within_items(word function) { return function == token::disclose && reg.left->item_count() > 1; }
 
 action resolve_argument(slot& argument, role as) {
@@ -89,6 +95,7 @@ action resolve_argument(slot& argument, role as) {
     const futures which = function == token::assign ? futures::keep : futures::wait;
     const bool looks_inside =
         function >= handler_count || argument_resolution_table[function] & as ||
+        (as == monadic_right && is_mix(function)) ||
         (as == dyadic_right && reg.left->is_array() && (needs_fill(function) || picks_within_items(function)));
     return looks_inside ? idx_traverse_slot_value(argument, again, which)
                         : exec_resolve_register(argument, again, which);

@@ -26,3 +26,10 @@
       ⎕FIX':Class Big' ':Property Numbered Default P' ':Access Public' '∇r←Shape' 'r←1E7' '∇' '∇r←Get a' 'r←a.Indexers' '∇' ':EndProperty' ':EndClass'
       (⎕NEW Big)[9999999 5]
 9999999 5
+⍝ Items that are arrays or references.
+      x.d←(1 2)(3 4)5 ⋄ x.P[1],←9 ⋄ x.d
+ 1 2 9  3 4  5
+      same¨'↑V' '⊆V' '{⎕ML←2 ⋄ ⊃V}0'
+1 1 1
+      x.d←⎕NS¨'' '' ⋄ x.d.n←1 2 ⋄ x.P[2].n←5 ⋄ same¨'V[2].n' '(⌽V).n' '⍴V[⍬]'
+1 1 1
