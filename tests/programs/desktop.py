@@ -15,8 +15,9 @@ import signal
 import subprocess
 import time
 
-from harness import ProgramTest
+from harness import TOP, ProgramTest
 
+RULES = TOP / "tests/programs/openbox.xml"
 PATIENCE = 60  # seconds
 
 
@@ -37,7 +38,7 @@ class Desktop:
                                         "-nolisten", "tcp", "-noreset"], stdout=subprocess.PIPE, text=True, **quiet)
         self.env = {"DISPLAY": ":" + self.server.stdout.readline().strip(), "QT_QPA_PLATFORM": "", "LC_ALL": "C.UTF-8"}
         # It runs the command when it is ready to manage windows.
-        self.manager = subprocess.Popen(["openbox", "--sm-disable", "--startup", "echo ready"],
+        self.manager = subprocess.Popen(["openbox", "--sm-disable", "--config-file", RULES, "--startup", "echo ready"],
                                         env={**os.environ, **self.env}, stdout=subprocess.PIPE, text=True, **quiet)
         while self.manager.stdout.readline() not in ("ready\n", ""):
             pass

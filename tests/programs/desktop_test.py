@@ -35,6 +35,8 @@ class LayerTest(DesktopTest):
         self.desktop.drag(self.form, *((x, y + self.menu_height) for x, y in points))
 
     def test_keys_and_clicks(self):
+        self.desktop.run("setxkbmap", "de")  # it has dead keys
+        self.addCleanup(self.desktop.run, "setxkbmap", "us")
         self.open()
         self.desktop.keys("shift+1")
         self.sees("key 49 1")
@@ -48,8 +50,8 @@ class LayerTest(DesktopTest):
         self.click(40, 52)
         self.assertGreater(int(self.sees("selected 3").split()[2]), 10)
         self.click(200, 58)
-        self.desktop.keys("Down", "Down", "Return")
-        self.sees("selected 4 1")
+        self.desktop.keys("End", "Return")
+        self.sees("selected 4 25")
         self.drag((150, 117), (245, 117))
         self.sees("scrolled 6 0 100")
         self.click(5, 5, button=5)  # the wheel
@@ -68,7 +70,8 @@ class LayerTest(DesktopTest):
         self.click(5, 5, button=3)
         self.desktop.keys("o")
         self.desktop.window("Open")
-        self.desktop.type("new.txt\n")
+        self.desktop.type("new.txt")
+        self.desktop.keys("Return")
         self.sees(f"file {self.folder.resolve()}/new.txt")
 
     def test_what_the_desktop_does(self):
@@ -78,6 +81,10 @@ class LayerTest(DesktopTest):
         self.desktop.do("windowsize", self.form, 200, 400)
         self.sees("refused")
         until(lambda: self.desktop.size(self.form) == (600, 400), "the old size")
+        self.desktop.keys("alt+F10")
+        self.sees("state 2")
+        self.desktop.keys("alt+F10")
+        self.sees("state 0")
         self.desktop.do("windowminimize", self.form)
         self.sees("state 1")
         self.desktop.do("windowactivate", self.form)

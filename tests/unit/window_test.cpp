@@ -271,6 +271,23 @@ TEST_F(Window, ListsAreSilentAndSelectNothingByThemselves) {
     }
 }
 
+TEST_F(Window, ADroppedListKeepsTheKeysAndMayBeFilledLate) {
+    const window_id id = add(drop_edit, {0, 0, 90, 24});
+    on<msg::dropping_down>(form, [](message&, msg::dropping_down& it) {
+        os_control<list_control>(it.from)->set_items({U"a", U"b"});
+    });
+    os_set_text(id, U"typed");
+    os_simulate_click(id, {84, 12});
+    news();
+    EXPECT_TRUE(os_pop_up_is_open());
+    EXPECT_EQ(os_text(id), U"typed");
+    os_simulate_key(key::end);
+    os_simulate_key(key::enter);
+    EXPECT_EQ(news(), texts{"0 selected"});
+    EXPECT_EQ(os_text(id), U"b");
+    EXPECT_FALSE(os_pop_up_is_open());
+}
+
 TEST_F(Window, AScrollBarOnlyProposes) {
     const window_id id = add(scroll_bar, {0, 0, 200, 14});
     range_control& bar = *os_control<range_control>(id);
@@ -339,6 +356,34 @@ TEST_F(Window, PixelsAreKeptScrolledAndPaintedWhereInvalid) {
     news();
     os_place_window(vast, os_window_rect(vast).moved({-499'990, -499'990}));
     EXPECT_EQ(os_snapshot(form)->at({10, 10}), red);
+}
+
+TEST_F(Window, ASeeThroughWindowLeavesItsParentAndComesBack) {
+    os_set_background(form, brush{blue});
+    const window_id pane = os_create_window(
+        {.kind = plain, .parent = form, .place = {10, 10, 50, 50}, .style = {.see_through = true}, .visible = true},
+        [](message& m) { return m.handle([](msg::paint& it) {
+                             it.on.fill({0, 0, 1, 1}, red);
+                         }); });
+    os_set_parent(pane, window_id::none);
+    EXPECT_EQ(os_top_level(pane), pane);
+    EXPECT_EQ(os_snapshot(form)->at({10, 10}), blue);
+    os_set_parent(pane, form);
+    os_set_parent(form, pane); // refused: a ring
+    EXPECT_EQ(os_top_level(pane), form);
+    EXPECT_EQ(os_snapshot(form)->at({10, 10}), red);
+    EXPECT_EQ(os_snapshot(form)->at({11, 11}), blue);
+}
+
+TEST_F(Window, BoxesGiveBackWhatTheyWereGivenOrEndWithTheirOwner) {
+    const auto fonts = os_font_box(form, {.face = U"DejaVu Sans Mono", .height = 19, .italic = true});
+    os_simulate_key(key::enter);
+    news();
+    ASSERT_TRUE(fonts->choice);
+    EXPECT_EQ(*fonts->choice, (font_plan{.face = U"DejaVu Sans Mono", .height = 19, .italic = true, .fixed = true}));
+    const auto colours = os_colour_box(form, red);
+    os_destroy_window(form);
+    EXPECT_TRUE(colours->ended && !colours->choice);
 }
 
 TEST_F(Window, EachPixelOfAnOutlineIsDrawnOnce) {

@@ -297,5 +297,6 @@ reply send_up(message sent) {
 extern "C" [[gnu::visibility("default")]] zalvor::backend* zalvor::zalvor_open_backend(backend_host& host) {
     qt::host = &host;
     qt::start_application();
-    return new qt::qt_backend;
+    static auto* const one = new qt::qt_backend; // never destroyed
+    return one;
 }

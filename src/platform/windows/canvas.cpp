@@ -13,6 +13,12 @@ namespace {
 auto& unpainted = *new std::set<window_id>; // parents come before their children
 auto& huge = *new std::set<window_id>;      // these keep only the pixels that can show
 
+int paints_under_way = 0;
+struct painting {
+    painting() { ++paints_under_way; }
+    ~painting() { --paints_under_way; }
+};
+
 constexpr int largest_kept = 4096; // in either direction
 
 bool is_huge(extent size) { return std::int64_t(size.width) * size.height > largest_kept * largest_kept; }
@@ -147,6 +153,7 @@ void paint_window(window_id id) {
     window_record* const window = find_real_window(id);
     if (!window) return;
     const keep_the_dead keeper;
+    const painting counted;
     unpainted.erase(id);
     paint_frame(*window);
     if (!window->dying) paint_client(*window);
@@ -154,7 +161,9 @@ void paint_window(window_id id) {
 
 window_canvas os_draw(window_id id) {
     // A paint that is still due would wipe out what is drawn now.
-    if (const window_record* const window = find_plain_window(id); window && !window->invalid.empty()) paint_window(id);
+    if (const window_record* const window = find_plain_window(id);
+        window && !window->invalid.empty() && paints_under_way == 0)
+        paint_window(id);
     window_record* const window = find_plain_window(id);
     return {id, window ? open_canvas(*window) : nullptr};
 }

@@ -151,6 +151,8 @@ struct input_router {
     template <class M> queued_message to_focus(M stroke, bool down) {
         input.keys_down[std::size_t(stroke.code)] = down;
         input.shift = stroke.shift;
+        // The focus may have been given to a window that does not show yet: users type into what they see.
+        if (os_is_window(raw.top_level) && !os_is_visible(os_active_window())) follow_activation(raw.top_level);
         window_id target = os_focus();
         if (target == window_id::none) target = os_last_focus(raw.top_level);
         if (target == window_id::none) target = raw.top_level;
@@ -163,7 +165,7 @@ struct input_router {
             if (input.drag) end_drag();
             return {};
         }
-        if (raw.top_level == window_id::none && loaded_backend() && loaded_backend()->keeps_key(press)) return {};
+        if (loaded_backend() && loaded_backend()->keeps_key(press)) return {};
         return to_focus(press, true);
     }
     queued_message operator()(const msg::key_up& release) { return to_focus(release, false); }
