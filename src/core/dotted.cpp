@@ -147,7 +147,7 @@ bool has_its_place(held function) { // as a method has
 token_state leave(token_state state) {
     token_pointer() = code_start() + frame()->resume;
     exec.modes.target = std::uint8_t(frame()->target);
-    if (state == token_state::value && reg.function)
+    if (reg.function && !frame()->function_follows)
         exec.statement_offset = frame()->statement_offset; // of the function that waits
     const bool target = frame()->target, function_follows = frame()->function_follows;
     si_drop_top();
@@ -279,6 +279,15 @@ token_state end_spread() {
 }
 
 } // namespace
+
+void exec_skip_to_last_segment(const slot& place) {
+    --token_pointer();
+    push_frame(false);
+    frame()->current = frame()->count - 1;
+    ns_switch_to_space(place.value);
+    exec.statement_offset = frame()->segments[frame()->current];
+    token_pointer() = code_start() + exec.statement_offset;
+}
 
 bool exec_more_segments() {
     if (si_top()->whole_type() != frame_type(frame_kind::other, entry::dotted)) return false;

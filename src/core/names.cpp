@@ -96,22 +96,9 @@ void mark_result_of_statement() {
     exec.modes.result_expected = dfn->caller_modes.result_expected;
 }
 
-answer<token_state> call_niladic() {
+answer<token_state> call_niladic(const slot& place = {}) {
     mark_result_of_statement();
-    const held function = std::exchange(reg.pending_function, held{});
-    reg.work.set(function);
-    si_push_arg_frame();
-    reg.function = reg.work.give();
-    return exec_call_function();
-}
-
-answer<token_state> call_niladic_in(const slot& place) {
-    mark_result_of_statement();
-    reg.result.set(std::exchange(reg.pending_function, held{}));
-    ns_push_space_frame();
-    ns_enter_place(place.value);
-    si_push_arg_frame();
-    reg.function = reg.result.give();
+    exec_begin_niladic_call(place);
     return exec_call_function();
 }
 
@@ -124,7 +111,7 @@ answer<token_state> function_name(symtab_entry* entry) {
         if (const code_cell* const binding = oo_override_binding(value); binding && is_niladic(binding->left)) {
             const temp_entry place{pock_share(binding->right)};
             pock_install(reg.pending_function, binding->left);
-            return call_niladic_in(place);
+            return call_niladic(place);
         }
         if (exec.modes.function_expression) err_signal(err::syntax);
         const held inner = exec_unwrapped(value);
@@ -167,7 +154,7 @@ answer<token_state> operator_waits() {
 answer<token_state> function_in(held where, held function, name_class is) {
     const temp_entry place{pock_share(where)};
     reg.pending_function = pock_share(function);
-    if (is == name_class::function && function.is_pocket() && is_niladic(function)) return call_niladic_in(place);
+    if (is == name_class::function && function.is_pocket() && is_niladic(function)) return call_niladic(place);
     const answer<token_state> read = is == name_class::op ? operator_waits() : token_state::function;
     if (read.go == action::act_none) exec_bind_read_to_space(read.value, place.value);
     return read;
@@ -281,6 +268,19 @@ answer<token_state> operand_value(held operand, held space) {
 }
 
 } // namespace
+
+void exec_begin_niladic_call(const slot& place) {
+    temp_entry function{std::exchange(reg.pending_function, held{})};
+    if (place) {
+        ns_push_space_frame();
+        ns_enter_place(place.value);
+    }
+    const word name = token_pointer() + 1 - code_start();
+    if (reg.function.empty()) exec.statement_offset = name;
+    si_push_arg_frame();
+    exec.statement_offset = name;
+    reg.function = function.give();
+}
 
 bool exec_selection_follows() {
     const segment_kind next = token_properties[*exec_token_after_reference()].kind;

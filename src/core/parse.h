@@ -106,6 +106,11 @@ held exec_parent_space();
 const std::uint8_t*
 exec_token_after_reference(); // the next token, or what follows the dotted reference being evaluated
 
+// For whoever sets up a statement as far as a call in it. The dotted reference at the token pointer has led to that
+// place, and its last segment is the next token; the pending function is about to be called, in the place if given.
+void exec_skip_to_last_segment(const slot& place);
+void exec_begin_niladic_call(const slot& place);
+
 bool exec_selection_follows(); // the name just read stands in (2↑name)←v
 
 // Names. Plain variables of the current space, by far the most frequent, need no more than this.

@@ -35,6 +35,11 @@ template <class Record> Record* oo_new_record() { // empty, with one reference f
 inline class_level* oo_first_level(const space_record* space) {
     return space->class_info ? oo_info(space)->levels.as<class_level>() : nullptr;
 }
+inline word ns_own_references(const space_record* space) { // its reference object holds it, and that of each level
+    word count = 1;
+    for (const class_level* level = oo_first_level(space); level; level = level->next()) ++count;
+    return count;
+}
 class_level* oo_find_class_level(const space_record* space, held of_class); // null: it has none
 symtab_entry* oo_class_member_table(const space_record* definition);        // of a namespace its plain table
 
@@ -51,6 +56,9 @@ inline held ns_current_place() {
 }
 void ns_enter_place(held place);
 void oo_switch_to_ref_space(held definition); // to where its members are
+
+// Beside one reference and those of its tree: without that one it would stay.
+inline bool sym_has_other_references(const symtab_entry* entry) { return entry->count > (entry->left ? 3 : 2); }
 
 // The names of a table that have values, in their order. Nothing may be allocated meanwhile.
 template <class Visit> void sym_each_defined(held table, Visit visit) {

@@ -25,17 +25,11 @@ header_token token_at(const std::uint8_t* p) {
     return {*p, p[-1]};
 }
 
-struct planned_name {
-    local_kind kind;
-    unsigned index; // in the function's name table; of a system variable its code; of a label its line
-    unsigned line;
-};
-
 // The names that a call gives new values, in the order in which they get them: arguments last, so that an argument
 // wins over a result of the same name.
 class name_plan {
   public:
-    explicit name_plan(function_object* f) : code_(f->lines()), flags_(f->header_flags()) {
+    explicit name_plan(const function_object* f) : code_(f->lines()), flags_(f->header_flags()) {
         for (unsigned line = code_->line_count(); --line > 0;)
             if (code_->lines()[line].bits & code_pocket::line::no_statement) add_locals(tokens_of(line), 0);
         const tokens heading = tokens_of(0);
@@ -211,9 +205,11 @@ name_class shadow_class_of_argument(held value) {
 
 unsigned hdr_argument_name_count(const function_object* function) {
     if (function->locals) return count_kind(function->locals.as<local_frame>(), local_kind::right);
-    const name_plan plan(const_cast<function_object*>(function));
+    const name_plan plan(function);
     return unsigned(std::ranges::count(plan.names, local_kind::right, &planned_name::kind));
 }
+
+std::vector<planned_name> shadow_plan_names(const function_object* function) { return name_plan(function).names; }
 
 held shadow_build_template(slot& function) {
     const name_plan plan(function.value.as<function_object>());

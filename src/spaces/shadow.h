@@ -3,6 +3,8 @@
 
 #include "spaces/stack.h"
 
+#include <vector>
+
 namespace zalvor {
 
 // What a name of a defined function stands for; kept in the flags word of its localisation template.
@@ -16,6 +18,13 @@ enum class local_kind : std::uint8_t {
     result = 7,
     system = 15,
 };
+
+struct planned_name {
+    local_kind kind;
+    unsigned index; // in the function's name table; of a system variable its code
+    unsigned line;  // of a label
+};
+std::vector<planned_name> shadow_plan_names(const function_object* function); // in the order in which a call binds them
 
 // Entry types of localisation frames. Names of direct functions are swapped out while they are out of scope.
 constexpr unsigned locals_active = 0, locals_swapped_out = 2;

@@ -37,6 +37,26 @@ held& variables_in_force() {
     return level ? level->variables : ns_current_space()->variables;
 }
 
+// A table or a block of variables, which its space holds too.
+void release_part(held part) {
+    constexpr word own_references = 2;
+    if (part && part->count > own_references)
+        --part->count;
+    else
+        pock_release(part);
+}
+
+// Most spaces lie in the root and are known to somebody else: there is no need to ask whether they may go.
+void release_space(held space) {
+    const auto record = space.as<space_record>();
+    if (!record) return;
+    const bool in_root = record->parent && record->parent.as<space_ref>()->record == reg.root_space;
+    if (space == reg.root_space || (in_root && record->count > ns_own_references(record) + 1))
+        --record->count;
+    else
+        pock_release(space);
+}
+
 unsigned ancestors(space_record* space) {
     unsigned n = 0;
     while ((space = ns_deref_space(space->parent))) ++n;
@@ -71,11 +91,14 @@ void ns_switch_with_previous(held space, held previous) {
     const class_level* const level = previous ? oo_find_class_level(target, previous) : nullptr;
     const held table = level ? level->table : target->table;
     if (table == reg.current_table && target == reg.current_space.get()) return;
-    held left[] = {std::exchange(reg.current_table, pock_share(table)),
-                   std::exchange(reg.space_variables, pock_share(level ? level->variables : target->variables)),
-                   std::exchange(reg.previous_space, pock_share(level ? ns_deref_space(previous) : nullptr)),
-                   std::exchange(reg.current_space, pock_share(target))};
-    for (held& part : left) pock_release(part);
+    held old_table = std::exchange(reg.current_table, pock_share(table));
+    held old_variables = std::exchange(reg.space_variables, pock_share(level ? level->variables : target->variables));
+    const held old_level = std::exchange(reg.previous_space, pock_share(level ? ns_deref_space(previous) : nullptr));
+    const held old_space = std::exchange(reg.current_space, pock_share(target));
+    release_part(old_table);
+    release_part(old_variables);
+    release_space(old_level);
+    release_space(old_space);
 }
 
 void ns_push_space_frame() {

@@ -21,13 +21,6 @@ bool is_lent_by_class(const symtab_entry* entry) {
     return (entry->type & (both | symtab_entry::localised)) == both && exec_is_cell(entry->value);
 }
 
-// Its reference object holds it, and so does that of each level.
-word own_references(const space_record* space) {
-    word count = 1;
-    for (const class_level* level = oo_first_level(space); level; level = level->next()) ++count;
-    return count;
-}
-
 // The pockets that a space and the spaces in it hold, and how often each is referred to from elsewhere. The space is
 // garbage when none of those that are leads back to it.
 class space_contents {
@@ -174,7 +167,7 @@ pocket* ns_release_space(pocket* p) {
         return ns_is_space(s->parent) ? ns_deref_space(s->parent) : nullptr;
     };
     for (auto s = static_cast<space_record*>(p); s && !(s->flags & space_record::root); s = parent_of(s)) {
-        if (!s->table || s->count != own_references(s) || holds_current_space(s)) continue;
+        if (!s->table || s->count != ns_own_references(s) || holds_current_space(s)) continue;
         const auto reference = s->reference.as<space_ref>();
         if (!reference || reference->record != held(s) || !may_go(s)) continue;
         collect(s);

@@ -22,6 +22,9 @@ PHRASES = {
         (2, "(<function>/<vector>)"), (2, "(<function>⍣2⊢<number>)"), (1, "(<any>≡<any>)"), (1, "(<vector>+.×<vector>)"),
         (2, "(<any>⊢<number>)"), (2, "(<number>⊣<any>)"), (1, "(⍎'a')"), (1, "(≢⎕SI)"), (1, "nil"),
         (1, "(⎕UCS'a')"), (1, "(2⊥<vector>)"), (1, "(⌊0.5+<number>)"), (1, "(+/∧\\<vector>>0)"), (1, "<any>"),
+        (2, "<space>.nil"), (2, "<instance>.P"), (2, "<space>.b"), (1, "##.b"), (1, "<space>.v[<index>]"), (1, "⎕ML"),
+        (1, "(⎕NC'x')"), (2, "(<letter>=<letter>)"), (1, "(<letter>∊⎕D,'ab')"), (1, "(<number>∊<vector>)"), (1, "K.s"),
+        (1, "(two <number> <number>)"), (1, "(≢log)"),
     ],
     "vector": [  # usually of three items
         (20, "<vector_name>"), (8, "1 2 3"), (3, "1 0 1"), (2, "0.5 ¯1 300"), (4, "(⍳3)"), (2, "e.v"),
@@ -37,13 +40,18 @@ PHRASES = {
         (20, "<number>"), (20, "<vector>"), (5, "(<any> <any>)"), (2, "(⊂<any>)"), (3, "(<function>¨<any>)"),
         (2, "(<any>,<any>)"), (1, "(<vector>∘.<scalar><vector>)"), (2, "(⊃<any>)"), (1, "(≢¨<any>)"), (1, "(0⍴<any>)"),
         (2, "(<any><scalar><any>)"), (1, "(<fold>/<any>)"), (1, "(⌽<any>)"), (1, "(<number> <number>[<index>])"),
-        (1, "(1↓<any>)"), (1, "((1≡<test>)/<any>)"),
+        (1, "(1↓<any>)"), (1, "((1≡<test>)/<any>)"), (2, "<letter>"), (1, "<space>"), (1, "(two¨<any> <vector>)"),
     ],
     "test": [(30, "(<number><compare><number>)"), (3, "1"), (2, "0"), (1, "(,1)"), (4, "(<test>∧<test>)"),
              (2, "(~<test>)"), (2, "(0=≢<any>)"), (2, "(0=≡<any>)"), (1, "<number>")],
+    "letter": [(3, "'a'"), (1, "'⍳'"), (1, "'1'"), (3, "'ab⍳'[<index>]"), (1, "(<index>⊃'ab1')")],
+    "space": [(2, "e"), (2, "<instance>"), (1, "#")],
+    "instance": [(2, "k"), (1, "k2"), (1, "#.k")],
+    "case": [(6, "<small>"), (2, "<letter>"), (1, "<any>")],
     "index": [(10, "1"), (10, "2"), (3, "3"), (6, "(⎕IO+3|⌊<number>)"), (1, "<number>")],
     "function": [(30, "<callee>"), (10, "<braces>"), (3, "<scalar>"), (2, "(<function> op)"), (1, "(<function> top)"),
-                 (1, "(<function>∘<function>)"), (1, "(<function>⍨)"), (1, "e.g"), (1, "(⊢+<function>)")],
+                 (1, "(<function>∘<function>)"), (1, "(<function>⍨)"), (1, "e.g"), (1, "(⊢+<function>)"),
+                 (6, "e.<callee>"), (1, "#.<callee>"), (6, "<instance>.<method>"), (1, "K.shared"), (1, "bound")],
     "scalar": [(12, "+"), (8, "-"), (6, "×"), (2, "÷"), (2, "⌈"), (2, "⌊"), (3, "|"), (3, "<compare>"), (1, "*")],
     "compare": [(1, c) for c in "<≤=≥>≠"],
     "monadic": [(3, c) for c in "-|×⌊⌈+⊢"] + [(1, "÷"), (1, "~")],
@@ -56,11 +64,19 @@ PHRASES = {
         (2, "(<name> <name> <name>)←<vector>"), (1, "<name> <name>←<any>"), (2, "<name>←<name>←<number>"),
         (3, "e.f←<number>"), (1, "e.n.f+←<number>"), (1, "e.v←<vector>"), (1, "<name>←<any>"), (1, "(1↑<vector_name>)←<number>"),
         (1, "⎕IO←<bit>"), (1, "⎕CT←0"), (1, "⎕FR←1287"), (1, "⎕DIV←1"), (1, "⎕ML←2"), (2, "⎕←<any>"), (1, "_←⎕EX'<name>'"),
+        (1, "⎕IO ⎕ML←<bit> <index>"), (1, "⎕IO←<number>"), (2, "<space>.b←<number>"), (1, "<space>.v[<index>]←<number>"),
+        (1, "<space>.log,←<number>"), (1, "log↓⍨←¯1"), (1, "<vector_name>⌽⍨←<number>"), (1, "<name>-⍨←<number>"),
+        (1, "<vector_name>/⍨←1"), (1, "<name>⊢←<number>"), (1, "k←<instance>"), (1, "<name>←<space> ⋄ <name>.b+←1"),
+        (1, "k k2←k2 k"), (1, "(<name> <name>)←two <vector>"), (1, "<name>←⎕NEW D <small> ⋄ <name>←log"),
     ],
     "bit": [(1, "0"), (1, "1")],
     "direct_statement": [
         (30, "<assignment>"), (12, "<test>:<number>"), (2, "<test>:<name>←<number>"), (2, "<test>:<function> <number>"),
         (1, "0::<number>"), (2, "local←<braces> ⋄ <name>←local <number>"), (1, "<name>←{⍵+1}"), (1, "<test>:⎕SIGNAL 11"),
+        (4, "local←<braces> ⋄ <assignment> ⋄ <name>←{<test>:local ⍵ ⋄ +/local¨<vector>}<number>"), (2, "⎕IO←<bit>"),
+        (2, "local←<braces> ⋄ <test>:local <number>"), (1, "<test>:<space>.nil"), (1, "<test>:<instance>.P"),
+        (2, "down←{⍵≤0:<number> ⋄ <assignment> ⋄ down ⍵-1} ⋄ <name>←down 3"), (1, "f0←<leaf> ⋄ <name>←<callee> <number>"),
+        (1, "local←<braces> ⋄ <name>←e.{#.local ⍵}<number>"),
     ],
     "direct_result": [(10, "<number>"), (6, "<number><scalar><number>"), (4, "<function> <number>"), (2, "<name>←<number>"),
                       (1, "⊢<function> <number>"), (1, "<any>"), (1, "<function>¨<vector>")],
@@ -74,14 +90,23 @@ PHRASES = {
         (1, ":For <name> <name> :InEach <vector> <vector>\n<line>\n:EndFor"), (8, "<counted_loop>"),
         (1, ":Select <number>\n:Case 1\n<line>\n:CaseList 0 2\n<line>\n:Else\n<line>\n:EndSelect"),
         (2, ":Trap 0\n<line>\n<line>\n:Else\n⎕DM\n:EndTrap"), (1, ":With e\nf+←1\n:EndWith"),
+        (4, ":Select <case>\n:Case <case>\n<line>\n:CaseList <case> <case>\n<line>\n:End"), (1, "nil"), (1, "<space>.nil"),
+        (1, ":Select <case> ⋄ :CaseList <any> ⋄ <assignment> ⋄ :Else ⋄ <assignment> ⋄ :EndSelect"), (1, "<instance>.P"),
+        (2, ":For <name> <name> :In (<number> <number>)(<any> 2)<any>\n<line>\n<in_loop>\n:EndFor"), (1, "quiet"),
+        (1, ":For(<name> <name>):InEach <any> <vector>\n<in_loop>\n:End"), (1, ":If <test> ⋄ :GoTo last ⋄ :End"),
+        (1, ":For <name> :In 'ab⍳'\n<line>\n<in_loop>\n:EndFor"), (1, ":For k :In k k2\n<line>\n:EndFor"),
+        (1, ":Trap 11 5 3\n<line>\n:Case 11\n<line>\n:EndTrap"),
     ],
-    "in_loop": [(6, "<assignment>"), (1, ":If <test> ⋄ :Leave ⋄ :End"), (1, ":If <test>\n:Continue\n:End\n<assignment>")],
+    "in_loop": [(6, "<assignment>"), (1, ":If <test> ⋄ :Leave ⋄ :End"), (1, ":If <test>\n:Continue\n:End\n<assignment>"),
+                (2, ":Select <case>\n:Case 1\n:Continue\n:Case 2\n:Leave\n:Else\n<line>\n:EndSelect\n<assignment>"),
+                (1, ":Trap 0\n<in_loop>\n:EndTrap")],
     "call": [(6, "<callee> <number>"), (4, "<number> <callee> <number>"), (3, "<callee>¨<vector>"), (1, "<callee> <any>"),
              (3, "+/∊<callee>¨20⍴<vector>"), (2, ":For i :In ⍳20 ⋄ a←+/∊<callee> 3|i ⋄ :EndFor ⋄ a"), (1, "{+/∊⍵}∘<callee>⍣20⊢1"),
-             (1, ":For i :In ⍳20 ⋄ <assignment> ⋄ b+←i ⋄ :EndFor")],
+             (1, ":For i :In ⍳20 ⋄ <assignment> ⋄ b+←i ⋄ :EndFor"),
+             (3, ":For i :In ⍳20 ⋄ :Trap 2 3 4 5 11 ⋄ a←+/∊<function> 3|i ⋄ :End ⋄ :EndFor ⋄ a")],
     "change": [(4, "<assignment>"), (2, "_←⎕EX'c' ⋄ c←{⍵×2}"), (2, "_←⎕EX'f0' ⋄ f0←4"), (1, "_←⎕EX'f0' ⋄ f0←-"),
                (1, "_←⎕EX'f0' ⋄ f0←{⍺⍺ ⍵}"), (1, "_←⎕EX'f1' ⋄ _←⎕FX'r←f1' 'r←6'"), (1, "_←1 ⎕STOP'f1'"),
-               (1, "_←1 2 ⎕TRACE'f0'"), (1, "_←⎕EX'e.f'"), (1, "e←2⍴e"), (1, "'e'⎕NS'f0' 'a' 'b' 'c' ⋄ e.f0¨⍳20")],
+               (1, "_←1 2 ⎕TRACE'f0'"), (1, "_←⎕EX'e.f'"), (1, "e←2⍴e"), (1, "k←e"), (1, "_←⎕EX'e.f0' ⋄ e.f0←4"), (1, "'e'⎕NS'f0' 'a' 'b' 'c' ⋄ e.f0¨⍳20")],
 }
 
 LOOPS = ["N←0\n:While N<3\nN+←1\n<line>\n<in_loop>\n:EndWhile", "N←0\n:Repeat\nN+←1\n<line>\n<in_loop>\n:Until N≥3",
@@ -93,9 +118,24 @@ RECURSIONS = ["{⍵≤0:<number> ⋄ <number><scalar>∇ ⍵-1}", "{⍵≤0:<num
 
 START = """⎕IO←1 ⋄ a←1 ⋄ b←2 ⋄ c←3 ⋄ x←4 ⋄ y←5 ⋄ r←6 ⋄ v←4 5 6 ⋄ w←1 0 300 ⋄ m←3 3⍴⍳9 ⋄ log←⍬
 e←⎕NS'' ⋄ e.(f a v ⎕IO)←7 8(9 8 7)0 ⋄ e.n←⎕NS'' ⋄ e.n.f←9 ⋄ e.g←{⍺←a ⋄ ⍺+⍵}
-op←{⍺←⊢ ⋄ a←⍵ ⋄ b←⍺ ⍺⍺ a ⋄ b} ⋄ _←⎕FX'r←nil' 'r←a' ⋄ _←⎕FX'r←{x}(f top)y;b' 'b←y' 'r←f b'"""
+op←{⍺←⊢ ⋄ a←⍵ ⋄ b←⍺ ⍺⍺ a ⋄ b} ⋄ _←⎕FX'r←nil' 'r←a' ⋄ _←⎕FX'r←{x}(f top)y;b' 'b←y' 'r←f b'
+_←⎕FX'(r c)←two(a b)' 'r←a+b' 'c←a' ⋄ _←⎕FX'{r}←quiet' 'r←b←b+1' ⋄ bound←e.g
+_←⎕FIX':Class D' ':Field n' '∇make x' ':Access Public' ':Implements Constructor' 'n←x' (,'∇') '∇gone' ':Implements Destructor' '#.log,←n' (,'∇') ':EndClass'
+'e'⎕NS'bcxyrwm',¨' ' ⋄ 'e'⎕NS'log' 'op' 'top' 'nil' 'two' 'quiet'"""
+# Around the program's functions, which are also those of a class and of the namespace e.
+CLASS = [":Class K", ":Field Public Shared s←3",
+         *(":Field Public " + field for field in ["a←2", "b←3", "v←1 2 3", "log←⍬"]),
+         *(":Field " + field for field in ["c←1", "x←0", "y←2", "r←1", "w←3 2 1", "m←3 3⍴2", "e←#.e", "k", "k2"]),
+         ":Property P", ":Access Public", "∇r←get", "r←a÷b", "∇", ":EndProperty", "op←{⍺⍺ ⍵}",
+         "∇r←nil", ":Access Public", "r←b←b+1", "∇", "∇r←{x}shared y", ":Access Public Shared", "r←s÷y", "∇"]
+INSTANCES = """_←⎕FIX':Class L:K' '∇r←{x}g0 y' ':Access Public' 'b+←1' 'r←P+nil+shared y' (,'∇') ':EndClass'
+k←⎕NEW K ⋄ k2←⎕NEW L ⋄ e.(e k k2 K D)←e k k2 K D"""
 LOOK = "⎕SI ⎕LC ⎕IO ⋄ {2≠⎕NC ⍵:⎕NC ⍵ ⋄ ⍎⍵}¨'abcxyrvw' ⋄ {0::'none' ⋄ (-9⌊≢log)↑log}0"
 FUNCTIONS = 4
+
+
+def texts(lines):
+    return " ".join("(,'%s')" % line.replace("'", "''") for line in lines)
 
 
 class Program:
@@ -104,6 +144,7 @@ class Program:
         self.defined = 0  # functions call only earlier ones
         self.arguments = ["a"]
         self.counters = []
+        self.members = []  # the lines of the class
         self.depth = 0
 
     def expand(self, pattern):
@@ -140,6 +181,15 @@ class Program:
 
     def callee(self):
         return "f%d" % self.random.randrange(self.defined) if self.defined else "-"
+
+    def method(self):
+        return "g%d" % self.random.randrange(self.defined) if self.defined else "nil+"
+
+    def leaf(self):
+        defined, self.defined = self.defined, 0
+        text = self.braces()
+        self.defined = defined
+        return text
 
     def within_braces(self, make):
         outer, self.arguments = self.arguments, ["⍵"] * 30 + ["⍺"]
@@ -180,12 +230,15 @@ class Program:
         name = "f%d" % self.defined
         form = self.random.random()
         if form < 0.4:
-            return name + "←" + self.braces()
+            self.members.append(name + "←" + self.braces())
+            return self.members[-1]
         if form < 0.55:
             lines = [name + "←{"] + self.within_braces(self.direct_statements) + ["}"]
+            self.members += lines
         else:
             lines = self.defined_function(name)
-        return "_←⎕FX" + " ".join("(,'%s')" % line.replace("'", "''") for line in lines)
+            self.members += ["∇" + lines[0], *lines[1:], "∇"]
+        return "_←⎕FX" + texts(lines)
 
     def calls(self):
         for _ in range(4):
@@ -196,14 +249,17 @@ class Program:
     def text(self):
         lines = [")CLEAR", START]
         for self.defined in range(FUNCTIONS):
-            lines.append(self.definition())
+            lines += [self.definition(), f"'e'⎕NS'f{self.defined}'"]
+            self.members += [f"∇r←{{x}}g{self.defined} y", ":Access Public", f"r←f{self.defined} y", "∇"]
+        lines += ["_←⎕FIX" + texts(CLASS + self.members + [":EndClass"]), INSTANCES]
         self.defined = FUNCTIONS
         return "\n".join([*lines, *self.calls(), self.phrase("change"), *self.calls()])
 
 
 class ClosedProgram(Program):
     """One whose functions keep to their own names and to what the compiler takes, so that compiling changes nothing."""
-    REFUSED = re.compile(r"\be\b|#|⍎|⎕SI|⎕EX|nil|op\)|::|:Trap|\(⊢\+|<name>←\{|⎕SIGNAL|/0$|:Return")
+    REFUSED = re.compile(r"\be\b|#|⍎|⎕SI|⎕EX|nil|op\)|::|:Trap|\(⊢\+|<name>←\{|⎕SIGNAL|/0$|:Return|"
+                         r"<space>|<instance>|\b[kKD]\b|two|bound|quiet|⎕NC|:GoTo|down|<leaf>")
     OWN = ["a←1", "b←2", "c←3", "x←4", "v←4 5 6", "w←1 0 300", "m←3 3⍴⍳9", "log←⍬"]
 
     def rows(self, kind):

@@ -5,7 +5,7 @@
 #include "codes/handlers.h"
 #include "core/assign.h"
 #include "core/bracket.h"
-#include "core/bytecode/bc_machine.h"
+#include "core/bytecode/bc_variables.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
 #include "memory/values/acc.h"
@@ -101,7 +101,7 @@ bool is_pure_within(held function, unsigned depth) {
 
 // Where single numbers point to in an array; false when they don't.
 bool position_of(const pocket* array, const bc_list_item* index, const bc_value* window, word& position) {
-    const std::int64_t origin = quad_io();
+    const std::int64_t origin = bc.origin;
     position = 0;
     for (unsigned axis = 0; axis < array->rank(); ++axis, ++index) {
         const bc_value i = bc_peek(window, *index);
@@ -143,10 +143,19 @@ bool may_change(const pocket* array) {
 }
 
 symtab_entry* array_to_change(const bc_instruction* in, const bc_activation* a) {
-    symtab_entry* const entry = a->entry(in->name);
-    return bc_is_here(entry) && iass_takes_plain_store(entry) && entry->value && entry->value->is_array() ? entry
-                                                                                                          : nullptr;
+    symtab_entry* const entry = bc_subject(in, a);
+    return entry && bc_is_variable(entry) ? entry : nullptr;
 }
+
+bc_value character_scalar(const pocket* array, word index) { // in the type of its array, as the primitives give it
+    const word type = array_type_word(array->element(), 0), code = word(bc_character_at(array, index));
+    pocket* const scalar = bc_new_scalar();
+    scalar->type = type;
+    *scalar->data<word>() = code;
+    return bc_value::of(scalar);
+}
+
+bc_value as_number(bc_value v) { return v.is_pocket() ? bc_number_in(v.get()) : v; } // none: it is no single one
 
 unsigned type_bit(bc_value item, bool single) {
     if (item.is_number()) return 1u << unsigned(item.is_truth() ? element_type::boolean : bc_type_of(item));
@@ -263,12 +272,12 @@ void bc_take_lists(index_lists& lists, const bc_list_item* index, bc_value* wind
 bool bc_index(const bc_instruction* in, const bc_list_item* indices, bc_value* window) {
     const bc_value array = window[in->x.cell];
     if (!array.is_array()) return false;
-    if (word position; array.is_pocket() && position_of(array.get(), indices, window, position))
-        if (const bc_value number = bc_number_at(array.get(), array->data(), position); !number.empty()) {
-            bc_done_with(window, in->x);
-            window[in->to] = number;
-            return true;
-        }
+    if (word position; array.is_pocket() && array->is_plain() && position_of(array.get(), indices, window, position)) {
+        const bc_value item = bc_item(array, position);
+        bc_done_with(window, in->x);
+        window[in->to] = item;
+        return true;
+    }
     reg.left.value = bc_box(bc_take(window, in->x));
     index_lists lists;
     bc_take_lists(lists, indices, window);
@@ -302,7 +311,7 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
     index_lists lists;
     bc_take_lists(lists, indices, window);
     lent_value lent(name, &name.value.as<symtab_entry>()->value);
-    idx_store_selected(lent.value, lists, word(quad_io()), stored);
+    idx_store_selected(lent.value, lists, bc.origin, stored);
     return true;
 }
 
@@ -333,10 +342,56 @@ bool bc_append(const bc_instruction* in, const bc_activation* a) {
     return true;
 }
 
+bool bc_modify(const bc_instruction* in, const bc_activation* a) {
+    if (!array_to_change(in, a) || !a->window[in->y.cell].is_array()) return false;
+    reg.function = bc_make_function(a->routine->program->forms[in->list], a->window);
+    reg.right.value = bc_box(bc_share(a->window[in->y.cell]));
+    reg.left.share(array_to_change(in, a));
+    exec.modes.result_expected = 0;
+    const action go = exec_apply_from_loop();
+    exec.modes.result_expected = 1;
+    if (go != action::act_none) return take_back();
+    bc_done_with(a->window, in->y);
+    return true;
+}
+
+bool bc_match(bc_value x, bc_value y) {
+    if (const bc_value left = as_number(x), right = as_number(y); bc_both_whole(left, right))
+        return left.bits == right.bits;
+    if (const std::int32_t c = bc_character_in(x), d = bc_character_in(y); c != bc_no_character && d != bc_no_character)
+        return c == d;
+    if (x.is_pocket()) reg.left.share(x.boxed()); // before a number's pocket is made
+    if (y.is_pocket()) reg.right.share(y.boxed());
+    if (x.is_number()) reg.left.value = bc_box(x);
+    if (y.is_number()) reg.right.value = bc_box(y);
+    if (handler_table[token::depth].dyadic() != action::act_none) err_signal(err::nonce);
+    clear(reg.left);
+    clear(reg.right);
+    return bc_unbox(reg.result.give()).integer() != 0;
+}
+
+std::optional<bool> bc_scalar_is_among(bc_value x, bc_value y) {
+    constexpr word longest = 128;
+    if (!y.is_pocket() || !y->is_plain() || y->item_count() > longest) return {};
+    const std::int32_t character = bc_character_in(x);
+    const bc_value number = as_number(x);
+    for (word i = 0, count = y->item_count(); i < count; ++i) {
+        if (const std::int32_t c = bc_character_at(y.get(), i); c != bc_no_character && character != bc_no_character) {
+            if (c == character) return true;
+            continue;
+        }
+        const bc_value item = bc_number_at(y.get(), y->data(), i);
+        if (!bc_both_whole(number, item)) return {};
+        if (item.bits == number.bits) return true;
+    }
+    if (y->item_count() == 0) return {};
+    return false;
+}
+
 bool bc_has_items(bc_value y, word count) {
     if (y.is_number()) return true;
     if (!y->is_array() || y->rank() != 1 || y->shape()[0] != count) return false;
-    return y->is_plain() || std::all_of(y->items(), y->items() + count, [](held item) { return item->is_array(); });
+    return y->is_plain() || std::all_of(y->items(), y->items() + count, [](held item) { return bc_is_storable(bc_value::of(item)); });
 }
 
 bc_value bc_item(const bc_value& array, word index) {
@@ -345,6 +400,7 @@ bc_value bc_item(const bc_value& array, word index) {
     if (array->rank() != 1 ? array->item_count() == 1 : array->shape()[0] == 1) index = 0;
     if (array->is_nested()) return bc_read(array->items()[index].get());
     if (const bc_value number = bc_number_at(array.get(), array->data(), index); !number.empty()) return number;
+    if (bc_character_at(array.get(), index) != bc_no_character) return character_scalar(array.get(), index);
     const temp_entry keep{pock_share(array.boxed())};
     return bc_unbox(pock_item_at(keep, index));
 }

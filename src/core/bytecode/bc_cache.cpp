@@ -69,11 +69,14 @@ bool bc_has_become_hot(held code, word body) {
 void bc_walk_cache(slot_visitor visit) {
     for (const unsigned place : in_use)
         if (bc_cache[place].code) visit(bc_cache[place].code);
+    for (held& spare : std::span(bc_spares.scalars, bc_spares.count))
+        if (spare) visit(spare);
 }
 
 void bc_forget_translations() {
     for (const unsigned place : in_use) clear(bc_cache[place]);
     in_use.clear();
+    while (bc_spares.count != 0) pock_release(bc_spares.scalars[--bc_spares.count]);
 }
 
 void bc_on_ws_event(ws_event event) {

@@ -11,7 +11,6 @@ struct bc_cache_entry {
     held code;
     word body = 0; // which direct function in it; 0: the code as a whole
     std::unique_ptr<bc_program> program;
-    unsigned attempts = 0;
 };
 
 constexpr unsigned bc_cache_size = 1024;

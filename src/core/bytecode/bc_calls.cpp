@@ -2,15 +2,13 @@
 #include "core/bytecode/bc_cache.h"
 #include "core/bytecode/bc_machine.h"
 #include "core/bytecode/bc_stored.h"
+#include "core/bytecode/bc_variables.h"
 #include "core/functions/dfn.h"
-#include "spaces/shadow.h"
-#include "spaces/sysvars/quadvar.h"
+#include "memory/values/unshare.h"
 
 namespace zalvor {
 
 namespace {
-
-constexpr word local_flags = symtab_entry::class_bits | symtab_entry::localised | symtab_entry::is_public;
 
 const bc_routine* routine_of(const bc_instruction* call, held code, word body) {
     const bc_cache_entry* entry = &bc_cache[call->cached];
@@ -42,25 +40,39 @@ inline bc_value argument(const bc_instruction* call, bc_operand which) {
     return bc_item(window[which.cell], word(window[call->to + 1].integer()));
 }
 
-inline bc_activation* push(const bc_instruction* call, const bc_routine* routine, bc_value alpha, bc_value omega) {
+// The callee has no names yet.
+inline bc_activation* push(const bc_instruction* call, const bc_routine* routine) {
     bc_activation* const caller = bc.top;
-    bc_value* const from = caller->window;
-    bc_value* const window = from + caller->routine->cells;
+    bc_value omega = argument(call, call->y), alpha;
+    if (call->for_each) {
+        bc_value& waiting = caller->window[call->to + 2] = omega; // fetching the other item may move it
+        alpha = argument(call, call->x);
+        omega = std::exchange(waiting, bc_none);
+    } else {
+        alpha = argument(call, call->x);
+    }
+    bc_value* const window = caller->window + caller->routine->cells;
     window[bc_window::omega] = omega;
     window[bc_window::alpha] = alpha;
     window[bc_window::nothing] = bc_none;
-    bc_activation* const callee = caller + 1;
-    *callee = {routine, window, caller->function, call, bc.bindings_top, nullptr, caller->names_word, is_wanted(call),
-               false,   false};
+    bc_activation* const callee = caller + 1; // its slots are empty already
+    callee->routine = routine;
+    callee->window = window;
+    callee->called = caller->window + call->f.cell;
+    callee->call = call;
+    callee->bindings = bc.bindings_top;
+    callee->scope = nullptr;
+    callee->wanted = is_wanted(call);
+    callee->hides = callee->enclosed = false;
     return bc.top = callee;
 }
 
-inline bc_activation* push(const bc_instruction* call, const bc_routine* routine) {
-    bc_value omega = argument(call, call->y);
-    if (!call->for_each) return push(call, routine, argument(call, call->x), omega);
-    bc_value& waiting = bc.top->window[call->to + 2] = omega; // fetching the other item may move it
-    const bc_value alpha = argument(call, call->x);
-    return push(call, routine, alpha, std::exchange(waiting, bc_none));
+void go_elsewhere(bc_activation* callee, held place) {
+    const held settings = reg.space_variables;
+    callee->outer_space = pock_share(reg.current_space);
+    callee->outer_level = pock_share(reg.previous_space);
+    ns_enter_place(place);
+    if (settings != reg.space_variables) bc_read_settings();
 }
 
 // A function that ends by calling itself begins again.
@@ -78,6 +90,20 @@ bool restart(const bc_instruction* call) {
 
 // The names of a defined function stay in sight.
 bool has_own_scope(const bc_activation* a) { return a && !bc_has_frame(a) && a->routine->direct; }
+
+// Settings belong to a space, and can only be put out of sight while that is the current one.
+bool may_see_names_of(const bc_activation* scope) {
+    bool elsewhere = false;
+    const bc_activation* a = bc.top;
+    for (; a != scope && has_own_scope(a); a = a->scope) {
+        const bc_binding* const end = a == bc.top ? bc.bindings_top : a[1].bindings;
+        const auto is_setting = [](const bc_binding& b) { return b.of_setting; };
+        if (elsewhere && std::any_of<const bc_binding*>(a->bindings, end, is_setting)) return false;
+        for (const bc_activation* between = a; a->scope && between != a->scope; --between)
+            elsewhere |= !between->outer_space.empty();
+    }
+    return a == scope;
+}
 
 void see_names_of(bc_activation* scope) {
     bc_activation* const callee = bc.top;
@@ -103,18 +129,7 @@ void switch_scope(const dfn_frame* function) {
 // ⎕FR may be among the names that a switch exchanges.
 void enter_scope_from_frame(const dfn_frame* function) {
     switch_scope(function);
-    if (bc.switched) bc.decimal = decimal_arithmetic();
-}
-
-bool sees_first_scope(const bc_activation* a) {
-    while (a && !bc_has_frame(a)) a = a->scope;
-    return a != nullptr;
-}
-
-held code_of(const bc_activation* a) {
-    if (a->names_word == register_names_word) return reg.code.value;
-    const held function = a->function->boxed();
-    return is_dfn(function) ? function.as<dfn_frame>()->code : function.as<function_object>()->code;
+    if (bc.switched) bc_read_settings();
 }
 
 bool is_large(bc_value v) {
@@ -122,103 +137,157 @@ bool is_large(bc_value v) {
     return v.is_pocket() && v->block_words() > most_words;
 }
 
-bool call_direct(const bc_instruction* call, const dfn_frame* function, const bc_routine* routine) {
-    if (!has_room(routine, 0)) return false;
+// False: the call cannot do without a frame.
+bool find_scope(const dfn_frame* function, const bc_routine* routine, bool tail_call,
+                bc_activation*& scope) {
     bc_activation* const caller = bc.top;
     const dfn_frame* const enclosing = dfn_static_link(function);
-    bc_activation* scope = bc.activations;
+    const bool is_local = function->flags & bc_local_function::flag;
+    scope = is_local ? bc_local_function::home(function) : bc.activations;
     if (bc_has_frame(caller)) {
         if (enclosing || bc.running) enter_scope_from_frame(function);
-    } else if (enclosing) {
-        if (held(enclosing) != bc.scope || !sees_first_scope(caller)) return false;
-        if (is_tail_call(call) && is_large(caller->window[bc_window::omega])) return false; // it would be let go
-    } else if (routine == caller->routine && !caller->enclosed) {
-        if (is_tail_call(call)) return restart(call);
+        return true;
+    }
+    if (is_local || enclosing) {
+        if ((enclosing && held(enclosing) != bc.scope) || !may_see_names_of(scope)) return false;
+        return !tail_call || scope == caller || !is_large(caller->window[bc_window::omega]); // it would be let go
+    }
+    if (routine == caller->routine && !caller->enclosed) {
         scope = caller->scope;
-    } else {
-        // The callee may be the function around the caller, whose earlier call would then end here.
-        if (is_tail_call(call) && caller->enclosed && function->code == code_of(caller)) return false;
-        scope = caller->routine->direct ? caller : nullptr;
+        return true;
     }
+    scope = caller->routine->direct ? caller : nullptr;
+    // The callee may be the function around the caller, whose earlier call would then end here.
+    return !(tail_call && caller->enclosed &&
+             function->code == bc_tokens_of(caller));
+}
+
+bool call_direct(const bc_instruction* call, const dfn_frame* function, const bc_routine* routine, bool elsewhere) {
+    bc_activation* const caller = bc.top;
+    const bool tail_call = is_tail_call(call) && !elsewhere;
+    const bool enclosed = dfn_static_link(function) || function->flags & bc_local_function::flag;
+    bc_activation* scope;
+    if (!has_room(routine, 0) || !find_scope(function, routine, tail_call, scope)) return false;
+    if (tail_call && !bc_has_frame(caller) && routine == caller->routine && scope == caller->scope &&
+        enclosed == caller->enclosed)
+        return restart(call);
     bc_activation* const callee = push(call, routine);
-    callee->function = caller->window + call->f.cell;
-    callee->names_word = dfn_names_word;
-    callee->enclosed = enclosing != nullptr;
+    const bc_bound called = bc_unbound(callee->called->boxed());
+    callee->names = pock_share(called.function.as<dfn_frame>()->names);
+    callee->enclosed = enclosed;
     see_names_of(scope);
+    if (elsewhere) go_elsewhere(callee, called.place);
     return true;
 }
 
-bool suits(const function_object* function, bool monadic) {
+bool suits(const function_object* function, const bc_instruction* call) {
     const std::uint32_t flags = function->header_flags();
-    if (flags & (header::left_operand | header::right_strand | header::result_strand) || !(flags & header::right))
+    if (flags & header::left_operand || bool(flags & header::right) != call->y.present()) return false;
+    if (call->x.present() ? !(flags & header::left) : flags & header::left && !(flags & header::left_optional))
         return false;
-    if (monadic ? flags & header::left && !(flags & header::left_optional) : !(flags & header::left)) return false;
-    return function->attached.empty();
+    if (function->compiled && (flags & (header::right_strand | header::result_strand) || !call->y.present()))
+        return false;
+    return function->attached.empty() || oo_attributes(function);
 }
 
-bool has_plain_names(local_frame* names) {
-    return names && std::all_of(names->begin(), names->end(), [](const local_entry& e) {
-               return local_kind(e.flags) != local_kind::system && bc_is_here(e.name.as<symtab_entry>());
-           });
+bool fits_strand(const bc_instruction* call, unsigned names) {
+    bc_value argument = bc.top->window[call->y.cell];
+    if (call->for_each) {
+        if (!argument.is_pocket() || !argument->is_nested() || argument->rank() == 0) return false;
+        argument = bc_value::of(argument->items()[bc.top->window[call->to + 1].integer()]);
+    }
+    return argument.is_pocket() && bc_has_items(argument, names);
 }
 
-void localise_header(bc_activation* callee) { // the arguments are in their registers
-    for (const local_entry& planned : *callee->function->boxed().as<function_object>()->locals.as<local_frame>()) {
-        const auto entry = planned.name.as<symtab_entry>();
-        bc_bind(entry);
-        const auto kind = local_kind(planned.flags);
-        if (kind == local_kind::label) {
-            entry->value = pock_share(planned.value);
-            entry->classify(name_class::label);
-        } else if (kind == local_kind::left || kind == local_kind::right) {
-            entry->value = (kind == local_kind::left ? reg.left : reg.right).give();
-            entry->classify(shadow_class_of_argument(entry->value));
+void localise_header(const bc_activation* callee) {
+    const bc_program& program = *callee->routine->program;
+    bc_value &left = callee->window[bc_window::alpha], &right = callee->window[bc_window::omega];
+    word item = 0;
+    for (const planned_name& local : program.locals) {
+        if (local.kind == local_kind::system) {
+            bc_bind_setting(local.index);
+            continue;
         }
+        bc_bind(callee, local.index);
+        bc_value value;
+        switch (local.kind) {
+        case local_kind::label: value = bc_value::whole(std::int32_t(local.line)); break;
+        case local_kind::left: value = std::exchange(left, bc_none); break;
+        case local_kind::right:
+            value = program.header & header::right_strand ? bc_item(right, item++) : std::exchange(right, bc_none);
+            break;
+        default: continue;
+        }
+        if (value.empty()) continue;
+        const held boxed = bc_box(value);
+        const auto entry = bc.bindings_top[-1].entry.as<symtab_entry>();
+        entry->value = boxed;
+        entry->classify(local.kind == local_kind::label ? name_class::label
+                        : boxed->is_array()             ? name_class::variable
+                                                        : shadow_class_of_argument(boxed));
     }
+    bc_release(right);
 }
 
-bool call_defined(const bc_instruction* call, const function_object* function, const bc_routine* routine) {
-    const bool stored = routine->stored;
-    if (!has_room(routine, stored ? 0 : function->locals.as<local_frame>()->entries)) return false;
-    const bc_value* const cell = bc.top->window + call->f.cell;
-    if (!stored) {
-        reg.right.value = bc_box(argument(call, call->y));
-        reg.left.value = bc_box(argument(call, call->x));
+bool call_defined(const bc_instruction* call, const bc_routine* routine, bool elsewhere) {
+    const bc_program& program = *routine->program;
+    if (!has_room(routine, program.locals.size())) return false;
+    if (program.header & header::right_strand && !fits_strand(call, program.right_names)) return false;
+    bc_activation* const callee = push(call, routine);
+    const bc_bound called = bc_unbound(callee->called->boxed());
+    callee->names = pock_share(called.function.as<function_object>()->names);
+    callee->wanted |= exec_is_cell(callee->called->boxed()); // a property has a value, wanted or not
+    if (elsewhere) go_elsewhere(callee, called.place);
+    if (routine->stored) return true; // its names are cells
+    try {
+        localise_header(callee);
+    } catch (...) { // the error is the caller's
+        bc_leave(callee);
+        throw;
     }
-    bc_activation* const callee = stored ? push(call, routine) : push(call, routine, bc_none, bc_none);
-    callee->function = cell;
-    callee->names_word = defined_names_word;
-    if (!stored) localise_header(callee);
     return true;
+}
+
+// The place is still the current one, which keeps it.
+void let_go_of_called(held called, bool elsewhere) {
+    if (called->count > 1) return void(--called->count);
+    const auto cell = called.as<code_cell>();
+    if (!elsewhere || called->kind() != pocket_class::code_cell || cell->left->count == 1) return pock_release(called);
+    --cell->left->count;
+    --cell->right->count;
+    ws_free(cell);
+}
+
+// Empty unless the name has a value that can be a result as it is.
+bc_value result_in(const bc_binding& binding) {
+    const auto entry = binding.entry.as<symtab_entry>();
+    const name_class is = entry->classified();
+    const bool fits = is == name_class::variable ? entry->value->is_array() : is == name_class::space;
+    return fits ? bc_value::of(entry->value) : bc_none;
+}
+
+bc_value strand_of_results(std::span<const bc_binding> results) {
+    if (std::ranges::any_of(results, [](const bc_binding& b) { return result_in(b).empty(); })) return bc_none;
+    temp_entry strand{pock_new(element_type::nested, 1, results.size())};
+    std::ranges::transform(results, strand->items(), [](const bc_binding& b) { return pock_share(result_in(b).boxed()); });
+    pock_simplify(strand);
+    return bc_value::of(strand.give());
 }
 
 } // namespace
 
-void bc_bind(symtab_entry* entry) {
-    ++entry->count;
-    *bc.bindings_top++ = {entry, std::exchange(entry->value, held{}), entry->type & local_flags};
-    entry->type = (entry->type & ~symtab_entry::class_bits) | symtab_entry::localised;
+held bc_tokens_of(const bc_activation* a) {
+    if (!a->called) return reg.code.value;
+    const held function = bc_unbound(a->called->boxed()).function;
+    return is_dfn(function) ? function.as<dfn_frame>()->code : function.as<function_object>()->code;
 }
 
-// The name table outlasts the binding, so the entry stays.
-void bc_unbind(bc_binding* down_to) {
-    while (bc.bindings_top != down_to) {
-        const bc_binding& b = *--bc.bindings_top;
-        const auto entry = b.entry.as<symtab_entry>();
-        const held local = std::exchange(entry->value, b.value);
-        entry->type = (entry->type & ~local_flags) | b.flags;
-        --entry->count;
-        if (local.is_pocket()) bc_drop(local.get());
-    }
-}
-
-void bc_exchange(bc_binding* first, bc_binding* end, bool out) {
-    for (std::ptrdiff_t i = 0; i < end - first; ++i) {
-        bc_binding& b = out ? end[-1 - i] : first[i];
-        const auto entry = b.entry.as<symtab_entry>();
-        std::swap(entry->value, b.value);
-        entry->type = (entry->type & ~local_flags) | std::exchange(b.flags, entry->type & local_flags);
-    }
+void bc_come_back(bc_activation* callee) {
+    const held settings = reg.space_variables;
+    ns_switch_with_previous(callee->outer_space, callee->outer_level);
+    for (held* const current : {&callee->outer_space, &callee->outer_level})
+        if (*current) --std::exchange(*current, held{})->count;
+    if (settings != reg.space_variables) bc_read_settings();
 }
 
 void bc_show_hidden(bc_activation* callee) {
@@ -233,30 +302,34 @@ void bc_switch_back() {
     dfn_return_to_scope(bc.scope.as<dfn_frame>(), bc.running.as<dfn_frame>(), bc.brought_names);
     si_release_shared(bc.scope);
     bc.scope = pock_share(bc.running);
-    bc.decimal = decimal_arithmetic();
+    bc_read_settings();
 }
 
 const bc_routine* bc_callee(const bc_instruction* call, held function) {
     if (is_dfn(function)) {
         const auto direct = function.as<dfn_frame>();
+        if (direct->flags & bc_local_function::flag) {
+            const bc_routine* const routine = bc_local_function::routine(direct);
+            return routine->needs_frame ? nullptr : routine;
+        }
         if (direct->kind_of() != dfn_frame::function || direct->flags & dfn_frame::has_stops) return nullptr;
         return direct->bytecode ? routine_of(call, direct->bytecode, direct->bytecode_entry)
                                 : routine_of(call, direct->code, direct->body);
     }
     const auto defined = function.as<function_object>();
-    if (!is_tfn(function) || !suits(defined, !call->x.present())) return nullptr;
-    if (defined->compiled)
-        return bc_is_watched(defined) ? nullptr : routine_of(call, defined->compiled, bc_first_entry);
-    const bc_routine* const routine = routine_of(call, defined->code, 0);
-    return routine && has_plain_names(defined->locals.as<local_frame>()) ? routine : nullptr;
+    if (!is_tfn(function) || !suits(defined, call)) return nullptr;
+    if (!defined->compiled) return routine_of(call, defined->code, 0);
+    return bc_is_watched(defined) ? nullptr : routine_of(call, defined->compiled, bc_first_entry);
 }
 
 bool bc_call(const bc_instruction* call) {
-    const held function = bc.top->window[call->f.cell].boxed();
+    const auto [function, place] = bc_unbound(bc.top->window[call->f.cell].boxed());
     const bc_routine* const routine = bc_callee(call, function);
     if (!routine) return false;
-    return routine->direct ? call_direct(call, function.as<dfn_frame>(), routine)
-                           : call_defined(call, function.as<function_object>(), routine);
+    const bool elsewhere = place && place != ns_current_place();
+    if (elsewhere && routine->stored) return false;
+    return routine->direct ? call_direct(call, function.as<dfn_frame>(), routine, elsewhere)
+                           : call_defined(call, routine, elsewhere);
 }
 
 bool bc_call_inner(const bc_instruction* call) {
@@ -270,22 +343,48 @@ bool bc_call_inner(const bc_instruction* call) {
         scope = itself ? caller->scope : caller->routine->direct ? caller : nullptr;
     else if (itself && routine->direct)
         enter_scope_from_frame(bc.running.as<dfn_frame>());
-    push(call, routine)->enclosed = itself ? caller->enclosed : caller->routine->direct;
+    bc_activation* const callee = push(call, routine);
+    callee->called = caller->called;
+    callee->names = pock_share(caller->names);
+    callee->enclosed = itself ? caller->enclosed : caller->routine->direct;
     see_names_of(scope);
     return true;
 }
 
+void bc_leave(bc_activation* callee) {
+    if (callee->structures) pock_release(callee->structures);
+    if (callee->bindings != bc.bindings_top) bc_unbind(callee->bindings);
+    bc_release(callee->window[bc_window::omega]);
+    bc_release(callee->window[bc_window::alpha]);
+    if (callee->routine->stored) [[unlikely]]
+        for (bc_cell i = bc_window::first_free; i < callee->routine->cells; ++i) bc_release(callee->window[i]);
+    --std::exchange(callee->names, held{})->count; // the function keeps it
+    bc_activation* const caller = callee - 1;
+    const bool elsewhere = !callee->outer_space.empty();
+    if (const bc_operand f = callee->call->f; !f.kept)
+        let_go_of_called(std::exchange(caller->window[f.cell], bc_none).boxed(), elsewhere);
+    if (elsewhere) bc_come_back(callee);
+    if (callee->hides) bc_show_hidden(callee);
+    bc.top = caller;
+    if (bc.switched && bc_has_frame(caller)) bc_switch_back();
+}
+
 bool bc_defined_result(const bc_activation* a, bc_value& result) {
-    const auto function = a->function->boxed().as<function_object>();
+    const bc_program& program = *a->routine->program;
+    const std::span<const bc_binding> names(a->bindings + program.first_result, program.result_names);
     result = bc_none;
-    for (const local_entry& planned : *function->locals.as<local_frame>()) {
-        const auto entry = planned.name.as<symtab_entry>();
-        if (local_kind(planned.flags) != local_kind::result || entry->classified() == name_class::undefined) continue;
-        if (entry->classified() != name_class::variable || !entry->value->is_array()) return false;
-        if (a->wanted || !(function->header_flags() & header::shy)) result = bc_read(entry->value.get());
-        return true;
+    if (names.empty()) return !a->wanted;
+    if (program.header & header::result_strand) {
+        result = strand_of_results(names);
+    } else if (const bc_value value = result_in(names[0]); !value.empty()) {
+        result = bc_read(value->is_array() ? value.get() : ns_deref_space(value.boxed()));
     }
-    return !a->wanted;
+    if (result.empty()) return !a->wanted && names.size() == 1 && names[0].entry.as<symtab_entry>()->value.empty();
+    if (!a->wanted && program.header & header::shy) {
+        bc_release(result);
+        result = bc_none;
+    }
+    return true;
 }
 
 } // namespace zalvor

@@ -1,20 +1,15 @@
 // The loop of the bytecode executor, and the ways into it.
-#include "core/assign.h"
+#include "codes/handlers.h"
 #include "core/bytecode/bc_cache.h"
-#include "core/bytecode/bc_machine.h"
 #include "core/bytecode/bc_stored.h"
-#include "core/bytecode/bc_translate.h"
+#include "core/bytecode/bc_structures.h"
 #include "core/bytecode/bytecode.h"
+#include "core/bytecode/translation/bc_translate.h"
 #include "core/doors/resolve.h"
-#include "core/functions/ctrl.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
 #include "core/statements.h"
-#include "memory/values/acc.h"
 #include "runtime/attention.h"
-#include "spaces/class_records.h"
-#include "spaces/levels.h"
-#include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <cstdlib>
@@ -27,141 +22,22 @@ unsigned bc_watchers = std::getenv("ZALVOR_RESUME") != nullptr; // the debug set
 
 namespace {
 
-constexpr word class_of(name_class c) { return word(c) << symtab_entry::class_shift; }
-
 // Names.
 
-bool surprised(const bc_instruction* in, const bc_activation* a) {
-    bc_program& program = *a->routine->program;
-    if (!a->routine->stored && a->entry(in->name)->classified() != name_class::undefined) {
-        program.surprises[in->name] = a->entry(in->name)->classified();
-        ++program.times_surprised;
-    }
-    return false;
-}
-
-inline bool holds_array(const symtab_entry* entry) {
-    const name_class is = entry->classified();
-    return (is == name_class::variable || is == name_class::label) && entry->value->is_array();
-}
-
-inline bool may_be_changed(const symtab_entry* entry) {
-    return (entry->type & (symtab_entry::class_bits | symtab_entry::may_trigger)) == class_of(name_class::variable) &&
-           entry->value->is_array();
-}
-
-bool load_space(const bc_instruction* in, const bc_activation* a) {
+inline bool load_plain_function(const bc_instruction* in, const bc_activation* a) {
+    if (in->path != bc_nowhere || in->to == bc_window::nothing) return false;
     const symtab_entry* const entry = a->entry(in->name);
-    if (!bc_is_here(entry) || entry->classified() != name_class::space || !ns_is_space(entry->value))
-        return surprised(in, a);
-    a->window[in->to] = bc_value::of(pock_share(held(ns_deref_space(entry->value))));
-    return true;
-}
-
-inline bool load_function(const bc_instruction* in, const bc_activation* a) {
-    const symtab_entry* const entry = a->entry(in->name);
-    if (!bc_is_here(entry) || entry->classified() != name_class::function) return surprised(in, a);
-    held function = entry->value;
-    if (is_tfn(function)) {
-        if (!(function.as<function_object>()->header_flags() & header::right)) return false;
-    } else if (!is_dfn(function)) {
-        function = exec_unwrapped(function);
-        if (exec_is_hybrid(function)) return false;
-    }
-    if (in->to != bc_window::nothing) a->window[in->to] = bc_value::of(pock_share(function));
-    return true;
-}
-
-bool load_operand(const bc_instruction* in, bc_value* window) {
-    const auto frame = bc.frame.as<dfn_frame>();
-    const held operand = special(in->name) == special::alpha_alpha ? frame->alpha_alpha : frame->omega_omega;
-    if (operand.empty() || exec_is_function(operand) != in->flag) return false;
-    if (in->flag ? exec_is_hybrid(exec_unwrapped(operand)) : !operand->is_array()) return false;
-    if (in->to != bc_window::nothing)
-        window[in->to] = in->flag ? bc_value::of(pock_share(exec_unwrapped(operand))) : bc_read(operand.get());
-    return true;
-}
-
-// Null also where it takes more than a look.
-symtab_entry* find_public(const space_record* instance, const symtab_entry* name) {
-    for (const class_level* level = oo_first_level(instance); level; level = level->next())
-        if (symtab_entry* const entry = sym_find_plain(level->table.as<symtab_entry>(), name); entry && entry->value)
-            return (entry->type & (entry_mark::is_public | symtab_entry::localised)) == entry_mark::is_public ? entry
-                                                                                                              : nullptr;
-    return nullptr;
-}
-
-// The last name of a dotted reference, if all before it are plain namespaces or instances.
-symtab_entry* find_member(const bc_instruction* in, const bc_activation* a) {
-    const bc_list_item* name = &a->routine->program->lists[in->list];
-    held space = in->flag ? reg.root_space : a->window[in->x.cell].boxed();
-    symtab_entry* entry = nullptr;
-    if (in->x.present()) {
-        if (!a->window[in->x.cell].is_pocket()) return nullptr;
-    } else if (!in->flag) {
-        entry = a->entry(name++->name);
-        if (!bc_is_here(entry)) return nullptr;
-    }
-    do {
-        if (entry) {
-            if (entry->classified() != name_class::space) return nullptr;
-            space = entry->value;
-        }
-        if (space->whole_type() == space_ref::type_word) space = space.as<space_ref>()->record;
-        if (!space.is_pocket() || space->whole_type() != space_record::type_word) return nullptr;
-        const auto record = space.as<space_record>();
-        constexpr word unusual = space_record::hidden | space_record::type_path | space_flag::class_or_interface;
-        if (record->flags & unusual || record->interface_info) return nullptr;
-        if (reg.previous_space && space == reg.current_space) return nullptr; // a method sees its own level
-        entry = sym_find_plain(record->table.as<symtab_entry>(), a->entry(name->name));
-        if (!entry && record->flags & space_flag::is_instance) entry = find_public(record, a->entry(name->name));
-        if (!entry) return nullptr;
-    } while (!name++->last);
-    return entry;
-}
-
-// A variable that nobody shares takes a number in place.
-inline bool overwrite(const symtab_entry* entry, bc_value number) {
-    pocket* const old = entry->value.get();
-    if (old->count != 1 || (old->type & (bc_scalar_bits | type_flag::mapped)) != bc_simple_scalar ||
-        old->length != -bc_scalar_words)
+    if (!bc_is_here(entry) || entry->classified() != name_class::function) return false;
+    const held function = entry->value;
+    if (!is_dfn(function) && !(is_tfn(function) && function.as<function_object>()->header_flags() & header::right))
         return false;
-    bc_write_scalar(old, number);
+    a->window[in->to] = bc_value::of(pock_share(function));
     return true;
 }
 
-void replace_value(symtab_entry* entry, bc_value value) {
-    held boxed = value.boxed();
-    if (value.is_number()) {
-        temp_entry keep{pock_share(held(entry))};
-        boxed = bc_box(value);
-        entry = keep.give().as<symtab_entry>();
-        --entry->count;
-    }
-    const held old = std::exchange(entry->value, boxed);
-    entry->classify(name_class::variable);
-    if (old.is_pocket()) bc_drop(old.get());
-}
-
-inline void store(symtab_entry* entry, bc_value value) {
-    if (!value.is_number() || entry->value.empty() || !overwrite(entry, value)) replace_value(entry, value);
-}
-
-inline bool takes_store(const symtab_entry* entry) { return bc_is_here(entry) && iass_takes_plain_store(entry); }
-
-// What a direct function assigns becomes its own.
-bool make_local(const bc_instruction* in, const bc_activation* a) {
-    symtab_entry* const entry = a->entry(in->name);
-    if (!bc_is_here(entry) || entry->type & symtab_entry::may_trigger) return false;
-    if (bc_has_frame(a)) {
-        dfn_localise_name(in->name);
-        return true;
-    }
-    for (const bc_binding* b = a->bindings; b != bc.bindings_top; ++b)
-        if (b->entry == held(entry)) return true;
-    if (bc.bindings_top == std::end(bc.bindings)) return false;
-    bc_bind(entry);
-    return true;
+bc_value system_constant(unsigned code) {
+    if (niladic_table[code % niladic_table.size()]() != action::act_none) err_signal(err::nonce);
+    return bc_unbox(reg.result.give());
 }
 
 void store_alpha(const bc_activation* a, bc_value value) {
@@ -193,25 +69,6 @@ const bc_instruction* branch_target(const bc_instruction* in, const bc_activatio
     return &routine.program->instructions[routine.program->line_starts[routine.lines + number]];
 }
 
-// :EndFor, unless the loop is over.
-inline bool assign_next_item(const bc_instruction* in) {
-    const auto loop = [] { return bc.frame.as<context_frame>()->structures.as<structure_frame>(); };
-    if (!loop() || loop()->depth() != in->name) return false;
-    const word index = (*loop())[structure_frame::for_index].bits;
-    const held name = (*loop())[structure_frame::for_names], array = (*loop())[structure_frame::for_array];
-    if (index >= (*loop())[structure_frame::for_count].bits || !name.is_pocket() ||
-        name->kind() != pocket_class::name || !takes_store(name.as<symtab_entry>()))
-        return false;
-    bc_value item = bc_number_at(array.get(), array->data(), index);
-    if (item.empty()) {
-        if (array->is_nested() && !array->items()[index]->is_array()) return false;
-        item = bc_item(bc_value::of(array), index);
-    }
-    ++(*loop())[structure_frame::for_index].bits;
-    store((*loop())[structure_frame::for_names].as<symtab_entry>(), item);
-    return true;
-}
-
 bool is_small(bc_value v) {
     constexpr word most_items = 32;
     return !v.is_pocket() || !v->is_array() || v->item_count() <= most_items;
@@ -233,6 +90,12 @@ bool apply_scalar(const bc_instruction* in, bc_value* window) {
     if (y.is_number() && !bc.decimal) {
         if (x.is_number()) answer = bc_dyadic_scalar(in->function, x, y);
         if (!in->x.present()) answer = bc_monadic_scalar(in->function, y);
+    }
+    if (const std::int32_t c = bc_character_in(y); c != bc_no_character && bc_character_in(x) != bc_no_character &&
+                                                   (in->function == token::equal || in->function == token::not_equal)) {
+        answer = bc_value::whole((c == bc_character_in(x)) == (in->function == token::equal));
+        bc_done_with(window, in->x);
+        bc_done_with(window, in->y);
     }
     if (answer.empty()) return bc_apply_primitive(in, window);
     window[in->to] = answer;
@@ -269,23 +132,9 @@ bool apply_held_to_each(const bc_instruction* in, bc_value* window) {
 
 // The caller is on top again; its next instruction.
 inline const bc_instruction* return_from(bc_activation* callee, bc_value result) {
-    if (callee->bindings != bc.bindings_top) bc_unbind(callee->bindings);
-    bc_release(callee->window[bc_window::omega]);
-    bc_release(callee->window[bc_window::alpha]);
-    if (callee->routine->stored) [[unlikely]]
-        for (bc_cell i = bc_window::first_free; i < callee->routine->cells; ++i) bc_release(callee->window[i]);
-    if (callee->hides) bc_show_hidden(callee);
-    bc_activation* const caller = bc.top = callee - 1;
     const bc_instruction* const call = callee->call;
-    if (!call->f.kept) {
-        held function = std::exchange(caller->window[call->f.cell], bc_none).boxed();
-        if (function->count > 1)
-            --function->count;
-        else
-            pock_release(function);
-    }
-    caller->window[call->for_each ? call->to + 2 : call->to] = result;
-    if (bc.switched && bc_has_frame(caller)) bc_switch_back();
+    bc_leave(callee);
+    bc.top->window[call->for_each ? call->to + 2 : call->to] = result;
     return call + 1;
 }
 
@@ -311,6 +160,11 @@ struct stop {
     if (rt_attention.raised()) [[unlikely]]                                                                            \
         return {in, bc_reason::attention};                                                                             \
     continue
+    // What an assignment lets go of may have a destructor, which runs before the next statement.
+#define AFTER_STORE()  \
+    if (rt_attention.deferred && in->ends_statement) [[unlikely]] \
+        return {in + 1, bc_reason::attention}; \
+    break
     for (;;) {
         failing = in;
         w[bc_window::constant] = in->constant;
@@ -320,28 +174,26 @@ struct stop {
         case bc_op::literal: w[in->to] = bc_value::of(pock_share(a->entry(in->name)->value)); break;
         case bc_op::zilde: w[in->to] = bc_value::of(pock_empty_numeric()); break;
         case bc_op::variable:
-            if (const symtab_entry* const entry = a->entry(in->name); bc_is_here(entry) && holds_array(entry))
+            if (const symtab_entry* const entry = a->entry(in->name); bc_is_here(entry) && bc_is_variable(entry))
                 [[likely]]
                 w[in->to] = bc_read(entry->value.get());
             else
-                OR_DECLINE(load_space(in, a));
+                OR_DECLINE(bc_load_value(in, a));
             break;
-        case bc_op::variable_to_change: {
-            const symtab_entry* const entry = a->entry(in->name);
-            OR_DECLINE(bc_is_here(entry) && may_be_changed(entry));
-            w[in->to] = bc_read(entry->value.get());
-            break;
-        }
-        case bc_op::system_variable: w[in->to] = bc_unbox(sysfn_sysvar_value(in->name)); break;
-        case bc_op::function_name: OR_DECLINE(load_function(in, a)); break;
-        case bc_op::operand: OR_DECLINE(load_operand(in, w)); break;
         case bc_op::member:
-        case bc_op::member_to_change: {
-            const symtab_entry* const entry = find_member(in, a);
-            OR_DECLINE(entry && (in->op == bc_op::member ? holds_array(entry) : may_be_changed(entry)));
-            w[in->to] = bc_read(entry->value.get());
+        case bc_op::variable_to_change:
+            if (const symtab_entry* const entry = bc_subject(in, a); entry && bc_is_variable(entry)) [[likely]]
+                w[in->to] = bc_read(entry->value.get());
+            else
+                OR_DECLINE(in->op == bc_op::member && bc_load_value(in, a));
             break;
-        }
+        case bc_op::setting: w[in->to] = bc_unbox(sysfn_sysvar_value(in->name)); break;
+        case bc_op::system_constant: w[in->to] = system_constant(in->name); break;
+        case bc_op::function_name:
+            OR_DECLINE(load_plain_function(in, a) || bc_load_function(in, a, bc_role::function));
+            break;
+        case bc_op::niladic_name: OR_DECLINE(bc_load_function(in, a, bc_role::niladic)); break;
+        case bc_op::operand: OR_DECLINE(bc_load_operand(in, w)); break;
         case bc_op::need_value:
             OR_DECLINE(x().is_number() || (x().is_pocket() && x()->whole_type() != space_ref::type_word));
             break;
@@ -411,24 +263,27 @@ struct stop {
             --in;
             continue;
 
-        case bc_op::need_plain_name: OR_DECLINE(takes_store(a->entry(in->name))); break;
+        case bc_op::need_plain_name: OR_DECLINE(bc_takes_store(bc_name(a, in->name))); break;
         case bc_op::need_items: OR_DECLINE(bc_has_items(y(), in->target)); break;
         case bc_op::item: w[in->to] = bc_item(w[in->y.cell], in->target); break;
-        case bc_op::store:
-            OR_DECLINE(y().is_array() && takes_store(a->entry(in->name)));
-            store(a->entry(in->name), bc_take(w, in->y));
-            break;
-        case bc_op::store_local:
-            OR_DECLINE(y().is_array() && make_local(in, a));
-            store(a->entry(in->name), bc_take(w, in->y));
-            break;
-        case bc_op::store_member: {
-            symtab_entry* const entry = find_member(in, a);
-            OR_DECLINE(entry && y().is_array() && may_be_changed(entry));
-            store(entry, bc_take(w, in->y));
-            break;
+        case bc_op::store: {
+            symtab_entry* const entry = bc_subject(in, a);
+            if (y().is_number() && entry && bc_is_variable(entry) && bc_overwrite(entry, y())) break;
+            OR_DECLINE(bc_is_storable(y()) && bc_takes_store(entry));
+            bc_replace_value(entry, bc_take(w, in->y));
+            AFTER_STORE();
         }
-        case bc_op::store_item: OR_DECLINE(bc_store_item(in, a)); break;
+        case bc_op::store_local: {
+            OR_DECLINE(bc_is_storable(y()));
+            symtab_entry* const entry = bc_make_local(a, in->name);
+            OR_DECLINE(entry);
+            bc_store(entry, bc_take(w, in->y));
+            AFTER_STORE();
+        }
+        case bc_op::store_setting: OR_DECLINE(bc_store_setting(in, a)); break;
+        case bc_op::modify: OR_DECLINE(bc_modify(in, a)); AFTER_STORE();
+        case bc_op::define: OR_DECLINE(bc_define(in, a)); break;
+        case bc_op::store_item: OR_DECLINE(bc_store_item(in, a)); AFTER_STORE();
         case bc_op::append: OR_DECLINE(bc_append(in, a)); break;
         case bc_op::store_alpha: store_alpha(a, bc_take(w, in->y)); break;
 
@@ -457,7 +312,23 @@ struct stop {
             bc_done_with(w, in->y);
             GO_ON_AT(next);
         }
-        case bc_op::next_item: OR_DECLINE(bc_has_frame(a) && assign_next_item(in)); GO_ON_AT(target());
+        case bc_op::next_pass:
+            if (bc_next_number(in, a)) {
+                GO_ON_AT(target());
+            }
+            [[fallthrough]];
+        case bc_op::begin_loop:
+        case bc_op::try_case: {
+            const bc_outcome outcome = in->op == bc_op::next_pass    ? bc_next_pass(in, a)
+                                       : in->op == bc_op::begin_loop ? bc_begin_loop(in, a)
+                                                                     : bc_try_case(in, a);
+            OR_DECLINE(outcome != bc_outcome::declined);
+            if (outcome == bc_outcome::goes_on) break;
+            GO_ON_AT(target());
+        }
+        case bc_op::begin_selection: OR_DECLINE(bc_begin_selection(in, a)); GO_ON_AT(target());
+        case bc_op::begin_trap: OR_DECLINE(bc_begin_trap(in, a)); break;
+        case bc_op::leave_structures: OR_DECLINE(bc_leave_structures(in, a)); break;
         case bc_op::result:
             if (in->flag && !a->wanted) {
                 bc_release(w[in->y.cell]);
@@ -487,6 +358,7 @@ struct stop {
     }
 #undef OR_DECLINE
 #undef GO_ON_AT
+#undef AFTER_STORE
 }
 
 bool may_translate() {
@@ -495,21 +367,14 @@ bool may_translate() {
            !rt_attention.raised();
 }
 
-// A translation that keeps meeting other names than it expected is made again, ever more rarely.
-bool has_worn_out(const bc_cache_entry& entry) {
-    constexpr unsigned patience = 8;
-    return entry.program && entry.program->times_surprised >> entry.attempts >= patience;
-}
-
 const bc_program* translation_of(word body) {
     bc_cache_entry* entry = bc_find_program(reg.code.value, body);
     if (!entry) {
         if (!bc_has_become_hot(reg.code.value, body)) return nullptr;
         entry = &bc_keep_program(reg.code.value, body);
-        entry->program = bc_translate(body, {});
-    } else if (has_worn_out(*entry)) {
-        ++entry->attempts;
-        entry->program = bc_translate(body, entry->program->surprises);
+        entry->program = bc_translate(body, nullptr);
+    } else if (entry->program && entry->program->has_worn_out()) {
+        entry->program = bc_translate(body, entry->program.get());
     }
     return entry->program.get();
 }
@@ -531,6 +396,15 @@ bc_instruction monadic[] = {call_with({}), {bc_op::finish}},
                dyadic[] = {call_with({bc_window::alpha, false}), {bc_op::finish}};
 } // namespace outside
 
+// The arguments don't suit a call without a frame. Only that of a defined function can be refused so late.
+answer<bool> take_call_back() {
+    reg.function = std::exchange(bc.cells[outside::function], bc_none).boxed();
+    reg.right.value = bc_box(std::exchange(bc.cells[bc_window::omega], bc_none));
+    reg.left.value = bc_box(std::exchange(bc.cells[bc_window::alpha], bc_none));
+    bc_rest();
+    return false;
+}
+
 } // namespace
 
 void bc_walk_roots(slot_visitor visit) {
@@ -538,6 +412,9 @@ void bc_walk_roots(slot_visitor visit) {
     if (!bc.top) return;
     for (held* kept : {&bc.frame, &bc.bytecode, &bc.pending_function, &bc.running, &bc.scope})
         if (kept->is_pocket()) visit(*kept);
+    for (bc_activation* a = bc.activations; a <= bc.top; ++a)
+        for (held* kept : {&a->names, &a->structures, &a->outer_space, &a->outer_level})
+            if (kept->is_pocket()) visit(*kept);
     for (bc_value* cell = bc.cells; cell != bc.top->window + bc.top->routine->cells; ++cell)
         if (cell->is_pocket()) visit(reinterpret_cast<held&>(*cell));
     for (bc_binding* b = bc.bindings; b != bc.bindings_top; ++b) {
@@ -547,18 +424,17 @@ void bc_walk_roots(slot_visitor visit) {
 }
 
 void bc_begin(const bc_routine* routine) {
-    static const bc_value registers = bc_value::of(&reg);
     bc_running = true;
     bc.top = bc.activations;
     bc.bindings_top = bc.bindings;
-    *bc.top = {routine, bc.cells, &registers, nullptr, bc.bindings, nullptr, register_names_word, false, false, false};
+    *bc.top = {.routine = routine, .window = bc.cells, .bindings = bc.bindings, .names = pock_share(reg.name_table)};
     bc.cells[bc_window::omega] = bc.cells[bc_window::alpha] = bc.cells[bc_window::nothing] = bc_none;
     bc.frame = pock_share(reg.si_top);
     bc.pending_function = std::exchange(reg.pending_function, held{});
     bc.running = pock_share(held(exec_running_dfn()));
     bc.scope = pock_share(bc.running);
     bc.switched = false;
-    bc.decimal = decimal_arithmetic();
+    bc_read_settings();
     bc.result_expected = std::exchange(exec.modes.result_expected, 1);
 }
 
@@ -605,6 +481,8 @@ action bc_run_statement() {
         bc.top->enclosed = dfn_static_link(direct) != nullptr;
         bc.cells[bc_window::omega] = bc_unbox(pock_share(direct->omega));
         bc.cells[bc_window::alpha] = bc_unbox(pock_share(direct->alpha));
+    } else {
+        bc.top->structures = std::exchange(si_top<context_frame>()->structures, held{});
     }
     return bc_execute(&program->instructions[program->entries[offset]]);
 }
@@ -619,7 +497,7 @@ answer<bool> bc_try_call() {
     bc.cells[bc_window::alpha] = bc_unbox(reg.left.give());
     bc.cells[outside::function] = bc_value::of(std::exchange(reg.function, held{}));
     try {
-        bc_call(call);
+        if (!bc_call(call)) return take_call_back();
     } catch (...) {
         bc_rest();
         throw;

@@ -1,16 +1,15 @@
 // From the bytecode executor to the token executor. All local names get their outer values back; then the calls are
 // made again, the outermost first and this time with frames, and each statement is set up as far as it had come.
-#include "core/bytecode/bc_machine.h"
 #include "core/bytecode/bc_stored.h"
+#include "core/bytecode/bc_variables.h"
 #include "core/bytecode/bytecode.h"
+#include "core/doors/detour.h"
 #include "core/doors/safepoint.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
 #include "core/statements.h"
 #include "operators/op.h"
-#include "spaces/shadow.h"
-
-#include <optional>
+#include "syntax/scan.h"
 
 namespace zalvor {
 
@@ -22,12 +21,16 @@ bc_binding* end_of_bindings(const bc_activation* a) { return a == bc.top ? bc.bi
 void restore_outer_names() {
     for (bc_activation* a = bc.top; !bc_has_frame(a); --a) {
         bc_exchange(a->bindings, end_of_bindings(a), true);
+        if (a->outer_space) bc_come_back(a);
         if (a->hides) bc_show_hidden(a);
     }
     if (bc.switched) bc_switch_back();
 }
 
 void let_go_of_frames() {
+    bc_activation& first = bc.activations[0];
+    if (first.structures) bc.frame.as<context_frame>()->structures = std::exchange(first.structures, held{});
+    pock_release(first.names);
     for (held* frame : {&bc.frame, &bc.running, &bc.scope}) si_release_shared(*frame);
     if (bc.pending_function) reg.pending_function = std::exchange(bc.pending_function, held{});
     exec.modes.result_expected = bc.result_expected;
@@ -35,6 +38,10 @@ void let_go_of_frames() {
 
 void release_cells() {
     for (bc_value* cell = bc.top->window + bc.top->routine->cells; cell != bc.cells;) bc_release(*--cell);
+    for (bc_activation* a = bc.top; !bc_has_frame(a); --a) {
+        pock_release(a->names);
+        pock_release(a->structures);
+    }
     pock_release(bc.bytecode);
     bc.top = nullptr;
     bc_running = false;
@@ -116,49 +123,80 @@ void restore_level(const bc_activation* a, std::uint32_t number, bool with_argum
     restore_registers(level, a->window, with_arguments);
 }
 
+void expect_result(const bc_instruction* call) {
+    if (call->wanted == bc_wanted::no) exec.modes.result_expected = 0;
+    if (call->wanted != bc_wanted::as_by_caller) return;
+    const auto frame = si_top<dfn_frame>();
+    frame->flags |= dfn_frame::produced_value;
+    exec.modes.result_expected = frame->caller_modes.result_expected;
+}
+
+// The name at the token pointer is read: a niladic function, or a property.
+void begin_niladic_call(const bc_instruction* call, const bc_value& cell) {
+    const auto called = [&] { return bc_unbound(cell.boxed()); };
+    const bool is_property = exec_is_cell(cell.boxed());
+    if (!is_property) expect_result(call);
+    if (*token_pointer() == token::reference_end)
+        exec_skip_to_last_segment(temp_entry{pock_share(called().place ? called().place : reg.current_space)});
+    token_pointer() -= tok_token_bytes(token_pointer());
+    exec.modes.current_single = 1;
+    if (is_property) {
+        exec_begin_detour(entry::detour, action::act_value_ready, &reg.result);
+        ns_enter_place(called().place);
+        reg.function = pock_share(called().function);
+    } else {
+        reg.pending_function = pock_share(called().function);
+        exec_begin_niladic_call(temp_entry{pock_share(called().place)});
+    }
+}
+
 void stand_in_call(const bc_activation* a, const bc_instruction* call) {
     const bc_point& point = a->routine->program->points[call->point];
     restore_statement(a, a->routine->program->statements[point.statement]);
-    restore_level(a, point.level, call->for_each);
+    restore_level(a, point.level, call->for_each || !call->y.present());
     token_pointer() = code_start() + point.token;
+    if (!call->y.present()) return begin_niladic_call(call, a->window[call->f.cell]);
     exec.statement_offset = point.failing;
     if (point.pending != bc_window::nothing) {
         reg.pending_function = pock_share(a->window[point.pending].boxed());
-        --token_pointer();
+        token_pointer() = code_start() + point.behind_pending;
     }
     if (point.for_guard) si_top<dfn_frame>()->flags |= dfn_frame::taking_guard;
-    if (call->wanted == bc_wanted::no) exec.modes.result_expected = 0;
-    if (call->wanted == bc_wanted::as_by_caller) {
-        const auto frame = si_top<dfn_frame>();
-        frame->flags |= dfn_frame::produced_value;
-        exec.modes.result_expected = frame->caller_modes.result_expected;
-    }
+    expect_result(call);
     if (!call->for_each) return;
     reg.result.set(std::exchange(a->window[call->to], bc_none).boxed());
     op_each_go_on_at(word(a->window[call->to + 1].integer()));
 }
 
+// The function in its register may be bound to a place.
+void go_to_its_place() {
+    const held place = bc_unbound(reg.function).place;
+    if (place.empty()) return;
+    if (place != ns_current_place()) {
+        ns_push_space_frame();
+        ns_enter_place(bc_unbound(reg.function).place);
+    }
+    pock_install(reg.function, bc_unbound(reg.function).function);
+}
+
 void give_local_value(bc_binding& b) {
     const auto entry = b.entry.as<symtab_entry>();
-    std::swap(entry->value, b.value);
+    if (bc_local_function::is(b.value)) bc_local_function::adopt(b.value.as<dfn_frame>(), reg.si_top);
+    std::swap(bc_value_in_force(b), b.value);
     entry->type = (entry->type & ~symtab_entry::class_bits) | (b.flags & symtab_entry::class_bits);
 }
 
-// The function is in its register. What it is given here is replaced by what it has by now.
-void push_frame(const bc_activation* a) {
-    reg.right.set(pock_bool_zero());
+// The frame is given arguments of the right form, and then what the call has by now.
+void give_stand_in_arguments(const bc_activation* a) {
+    const bc_program& program = *a->routine->program;
     reg.left.set(a->call->x.present() ? pock_bool_zero() : held{});
-    if (a->routine->stored) {
-        a->routine->direct ? dfn_push_call() : si_push_call();
-        reg.left.release();
-        reg.right.release();
-        return;
-    }
-    if (!a->routine->direct) {
-        si_push_call();
-        for (bc_binding* b = a->bindings; b != end_of_bindings(a); ++b) give_local_value(*b);
-        return;
-    }
+    reg.right.set(a->call->y.present() ? pock_bool_zero() : held{});
+    if (a->routine->direct || !(program.header & header::right_strand)) return;
+    reg.right.set(pock_new(element_type::int8, 1, program.right_names));
+    std::fill_n(reg.right->data(), program.right_names, 0);
+}
+
+void push_direct_frame(const bc_activation* a) {
     dfn_push_call();
     for (const auto& [cell, word] :
          {std::pair{bc_window::omega, &dfn_frame::omega}, {bc_window::alpha, &dfn_frame::alpha}}) {
@@ -167,10 +205,29 @@ void push_frame(const bc_activation* a) {
         pock_release(value);
     }
     for (bc_binding* b = a->bindings; b != end_of_bindings(a); ++b) {
-        const pocket_list* const names = reg.name_table.as<pocket_list>();
-        const auto first = reinterpret_cast<const held*>(names + 1);
-        dfn_localise_name(unsigned(std::find(first, first + names->size(), b->entry) - first));
+        if (b->of_setting) {
+            dfn_localise_sysvar(b->name);
+        } else {
+            exec_name_entry(b->name); // the table may speak of another space
+            dfn_localise_name(b->name);
+        }
         give_local_value(*b);
+    }
+}
+
+void push_frame(bc_activation* a) { // for the function in its register
+    go_to_its_place();
+    give_stand_in_arguments(a);
+    if (a->routine->stored) {
+        a->routine->direct ? dfn_push_call() : si_push_call();
+        reg.left.release();
+        reg.right.release();
+    } else if (a->routine->direct) {
+        push_direct_frame(a);
+    } else {
+        si_push_call();
+        std::for_each(a->bindings, end_of_bindings(a), give_local_value);
+        si_top<context_frame>()->structures = std::exchange(a->structures, held{});
     }
 }
 
@@ -216,13 +273,13 @@ action bc_hand_over(const bc_instruction* at, bc_reason why) {
         }
         restore_outer_names();
         let_go_of_frames();
-        for (const bc_activation* a = bc.activations; a != bc.top; push_frame(++a)) {
+        for (bc_activation* a = bc.activations; a != bc.top; push_frame(++a)) {
             if (a->routine->stored)
                 bc_stored_stand_in_call(a, a[1].call);
             else if (a->routine->program)
                 stand_in_call(a, a[1].call);
             else
-                reg.function = pock_share(a[1].function->boxed());
+                reg.function = pock_share(a[1].called->boxed());
         }
         next = stored ? bc_stored_stand_at(at, why) : stand_at(at, why);
     }

@@ -3,7 +3,7 @@
 #include "codes/idiom_rows.h"
 #include "codes/sysname.h"
 #include "core/bytecode/bc_stored.h"
-#include "core/bytecode/bc_translate.h"
+#include "core/bytecode/translation/bc_translate.h"
 #include "memory/values/constants.h"
 #include "memory/values/items.h"
 #include "memory/values/pool.h"

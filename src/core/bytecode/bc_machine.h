@@ -10,33 +10,34 @@
 #include "core/bytecode/bc_program.h"
 #include "core/exec.h"
 #include "memory/heap/release.h"
+#include "spaces/levels.h"
+
+#include <optional>
 
 namespace zalvor {
 
 struct bc_binding { // what a local name was outside
     held entry, value;
-    word flags;
+    std::uint32_t flags;
+    std::uint16_t name; // in the activation's name table, or the code of a setting
+    bool of_setting;
 };
 
-constexpr std::uint8_t defined_names_word = 3, dfn_names_word = 7, register_names_word = 36;
-static_assert(offsetof(register_block, name_table) == register_names_word * sizeof(word));
-
 struct bc_activation {
-    const bc_routine* routine;
-    bc_value* window;
-    const bc_value* function;   // a cell further down, whose pocket has the name table
-    const bc_instruction* call; // the caller's instruction
-    bc_binding* bindings;
-    bc_activation* scope;    // whose local names it sees; null: none of an activation, nor of the first
-    std::uint8_t names_word; // of that pocket
-    bool wanted;             // its result
-    bool hides;              // the names of activations between its caller and its scope are out of sight
-    bool enclosed;           // it stands in another direct function
+    const bc_routine* routine = nullptr;
+    bc_value* window = nullptr;
+    const bc_value* called = nullptr;     // the cell further down that holds its function; null: the one with the frame
+    const bc_instruction* call = nullptr; // the caller's instruction
+    bc_binding* bindings = nullptr;
+    bc_activation* scope = nullptr;    // whose local names it sees; null: none of an activation, nor of the first
+    held names{};                      // its name table; above the top this and the next three are empty
+    held structures{};                 // of its loops and selections, the innermost first
+    held outer_space{}, outer_level{}; // where its caller runs, if that is elsewhere
+    bool wanted = false;               // its result
+    bool hides = false;                // the names of activations between its caller and its scope are out of sight
+    bool enclosed = false;             // it stands in another direct function
 
-    const held* names() const {
-        return reinterpret_cast<const held*>((*function)->words()[names_word]) + words_in<pocket>;
-    }
-    symtab_entry* entry(unsigned index) const { return names()[index].as<symtab_entry>(); }
+    symtab_entry* entry(unsigned index) const { return (*names.as<pocket_list>())[index].as<symtab_entry>(); }
 };
 
 struct bc_machine_state {
@@ -49,7 +50,8 @@ struct bc_machine_state {
     held pending_function; // of the statement that called
     held running, scope;   // the direct function with a frame, and the one whose names are in force in its place
     bool switched, brought_names;
-    bool decimal; // ⎕FR
+    bool decimal;        // ⎕FR
+    std::uint8_t origin; // ⎕IO
     std::uint8_t result_expected;
 
     bc_activation activations[most_activations];
@@ -61,8 +63,42 @@ extern bc_machine_state bc;
 void bc_walk_roots(slot_visitor visit);
 
 inline bool bc_has_frame(const bc_activation* a) { return a == bc.activations; }
-inline bool bc_is_here(const symtab_entry* entry) {
-    return entry->owner == reg.current_table.as<symtab_entry>()->owner;
+
+// A direct function that was defined in an activation has no frame for its parent until the executor hands over.
+// Meanwhile two of its words say where it belongs.
+struct bc_local_function {
+    static constexpr word flag = word(1) << 32;
+
+    static void mark(dfn_frame* function, const bc_activation* home, std::uint32_t routine) {
+        function->flags |= flag;
+        function->scope_depth = std::uint32_t(home - bc.activations);
+        function->resume = routine;
+    }
+    static bool is(held function) { return is_dfn(function) && function.as<dfn_frame>()->flags & flag; }
+    static bc_activation* home(const dfn_frame* function) { return bc.activations + function->scope_depth; }
+    static const bc_routine* routine(const dfn_frame* function) {
+        return &home(function)->routine->program->routines[function->resume];
+    }
+    static void adopt(dfn_frame* function, held parent) {
+        function->flags &= ~flag;
+        function->scope_depth = function->resume = 0;
+        function->parent = pock_share(parent);
+    }
+};
+
+// What is called, and where. A property stands for the function that gets its value.
+struct bc_bound {
+    held function, place; // no place: wherever it is called
+};
+inline bc_bound bc_unbound(held called) {
+    if (!called.is_pocket()) return {called, {}};
+    if (const auto cell = called.as<code_cell>(); called->kind() == pocket_class::code_cell) {
+        const bool bound = cell->code.bits == cell_code::in_space && !(cell->type & code_cell::train);
+        if (bound && !cell->right->is_array()) return {cell->left, cell->right};
+    } else if (const property_cell* const property = oo_cell<property_cell>(called)) {
+        return {property->get, property->place};
+    }
+    return {called, {}};
 }
 
 // An operand's value, with a reference of its own.
@@ -83,15 +119,15 @@ void bc_begin(const bc_routine* routine); // the first activation, on the frame 
 action bc_execute(const bc_instruction* first);
 
 // bc_calls.cpp
-void bc_exchange(bc_binding* first, bc_binding* end, bool out);
-void bc_unbind(bc_binding* down_to);
-void bc_bind(symtab_entry* entry);
+held bc_tokens_of(const bc_activation* a);
+void bc_come_back(bc_activation* callee); // to its caller's space
 void bc_show_hidden(bc_activation* callee);
 void bc_switch_back();
 const bc_routine* bc_callee(const bc_instruction* call, held function); // null: it needs a frame, wherever it is called
 // False: the call needs a frame. Otherwise the callee is on top, or has taken its caller's place.
 bool bc_call(const bc_instruction* call);
 bool bc_call_inner(const bc_instruction* call);
+void bc_leave(bc_activation* callee); // its caller is on top again
 bool bc_defined_result(const bc_activation* a, bc_value& result); // false: the token executor must see to it
 
 // bc_arrays.cpp. False: declined.
@@ -105,6 +141,9 @@ void bc_take_lists(index_lists& lists, const bc_list_item* index, bc_value* wind
 bool bc_index(const bc_instruction* in, const bc_list_item* indices, bc_value* window);
 bool bc_store_item(const bc_instruction* in, const bc_activation* a);
 bool bc_append(const bc_instruction* in, const bc_activation* a);
+bool bc_modify(const bc_instruction* in, const bc_activation* a);
+bool bc_match(bc_value x, bc_value y);
+std::optional<bool> bc_scalar_is_among(bc_value x, bc_value y); // nothing: they are not so simple
 bool bc_has_items(bc_value y, word count);
 bc_value bc_item(const bc_value& array, word index); // one item stands for all
 bool bc_begin_each(const bc_instruction* in, bc_value* window);

@@ -6,7 +6,7 @@
 #pragma once
 
 #include "core/bytecode/unboxed.h"
-#include "memory/layouts.h"
+#include "spaces/shadow.h"
 
 #include <map>
 #include <memory>
@@ -25,24 +25,26 @@ struct bc_operand {
     bool present() const { return cell != bc_window::nothing; }
 };
 
-// x and y are the left and the right argument, `to` takes the answer.
+// x and y are the left and the right argument, `to` takes the answer. The subject of an instruction is its `name`, or
+// the dotted reference `path`.
 enum class bc_op : std::uint8_t {
     // Values
     copy,
     drop,
     literal, // the constant `name`
     zilde,
-    variable,
+    variable, // `name`
+    member,   // `path`
     variable_to_change,
-    system_variable,
+    setting,         // the system variable `name`
+    system_constant, // the niladic one `name`
     function_name,
-    operand, // ⍺⍺ or ⍵⍵ by `name`; flag: it is a function
-    member,  // `list`: the names of a dotted reference; x or, with the flag, # stands before them
-    member_to_change,
-    need_value, // x has one, and it needs no looking into
-    need_small, // an idiom's routine is worth its while for anything larger
-    strand,     // of the operands in `list`
-    index,      // x[list]
+    niladic_name, // also a property; a call without arguments follows
+    operand,      // ⍺⍺ or ⍵⍵ by `name`; flag: it is a function
+    need_value,   // x has one, and it needs no looking into
+    need_small,   // an idiom's routine is worth its while for anything larger
+    strand,       // of the operands in `list`
+    index,        // x[list]
     // Functions. `function` is a code; f holds any other.
     add,
     subtract,
@@ -62,23 +64,32 @@ enum class bc_op : std::uint8_t {
     item,       // number `target` of y
     store,
     store_local,
-    store_member,
-    store_item, // name[list]←y, or name[list] function←y
+    store_setting,
+    store_item, // subject[list]←y, or subject[list] function←y
     append,
+    modify, // by the form `list`, which ends with the arrow
     store_alpha,
-    // Control
+    define, // name←{...}: the routine `target`, whose closing brace is at `function`
+    // Control. Jumps go `target` instructions on. Structures are known by their depth, which is `name`.
     jump,
     jump_when, // y is the flag
     jump_with_alpha,
     branch,
-    next_item, // of the :For of depth `name`
-    result,    // of a direct function; flag: shy
-    exit,      // from a defined function
-    leave,     // always declines; flag: the line driver is to begin the line
+    begin_loop, // of the names in `list` over y; flag: over each of its items
+    next_pass,
+    begin_selection,
+    try_case,         // flag: y is a list
+    begin_trap,       // it leads to the keyword at `target`
+    leave_structures, // from that depth on; flag: and the traps from the depth `function` on
+    result,           // of a direct function; flag: shy
+    exit,             // from a defined function
+    leave,            // always declines; flag: the line driver is to begin the line
     leave_with_value,
     finish, // the call from outside has ended
     stored, // an operation that only stored bytecode has, by its opcode in `function`
 };
+
+constexpr std::uint32_t bc_nowhere = ~std::uint32_t(0);
 
 enum class bc_wanted : std::uint8_t { yes, no, as_by_caller }; // the result of a call
 
@@ -92,7 +103,8 @@ struct bc_instruction {
     bc_operand x{}, y{}, f{};
     std::uint16_t name = 0;
     mutable std::uint16_t cached = 0; // where the callee's program was found last
-    std::uint32_t target = 0, list = 0, point = 0;
+    bool ends_statement = false;
+    std::uint32_t target = 0, list = 0, path = bc_nowhere, point = 0;
     bc_value constant{}; // stands in the window's cell of that name
 };
 
@@ -116,7 +128,17 @@ struct bc_form {
     explicit operator bool() const { return is != kind::none; }
 };
 
-constexpr std::uint32_t bc_nowhere = ~std::uint32_t(0);
+// A dotted reference.
+struct bc_path {
+    enum class start : std::uint8_t { name, cell, root, parent };
+    start from = start::name;
+    std::uint16_t first = 0; // that name or cell
+    std::vector<std::uint16_t> names{};
+
+    unsigned key() const { return 1u << 16 | names.back(); } // among the roles, apart from the plain names
+};
+
+enum class bc_role : std::uint8_t { value, niladic, function, other }; // of a name
 
 // The registers of the token executor within one pair of parentheses or brackets.
 struct bc_level {
@@ -144,6 +166,7 @@ struct bc_point {
     std::uint16_t failing = 0; // where an error is shown
     // While a function is called here:
     bc_cell pending = bc_window::nothing; // the name at `token` has been read, and this holds its function
+    std::uint16_t behind_pending = 0;     // the token before that name
     bool for_guard = false;
 };
 
@@ -166,6 +189,7 @@ struct bc_program {
     std::vector<bc_routine> routines; // the outermost first
     std::vector<bc_list_item> lists;
     std::vector<bc_form> forms;
+    std::vector<bc_path> paths;
     std::vector<bc_level> levels;
     std::vector<bc_statement> statements;
     std::vector<bc_point> points;
@@ -175,9 +199,19 @@ struct bc_program {
     std::uint32_t lowest_offset = 0;
     std::vector<std::uint32_t> entries;
 
-    // Names that turned out to be something else than the translation took them for, and how often.
-    std::map<unsigned, name_class> surprises;
-    unsigned times_surprised = 0;
+    // Of a defined function: the flags of its header, and the names that a call localises.
+    std::uint32_t header = 0;
+    std::vector<planned_name> locals;
+    unsigned right_names = 0, first_result = 0, result_names = 0;
+
+    // What names are better taken for than what they were at the translation, and how often that has been wrong. One
+    // that keeps meeting other names than it expected is made again, ever more rarely.
+    std::map<unsigned, bc_role> roles;
+    unsigned times_surprised = 0, earlier_attempts = 0;
+    bool has_worn_out() const {
+        constexpr unsigned patience = 4;
+        return times_surprised >> earlier_attempts >= patience;
+    }
 
     void link() {
         for (bc_routine& r : routines) r.entry = &instructions[r.first];

@@ -4,6 +4,7 @@
 #include "codes/handlers.h"
 #include "core/bracket.h"
 #include "core/bytecode/bc_cache.h"
+#include "core/bytecode/bc_variables.h"
 #include "core/bytecode/bytecode.h"
 #include "core/doors/detour.h"
 #include "core/doors/safepoint.h"
@@ -110,7 +111,7 @@ held described(const bc_activation* a, unsigned description, word& at, unsigned 
     case bc_described::zilde: return pock_empty_numeric();
     case bc_described::constant:
         return pock_share(
-            a->entry(unsigned(next()) % (reinterpret_cast<const pocket_list*>(a->names()) - 1)->size())->value);
+            a->entry(unsigned(next()) % a->names.as<pocket_list>()->size())->value);
     case bc_described::derived: {
         temp_entry cell{new_derived(held::immediate(word(next()) % bc_value::first_pocket))};
         for (const auto operand : {&code_cell::left, &code_cell::right}) {

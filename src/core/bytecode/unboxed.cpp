@@ -60,6 +60,13 @@ bool is_nearly_whole(double y) { return std::abs(y - std::round(y)) <= beyond_to
 
 } // namespace
 
+pocket* bc_new_scalar() {
+    if (pocket* const spare = bc_spare_scalar()) return spare;
+    pocket* const p = ws_alloc(bc_scalar_words);
+    p->count = 1;
+    return p;
+}
+
 bc_value bc_dyadic_scalar(unsigned function, bc_value x, bc_value y) {
     return bc_both_whole(x, y) ? of_wholes(function, x.integer(), y.integer()) : of_reals(function, x.real(), y.real());
 }

@@ -65,13 +65,28 @@ inline bc_value bc_number_in(const pocket* p) {
     return bc_number_at(p, p + 1, 0);
 }
 
+constexpr std::int64_t bc_scalar_words = 4;
+inline bool bc_is_reusable(const pocket* p) { // a single number or character could take its place
+    return p->count == 1 && p->length == -bc_scalar_words &&
+           (p->type & (bc_scalar_bits | type_flag::mapped)) == bc_simple_scalar;
+}
+
+// Names hold numbers in pockets, and those of a call come and go all the time: a few are kept for the next ones.
+struct bc_spare_scalars {
+    held scalars[8];
+    std::size_t count;
+};
+inline bc_spare_scalars bc_spares;
+
 inline void bc_drop(pocket* p) {
     if (p->is_array() && p->count > 1) [[likely]] {
         --p->count;
-        return;
+    } else if (bc_is_reusable(p) && bc_spares.count < std::size(bc_spares.scalars)) {
+        bc_spares.scalars[bc_spares.count++] = p;
+    } else {
+        held last = p;
+        pock_release_pocket(last);
     }
-    held last = p;
-    pock_release_pocket(last);
 }
 inline void bc_release(bc_value& cell) {
     if (cell.is_pocket()) bc_drop(std::exchange(cell, bc_none).get());
@@ -101,21 +116,43 @@ inline element_type bc_type_of(bc_value number) {
     return i == std::int8_t(i) ? element_type::int8 : i == std::int16_t(i) ? element_type::int16 : element_type::int32;
 }
 
-constexpr std::int64_t bc_scalar_words = 4;
 inline void bc_write_scalar(pocket* p, bc_value number) {
     p->type = bc_simple_scalar | word(bc_type_of(number)) << 8 | type_flag::squeezed;
     *reinterpret_cast<word*>(p + 1) = number.is_whole() ? word(number.integer()) : number.bits - bc_value::first_number;
 }
 
+inline pocket* bc_spare_scalar() { return bc_spares.count ? bc_spares.scalars[--bc_spares.count].get() : nullptr; }
+pocket* bc_new_scalar(); // its type and its item are the caller's to write
+
+inline held bc_box_at_hand(bc_value number) { // empty: it takes an allocation
+    if (number.is_whole() && number.integer() >= ws_heap.small_int_low && number.integer() <= ws_heap.small_int_high)
+        return pock_share(reg.small_integers->items()[number.integer() - ws_heap.small_int_low]);
+    pocket* const p = bc_spare_scalar();
+    if (p) bc_write_scalar(p, number);
+    return p;
+}
+
 // Takes over the value's reference. Only a number may need an allocation.
 inline held bc_box(bc_value v) {
     if (!v.is_number()) return v.boxed();
-    if (v.is_whole() && v.integer() >= ws_heap.small_int_low && v.integer() <= ws_heap.small_int_high)
-        return pock_share(reg.small_integers->items()[v.integer() - ws_heap.small_int_low]);
-    pocket* const p = ws_alloc(bc_scalar_words);
-    p->count = 1;
+    if (const held boxed = bc_box_at_hand(v)) return boxed;
+    pocket* const p = bc_new_scalar();
     bc_write_scalar(p, v);
     return p;
+}
+
+// Characters stay in pockets. Of an item of a simple array: its code point, or none.
+constexpr std::int32_t bc_no_character = -1;
+inline std::int32_t bc_character_at(const pocket* array, word index) {
+    switch (array->element()) {
+    case element_type::wchar8: return array->data()[index];
+    case element_type::wchar16: return array->data<char16_t>()[index];
+    case element_type::wchar32: return array->data<std::int32_t>()[index];
+    default: return bc_no_character;
+    }
+}
+inline std::int32_t bc_character_in(bc_value v) {
+    return v.is_pocket() && v->is_simple_scalar() ? bc_character_at(v.get(), 0) : bc_no_character;
 }
 
 // Scalar functions of single numbers in binary arithmetic, by token code.

@@ -256,23 +256,13 @@ structure_frame* structure_of(unsigned depth) {
     return s && s->depth() == depth ? s : nullptr;
 }
 
-struct structure_size {
-    unsigned words, slots; // behind the frame's head; the first of them are counted values
-};
-constexpr structure_size loop_size{4, 2}, with_size{3, 2}, value_size{1, 1}, disposable_size{2, 1};
+constexpr structure_size with_size{3, 2}, value_size = structure_frame::value_size, disposable_size{2, 1};
 
 structure_frame* push_structure(unsigned depth, structure_size size) {
-    context_frame* f = function_frame();
+    context_frame* const f = function_frame();
     while (innermost(f) && innermost(f)->depth() >= depth) pop_structure(f);
-    pocket* p = ws_alloc(words_in<slots_frame> + size.words);
-    std::fill_n(static_cast<slots_frame*>(p)->begin(), size.words, held{});
-    p->count = 1;
-    p->type = frame_type(structure_frame::frame_class, depth);
-    auto s = static_cast<structure_frame*>(p);
-    s->slots = size.slots;
-    f = function_frame();
-    s->link = f->structures;
-    f->structures = s;
+    structure_frame* const s = ctrl_new_structure(depth, size);
+    s->link = std::exchange(function_frame()->structures, s);
     return s;
 }
 
@@ -391,8 +381,8 @@ ctrl_route route_of(step what, word link) {
     case step::jump: return {jump, {link, landing::at}};
     case step::jump_past: return {jump, {link}};
     case step::skip: return {jump, end_of_structure(link)};
-    case step::for_next: return {next_item, {link_at(link)}};
     case step::leave_function: return {exit};
+    case step::go_to: return {branch};
     default: return {};
     }
 }
@@ -404,12 +394,17 @@ action follow(ctrl_route route) {
     return jumps ? go_to_destination(route.to) : action::act_none;
 }
 
-constexpr unsigned for_names = structure_frame::for_names, for_array = structure_frame::for_array,
-                   for_index = structure_frame::for_index, for_count = structure_frame::for_count;
+loop_frame* loop_of(unsigned depth) { return static_cast<loop_frame*>(structure_of(depth)); }
 
-held next_of_each(const structure_frame* s) { // one item of every array
-    temp_entry arrays{pock_share(const_cast<structure_frame&>(*s)[for_array])};
-    const word index = const_cast<structure_frame&>(*s)[for_index].bits, count = arrays->item_count();
+void begin_loop(unsigned depth, word count) { // over the array in reg.right
+    const auto loop = static_cast<loop_frame*>(push_structure(depth, loop_frame::size));
+    loop->passes = count;
+    loop->array = reg.right.give();
+}
+
+held next_of_each(const loop_frame* loop) { // one item of every array
+    temp_entry arrays{pock_share(loop->array)};
+    const word index = loop->index, count = arrays->item_count();
     temp_entry row{pock_new(element_type::nested, 1, count)};
     for (word i = 0; i < count; ++i) {
         temp_entry array{pock_share(arrays->items()[i])};
@@ -427,18 +422,17 @@ void assign_plain(symtab_entry* name, held value) {
 
 // False when the loop is over.
 bool assign_next(unsigned depth, bool of_each) {
-    structure_frame* s = structure_of(depth);
-    if ((*s)[for_index].bits >= (*s)[for_count].bits) return false;
+    const loop_frame* const loop = loop_of(depth);
+    if (loop->index >= loop->passes) return false;
     temp_entry item;
     if (of_each) {
-        item.value = next_of_each(s);
+        item.value = next_of_each(loop);
     } else {
-        temp_entry array{pock_share((*s)[for_array])};
-        item.value = pock_item_at(array, (*s)[for_index].bits);
+        temp_entry array{pock_share(loop->array)};
+        item.value = pock_item_at(array, loop->index);
     }
-    s = structure_of(depth);
-    ++(*s)[for_index].bits;
-    const held names = (*s)[for_names];
+    ++loop_of(depth)->index;
+    const held names = loop_of(depth)->names;
     if (names->kind() == pocket_class::name && item->is_array()) {
         const auto entry = names.as<symtab_entry>();
         if (iass_takes_plain_store(entry) && entry->owner == reg.current_table.as<symtab_entry>()->owner) {
@@ -469,9 +463,7 @@ action for_begin(word link, unsigned depth) {
         reg.right.release();
         return jump_past(link_at(link));
     }
-    structure_frame& s = *push_structure(depth, loop_size);
-    s[for_count].bits = count;
-    s[for_array] = reg.right.give();
+    begin_loop(depth, count);
     return action::act_none;
 }
 
@@ -497,9 +489,7 @@ action for_each_begin(unsigned depth) {
         if (!std::equal(item->shape(), item->shape() + item->rank(), first->shape())) err_signal(err::length);
     }
     const word count = first->item_count();
-    structure_frame& s = *push_structure(depth, loop_size);
-    s[for_count].bits = count;
-    s[for_array] = reg.right.give();
+    begin_loop(depth, count);
     return action::act_none;
 }
 
@@ -515,11 +505,11 @@ action for_advance(word end_for, unsigned depth, bool entering) {
 
 action for_first(word end_for, unsigned depth) {
     need_value();
-    structure_frame* s = structure_of(depth);
+    loop_frame* const loop = loop_of(depth);
     const pocket_class kind = reg.right->kind();
-    if (!s || (kind != pocket_class::name && kind != pocket_class::nested && kind != pocket_class::code_cell))
+    if (!loop || (kind != pocket_class::name && kind != pocket_class::nested && kind != pocket_class::code_cell))
         err_signal(err::syntax);
-    (*s)[for_names] = reg.right.give();
+    loop->names = reg.right.give();
     return for_advance(end_for, depth, true);
 }
 
@@ -586,6 +576,13 @@ void enter_loop_level(word opener) {
     trap_unwind(depth_at(opener), true);
 }
 
+ctrl_destination test_of_loop(word opener) { // of a :While or a :Repeat
+    for (word at = link_at(opener);; at = link_at(at)) {
+        if (keyword_at(at) == while_ || keyword_at(at) == until) return {at, landing::at};
+        if (keyword_at(at) == repeat) return {at};
+    }
+}
+
 action next_pass(word opener) {
     enter_loop_level(opener);
     const unsigned kind = keyword_at(opener);
@@ -594,10 +591,7 @@ action next_pass(word opener) {
         const action go = for_advance(end_for, depth_at(opener), false);
         return go == action::act_none ? jump_past(end_for) : go;
     }
-    for (word at = link_at(opener);; at = link_at(at)) {
-        if (keyword_at(at) == while_ || keyword_at(at) == until) return jump_to(at, landing::at);
-        if (keyword_at(at) == repeat) return jump_past(at);
-    }
+    return go_to_destination(test_of_loop(opener));
 }
 
 action end_loop(word opener) {
@@ -746,6 +740,49 @@ action ctrl_hold_end(unsigned depth) {
     return thr_after_hold();
 }
 
+// The routes of keywords whose structures keep something. A clause is left by way of the keyword that ends them all.
+ctrl_route route_with_structure(step what, word link, unsigned depth) {
+    using kind = ctrl_route::kind;
+    const auto next_clause = [&]() -> ctrl_destination {
+        if (keyword_at(link) == clause_end) return {link, landing::in_clause};
+        return {link, keyword_at(link) == else_ ? landing::past : landing::at};
+    };
+    const auto pass_of = [](word opener) -> ctrl_route {
+        return {.is = kind::next_pass, .to = {link_at(opener)}, .depth = depth_at(opener), .over_each = keyword_at(opener) == in_each};
+    };
+    switch (what) {
+    case step::for_begin:
+    case step::for_each_begin:
+        return {.is = kind::begin_loop, .to = {link_at(link)}, .depth = depth, .over_each = what == step::for_each_begin};
+    case step::for_next: return pass_of(link);
+    case step::select: return {.is = kind::begin_selection, .to = next_clause(), .depth = depth};
+    case step::case_: return {.is = kind::one_case, .to = next_clause(), .depth = depth};
+    case step::case_list: return {.is = kind::case_list, .to = next_clause(), .depth = depth};
+    case step::pop_and_jump_past: return {kind::jump, {link, landing::at}};
+    case step::leave_clause: {
+        const word last = end_of_structure(link).keyword;
+        const unsigned opener = keyword_at(link_at(last));
+        return opener == hold ? ctrl_route{} : ctrl_route{kind::jump, {last, landing::at}};
+    }
+    case step::pop:
+    case step::trap_end:
+        return {.is = kind::nothing, .depth = depth, .leaves_from = depth, .ends_traps = what == step::trap_end};
+    case step::trap_begin: return {.is = kind::begin_trap, .to = {link}, .depth = depth};
+    case step::leave_loop:
+    case step::continue_loop: break;
+    default: return route_of(what, link);
+    }
+    const bool leaves = what == step::leave_loop, counts = keyword_at(link) == in || keyword_at(link) == in_each;
+    ctrl_route route = leaves   ? ctrl_route{kind::jump, end_of_structure(link_at(link))}
+                       : counts ? pass_of(link)
+                                : ctrl_route{kind::jump, test_of_loop(link)};
+    if (!leaves && counts) route.afterwards = {link_at(link_at(link))};
+    route.depth = depth_at(link);
+    route.leaves_from = route.depth + !leaves;
+    route.ends_traps = true;
+    return route;
+}
+
 action run(step what, word link, unsigned depth) {
     switch (what) {
     case step::refused: err_signal(err::syntax);
@@ -831,16 +868,27 @@ action ctrl_execute(unsigned code, word link, unsigned depth) {
 }
 
 ctrl_route ctrl_route_of(word keyword) {
+    const unsigned code = keyword_at(keyword);
+    if (code == access || code == signature || code == attribute || code == section || code == end_section)
+        return {ctrl_route::kind::nothing};
     const word link = link_at(keyword);
-    if (link == 0 || keyword_at(keyword) >= control::count) return {};
-    step what = steps[keyword_at(keyword)][keyword_at(link)];
-    if (what == step::leave_clause) { // :Else of an :If that :End closes
-        word opener = link;
-        while (!is_opener(keyword_at(opener))) opener = link_at(opener);
-        if (keyword_at(opener) == if_) what = step::skip;
-    }
-    return route_of(what, link);
+    if (link == 0 || code >= control::count) return {};
+    return route_with_structure(steps[code][keyword_at(link)], link, depth_at(keyword));
 }
+
+structure_frame* ctrl_new_structure(unsigned depth, structure_size size) {
+    const auto s = static_cast<structure_frame*>(ws_alloc(words_in<slots_frame> + size.words));
+    std::fill_n(s->begin(), size.words, held{});
+    s->count = 1;
+    s->type = frame_type(structure_frame::frame_class, depth);
+    s->link = {};
+    s->slots = size.slots;
+    return s;
+}
+
+bool ctrl_acts_when_left(const structure_frame* s) { return is_with(s) || s->type & structure_frame::holds_tokens; }
+
+void ctrl_end_traps(unsigned depth) { trap_unwind(depth, true); }
 
 void ctrl_discard_structures(context_frame* f) {
     while (f->structures) pop_structure(f);

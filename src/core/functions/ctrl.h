@@ -3,16 +3,29 @@
 
 #include "spaces/stack.h"
 
+#include <optional>
+
 namespace zalvor {
+
+struct structure_size {
+    unsigned words, slots; // behind the frame's head; the first of them are counted values
+};
 
 // Structure frames hang on the frame of the function that runs them, innermost first: see context_frame::structures.
 struct structure_frame : slots_frame {
     static constexpr unsigned frame_class = frame_kind::structure;
-    static constexpr word holds_tokens = 1 << 20;   // in the type word of that of a :Hold
-    unsigned depth() const { return entry_type(); } // nesting depth of the keyword within its function
-
-    enum : unsigned { for_names, for_array, for_index, for_count }; // what :For keeps
+    static constexpr word holds_tokens = 1 << 20;     // in the type word of that of a :Hold
+    static constexpr structure_size value_size{1, 1}; // of those that keep one value, like :Select
+    unsigned depth() const { return entry_type(); }   // nesting depth of the keyword within its function
 };
+struct loop_frame : structure_frame {
+    held names, array;
+    word index, passes;
+    static constexpr structure_size size{4, 2};
+};
+structure_frame* ctrl_new_structure(unsigned depth, structure_size size); // empty, and hung nowhere yet
+bool ctrl_acts_when_left(const structure_frame* structure);               // as :With and :Hold do
+
 bool ctrl_test(); // the condition in the right-argument register, which is released
 void ctrl_discard_structures(context_frame* function); // the function is left: spaces entered by :With are left too
 
@@ -27,15 +40,35 @@ struct ctrl_destination {
     ctrl_landing how = ctrl_landing::past;
 };
 struct ctrl_route {
-    enum class kind { other, nothing, jump, jump_when_true, jump_when_false, next_item, exit };
+    enum class kind {
+        other,
+        nothing,
+        jump,
+        jump_when_true,
+        jump_when_false,
+        exit,
+        branch,
+        begin_loop, // `to`: when there is no item
+        next_pass,  // `to`: when there is one
+        begin_selection,
+        one_case, // `to`: when it is not the case
+        case_list,
+        begin_trap,
+    };
     kind is = kind::other;
     ctrl_destination to = {};
+    ctrl_destination afterwards = {};          // of a loop that is over; none: the next statement
+    unsigned depth = 0;                        // of the structure that it is about
+    std::optional<unsigned> leaves_from = {}; // first the structures of this depth and deeper are left
+    bool ends_traps = false;                   // and the traps of `depth` and deeper
+    bool over_each = false;                    // :InEach
 };
 ctrl_route ctrl_route_of(word keyword);
 
 // An error trap of a :Trap or of an error guard. The error numbers are in the right-argument register; `link` is the
 // place in the code where execution goes on.
 void ctrl_trap_begin(word link, unsigned depth);
+void ctrl_end_traps(unsigned depth);               // those of the function on top, from that depth on
 action ctrl_trap_catch(word link, unsigned depth); // the stack has been cut back to the function that set it
 held ctrl_trap_visible_value(held trap);           // what ⎕TRAP shows of them; one reference for the caller
 

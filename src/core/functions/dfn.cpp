@@ -355,14 +355,21 @@ dfn_frame* dfn_new_frame() {
     return frame;
 }
 
-dfn_frame* dfn_new_closure(word closing) {
+dfn_frame* dfn_new_closure(held code, held names, word closing) {
+    temp_entry its_code{pock_share(code)}, its_names{pock_share(names)};
     dfn_frame* const closure = dfn_new_frame();
-    closure->code = pock_share(reg.code.value);
-    closure->names = pock_share(reg.name_table);
+    closure->code = its_code.give();
+    closure->names = its_names.give();
+    const std::uint8_t* const tokens = closure->code.as<std::uint8_t>();
+    closure->body = ctrl_link(tokens + ctrl_link(tokens + closing));
+    closure->depth = tokens[closing - 3];
+    closure->flags = dfn_kind_of_brace(tokens[closing]) | dfn_frame::path_default;
+    return closure;
+}
+
+dfn_frame* dfn_new_closure(word closing) {
+    dfn_frame* const closure = dfn_new_closure(reg.code.value, reg.name_table, closing);
     closure->parent = pock_share(held(exec_running_dfn()));
-    closure->body = link_of(link_of(closing));
-    closure->depth = code_start()[closing - 3];
-    closure->flags = dfn_kind_of_brace(keyword_at(closing)) | dfn_frame::path_default;
     return closure;
 }
 

@@ -221,7 +221,7 @@ void dfn_localise_assigned() {
 
 void dfn_localise_sysvar(unsigned code) {
     const assigned_name name{code, true};
-    localise({&name, 1});
+    if (!is_local(si_top<dfn_frame>(), name)) localise({&name, 1});
 }
 
 void dfn_localise_name(unsigned index) {

@@ -1,10 +1,12 @@
-#include "core/bytecode/bc_translate.h"
+#include "core/bytecode/translation/bc_translate.h"
 
+#include "core/bytecode/bc_variables.h"
 #include "core/functions/ctrl.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
 #include "syntax/ctrl_match.h"
 #include "syntax/keywords.h"
+#include "syntax/scan.h"
 
 namespace zalvor {
 
@@ -32,6 +34,7 @@ class body_translator {
 
     void begin_statement(bc_statement statement) {
         starts[statement.first_token] = next_number();
+        program.instructions.back().ends_statement = true;
         program.statements.push_back(statement);
     }
 
@@ -57,7 +60,7 @@ class body_translator {
     void finish() {
         for (const jump& j : jumps) program.instructions[j.from].target = starts.at(j.to) - j.from;
         bc_routine& routine = program.routines[t.routine];
-        routine.needs_frame = program.instructions[routine.first].op == bc_op::leave;
+        routine.needs_frame |= program.instructions[routine.first].op == bc_op::leave;
         if (t.routine != 0) return;
         program.lowest_offset = std::uint32_t(starts.begin()->first);
         program.entries.resize(starts.rbegin()->first - program.lowest_offset + 1);
@@ -218,35 +221,103 @@ class lines_translator : body_translator {
         return to.how == ctrl_landing::in_clause && has_marker(token) ? token - control_size : token;
     }
 
-    void keyword(const bc_phrase& p) {
-        const word keyword = p.end - 1, before = p.end - control_size;
-        const ctrl_route route = ctrl_route_of(keyword);
-        const word to = route.to.keyword ? destination(route.to) : 0;
-        const bool alone = t.code[before] != token::control && exec_at_statement_start(t.code + before);
-        const bool has_value = p.is == kind::value, empty = p.is == kind::empty;
-        bc_instruction in = p.use;
-        in.name = t.code[keyword - 3];
-        switch (alone || t.code[keyword] == control::clause_end ? route.is : ctrl_route::kind::other) {
-        case ctrl_route::kind::nothing:
-            if (empty) return;
-            break;
-        case ctrl_route::kind::jump:
-            if (empty && to) return emit_jump(bc_op::jump, in, to);
-            break;
-        case ctrl_route::kind::jump_when_true:
-        case ctrl_route::kind::jump_when_false:
-            if (has_value && to)
-                return emit_jump(bc_op::jump_when, in, to, route.is == ctrl_route::kind::jump_when_true);
-            break;
-        case ctrl_route::kind::next_item:
-            if (empty && to) return emit_jump(bc_op::next_item, in, to);
-            break;
-        case ctrl_route::kind::exit:
-            if (empty && has_lines()) return emit_jump(bc_op::jump, in, places.back().statement.first_token);
-            break;
-        case ctrl_route::kind::other: break;
+    bool begins_statement(word keyword) const {
+        const word before = keyword - control_size;
+        return t.code[before] != token::control && exec_at_statement_start(t.code + before);
+    }
+
+    // Those between :For and :In, from the left; none unless they are plain names.
+    std::vector<bc_list_item> loop_names(word token) const {
+        const auto skip_texts = [&] {
+            while (t.code[token] == token::keyword_text || t.code[token] == token::comment_blanks) token = t.before(token);
+        };
+        skip_texts();
+        const bool enclosed = t.code[token] == token::close_parenthesis;
+        std::vector<bc_list_item> names;
+        for (token -= enclosed; t.name_at(token); token = t.before(token))
+            names.insert(names.begin(), {.name = std::uint16_t(*t.name_at(token))});
+        if (enclosed && (names.size() == 1 || t.code[token--] != token::open_parenthesis)) return {};
+        skip_texts();
+        const bool whole = t.code[token] == token::control && t.code[token - 1] == control::for_;
+        return whole && begins_statement(token) ? names : std::vector<bc_list_item>{};
+    }
+
+    void leave_structures(bc_instruction in, const ctrl_route& route) {
+        if (!route.leaves_from) return;
+        in.name = std::uint16_t(*route.leaves_from);
+        in.function = std::uint16_t(route.depth);
+        emit(bc_op::leave_structures, in, route.ends_traps);
+    }
+
+    // Of a keyword that stands alone. False: it has no translation.
+    bool follow(const ctrl_route& route, bc_instruction in, word to) {
+        using enum ctrl_route::kind;
+        const word afterwards = route.afterwards.keyword ? destination(route.afterwards) : 0;
+        if (route.is != nothing && route.is != jump && route.is != next_pass && route.is != exit) return false;
+        if ((route.to.keyword && !to) || (route.afterwards.keyword && !afterwards)) return false;
+        if ((route.is == jump && !to) || (route.is == exit && !has_lines())) return false;
+        leave_structures(in, route);
+        if (route.is == jump) emit_jump(bc_op::jump, in, to);
+        if (route.is == exit) emit_jump(bc_op::jump, in, places.back().statement.first_token);
+        if (route.is == next_pass) emit_jump(bc_op::next_pass, in, to, route.over_each);
+        if (afterwards) emit_jump(bc_op::jump, in, afterwards);
+        return true;
+    }
+
+    // The same for one that takes a value.
+    bool follow_with_value(const ctrl_route& route, bc_instruction in, word to, word keyword) {
+        using enum ctrl_route::kind;
+        if (route.is == branch && has_lines()) return emit(bc_op::branch, in), true;
+        if (!to) return false;
+        switch (route.is) {
+        case jump_when_true:
+        case jump_when_false: emit_jump(bc_op::jump_when, in, to, route.is == jump_when_true); return true;
+        case begin_selection: emit_jump(bc_op::begin_selection, in, to); return true;
+        case one_case:
+        case case_list: emit_jump(bc_op::try_case, in, to, route.is == case_list); return true;
+        case begin_trap:
+            program.points[in.point].failing = std::uint16_t(keyword);
+            in.target = std::uint32_t(route.to.keyword);
+            emit(bc_op::begin_trap, in);
+            return true;
+        case begin_loop: {
+            const std::vector<bc_list_item> names = loop_names(keyword - control_size);
+            if (names.empty()) return false;
+            in.list = t.keep_list(names);
+            emit_jump(bc_op::begin_loop, in, to, route.over_each);
+            return true;
         }
+        default: return false;
+        }
+    }
+
+    void keyword(const bc_phrase& p) {
+        const ctrl_route route = ctrl_route_of(p.end - 1);
+        const word to = route.to.keyword ? destination(route.to) : 0;
+        bc_instruction in = p.use;
+        in.name = std::uint16_t(route.depth);
+        const bool in_its_place = begins_statement(p.end) || t.code[p.end - 1] == control::clause_end ||
+                                  route.is == ctrl_route::kind::begin_loop;
+        if (in_its_place && p.is == kind::empty && follow(route, in, to)) return;
+        if (in_its_place && p.is == kind::value && follow_with_value(route, in, to, p.end)) return;
         emit(bc_op::leave, in);
+    }
+
+    void plan_call(const function_object* function) {
+        program.header = function->header_flags();
+        program.locals = shadow_plan_names(function);
+        const auto& locals = program.locals;
+        program.right_names = unsigned(std::ranges::count(locals, local_kind::right, &planned_name::kind));
+        program.result_names = unsigned(std::ranges::count(locals, local_kind::result, &planned_name::kind));
+        program.first_result = unsigned(std::ranges::find(locals, local_kind::result, &planned_name::kind) - locals.begin());
+        program.routines[t.routine].needs_frame = std::ranges::any_of(
+            locals, [](const planned_name& n) { return n.kind == local_kind::system && !bc_is_setting(n.index); });
+    }
+
+    static const function_object* running_function() { // null: the code is no defined function's
+        const si_frame* const top = si_top()->frame_class() == frame_kind::statements ? si_top()->below() : si_top();
+        const auto function = static_cast<const context_frame*>(top)->function.as<function_object>();
+        return is_tfn(function) && function->code == reg.code.value ? function : nullptr;
     }
 
     void statement(bc_statement s) {
@@ -275,6 +346,10 @@ class lines_translator : body_translator {
             find_statements(reg.code.value.as<code_pocket>());
         else
             add_line(0, word(reg.code->data() - t.code) + reg.code->item_count() - 1, 0, false);
+        if (const function_object* const function = running_function())
+            plan_call(function);
+        else
+            program.routines[t.routine].needs_frame = true;
         add_end();
         for (auto p = places.begin(); p != places.end() - 1; ++p) {
             bc_statement s = p->statement;
@@ -309,14 +384,31 @@ bool has_marked_lines() {
 
 } // namespace
 
-std::unique_ptr<bc_program> bc_translate(word body, const std::map<unsigned, name_class>& known) {
+word bc_translation::before(word offset) const { return offset - tok_token_bytes(code + offset); }
+
+std::optional<unsigned> bc_translation::name_at(word offset) const {
+    if (code[offset] >= token::first_name) return code[offset] - token::first_name;
+    if (code[offset] != token::extension || code[offset - 3] != token::first_name) return {};
+    return unsigned(code[offset - 2]) << 8 | code[offset - 1];
+}
+
+std::uint32_t bc_translation::keep_list(std::vector<bc_list_item> items) {
+    items.back().last = true;
+    program.lists.insert(program.lists.end(), items.begin(), items.end());
+    return std::uint32_t(program.lists.size() - items.size());
+}
+
+std::unique_ptr<bc_program> bc_translate(word body, const bc_program* earlier) {
     if (has_marked_lines()) return nullptr;
     auto program = std::make_unique<bc_program>();
-    program->surprises = known;
+    if (earlier) {
+        program->roles = earlier->roles;
+        program->earlier_attempts = earlier->earlier_attempts + 1;
+    }
     program->instructions.push_back({bc_op::leave}); // no statement begins at 0
     program->routines.push_back({program.get()});
     program->routines[0].direct = body != 0;
-    bc_translation t{*program, code_start(), known, {body}};
+    bc_translation t{*program, code_start(), {body}};
     for (; t.routine < t.bodies.size(); ++t.routine)
         t.direct() ? direct_translator(t).run(t.bodies[t.routine]) : lines_translator(t).run();
     program->link();

@@ -2,14 +2,15 @@
 // that one would have in its registers is known at every token; it is noted wherever an instruction may decline.
 #include "codes/idiom_rows.h"
 #include "codes/sysname.h"
-#include "core/bytecode/bc_translate.h"
+#include "core/bytecode/bc_variables.h"
+#include "core/bytecode/translation/bc_translate.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
+#include "memory/values/pockutil.h"
 #include "scalar/scal.h"
 #include "syntax/ctrl_match.h"
 
 #include <bitset>
-#include <optional>
 
 namespace zalvor {
 
@@ -19,13 +20,17 @@ using opening = bc_level::opening;
 using form_kind = bc_form::kind;
 
 constexpr unsigned most_cells = 240, deepest_nesting = 32, most_parts = 64;
-constexpr unsigned quad_ucs = 0x7EF - 0x71E; // as a function code
 
 struct gives_up {}; // the token executor goes on from the last point
 
 enum class token_is { value, function, other };
 
 bool is_slash(unsigned code) { return code >= token::slash && code <= token::backslash_first; }
+
+bool is_one_of(unsigned operand, sysname_kind kind, std::initializer_list<std::u16string_view> names) {
+    const std::u16string name = sysfn_name_by_code(std::uint8_t(operand), kind);
+    return std::ranges::find(names, name) != names.end();
+}
 
 class phrase_translator {
     bc_translation& t;
@@ -40,19 +45,16 @@ class phrase_translator {
     bool alpha_is_there = false;
     bool assigned = false;   // the last thing that happened
     word idiom_marker = 0;   // stands before the function that comes
+    word latest_literal = 0; // while it is all that has been read
     std::uint32_t point = 0; // the latest
 
     // Tokens.
 
     unsigned code(word offset) const { return t.code[offset]; }
-    word before(word offset) const { return offset - tok_token_bytes(t.code + offset); }
+    word before(word offset) const { return t.before(offset); }
     static symtab_entry* entry(unsigned index) { return (*reg.name_table.as<pocket_list>())[index].as<symtab_entry>(); }
 
-    std::optional<unsigned> name_at(word offset) const {
-        if (code(offset) >= token::first_name) return code(offset) - token::first_name;
-        if (code(offset) != token::extension || code(offset - 3) != token::first_name) return {};
-        return code(offset - 2) << 8 | code(offset - 1);
-    }
+    std::optional<unsigned> name_at(word offset) const { return t.name_at(offset); }
     bool is_special(word offset, special k) const {
         return code(offset) == token::special_name && special(code(offset - 1)) == k;
     }
@@ -67,16 +69,51 @@ class phrase_translator {
         return code(offset - 1) < control::close_brace || code(offset - 1) > control::close_dyadic_operator;
     }
 
-    token_is name_is(unsigned index) const {
-        const auto known = t.known.find(index);
-        switch (known != t.known.end() ? known->second : entry(index)->classified()) {
-        case name_class::undefined:
-        case name_class::variable:
-        case name_class::label:
-        case name_class::space: return token_is::value;
-        case name_class::function: return token_is::function;
-        default: return token_is::other;
+    // a.b.c, ⍵.b, #.b, ##.b; `token` goes to what stands before it. Nothing: it is another kind of reference.
+    std::optional<bc_path> read_path(word& token) const {
+        bc_path path;
+        for (token = before(token); code(before(token)) == token::reference_dot; token = before(before(token))) {
+            if (!name_at(token)) return {};
+            path.names.insert(path.names.begin(), std::uint16_t(*name_at(token)));
         }
+        if (name_at(token)) {
+            path.first = std::uint16_t(*name_at(token));
+        } else if (code(token) == token::root_space || code(token) == token::parent_space) {
+            path.from = code(token) == token::root_space ? bc_path::start::root : bc_path::start::parent;
+        } else if (t.direct() && (is_special(token, special::alpha) || is_special(token, special::omega))) {
+            path.from = bc_path::start::cell;
+            path.first = is_special(token, special::alpha) ? bc_window::alpha : bc_window::omega;
+        } else {
+            return {};
+        }
+        token = before(token);
+        return path.names.empty() ? std::optional<bc_path>{} : path;
+    }
+
+    bool is_named(word offset) const { return name_at(offset) || code(offset) == token::reference_end; }
+
+    bc_role role_at(word offset) const { // of a name or a dotted reference
+        const std::optional<unsigned> name = name_at(offset);
+        const std::optional<bc_path> path = name ? std::nullopt : read_path(offset);
+        if (!name && !path) return bc_role::value; // whose translation gives up
+        if (const auto known = program.roles.find(name ? *name : path->key()); known != program.roles.end())
+            return known->second;
+        return bc_role_of(name ? bc_look_up(reg.name_table, *name) : bc_find_member(reg.name_table, *path, nullptr));
+    }
+
+    token_is named_is(word offset) const {
+        const bc_role role = role_at(offset);
+        if (role == bc_role::other) return token_is::other;
+        return role == bc_role::function ? token_is::function : token_is::value;
+    }
+
+    // They look at nothing but their arguments and the settings; ⎕NC at no more than a name, if that is written out.
+    bool is_pure_system_function(word offset) const {
+        if (is_one_of(code(offset - 1), sysname_kind::function, {u"⎕UCS", u"⎕C", u"⎕VFI"})) return true;
+        const word argument = offset + 2; // its code stands behind its operand
+        if (!is_one_of(code(offset - 1), sysname_kind::function, {u"⎕NC"}) || argument != latest_literal) return false;
+        const pocket* const text = entry(code(argument - 1))->value.get();
+        return text->is_character() && ns_is_name(pock_to_u16(text));
     }
 
     token_is operand_is(word offset) const {
@@ -88,15 +125,16 @@ class phrase_translator {
 
     // What ends with this token. A parenthesis is taken for a value; where it is none, its translation gives up.
     token_is what_is(word offset) const {
-        if (const auto name = name_at(offset)) return name_is(*name);
+        if (is_named(offset)) return named_is(offset);
         if (is_operand(offset)) return operand_is(offset);
         if (bc_is_primitive(code(offset)) || is_slash(code(offset)) || is_closing_brace(offset))
             return token_is::function;
         switch (code(offset)) {
         case token::each:
         case token::commute: return token_is::function;
-        case token::system_function:
-            return system_function_code(code(offset - 1)) == quad_ucs ? token_is::function : token_is::other;
+        case token::system_function: return is_pure_system_function(offset) ? token_is::function : token_is::other;
+        case token::niladic_name:
+            return is_one_of(code(offset - 1), sysname_kind::niladic, {u"⎕A", u"⎕D"}) ? token_is::value : token_is::other;
         case token::special_name:
             if (!t.direct()) return token_is::other;
             if (is_special(offset, special::alpha) || is_special(offset, special::omega)) return token_is::value;
@@ -108,7 +146,6 @@ class phrase_translator {
         case token::numeric_vector:
         case token::zilde:
         case token::system_variable:
-        case token::reference_end:
         case token::close_parenthesis: return token_is::value;
         default: return token_is::other;
         }
@@ -181,19 +218,13 @@ class phrase_translator {
         if (x.operand.cell == bc_window::constant) in.constant = x.constant;
     }
 
-    std::uint32_t keep_list(std::vector<bc_list_item> items) {
-        items.back().last = true;
-        program.lists.insert(program.lists.end(), items.begin(), items.end());
-        return std::uint32_t(program.lists.size() - items.size());
-    }
-
     // Values.
 
     // The values that wait become one; afterwards the point is that of the same token.
     void form_strand() {
         if (level.left.size() < 2) return;
         bc_instruction in = instruction(bc_op::strand);
-        in.list = keep_list({level.left.rbegin(), level.left.rend()});
+        in.list = t.keep_list({level.left.rbegin(), level.left.rend()});
         const bc_list_item strand = emit_value(in, false);
         for (const bc_list_item& part : level.left) free_cell(part.operand);
         level.left = {strand};
@@ -217,42 +248,51 @@ class phrase_translator {
         if (!std::exchange(alpha_is_there, true)) emit(in);
     }
 
-    // a.b.c, ⍵.b, #.b; `token` goes to what stands before it.
-    bc_instruction member(bc_op op, word& token) {
+    // The name or dotted reference is its subject; `token` goes to what stands before that.
+    bc_instruction about_subject(bc_op op, word& token) {
+        if (const auto name = name_at(token)) {
+            token = before(token);
+            return about_name(op, *name);
+        }
+        const std::optional<bc_path> path = read_path(token);
+        if (!path) throw gives_up{};
         bc_instruction in = instruction(op);
-        std::vector<bc_list_item> names;
-        do {
-            token = before(token);
-            if (const auto name = name_at(token)) {
-                names.insert(names.begin(), {{}, {}, std::uint16_t(*name)});
-            } else if (names.empty() || code(before(token)) == token::reference_dot) {
-                throw gives_up{};
-            } else if (code(token) == token::root_space) {
-                in.flag = true;
-            } else if (what_is(token) == token_is::value && code(token) == token::special_name && !is_operand(token)) {
-                in.x = {is_special(token, special::alpha) ? bc_window::alpha : bc_window::omega};
-            } else {
-                throw gives_up{};
-            }
-            token = before(token);
-        } while (code(token) == token::reference_dot);
-        in.list = keep_list(names);
+        in.path = std::uint32_t(program.paths.size());
+        program.paths.push_back(*path);
         return in;
     }
 
+    bc_wanted result_wanted(bool branch = false) const { // of a call that ends the phrase, which `at` has reached
+        const bool keyword = code(at) == token::control && !t.direct();
+        if (ending == bc_ending::result) return bc_wanted::as_by_caller;
+        return ending == bc_ending::shown && !keyword && !branch ? bc_wanted::no : bc_wanted::yes;
+    }
+
+    bc_list_item call_niladic() {
+        bc_instruction call = instruction(bc_op::call);
+        call.f = emit_value(about_subject(bc_op::niladic_name, at)).operand;
+        if (depth == 0 && !level.function && level.left.empty() && ends_phrase(at)) call.wanted = result_wanted();
+        return finish_application(call, {});
+    }
+
     bc_list_item read_value() {
-        word token = at;
-        if (code(token) == token::reference_end) return emit_value(member(bc_op::member, at));
+        const word token = at;
+        if (is_named(token)) {
+            if (role_at(token) == bc_role::niladic) return call_niladic();
+            return emit_value(about_subject(name_at(token) ? bc_op::variable : bc_op::member, at));
+        }
         at = before(token);
-        if (const auto name = name_at(token)) return emit_value(about_name(bc_op::variable, *name));
         if (is_operand(token)) return emit_value(about_name(bc_op::operand, code(token - 1)));
         switch (code(token)) {
         case token::constant:
-        case token::numeric_vector: return literal(code(token - 1), code(token) == token::constant);
+        case token::numeric_vector:
+            if (!level.function && level.left.empty()) latest_literal = token;
+            return literal(code(token - 1), code(token) == token::constant);
         case token::zilde: return emit_value(instruction(bc_op::zilde));
+        case token::niladic_name: return emit_value(about_name(bc_op::system_constant, code(token - 1)));
         case token::system_variable:
-            if (code(token - 1) != sysvar::io && code(token - 1) != sysvar::ct) throw gives_up{};
-            return emit_value(about_name(bc_op::system_variable, code(token - 1)));
+            if (!bc_is_setting(code(token - 1))) throw gives_up{};
+            return emit_value(about_name(bc_op::setting, code(token - 1)));
         default:
             if (is_special(token, special::omega)) return {{bc_window::omega}};
             need_alpha();
@@ -324,12 +364,13 @@ class phrase_translator {
             code(at) != token::open_bracket && code(at) != token::semicolon && code(at) != token::assign &&
             code(at) != token::idiom && code(at) != token::branch)
             throw gives_up{};
-        if (name_at(at) || is_operand(at)) emit(function_load(at));
+        if (is_named(at) && what_is(at) != token_is::function) throw gives_up{};
+        if (is_named(at) || is_operand(at)) emit(function_load(at));
         bc_instruction in = instruction(bc_op::index);
         bc_list_item array = take_left();
         give_left(in, array);
         const std::vector<bc_list_item> indices = take_indices(level.right);
-        in.list = keep_list(indices);
+        in.list = t.keep_list(indices);
         const bc_list_item value = emit_value(in);
         free_cell(array.operand);
         for (const bc_list_item& i : indices) free_cell(i.operand);
@@ -338,8 +379,8 @@ class phrase_translator {
 
     // Functions.
 
-    bc_instruction function_load(word token) const {
-        if (const auto name = name_at(token)) return about_name(bc_op::function_name, *name);
+    bc_instruction function_load(word token) {
+        if (is_named(token)) return about_subject(bc_op::function_name, token);
         bc_instruction in = about_name(bc_op::operand, code(token - 1));
         in.flag = true;
         return in;
@@ -369,8 +410,10 @@ class phrase_translator {
         const word token = f.primary;
         f.end = before(token);
         if (what_is(token) != token_is::function) throw gives_up{};
-        if (name_at(token) || is_operand(token)) {
+        if (is_named(token) || is_operand(token)) {
             f.form.is = form_kind::cell;
+            if (code(token) == token::reference_end && !read_path(f.end = token)) throw gives_up{};
+            if (token == at) f.first_read = f.end;
         } else if (is_closing_brace(token)) {
             const word opening = ctrl_link(t.code + token - 1);
             if (opening == 0) throw gives_up{};
@@ -389,7 +432,7 @@ class phrase_translator {
             f.end = token - 3;
         } else {
             f.form.is = form_kind::code;
-            f.form.code = std::uint16_t(code(token) == token::system_function ? quad_ucs : code(token));
+            f.form.code = std::uint16_t(code(token) == token::system_function ? system_function_code(code(token - 1)) : code(token));
             const bool argument_follows = what_is(f.end) == token_is::value || code(f.end) == token::close_bracket;
             if (is_slash(code(token)) && !argument_follows &&
                 f.form.operators != std::vector<std::uint8_t>{token::commute})
@@ -411,7 +454,10 @@ class phrase_translator {
         form_strand();
         if (named_first) f.form.cell = emit_value(function_load(at)).operand.cell;
         if (level.function) {
-            if (named_first && code(at) >= token::first_name) here().pending = f.form.cell;
+            if (named_first && is_named(at)) {
+                here().pending = f.form.cell;
+                here().behind_pending = std::uint16_t(f.end);
+            }
             apply(bc_wanted::yes);
             mark();
         }
@@ -535,86 +581,120 @@ class phrase_translator {
 
     bc_op store_op() const { return t.direct() ? bc_op::store_local : bc_op::store; }
 
-    void assign_names(const std::vector<unsigned>& names, const bc_list_item& value) {
-        for (const unsigned name : names) emit(about_name(bc_op::need_plain_name, name));
+    // Of an assignment: a name, a dotted reference or a setting.
+    using target = bc_instruction;
+
+    void assign_strand(const std::vector<target>& targets, const bc_list_item& value) {
+        for (const target& name : targets)
+            if (name.op != bc_op::store_setting) emit(about_name(bc_op::need_plain_name, name.name));
         bc_instruction check = instruction(bc_op::need_items, kept(value));
-        check.target = std::uint32_t(names.size());
+        check.target = std::uint32_t(targets.size());
         emit(check);
-        for (std::uint32_t i = 0; i < names.size(); ++i) {
+        for (std::uint32_t i = 0; i < targets.size(); ++i) {
             bc_instruction pick = instruction(bc_op::item, kept(value));
             pick.target = i;
             const bc_list_item item = emit_value(pick);
-            emit(about_name(store_op(), names[names.size() - 1 - i], item));
+            emit(with_value(targets[targets.size() - 1 - i], item));
             free_cell(item.operand);
         }
         if (!value.operand.kept) emit(instruction(bc_op::drop, value));
     }
 
-    void modify(unsigned function, bc_instruction fetch, bc_instruction store, const bc_list_item& value) {
-        const bc_list_item changed = apply_primitive(function, emit_value(fetch), value);
-        store.y = changed.operand;
-        store.constant = changed.constant;
-        emit(store);
-        free_cell(changed.operand);
+    static bc_instruction with_value(bc_instruction in, const bc_list_item& value) {
+        in.y = value.operand;
+        in.constant = value.constant;
+        return in;
     }
 
-    // The names of a strand, from the right; `token` goes to what stands before them.
-    std::vector<unsigned> target_names(word& token) const {
+    void modify(const bc_form& f, target subject, const bc_list_item& value) {
+        subject.function = f.code;
+        if (f.operators.empty() && scal_is_dyadic(f.code)) {
+            subject.op = bc_op::variable_to_change;
+            const bc_list_item changed = apply_primitive(f.code, emit_value(subject), value);
+            subject.op = bc_op::store;
+            emit(with_value(subject, changed));
+            return free_cell(changed.operand);
+        }
+        subject.op = f.operators.empty() && (f.code == token::comma || f.code == token::table) ? bc_op::append
+                                                                                               : bc_op::modify;
+        subject.list = std::uint32_t(program.forms.size());
+        program.forms.push_back(f);
+        program.forms.back().operators.push_back(token::assign);
+        emit(with_value(subject, value));
+    }
+
+    // The primitive before an arrow, perhaps commuted; `token` goes to what stands before it.
+    bc_form modifier(word& token) const {
+        const bool commuted = code(token) == token::commute;
+        const unsigned function = code(token - commuted);
+        if (!(bc_is_primitive(function) || (commuted && is_slash(function))) || function == token::roll) return {};
+        token -= 1 + commuted;
+        return {.is = form_kind::code,
+                .code = std::uint16_t(function),
+                .operators = std::vector<std::uint8_t>(commuted, token::commute)};
+    }
+
+    // From the right; `token` goes to what stands before them. Settings don't mix with names.
+    std::vector<target> read_targets(word& token) {
+        if (code(token) == token::reference_end) return {about_subject(bc_op::store, token)};
         const bool enclosed = code(token) == token::close_parenthesis;
         token -= enclosed;
-        std::vector<unsigned> names;
-        for (; name_at(token); token = before(token)) names.push_back(*name_at(token));
-        if (names.empty() || (enclosed && (names.size() == 1 || code(token--) != token::open_parenthesis)))
+        std::vector<target> targets;
+        for (; code(token) == token::system_variable && bc_is_setting(code(token - 1)); token = before(token))
+            targets.push_back(about_name(bc_op::store_setting, code(token - 1)));
+        if (targets.empty())
+            while (name_at(token)) targets.push_back(about_subject(store_op(), token));
+        if (targets.empty() || (enclosed && (targets.size() == 1 || code(token--) != token::open_parenthesis)))
             throw gives_up{};
-        return names;
+        return targets;
     }
 
     void assign() {
         finish_pending();
         if (level.left.empty()) throw gives_up{};
         word token = at - 1;
-        const unsigned function =
-            scal_is_dyadic(code(token)) || code(token) == token::comma || code(token) == token::table ? code(token--)
-                                                                                                      : 0;
-        const bool joins = function == token::comma || function == token::table;
+        const bc_form function = modifier(token);
         here().failing = std::uint16_t(at);
         if (code(token) == token::close_bracket) return begin_items(function, token);
 
-        std::optional<bc_instruction> dotted;
-        std::vector<unsigned> names;
-        if (code(token) == token::reference_end)
-            dotted = member(bc_op::store_member, token);
-        else
-            names = target_names(token);
-        if (!may_follow_target(token) || (function && names.size() > 1) || (dotted && joins)) throw gives_up{};
-
+        const std::vector<target> targets = read_targets(token);
+        if (!may_follow_target(token) || (function && (targets.size() > 1 || targets[0].op == bc_op::store_setting)))
+            throw gives_up{};
         const bool taken = value_is_taken(token);
-        const bc_list_item whole = level.left[0], value = taken ? kept(whole) : whole;
-        bc_instruction store = dotted ? *dotted : about_name(function ? bc_op::store : store_op(), names[0]);
-        store.y = value.operand;
-        store.constant = value.constant;
-        if (names.size() > 1) {
-            assign_names(names, value);
-        } else if (function && !joins) {
-            bc_instruction fetch = store;
-            fetch.op = dotted ? bc_op::member_to_change : bc_op::variable_to_change;
-            modify(function, fetch, store, value);
-        } else {
-            store.function = std::uint16_t(function);
-            if (joins) store.op = bc_op::append;
-            emit(store);
-        }
+        const bc_list_item value = taken ? kept(level.left[0]) : level.left[0];
+        if (targets.size() > 1)
+            assign_strand(targets, value);
+        else if (function)
+            modify(function, targets[0], value);
+        else
+            emit(with_value(targets[0], value));
         if (!taken) free_cell(take_left().operand);
         level.statement_offset = std::uint16_t(at);
         at = token;
         assigned = true;
     }
 
+    // name←{...} as a statement of a direct function, and not its last one.
+    bool define_function() {
+        if (!t.direct() || takes_assigned || !is_closing_brace(at)) return false;
+        const word opening = ctrl_link(t.code + at - 1), arrow = opening ? before(opening + 1) : 0;
+        if (!opening || code(arrow) != token::assign || !name_at(arrow - 1) || !ends_phrase(before(arrow - 1)))
+            return false;
+        bc_instruction in = about_name(bc_op::define, *name_at(arrow - 1));
+        in.function = std::uint16_t(at - 1);
+        in.target = new_routine(opening);
+        emit(in);
+        program.roles[in.name] = bc_role::function;
+        at = before(arrow - 1);
+        return assigned = true;
+    }
+
     // x[i]←v: the indices are evaluated while the arrow waits.
-    void begin_items(unsigned function, word bracket) {
-        if (depth != 0 || takes_assigned || (function && !scal_is_dyadic(function))) throw gives_up{};
+    void begin_items(const bc_form& function, word bracket) {
+        if (depth != 0 || takes_assigned) throw gives_up{};
+        if (function && (!scal_is_dyadic(function.code) || !function.operators.empty())) throw gives_up{};
         level.right = take_left();
-        level.function = {form_kind::code, std::uint16_t(function ? function : unsigned(token::assign))};
+        level.function = function ? function : bc_form{form_kind::code, token::assign};
         if (function) level.function.operators = {token::assign};
         level.target = true;
         level.statement_offset = std::uint16_t(at);
@@ -623,16 +703,18 @@ class phrase_translator {
     }
 
     void assign_items() {
-        const auto name = name_at(at - 1);
-        if (!name || !ends_phrase(before(at - 1)) || value_is_taken_at_top(before(at - 1))) throw gives_up{};
+        word token = at - 1;
+        if (!is_named(token)) throw gives_up{};
+        bc_instruction in = about_subject(bc_op::store_item, token);
+        if (!ends_phrase(token) || value_is_taken_at_top(token)) throw gives_up{};
         here().failing = std::uint16_t(at);
         const std::vector<bc_list_item> indices = take_indices(take_left());
-        bc_instruction in = about_name(bc_op::store_item, *name, level.right);
+        in = with_value(in, level.right);
         in.function = level.function.operators.empty() ? 0 : level.function.code;
-        in.list = keep_list(indices);
+        in.list = t.keep_list(indices);
         emit(in);
         level = {};
-        at = before(at - 1);
+        at = token;
         assigned = true;
     }
     bool value_is_taken_at_top(word token) const { return code(token) == token::control && !t.direct(); }
@@ -655,15 +737,12 @@ class phrase_translator {
     bc_phrase end(bool branch) {
         if (depth != 0) throw gives_up{};
         const bool keyword = code(at) == token::control && !t.direct();
-        bc_wanted wanted = bc_wanted::yes;
-        if (ending == bc_ending::result) wanted = bc_wanted::as_by_caller;
-        if (ending == bc_ending::shown && !keyword && !branch) wanted = bc_wanted::no;
         form_strand();
         if (ending == bc_ending::guard) {
             here().for_guard = true;
             here().failing = std::uint16_t(at + 1);
         }
-        finish_pending(wanted);
+        finish_pending(result_wanted(branch));
         using kind = bc_phrase::kind;
         const bool as_value = keyword || ending == bc_ending::guard || ending == bc_ending::value;
         const kind is = branch                  ? kind::branch
@@ -699,6 +778,7 @@ class phrase_translator {
                     throw gives_up{};
                 return end(true);
             }
+            if (depth == 0 && !level.function && level.left.empty() && define_function()) continue;
             switch (what_is(at)) {
             case token_is::value: join(read_value()); break;
             case token_is::function: meet_function(); break;

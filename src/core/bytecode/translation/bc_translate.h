@@ -4,11 +4,13 @@
 
 #include "core/bytecode/bc_program.h"
 
+#include <optional>
+
 namespace zalvor {
 
 // Of the code that is running: the direct function with that body, or with 0 all of it. Names are taken for what they
-// are now, unless it is known better. Null when somebody has marked lines in it.
-std::unique_ptr<bc_program> bc_translate(word body, const std::map<unsigned, name_class>& known);
+// are now, unless an earlier translation knows better. Null when somebody has marked lines in it.
+std::unique_ptr<bc_program> bc_translate(word body, const bc_program* earlier);
 
 bool bc_is_primitive(unsigned token); // a function that runs no APL code; no slash
 bc_op bc_primitive_op(unsigned function, bool dyadic);
@@ -17,11 +19,13 @@ bc_op bc_primitive_op(unsigned function, bool dyadic);
 struct bc_translation {
     bc_program& program;
     const std::uint8_t* const code;
-    const std::map<unsigned, name_class>& known;
     std::vector<word> bodies; // of the routines; those beyond `routine` are still to come
     std::uint32_t routine = 0;
 
     bool direct() const { return program.routines[routine].direct; }
+    word before(word offset) const; // the token to the left of that one
+    std::optional<unsigned> name_at(word offset) const;
+    std::uint32_t keep_list(std::vector<bc_list_item> items);
 };
 
 // How a statement's phrase ends.

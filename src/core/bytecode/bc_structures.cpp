@@ -1,0 +1,170 @@
+#include "core/bytecode/bc_structures.h"
+
+namespace zalvor {
+
+namespace {
+
+structure_frame* innermost(const bc_activation* a) { return a->structures.as<structure_frame>(); }
+loop_frame* loop_of(const bc_activation* a) { return a->structures.as<loop_frame>(); }
+
+void pop(bc_activation* a) {
+    held structure = std::exchange(a->structures, std::exchange(innermost(a)->link, held{}));
+    if (structure->count != 1) return pock_release(structure);
+    for (held value : std::span(structure.as<structure_frame>()->begin(), structure.as<structure_frame>()->slots))
+        if (value.is_pocket()) bc_drop(value.get());
+    ws_free(structure.get());
+}
+
+// Those of that depth and deeper. False: there is more to one of them than to forget it.
+bool pop_from(bc_activation* a, unsigned depth) {
+    for (; innermost(a) && innermost(a)->depth() >= depth; pop(a))
+        if (ctrl_acts_when_left(innermost(a))) return false;
+    return true;
+}
+
+bool is_innermost(bc_activation* a, unsigned depth) { // deeper ones were left by a jump
+    return pop_from(a, depth + 1) && innermost(a) && innermost(a)->depth() == depth;
+}
+
+void push(bc_activation* a, structure_frame* structure) { structure->link = std::exchange(a->structures, structure); }
+
+// Loops.
+
+bool is_storable_item(const pocket* array, word index) {
+    return array->is_plain() || bc_is_storable(bc_value::of(array->data<held>()[index]));
+}
+
+bool is_plain_target(held name) { return name->kind() == pocket_class::name && bc_takes_store(name.as<symtab_entry>()); }
+
+// The pass gives each of so many names a value without any fuss. One name stands alone, not in a strand.
+bool has_items_for(word names, const pocket* array, word index, bool of_each) {
+    const held* const items = array->data<held>();
+    if (of_each)
+        return names > 1 && names == array->item_count() &&
+               std::all_of(items, items + names, [&](held one) { return is_storable_item(one.get(), index); });
+    if (names == 1) return is_storable_item(array, index);
+    return array->is_nested() && bc_has_items(bc_value::of(items[index]), names);
+}
+
+void assign_names(const bc_activation* a, bool of_each) {
+    const word index = loop_of(a)->index++;
+    if (!loop_of(a)->names->is_array()) {
+        const bc_value item = bc_item(bc_value::of(loop_of(a)->array), index);
+        return bc_store(loop_of(a)->names.as<symtab_entry>(), item);
+    }
+    for (word i = 0; i < loop_of(a)->names->item_count(); ++i) {
+        const held* const arrays = loop_of(a)->array->items();
+        const bc_value item = bc_item(bc_value::of(arrays[of_each ? i : index]), of_each ? index : i);
+        bc_store(loop_of(a)->names->items()[i].as<symtab_entry>(), item);
+    }
+}
+
+bool are_alike(const pocket* arrays) {
+    if (!arrays->is_nested() || arrays->rank() != 1 || arrays->item_count() == 0) return false;
+    const held* const items = arrays->data<held>();
+    return std::all_of(items, items + arrays->item_count(), [&](held one) {
+        return one->is_array() && std::ranges::equal(std::span(one->shape(), one->rank()),
+                                                     std::span(items[0]->shape(), items[0]->rank()));
+    });
+}
+
+std::span<const bc_list_item> list_of(const bc_instruction* in, const bc_activation* a) {
+    const bc_list_item *const first = &a->routine->program->lists[in->list], *last = first;
+    while (!last->last) ++last;
+    return {first, last + 1};
+}
+
+held places_of(std::span<const bc_list_item> names, const bc_activation* a) {
+    if (names.size() == 1) return pock_share(bc_name(a, names[0].name));
+    pocket* const strand = pock_new(element_type::nested, 1, names.size());
+    std::ranges::transform(names, strand->items(), [&](const bc_list_item& n) { return pock_share(bc_name(a, n.name)); });
+    return strand;
+}
+
+// Selections.
+
+bool is_among(const slot& selected, const bc_value& cases) {
+    if (const std::optional<bool> found = bc_scalar_is_among(bc_value::of(selected.value), cases)) return *found;
+    for (word i = 0; i < cases->item_count(); ++i) {
+        const temp_entry one{bc_box(bc_item(cases, i))};
+        if (bc_match(bc_value::of(selected.value), bc_value::of(one.value))) return true;
+    }
+    return false;
+}
+
+} // namespace
+
+bc_outcome bc_begin_loop(const bc_instruction* in, bc_activation* a) {
+    const bc_value& array = a->window[in->y.cell];
+    if (!array.is_pocket() || !array->is_array() || (in->flag && !are_alike(array.get()))) return bc_outcome::declined;
+    const word count = in->flag ? array->items()[0]->item_count() : array->item_count();
+    if (count == 0) {
+        bc_done_with(a->window, in->y);
+        return bc_outcome::jumps;
+    }
+    const std::span<const bc_list_item> names = list_of(in, a);
+    const auto takes_store = [&](const bc_list_item& n) { return bc_takes_store(bc_name(a, n.name)); };
+    if (!std::ranges::all_of(names, takes_store) || !has_items_for(names.size(), array.get(), 0, in->flag) ||
+        !pop_from(a, in->name))
+        return bc_outcome::declined;
+    temp_entry places{places_of(names, a)};
+    push(a, ctrl_new_structure(in->name, loop_frame::size));
+    loop_of(a)->names = places.give();
+    loop_of(a)->array = bc_take(a->window, in->y).boxed();
+    loop_of(a)->passes = count;
+    assign_names(a, in->flag);
+    return bc_outcome::goes_on;
+}
+
+bc_outcome bc_next_pass(const bc_instruction* in, bc_activation* a) {
+    if (!is_innermost(a, in->name)) return bc_outcome::declined;
+    const loop_frame* const loop = loop_of(a);
+    if (loop->index >= loop->passes) {
+        pop(a);
+        return bc_outcome::goes_on;
+    }
+    if (!loop->names.is_pocket()) return bc_outcome::declined;
+    const bool several = loop->names->is_nested();
+    const std::span<const held> names(several ? loop->names->items() : &loop->names,
+                                      several ? loop->names->item_count() : 1);
+    if (several != (names.size() > 1) || !std::ranges::all_of(names, is_plain_target) ||
+        !has_items_for(names.size(), loop->array.get(), loop->index, in->flag))
+        return bc_outcome::declined;
+    assign_names(a, in->flag);
+    return bc_outcome::jumps;
+}
+
+bool bc_begin_selection(const bc_instruction* in, bc_activation* a) {
+    if (!a->window[in->y.cell].is_array() || !pop_from(a, in->name)) return false;
+    push(a, ctrl_new_structure(in->name, structure_frame::value_size));
+    const held value = bc_box(bc_take(a->window, in->y));
+    (*innermost(a))[0] = value;
+    return true;
+}
+
+bc_outcome bc_try_case(const bc_instruction* in, bc_activation* a) {
+    const bc_value& cases = a->window[in->y.cell];
+    if (!cases.is_array() || !is_innermost(a, in->name)) return bc_outcome::declined;
+    const held selected = (*innermost(a))[0];
+    if (!selected.is_pocket() || !selected->is_array()) return bc_outcome::declined;
+    const bool holds = in->flag && cases.is_pocket() ? is_among(temp_entry{pock_share(selected)}, cases)
+                                                     : bc_match(bc_value::of(selected), cases);
+    bc_done_with(a->window, in->y);
+    return holds ? bc_outcome::goes_on : bc_outcome::jumps;
+}
+
+// Traps are kept on the stack, so they need a frame.
+bool bc_begin_trap(const bc_instruction* in, const bc_activation* a) {
+    if (!bc_has_frame(a) || !a->window[in->y.cell].is_array()) return false;
+    reg.right.value = bc_box(bc_take(a->window, in->y));
+    ctrl_trap_begin(in->target, in->name);
+    return true;
+}
+
+bool bc_leave_structures(const bc_instruction* in, bc_activation* a) {
+    if (!pop_from(a, in->name)) return false;
+    if (in->flag && bc_has_frame(a)) ctrl_end_traps(in->function);
+    return true;
+}
+
+} // namespace zalvor

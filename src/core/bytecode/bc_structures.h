@@ -1,0 +1,31 @@
+// Control structures that keep something: loops and selections. Their records are those of the token executor; while
+// the bytecode executor runs they hang on the activation. False: declined.
+#pragma once
+
+#include "core/bytecode/bc_variables.h"
+#include "core/functions/ctrl.h"
+
+namespace zalvor {
+
+enum class bc_outcome { declined, goes_on, jumps };
+
+bc_outcome bc_begin_loop(const bc_instruction* in, bc_activation* a); // it jumps when there is no item
+bc_outcome bc_next_pass(const bc_instruction* in, bc_activation* a);  // it goes on when there is none left
+bool bc_begin_selection(const bc_instruction* in, bc_activation* a);
+bc_outcome bc_try_case(const bc_instruction* in, bc_activation* a); // it jumps when this is not the case
+bool bc_begin_trap(const bc_instruction* in, const bc_activation* a);
+bool bc_leave_structures(const bc_instruction* in, bc_activation* a);
+
+// The commonest pass: the next number goes into the place of the last.
+inline bool bc_next_number(const bc_instruction* in, const bc_activation* a) {
+    const auto loop = a->structures.as<loop_frame>();
+    if (!loop || loop->depth() != in->name || loop->index >= loop->passes || in->flag) return false;
+    if (!loop->names.is_pocket() || loop->names->kind() != pocket_class::name) return false;
+    const auto name = loop->names.as<symtab_entry>();
+    const bc_value item = bc_number_at(loop->array.get(), loop->array->data(), loop->index);
+    if (item.empty() || !bc_is_variable(name) || !bc_overwrite(name, item)) return false;
+    ++loop->index;
+    return true;
+}
+
+} // namespace zalvor

@@ -1,0 +1,321 @@
+#include "core/bytecode/bc_variables.h"
+
+#include "core/bytecode/compiler/dfn_compile.h"
+#include "core/doors/isolates.h"
+#include "core/functions/dfn.h"
+#include "core/parse.h"
+#include "spaces/levels.h"
+#include "spaces/sysvars/quadvar.h"
+
+namespace zalvor {
+
+namespace {
+
+symtab_entry* entry_in(held names, unsigned index) { return (*names.as<pocket_list>())[index].as<symtab_entry>(); }
+
+bool is_in_use(const symtab_entry* entry) {
+    return entry && entry->type & (symtab_entry::class_bits | symtab_entry::localised);
+}
+
+// A method keeps the names of its latest instance. Other code may run anywhere, and looks its names up each time.
+void remember(held names, unsigned index, const symtab_entry* entry) {
+    if (reg.previous_space && bc_is_here(entry) && entry->classified() != name_class::alias)
+        pock_install((*names.as<pocket_list>())[index], entry);
+}
+
+// Of a class only the shared members that it has itself.
+symtab_entry* find_public(const space_record* space, const class_level* level, const symtab_entry* name) {
+    const bool of_instance = space->flags & space_flag::is_instance;
+    if (!of_instance && oo_info(space)->base && !oo_resolved_base(space)) return nullptr;
+    for (; level; level = level->next()) {
+        symtab_entry* const entry = sym_find_plain(level->table.as<symtab_entry>(), name);
+        if (!entry || entry->value.empty()) continue;
+        const word marks = entry->type & (entry_mark::is_public | entry_mark::shared | symtab_entry::localised);
+        const bool fits = marks == (entry_mark::is_public | (of_instance ? 0 : word(entry_mark::shared)));
+        return fits && !(oo_function_flags(entry->value) & member_flag::never_called_by_name) ? entry : nullptr;
+    }
+    return nullptr;
+}
+
+symtab_entry* find_behind_dot(held space, const symtab_entry* name) {
+    if (space->whole_type() == space_ref::type_word) space = space.as<space_ref>()->record;
+    if (!space.is_pocket() || space->whole_type() != space_record::type_word) return nullptr;
+    const auto record = space.as<space_record>();
+    constexpr word unusual = space_record::hidden | space_record::type_path | space_flag::is_interface |
+                             space_flag::cast_view | isolate_marker;
+    if (record->flags & unusual || record->interface_info) return nullptr;
+    if (reg.previous_space && space == reg.current_space) return nullptr; // a method sees its own level
+    const auto table = record->table.as<symtab_entry>();
+    symtab_entry* const entry = table->left ? sym_find_plain(table, name) : nullptr;
+    if (is_in_use(entry) || !(record->flags & space_flag::has_members)) return entry;
+    return find_public(record, oo_first_level(record), name);
+}
+
+held space_in(const symtab_entry* entry) {
+    return entry && entry->classified() == name_class::space ? entry->value : held{};
+}
+
+held start_of(held names, const bc_path& path, const bc_value* window) {
+    switch (path.from) {
+    case bc_path::start::name: {
+        const symtab_entry* const entry = entry_in(names, path.first);
+        return space_in(bc_is_here(entry) && entry->value ? entry : bc_look_up(names, path.first));
+    }
+    case bc_path::start::cell: return window && window[path.first].is_pocket() ? window[path.first].boxed() : held{};
+    case bc_path::start::root: return reg.root_space;
+    case bc_path::start::parent: break;
+    }
+    const space_record* const here = ns_current_space();
+    return here->flags & (space_record::root | space_record::top_level) ? reg.current_space : here->parent;
+}
+
+bool is_niladic(held function) {
+    return is_tfn(function) && !(function.as<function_object>()->header_flags() & header::right);
+}
+
+bool has_plain_getter(const property_cell* property) {
+    constexpr word unusual = member_flag::keyed | member_flag::numbered | member_flag::of_class;
+    return property && !(property->flags & unusual) && is_niladic(property->get) &&
+           !(oo_function_flags(property->get) & member_flag::is_private);
+}
+
+// The name is something else than the translation took it for. The next one will know better.
+bool surprised(const bc_instruction* in, const bc_activation* a, const symtab_entry* entry) {
+    if (a->routine->stored || !entry || entry->classified() == name_class::undefined) return false;
+    bc_program& program = *a->routine->program;
+    program.roles[in->path == bc_nowhere ? in->name : program.paths[in->path].key()] = bc_role_of(entry);
+    ++program.times_surprised;
+    if (program.has_worn_out()) program.routines[0].needs_frame = true; // only there is it made again
+    return false;
+}
+
+// Where a function of that name runs: a level, or a space.
+held place_of(const symtab_entry* entry) {
+    const auto owner = entry->owner.as<space_ref>();
+    return owner->slots != 0 ? entry->owner : owner->record;
+}
+
+held bound_to_its_place(const symtab_entry* entry) {
+    temp_entry name{pock_share(entry)};
+    const auto cell = static_cast<code_cell*>(ws_alloc(code_cell::words_long));
+    entry = name.give().as<symtab_entry>();
+    --held(entry)->count; // its value keeps it
+    cell->count = 1;
+    cell->type = word(pocket_class::code_cell) | code_cell::complete;
+    cell->code = held::immediate(cell_code::in_space);
+    cell->left = pock_share(exec_unwrapped(entry->value));
+    cell->right = pock_share(place_of(entry));
+    return cell;
+}
+
+// A space lies under its name itself, save for the name's own one and those around it: they would hold themselves.
+void store_space(symtab_entry* entry, held value) {
+    const space_record* const space = ns_deref_space(value);
+    entry->classify(name_class::space);
+    pock_install(entry->value, ns_is_within(ns_owner_space(entry), space) ? space->reference : held(space));
+    pock_release(value);
+}
+
+bc_binding* binding_of(const bc_activation* a, unsigned name, bool of_setting) {
+    bc_binding* const found = std::find_if(a->bindings, bc.bindings_top, [&](const bc_binding& b) {
+        return b.name == name && b.of_setting == of_setting;
+    });
+    return found == bc.bindings_top ? nullptr : found;
+}
+
+bool has_room_for_binding() { return bc.bindings_top != std::end(bc.bindings); }
+
+void exchange(bc_binding& b) {
+    const auto entry = b.entry.as<symtab_entry>();
+    std::swap(bc_value_in_force(b), b.value);
+    entry->type = (entry->type & ~bc_local_flags) | std::exchange(b.flags, entry->type & bc_local_flags);
+    if (b.of_setting) bc_read_settings();
+}
+
+} // namespace
+
+symtab_entry* bc_look_up(held names, unsigned index) {
+    symtab_entry* entry = entry_in(names, index);
+    if (!bc_is_here(entry)) {
+        entry = sym_find_plain(reg.current_table.as<symtab_entry>(), entry);
+        if (entry) remember(names, index, entry);
+    }
+    const space_record* const space = ns_current_space();
+    if (is_in_use(entry) || !(space->flags & space_flag::has_members)) return entry;
+    if (!reg.previous_space) return nullptr;
+    return find_public(space, oo_find_class_level(space, reg.previous_space), entry_in(names, index));
+}
+
+symtab_entry* bc_find_member(held names, const bc_path& path, const bc_value* window) {
+    held space = start_of(names, path, window);
+    for (auto name = path.names.begin(); space;) {
+        symtab_entry* const entry = find_behind_dot(space, entry_in(names, *name));
+        if (++name == path.names.end()) return entry;
+        space = space_in(entry);
+    }
+    return nullptr;
+}
+
+bc_role bc_role_of(const symtab_entry* entry) {
+    switch (entry ? entry->classified() : name_class::undefined) {
+    case name_class::undefined:
+    case name_class::variable:
+    case name_class::label:
+    case name_class::space: return bc_role::value;
+    case name_class::function:
+        return is_niladic(bc_unbound(entry->value).function) ? bc_role::niladic : bc_role::function;
+    case name_class::property:
+        return has_plain_getter(oo_cell<property_cell>(entry->value)) ? bc_role::niladic : bc_role::value;
+    default: return bc_role::other;
+    }
+}
+
+bool bc_load_value(const bc_instruction* in, const bc_activation* a) {
+    const symtab_entry* const entry = bc_subject(in, a);
+    if (bc_role_of(entry) != bc_role::value) return surprised(in, a, entry);
+    held value = entry ? entry->value : held{};
+    if (const field_cell* const field = oo_cell<field_cell>(value); field && !(field->flags & member_flag::of_class))
+        value = field->value;
+    if (value.is_pocket() && value->is_array())
+        a->window[in->to] = bc_read(value.get());
+    else if (ns_is_space(value))
+        a->window[in->to] = bc_value::of(pock_share(ns_deref_space(value)));
+    else
+        return false;
+    return true;
+}
+
+bool bc_load_function(const bc_instruction* in, const bc_activation* a, bc_role expected) {
+    const symtab_entry* const entry = bc_subject(in, a);
+    if (bc_role_of(entry) != expected) return surprised(in, a, entry);
+    held function = entry->value;
+    const bool is_cell = function.is_pocket() && function->kind() == pocket_class::code_cell;
+    if (is_cell) function = exec_unwrapped(function);
+    if (exec_is_hybrid(function)) return false;
+    if (in->to == bc_window::nothing) return true;
+    const bool at_home = bc_is_here(entry) || (!is_tfn(function) && !is_dfn(function) && bc_unbound(function).place);
+    const held loaded = at_home ? pock_share(function) : bound_to_its_place(entry);
+    a->window[in->to] = bc_value::of(loaded);
+    return true;
+}
+
+bool bc_load_operand(const bc_instruction* in, bc_value* window) {
+    const auto frame = bc.frame.as<dfn_frame>();
+    const held operand = special(in->name) == special::alpha_alpha ? frame->alpha_alpha : frame->omega_omega;
+    if (operand.empty() || exec_is_function(operand) != in->flag) return false;
+    if (in->flag ? exec_is_hybrid(exec_unwrapped(operand)) : !operand->is_array()) return false;
+    if (in->to != bc_window::nothing)
+        window[in->to] = in->flag ? bc_value::of(pock_share(exec_unwrapped(operand))) : bc_read(operand.get());
+    return true;
+}
+
+void bc_replace_value(symtab_entry* entry, bc_value value) {
+    held boxed = value.boxed();
+    if (value.is_number()) {
+        boxed = bc_box_at_hand(value);
+        if (boxed.empty()) {
+            temp_entry keep{pock_share(held(entry))};
+            boxed = bc_box(value);
+            entry = keep.give().as<symtab_entry>();
+            --entry->count;
+        }
+    } else if (!boxed->is_array()) {
+        return store_space(entry, boxed);
+    }
+    const held old = std::exchange(entry->value, boxed);
+    entry->classify(name_class::variable);
+    if (old.is_pocket()) bc_drop(old.get());
+}
+
+symtab_entry* bc_make_local(const bc_activation* a, unsigned index) {
+    const symtab_entry* const entry = a->entry(index);
+    if ((entry->type | reg.current_table->type) & symtab_entry::may_trigger) return nullptr;
+    if (bc_has_frame(a)) {
+        if (!bc_is_here(entry)) return nullptr;
+        dfn_localise_name(index);
+        return a->entry(index);
+    }
+    if (const bc_binding* const b = binding_of(a, index, false)) return b->entry.as<symtab_entry>();
+    if (!has_room_for_binding()) return nullptr;
+    if (!bc_is_here(entry))
+        if (const symtab_entry* const here = sym_find_plain(reg.current_table.as<symtab_entry>(), entry);
+            here && (here->type & symtab_entry::may_trigger || here->classified() == name_class::alias))
+            return nullptr;
+    return bc_bind(a, index);
+}
+
+bool bc_define(const bc_instruction* in, const bc_activation* a) {
+    if (bc_compiles_when(bc_automatic::braces_read) || !bc_make_local(a, in->name)) return false;
+    const auto function = dfn_new_closure(bc_tokens_of(a), a->names, in->function);
+    if (bc_has_frame(a))
+        function->parent = pock_share(bc.frame);
+    else
+        bc_local_function::mark(function, a, in->target);
+    const auto entry = (bc_has_frame(a) ? held(a->entry(in->name)) : binding_of(a, in->name, false)->entry).as<symtab_entry>();
+    function->name = pock_share(entry);
+    held old = std::exchange(entry->value, function);
+    entry->classify(name_class::function);
+    pock_release(old);
+    return true;
+}
+
+bool bc_store_setting(const bc_instruction* in, const bc_activation* a) {
+    if (!a->window[in->y.cell].is_array()) return false;
+    if (a->routine->direct && bc_has_frame(a)) {
+        dfn_localise_sysvar(in->name);
+    } else if (a->routine->direct && !binding_of(a, in->name, true)) {
+        if (!has_room_for_binding()) return false;
+        bc_bind_setting(in->name);
+    }
+    reg.right.value = bc_box(bc_take(a->window, in->y));
+    if (reg.right.value != *sysfn_sysvar_slot(in->name)) sysfn_sysvar_assign(in->name);
+    reg.right.release();
+    bc_read_settings();
+    return true;
+}
+
+void bc_read_settings() {
+    bc.decimal = decimal_arithmetic();
+    bc.origin = std::uint8_t(quad_io());
+}
+
+symtab_entry* bc_enter_name(const bc_activation* a, unsigned index) {
+    symtab_entry* const entry = sym_lookup(a->entry(index)->text(), insert::yes);
+    remember(a->names, index, entry);
+    return entry;
+}
+
+// No space is made while the executor runs, so this one's settings stay its own.
+void bc_bind_setting(unsigned code) {
+    ns_private_sysvars();
+    const symtab_entry* const entry = entry_in(reg.system_names, code);
+    *bc.bindings_top++ = {pock_share(entry), pock_share(*sysfn_sysvar_slot(code)),
+                          std::uint32_t(entry->type & bc_local_flags), std::uint16_t(code), true};
+    held(entry)->type |= symtab_entry::localised;
+}
+
+void bc_unbind(bc_binding* down_to) {
+    while (bc.bindings_top != down_to) {
+        bc_binding& b = *--bc.bindings_top;
+        const auto entry = b.entry.as<symtab_entry>();
+        const held local = std::exchange(bc_value_in_force(b), b.value);
+        entry->type = (entry->type & ~bc_local_flags) | b.flags;
+        if (b.of_setting) [[unlikely]]
+            bc_read_settings();
+        if (local.is_pocket()) bc_drop(local.get());
+        if (sym_has_other_references(entry)) [[likely]]
+            --entry->count;
+        else
+            pock_release(b.entry);
+    }
+}
+
+void bc_exchange(bc_binding* first, bc_binding* end, bool out) {
+    for (std::ptrdiff_t i = 0; i < end - first; ++i) exchange(out ? end[-1 - i] : first[i]);
+}
+
+held& bc_value_in_force(const bc_binding& b) {
+    return b.of_setting ? *sysfn_sysvar_slot(b.name) : b.entry.as<symtab_entry>()->value;
+}
+
+} // namespace zalvor

@@ -1,0 +1,97 @@
+// Names as the bytecode executor sees them: which entry a name means here, its value, and the bindings by which a call
+// without a frame makes it local.
+#pragma once
+
+#include "codes/sysname.h"
+#include "core/bytecode/bc_machine.h"
+
+namespace zalvor {
+
+// Finding entries. None of these allocates; null: it takes more than a look.
+
+inline bool bc_is_here(const symtab_entry* entry) {
+    return entry->owner == reg.current_table.as<symtab_entry>()->owner;
+}
+symtab_entry* bc_look_up(held names, unsigned index); // in the current space, or among the members that it inherits
+symtab_entry* bc_find_member(held names, const bc_path& path, const bc_value* window);
+
+inline symtab_entry* bc_name(const bc_activation* a, unsigned index) {
+    symtab_entry* const entry = a->entry(index);
+    const bool in_use = entry->type & (symtab_entry::class_bits | symtab_entry::localised);
+    return bc_is_here(entry) && in_use ? entry : bc_look_up(a->names, index);
+}
+inline symtab_entry* bc_subject(const bc_instruction* in, const bc_activation* a) { // its name or its dotted reference
+    if (in->path == bc_nowhere) return bc_name(a, in->name);
+    return bc_find_member(a->names, a->routine->program->paths[in->path], a->window);
+}
+
+bc_role bc_role_of(const symtab_entry* entry);
+
+// Reading, into the instruction's cell. False: declined.
+
+inline bool bc_is_variable(const symtab_entry* entry) { // one that holds an array, and that nobody watches
+    constexpr word variable = word(name_class::variable) << symtab_entry::class_shift;
+    return (entry->type & (symtab_entry::class_bits | symtab_entry::may_trigger)) == variable &&
+           entry->value->is_array();
+}
+bool bc_load_value(const bc_instruction* in, const bc_activation* a);
+bool bc_load_function(const bc_instruction* in, const bc_activation* a, bc_role expected);
+bool bc_load_operand(const bc_instruction* in, bc_value* window);
+
+// Assignment.
+
+inline bool bc_is_storable(bc_value value) {
+    return value.is_array() || (value.is_pocket() && ns_is_space(value.boxed()) &&
+                                !(ns_deref_space(value.boxed())->flags & space_record::type_path));
+}
+inline bool bc_takes_store(const symtab_entry* entry) {
+    if (!entry || entry->type & symtab_entry::may_trigger) return false;
+    const name_class is = entry->classified();
+    return is == name_class::variable ? entry->value->is_array()
+                                      : is == name_class::undefined || is == name_class::space;
+}
+
+// A variable that nobody shares takes a number in place.
+inline bool bc_overwrite(const symtab_entry* entry, bc_value number) {
+    pocket* const old = entry->value.get();
+    if (!bc_is_reusable(old)) return false;
+    bc_write_scalar(old, number);
+    return true;
+}
+void bc_replace_value(symtab_entry* entry, bc_value value);
+inline void bc_store(symtab_entry* entry, bc_value value) { // takes over the value's reference
+    if (!value.is_number() || entry->value.empty() || !bc_overwrite(entry, value)) bc_replace_value(entry, value);
+}
+
+symtab_entry* bc_make_local(const bc_activation* a, unsigned index); // as a direct function does; null: declined
+bool bc_define(const bc_instruction* in, const bc_activation* a);
+
+// The system variables that say how primitives work.
+constexpr bool bc_is_setting(unsigned code) {
+    using namespace sysvar;
+    return code == io || code == ml || code == ct || code == dct || code == div || code == fr || code == pp;
+}
+bool bc_store_setting(const bc_instruction* in, const bc_activation* a);
+void bc_read_settings(); // they may have changed
+
+// Bindings.
+
+constexpr word bc_local_flags = symtab_entry::class_bits | symtab_entry::localised | symtab_entry::is_public;
+
+symtab_entry* bc_enter_name(const bc_activation* a, unsigned index); // the current space's, made if need be
+inline symtab_entry* bc_bind(const bc_activation* a, unsigned index) {
+    symtab_entry* entry = a->entry(index);
+    if (!bc_is_here(entry)) [[unlikely]]
+        entry = bc_enter_name(a, index);
+    ++entry->count;
+    *bc.bindings_top++ = {entry, std::exchange(entry->value, held{}), std::uint32_t(entry->type & bc_local_flags),
+                          std::uint16_t(index), false};
+    entry->type = (entry->type & ~symtab_entry::class_bits) | symtab_entry::localised;
+    return entry;
+}
+void bc_bind_setting(unsigned code);
+void bc_unbind(bc_binding* down_to);
+void bc_exchange(bc_binding* first, bc_binding* end, bool out); // local and outer values change places
+held& bc_value_in_force(const bc_binding& binding);
+
+} // namespace zalvor
