@@ -53,6 +53,7 @@ answer<token_state> fetch_value(symtab_entry* entry) {
         const bool idiom_follows = reg.function.empty() && *exec_token_after_reference() == token::idiom;
         if (oo_is_numbered_property(entry->value) && (exec_selection_follows() || idiom_follows))
             PASS_ON(oo_fetch_with_cells(reg.result, action::act_value_ready));
+        if (reg.function.empty()) exec.statement_offset = token_pointer() + 1 - code_start();
         PASS_ON(exec_resolve_register(reg.result, action::act_value_ready, futures::keep));
     }
     if (ns_is_space(reg.result.value)) reg.result.share(ns_deref_space(reg.result.value));

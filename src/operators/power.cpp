@@ -1,4 +1,5 @@
 // f⍣n and f⍣g.
+#include "core/doors/safepoint.h"
 #include "core/parse.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/acc.h"
@@ -16,7 +17,7 @@ struct power_frame : slots_frame {
     held current;         // 7   f⍣g: what f was applied to
     held left;            // 8
     word state;           // 9
-    word remaining;       // 10
+    word remaining;       // 10  f⍣g: counts down all the same
     word result_expected; // 11
     static constexpr unsigned held_words = 4;
 };
@@ -53,6 +54,14 @@ void repeat_inverse() {
     pock_release(old);
 }
 
+// A primitive operand passes no safe point, and there may be no end of it: now and then other threads get their turn.
+action apply_operand() {
+    constexpr word passes_in_one_go = 1024;
+    if (frame()->remaining % passes_in_one_go == passes_in_one_go / 2 && rt_attention.raised())
+        return exec_safe_point(action::act_apply_then_resume);
+    return exec_apply_function(false);
+}
+
 action count_down(bool function_done) {
     for (;; function_done = true) {
         if (function_done && exec.modes.result_expected && reg.result.empty()) err_signal(err::value);
@@ -62,7 +71,7 @@ action count_down(bool function_done) {
         reg.left.share(frame()->left);
         reg.function = pock_share(frame()->cell.as<code_cell>()->left);
         exec.modes.result_expected = frame()->remaining != 0 || frame()->result_expected;
-        PASS_ON(exec_apply_function(false));
+        PASS_ON(apply_operand());
     }
     exec.modes.result_expected = std::uint8_t(frame()->result_expected);
     si_drop_top();
@@ -87,7 +96,8 @@ action repeat_until(state at) {
             reg.left.share(frame()->left);
             reg.function = pock_share(frame()->cell.as<code_cell>()->left);
             frame()->state = after_function;
-            PASS_ON(exec_apply_function(false));
+            --frame()->remaining;
+            PASS_ON(apply_operand());
             at = after_function;
         }
         if (at == after_function) {

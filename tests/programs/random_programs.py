@@ -14,7 +14,7 @@ AWKWARD = ["0.5", "¯2.25", "2147483647", "¯2147483648", "1E15", "1E308", "1E¯
 PHRASES = {
     "number": [  # usually a single number
         (30, "<small>"), (3, "<awkward>"), (40, "<name>"), (25, "<argument>"), (2, "⎕IO"), (3, "e.f"), (1, "e.n.f"),
-        (1, "#.a"), (1, "⎕CT"), (1, "(⎕DR<any>)"),
+        (1, "#.a"), (1, "⎕CT"), (1, "(⎕DR <any>)"),
         (40, "(<number><scalar><number>)"), (6, "(<monadic><number>)"), (6, "(<fold>/<vector>)"), (3, "(≢<any>)"),
         (3, "(⊃<vector>)"), (1, "(⊃⌽<vector>)"), (1, "(≡<any>)"), (5, "<vector_name>[<index>]"), (2, "m[<index>;<index>]"),
         (2, "(<index>⊃<vector>)"), (1, "(<index>⌷<vector>)"), (22, "(<function> <number>)"),
@@ -124,12 +124,12 @@ _←⎕FIX':Class D' ':Field n' '∇make x' ':Access Public' ':Implements Constr
 'e'⎕NS'bcxyrwm',¨' ' ⋄ 'e'⎕NS'log' 'op' 'top' 'nil' 'two' 'quiet'"""
 # Around the program's functions, which are also those of a class and of the namespace e.
 CLASS = [":Class K", ":Field Public Shared s←3",
-         *(":Field Public " + field for field in ["a←2", "b←3", "v←1 2 3", "log←⍬"]),
-         *(":Field " + field for field in ["c←1", "x←0", "y←2", "r←1", "w←3 2 1", "m←3 3⍴2", "e←#.e", "k", "k2"]),
+         *(":Field Public " + field for field in ["a←2", "b←3", "v←1 2 3", "log←⍬", "k", "k2"]),
+         *(":Field " + field for field in ["c←1", "x←0", "y←2", "r←1", "w←3 2 1", "m←3 3⍴2", "e←#.e"]),
          ":Property P", ":Access Public", "∇r←get", "r←a÷b", "∇", ":EndProperty", "op←{⍺⍺ ⍵}",
          "∇r←nil", ":Access Public", "r←b←b+1", "∇", "∇r←{x}shared y", ":Access Public Shared", "r←s÷y", "∇"]
 INSTANCES = """_←⎕FIX':Class L:K' '∇r←{x}g0 y' ':Access Public' 'b+←1' 'r←P+nil+shared y' (,'∇') ':EndClass'
-k←⎕NEW K ⋄ k2←⎕NEW L ⋄ e.(e k k2 K D)←e k k2 K D"""
+k←⎕NEW K ⋄ k2←⎕NEW L ⋄ e.(e k k2 K D)←e k k2 K D ⋄ k.(k k2)←k2 k ⋄ k2.(k k2)←k k2"""
 LOOK = "⎕SI ⎕LC ⎕IO ⋄ {2≠⎕NC ⍵:⎕NC ⍵ ⋄ ⍎⍵}¨'abcxyrvw' ⋄ {0::'none' ⋄ (-9⌊≢log)↑log}0"
 FUNCTIONS = 4
 

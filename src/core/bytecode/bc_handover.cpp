@@ -141,6 +141,7 @@ void begin_niladic_call(const bc_instruction* call, const bc_value& cell) {
     token_pointer() -= tok_token_bytes(token_pointer());
     exec.modes.current_single = 1;
     if (is_property) {
+        if (reg.function.empty()) exec.statement_offset = word(token_pointer() + 1 - code_start());
         exec_begin_detour(entry::detour, action::act_value_ready, &reg.result);
         ns_enter_place(called().place);
         reg.function = pock_share(called().function);
