@@ -24,3 +24,8 @@
 1 1 2 3 5 8 13 21
       ⎕TSYNC {{⍺+⍵}/[⍵]2 3⍴⍳6}&¨1 2
  5 7 9  6 15 
+⍝ Nor does a power of a primitive, which passes no line.
+      t←(-⍣2E9&1),-⍣=&1
+      ⎕TSYNC {+/{⍵}¨⍳⍵}&20
+210
+      ⎕TKILL t
