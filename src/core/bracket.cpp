@@ -53,11 +53,17 @@ const argument_frame* frame_below_items() {
     return static_cast<const argument_frame*>(frame);
 }
 
+held name_of_place() { // in whatever space
+    const auto cell = reg.left.value.as<code_cell>();
+    return reg.left->kind() == pocket_class::code_cell && cell->code.bits == cell_code::in_space ? cell->left : reg.left.value;
+}
+
 // x[i]←v, by far the most frequent, is done at once.
 bool may_store_at_once() {
-    if (reg.left->kind() != pocket_class::name || !is_whole_target(token_pointer())) return false;
+    const held name = name_of_place();
+    if (!name.is_pocket() || name->kind() != pocket_class::name || !is_whole_target(token_pointer())) return false;
     if (reg.right.is_pocket() && !reg.right->is_plain()) return false;
-    const auto entry = reg.left.value.as<symtab_entry>();
+    const auto entry = name.as<symtab_entry>();
     const argument_frame* frame = frame_below_items();
     return iass_takes_plain_store(entry) && entry->value && entry->value->is_array() &&
            frame->function.bits == token::assign && frame->left.empty() && !frame->right.empty() &&
@@ -66,6 +72,7 @@ bool may_store_at_once() {
 
 void store_at_once(index_lists& lists) {
     temp_entry value{pock_share(frame_below_items()->right)};
+    reg.left.share(name_of_place());
     lent_value array(reg.left, &reg.left.value.as<symtab_entry>()->value);
     idx_store_selected(array.value, lists, word(quad_io()), value);
 }

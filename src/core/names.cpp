@@ -28,13 +28,6 @@ namespace {
     err_signal(err::syntax);
 }
 
-bool is_niladic(held function) {
-    if (const external_function* const external = exec_external_function(function))
-        return !(external->header_flags() & header::right);
-    return function->kind() == pocket_class::function &&
-           !(function.as<function_object>()->header_flags() & header::right);
-}
-
 answer<token_state> place(symtab_entry* entry) {
     if (oo_cell<property_cell>(entry->value) && exec_selection_follows()) [[unlikely]] {
         reg.result.share(entry->value);
@@ -109,7 +102,7 @@ answer<token_state> function_name(symtab_entry* entry) {
     if (value.is_immediate()) return token_state::function;
     switch (value->kind()) {
     case pocket_class::code_cell: {
-        if (const code_cell* const binding = oo_override_binding(value); binding && is_niladic(binding->left)) {
+        if (const code_cell* const binding = oo_override_binding(value); binding && exec_is_niladic(binding->left)) {
             const temp_entry place{pock_share(binding->right)};
             pock_install(reg.pending_function, binding->left);
             return call_niladic(place);
@@ -124,7 +117,7 @@ answer<token_state> function_name(symtab_entry* entry) {
     }
     case pocket_class::function:
     case pocket_class::external:
-        if (is_niladic(value)) return call_niladic();
+        if (exec_is_niladic(value)) return call_niladic();
         [[fallthrough]];
     default:
         if (exec.modes.function_expression) err_signal(err::syntax);
@@ -155,7 +148,7 @@ answer<token_state> operator_waits() {
 answer<token_state> function_in(held where, held function, name_class is) {
     const temp_entry place{pock_share(where)};
     reg.pending_function = pock_share(function);
-    if (is == name_class::function && function.is_pocket() && is_niladic(function)) return call_niladic(place);
+    if (is == name_class::function && exec_is_niladic(function)) return call_niladic(place);
     const answer<token_state> read = is == name_class::op ? operator_waits() : token_state::function;
     if (read.go == action::act_none) exec_bind_read_to_space(read.value, place.value);
     return read;
@@ -269,6 +262,14 @@ answer<token_state> operand_value(held operand, held space) {
 }
 
 } // namespace
+
+bool exec_is_niladic(held function) {
+    if (!function.is_pocket()) return false;
+    if (const external_function* const external = exec_external_function(function))
+        return !(external->header_flags() & header::right);
+    return function->kind() == pocket_class::function &&
+           !(function.as<function_object>()->header_flags() & header::right);
+}
 
 void exec_begin_niladic_call(const slot& place) {
     temp_entry function{std::exchange(reg.pending_function, held{})};

@@ -129,6 +129,7 @@ answer<token_state> exec_eval_member(const symtab_entry* name, bool of_base);
 code_cell* exec_function_cell(held function); // a function as a value: a finished cell, one reference for the caller
 held exec_unwrapped(held function);           // the function that such a cell stands for, not counted
 bool exec_is_function(held value);
+bool exec_is_niladic(held function);
 void exec_bind_to_space(held space);          // the pending function will run there
 void exec_bind_leftmost_to_space(held space); // the function or operator that was read last; also to an array of spaces
 void exec_bind_read_to_space(token_state read, held space); // whichever of these it is

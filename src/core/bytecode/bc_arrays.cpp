@@ -5,6 +5,7 @@
 #include "codes/handlers.h"
 #include "core/assign.h"
 #include "core/bracket.h"
+#include "core/bytecode/bc_short.h"
 #include "core/bytecode/bc_variables.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
@@ -34,7 +35,7 @@ constexpr bool uses_up_arguments(unsigned function) {
     }
 }
 
-bool has_array_arguments(const bc_instruction* in, const bc_value* window) {
+inline bool has_array_arguments(const bc_instruction* in, const bc_value* window) {
     return window[in->y.cell].is_array() && (!in->x.present() || window[in->x.cell].is_array());
 }
 
@@ -44,17 +45,22 @@ void load_arguments(const bc_instruction* in, bc_value* window, bool use_up) {
     reg.left.value = value(in->x);
 }
 
-void clear(slot& s) {
+inline void clear(slot& s) {
     if (s.is_pocket()) bc_drop(s.get());
     s = {};
 }
 
-void take_answer(const bc_instruction* in, bc_value* window) {
-    clear(reg.left);
-    clear(reg.right);
+inline bool take_answer(const bc_instruction* in, bc_value* window, bc_value answer) {
     bc_done_with(window, in->x);
     bc_done_with(window, in->y);
-    window[in->to] = bc_unbox(reg.result.give());
+    window[in->to] = answer;
+    return true;
+}
+
+inline void take_result(const bc_instruction* in, bc_value* window) {
+    clear(reg.left);
+    clear(reg.right);
+    take_answer(in, window, bc_unbox(reg.result.give()));
 }
 
 // The function has turned to APL code after all. Nothing of that has run yet, so it can be taken back.
@@ -63,6 +69,21 @@ bool take_back() {
     for (unsigned i = 1; i < register_count; ++i) register_at(i).release();
     pock_release(reg.function);
     return false;
+}
+
+bool apply_handler(const bc_instruction* in, bc_value* window) {
+    if (!has_array_arguments(in, window)) return false;
+    const bool use_up = uses_up_arguments(in->function);
+    load_arguments(in, window, use_up);
+    reg.function = held::immediate(in->function);
+    const handler_pair& row = handler_table[in->function];
+    if ((in->x.present() ? row.dyadic() : row.monadic()) != action::act_none) [[unlikely]] {
+        if (use_up) err_signal(err::nonce);
+        return take_back();
+    }
+    pock_release(reg.function);
+    take_result(in, window);
+    return true;
 }
 
 bool is_pure_code(word code) {
@@ -162,6 +183,42 @@ unsigned type_bit(bc_value item, bool single) {
     return 1u << unsigned(single && !item->is_simple_scalar() ? element_type::nested : item->element());
 }
 
+bc_value strand_of_wholes(const bc_list_item* item, const bc_value* window) {
+    bc_short strand;
+    do {
+        const bc_value number = bc_peek(window, *item);
+        if (!number.is_whole() || strand.count == bc_short::most) return bc_none;
+        strand.items[strand.count++] = std::int32_t(number.integer());
+    } while (!item++->last);
+    return strand.packed();
+}
+
+// A few whole numbers at a few places of a vector. False: it has not been touched.
+bool put_numbers(pocket* vector, bc_value indices, bc_value values) {
+    bc_short places, numbers;
+    if (vector->rank() != 1 || !places.read(indices) || !numbers.read(values) || places.is_text || numbers.is_text ||
+        (!numbers.is_scalar && (places.is_scalar || places.count != numbers.count)))
+        return false;
+    const element_type type = vector->element();
+    if (type < element_type::int8 || type > element_type::float64) return false;
+    for (word i = 0; i < places.count; ++i) {
+        const bc_value number = bc_value::whole(numbers.items[numbers.is_scalar ? 0 : i]);
+        if (word(std::int64_t(places.items[i]) - bc.origin) >= vector->shape()[0] || bc_type_of(number) > type) return false;
+    }
+    for (word i = 0; i < places.count; ++i)
+        put_number(vector, word(places.items[i] - bc.origin), bc_value::whole(numbers.items[numbers.is_scalar ? 0 : i]));
+    return true;
+}
+
+// The same for a single number or character.
+bool put_item(pocket* array, word position, bc_value item) {
+    if (item.is_number()) return put_number(array, position, item);
+    const auto character = std::uint32_t(bc_character_in(item));
+    if (array->element() != element_type::wchar8 || character > UINT8_MAX) return false;
+    array->data()[position] = std::uint8_t(character);
+    return true;
+}
+
 word count_of(bc_value v) { return v.is_pocket() ? v->item_count() : 1; }
 unsigned rank_of(bc_value v) { return v.is_pocket() ? v->rank() : 0; }
 
@@ -172,19 +229,26 @@ bool bc_is_pure(held function) {
     return is_pure_within(function, deepest);
 }
 
-bool bc_apply_primitive(const bc_instruction* in, bc_value* window) {
-    if (!has_array_arguments(in, window)) return false;
-    const bool use_up = uses_up_arguments(in->function);
-    load_arguments(in, window, use_up);
-    reg.function = held::immediate(in->function);
-    const handler_pair& row = handler_table[in->function];
-    if ((in->x.present() ? row.dyadic() : row.monadic()) != action::act_none) [[unlikely]] {
-        if (use_up) err_signal(err::nonce);
-        return take_back();
+bool bc_apply_scalar(const bc_instruction* in, bc_value* window) {
+    const bc_value x = window[in->x.cell], y = window[in->y.cell];
+    const bool dyadic = in->x.present();
+    bc_value answer;
+    if (y.is_number() && (!dyadic || x.is_number())) {
+        if (!bc.decimal) answer = dyadic ? bc_dyadic_scalar(in->function, x, y) : bc_monadic_scalar(in->function, y);
+    } else if (!bc.decimal && dyadic != x.empty()) {
+        answer = bc_short_scalar_function(in->function, x, y);
     }
-    pock_release(reg.function);
-    take_answer(in, window);
-    return true;
+    return answer.empty() ? apply_handler(in, window) : take_answer(in, window, answer);
+}
+
+bool bc_apply_primitive(const bc_instruction* in, bc_value* window) {
+    const bc_value x = window[in->x.cell], y = window[in->y.cell];
+    bc_value answer;
+    if (in->flag && y.is_array())
+        answer = bc_value::whole(y.is_pocket() && !y->is_simple_scalar()); // enough for 0=≡
+    else
+        answer = in->x.present() ? bc_short_dyadic(in->function, x, y) : bc_short_monadic(in->function, y);
+    return answer.empty() ? apply_handler(in, window) : take_answer(in, window, answer);
 }
 
 bool bc_apply_pure(const bc_instruction* in, bc_value* window, held function) {
@@ -192,7 +256,7 @@ bool bc_apply_pure(const bc_instruction* in, bc_value* window, held function) {
     if (!has_array_arguments(in, window)) return take_back();
     load_arguments(in, window, false);
     if (exec_apply_from_loop() != action::act_none) return take_back();
-    take_answer(in, window);
+    take_result(in, window);
     bc_done_with(window, in->f);
     return true;
 }
@@ -231,6 +295,7 @@ bc_value bc_fold(unsigned function, bc_value y) {
 }
 
 bc_value bc_make_strand(const bc_list_item* items, bc_value* window) {
+    if (const bc_value numbers = strand_of_wholes(items, window); !numbers.empty()) return numbers;
     word count = 0;
     unsigned types = 0;
     const bc_list_item* end = items;
@@ -278,6 +343,12 @@ bool bc_index(const bc_instruction* in, const bc_list_item* indices, bc_value* w
         window[in->to] = item;
         return true;
     }
+    if (const bc_value items = indices->last ? bc_short_index(array, bc_peek(window, *indices)) : bc_none; !items.empty()) {
+        bc_done_with(window, in->x);
+        bc_done_with(window, indices->operand);
+        window[in->to] = items;
+        return true;
+    }
     reg.left.value = bc_box(bc_take(window, in->x));
     index_lists lists;
     bc_take_lists(lists, indices, window);
@@ -295,15 +366,21 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
     const bc_list_item* const indices = &a->routine->program->lists[in->list];
     pocket* const array = entry->value.get();
     bc_value value = window[in->y.cell];
-    if (word position; value.is_number() && may_change(array) && position_of(array, indices, window, position)) {
+    if (word position; may_change(array) && position_of(array, indices, window, position)) {
         if (in->function != 0) {
             const bc_value old = bc_number_at(array, array->data(), position);
-            value = old.empty() || bc.decimal ? bc_none : bc_dyadic_scalar(in->function, old, value);
+            value = old.empty() || !value.is_number() || bc.decimal ? bc_none : bc_dyadic_scalar(in->function, old, value);
         }
-        if (!value.empty() && put_number(array, position, value)) {
+        if (put_item(array, position, value)) {
             array->type &= ~type_flag::squeezed;
+            bc_done_with(window, in->y);
             return true;
         }
+    } else if (in->function == 0 && indices->last && may_change(array) && put_numbers(array, bc_peek(window, *indices), value)) {
+        array->type &= ~type_flag::squeezed;
+        bc_done_with(window, in->y);
+        bc_done_with(window, indices->operand);
+        return true;
     }
     if (in->function != 0 || !value.is_array() || !are_simple(indices, window)) return false;
     temp_entry name{pock_share(held(entry))};
@@ -319,12 +396,13 @@ bool bc_append(const bc_instruction* in, const bc_activation* a) {
     symtab_entry* const entry = array_to_change(in, a);
     const bc_value value = a->window[in->y.cell];
     if (!entry || !value.is_array()) return false;
-    if (pocket* const vector = entry->value.get(); value.is_number() && may_change(vector) && vector->rank() == 1) {
+    if (pocket* const vector = entry->value.get(); may_change(vector) && vector->rank() == 1) {
         const word length = vector->shape()[0];
         const word room =
             word(vector->block_words() - words_in<pocket> - 1) * 64 >> info_of(vector->element()).log2_bits;
-        if (length > 1 && length < room && put_number(vector, length, value)) {
+        if (length > 1 && length < room && put_item(vector, length, value)) {
             ++vector->shape()[0];
+            bc_done_with(a->window, in->y);
             return true;
         }
     }
@@ -368,24 +446,6 @@ bool bc_match(bc_value x, bc_value y) {
     clear(reg.left);
     clear(reg.right);
     return bc_unbox(reg.result.give()).integer() != 0;
-}
-
-std::optional<bool> bc_scalar_is_among(bc_value x, bc_value y) {
-    constexpr word longest = 128;
-    if (!y.is_pocket() || !y->is_plain() || y->item_count() > longest) return {};
-    const std::int32_t character = bc_character_in(x);
-    const bc_value number = as_number(x);
-    for (word i = 0, count = y->item_count(); i < count; ++i) {
-        if (const std::int32_t c = bc_character_at(y.get(), i); c != bc_no_character && character != bc_no_character) {
-            if (c == character) return true;
-            continue;
-        }
-        const bc_value item = bc_number_at(y.get(), y->data(), i);
-        if (!bc_both_whole(number, item)) return {};
-        if (item.bits == number.bits) return true;
-    }
-    if (y->item_count() == 0) return {};
-    return false;
 }
 
 bool bc_has_items(bc_value y, word count) {

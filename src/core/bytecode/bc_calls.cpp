@@ -1,6 +1,7 @@
 // Calls without frames: which functions can do without one, their local names, and whose names they see.
 #include "core/bytecode/bc_cache.h"
 #include "core/bytecode/bc_machine.h"
+#include "core/bytecode/bc_short.h"
 #include "core/bytecode/bc_stored.h"
 #include "core/bytecode/bc_variables.h"
 #include "core/functions/dfn.h"
@@ -10,7 +11,7 @@ namespace zalvor {
 
 namespace {
 
-const bc_routine* routine_of(const bc_instruction* call, held code, word body) {
+[[gnu::always_inline]] inline const bc_routine* routine_of(const bc_instruction* call, held code, word body) {
     const bc_cache_entry* entry = &bc_cache[call->cached];
     if (entry->code != code || entry->body != body) {
         entry = bc_find_program(code, body);
@@ -41,7 +42,7 @@ inline bc_value argument(const bc_instruction* call, bc_operand which) {
 }
 
 // The callee has no names yet.
-inline bc_activation* push(const bc_instruction* call, const bc_routine* routine) {
+[[gnu::always_inline]] inline bc_activation* push(const bc_instruction* call, const bc_routine* routine) {
     bc_activation* const caller = bc.top;
     bc_value omega = argument(call, call->y), alpha;
     if (call->for_each) {
@@ -121,7 +122,7 @@ void switch_scope(const dfn_frame* function) {
     dfn_frame* const scope = dfn_scope_of_call(function, running);
     if (scope == running) return;
     bc.switched = true;
-    si_release_shared(bc.scope);
+    bc_let_go(bc.scope);
     bc.scope = pock_share(held(scope));
     bc.brought_names = dfn_switch_scope(running, scope);
 }
@@ -268,6 +269,11 @@ bc_value result_in(const bc_binding& binding) {
 
 bc_value strand_of_results(std::span<const bc_binding> results) {
     if (std::ranges::any_of(results, [](const bc_binding& b) { return result_in(b).empty(); })) return bc_none;
+    bc_short numbers;
+    for (const bc_binding& result : results.first(std::min(results.size(), bc_short::most)))
+        if (const bc_value number = bc_number_in(result_in(result).get()); number.is_whole())
+            numbers.items[numbers.count++] = std::int32_t(number.integer());
+    if (numbers.count == results.size()) return numbers.packed();
     temp_entry strand{pock_new(element_type::nested, 1, results.size())};
     std::ranges::transform(results, strand->items(), [](const bc_binding& b) { return pock_share(result_in(b).boxed()); });
     pock_simplify(strand);
@@ -300,7 +306,7 @@ void bc_show_hidden(bc_activation* callee) {
 void bc_switch_back() {
     bc.switched = false;
     dfn_return_to_scope(bc.scope.as<dfn_frame>(), bc.running.as<dfn_frame>(), bc.brought_names);
-    si_release_shared(bc.scope);
+    bc_let_go(bc.scope);
     bc.scope = pock_share(bc.running);
     bc_read_settings();
 }

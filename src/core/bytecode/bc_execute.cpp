@@ -76,30 +76,12 @@ bool is_small(bc_value v) {
 
 // Functions.
 
-// What can be read off a simple array at once.
-inline bc_value at_a_glance(const bc_instruction* in, bc_value y) {
-    if (in->x.present()) return bc_none;
-    if (in->flag && y.is_array()) return bc_value::whole(y.is_pocket() && !y->is_simple_scalar()); // enough for 0=≡
-    if (in->function != token::tally || !y.is_pocket() || !y->is_array() || y->rank() == 0) return bc_none;
-    return y->shape()[0] <= INT32_MAX ? bc_value::whole(std::int32_t(y->shape()[0])) : bc_none;
-}
-
-bool apply_scalar(const bc_instruction* in, bc_value* window) {
+inline bool add_reals(const bc_instruction* in, bc_value* window) {
     const bc_value x = window[in->x.cell], y = window[in->y.cell];
-    bc_value answer;
-    if (y.is_number() && !bc.decimal) {
-        if (x.is_number()) answer = bc_dyadic_scalar(in->function, x, y);
-        if (!in->x.present()) answer = bc_monadic_scalar(in->function, y);
-    }
-    if (const std::int32_t c = bc_character_in(y); c != bc_no_character && bc_character_in(x) != bc_no_character &&
-                                                   (in->function == token::equal || in->function == token::not_equal)) {
-        answer = bc_value::whole((c == bc_character_in(x)) == (in->function == token::equal));
-        bc_done_with(window, in->x);
-        bc_done_with(window, in->y);
-    }
-    if (answer.empty()) return bc_apply_primitive(in, window);
-    window[in->to] = answer;
-    return true;
+    if (!x.is_number() || !y.is_number() || bc.decimal) return false;
+    const bc_value sum = bc_real(x.real() + y.real());
+    if (!sum.empty()) window[in->to] = sum;
+    return !sum.empty();
 }
 
 bool apply_form(const bc_instruction* in, const bc_activation* a) {
@@ -206,36 +188,29 @@ struct stop {
                 bc_both_whole(x(), y()) && !__builtin_add_overflow(x().integer(), y().integer(), &sum))
                 w[in->to] = bc_value::whole(sum);
             else
-                OR_DECLINE(apply_scalar(in, w));
+                OR_DECLINE(add_reals(in, w) || bc_apply_scalar(in, w));
             break;
         case bc_op::subtract:
             if (std::int32_t rest;
                 bc_both_whole(x(), y()) && !__builtin_sub_overflow(x().integer(), y().integer(), &rest))
                 w[in->to] = bc_value::whole(rest);
             else
-                OR_DECLINE(apply_scalar(in, w));
+                OR_DECLINE(bc_apply_scalar(in, w));
             break;
         case bc_op::less:
             if (bc_both_whole(x(), y()))
                 w[in->to] = bc_value::whole(x().integer() < y().integer());
             else
-                OR_DECLINE(apply_scalar(in, w));
+                OR_DECLINE(bc_apply_scalar(in, w));
             break;
         case bc_op::equal:
             if (bc_both_whole(x(), y()))
                 w[in->to] = bc_value::whole(x().bits == y().bits);
             else
-                OR_DECLINE(apply_scalar(in, w));
+                OR_DECLINE(bc_apply_scalar(in, w));
             break;
-        case bc_op::scalar: OR_DECLINE(apply_scalar(in, w)); break;
-        case bc_op::primitive:
-            if (const bc_value answer = at_a_glance(in, y()); !answer.empty()) {
-                bc_done_with(w, in->y);
-                w[in->to] = answer;
-            } else {
-                OR_DECLINE(bc_apply_primitive(in, w));
-            }
-            break;
+        case bc_op::scalar: OR_DECLINE(bc_apply_scalar(in, w)); break;
+        case bc_op::primitive: OR_DECLINE(bc_apply_primitive(in, w)); break;
         case bc_op::fold:
             if (const bc_value answer = bc_fold(in->function, y()); !answer.empty()) {
                 bc_done_with(w, in->y);

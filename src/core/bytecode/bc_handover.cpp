@@ -30,8 +30,7 @@ void restore_outer_names() {
 void let_go_of_frames() {
     bc_activation& first = bc.activations[0];
     if (first.structures) bc.frame.as<context_frame>()->structures = std::exchange(first.structures, held{});
-    pock_release(first.names);
-    for (held* frame : {&bc.frame, &bc.running, &bc.scope}) si_release_shared(*frame);
+    for (held* kept : {&first.names, &bc.frame, &bc.running, &bc.scope}) bc_let_go(*kept);
     if (bc.pending_function) reg.pending_function = std::exchange(bc.pending_function, held{});
     exec.modes.result_expected = bc.result_expected;
 }
@@ -254,7 +253,7 @@ action stand_at(const bc_instruction* at, bc_reason why) {
 } // namespace
 
 void bc_rest() {
-    bc_unbind(bc.bindings);
+    if (bc.bindings_top != bc.bindings) bc_unbind(bc.bindings);
     if (bc.switched) bc_switch_back();
     let_go_of_frames();
     release_cells();

@@ -12,8 +12,6 @@
 #include "memory/heap/release.h"
 #include "spaces/levels.h"
 
-#include <optional>
-
 namespace zalvor {
 
 struct bc_binding { // what a local name was outside
@@ -131,6 +129,7 @@ void bc_leave(bc_activation* callee); // its caller is on top again
 bool bc_defined_result(const bc_activation* a, bc_value& result); // false: the token executor must see to it
 
 // bc_arrays.cpp. False: declined.
+bool bc_apply_scalar(const bc_instruction* in, bc_value* window);
 bool bc_apply_primitive(const bc_instruction* in, bc_value* window);
 bool bc_apply_pure(const bc_instruction* in, bc_value* window, held function); // takes over its reference
 bool bc_is_pure(held function);                                                // it runs no APL code and has no effect
@@ -143,7 +142,6 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a);
 bool bc_append(const bc_instruction* in, const bc_activation* a);
 bool bc_modify(const bc_instruction* in, const bc_activation* a);
 bool bc_match(bc_value x, bc_value y);
-std::optional<bool> bc_scalar_is_among(bc_value x, bc_value y); // nothing: they are not so simple
 bool bc_has_items(bc_value y, word count);
 bc_value bc_item(const bc_value& array, word index); // one item stands for all
 bool bc_begin_each(const bc_instruction* in, bc_value* window);

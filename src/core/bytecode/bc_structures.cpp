@@ -1,5 +1,7 @@
 #include "core/bytecode/bc_structures.h"
 
+#include "core/bytecode/bc_short.h"
+
 namespace zalvor {
 
 namespace {
@@ -84,7 +86,9 @@ held places_of(std::span<const bc_list_item> names, const bc_activation* a) {
 // Selections.
 
 bool is_among(const slot& selected, const bc_value& cases) {
-    if (const std::optional<bool> found = bc_scalar_is_among(bc_value::of(selected.value), cases)) return *found;
+    if (selected->rank() == 0)
+        if (const bc_value found = bc_short_dyadic(token::epsilon, bc_value::of(selected.value), cases); found.is_whole())
+            return found.integer() != 0;
     for (word i = 0; i < cases->item_count(); ++i) {
         const temp_entry one{bc_box(bc_item(cases, i))};
         if (bc_match(bc_value::of(selected.value), bc_value::of(one.value))) return true;

@@ -69,13 +69,9 @@ held start_of(held names, const bc_path& path, const bc_value* window) {
     return here->flags & (space_record::root | space_record::top_level) ? reg.current_space : here->parent;
 }
 
-bool is_niladic(held function) {
-    return is_tfn(function) && !(function.as<function_object>()->header_flags() & header::right);
-}
-
 bool has_plain_getter(const property_cell* property) {
     constexpr word unusual = member_flag::keyed | member_flag::numbered | member_flag::of_class;
-    return property && !(property->flags & unusual) && is_niladic(property->get) &&
+    return property && !(property->flags & unusual) && exec_is_niladic(property->get) &&
            !(oo_function_flags(property->get) & member_flag::is_private);
 }
 
@@ -163,7 +159,7 @@ bc_role bc_role_of(const symtab_entry* entry) {
     case name_class::label:
     case name_class::space: return bc_role::value;
     case name_class::function:
-        return is_niladic(bc_unbound(entry->value).function) ? bc_role::niladic : bc_role::function;
+        return exec_is_niladic(bc_unbound(entry->value).function) ? bc_role::niladic : bc_role::function;
     case name_class::property:
         return has_plain_getter(oo_cell<property_cell>(entry->value)) ? bc_role::niladic : bc_role::value;
     default: return bc_role::other;

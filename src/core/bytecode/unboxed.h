@@ -43,15 +43,15 @@ inline bc_value bc_real(double d) {
 }
 
 // An item of a simple array; none unless it is such a number.
-inline bc_value bc_number_at(const pocket* array, const void* data, word index) {
-    switch (array->element()) {
-    case element_type::int8: return bc_value::whole(static_cast<const std::int8_t*>(data)[index]);
-    case element_type::int16: return bc_value::whole(static_cast<const std::int16_t*>(data)[index]);
-    case element_type::int32: return bc_value::whole(static_cast<const std::int32_t*>(data)[index]);
-    case element_type::boolean: return bc_value::whole(bit_at(static_cast<const std::uint8_t*>(data), index));
-    case element_type::float64: return bc_real(static_cast<const double*>(data)[index]);
-    default: return bc_none;
-    }
+[[gnu::always_inline]] inline bc_value bc_number_at(const pocket* array, const void* data, word index) {
+    using enum element_type;
+    const element_type type = array->element(); // tests are foreseen better than a jump through a table
+    if (type == int32) return bc_value::whole(static_cast<const std::int32_t*>(data)[index]);
+    if (type == float64) return bc_real(static_cast<const double*>(data)[index]);
+    if (type > int16 || type == char8) return bc_none;
+    if (type == int16) return bc_value::whole(static_cast<const std::int16_t*>(data)[index]);
+    if (type == int8) return bc_value::whole(static_cast<const std::int8_t*>(data)[index]);
+    return bc_value::whole(bit_at(static_cast<const std::uint8_t*>(data), index));
 }
 
 constexpr word bc_scalar_bits = 0xFF, bc_simple_scalar = word(pocket_class::plain); // of a type word: rank and class
@@ -62,7 +62,7 @@ inline bc_value bc_number_in(const pocket* p) {
         const unsigned unused = 64 - (2 << unsigned(type)); // bits of the word beyond the item
         return bc_value::whole(std::int32_t(std::int64_t(*reinterpret_cast<const word*>(p + 1) << unused) >> unused));
     }
-    return bc_number_at(p, p + 1, 0);
+    return p->element() == element_type::float64 ? bc_real(*reinterpret_cast<const double*>(p + 1)) : bc_number_at(p, p + 1, 0);
 }
 
 constexpr std::int64_t bc_scalar_words = 4;
@@ -83,10 +83,18 @@ inline void bc_drop(pocket* p) {
         --p->count;
     } else if (bc_is_reusable(p) && bc_spares.count < std::size(bc_spares.scalars)) {
         bc_spares.scalars[bc_spares.count++] = p;
+    } else if (p->is_plain()) {
+        ws_free(p);
     } else {
         held last = p;
         pock_release_pocket(last);
     }
+}
+inline void bc_let_go(held& shared) { // of a frame or a name table, which goes with its last reference and no sooner
+    if (shared && shared->count > 1)
+        --std::exchange(shared, held{})->count;
+    else
+        pock_release(shared);
 }
 inline void bc_release(bc_value& cell) {
     if (cell.is_pocket()) bc_drop(std::exchange(cell, bc_none).get());
