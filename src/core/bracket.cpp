@@ -55,7 +55,8 @@ const argument_frame* frame_below_items() {
 
 held name_of_place() { // in whatever space
     const auto cell = reg.left.value.as<code_cell>();
-    return reg.left->kind() == pocket_class::code_cell && cell->code.bits == cell_code::in_space ? cell->left : reg.left.value;
+    return reg.left->kind() == pocket_class::code_cell && cell->code.bits == cell_code::in_space ? cell->left
+                                                                                                 : reg.left.value;
 }
 
 // x[i]←v, by far the most frequent, is done at once.

@@ -157,8 +157,9 @@ bool strand_may_go_on() {
     const std::uint8_t* const next = token_pointer();
     switch (*next) {
     case token::first_name... 255: {
-        const name_class is = exec_name_entry(*next - token::first_name)->classified();
-        if (is == name_class::function || is == name_class::op || is == name_class::undefined) return false;
+        const symtab_entry* const entry = exec_name_entry(*next - token::first_name);
+        if (entry->classified() == name_class::op) return false;
+        if (entry->classified() == name_class::function && !exec_is_niladic(entry->value)) return false;
         break;
     }
     case token::special_name:

@@ -87,7 +87,7 @@ PHRASES = {
         (4, "local←<braces> ⋄ <assignment> ⋄ <name>←{<test>:local ⍵ ⋄ +/local¨<vector>}<number>"), (2, "⎕IO←<bit>"),
         (2, "local←<braces> ⋄ <test>:local <number>"), (1, "<test>:<space>.nil"), (1, "<test>:<instance>.P"),
         (2, "down←{⍵≤0:<number> ⋄ <assignment> ⋄ down ⍵-1} ⋄ <name>←down 3"), (1, "f0←<leaf> ⋄ <name>←<callee> <number>"),
-        (1, "local←<braces> ⋄ <name>←e.{#.local ⍵}<number>"),
+        (1, "<own>←<braces> ⋄ <name>←e.{#.<own> ⍵}<number>"),
     ],
     "direct_result": [(10, "<number>"), (6, "<number><scalar><number>"), (4, "<function> <number>"), (2, "<name>←<number>"),
                       (1, "⊢<function> <number>"), (1, "<any>"), (1, "<function>¨<vector>")],
@@ -195,6 +195,9 @@ class Program:
 
     def method(self):
         return "g%d" % self.random.randrange(self.defined) if self.defined else "nil+"
+
+    def own(self):
+        return "own%d_%d" % (self.defined, self.depth)
 
     def leaf(self):
         defined, self.defined = self.defined, 0

@@ -203,10 +203,12 @@ bool put_numbers(pocket* vector, bc_value indices, bc_value values) {
     if (type < element_type::int8 || type > element_type::float64) return false;
     for (word i = 0; i < places.count; ++i) {
         const bc_value number = bc_value::whole(numbers.items[numbers.is_scalar ? 0 : i]);
-        if (word(std::int64_t(places.items[i]) - bc.origin) >= vector->shape()[0] || bc_type_of(number) > type) return false;
+        if (word(std::int64_t(places.items[i]) - bc.origin) >= vector->shape()[0] || bc_type_of(number) > type)
+            return false;
     }
     for (word i = 0; i < places.count; ++i)
-        put_number(vector, word(places.items[i] - bc.origin), bc_value::whole(numbers.items[numbers.is_scalar ? 0 : i]));
+        put_number(vector, word(places.items[i] - bc.origin),
+                   bc_value::whole(numbers.items[numbers.is_scalar ? 0 : i]));
     return true;
 }
 
@@ -235,6 +237,10 @@ bool bc_apply_scalar(const bc_instruction* in, bc_value* window) {
     bc_value answer;
     if (y.is_number() && (!dyadic || x.is_number())) {
         if (!bc.decimal) answer = dyadic ? bc_dyadic_scalar(in->function, x, y) : bc_monadic_scalar(in->function, y);
+    } else if (const std::int32_t c = bc_character_in(x);
+               c != bc_no_character && bc_character_in(y) != bc_no_character) {
+        if (in->function == token::equal || in->function == token::not_equal)
+            answer = bc_value::whole((c == bc_character_in(y)) == (in->function == token::equal));
     } else if (!bc.decimal && dyadic != x.empty()) {
         answer = bc_short_scalar_function(in->function, x, y);
     }
@@ -343,7 +349,8 @@ bool bc_index(const bc_instruction* in, const bc_list_item* indices, bc_value* w
         window[in->to] = item;
         return true;
     }
-    if (const bc_value items = indices->last ? bc_short_index(array, bc_peek(window, *indices)) : bc_none; !items.empty()) {
+    if (const bc_value items = indices->last ? bc_short_index(array, bc_peek(window, *indices)) : bc_none;
+        !items.empty()) {
         bc_done_with(window, in->x);
         bc_done_with(window, indices->operand);
         window[in->to] = items;
@@ -369,14 +376,16 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
     if (word position; may_change(array) && position_of(array, indices, window, position)) {
         if (in->function != 0) {
             const bc_value old = bc_number_at(array, array->data(), position);
-            value = old.empty() || !value.is_number() || bc.decimal ? bc_none : bc_dyadic_scalar(in->function, old, value);
+            value =
+                old.empty() || !value.is_number() || bc.decimal ? bc_none : bc_dyadic_scalar(in->function, old, value);
         }
         if (put_item(array, position, value)) {
             array->type &= ~type_flag::squeezed;
             bc_done_with(window, in->y);
             return true;
         }
-    } else if (in->function == 0 && indices->last && may_change(array) && put_numbers(array, bc_peek(window, *indices), value)) {
+    } else if (in->function == 0 && indices->last && may_change(array) &&
+               put_numbers(array, bc_peek(window, *indices), value)) {
         array->type &= ~type_flag::squeezed;
         bc_done_with(window, in->y);
         bc_done_with(window, indices->operand);
@@ -451,7 +460,8 @@ bool bc_match(bc_value x, bc_value y) {
 bool bc_has_items(bc_value y, word count) {
     if (y.is_number()) return true;
     if (!y->is_array() || y->rank() != 1 || y->shape()[0] != count) return false;
-    return y->is_plain() || std::all_of(y->items(), y->items() + count, [](held item) { return bc_is_storable(bc_value::of(item)); });
+    return y->is_plain() ||
+           std::all_of(y->items(), y->items() + count, [](held item) { return bc_is_storable(bc_value::of(item)); });
 }
 
 bc_value bc_item(const bc_value& array, word index) {

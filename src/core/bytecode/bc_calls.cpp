@@ -139,8 +139,7 @@ bool is_large(bc_value v) {
 }
 
 // False: the call cannot do without a frame.
-bool find_scope(const dfn_frame* function, const bc_routine* routine, bool tail_call,
-                bc_activation*& scope) {
+bool find_scope(const dfn_frame* function, const bc_routine* routine, bool tail_call, bc_activation*& scope) {
     bc_activation* const caller = bc.top;
     const dfn_frame* const enclosing = dfn_static_link(function);
     const bool is_local = function->flags & bc_local_function::flag;
@@ -159,8 +158,7 @@ bool find_scope(const dfn_frame* function, const bc_routine* routine, bool tail_
     }
     scope = caller->routine->direct ? caller : nullptr;
     // The callee may be the function around the caller, whose earlier call would then end here.
-    return !(tail_call && caller->enclosed &&
-             function->code == bc_tokens_of(caller));
+    return !(tail_call && caller->enclosed && function->code == bc_tokens_of(caller));
 }
 
 bool call_direct(const bc_instruction* call, const dfn_frame* function, const bc_routine* routine, bool elsewhere) {
@@ -275,7 +273,8 @@ bc_value strand_of_results(std::span<const bc_binding> results) {
             numbers.items[numbers.count++] = std::int32_t(number.integer());
     if (numbers.count == results.size()) return numbers.packed();
     temp_entry strand{pock_new(element_type::nested, 1, results.size())};
-    std::ranges::transform(results, strand->items(), [](const bc_binding& b) { return pock_share(result_in(b).boxed()); });
+    std::ranges::transform(results, strand->items(),
+                           [](const bc_binding& b) { return pock_share(result_in(b).boxed()); });
     pock_simplify(strand);
     return bc_value::of(strand.give());
 }

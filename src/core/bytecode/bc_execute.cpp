@@ -143,9 +143,9 @@ struct stop {
         return {in, bc_reason::attention};                                                                             \
     continue
     // What an assignment lets go of may have a destructor, which runs before the next statement.
-#define AFTER_STORE()  \
-    if (rt_attention.deferred && in->ends_statement) [[unlikely]] \
-        return {in + 1, bc_reason::attention}; \
+#define AFTER_STORE()                                                                                                  \
+    if (rt_attention.deferred && in->ends_statement) [[unlikely]]                                                      \
+        return {in + 1, bc_reason::attention};                                                                         \
     break
     for (;;) {
         failing = in;

@@ -125,7 +125,7 @@ const bc_routine* bc_callee(const bc_instruction* call, held function); // null:
 // False: the call needs a frame. Otherwise the callee is on top, or has taken its caller's place.
 bool bc_call(const bc_instruction* call);
 bool bc_call_inner(const bc_instruction* call);
-void bc_leave(bc_activation* callee); // its caller is on top again
+void bc_leave(bc_activation* callee);                             // its caller is on top again
 bool bc_defined_result(const bc_activation* a, bc_value& result); // false: the token executor must see to it
 
 // bc_arrays.cpp. False: declined.

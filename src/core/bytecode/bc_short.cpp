@@ -19,7 +19,8 @@ template <class Item> void unpack(bc_short& to, const pocket* from) {
 
 pocket* new_vector(element_type type, word count, word bits_of_item) {
     constexpr word word_bits = 64;
-    pocket* const vector = ws_alloc(words_in<pocket> + 1 + std::int64_t((count * bits_of_item + word_bits - 1) / word_bits));
+    pocket* const vector =
+        ws_alloc(words_in<pocket> + 1 + std::int64_t((count * bits_of_item + word_bits - 1) / word_bits));
     vector->count = 1;
     vector->type = array_type_word(type, 1) | type_flag::squeezed;
     vector->shape()[0] = count;
@@ -70,13 +71,15 @@ bool combine_by(unsigned function, const bc_short& x, bc_short& y) {
     case token::greater: return combine(x, y, std::greater{});
     default:
         return combine(x, y, [function](std::int64_t a, std::int64_t b) {
-            return as_whole(bc_dyadic_scalar(function, bc_value::whole(std::int32_t(a)), bc_value::whole(std::int32_t(b))));
+            return as_whole(
+                bc_dyadic_scalar(function, bc_value::whole(std::int32_t(a)), bc_value::whole(std::int32_t(b))));
         });
     }
 }
 
 bc_value item_of(const bc_value vector, std::int64_t index) { // what ⊃ gives
-    if (word(index) >= vector->shape()[0] || (vector->is_nested() && !vector->items()[index]->is_array())) return bc_none;
+    if (word(index) >= vector->shape()[0] || (vector->is_nested() && !vector->items()[index]->is_array()))
+        return bc_none;
     return bc_item(vector, word(index));
 }
 
@@ -114,7 +117,8 @@ bc_value take_or_drop(bool takes, std::int64_t amount, bc_short& y) {
 // Each sought item becomes what its position among the others says; that of a missing one is their number.
 template <class Answer> bc_value search(bc_short& among, bc_short& sought, Answer answer) {
     if (among.is_text != sought.is_text) return bc_none;
-    for (std::int32_t& item : sought.all()) item = answer(word(std::ranges::find(among.all(), item) - among.all().begin()));
+    for (std::int32_t& item : sought.all())
+        item = answer(word(std::ranges::find(among.all(), item) - among.all().begin()));
     sought.is_text = false;
     return sought.packed();
 }
@@ -127,7 +131,8 @@ bool bc_short::read(bc_value value) {
         count = is_scalar = true;
         return true;
     }
-    if (!value.is_pocket() || !value->is_plain() || value->rank() > 1 || value->type & type_flag::keep_type) return false;
+    if (!value.is_pocket() || !value->is_plain() || value->rank() > 1 || value->type & type_flag::keep_type)
+        return false;
     const pocket* const array = value.get();
     is_scalar = array->rank() == 0;
     count = is_scalar ? 1 : array->shape()[0];
@@ -214,7 +219,8 @@ bc_value bc_short_dyadic(unsigned function, bc_value x, bc_value y) {
     case token::slash:
     case token::slash_first: return read_both() ? compress(left, right) : bc_none;
     case token::up:
-    case token::down: return x.is_whole() && right.read(y) ? take_or_drop(function == token::up, x.integer(), right) : bc_none;
+    case token::down:
+        return x.is_whole() && right.read(y) ? take_or_drop(function == token::up, x.integer(), right) : bc_none;
     case token::epsilon:
         return read_both() ? search(right, left, [&](word position) { return position != right.count; }) : bc_none;
     case token::iota:

@@ -1,6 +1,6 @@
 // Short vectors of whole numbers or of characters, the small change of most programs. On these a primitive's
-// preparations cost more than its work, so the commonest ones are done here on unpacked items. Whatever is not so simple,
-// and every error, is answered with none and left to the primitive.
+// preparations cost more than its work, so the commonest ones are done here on unpacked items. Whatever is not so
+// simple, and every error, is answered with none and left to the primitive.
 #pragma once
 
 #include "core/bytecode/unboxed.h"

@@ -110,8 +110,7 @@ held described(const bc_activation* a, unsigned description, word& at, unsigned 
     switch (const std::int32_t part = next()) {
     case bc_described::zilde: return pock_empty_numeric();
     case bc_described::constant:
-        return pock_share(
-            a->entry(unsigned(next()) % a->names.as<pocket_list>()->size())->value);
+        return pock_share(a->entry(unsigned(next()) % a->names.as<pocket_list>()->size())->value);
     case bc_described::derived: {
         temp_entry cell{new_derived(held::immediate(word(next()) % bc_value::first_pocket))};
         for (const auto operand : {&code_cell::left, &code_cell::right}) {

@@ -36,7 +36,9 @@ bool is_storable_item(const pocket* array, word index) {
     return array->is_plain() || bc_is_storable(bc_value::of(array->data<held>()[index]));
 }
 
-bool is_plain_target(held name) { return name->kind() == pocket_class::name && bc_takes_store(name.as<symtab_entry>()); }
+bool is_plain_target(held name) {
+    return name->kind() == pocket_class::name && bc_takes_store(name.as<symtab_entry>());
+}
 
 // The pass gives each of so many names a value without any fuss. One name stands alone, not in a strand.
 bool has_items_for(word names, const pocket* array, word index, bool of_each) {
@@ -65,8 +67,8 @@ bool are_alike(const pocket* arrays) {
     if (!arrays->is_nested() || arrays->rank() != 1 || arrays->item_count() == 0) return false;
     const held* const items = arrays->data<held>();
     return std::all_of(items, items + arrays->item_count(), [&](held one) {
-        return one->is_array() && std::ranges::equal(std::span(one->shape(), one->rank()),
-                                                     std::span(items[0]->shape(), items[0]->rank()));
+        return one->is_array() &&
+               std::ranges::equal(std::span(one->shape(), one->rank()), std::span(items[0]->shape(), items[0]->rank()));
     });
 }
 
@@ -79,7 +81,8 @@ std::span<const bc_list_item> list_of(const bc_instruction* in, const bc_activat
 held places_of(std::span<const bc_list_item> names, const bc_activation* a) {
     if (names.size() == 1) return pock_share(bc_name(a, names[0].name));
     pocket* const strand = pock_new(element_type::nested, 1, names.size());
-    std::ranges::transform(names, strand->items(), [&](const bc_list_item& n) { return pock_share(bc_name(a, n.name)); });
+    std::ranges::transform(names, strand->items(),
+                           [&](const bc_list_item& n) { return pock_share(bc_name(a, n.name)); });
     return strand;
 }
 
@@ -87,7 +90,8 @@ held places_of(std::span<const bc_list_item> names, const bc_activation* a) {
 
 bool is_among(const slot& selected, const bc_value& cases) {
     if (selected->rank() == 0)
-        if (const bc_value found = bc_short_dyadic(token::epsilon, bc_value::of(selected.value), cases); found.is_whole())
+        if (const bc_value found = bc_short_dyadic(token::epsilon, bc_value::of(selected.value), cases);
+            found.is_whole())
             return found.integer() != 0;
     for (word i = 0; i < cases->item_count(); ++i) {
         const temp_entry one{bc_box(bc_item(cases, i))};

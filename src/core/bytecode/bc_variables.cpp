@@ -26,7 +26,7 @@ void remember(held names, unsigned index, const symtab_entry* entry) {
 // Of a class only the shared members that it has itself.
 symtab_entry* find_public(const space_record* space, const class_level* level, const symtab_entry* name) {
     const bool of_instance = space->flags & space_flag::is_instance;
-    if (!of_instance && oo_info(space)->base && !oo_resolved_base(space)) return nullptr;
+    if (!of_instance && oo_info(space)->base && !oo_base_class(space)) return nullptr;
     for (; level; level = level->next()) {
         symtab_entry* const entry = sym_find_plain(level->table.as<symtab_entry>(), name);
         if (!entry || entry->value.empty()) continue;
@@ -87,8 +87,7 @@ bool surprised(const bc_instruction* in, const bc_activation* a, const symtab_en
 
 // Where a function of that name runs: a level, or a space.
 held place_of(const symtab_entry* entry) {
-    const auto owner = entry->owner.as<space_ref>();
-    return owner->slots != 0 ? entry->owner : owner->record;
+    return ns_is_level(entry->owner) ? entry->owner : held(ns_deref_space(entry->owner));
 }
 
 held bound_to_its_place(const symtab_entry* entry) {
@@ -247,7 +246,8 @@ bool bc_define(const bc_instruction* in, const bc_activation* a) {
         function->parent = pock_share(bc.frame);
     else
         bc_local_function::mark(function, a, in->target);
-    const auto entry = (bc_has_frame(a) ? held(a->entry(in->name)) : binding_of(a, in->name, false)->entry).as<symtab_entry>();
+    const auto entry =
+        (bc_has_frame(a) ? held(a->entry(in->name)) : binding_of(a, in->name, false)->entry).as<symtab_entry>();
     function->name = pock_share(entry);
     held old = std::exchange(entry->value, function);
     entry->classify(name_class::function);

@@ -62,7 +62,8 @@ inline bc_value bc_number_in(const pocket* p) {
         const unsigned unused = 64 - (2 << unsigned(type)); // bits of the word beyond the item
         return bc_value::whole(std::int32_t(std::int64_t(*reinterpret_cast<const word*>(p + 1) << unused) >> unused));
     }
-    return p->element() == element_type::float64 ? bc_real(*reinterpret_cast<const double*>(p + 1)) : bc_number_at(p, p + 1, 0);
+    return p->element() == element_type::float64 ? bc_real(*reinterpret_cast<const double*>(p + 1))
+                                                 : bc_number_at(p, p + 1, 0);
 }
 
 constexpr std::int64_t bc_scalar_words = 4;

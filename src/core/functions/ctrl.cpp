@@ -748,12 +748,16 @@ ctrl_route route_with_structure(step what, word link, unsigned depth) {
         return {link, keyword_at(link) == else_ ? landing::past : landing::at};
     };
     const auto pass_of = [](word opener) -> ctrl_route {
-        return {.is = kind::next_pass, .to = {link_at(opener)}, .depth = depth_at(opener), .over_each = keyword_at(opener) == in_each};
+        return {.is = kind::next_pass,
+                .to = {link_at(opener)},
+                .depth = depth_at(opener),
+                .over_each = keyword_at(opener) == in_each};
     };
     switch (what) {
     case step::for_begin:
     case step::for_each_begin:
-        return {.is = kind::begin_loop, .to = {link_at(link)}, .depth = depth, .over_each = what == step::for_each_begin};
+        return {
+            .is = kind::begin_loop, .to = {link_at(link)}, .depth = depth, .over_each = what == step::for_each_begin};
     case step::for_next: return pass_of(link);
     case step::select: return {.is = kind::begin_selection, .to = next_clause(), .depth = depth};
     case step::case_: return {.is = kind::one_case, .to = next_clause(), .depth = depth};

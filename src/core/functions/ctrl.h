@@ -57,11 +57,11 @@ struct ctrl_route {
     };
     kind is = kind::other;
     ctrl_destination to = {};
-    ctrl_destination afterwards = {};          // of a loop that is over; none: the next statement
-    unsigned depth = 0;                        // of the structure that it is about
+    ctrl_destination afterwards = {};         // of a loop that is over; none: the next statement
+    unsigned depth = 0;                       // of the structure that it is about
     std::optional<unsigned> leaves_from = {}; // first the structures of this depth and deeper are left
-    bool ends_traps = false;                   // and the traps of `depth` and deeper
-    bool over_each = false;                    // :InEach
+    bool ends_traps = false;                  // and the traps of `depth` and deeper
+    bool over_each = false;                   // :InEach
 };
 ctrl_route ctrl_route_of(word keyword);
 

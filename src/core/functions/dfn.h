@@ -8,10 +8,10 @@
 
 namespace zalvor {
 
-dfn_frame* dfn_new_frame();                   // empty, one reference for the caller
-dfn_frame* dfn_new_closure(word closing);     // of the braces in the running code that close at this offset
+dfn_frame* dfn_new_frame();               // empty, one reference for the caller
+dfn_frame* dfn_new_closure(word closing); // of the braces in the running code that close at this offset
 dfn_frame* dfn_new_closure(held code, held names, word closing); // the same in any code, without a parent
-unsigned dfn_kind_of_brace(unsigned keyword); // of a closing brace
+unsigned dfn_kind_of_brace(unsigned keyword);                    // of a closing brace
 
 std::span<const std::uint8_t> dfn_sole_statement(held function); // its tokens; none when there are more statements
 

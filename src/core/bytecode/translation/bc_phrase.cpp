@@ -134,7 +134,8 @@ class phrase_translator {
         case token::commute: return token_is::function;
         case token::system_function: return is_pure_system_function(offset) ? token_is::function : token_is::other;
         case token::niladic_name:
-            return is_one_of(code(offset - 1), sysname_kind::niladic, {u"⎕A", u"⎕D"}) ? token_is::value : token_is::other;
+            return is_one_of(code(offset - 1), sysname_kind::niladic, {u"⎕A", u"⎕D"}) ? token_is::value
+                                                                                      : token_is::other;
         case token::special_name:
             if (!t.direct()) return token_is::other;
             if (is_special(offset, special::alpha) || is_special(offset, special::omega)) return token_is::value;
@@ -432,7 +433,8 @@ class phrase_translator {
             f.end = token - 3;
         } else {
             f.form.is = form_kind::code;
-            f.form.code = std::uint16_t(code(token) == token::system_function ? system_function_code(code(token - 1)) : code(token));
+            f.form.code = std::uint16_t(code(token) == token::system_function ? system_function_code(code(token - 1))
+                                                                              : code(token));
             const bool argument_follows = what_is(f.end) == token_is::value || code(f.end) == token::close_bracket;
             if (is_slash(code(token)) && !argument_follows &&
                 f.form.operators != std::vector<std::uint8_t>{token::commute})
@@ -615,8 +617,8 @@ class phrase_translator {
             emit(with_value(subject, changed));
             return free_cell(changed.operand);
         }
-        subject.op = f.operators.empty() && (f.code == token::comma || f.code == token::table) ? bc_op::append
-                                                                                               : bc_op::modify;
+        subject.op =
+            f.operators.empty() && (f.code == token::comma || f.code == token::table) ? bc_op::append : bc_op::modify;
         subject.list = std::uint32_t(program.forms.size());
         program.forms.push_back(f);
         program.forms.back().operators.push_back(token::assign);

@@ -229,7 +229,8 @@ class lines_translator : body_translator {
     // Those between :For and :In, from the left; none unless they are plain names.
     std::vector<bc_list_item> loop_names(word token) const {
         const auto skip_texts = [&] {
-            while (t.code[token] == token::keyword_text || t.code[token] == token::comment_blanks) token = t.before(token);
+            while (t.code[token] == token::keyword_text || t.code[token] == token::comment_blanks)
+                token = t.before(token);
         };
         skip_texts();
         const bool enclosed = t.code[token] == token::close_parenthesis;
@@ -309,7 +310,8 @@ class lines_translator : body_translator {
         const auto& locals = program.locals;
         program.right_names = unsigned(std::ranges::count(locals, local_kind::right, &planned_name::kind));
         program.result_names = unsigned(std::ranges::count(locals, local_kind::result, &planned_name::kind));
-        program.first_result = unsigned(std::ranges::find(locals, local_kind::result, &planned_name::kind) - locals.begin());
+        program.first_result =
+            unsigned(std::ranges::find(locals, local_kind::result, &planned_name::kind) - locals.begin());
         program.routines[t.routine].needs_frame = std::ranges::any_of(
             locals, [](const planned_name& n) { return n.kind == local_kind::system && !bc_is_setting(n.index); });
     }
