@@ -2,10 +2,8 @@
 
 #include "codes/token_codes.h"
 #include "core/errors/qem.h"
-#include "platform/stream.h"
-#include "runtime/settings/settings.h"
+#include "core/errors/status_output.h"
 #include "runtime/text/utf.h"
-#include "session/io.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -16,20 +14,13 @@ namespace {
 
 constexpr std::u32string_view blanks = U" \t";
 
-enum class severity : int { error = 2, warning = 4 };
+enum class severity { error = status_category::error, warning = status_category::warning };
 
 std::u32string_view without_trailing_blanks(std::u32string_view text) {
     return text.substr(0, text.find_last_not_of(blanks) + 1);
 }
 
-void show(severity kind, std::string text) {
-    constexpr int standard_error = 2, every_kind = 7;
-    static const int shown = cfg_get_int("StatusFlags", every_kind);
-    if (!(shown & int(kind))) return;
-    io_flush();
-    text += '\n';
-    os_write_stream(standard_error, text.data(), text.size());
-}
+void show(severity kind, std::string_view text) { ide_status_write_line(utf16_from_utf8(text), std::uint32_t(kind)); }
 
 std::string oo_format_fix_message(const fix_cursor& at, severity kind, std::uint32_t message,
                                   std::u16string_view arguments) {

@@ -61,6 +61,11 @@ void set_readiness(apl_thread& thread, bool ready, handler resume) {
     all->news += is_news(thread);
 }
 
+void watch(apl_thread& thread, double deadline) {
+    if (deadline >= 0) all->deadlines.emplace(thread.deadline = deadline, thread.number);
+    if (thread.waits.descriptor >= 0) all->readers.emplace(thread.waits.descriptor, &thread);
+}
+
 void stop_watching(apl_thread& thread) {
     if (thread.deadline >= 0) all->deadlines.erase({std::exchange(thread.deadline, -1), thread.number});
     auto [reader, end] = all->readers.equal_range(std::exchange(thread.waits.descriptor, -1));
@@ -274,8 +279,7 @@ action thr_wait(thread_state state, handler resume, wait_for what) {
     apl_thread& self = thr_self();
     self.waits = what;
     self.since = now();
-    if (what.seconds >= 0) all->deadlines.emplace(self.deadline = self.since + what.seconds, self.number);
-    if (what.descriptor >= 0) all->readers.emplace(what.descriptor, &self);
+    watch(self, what.seconds < 0 ? -1 : self.since + what.seconds);
     set_readiness(self, false, resume);
     thr_set_state(self, state);
     return action::act_next_thread;
@@ -348,6 +352,27 @@ void thr_switch_to_thread(apl_thread& thread) {
         if (from.state() == thread_state::exiting) thr_remove(from);
     }
     if (profile_active) sysfn_profile_thread_resume();
+}
+
+thr_borrowed::thr_borrowed(apl_thread& thread)
+    : previous_(thr_current_number()), ready_(thread.ready), resume_(thread.resume), waits_(thread.waits),
+      since_(thread.since), deadline_(thread.deadline), state_(thread.state()) {
+    thr_switch_to_thread(thread);
+    stop_watching(thread);
+    thread.waits = {};
+    set_readiness(thread, true, nullptr);
+    thr_set_state(thread, thread_state::defined_function);
+}
+
+thr_borrowed::~thr_borrowed() noexcept(false) {
+    apl_thread& self = thr_self();
+    self.waits = waits_;
+    self.since = since_;
+    watch(self, deadline_);
+    set_readiness(self, ready_, resume_);
+    thr_set_state(self, state_);
+    if (state_ == thread_state::in_dq) thr_wake(self); // what it waits for may have happened
+    if (apl_thread* const previous = thr_find(previous_)) thr_switch_to_thread(*previous);
 }
 
 apl_thread& thr_add(slot& record) {

@@ -91,6 +91,23 @@ void thr_tick_always(bool on); // windows want a look at their queue while APL c
 // Makes another thread the running one, without letting it go on: to look at it, or to take it over.
 void thr_switch_to_thread(apl_thread& thread);
 
+// Native code that must run APL at once, in whatever state it finds the thread: meanwhile that one runs and waits for
+// nothing. Afterwards it waits as it did, and the thread that was running is back.
+class thr_borrowed {
+  public:
+    explicit thr_borrowed(apl_thread& thread);
+    ~thr_borrowed() noexcept(false);
+    thr_borrowed(const thr_borrowed&) = delete;
+
+  private:
+    const thread_id previous_;
+    const bool ready_;
+    const handler resume_;
+    const wait_for waits_;
+    const double since_, deadline_;
+    const thread_state state_;
+};
+
 // For lifetime.cpp.
 apl_thread& thr_add(slot& record); // it runs next
 void thr_erase(apl_thread& thread);

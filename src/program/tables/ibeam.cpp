@@ -15,6 +15,7 @@
 #include "core/siwalk.h"
 #include "core/threads/futures.h"
 #include "core/threads/queries.h"
+#include "core/errors/status_output.h"
 #include "data/json/json.h"
 #include "data/regex/ss.h"
 #include "data/serial/serialise_ibeam.h"
@@ -224,6 +225,8 @@ constexpr service services[] = {
     {2035, monadic, gui_set_pixel_type},
     {2050, monadic, darith_ibeam_complex_switch},
     {2106, monadic, nothing_found},
+    {2107, monadic, ide_status_echo_ibeam},
+    {2108, monadic, ibeam_status_text},
     {2329, monadic, cmd_options_ibeam},
     {2330, monadic, cmd_count_ibeam},
     {2400, monadic, ibeam_compiler_switch},
@@ -300,7 +303,7 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 constexpr std::int32_t reserved[] = {
     16,   182,  200,  201,  600,  666,  685,  911,  912,  1051, 1052, 1301, 1401, 2000, 2002,  2003,  2005,  2010,
     2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2020, 2022, 2023, 2024, 2032, 2033, 2034,  2036,  2041,  2099,
-    2100, 2101, 2102, 2103, 2104, 2105, 2107, 2108, 2200, 2250, 2300, 2328, 2350, 2410, 2455,  2456,  2520,  3500,
+    2100, 2101, 2102, 2103, 2104, 2105, 2200, 2250, 2300, 2328, 2350, 2410, 2455,  2456,  2520,  3500,
     3502, 3503, 3504, 3550, 3551, 3552, 3553, 3554, 3749, 4074, 4454, 5200, 7466, 7639, 10001, 11005, 12000, 49374,
 };
 

@@ -1,0 +1,32 @@
+// Messages of the system about itself: faults of a script, a callback that cannot be found. Without a Status window
+// they go to standard error.
+#pragma once
+
+#include "codes/action.h"
+#include "runtime/text/text.h"
+
+namespace zalvor {
+
+namespace status_category { // the setting StatusFlags says which are shown
+enum : std::uint32_t { information = 1, error = 2, warning = 4, detail = 8, never_forwarded = 16, echoed = 32 };
+}
+
+bool ide_status_category_enabled(std::uint32_t category);
+void ide_status_append(std::u16string_view text, std::uint32_t category); // as it is, whatever StatusFlags says
+void ide_status_write_line(std::u16string_view text, std::uint32_t category);
+void ide_status_write_indented(unsigned levels, std::u16string_view text, std::uint32_t category);
+void ide_status_vprintf(std::u16string_view format, std::uint32_t category, std::span<const text_arg> arguments);
+
+template <std::uint32_t Category = status_category::error, class... Argument>
+void ide_status_printf(std::u16string_view format, const Argument&... arguments) {
+    const std::initializer_list<text_arg> list{text_arg(arguments)...};
+    ide_status_vprintf(format, Category, list);
+}
+
+// While it is set, it gets all text instead.
+extern void (*ide_status_capture_hook)(std::u16string_view text, std::uint32_t category);
+
+action ide_status_echo_ibeam(); // other than 0: to standard output
+action ibeam_status_text();
+
+} // namespace zalvor
