@@ -33,6 +33,12 @@ action exec_stub_internal_fault();
 action wsfile_run_action(action what);
 void wsfile_continue_exit();
 
+// Of the GUI's events.
+action evt_callback_returned();      // the frame of a ⎕DQ or ⎕NQ is on top again
+void evt_abandon_frame();            // or is about to be cut away
+action evt_run_session_events();     // before a prompt
+action evt_run_event_during_input(); // while it waits
+
 action ibeam_dispatch();                                            // START of the operator
 extern const handler op_sysop_search_start, op_sysop_search_resume; // ⎕R and ⎕S
 

@@ -177,6 +177,8 @@ enum : unsigned {
     builtin_source = 10,
     session_line = 11,
     value = 0,
+    dq = 6,
+    nq = 9,
     space_reference = 0x0F,
     marker = 0x12,
     call_in = 0x13,

@@ -309,6 +309,8 @@ action op_dispatch_derived() {
     case op_selective_each_entry: return op_selective_each_resume();
     case entry::strand_assignment: return idx_resume_strand();
     case entry::compiled: return bc_resume();
+    case entry::dq:
+    case entry::nq: return evt_callback_returned();
     case entry::detour: return exec_end_detour();
     case entry::constructor: return oo_finish_construction();
     case entry::base_constructor: return oo_base_constructor_step();

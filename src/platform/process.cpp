@@ -5,6 +5,7 @@
 #include <csignal>
 #include <cstdlib>
 #include <ctime>
+#include <dlfcn.h>
 #include <execinfo.h>
 #include <fcntl.h>
 #include <fstream>
@@ -66,6 +67,12 @@ std::string os_program_path() {
     char path[4096];
     const auto length = readlink("/proc/self/exe", path, sizeof path);
     return length > 0 ? std::string(path, length) : std::string();
+}
+
+std::string os_library_path() {
+    Dl_info here = {};
+    dladdr(reinterpret_cast<const void*>(&os_library_path), &here);
+    return here.dli_fname ? here.dli_fname : "";
 }
 
 std::string os_user_settings_folder() {

@@ -12,6 +12,7 @@ namespace zalvor {
 
 std::optional<std::string> os_environment(const std::string& name);
 std::string os_program_path();
+std::string os_library_path();         // of the one that we are in; empty when it cannot be told
 std::string os_user_settings_folder(); // ends without a slash
 int os_process_id();
 std::string os_user_name(); // empty when it cannot be told

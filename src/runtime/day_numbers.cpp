@@ -28,8 +28,8 @@ bool ctl_is_valid_day_of_month(calendar_date date) {
 
 std::optional<std::int32_t> ctl_ymd_to_day_number(calendar_date date) {
     if (date.year < first_year || date.year > INT32_MAX || !ctl_is_valid_day_of_month(date)) return {};
-    const std::int64_t days =
-        (date.year - first_year) / cycle_years * cycle_days + (chrono::sys_days(in_first_cycle(date)) - first_day).count();
+    const std::int64_t days = (date.year - first_year) / cycle_years * cycle_days +
+                              (chrono::sys_days(in_first_cycle(date)) - first_day).count();
     if (days < 0 || days + ctl_first_day_number > INT32_MAX) return {};
     return std::int32_t(days + ctl_first_day_number);
 }

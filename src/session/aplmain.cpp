@@ -1,6 +1,7 @@
 // The immediate-execution loop: what happens between two lines of the session.
 #include "classes/oo_ctors.h"
 #include "codes/event.h"
+#include "codes/handlers.h"
 #include "core/doors/callin.h"
 #include "core/parse.h"
 #include "core/threads/focus.h"
@@ -105,12 +106,13 @@ action exec_immediate_loop(std::uint32_t flags) {
     exec.modes = {};
     ws_interrupts_armed = false; // there is no line to interrupt
     PASS_ON(thr_before_prompt());
+    PASS_ON(evt_run_session_events());
     if (take_latent_expression())
         tokenise_text();
     else
         switch (io_read_next_line(si_context_kind(si_top()) == context_kind::evaluated_input)) {
         case line_asked::ready: break;
-        case line_asked::paused: return thr_wait_for_line(io_input_descriptor);
+        case line_asked::paused: PASS_ON(evt_run_event_during_input()); return thr_wait_for_line(io_input_descriptor);
         case line_asked::none: end_of_input();
         case line_asked::start_again: return action::act_return_to_session;
         }

@@ -14,7 +14,6 @@ FLOORS = [  # from the ground up; folders that share a floor may include each ot
 # The doors that lead upward: (who may use it, the header).
 DOORS = [
     ("core/", "session/io.h"),  # the executor's one door to the session
-    ("classes/", "session/io.h"),
     ("spaces/sysvars/quadvar.cpp", "core/errors/dmx.h"),  # values and frames that their owners look after
     ("spaces/stack.cpp", "core/functions/ctrl.h"),
     ("spaces/sysvars/quadvar.cpp", "core/functions/ctrl.h"),

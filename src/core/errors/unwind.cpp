@@ -1,6 +1,7 @@
 #include "core/errors/unwind.h"
 
 #include "codes/err.h"
+#include "codes/handlers.h"
 #include "core/doors/callin.h"
 #include "core/doors/triggers.h"
 #include "core/exec.h"
@@ -101,6 +102,7 @@ void si_pop_other_frame() {
     case entry::thread_base: return thr_drop_thread_frame();
     case entry::call_in:
     case entry::reentry: err_signal(err::abandon); // native code waits below: it takes over
+    case entry::dq: evt_abandon_frame(); break;
     case entry::trigger: trig_keep_waiting(); break;
     case entry::dotted:
         if (const si_frame* below = top->below(); below->whole_type() == frame_type(frame_kind::other, entry::space)) {

@@ -2,6 +2,7 @@
 #include "gui/objects/class_routines.h"
 
 #include "codes/err.h"
+#include "gui/events/timer_class.h"
 #include "gui/objects/root_class.h"
 
 #include <array>
@@ -26,6 +27,7 @@ constexpr struct {
     {gui_class::vbx_control, &never_made},
     {gui_class::interface, &never_made},
     {gui_class::color_picker, &never_made},
+    {gui_class::timer, &timer_routines},
 };
 // clang-format on
 

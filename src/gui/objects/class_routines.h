@@ -43,6 +43,8 @@ struct class_routines {
     void (*child_changed)(object_number, gui_class, child_change) = nullptr;          // of that class
     void (*adopted)(object_number) = nullptr;                                         // it has another parent now
     void (*resource_changed)(object_number, object_number font_or_picture) = nullptr; // which it may use; may be dying
+    void (*show)(object_number, bool) = nullptr;   // as Visible says, some time after gui_queue_visibility
+    void (*enable)(object_number, bool) = nullptr; // as Active and the running ⎕DQ say
 
     // These run for the class first, then for the base. Its children have gone before an object is destroyed; so may
     // its namespace and arrays, and `create` may have failed half way.
@@ -50,9 +52,11 @@ struct class_routines {
     void (*destroy)(object_number) = nullptr;
 
     // Likewise, but the first that answers ends the search.
-    held (*get)(const property_request&) = nullptr;  // one reference; empty from all: what the record has
-    bool (*apply)(const property_change&) = nullptr; // the record has the new value, and loses it again at an error
-    bool (*method)(method_call&) = nullptr;          // a method, or what an event does by default
+    held (*get)(const property_request&) = nullptr;    // one reference; empty from all: what the record has
+    bool (*apply)(const property_change&) = nullptr;   // the record has the new value, and loses it again at an error
+    bool (*method)(method_call&) = nullptr;            // a method, or what an event does by default
+    bool (*refused)(method_call&) = nullptr;           // in its place, when a callback has said no
+    bool (*run_modal)(const object_number&) = nullptr; // a box or a menu: a ⎕DQ that names it has begun
 };
 
 const class_routines* gui_routines_of(gui_class of); // null: no such object can be made yet

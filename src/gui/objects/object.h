@@ -15,7 +15,8 @@ namespace zalvor {
 
 enum class window_id : std::uint32_t;
 
-enum class naming : bool { own, none }; // none: made as 'F.', so that only its parent holds it
+enum class naming : bool { own, none };                 // none: made as 'F.', so that only its parent holds it
+enum class dq_mark : std::uint8_t { in, awaited, out }; // whether it takes part in the running ⎕DQ
 
 struct gui_record {
     object_number number = 0; // 0 once it is destroyed
@@ -26,8 +27,12 @@ struct gui_record {
     word thread = 0;    // the APL thread that gets its events
     window_id window{}; // its own; its class makes it
     naming name = naming::own;
-    bool dying = false;    // its tree is being destroyed
-    gui_settings settings; // what is saved; the class's defaults until they are given
+    bool dying = false; // its tree is being destroyed
+    dq_mark mark = dq_mark::in;
+    bool silenced = false;     // it raises no events: its window is being changed on purpose
+    bool keys_at_once = false; // a key that nothing is bound to needn't wait in the queue
+    bool tick_waits = false;   // a Timer's event does
+    gui_settings settings;     // what is saved; the class's defaults until they are given
 };
 
 gui_record* pock_object_record_or_null(object_number number);

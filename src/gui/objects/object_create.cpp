@@ -3,6 +3,8 @@
 #include "classes/oo_ctors.h"
 #include "core/exec.h"
 #include "core/quadsym.h"
+#include "gui/events/activation.h"
+#include "gui/events/signalling.h"
 #include "gui/objects/object_life.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_rebuild.h"
@@ -192,14 +194,14 @@ void gui_create_object(const creation& made) {
     };
     gui_run_base_first(routines, &class_routines::create, made);
     require_alive();
-    // CREATE
+    evt_signal_create(made.object, made.given);
     gui_run_base_first(routines, &class_routines::realised, made);
     require_alive();
     gui_run_base_first(gui_routines_of(gui_parent_record(record)->class_code), &class_routines::child_changed,
                        record.parent, record.class_code, child_change::added);
     require_alive();
     gui_refresh_resource_users(made.object);
-    // SHOW
+    gui_queue_visibility(made.object);
 }
 
 object_number gui_wc_make_object(slot& space, const gui_desc& desc, naming name) {

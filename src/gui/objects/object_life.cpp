@@ -1,6 +1,7 @@
 #include "gui/objects/object_life.h"
 
 #include "core/quadsym.h"
+#include "gui/events/event_queue.h"
 #include "gui/objects/class_routines.h"
 #include "gui/objects/object_create.h"
 #include "gui/objects/object_members.h"
@@ -84,6 +85,7 @@ void gui_destroy_object_tree(object_number object) {
     std::vector<object_number> doomed = gui_tree_of(object);
     std::erase_if(doomed, [](object_number n) { return n == root_object || pock_object_record(n).dying; });
     for (const object_number n : doomed) pock_object_record(n).dying = true;
+    if (!doomed.empty()) evt_purge_queue();
     for (const object_number n : doomed)
         if (gui_is_live(n)) tell_class(n, &class_routines::dying);
     for (const object_number n : doomed | std::views::reverse)
@@ -121,6 +123,7 @@ void gui_destroy_thread_objects() {
 }
 
 bool gui_hand_over_thread_objects(word from, word to) {
+    evt_hand_over_queue(from, to);
     bool any = false;
     for (const object_number object : gui_all_objects()) {
         word& thread = pock_object_record(object).thread;

@@ -4,6 +4,7 @@
 #include "core/quadsym.h"
 #include "gui/classes/class_lists.h"
 #include "gui/classes/event_names.h"
+#include "gui/events/qnq.h"
 #include "gui/objects/object_get.h"
 #include "gui/objects/object_set.h"
 #include "gui/properties/bindings.h"
@@ -170,8 +171,7 @@ action gui_member_set_event() {
 action gui_member_call_method() {
     const auto function = reg.function.as<method_function>();
     const object_number object = pock_object_record(pock_object_handle_of(function->space)).number;
-    (void)object;
-    err_signal(err::nonce); // METHOD
+    return evt_call_method_syntax(object, gui_event::number(function->method));
 }
 
 action ibeam_expose_root() {

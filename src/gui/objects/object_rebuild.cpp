@@ -1,6 +1,7 @@
 #include "gui/objects/object_rebuild.h"
 
 #include "classes/oo_core.h"
+#include "core/errors/status_output.h"
 #include "gui/objects/object_create.h"
 #include "gui/objects/object_life.h"
 #include "gui/objects/object_members.h"
@@ -73,7 +74,7 @@ class failure_notes {
             name.append(u" (").append(gui_object_type_name(ns_deref_space(space.value))).append(u"). ").append(reason));
     }
     void report() const {
-        for (const std::u16string& line : lines_) std::fprintf(stderr, "%s\n", utf8_from_utf16(line).c_str());
+        for (const std::u16string& line : lines_) ide_status_write_line(line, status_category::error);
     }
 
   private:

@@ -1,6 +1,8 @@
 #include "gui/objects/object_set.h"
 
 #include "core/exec.h"
+#include "gui/events/activation.h"
+#include "gui/events/event_queue.h"
 #include "gui/objects/object_create.h"
 #include "gui/objects/object_get.h"
 #include "gui/objects/object_names.h"
@@ -76,6 +78,9 @@ void gui_apply_changed_property(const property_change& change) {
         gui_store(object, code, old_array);
         throw;
     }
+    if (code == prop::active) gui_set_active(object);
+    if (code == prop::visible) gui_set_visible(object);
+    if (code == prop::event || code == prop::all_events) evt_wake_waiters();
 }
 
 // The changes to one object, from their parsing to their end.

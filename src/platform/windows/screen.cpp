@@ -38,9 +38,7 @@ auto& open_dialogs = *new std::vector<std::weak_ptr<bool>>;
 
 // It lies beside the library that we are in, or else beside the program.
 backend* load_backend() {
-    Dl_info here = {};
-    dladdr(&qt, &here);
-    for (const std::string& neighbour : {std::string(here.dli_fname ? here.dli_fname : ""), os_program_path()}) {
+    for (const std::string& neighbour : {os_library_path(), os_program_path()}) {
         if (!neighbour.starts_with('/')) continue;
         const std::string path = neighbour.substr(0, neighbour.rfind('/')) + "/libzalvor-qt.so";
         if (void* const library = dlopen(path.c_str(), RTLD_LAZY | RTLD_LOCAL)) {

@@ -48,6 +48,8 @@
 #include "files/native/qnfiles.h"
 #include "files/native/quadmap.h"
 #include "files/workspace/wsfns.h"
+#include "gui/events/qdq.h"
+#include "gui/events/qnq.h"
 #include "gui/objects/object_create.h"
 #include "gui/objects/object_get.h"
 #include "gui/objects/object_set.h"
@@ -256,6 +258,8 @@ constexpr row system_functions[] = {
     {0x778, sysfn_ex, no_left},
     {0x779, sysfn_quad_em, no_left},
     {0x77A, sysfn_quad_dl, no_left},
+    {0x744, evt_qdq, no_left},
+    {0x742, evt_qnq, evt_qnq},
     {0x725, thr_treq, thr_treq},
     {0x726, thr_tput, thr_tput},
     {0x727, thr_tget, thr_tget},

@@ -9,13 +9,13 @@
 #include "codes/handlers.h"
 #include "core/doors/isolates.h"
 #include "core/doors/triggers.h"
+#include "core/errors/status_output.h"
 #include "core/functions/fnattr.h"
 #include "core/parse.h"
 #include "core/quadsym.h"
 #include "core/siwalk.h"
 #include "core/threads/futures.h"
 #include "core/threads/queries.h"
-#include "core/errors/status_output.h"
 #include "data/json/json.h"
 #include "data/regex/ss.h"
 #include "data/serial/serialise_ibeam.h"
@@ -301,10 +301,10 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
-    16,   182,  200,  201,  600,  666,  685,  911,  912,  1051, 1052, 1301, 1401, 2000, 2002,  2003,  2005,  2010,
-    2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2020, 2022, 2023, 2024, 2032, 2033, 2034,  2036,  2041,  2099,
-    2100, 2101, 2102, 2103, 2104, 2105, 2200, 2250, 2300, 2328, 2350, 2410, 2455,  2456,  2520,  3500,
-    3502, 3503, 3504, 3550, 3551, 3552, 3553, 3554, 3749, 4074, 4454, 5200, 7466, 7639, 10001, 11005, 12000, 49374,
+    16,   182,  200,  201,  600,  666,  685,  911,  912,  1051, 1052, 1301, 1401,  2000,  2002,  2003,  2005, 2010,
+    2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2020, 2022, 2023, 2024, 2032,  2033,  2034,  2036,  2041, 2099,
+    2100, 2101, 2102, 2103, 2104, 2105, 2200, 2250, 2300, 2328, 2350, 2410, 2455,  2456,  2520,  3500,  3502, 3503,
+    3504, 3550, 3551, 3552, 3553, 3554, 3749, 4074, 4454, 5200, 7466, 7639, 10001, 11005, 12000, 49374,
 };
 
 std::int32_t service_number() {

@@ -34,7 +34,7 @@ void read_debug_flags(std::string_view letters) {
 } // namespace
 
 void rt_keep_arguments(int argc, char** argv) {
-    rt_arguments = {{argc > 0 ? argv[0] : "", "-C"}, {}};
+    rt_arguments = {{argc > 0 ? argv[0] : "", "-C"}, {}, {argv, argv + argc}};
     for (int i = 1; i < argc; ++i) {
         const std::string_view argument = argv[i];
         if (argument == "-script") { // what follows belongs to the script

@@ -38,6 +38,8 @@ constexpr described other_frames[] = {
     {250, u"⎕S"},
     {146, u"⎕FIX"},
     {entry::destructor, u"[destructor]"},
+    {entry::dq, u"⎕DQ"},
+    {entry::nq, u"⎕NQ"},
     {entry::trigger, u"[trigger]"},
     {entry::thread_base, u"&"},
 };

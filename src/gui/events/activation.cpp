@@ -1,0 +1,209 @@
+#include "gui/events/activation.h"
+
+#include "core/threads/scheduler.h"
+#include "gui/events/event_frame.h"
+#include "gui/objects/class_routines.h"
+#include "gui/objects/object_tree.h"
+#include "platform/windows/input.h"
+#include "platform/windows/window.h"
+
+#include <algorithm>
+#include <set>
+
+namespace zalvor {
+
+namespace {
+
+std::vector<object_number> pending_visibility;
+struct {
+    window_id window = window_id::none;
+    thread_id thread = 0;
+} pending_focus;
+std::set<thread_id> left_dq; // threads whose objects are still marked for a ⎕DQ that has gone
+
+bool is_one_of(object_number object, std::initializer_list<gui_class> classes) {
+    return std::ranges::any_of(classes, [=](gui_class of) { return gui_is(object, of); });
+}
+
+bool is_modal(object_number object) {
+    using enum gui_class;
+    return is_one_of(object, {msg_box, file_box, printer, locator});
+}
+
+std::vector<object_number> top_objects_of_thread() {
+    using enum gui_class;
+    std::vector<object_number> objects = gui_all_objects();
+    std::erase_if(objects, [](object_number object) {
+        const bool on_top = is_one_of(object, {form, property_sheet}) ||
+                            (gui_parent_handle(object) == root_object &&
+                             is_one_of(object, {menu, msg_box, file_box, clipboard, locator, timer, browse_box}));
+        return !on_top || gui_object_thread(object) != thr_current_number();
+    });
+    return objects;
+}
+
+dq_mark gui_dq_evaluate_object(object_number object, const std::set<object_number>& awaited) {
+    if (awaited.contains(object)) return dq_mark::awaited;
+    const object_number above =
+        gui_find_ancestor(object, [&](const gui_record& at) { return awaited.contains(at.number); });
+    const bool must_be_named = is_modal(object) || is_one_of(object, {gui_class::menu, gui_class::browse_box});
+    return above != 0 && !(above == root_object && must_be_named) ? dq_mark::in : dq_mark::out;
+}
+
+void call_routine(object_number object, void (*class_routines::*routine)(object_number, bool), bool on) {
+    if (const gui_record* const record = pock_object_record_or_null(object))
+        gui_run_base_first(gui_routines_of(record->class_code), routine, object, on);
+}
+
+void apply_enabling(object_number object) {
+    if (const gui_record* const record = pock_object_record_or_null(object))
+        call_routine(object, &class_routines::enable, record->settings.active && record->mark != dq_mark::out);
+}
+
+enum class timers : bool { as_awaited, all };
+
+// Gives the objects that it has marked.
+std::vector<object_number> gui_dq_mark(std::span<const object_number> listed, bool in_dq, timers running) {
+    for (const object_number object : gui_all_objects())
+        if (gui_record& record = pock_object_record(object); record.thread == thr_current_number())
+            record.mark = dq_mark::in;
+    const std::set<object_number> awaited(listed.begin(), listed.end());
+    std::vector<object_number> marked = top_objects_of_thread();
+    std::ranges::copy_if(listed, std::back_inserter(marked),
+                         [](object_number object) { return gui_parent_handle(object) != root_object; });
+    for (const object_number object : marked)
+        if (in_dq && !(running == timers::all && gui_is(object, gui_class::timer) && !awaited.contains(object)))
+            pock_object_record(object).mark = gui_dq_evaluate_object(object, awaited);
+    evt_hold_back_events(gui_takes_part);
+    left_dq.erase(thr_current_number());
+    std::ranges::for_each(marked, apply_enabling);
+    return marked;
+}
+
+bool can_come_forward(const gui_record& record) {
+    return record.kind == record_kind::window && record.class_code != gui_class::session && record.settings.active &&
+           record.settings.visible;
+}
+
+void bring_forward(object_number object) {
+    if (object == root_object)
+        object = gui_find_child(root_object, [](const gui_record& child) {
+            return can_come_forward(child) && child.settings.state != gui_state::minimised;
+        });
+    if (object != 0 && gui_windows.activate) gui_windows.activate(object);
+}
+
+void gui_apply_visibility(object_number object) {
+    gui_record* const record = pock_object_record_or_null(object);
+    if (!record) return;
+    const bool is_form = record->class_code == gui_class::form;
+    if (is_form && record->thread == thr_current_number())
+        if (const event_frame* const frame = evt_innermost_dq_frame()) { // made by a callback, it may have to wait
+            const std::vector<object_number> listed = evt_awaited_objects(frame);
+            record->mark = gui_dq_evaluate_object(object, {listed.begin(), listed.end()});
+        }
+    call_routine(object, &class_routines::show, record->settings.visible);
+    if (is_form) apply_enabling(object);
+}
+
+} // namespace
+
+object_number evt_focus_object() { return gui_windows.focus_object ? gui_windows.focus_object() : 0; }
+
+unit_rect evt_pixels_to_units(object_number object, rect pixels) {
+    if (gui_windows.to_units) return gui_windows.to_units(object, pixels);
+    return {double(pixels.top), double(pixels.left), double(pixels.height()), double(pixels.width())};
+}
+
+rect evt_units_to_pixels(object_number object, unit_rect units) {
+    if (gui_windows.to_pixels) return gui_windows.to_pixels(object, units);
+    const auto whole = [](double x) { return int(std::clamp<double>(x, INT16_MIN, INT16_MAX)); };
+    return rect::at({whole(units.x), whole(units.y)}, {whole(units.width), whole(units.height)});
+}
+
+bool ide_object_in_session(object_number object) { return gui_ancestor_of_class(object, gui_class::session) != 0; }
+
+bool gui_takes_part(object_number object) {
+    const object_number deciding = gui_find_ancestor(object, [](const gui_record& at) {
+        return at.mark != dq_mark::in || !at.settings.active || at.parent == root_object ||
+               is_one_of(at.number, {gui_class::form, gui_class::property_sheet, gui_class::active_x_control});
+    });
+    return deciding == 0 || pock_object_record(deciding).mark != dq_mark::out;
+}
+
+void gui_dq_begins() {
+    si_top<event_frame>()->focus = os_focus();
+    pending_focus = {};
+    const std::vector<object_number> listed = evt_awaited_objects(si_top<event_frame>());
+    const std::vector<object_number> marked = gui_dq_mark(listed, true, timers::as_awaited);
+    ide_flush_pending_gui_updates();
+    if (!listed.empty()) bring_forward(listed.front());
+    for (const object_number object : marked)
+        if (const gui_record* const record = pock_object_record_or_null(object);
+            record && record->mark == dq_mark::awaited && gui_first_answer(object, &class_routines::run_modal, object))
+            break;
+}
+
+void gui_dq_ended(window_id focus_before) {
+    left_dq.insert(thr_current_number());
+    pending_focus = {focus_before, thr_current_number()};
+}
+
+bool ide_restore_pending_focus() {
+    if (pending_focus.window == window_id::none || pending_focus.thread != thr_current_number()) return false;
+    const window_id window = std::exchange(pending_focus, {}).window;
+    if (!os_takes_input(window) || os_focus() == window) return false;
+    os_set_focus(window);
+    return true;
+}
+
+void gui_dq_activate() {
+    const event_frame* const frame = evt_innermost_dq_frame();
+    gui_dq_mark(evt_awaited_objects(frame), frame, timers::all);
+}
+
+bool evt_dq_frame_active() { return evt_innermost_dq_frame(); }
+
+object_number gui_dq_next_form(object_number object, bool backwards) {
+    std::vector<object_number> listed = evt_awaited_objects(evt_innermost_dq_frame());
+    if (backwards) std::ranges::reverse(listed);
+    std::ranges::rotate(listed, std::ranges::find(listed, object));
+    const auto next = std::ranges::find_if(
+        listed, [=](object_number other) { return other != object && can_come_forward(pock_object_record(other)); });
+    return next == listed.end() ? 0 : *next;
+}
+
+void gui_set_active(object_number object) {
+    apply_enabling(object);
+    evt_wake_waiters();
+}
+
+void gui_set_visible(object_number object) {
+    if (gui_is_live(object) && pock_object_record(object).settings.visible) return gui_queue_visibility(object);
+    call_routine(object, &class_routines::show, false);
+    evt_wake_waiters();
+}
+
+void gui_queue_visibility(object_number object) {
+    const gui_record* const record = pock_object_record_or_null(object);
+    for (const class_routines* of = record ? gui_routines_of(record->class_code) : nullptr; of; of = of->base)
+        if (of->show) return pending_visibility.push_back(object);
+}
+
+void ide_flush_pending_gui_updates() {
+    if (!left_dq.empty() && left_dq.contains(thr_current_number())) gui_dq_activate();
+    while (!pending_visibility.empty()) { // the latest first: a form appears with all that is on it
+        const object_number object = pending_visibility.back();
+        pending_visibility.pop_back();
+        gui_apply_visibility(object);
+    }
+    ide_restore_pending_focus();
+    if (gui_windows.flush) gui_windows.flush();
+}
+
+void gui_forget_pending_updates() {
+    pending_visibility.clear();
+    left_dq = {0}; // its stack may hold a ⎕DQ
+}
+
+} // namespace zalvor

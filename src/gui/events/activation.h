@@ -1,0 +1,45 @@
+// Which objects take part in the running ⎕DQ, and the windows that follow from it: others are disabled and their events
+// held back, and a box or a menu that is waited for is run. Also the showing of windows, which is put off until the
+// interpreter next waits. What a class does about these are its routines `enable`, `show` and `run_modal`.
+#pragma once
+
+#include "gui/objects/object.h"
+#include "platform/windows/geometry.h"
+
+namespace zalvor {
+
+struct unit_rect { // in an object's own coordinates
+    double y = 0, x = 0, height = 0, width = 0;
+};
+
+// What events need of real windows. Whoever makes the first of them fills it in.
+struct window_services {
+    object_number (*focus_object)() = nullptr;
+    unit_rect (*to_units)(object_number, rect pixels) = nullptr; // whole numbers for the pixel kinds of Coord
+    rect (*to_pixels)(object_number, unit_rect) = nullptr;
+    void (*raise_change)(object_number field, object_number next) = nullptr; // see evt_pending_change
+    void (*activate)(object_number awaited) = nullptr; // a ⎕DQ begins: the object comes forward and gets the focus
+    void (*flush)() = nullptr;                         // after windows have been shown: menu bars that have changed
+};
+inline window_services gui_windows;
+
+object_number evt_focus_object(); // 0: none
+unit_rect evt_pixels_to_units(object_number object, rect pixels);
+rect evt_units_to_pixels(object_number object, unit_rect units);
+
+bool ide_object_in_session(object_number object);
+bool gui_takes_part(object_number object);
+void gui_dq_begins();                      // with its frame on top
+void gui_dq_ended(window_id focus_before); // only notes it: the frame may be going because of an error
+void gui_dq_activate();                    // for the ⎕DQ that is the innermost now, or for none
+bool evt_dq_frame_active();
+object_number gui_dq_next_form(object_number object, bool backwards); // among the awaited; 0: there is no other
+
+void gui_set_active(object_number object);  // its Active has been set
+void gui_set_visible(object_number object); // likewise: it is hidden at once, and shown later
+void gui_queue_visibility(object_number object);
+bool ide_restore_pending_focus(); // where it was before the ⎕DQ that has ended
+void ide_flush_pending_gui_updates();
+void gui_forget_pending_updates(); // the workspace is another one
+
+} // namespace zalvor

@@ -1,0 +1,19 @@
+// From an event's binding to the APL code that is to run for it.
+#pragma once
+
+#include "memory/regs.h"
+
+namespace zalvor {
+
+struct callback_shape {
+    bool takes_right = true, takes_left = true, gives_result = false;
+    bool is_direct = true; // or derived: it has no header, and its result decides nothing
+};
+
+// Both make the space current in which the code runs. VALUE ERROR, and a line of status output, when there is none.
+callback_shape evt_prepare_callback(const slot& item, slot& left, slot& right, slot& function);
+void evt_prepare_expression(const slot& item, slot& text);
+
+bool evt_result_allows(const slot& result); // the default processing: all but a simple array that begins with 0 do
+
+} // namespace zalvor

@@ -1,0 +1,194 @@
+#include "gui/events/common_methods.h"
+
+#include "codes/err.h"
+#include "gui/events/activation.h"
+#include "gui/events/event_message.h"
+#include "gui/objects/object_life.h"
+#include "gui/objects/object_names.h"
+#include "gui/objects/object_tree.h"
+#include "memory/heap/heapcheck.h"
+#include "memory/heap/wsimage.h"
+#include "memory/values/nested_vector.h"
+#include "memory/values/pockutil.h"
+#include "platform/process.h"
+#include "platform/windows/message.h"
+#include "runtime/build_id.h"
+#include "runtime/day_numbers.h"
+#include "runtime/exits.h"
+#include "runtime/file_io.h"
+#include "runtime/settings/cmdline.h"
+#include "runtime/settings/settings.h"
+#include "runtime/syserror.h"
+#include "runtime/text/utf.h"
+#include "session/io.h"
+
+#include <cstdio>
+
+namespace zalvor {
+
+namespace {
+
+constexpr word parameter = first_parameter_position + 1; // the first, as messages count
+
+std::optional<std::string> file_name_in(const method_call& call) {
+    const std::optional<std::u32string> name = evt_message_text(call, parameter);
+    if (!name) return {};
+    return utf8_from_utf16(utf16_from_utf32(*name));
+}
+
+// Dates
+
+void idn_to_date(method_call& call) {
+    const std::int32_t number = evt_message_strict_int(call, parameter, -1);
+    const std::optional<calendar_date> date = ctl_day_number_to_ymd(number);
+    if (!date) err_signal(err::domain);
+    const std::int32_t items[] = {std::int32_t(date->year), date->month, date->day, ctl_weekday(number)};
+    call.answer(pock_from_vector(element_type::int32, items, std::size(items)));
+}
+
+void date_to_idn(method_call& call) {
+    constexpr word parts = 3;
+    std::vector<std::int64_t> given;
+    if (temp_entry vector; evt_message_length(call) == parameter && evt_message_item(call, parameter, vector))
+        given = pock_ints(vector);
+    else if (evt_message_length(call) >= first_parameter_position + parts)
+        for (word i = 0; i < parts; ++i) given.push_back(evt_message_strict_int(call, parameter + i, 0));
+    if (given.size() < parts || given[1] != int(given[1]) || given[2] != int(given[2])) err_signal(err::domain);
+    const std::optional<std::int32_t> number = ctl_ymd_to_day_number({given[0], int(given[1]), int(given[2])});
+    if (!number) err_signal(err::domain);
+    call.answer(pock_from_int(*number));
+}
+
+// The process
+
+void get_command_line(method_call& call) {
+    std::string line;
+    for (const std::string& argument : rt_arguments.given) {
+        const bool quoted = argument.empty() || argument.find(' ') != argument.npos;
+        line += (line.empty() ? "" : " ") + (quoted ? '"' + argument + '"' : argument);
+    }
+    call.answer(pock_from_utf8(line));
+}
+
+void evt_command_line_args(method_call& call) { // for a script, it comes first and then its own arguments
+    constexpr std::size_t before_script = 3;
+    std::span<const std::string> words = rt_arguments.words;
+    if (words.size() >= before_script && words[before_script - 1] == "-script") words = words.subspan(before_script);
+    call.answer(pock_vector_of(words.size(), [&](word i) { return pock_from_utf8(words[i]); }));
+}
+
+held evt_environment_value(std::u16string_view name) {
+    if (name.empty()) return pock_empty_text();
+    return pock_from_utf8(cfg_get_setting(utf8_from_utf16(name), cfg_usual_sources | cfg::despite_script).value_or(""));
+}
+
+void get_environment(method_call& call) {
+    temp_entry names;
+    if (evt_message_length(call) != parameter) err_signal(err::length);
+    evt_message_item(call, parameter, names);
+    call.answer(evt_apply_text_items(names, evt_environment_value));
+}
+
+void exit_windows(method_call&) {
+    constexpr int ended_by_system = 7;
+    rt_exit_code = ended_by_system;
+    err_signal(err::quit);
+}
+
+// Objects
+
+void answer_object(method_call& call, object_number object, object_as form) {
+    call.outcome = object != 0;
+    if (object == 0)
+        call.answer(form == object_as::name ? pock_empty_text() : pock_empty_numeric());
+    else if (form == object_as::name)
+        call.answer(pock_from_wstr(pock_object_space_name(object)));
+    else
+        call.answer(evt_object_item(object, form));
+}
+
+object_number evt_object_from_handle(const method_call& call) {
+    const auto window = window_id(evt_message_int(call, parameter, 0));
+    if (window != window_id::none)
+        for (const object_number object : gui_all_objects())
+            if (gui_object_hwnd(object) == window) return object;
+    return 0;
+}
+
+void close(method_call& call) {
+    if (call.object != gui_current_form()) pock_close_object(call.object);
+}
+
+void detach(method_call& call) {
+    if (call.object == root_object) err_signal(err::domain);
+    gui_destroy_object_tree(call.object);
+}
+
+// Maintenance
+
+void wscheck(method_call& call) {
+    ws_check_heaps(heap_check::with_spaces);
+    call.outcome = 0;
+}
+
+void set_debug_flags(method_call& call) {
+    call.outcome = std::int32_t(std::exchange(rt_switches.debug_flags, evt_message_int(call, parameter, 0)));
+}
+
+void evt_get_build_id(method_call& call) {
+    char digits[sizeof "12345678"];
+    std::snprintf(digits, sizeof digits, "%08x", rt_build_id(file_name_in(call)));
+    call.answer(pock_from_bytes(digits));
+}
+
+void dump_ws(method_call& call) {
+    const std::optional<std::string> name = file_name_in(call);
+    const std::string reason = "original error: " + std::to_string(evt_message_int(call, parameter + 1, 0)) + '\n';
+    const int file = name ? ws_write_dizoduv(*name, gui_event::dump_ws) : -1;
+    call.outcome = -1;
+    if (file < 0) return;
+    const bool written = nf_write_all(file, reason.data(), reason.size()) >= 0;
+    if (nf_close(file) && written) call.outcome = 0;
+}
+
+void core_dump(method_call&) {
+    io_flush();
+    fatal_syserror(syserror::dump_requested);
+}
+
+} // namespace
+
+bool evt_common_method(method_call& call) {
+    switch (call.number) {
+    case gui_event::close: close(call); break;
+    case gui_event::detach: detach(call); break;
+    case gui_event::flush: ide_flush_pending_gui_updates(); break;
+    case gui_event::get_focus: answer_object(call, evt_focus_object(), object_as::name); break;
+    case gui_event::get_focus_obj: answer_object(call, evt_focus_object(), object_as::reference); break;
+    case gui_event::name_from_handle: answer_object(call, evt_object_from_handle(call), object_as::name); break;
+    case gui_event::object_from_handle: answer_object(call, evt_object_from_handle(call), object_as::reference); break;
+    case gui_event::show_sip: call.answer(pock_bool_zero()); break;
+
+    case gui_event::idn_to_date: idn_to_date(call); break;
+    case gui_event::date_to_idn: date_to_idn(call); break;
+
+    case gui_event::get_command_line: get_command_line(call); break;
+    case gui_event::get_command_line_args: evt_command_line_args(call); break;
+    case gui_event::get_environment: get_environment(call); break;
+    case gui_event::exit_windows: exit_windows(call); break;
+
+    case gui_event::wscheck: wscheck(call); break;
+    case gui_event::set_debug_flags: set_debug_flags(call); break;
+    case gui_event::get_build_id: evt_get_build_id(call); break;
+    case gui_event::dump_ws: dump_ws(call); break;
+    case gui_event::dump_windows: call.outcome = 0; break; // a name without any effect
+    case gui_event::core_dump: core_dump(call); break;
+
+    case gui_event::read_unicode_file: // no class lists these two
+    case gui_event::refix_ws: err_signal(err::nonce);
+    default: return false;
+    }
+    return true;
+}
+
+} // namespace zalvor

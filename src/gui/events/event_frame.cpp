@@ -1,0 +1,175 @@
+#include "gui/events/event_frame.h"
+
+#include "codes/handlers.h"
+#include "core/doors/detour.h"
+#include "core/threads/lifetime.h"
+#include "core/threads/view.h"
+#include "gui/events/activation.h"
+#include "gui/events/callbacks.h"
+#include "gui/events/event_message.h"
+#include "gui/events/methods.h"
+#include "gui/events/qdq.h"
+#include "gui/events/qnq.h"
+#include "gui/events/session_events.h"
+#include "gui/events/signalling.h"
+#include "session/io.h"
+#include "spaces/levels.h"
+
+namespace zalvor {
+
+namespace {
+
+event_frame* top() { return si_top<event_frame>(); }
+
+event_frame* as_event_frame(si_frame* frame) {
+    const word type = frame->whole_type();
+    const bool is_one =
+        type == frame_type(frame_kind::other, entry::dq) || type == frame_type(frame_kind::other, entry::nq);
+    return is_one ? static_cast<event_frame*>(frame) : nullptr;
+}
+
+action evt_default_action(const slot& item, bool do_default) {
+    const object_number object = evt_item_object(item);
+    if (object == 0) return action::act_none;
+    if (evt_item(item)->event == gui_event::wait) return evt_dq_on(object, event_mode::dq);
+    method_call call(item, do_default);
+    evt_execute_method(call);
+    return action::act_none;
+}
+
+// The callback has answered with another message: the old event is refused, and the new one takes effect.
+action act_on_new_message(const slot& item) {
+    temp_entry other{evt_new_nq_item(reg.result)};
+    if (evt_item_object(other) == 0) err_signal(err::value);
+    const gui_event::number event = evt_item(other)->event;
+    if (event >= gui_event::http_request && event <= gui_event::show_dev_tools) // the request stays the same
+        evt_item(other)->extra = pock_share(evt_item(item)->extra);
+    if (evt_item(item)->event != gui_event::wait) PASS_ON(evt_default_action(item, false));
+    return evt_default_action(other, true);
+}
+
+action evt_apply_callback_result(const slot& item) {
+    const bool is_own = reg.result.value == evt_item(item)->message;
+    if (reg.result.empty() || is_own || !reg.result->is_array()) return evt_default_action(item, true);
+    if (reg.result->is_nested()) return act_on_new_message(item);
+    return evt_default_action(item, evt_result_allows(reg.result));
+}
+
+action evt_jump_to_callback(const slot& item) {
+    ns_push_space_frame();
+    const callback_shape shape = evt_prepare_callback(item, reg.left, reg.right, reg.work);
+    reg.function = reg.work.give();
+    const auto frame = static_cast<event_frame*>(si_top()->below());
+    pock_install(frame->callback_place, ns_current_place());
+    frame->stage =
+        shape.gives_result || !shape.is_direct ? event_stage::deciding_callback : event_stage::other_callback;
+    exec.modes.result_expected = shape.gives_result;
+    return exec_call_value();
+}
+
+void start_callback_thread(const slot& item) {
+    const space_guard guard;
+    evt_prepare_callback(item, reg.left, reg.right, reg.work);
+    reg.function = reg.work.give();
+    thr_spawn_owned(nullptr).resume = exec_call_value;
+}
+
+action evt_jump_to_expression(const slot& item) {
+    top()->stage = event_stage::expression;
+    ns_push_space_frame();
+    evt_prepare_expression(item, reg.right);
+    PASS_ON(si_execute(execute_mode::plain));
+    return action::act_resume_operator;
+}
+
+} // namespace
+
+void evt_push_event_frame(event_mode mode) {
+    const auto frame = pock_push_frame<event_frame>(mode == event_mode::nq ? entry::nq : entry::dq);
+    frame->mode = mode;
+    frame->modes = exec.modes;
+    exec.modes.result_expected = 0;
+    reg.left.release();
+    reg.right.release();
+    pock_release(reg.function);
+}
+
+void evt_pop_event_frame() {
+    exec_restore_modes(top()->modes);
+    evt_abandon_frame();
+    si_drop_top();
+}
+
+void evt_abandon_frame() {
+    if (top()->objects) gui_dq_ended(top()->focus);
+}
+
+event_frame* evt_innermost_event_frame() {
+    for (si_frame* frame = si_top(); !si_ends_thread(frame); frame = frame->below())
+        if (event_frame* const found = as_event_frame(frame)) return found;
+    return nullptr;
+}
+
+event_frame* evt_innermost_dq_frame() {
+    for (si_frame* frame = si_top(); !si_ends_thread(frame) && !si_is_suspended(frame); frame = frame->below())
+        if (event_frame* const found = as_event_frame(frame); found && found->objects) return found;
+    return nullptr;
+}
+
+std::vector<object_number> evt_awaited_objects(const event_frame* frame) {
+    std::vector<object_number> objects;
+    if (const auto list = frame ? frame->objects.as<slots_frame>() : nullptr)
+        for (const held kept : std::span(list->begin(), list->slots))
+            if (const object_number object = evt_held_object(kept)) objects.push_back(object);
+    return objects;
+}
+
+answer<bool> evt_run_next_event() {
+    const temp_entry item{pock_share(top()->payload)};
+    const gui_record* const record = pock_object_record_or_null(evt_item_object(item));
+    if (!record) return false;
+    const gui_event::number event = evt_item(item)->event;
+    action go = action::act_none;
+    switch (record->settings.active ? pock_event_action(record->number, event) : event_action::by_default) {
+    case event_action::end_dq: return true;
+    case event_action::call: return evt_jump_to_callback(item);
+    case event_action::spawn: start_callback_thread(item); [[fallthrough]];
+    case event_action::by_default: go = evt_default_action(item, true); break;
+    case event_action::ignore: go = evt_default_action(item, false); break;
+    case event_action::execute:
+        if (event == gui_event::key_press) go = evt_default_action(item, true);
+        if (evt_item_object(item) != 0) go = evt_jump_to_expression(item);
+        break;
+    case event_action::system_operation: err_signal(err::nonce); // they are commands of the graphical session
+    }
+    if (go != action::act_none) return go;
+    return false;
+}
+
+action evt_finish_callback() {
+    const event_stage stage = std::exchange(top()->stage, event_stage::nothing);
+    if (stage == event_stage::nothing) return action::act_none;
+    exec.modes.result_expected = 0;
+    const temp_entry item{pock_share(top()->payload)}, place{std::exchange(top()->callback_place, held{})};
+    if (stage == event_stage::expression) {
+        reg.right.take(reg.result);
+        if (reg.right) PASS_ON(io_display_value());
+        reg.right.release();
+        return action::act_none;
+    }
+    if (stage == event_stage::other_callback) return evt_default_action(item, true);
+    const space_guard guard;
+    ns_enter_place(place.value);
+    return evt_apply_callback_result(item);
+}
+
+action evt_callback_returned() {
+    switch (top()->mode) {
+    case event_mode::dq:
+    case event_mode::wait_method: return evt_dq_step();
+    case event_mode::nq: return evt_finish_nq();
+    default: return evt_finish_session_event();
+    }
+}
+
+} // namespace zalvor

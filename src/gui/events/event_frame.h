@@ -1,0 +1,50 @@
+// The frame of a ⎕DQ, a ⎕NQ or an event that the session runs, and the running of its one event. A callback is APL code
+// above that frame, in the executor's own loop: callbacks that wait for events again nest frames, never machine stack.
+// When it has ended the executor calls evt_callback_returned, with the frame on top.
+#pragma once
+
+#include "core/exec.h"
+#include "gui/events/event_queue.h"
+
+namespace zalvor {
+
+enum class event_mode : word { // what the frame is for
+    dq = 0,
+    during_input = 2, // this and the following lie on a detour's frame
+    session = 5,
+    wait_method = 3, // a ⎕DQ that ends as the call of a method does
+    nq = 9,
+};
+
+enum class event_stage : word { // what runs above it
+    nothing,
+    deciding_callback, // its result decides about the default processing
+    other_callback,
+    expression,
+};
+
+// Saved workspaces hold this layout.
+struct event_frame : slots_frame { // entry::dq, or entry::nq
+    held payload;                  // the item being run
+    held objects;                  // that it waits for: a record of held objects; empty: none
+    held callback_place;           // where names in the callback's result are looked up
+    event_mode mode;
+    event_stage stage;
+    word header_flags; // of the method that was called
+    window_id focus;   // when it began
+    exec_modes modes;  // of the statement
+
+    static constexpr unsigned held_words = 3;
+};
+
+void evt_push_event_frame(event_mode mode); // empties the argument and function registers
+void evt_pop_event_frame();
+event_frame* evt_innermost_event_frame(); // null: none in this thread
+event_frame* evt_innermost_dq_frame();    // of a ⎕DQ that waits for objects; null: none, or only beyond a suspension
+std::vector<object_number> evt_awaited_objects(const event_frame* frame); // those that are left
+
+// Does what is bound to the item in the top frame. True: the event is one that ends a ⎕DQ.
+answer<bool> evt_run_next_event();
+action evt_finish_callback(); // what is due when that has come back; a result stays in its register
+
+} // namespace zalvor

@@ -1,0 +1,16 @@
+// Event messages: the object, the event, and what the event has to tell. A window only stores numbers in the event's
+// item; the message is made of them when somebody asks, in the origin and from the view of the current space.
+#pragma once
+
+#include "gui/events/event_queue.h"
+
+namespace zalvor {
+
+enum message_position : word { object_position, event_position, first_parameter_position };
+
+held evt_build_event_message(const slot& item); // one reference for the caller; the item keeps it too
+
+enum class object_as : bool { name, reference };
+held evt_object_item(object_number object, object_as form); // an empty text for none
+
+} // namespace zalvor

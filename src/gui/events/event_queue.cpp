@@ -1,0 +1,170 @@
+#include "gui/events/event_queue.h"
+
+#include "core/threads/scheduler.h"
+#include "gui/events/activation.h"
+#include "gui/events/event_frame.h"
+#include "gui/events/session_events.h"
+#include "gui/events/signalling.h"
+#include "spaces/levels.h"
+
+namespace zalvor {
+
+namespace {
+
+struct event_queue : record_head { // in thread_record::events; its link is the first item
+    held last;
+    held passed; // all items up to this one are held back
+
+    static constexpr word type_word = 0x50E5, held_words = 2;
+};
+
+constexpr held the_root = held::immediate(root_object);
+bool drop_may_wait = false; // in some queue
+
+event_queue* queue_of(const apl_thread& thread) { return thread.record()->events.as<event_queue>(); }
+event_queue* own_queue() { return thr_running()->events.as<event_queue>(); }
+evt_queue_item* after(const record_head* place) { return place ? place->link.as<evt_queue_item>() : nullptr; }
+
+void note_tick(const evt_queue_item* item, bool waits) {
+    if (item->event != gui_event::timer || item->made_by_nq) return;
+    if (gui_record* const timer = pock_object_record_or_null(evt_held_object(item->object))) timer->tick_waits = waits;
+}
+
+held unlink_after(event_queue* queue, record_head* before) { // one reference for the caller
+    evt_queue_item* const item = after(before);
+    before->link = std::exchange(item->link, held{});
+    const held neighbour = before == queue ? held{} : held(before);
+    if (queue->last == held(item)) pock_install(queue->last, neighbour);
+    if (queue->passed == held(item)) pock_install(queue->passed, neighbour);
+    note_tick(item, false);
+    return item;
+}
+
+// A key goes to the object that has the focus when its turn comes.
+object_number addressee(const evt_queue_item* item) {
+    if (item->object || item->event != gui_event::key_press) return evt_held_object(item->object);
+    const object_number focus = evt_focus_object();
+    return evt_object_inactive(focus) ? 0 : focus;
+}
+
+void wake_for_event(apl_thread& thread) {
+    if (thread.state() == thread_state::in_dq || (thread.state() == thread_state::suspended && evt_runs_at_prompt()))
+        thr_wake(thread);
+}
+
+bool is_cell_move(const evt_queue_item* item, object_number grid, int row, int column) {
+    return item && item->event == gui_event::cell_move && !item->made_by_nq && addressee(item) == grid &&
+           item->numbers.at[0] == row && item->numbers.at[1] == column;
+}
+
+} // namespace
+
+held evt_hold_object(object_number object) {
+    if (object == root_object) return the_root;
+    const space_record* const space = gui_is_live(object) ? pock_object_space(object) : nullptr;
+    return space ? pock_share(pock_object_in(space)) : held{};
+}
+
+object_number evt_held_object(held object) {
+    if (!object.is_pocket()) return object == the_root ? root_object : 0;
+    const auto number = object_number(object.as<object_pocket>()->number);
+    const space_record* const space = gui_is_live(number) ? pock_object_space(number) : nullptr;
+    return space && held(pock_object_in(space)) == object ? number : 0;
+}
+
+held pock_new_event_item(const raised_event& event) {
+    evt_queue_item* const item = oo_new_record<evt_queue_item>();
+    item->object = evt_hold_object(event.object);
+    item->related = evt_hold_object(event.related);
+    if (event.extra) item->extra = pock_share(event.extra->value);
+    item->numbers = event.numbers;
+    item->event = event.number;
+    item->runnable = true;
+    return item;
+}
+
+object_number evt_item_object(const slot& item) { return evt_held_object(evt_item(item)->object); }
+
+void pock_queue_event_item(object_number object, const slot& item, queue_end at) {
+    apl_thread& owner = evt_owning_thread(object);
+    if (!queue_of(owner)) {
+        const held made = oo_new_record<event_queue>();
+        owner.record()->events = made;
+    }
+    event_queue* const queue = queue_of(owner);
+    record_head* const before = at == queue_end::back && queue->last ? queue->last.as<record_head>() : queue;
+    evt_item(item)->link = std::exchange(before->link, pock_share(item.value));
+    if (evt_item(item)->link.empty()) pock_install(queue->last, item.value);
+    if (at == queue_end::front) pock_release(queue->passed);
+    note_tick(evt_item(item), true);
+    drop_may_wait |= evt_item(item)->event == gui_event::drag_drop;
+    wake_for_event(owner);
+}
+
+held evt_next_queued_event(events_of which) {
+    event_queue* const queue = own_queue();
+    if (!queue) return {};
+    record_head* before = queue->passed ? queue->passed.as<record_head>() : queue;
+    while (evt_queue_item* const item = after(before)) {
+        const object_number object = addressee(item);
+        if (object == 0) {
+            const temp_entry dead{unlink_after(queue, before)};
+        } else if (item->runnable && (which == events_of::all || ide_object_in_session(object))) {
+            if (item->object.empty()) item->object = evt_hold_object(object);
+            return unlink_after(queue, before);
+        } else {
+            before = item;
+            if (which == events_of::all) pock_install(queue->passed, item);
+        }
+    }
+    return {};
+}
+
+held evt_idle_event() {
+    const bool bound = evt_is_queued_for(pock_event_action(root_object, gui_event::idle));
+    return bound ? pock_new_event_item({gui_event::idle, root_object}) : held{};
+}
+
+void evt_hold_back_events(bool (*may_run)(object_number)) {
+    event_queue* const queue = own_queue();
+    if (queue) pock_release(queue->passed);
+    for (evt_queue_item* item = after(queue); item; item = after(item))
+        item->runnable = may_run(evt_held_object(item->object));
+}
+
+bool evt_cellmove_pending(object_number grid, int row, int column) {
+    const event_frame* const frame = evt_innermost_event_frame();
+    if (frame && is_cell_move(frame->payload.as<evt_queue_item>(), grid, row, column)) return true;
+    for (const evt_queue_item* item = after(own_queue()); item; item = after(item))
+        if (is_cell_move(item, grid, row, column)) return true;
+    return false;
+}
+
+// The object's own events have become void by themselves. A drop may have been aimed at it, or past it.
+void evt_purge_queue() {
+    evt_wake_waiters();
+    if (!std::exchange(drop_may_wait, false)) return;
+    for (const apl_thread* thread : thr_all())
+        for (evt_queue_item* item = after(queue_of(*thread)); item; item = after(item))
+            if (item->event == gui_event::drag_drop) pock_release(item->object);
+}
+
+void evt_hand_over_queue(word from_thread, word to_thread) {
+    apl_thread *const from = thr_find(thread_id(from_thread)), *const to = thr_find(thread_id(to_thread));
+    if (!from || !to || !after(queue_of(*from))) return;
+    if (event_queue* const taker = queue_of(*to); after(taker)) {
+        taker->last.as<record_head>()->link = std::exchange(queue_of(*from)->link, held{});
+        pock_install(taker->last, queue_of(*from)->last);
+        pock_release(from->record()->events);
+    } else {
+        std::swap(from->record()->events, to->record()->events);
+    }
+    wake_for_event(*to);
+}
+
+void evt_wake_waiters() {
+    for (apl_thread* thread : thr_all())
+        if (thread->state() == thread_state::in_dq) thr_wake(*thread);
+}
+
+} // namespace zalvor

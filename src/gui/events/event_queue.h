@@ -1,0 +1,65 @@
+// Events that wait to be run. Each APL thread has a queue, in the workspace, for the objects that it owns.
+#pragma once
+
+#include "gui/objects/object.h"
+
+#include <type_traits>
+
+namespace zalvor {
+
+// The numbers of an event, in the order of its message: event_message.cpp has the table. Places and sizes are pixels,
+// and indices count from 0.
+struct event_numbers {
+    static constexpr unsigned most = 8;
+    double at[most];
+
+    template <class... Number>
+    requires((std::is_arithmetic_v<Number> || std::is_enum_v<Number>)&&...) event_numbers(Number... numbers)
+        : at{static_cast<double>(numbers)...} {}
+};
+
+struct raised_event {
+    gui_event::number number;
+    object_number object;
+    event_numbers numbers = {};
+    object_number related = 0;   // the other object, where the message names one
+    const slot* extra = nullptr; // its text, or whatever else is no number
+};
+
+// Saved workspaces hold this layout.
+struct evt_queue_item : record_head {
+    held object, related; // see evt_hold_object
+    held extra;
+    held message; // empty until somebody asks for it
+    event_numbers numbers;
+    gui_event::number event;
+    bool made_by_nq; // APL code gave the message
+    bool runnable;   // false: held back, since its object takes no part in the running ⎕DQ
+
+    static constexpr word type_word = 0x50E5, held_words = 4;
+};
+inline evt_queue_item* evt_item(const slot& item) { return item.value.as<evt_queue_item>(); }
+
+// An object's number is used again, and changes when a workspace is loaded. What waits for long holds this in its
+// place, which keeps no object alive.
+held evt_hold_object(object_number object); // one reference for the caller
+object_number evt_held_object(held object); // 0: it has gone
+
+held pock_new_event_item(const raised_event& event); // one reference for the caller
+object_number evt_item_object(const slot& item);     // 0: the event is void
+
+enum class queue_end : bool { back, front };
+void pock_queue_event_item(object_number object, const slot& item, queue_end at = queue_end::back); // wakes its thread
+
+// These serve the running thread. Items come with one reference; empty: there is none.
+enum class events_of : bool { all, session };
+held evt_next_queued_event(events_of which = events_of::all);
+held evt_idle_event();                                              // the Root's, if it is bound
+void evt_hold_back_events(bool (*may_run)(object_number));          // of those that wait now
+bool evt_cellmove_pending(object_number grid, int row, int column); // one that a window raised, and that is not done
+
+void evt_purge_queue();                                     // an object has been destroyed
+void evt_hand_over_queue(word from_thread, word to_thread); // with the objects of a thread that ends
+void evt_wake_waiters();                                    // something has changed that may end a ⎕DQ
+
+} // namespace zalvor

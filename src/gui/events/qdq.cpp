@@ -1,0 +1,147 @@
+#include "gui/events/qdq.h"
+
+#include "codes/event.h"
+#include "core/doors/safepoint.h"
+#include "core/threads/scheduler.h"
+#include "gui/events/activation.h"
+#include "gui/events/event_message.h"
+#include "gui/events/event_pump.h"
+#include "gui/objects/object_names.h"
+#include "gui/objects/object_tree.h"
+#include "gui/properties/bindings.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/pockutil.h"
+
+namespace zalvor {
+
+namespace {
+
+event_frame* top() { return si_top<event_frame>(); }
+
+bool can_be_awaited(gui_class of) {
+    using enum gui_class;
+    constexpr gui_class classes[] = {root,
+                                     form,
+                                     menu,
+                                     msg_box,
+                                     file_box,
+                                     clipboard,
+                                     locator,
+                                     session,
+                                     property_sheet,
+                                     browse_box,
+                                     session_status,
+                                     session_editor,
+                                     html_renderer,
+                                     timer,
+                                     tcp_socket,
+                                     sys_tray_item,
+                                     session_script_compiler};
+    return std::ranges::find(classes, of) != std::end(classes);
+}
+
+void check_awaited(object_number object) {
+    const gui_record* const record = pock_object_record_or_null(object);
+    if (!record || !can_be_awaited(record->class_code)) err_signal(err::domain);
+    if (object != root_object && record->thread != thr_current_number())
+        err_signal(err::domain, msg::dq_can_only_process_objects_created);
+}
+
+std::vector<object_number> objects_of_argument() {
+    const bool is_space = ns_is_reference(reg.right.value);
+    if (!is_space && reg.right->rank() > 1) err_signal(err::rank);
+    if (is_space || reg.right->is_character()) return {pock_object_of_value(reg.right.value)};
+    if (reg.right->item_count() != 0 && !reg.right->is_nested()) err_signal(err::domain);
+    std::vector<object_number> objects(reg.right->item_count());
+    for (word i = 0; i < objects.size(); ++i) objects[i] = pock_object_of_value(reg.right->items()[i]);
+    return objects;
+}
+
+void evt_dq_prepare(std::span<const object_number> objects, event_mode mode) {
+    std::ranges::for_each(objects, check_awaited);
+    evt_push_event_frame(mode);
+    slots_frame* const list = pock_push_frame(entry::none, unsigned(objects.size()), unsigned(objects.size()));
+    reg.si_top = std::exchange(list->link, held{});
+    std::ranges::transform(objects, list->begin(), evt_hold_object);
+    top()->objects = list;
+    gui_dq_begins();
+}
+
+bool keeps_wait_alive(object_number object) {
+    const gui_settings& settings = pock_object_record(object).settings;
+    if (object != root_object) return settings.active || settings.visible;
+    return gui_binding_count(gui_bindings(root_object)) != 0 ||
+           gui_find_child(root_object, [](const gui_record& child) {
+               return (child.class_code == gui_class::form || child.class_code == gui_class::property_sheet) &&
+                      child.thread == thr_current_number();
+           });
+}
+
+bool evt_dq_should_end() {
+    pock_run_deferred_calls();
+    return std::ranges::none_of(evt_awaited_objects(top()), keeps_wait_alive);
+}
+
+// An item in the frame is the event that has ended it.
+action evt_dq_finish() {
+    const temp_entry item{pock_share(top()->payload)};
+    if (top()->modes.result_expected) reg.result.set(item ? evt_build_event_message(item) : pock_empty_text());
+    const bool of_method = top()->mode == event_mode::wait_method;
+    const auto header_flags = std::uint32_t(top()->header_flags);
+    evt_pop_event_frame();
+    gui_dq_activate();
+    return of_method ? si_return_to_caller(header_flags) : action::act_check_result;
+}
+
+// Whether the event that was run, if any, is a timer's. Those may never stop coming.
+bool let_event_go() {
+    reg.result.release();
+    const temp_entry item{std::exchange(top()->payload, held{})};
+    return item && evt_item(item)->event == gui_event::timer && !evt_item(item)->made_by_nq;
+}
+
+action run(held item) {
+    top()->payload = item;
+    const answer<bool> ends = evt_run_next_event();
+    PASS_ON(ends.go);
+    return ends.value ? evt_dq_finish() : exec_safe_point(action::act_resume_operator, err::interrupt_at_line);
+}
+
+} // namespace
+
+// Events that are queued run first, even if the objects have gone meanwhile.
+action evt_dq_step() {
+    PASS_ON(evt_finish_callback());
+    const bool after_tick = let_event_go();
+    ws_meet_interrupt();
+    ide_flush_pending_gui_updates();
+    if (after_tick && evt_dq_should_end()) return evt_dq_finish();
+    if (const held item = evt_next_queued_event()) return run(item);
+
+    evt_pump_pending_messages();
+    if (evt_dq_should_end()) return evt_dq_finish();
+    if (const held item = evt_next_queued_event()) return run(item);
+    if (const held item = evt_idle_event()) return run(item);
+
+    ide_flush_pending_gui_updates();
+    exec_broadcast_ws_event(ws_event::idle);
+    if (const held item = evt_next_queued_event()) return run(item); // that showing a window has raised
+    return thr_wait(thread_state::in_dq, [] { return action::act_resume_operator; });
+}
+
+action evt_qdq() {
+    const std::vector<object_number> objects = objects_of_argument();
+    if (objects.empty()) {
+        ide_flush_pending_gui_updates();
+        return exec.modes.result_expected ? give(pock_empty_numeric()) : action::act_none;
+    }
+    evt_dq_prepare(objects, event_mode::dq);
+    return action::act_resume_operator;
+}
+
+action evt_dq_on(object_number object, event_mode mode) {
+    evt_dq_prepare({&object, 1}, mode);
+    return action::act_resume_operator;
+}
+
+} // namespace zalvor

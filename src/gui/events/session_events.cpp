@@ -1,0 +1,62 @@
+#include "gui/events/session_events.h"
+
+#include "codes/handlers.h"
+#include "core/doors/detour.h"
+#include "core/threads/scheduler.h"
+#include "gui/events/event_frame.h"
+#include "gui/events/signalling.h"
+#include "gui/objects/object_tree.h"
+#include "memory/heap/memory1.h"
+#include "session/io.h"
+
+namespace zalvor {
+
+namespace {
+
+action run_at_prompt(held owned_item, event_mode mode) {
+    temp_entry item{owned_item};
+    exec.running = true;
+    ws_interrupts_armed = !thr_self().has(thread_flag::masks_interrupts);
+    thr_set_state(thr_self(), thread_state::defined_function);
+    exec_begin_detour(entry::detour, action::act_return_to_session);
+    evt_push_event_frame(mode);
+    si_top<event_frame>()->payload = item.give();
+    PASS_ON(evt_run_next_event().go);
+    return evt_finish_session_event();
+}
+
+bool evt_session_events_running() {
+    const event_frame* const frame = evt_innermost_event_frame();
+    return frame && frame->mode == event_mode::session;
+}
+
+} // namespace
+
+bool evt_runs_at_prompt() { return !io_input_redirected(); }
+
+action evt_run_session_events() {
+    auto& pending = evt_pending_session_events;
+    while ((pending.create || pending.workspace_loaded) && !evt_session_events_running()) {
+        const auto event = pending.create ? gui_event::create : gui_event::workspace_loaded;
+        (pending.create ? pending.create : pending.workspace_loaded) = false;
+        const object_number session = gui_current_form();
+        if (evt_is_queued_for(pock_event_action(session, event)))
+            return run_at_prompt(pock_new_event_item({event, session, {true}}), event_mode::session);
+    }
+    return action::act_none;
+}
+
+// While a callback is suspended, the application's other events wait for it.
+action evt_run_event_during_input() {
+    if (!evt_runs_at_prompt() || thr_no_slice_context()) return action::act_none;
+    const held item = evt_next_queued_event(evt_innermost_event_frame() ? events_of::session : events_of::all);
+    return item ? run_at_prompt(item, event_mode::during_input) : action::act_none;
+}
+
+action evt_finish_session_event() {
+    PASS_ON(evt_finish_callback());
+    evt_pop_event_frame();
+    return exec_end_detour();
+}
+
+} // namespace zalvor

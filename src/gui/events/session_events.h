@@ -1,0 +1,15 @@
+// Events that run without a ⎕DQ: those that come while the terminal's prompt waits, and those of the Session object.
+// Each runs on a detour, which ends with the action that was given.
+#pragma once
+
+#include "codes/action.h"
+
+namespace zalvor {
+
+// They run before the next prompt, in this order.
+inline struct { bool create = false, workspace_loaded = false; } evt_pending_session_events;
+
+bool evt_runs_at_prompt();         // not between the lines of a script or a pipe
+action evt_finish_session_event(); // with its frame on top
+
+} // namespace zalvor

@@ -1,0 +1,98 @@
+#include "gui/events/signalling.h"
+
+#include "core/threads/scheduler.h"
+#include "gui/events/activation.h"
+#include "gui/events/session_events.h"
+#include "gui/objects/object_tree.h"
+#include "memory/heap/memory1.h"
+
+namespace zalvor {
+
+namespace {
+
+bool leaves_change_pending(gui_event::number event) {
+    using namespace gui_event;
+    const bool of_socket_or_player = event >= tcp_error && event < help;
+    return of_socket_or_player || event == mouse_move || event == mouse_enter || event == mouse_leave || event == dde ||
+           event == timer;
+}
+
+void evt_raise_pending_change(const raised_event& before) {
+    if (evt_pending_change == 0 || evt_pending_change == before.object || leaves_change_pending(before.number)) return;
+    const object_number field = std::exchange(evt_pending_change, 0);
+    if (gui_is_live(field) && gui_windows.raise_change) gui_windows.raise_change(field, before.object);
+}
+
+// False: the workspace is too full for it.
+bool try_to_queue(const raised_event& event, queue_end at) {
+    const ws_uninterrupted whole;
+    return err_guard([&] { evt_dispatch_event(event, at); }) == 0;
+}
+
+} // namespace
+
+bool evt_is_queued_for(event_action action) {
+    using enum event_action;
+    return action == end_dq || action == call || action == execute || action == spawn;
+}
+
+apl_thread& evt_owning_thread(object_number object) {
+    apl_thread* const owner = thr_find(thread_id(gui_object_thread(object)));
+    return owner && owner->state() != thread_state::exiting ? *owner : *thr_find(0);
+}
+
+bool evt_object_inactive(object_number object) {
+    if (object == root_object) return false;
+    const gui_record* const record = pock_object_record_or_null(object);
+    return !record || record->silenced || !gui_takes_part(object);
+}
+
+event_action pock_event_action(object_number object, gui_event::number event) {
+    return pock_find_binding(gui_bindings(object), event).action;
+}
+
+event_action evt_event_action(object_number object, gui_event::number event) {
+    const gui_record* const record = pock_object_record_or_null(object);
+    if (record && event == gui_event::key_press && !record->keys_at_once)
+        return event_action::end_dq; // bound or not, keys keep their order with the callbacks that they cause
+    return evt_object_inactive(object) ? event_action::by_default : pock_event_action(object, event);
+}
+
+bool evt_subtree_unbound(object_number object, gui_event::number event) {
+    return std::ranges::all_of(gui_tree_of(object), [=](object_number below) {
+        return evt_event_action(below, event) == event_action::by_default;
+    });
+}
+
+void evt_dispatch_event(const raised_event& event, queue_end at) {
+    const temp_entry item{pock_new_event_item(event)};
+    if (event.number == gui_event::key_press) pock_release(evt_item(item)->object); // for whoever has the focus then
+    pock_queue_event_item(event.object, item, at);
+}
+
+bool evt_signal_event(const raised_event& event) {
+    const event_action action = evt_event_action(event.object, event.number);
+    if (!evt_is_queued_for(action)) return action != event_action::by_default;
+    evt_raise_pending_change(event);
+    return try_to_queue(event, queue_end::back) && action != event_action::execute;
+}
+
+event_action evt_signal_event_front(const raised_event& event) {
+    const event_action action = evt_event_action(event.object, event.number);
+    return !evt_is_queued_for(action) || try_to_queue(event, queue_end::front) ? action : event_action::by_default;
+}
+
+event_action evt_run_bound_event(const raised_event& event) {
+    const event_action action = pock_event_action(event.object, event.number);
+    const bool waits = evt_is_queued_for(action) || action == event_action::system_operation;
+    return !waits || try_to_queue(event, queue_end::front) ? action : event_action::by_default;
+}
+
+bool evt_signal_create(object_number object, bool is_new) {
+    if (!gui_is(object, gui_class::session)) return evt_signal_event({gui_event::create, object, {is_new}});
+    evt_pending_session_events.create = true;
+    const event_action action = evt_event_action(object, gui_event::create);
+    return action != event_action::by_default && action != event_action::execute;
+}
+
+} // namespace zalvor

@@ -1,0 +1,33 @@
+// How a window procedure, a timer or a socket raises an event:
+//
+//     if (!evt_signal_event({gui_event::mouse_down, object, {at.y, at.x, button, shift}})) act_now();
+//
+// True says that the event has been queued, or is to be ignored. Then the class's `method` routine does the same later,
+// unless a callback refuses (methods.h). Signalling runs no APL code, disturbs no register and raises no error, but it
+// moves the heap.
+#pragma once
+
+#include "gui/events/event_queue.h"
+#include "gui/properties/bindings.h"
+
+namespace zalvor {
+
+struct apl_thread;
+
+bool evt_signal_event(const raised_event& event);
+event_action evt_signal_event_front(const raised_event& event); // before all that wait
+event_action evt_run_bound_event(const raised_event& event);    // likewise, also for an inactive object
+bool evt_signal_create(object_number object, bool is_new = true);
+void evt_dispatch_event(const raised_event& event, queue_end at = queue_end::back); // whatever is bound; may fail
+
+bool evt_object_inactive(object_number object);                                // it gets no events now
+event_action pock_event_action(object_number object, gui_event::number event); // what is bound
+event_action evt_event_action(object_number object, gui_event::number event);  // what would happen now
+bool evt_subtree_unbound(object_number object, gui_event::number event);
+bool evt_is_queued_for(event_action action);
+apl_thread& evt_owning_thread(object_number object); // the session's when its own has ended
+
+// A field whose text has changed since its last Change event. That is raised before any other object's event.
+inline object_number evt_pending_change = 0;
+
+} // namespace zalvor

@@ -1,0 +1,36 @@
+// Events whose answer a window procedure needs before it can go on. The callback runs at once, in a loop of its own and
+// in the thread of its object. Traps outside don't see its errors: they are shown, and end it. Afterwards any object
+// may have gone.
+#pragma once
+
+#include "gui/events/event_queue.h"
+#include "platform/windows/geometry.h"
+
+#include <string>
+
+namespace zalvor {
+
+enum class callback_outcome {
+    ran,
+    refused, // not now: queue the event, or act as if it had no callback
+    failed,
+};
+enum class when_busy : bool { run, refuse }; // a function runs, and is not waiting for events
+
+// For an event that is bound to a function.
+callback_outcome evt_run_callback_now(const raised_event& event, slot& result, when_busy busy = when_busy::run);
+bool evt_default_from_result(const slot& result); // all but a single 0 allow it
+
+// True: the window goes on with its default. Only a function that is bound has a say.
+bool evt_handle_event_action(const raised_event& event);
+bool evt_get_tip_text(object_number object, int row, int column, std::u32string& text);
+
+enum class verdict { go_on, stop, ask_later };
+verdict evt_ask_two_ints(object_number object, gui_event::number event, int& code, int& position); // of a scroll bar
+// While the user drags a window: the callback may refuse the rectangle or change it. ask_later: the event is queued.
+verdict evt_configure_now(object_number object, rect& wanted);
+
+bool evt_in_dq_wait(); // no APL code runs just now
+bool evt_live_resize_allowed(object_number object, bool check_children);
+
+} // namespace zalvor

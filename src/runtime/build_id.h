@@ -1,0 +1,13 @@
+// A short fingerprint of a file, to tell one build or one version of it from another.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+namespace zalvor {
+
+// The exclusive or of its 32-bit words; without a name, of the interpreter's own library. 0: it cannot be read.
+std::uint32_t rt_build_id(const std::optional<std::string>& file = {});
+
+} // namespace zalvor
