@@ -63,10 +63,9 @@ void gui_apply_changed_property(const property_change& change) {
     gui_settings& settings = pock_object_record(object).settings;
     const property_home home = gui_home_of(code, settings.class_code);
     temp_entry old_array{pock_share(gui_stored(object, code))};
+    gui_copy_setting(code, change.given, settings);
     if (code == prop::event || code == prop::all_events) {
         gui_set_bindings(object, change.given.bindings.value);
-    } else if (home == property_home::settings) {
-        gui_copy_setting(code, change.given, settings);
     } else if (home == property_home::array) {
         temp_entry value{pock_share(change.given.value(code))};
         gui_store(object, code, value);
@@ -74,7 +73,7 @@ void gui_apply_changed_property(const property_change& change) {
     try {
         gui_first_answer(object, &class_routines::apply, change);
     } catch (const apl_error&) {
-        if (gui_is_live(object) && home == property_home::settings) gui_copy_setting(code, change.before, settings);
+        if (gui_is_live(object)) gui_copy_setting(code, change.before, settings);
         gui_store(object, code, old_array);
         throw;
     }

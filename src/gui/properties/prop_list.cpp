@@ -5,6 +5,7 @@
 #include "gui/properties/values/value_readers.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/unshare.h"
+#include "runtime/text/text.h"
 
 namespace zalvor {
 namespace {
@@ -53,7 +54,7 @@ void gui_apply_prop_list(gui_desc& desc, slot& list) {
     } catch (apl_error& error) {
         if (error.number < err::stop_at_line) {
             error.message = msg::there_error_processing_property_at_position;
-            error.text.clear();
+            error.text = rt_qprintf(u"%lu", position);
             error.extra = position;
         }
         throw;

@@ -265,8 +265,8 @@ constexpr property_row rows[] = {
     {prop::limits, {c::progress_bar},
      in<pair<count32>, &s::limit_min, &s::range> >> ascending<&s::limit_min, &s::range>},
     {prop::limits, in<pair<int32>, &s::limit_min, &s::range> >> ascending<&s::limit_min, &s::range>},
-    {prop::sel_items, kept(anything)},
-    {prop::sel_text, kept(anything)},
+    {prop::sel_items, kept(item_selection)},
+    {prop::sel_text, kept(text_selection)},
     {prop::sel_range, in<pair<int32>, &s::sel_start, &s::sel_end>},
     {prop::sizeable, flag<&s::sizeable>},
     {prop::moveable, flag<&s::moveable>},
@@ -510,7 +510,7 @@ property_home gui_home_of(prop::code code, gui_class of) {
 }
 
 void gui_copy_setting(prop::code code, const gui_settings& from, gui_settings& to) {
-    if (is_style_choice(code, to.class_code)) return win_merge_style_words(from.style_words, to.style_words);
+    if (is_style_choice(code, to.class_code)) return win_style_property_copy(code, from, to);
     if (const auto copy = handling_of(code, to.class_code).copy) copy(from, to);
 }
 

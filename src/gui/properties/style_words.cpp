@@ -33,6 +33,10 @@ struct style_row {
         const std::u16string_view name = words().name_of(int(bits_in(all)));
         return name.empty() ? words().name_of(0) : name;
     }
+    void store(gui_style_word from, gui_style_words& all) const {
+        const auto mixed = [&](std::uint32_t own, std::uint32_t others) { return (own & bits.mask) | (others & ~bits.mask); };
+        all[lies_in] = {mixed(from.value, all[lies_in].value), mixed(from.mask, all[lies_in].mask)};
+    }
 };
 
 using c = gui_class;
@@ -131,10 +135,6 @@ const style_row& style_row_of(gui_class of, prop::code code) {
     return *found;
 }
 
-void choose(gui_style_word& word, gui_style_word chosen) {
-    word = {(word.value & ~chosen.mask) | (chosen.value & chosen.mask), word.mask | chosen.mask};
-}
-
 } // namespace
 
 void win_style_property_set(gui_class of, prop::code code, const slot& value, gui_style_words& words) {
@@ -142,7 +142,7 @@ void win_style_property_set(gui_class of, prop::code code, const slot& value, gu
     const std::uint32_t bits = !row.is_flag()                                           ? row.words().parse(value.value)
                                : bool(gui_read_int32(value, 0, 1)) != row.bits.inverted ? row.bits.mask
                                                                                         : 0;
-    choose(words[row.lies_in], {bits, row.bits.mask});
+    row.store({bits, row.bits.mask}, words);
 }
 
 held win_style_property_get(gui_class of, prop::code code, const gui_style_words& words) {
@@ -158,8 +158,9 @@ std::u16string_view win_style_keyword(const gui_settings& of, prop::code code) {
     return style_row_of(of.class_code, code).keyword_in(of.style_words);
 }
 
-void win_merge_style_words(const gui_style_words& chosen, gui_style_words& into) {
-    for (std::size_t i = 0; i < into.size(); ++i) choose(into[i], chosen[i]);
+void win_style_property_copy(prop::code code, const gui_settings& from, gui_settings& to) {
+    const style_row& row = style_row_of(to.class_code, code);
+    row.store(from.style_words[row.lies_in], to.style_words);
 }
 
 } // namespace zalvor

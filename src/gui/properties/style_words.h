@@ -16,6 +16,6 @@ held win_style_property_get(gui_class of, prop::code code, const gui_style_words
 bool win_style_flag(const gui_settings& of, prop::code code);
 std::u16string_view win_style_keyword(const gui_settings& of, prop::code code);
 
-void win_merge_style_words(const gui_style_words& chosen, gui_style_words& into);
+void win_style_property_copy(prop::code code, const gui_settings& from, gui_settings& to);
 
 } // namespace zalvor

@@ -2,6 +2,7 @@
 
 #include "gui/objects/object_names.h"
 #include "gui/properties/gui_desc.h"
+#include "gui/properties/selection_values.h"
 #include "gui/properties/text_values.h"
 #include "gui/properties/values/rich_formats.h"
 #include "gui/properties/values/setting_forms.h"
@@ -265,6 +266,16 @@ void from_origin(slot& value) {
 }
 void to_origin(slot& kept) { shift_indexes(kept, quad_io()); }
 
+// As far as they can be judged without the object's items and style.
+void check_item_selection(gui_desc& desc, slot& value) {
+    text_check_selitems(value.value, desc.class_code, std::nullopt);
+    if (desc.class_code != gui_class::grid && !gui_is_empty(value.value)) steps<all_numbers, rank<0, 1>>(desc, value);
+}
+void check_text_selection(slot& value) {
+    text_check_pair(value.value, gui_style::multi);
+    each<all_numbers>(value);
+}
+
 void is_colour(slot& value) { gui_parse_colour(value); }
 template <simple_colours Simple, unsigned HighestRank> void colours(slot& value) {
     gui_check_colours(value, Simple, HighestRank);
@@ -356,6 +367,8 @@ constexpr array_form colour_matrix{steps<colours<simple_colours::numbers, 2>>, p
 constexpr array_form custom_colours{steps<rank<2>, is_one_row_of_colours, colours<simple_colours::numbers, 2>>,
                                     gui_empty_matrix};
 
+constexpr array_form item_selection{check_item_selection, pock_empty_numeric};
+constexpr array_form text_selection{steps<empty_clears, check_text_selection>, pock_empty_numeric};
 constexpr array_form characters_format{steps<gui_parse_char_format>};
 constexpr array_form paragraph_format{steps<gui_parse_para_format>};
 

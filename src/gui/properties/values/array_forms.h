@@ -32,7 +32,7 @@ extern const array_form numbers, numbers_or_zero, flags, flag_matrix, counts, de
 extern const array_form one_colour, enclosed_colour, shape_colours, colour_list, line_colours, colour_matrix,
     custom_colours;
 
-extern const array_form characters_format, paragraph_format;
+extern const array_form item_selection, text_selection, characters_format, paragraph_format;
 
 } // namespace form
 
