@@ -1,4 +1,5 @@
 // The last steps of a new object's description: what depends on several properties, or on the parent.
+#include "core/errors/status_output.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/prop_list.h"
@@ -129,6 +130,8 @@ bool gui_may_own(std::int32_t parent, gui_class child) {
 
 void gui_check_owner(std::int32_t parent, gui_class child) {
     if (gui_may_own(parent, child)) return;
+    if (const gui_record* const owner = pock_object_record_or_null(parent))
+        ide_status_printf(u"A %ls cannot own a %ls", gui_class_name(owner->class_code), gui_class_name(child));
     err_signal(err::domain);
 }
 

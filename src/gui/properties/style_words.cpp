@@ -34,7 +34,9 @@ struct style_row {
         return name.empty() ? words().name_of(0) : name;
     }
     void store(gui_style_word from, gui_style_words& all) const {
-        const auto mixed = [&](std::uint32_t own, std::uint32_t others) { return (own & bits.mask) | (others & ~bits.mask); };
+        const auto mixed = [&](std::uint32_t own, std::uint32_t others) {
+            return (own & bits.mask) | (others & ~bits.mask);
+        };
         all[lies_in] = {mixed(from.value, all[lies_in].value), mixed(from.mask, all[lies_in].mask)};
     }
 };
