@@ -19,6 +19,32 @@ def switches(process):
     return total
 
 
+class Terminal:
+    """A session on a terminal of its own."""
+    RAW_MODE = "\x1b[?2004h"  # it comes with each prompt
+
+    def __init__(self, test):
+        self.test = test
+        self.ours, theirs = pty.openpty()
+        test.addCleanup(os.close, self.ours)
+        process = subprocess.Popen([PROGRAM], stdin=theirs, stdout=theirs, stderr=theirs, cwd=test.folder,
+                                   env={**os.environ, "TERM": "xterm"}, start_new_session=True)
+        os.close(theirs)
+        test.addCleanup(process.wait)
+        test.addCleanup(process.kill)
+
+    def type(self, keys):
+        os.write(self.ours, keys.encode())
+
+    def wait_for(self, *texts):
+        seen = b""
+        for text in map(str.encode, texts):
+            while text not in seen:
+                self.test.assertTrue(select.select([self.ours], [], [], PATIENCE)[0], seen)
+                seen += os.read(self.ours, 4096)
+            seen = seen.split(text, 1)[1]
+
+
 class Threads(ProgramTest):
     def test_threads_run_while_the_prompt_waits(self):
         session = Session(self)
@@ -45,31 +71,15 @@ class Threads(ProgramTest):
         session.wait_for("threads:1$")
 
     def test_a_half_typed_line_outlasts_what_threads_write(self):
-        ours, theirs = pty.openpty()
-        self.addCleanup(os.close, ours)
-        process = subprocess.Popen([PROGRAM], stdin=theirs, stdout=theirs, stderr=theirs, cwd=self.folder,
-                                   env={**os.environ, "TERM": "xterm"}, start_new_session=True)
-        os.close(theirs)
-        self.addCleanup(process.wait)
-        self.addCleanup(process.kill)
-
-        def wait_for(*texts):
-            seen = b""
-            for text in texts:
-                while text not in seen:
-                    self.assertTrue(select.select([ours], [], [], PATIENCE)[0], seen)
-                    seen += os.read(ours, 4096)
-                seen = seen.split(text, 1)[1]
-
-        os.write(ours, "{⎕NEXISTS ⍵:'se','en' ⋄ ∇ ⍵⊣⎕DL 0.01}&'go'\r".encode())
-        raw_mode = b"\x1b[?2004h"
-        wait_for(raw_mode, raw_mode)
-        os.write(ours, b"1234+")
-        wait_for(b"1234+")
+        terminal = Terminal(self)
+        terminal.type("{⎕NEXISTS ⍵:'se','en' ⋄ ∇ ⍵⊣⎕DL 0.01}&'go'\r")
+        terminal.wait_for(Terminal.RAW_MODE, Terminal.RAW_MODE)
+        terminal.type("1234+")
+        terminal.wait_for("1234+")
         (self.folder / "go").touch()
-        wait_for(b"seen", b"1234+")
-        os.write(ours, b"1111\r")
-        wait_for(b"2345")
+        terminal.wait_for("seen", "1234+")
+        terminal.type("1111\r")
+        terminal.wait_for("2345")
 
     def test_generated_threads_keep_their_names_apart(self):
         """Every function has its own x and ⎕IO, and says so when they have changed under it."""

@@ -7,6 +7,7 @@
 #include "gui/events/event_message.h"
 #include "gui/objects/class_routines.h"
 #include "gui/objects/object_names.h"
+#include "gui/properties/values/colour_values.h"
 #include "memory/values/items.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
@@ -19,43 +20,23 @@ namespace {
 constexpr word first_parameter = first_parameter_position + 1;
 
 // Beside the methods: for objects of some class these events do something by default.
-constexpr event_row events_with_default = [] {
+// clang-format off
+bool has_default(gui_event::number event) {
     using enum gui_event::number;
-    return event_row{mouse_down,     mouse_up,         mouse_move,        mouse_dbl_click,  mouse_wheel,
-                     drag_drop,      drag_list_move,   drag_list_copy,    key_press,        key_error,
-                     grid_key_press, select,           configure,         expose,           state_change,
-                     change,         scroll,           v_scroll,          h_scroll,         got_focus,
-                     lost_focus,     mdi_activate,     mdi_deactivate,    activate_app,     cell_change,
-                     cell_move,      add_row,          add_col,           cell_error,       cell_down,
-                     cell_up,        cell_dbl_click,   set_row_size,      set_col_size,     bad_value,
-                     grid_cut,       grid_copy,        grid_paste,        grid_delete,      grid_paste_error,
-                     grid_drop_sel,  grid_copy_error,  show_comment,      hide_comment,     click_comment,
-                     get_day_states, splitting,        end_split,         begin_edit_label, end_edit_label,
-                     expanding,      retracting,       set_item_position, context_menu,     frame_context_menu,
-                     spin,           set_spinner_text, color_change};
-}();
-constexpr event_row further_events_with_default = [] {
-    using enum gui_event::number;
-    return event_row{page_apply,
-                     page_back,
-                     page_next,
-                     page_finish,
-                     page_changed,
-                     page_activate,
-                     set_wizard,
-                     tcp_error,
-                     tcp_accept,
-                     tcp_close,
-                     http_request,
-                     web_socket_upgrade,
-                     update,
-                     close,
-                     ambient_changed,
-                     show_verb_menu,
-                     web_socket_receive,
-                     web_socket_error,
-                     select_certificate};
-}();
+    constexpr gui_event::number events[] = {
+        mouse_down, mouse_up, mouse_move, mouse_dbl_click, mouse_wheel, drag_drop, drag_list_move, drag_list_copy,
+        key_press, key_error, grid_key_press, select, configure, expose, close, state_change, change, scroll, v_scroll,
+        h_scroll, got_focus, lost_focus, mdi_activate, mdi_deactivate, activate_app, cell_change, cell_move, add_row,
+        add_col, cell_error, cell_down, cell_up, cell_dbl_click, set_row_size, set_col_size, bad_value, grid_cut,
+        grid_copy, grid_paste, grid_delete, grid_paste_error, grid_drop_sel, grid_copy_error, show_comment,
+        hide_comment, click_comment, get_day_states, splitting, end_split, begin_edit_label, end_edit_label, expanding,
+        retracting, set_item_position, update, page_apply, page_back, page_next, page_finish, page_changed,
+        page_activate, set_wizard, tcp_error, tcp_accept, tcp_close, context_menu, frame_context_menu, spin,
+        set_spinner_text, color_change, ambient_changed, show_verb_menu, http_request, web_socket_upgrade,
+        web_socket_receive, web_socket_error, select_certificate};
+    return std::ranges::find(events, event) != std::end(events);
+}
+// clang-format on
 
 held message_of(const method_call& call) { // not counted
     if (evt_item(call.item)->message.empty()) const temp_entry built{evt_build_event_message(call.item)};
@@ -94,8 +75,7 @@ std::int32_t evt_execute_method(method_call& call) {
         if (evt_common_method(call)) return call.outcome;
         if (gui_class_methods(of).has(call.number)) err_signal(err::nonce);
     }
-    return gui_is_method_number(call.number) || events_with_default.has(call.number) ||
-           further_events_with_default.has(call.number);
+    return gui_is_method_number(call.number) || has_default(call.number);
 }
 
 word evt_message_length(const method_call& call) { return message_of(call)->item_count(); }
@@ -138,6 +118,11 @@ std::optional<std::pair<std::int32_t, std::int32_t>> evt_message_int_pair(const 
     const held item = item_of(call, k);
     if (item.empty() || !item->is_numeric() || item->rank() != 1 || item->item_count() != 2) return {};
     return std::pair{pock_item_int(item.get(), 0, 0), pock_item_int(item.get(), 1, 0)};
+}
+
+colour_spec evt_message_colour(const method_call& call, word k) {
+    temp_entry item;
+    return evt_message_item(call, k, item) ? gui_parse_colour(item) : colour_spec{colour_spec::rgb};
 }
 
 object_number evt_message_item_object(const method_call& call, word k) {

@@ -93,18 +93,22 @@ action evt_dq_finish() {
     return of_method ? si_return_to_caller(header_flags) : action::act_check_result;
 }
 
-// Whether the event that was run, if any, is a timer's. Those may never stop coming.
-bool let_event_go() {
+// The others have their turn here, even if no callback has a line. Ticks may never stop coming, so the end is looked
+// for after each.
+action let_event_go() {
     reg.result.release();
     const temp_entry item{std::exchange(top()->payload, held{})};
-    return item && evt_item(item)->event == gui_event::timer && !evt_item(item)->made_by_nq;
+    const bool was_tick = evt_item(item)->event == gui_event::timer && !evt_item(item)->made_by_nq;
+    if (was_tick && evt_dq_should_end()) return evt_dq_finish();
+    ws_meet_interrupt();
+    return exec_safe_point(action::act_resume_operator, err::interrupt_at_line);
 }
 
 action run(held item) {
     top()->payload = item;
     const answer<bool> ends = evt_run_next_event();
     PASS_ON(ends.go);
-    return ends.value ? evt_dq_finish() : exec_safe_point(action::act_resume_operator, err::interrupt_at_line);
+    return ends.value ? evt_dq_finish() : let_event_go();
 }
 
 } // namespace
@@ -112,10 +116,9 @@ action run(held item) {
 // Events that are queued run first, even if the objects have gone meanwhile.
 action evt_dq_step() {
     PASS_ON(evt_finish_callback());
-    const bool after_tick = let_event_go();
+    if (top()->payload) return let_event_go();
     ws_meet_interrupt();
     ide_flush_pending_gui_updates();
-    if (after_tick && evt_dq_should_end()) return evt_dq_finish();
     if (const held item = evt_next_queued_event()) return run(item);
 
     evt_pump_pending_messages();

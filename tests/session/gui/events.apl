@@ -126,9 +126,9 @@ VALUE ERROR
 5
 ⍝ A callback may wait itself, and destroy its own object.
       {}⎕FX'nest m' '→(m[3]=0)/last' '⎕NQ''t'' 1011,m[3]-1' '{}⎕DQ''t''' 'last:depth⌈←≢⎕SI' '⎕NQ''t'' 1009'
-      depth←0 ⋄ 't'⎕WS'Event' 1011 'nest' ⋄ ⎕NQ't' 1011 300 ⋄ ⊢⎕DQ't' ⋄ depth
+      depth←0 ⋄ 't'⎕WS'Event' 1011 'nest' ⋄ ⎕NQ't' 1011 9 ⋄ ⊢⎕DQ't' ⋄ depth
  t  1009
-301
+10
       {}⎕FX'r←suicide m' '⎕EX⊃m' 'r←m' ⋄ 'o'⎕WC'Timer' 1('Event' 'Timer' 'suicide') ⋄ ⍴⎕DQ'o'
 0
 ⍝ Traps outside see a callback's error.

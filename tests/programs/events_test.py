@@ -1,0 +1,61 @@
+"""What transcripts can't show of events: interrupts, the terminal's prompt, and the cost of waiting."""
+import select
+import signal
+
+from harness import ProgramTest
+from signal_test import Session
+from threads_test import Terminal, switches
+
+TIMER = "'t'⎕WC'Timer' 0('Event'(1000 'again')(1001 1))"
+
+
+class Events(ProgramTest):
+    def test_an_interrupt_ends_the_wait_and_frees_the_other_objects(self):
+        for name, line in [("asleep", "⎕DQ't'"), ("busy", "again←⎕NQ ⋄ ⎕NQ't' 1000 ⋄ ⎕DQ't'"),
+                           ("idle", "'.'⎕WS'Event' 'Idle' '⍎' ⋄ ⎕DQ't'")]:
+            with self.subTest(name):
+                session = Session(self)
+                session.type(TIMER + " ⋄ 'u'⎕WC'Timer' 0('Event' 1001 1) ⋄ ⎕NQ'u' 1001")
+                session.begin(line)
+                session.process.send_signal(signal.SIGINT)
+                session.wait_for("INTERRUPT")
+                session.type("'levels:',⍕(≢⎕SI),2⊃⎕DQ'u'")
+                session.wait_for("levels:0 1001")
+
+    def test_waiting_costs_nothing(self):
+        session = Session(self)
+        session.begin(TIMER + " ⋄ 'off'⎕WC'Timer' 1 0 ⋄ ⎕DQ't'")
+        before = switches(session.process)
+        select.select([], [], [], 0.5)
+        self.assertLess(switches(session.process) - before, 5)
+
+    def test_a_busy_wait_lets_other_threads_run(self):
+        output = self.run_script(f"{TIMER}\nagain←⎕NQ\n⎕NQ't' 1000\n_←{{_←⎕DL 0.01 ⋄ _←⎕NQ't' 1001}}&0\n⎕←2⊃⎕DQ't'")
+        self.assertEqual(output.strip(), "1001")
+
+    def test_the_prompt_of_a_terminal_runs_callbacks(self):
+        terminal = Terminal(self)
+        terminal.type("tick←{⎕NEXISTS'go':⎕←'se','en',0⍴⎕EX't'} ⋄ 't'⎕WC'Timer' 10('Event' 'Timer' 'tick')\r")
+        terminal.wait_for(Terminal.RAW_MODE, Terminal.RAW_MODE)
+        terminal.type("1234+")
+        terminal.wait_for("1234+")
+        (self.folder / "go").touch()
+        terminal.wait_for("seen", "1234+")
+        terminal.type("1111\r")
+        terminal.wait_for("2345")
+
+        terminal.type("by←0 ⋄ {}⎕FX'fail' '⎕←3000÷by' '⎕EX''t''' ⋄ 't'⎕WC'Timer' 10('Event' 'Timer' 'fail')\r")
+        terminal.wait_for("DOMAIN ERROR", Terminal.RAW_MODE)
+        terminal.type("by←2 ⋄ →⎕LC\r")
+        terminal.wait_for("1500", Terminal.RAW_MODE)
+        terminal.type("'levels:',⍕≢⎕SI\r")
+        terminal.wait_for("levels:0")
+
+    def test_waits_nest_as_deep_as_the_workspace_allows(self):
+        nest = "again←{0=3⊃⍵:⎕NQ't' 1001 ⋄ _←⎕NQ⍵[1 2],⍵[3]-1 ⋄ _←⎕DQ't' ⋄ ⎕NQ't' 1001}"
+        self.assertEqual(self.run_script(f"{TIMER}\n{nest}\n⎕NQ't' 1000 30000\n⎕←2⊃⎕DQ't'").strip(), "1001")
+
+    def test_exit_windows_ends_the_process(self):
+        session = self.start()
+        session.communicate("2 ⎕NQ'.' 'ExitWindows'\n⎕OFF 1\n", timeout=60)
+        self.assertEqual(session.returncode, 7)

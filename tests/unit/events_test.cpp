@@ -1,0 +1,143 @@
+// What window procedures do with events, under heap stress. A Timer without an interval stands in for their object.
+#include "core/doors/callin.h"
+#include "core/threads/scheduler.h"
+#include "gui/events/activation.h"
+#include "gui/events/signalling.h"
+#include "gui/events/sync_callbacks.h"
+#include "gui/objects/object_names.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/pockutil.h"
+#include "platform/windows/pump.h"
+#include "platform/windows/window.h"
+#include "spaces/wsinit.h"
+
+#include <gtest/gtest.h>
+
+using namespace zalvor;
+
+namespace {
+
+// The value of the line's last statement, as JSON.
+std::string run(const std::string& line) {
+    temp_entry text{pock_from_utf8(line)}, value;
+    std::uint32_t error = exec_call_text_function("⍎", {}, nullptr, &text, &value);
+    if (error == 0 && value) error = exec_call_text_function("{1 ⎕JSON ⍵}", {}, nullptr, &value, &value);
+    return error != 0 ? "error " + std::to_string(error) : value ? pock_to_utf8(value.get()) : "";
+}
+
+class events : public testing::Test {
+  protected:
+    object_number a = 0, b = 0;
+
+    void SetUp() override {
+        ws_clear_workspace();
+        ws_set_stress(1);
+        run("_←'aa'⎕WC'Timer' 0('Event'(0 1)(34 0)) ⋄ _←'bb'⎕WC'Timer' 0");
+        a = pock_lookup_object_name(u"aa");
+        b = pock_lookup_object_name(u"bb");
+    }
+    void TearDown() override {
+        ws_set_stress(0);
+        gui_windows = {};
+        EXPECT_EQ(si_top()->frame_class(), frame_kind::bottom);
+        ws_clear_workspace();
+    }
+
+    std::string message(raised_event event, const std::string& extra = {}) {
+        const temp_entry value{extra.empty() ? held{} : exec_execute_c_string(extra)};
+        event.extra = &value;
+        EXPECT_TRUE(evt_signal_event(event));
+        return run("1↓⎕DQ'aa'");
+    }
+    void answer_with(const std::string& expression) {
+        run("_←⎕FX'r←reply m' 'r←" + expression + "' ⋄ _←'aa'⎕WS'Event' 0 'reply'");
+    }
+};
+
+} // namespace
+
+TEST_F(events, messages_follow_their_layouts) {
+    using namespace gui_event;
+    gui_windows.to_units = [](object_number, rect r) {
+        return unit_rect{r.top / 2.0, r.left / 2.0, r.height() / 2.0, r.width() / 2.0};
+    };
+    EXPECT_EQ(message({mouse_down, a, {10, 21, 2, 1}}), "[1,5,10.5,2,1]");
+    EXPECT_EQ(message({drag_drop, a, {2, 4, 6, 8, 1}, b}), R"([11,"bb",1,2,3,4,1])");
+    EXPECT_EQ(message({cell_change, a, {0, 4, -1, 2}}, "'new'"), R"([150,1,5,"new","",0,3])");
+    EXPECT_EQ(message({cell_move, a, {1, 2, 0, 1, 0}}), "[151,2,3,0,1,0,0,[]]");
+    EXPECT_EQ(message({drop_files, a, {-1, 0}}, "'ab' 'cd'"), R"([450,["ab","cd"],-1,0])");
+    EXPECT_EQ(message({grid_cut, a}, "(0 1)(2 3)'in' 'out'"), R"([190,[1,2],[3,4],["in","out"]])");
+    EXPECT_EQ(message({grid_paste_error, a, {9}}, "(0 1)(2 3)'in' 'out'"), R"([194,"in","out",[1,2],[3,4],9])");
+    EXPECT_EQ(message({dock_move, a, {9, 4, 6}, b}), R"([481,"bb","Bottom",2,3,""])");
+    EXPECT_EQ(message({date_time_change, a, {-1, -1}}), "[267,[]]");
+    EXPECT_EQ(message({color_change, a, {1, 2, 3}}), "[430,[1,2,3]]");
+    EXPECT_EQ(message({tcp_recv, a}, "'data' 'host' 80"), R"([373,"data","host",80])");
+}
+
+TEST_F(events, the_binding_tells_the_window_whether_to_act) {
+    EXPECT_FALSE(evt_signal_event({gui_event::select, b}));
+    for (const auto& [action, held_back] : {std::pair{"¯1", true}, {"'⍎1'", false}, {"'f'", true}, {"'f&'", true}}) {
+        run(std::string("_←'bb'⎕WS'Event' 30 ") + action);
+        EXPECT_EQ(evt_signal_event({gui_event::select, b}), held_back) << action;
+    }
+}
+
+TEST_F(events, a_destroyed_object_takes_its_mention_and_all_drops_along) {
+    evt_signal_event({gui_event::drag_drop, a});
+    evt_signal_event({gui_event::mouse_leave, a, {}, b});
+    evt_signal_event_front({gui_event::select, a});
+    run("_←⎕EX'bb' ⋄ _←'bb'⎕WC'Timer' 0");
+    EXPECT_EQ(run("(⎕DQ'aa'),⍨⎕DQ'aa'"), R"(["aa",30,"aa",7,""])");
+}
+
+TEST_F(events, a_key_goes_to_the_focus_of_its_turn) {
+    static object_number focus;
+    gui_windows.focus_object = [] { return focus; };
+    focus = b;
+    EXPECT_TRUE(evt_signal_event({gui_event::key_press, b, {'x', 'X', 0}}));
+    focus = a;
+    EXPECT_EQ(run("⊢⎕DQ'aa'"), R"(["aa",22,"",120,88,0])");
+}
+
+TEST_F(events, a_synchronous_callback_answers_refuses_or_fails) {
+    rect place = rect::at({1, 2}, {3, 4});
+    answer_with("m[1 2],10×2↓m");
+    EXPECT_EQ(evt_configure_now(a, place), verdict::go_on);
+    EXPECT_EQ(place, rect::at({10, 20}, {30, 40}));
+    int code = 1, position = 7;
+    EXPECT_EQ(evt_ask_two_ints(a, gui_event::scroll, code, position), verdict::go_on);
+    EXPECT_EQ(position, 70);
+
+    std::u32string tip = U"tip";
+    answer_with("(4↑m),⊂⌽5⊃m");
+    EXPECT_TRUE(evt_get_tip_text(a, 0, 0, tip));
+    EXPECT_EQ(tip, U"pit");
+
+    answer_with("0");
+    EXPECT_EQ(evt_configure_now(a, place), verdict::stop);
+    EXPECT_FALSE(evt_handle_event_action({gui_event::select, a}));
+
+    answer_with("÷0");
+    temp_entry result;
+    EXPECT_EQ(evt_run_callback_now({gui_event::select, a}, result), callback_outcome::failed);
+    answer_with("⎕EX⊃m");
+    EXPECT_EQ(evt_configure_now(a, place), verdict::stop);
+}
+
+TEST_F(events, a_thread_goes_on_waiting_after_a_synchronous_callback_that_waited_too) {
+    struct poke {};
+    callback_outcome outcomes[2];
+    const window_id window = os_create_window({}, [&](zalvor::message& m) {
+        return m.handle([&](poke&) {
+            temp_entry result;
+            outcomes[0] = evt_run_callback_now({gui_event::select, a}, result, when_busy::refuse);
+            outcomes[1] = evt_run_callback_now({gui_event::select, a}, result);
+        });
+    });
+    answer_with("⎕DL 0.001");
+    os_post(window, poke{});
+    EXPECT_EQ(run("0.1≤⎕DL 0.1"), "1");
+    EXPECT_EQ(outcomes[0], callback_outcome::refused);
+    EXPECT_EQ(outcomes[1], callback_outcome::ran);
+    os_destroy_window(window);
+}
