@@ -272,6 +272,11 @@ void renew_object(slot& message, object_number object, object_as form) {
 
 } // namespace
 
+object_number evt_value_to_object(held name_or_space) {
+    const bool is_empty = name_or_space->is_character() && name_or_space->item_count() == 0;
+    return is_empty ? pock_object_handle_of(reg.current_space) : pock_object_of_value(name_or_space);
+}
+
 held evt_object_item(object_number object, object_as form) {
     const held space = gui_is_live(object) ? gui_object_space(object) : held{};
     if (space.empty()) return pock_empty_text();

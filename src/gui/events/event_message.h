@@ -10,6 +10,8 @@ enum message_position : word { object_position, event_position, first_parameter_
 
 held evt_build_event_message(const slot& item); // one reference for the caller; the item keeps it too
 
+object_number evt_value_to_object(held name_or_space); // an empty name: that of the current space. 0: none
+
 enum class object_as : bool { name, reference };
 held evt_object_item(object_number object, object_as form); // an empty text for none
 

@@ -6,7 +6,6 @@
 #include "gui/events/activation.h"
 #include "gui/events/event_message.h"
 #include "gui/events/event_pump.h"
-#include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/bindings.h"
 #include "memory/heap/memory1.h"
@@ -50,10 +49,10 @@ void check_awaited(object_number object) {
 std::vector<object_number> objects_of_argument() {
     const bool is_space = ns_is_reference(reg.right.value);
     if (!is_space && reg.right->rank() > 1) err_signal(err::rank);
-    if (is_space || reg.right->is_character()) return {pock_object_of_value(reg.right.value)};
+    if (is_space || reg.right->is_character()) return {evt_value_to_object(reg.right.value)};
     if (reg.right->item_count() != 0 && !reg.right->is_nested()) err_signal(err::domain);
     std::vector<object_number> objects(reg.right->item_count());
-    for (word i = 0; i < objects.size(); ++i) objects[i] = pock_object_of_value(reg.right->items()[i]);
+    for (word i = 0; i < objects.size(); ++i) objects[i] = evt_value_to_object(reg.right->items()[i]);
     return objects;
 }
 

@@ -9,7 +9,6 @@
 #include "gui/events/methods.h"
 #include "gui/events/qdq.h"
 #include "gui/events/signalling.h"
-#include "gui/objects/object_names.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 
@@ -140,7 +139,7 @@ held message_of_call(gui_event::number method) {
 held evt_new_nq_item(const slot& message) {
     if (message->rank() > 1) err_signal(err::domain);
     evt_check_items(message, object_position, "oe");
-    const object_number object = pock_object_of_value(message->items()[object_position]);
+    const object_number object = evt_value_to_object(message->items()[object_position]);
     return checked_item(message, object, evt_message_event_number(message, object));
 }
 
@@ -148,7 +147,7 @@ action evt_qnq() {
     const nq_mode mode = mode_of_left_argument();
     if (!reg.right->is_nested() || reg.right->rank() > 1) err_signal(err::rank);
     if (mode == nq_mode::com_method || mode == nq_mode::fire_outward) { // no object here has another world behind it
-        if (pock_object_of_value(reg.right->items()[object_position]) == 0) err_signal(err::value);
+        if (evt_value_to_object(reg.right->items()[object_position]) == 0) err_signal(err::value);
         if (mode == nq_mode::com_method) err_signal(err::domain);
         return give_if_wanted(pock_empty_numeric());
     }

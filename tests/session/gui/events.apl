@@ -32,6 +32,8 @@ RANK ERROR
 DOMAIN ERROR
 »      ⎕DQ ⎕NS''
 »      ∧
+      t.(2⊃1 ⎕NQ'' 1000),⍴⎕DQ''
+1000 0
 ⍝ Queued events run in order, with callbacks of every shape.
       {}⎕FX'monad m' '⎕←''monad'' m'
       {}⎕FX'a dyad m' '⎕←a m'
