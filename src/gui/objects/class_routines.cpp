@@ -3,7 +3,7 @@
 
 #include "codes/err.h"
 #include "gui/events/timer_class.h"
-#include "gui/objects/root_class.h"
+#include "gui/objects/kinds/root_class.h"
 
 #include <array>
 

@@ -137,7 +137,9 @@ object_number gui_sibling_stop(object_number object, focus_direction way, radio_
 
 object_number gui_tab_stop(object_number object, focus_direction way) {
     for (object_number at = round_from(object, way); at && at != object; at = round_from(at, way))
-        if (!gui_is(at, session) && settings_of(at).active && settings_of(at).visible) return at;
+        if (!gui_is(at, session) && settings_of(at).active && settings_of(at).visible &&
+            pock_object_record(at).mark != dq_mark::out)
+            return at;
     return object;
 }
 

@@ -1,13 +1,13 @@
-#include "gui/objects/object_rebuild.h"
+#include "gui/objects/saved/object_rebuild.h"
 
 #include "classes/oo_core.h"
 #include "core/errors/status_output.h"
+#include "gui/objects/kinds/root_class.h"
 #include "gui/objects/object_create.h"
 #include "gui/objects/object_life.h"
 #include "gui/objects/object_members.h"
 #include "gui/objects/object_tree.h"
-#include "gui/objects/root_class.h"
-#include "gui/objects/saved_record.h"
+#include "gui/objects/saved/saved_record.h"
 #include "gui/properties/prop_list.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
@@ -107,10 +107,8 @@ void pock_rebuild_objects(const held_list& spaces, const std::function<void(obje
         const saved_object* const saved = saved_in(space.value);
         const object_number parent = pock_space_object_handle(space.value.as<space_record>()->parent);
         const bool supported = is_readable(saved) && gui_routines_of(gui_class(saved->class_code));
-        if (supported && gui_may_own(parent, gui_class(saved->class_code))) {
-            entered.push_back(enter_again(space, parent).number);
-            continue;
-        }
+        const auto enter = [&] { entered.push_back(enter_again(space, parent).number); };
+        if (supported && gui_may_own(parent, gui_class(saved->class_code)) && !err_guard(enter)) continue;
         failures.add(space, supported ? u"Could not rebuild object" : u"Unsupported object type");
         net_expunge_object_members(space);
         pock_release(space.value.as<space_record>()->interface_info);

@@ -1,4 +1,4 @@
-#include "gui/objects/root_class.h"
+#include "gui/objects/kinds/root_class.h"
 
 #include "gui/properties/gui_desc.h"
 #include "runtime/settings/settings.h"

@@ -1,6 +1,6 @@
 // Copies of namespaces that are or hold objects, as ⎕OR, ⎕NS and ⎕WC make them.
-#include "gui/objects/object_rebuild.h"
 #include "gui/objects/object_tree.h"
+#include "gui/objects/saved/object_rebuild.h"
 #include "gui/properties/bindings.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"

@@ -2,7 +2,7 @@
 // class with an object pocket, which is never an object itself.
 #include "gui/classes/class_lists.h"
 #include "gui/objects/object_create.h"
-#include "gui/objects/saved_record.h"
+#include "gui/objects/saved/saved_record.h"
 #include "memory/values/pockutil.h"
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"

@@ -1,0 +1,86 @@
+⍝ Properties and events are names in their object's namespace.
+      error←{0::⎕DMX.EM ⋄ ⍎⍵}
+      'T'⎕WC'Timer'('Active' 0) ⋄ 'U'⎕WC'Timer'('Active' 0)
+      T.Interval←20 ⋄ T.Interval+←1 ⋄ 'T'⎕WG'Interval'
+21
+      T.Data←⍳4 ⋄ T.Data[2]←9 ⋄ (⊃T.Data)←7 ⋄ T.Data,←5 ⋄ T.Data
+7 9 3 4 5
+      (T U).Interval←30 40 ⋄ (T U).Interval
+30 40
+      T.(Interval Data)←50 'x' ⋄ T.(Interval Data)
+50 x
+      ↑error¨'T.Interval←''a''' 'T.Type←''Timer''' 'T.PropList←1' 'T.interval' 'T.Caption' 'T.AllEvents' 'T.Data←+'
+DOMAIN ERROR
+NONCE ERROR 
+DOMAIN ERROR
+VALUE ERROR 
+VALUE ERROR 
+VALUE ERROR 
+SYNTAX ERROR
+      T.Event≡0⍴⊂'' ''
+1
+      T.onTimer←'tick' 42 ⋄ T.onTimer(T ⎕WG'Event')(T.⎕WG'Event')
+  tick  42    onTimer  tick  42     onTimer  #.tick  42  
+      T.onCreate←1 ⋄ T.Event
+  onCreate  1   onTimer  tick  42 
+      T.Event←'Close' 1 ⋄ T.Event
+  Close  1 
+⍝ Local names and a space's own hide them.
+      T.{Interval←3 ⋄ Interval}0
+3
+      {}U.⎕FX'r←Wait' 'r←7'
+      U.Wait,T.Interval
+7 50
+⍝ A function that sets one runs in several objects.
+      {}⎕FX'set objects;o' ':For o :In objects' ':With o' 'Interval←77' ':EndWith' ':EndFor'
+      all←{⍎('t',⍕⍵)⎕WC'Timer'('Active' 0)}¨⍳60 ⋄ set all ⋄ ∪{⍵ ⎕WG'Interval'}¨all
+77
+⍝ Lists.
+      ≢T.⎕NL 2 3
+0
+      'DEI'T.⎕NL ¯2
+ Data  Event  EventList  Interval 
+      'D'T.⎕NL ¯3
+ Detach 
+      'CT'T.⎕NL ¯8
+ Close  Create  Timer 
+⍝ ⎕WX hides them; the Root's are hidden at first.
+      'V'⎕WC'Timer' ⋄ V.⎕WX←0 ⋄ (error'V.Interval'),≢V.⎕NL ¯2
+VALUE ERROR 0
+      V.Interval←3 ⋄ 'V'⎕WG'Interval'
+1000
+      error'Yield'
+VALUE ERROR
+      2401⌶1
+0
+      Yield
+200
+      (error'Yield')(error'2401⌶2'),2401⌶0
+ VALUE ERROR  DOMAIN ERROR  1
+⍝ They go with the object.
+      old←T ⋄ 'T'⎕WC'Timer' ⋄ error'old.Interval'
+VALUE ERROR
+⍝ Methods are functions. Those that need no argument take none.
+      'M'⎕WC'Timer'('Active' 0) ⋄ M.v←1 ⋄ M.Interval←5 ⋄ M.Detach ⋄ M.v,(M.⎕WG'Type')(error'M.Interval')
+1  Namespace  VALUE ERROR 
+      {}2401⌶1 ⋄ IDNToDate¨1 2 ⋄ day←#.DateToIDN ⋄ {}2401⌶0 ⋄ day 1900 1 2
+ 1900 1 1 0  1900 1 2 1 
+2
+      'M'⎕WC'Timer' 1('Event' 'Timer' 1) ⋄ M.Wait
+      M.Close ⋄ ⎕NC'M'
+0
+⍝ Instances.
+      t←⎕NEW'Timer'(('Interval' 60)('Active' 0)) ⋄ t t.Interval t.Type
+ #.[Timer]  60  Timer 
+      make←'∇make n' ':Access Public' ':Implements Constructor :Base (''Interval'' n)(''Active'' 0)' 'Data←2×Interval' '∇'
+      ⎕FIX':Class Clock:''Timer''' ':Field Public ticks←0',make,⊂':EndClass'
+      c←⎕NEW Clock 70 ⋄ c c.Interval c.Data c.ticks
+ #.[Clock]  70 140 0
+      'named'⎕WC Clock 80 ⋄ named named.Data
+ #.named  160
+      ↑error¨'⎕NEW⊂''Nothing''' '⎕NEW''Timer''(,⊂''Caption'' 1)' '⎕NEW''Timer''(,⊂''Data'' 1 2)'
+DOMAIN ERROR
+DOMAIN ERROR
+LENGTH ERROR
+      n←≢⎕WN # ⋄ t←c←0 ⋄ n-≢⎕WN #
+2
