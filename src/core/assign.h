@@ -5,6 +5,7 @@
 #include "codes/token_codes.h"
 #include "memory/layouts.h"
 #include "memory/values/fsup.h"
+#include "spaces/object_doors.h"
 
 namespace zalvor {
 
@@ -15,8 +16,9 @@ inline const held iass_already_stored = held::immediate(token::assign);
 // knows of triggers and of cells that stand for a value elsewhere.
 inline bool iass_takes_plain_store(const symtab_entry* entry) {
     if (entry->type & symtab_entry::may_trigger) return false;
-    return entry->classified() == name_class::variable ? !exec_is_cell(entry->value)
-                                                       : entry->classified() == name_class::undefined;
+    return entry->classified() == name_class::variable
+               ? !exec_is_cell(entry->value)
+               : entry->classified() == name_class::undefined && !gui_may_become_member(entry);
 }
 
 action iass_assign_handler(); // ← as a function

@@ -6,7 +6,6 @@
 #include "core/doors/resolve.h"
 #include "core/parse.h"
 #include "memory/heap/memory1.h"
-#include "memory/object_table.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "operators/op.h"
@@ -57,11 +56,6 @@ answer<token_state> fetch_value(symtab_entry* entry) {
 bool may_be_member(const symtab_entry* entry) {
     return entry->classified() == name_class::undefined && !(entry->type & symtab_entry::localised) &&
            ns_current_space()->flags & space_flag::has_members;
-}
-
-bool may_be_gui_member(const symtab_entry* entry) {
-    return entry->classified() == name_class::undefined && !(entry->type & symtab_entry::localised) &&
-           pock_object_in(ns_current_space());
 }
 
 // A niladic function at the end of a statement: whether its result is needed is for the statement's context to say.
@@ -346,7 +340,7 @@ answer<token_state> exec_eval_name(symtab_entry* entry, bool search) {
         if (member.go != action::act_none || member.value != token_state::next) return member;
         entry = keep.value.as<symtab_entry>();
     }
-    if (may_be_gui_member(entry)) [[unlikely]] {
+    if (gui_may_become_member(entry)) [[unlikely]] {
         temp_entry keep{pock_share(entry)};
         gui_resolve_member(keep);
         entry = keep.value.as<symtab_entry>();

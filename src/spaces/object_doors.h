@@ -14,6 +14,11 @@ std::u16string_view gui_object_type_name(const space_record* space);
 // Where ⎕WX allows it, a name of the current space that has no value becomes the property, method or event of that
 // space's object. False: it stays as it is.
 bool gui_resolve_member(slot& entry);
+bool gui_exposes_members(held space);                          // unless its ⎕WX is 0
+inline bool gui_may_become_member(const symtab_entry* entry) { // so no shortcut may assign to it
+    return entry->classified() == name_class::undefined && !(entry->type & symtab_entry::localised) &&
+           gui_exposes_members(entry->owner);
+}
 enum class member_kind { property, method, event };
 std::vector<std::u16string> gui_member_names(member_kind kind); // that could
 

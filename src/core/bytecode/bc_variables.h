@@ -4,6 +4,7 @@
 
 #include "codes/sysname.h"
 #include "core/bytecode/bc_machine.h"
+#include "spaces/object_doors.h"
 
 namespace zalvor {
 
@@ -47,8 +48,9 @@ inline bool bc_is_storable(bc_value value) {
 inline bool bc_takes_store(const symtab_entry* entry) {
     if (!entry || entry->type & symtab_entry::may_trigger) return false;
     const name_class is = entry->classified();
-    return is == name_class::variable ? entry->value->is_array()
-                                      : is == name_class::undefined || is == name_class::space;
+    return is == name_class::variable
+               ? entry->value->is_array()
+               : is == name_class::space || (is == name_class::undefined && !gui_may_become_member(entry));
 }
 
 // A variable that nobody shares takes a number in place.

@@ -44,10 +44,10 @@ constexpr event_row without_argument = [] {
 
 // Null unless the current space is an object's, and shows its members.
 const gui_record* exposed_object() {
-    const gui_record* const record = pock_object_record_or_null(pock_object_handle_of(reg.current_space));
-    if (!record) return nullptr;
-    if (record->number == root_object) return record->settings.expose_root ? record : nullptr;
-    return pock_item_int(sysfn_sysvar_slot(sysvar::wx)->get(), 0, 0) != 0 ? record : nullptr;
+    if (!gui_exposes_members(reg.current_space)) return nullptr;
+    const bool hidden =
+        reg.current_space != reg.root_space && pock_item_int(sysfn_sysvar_slot(sysvar::wx)->get(), 0, 0) == 0;
+    return hidden ? nullptr : &pock_object_record(pock_object_handle_of(reg.current_space));
 }
 
 held make_cell(unsigned subtype, word member) {
@@ -103,6 +103,11 @@ member_of_object member_in(const slot& cell) { // VALUE ERROR when the object ha
 }
 
 } // namespace
+
+bool gui_exposes_members(held space) {
+    const gui_record* const record = pock_object_record_or_null(pock_object_handle_of(space));
+    return record && (record->number != root_object || record->settings.expose_root);
+}
 
 bool gui_resolve_member(slot& name) {
     const gui_record* const record = exposed_object();

@@ -35,6 +35,9 @@ SYNTAX ERROR
       {}⎕FX'set objects;o' ':For o :In objects' ':With o' 'Interval←77' ':EndWith' ':EndFor'
       all←{⍎('t',⍕⍵)⎕WC'Timer'('Active' 0)}¨⍳60 ⋄ set all ⋄ ∪{⍵ ⎕WG'Interval'}¨all
 77
+⍝ Code that has run often still finds the member of each new object.
+      {}⎕FX'r←again n' 'U.⎕WC''Timer''(''Active'' 0)' 'U.Interval←n' 'r←U ⎕WG''Interval''' ⋄ (⍳30)≡again¨⍳30
+1
 ⍝ Lists.
       ≢T.⎕NL 2 3
 0

@@ -41,6 +41,7 @@ DOMAIN ERROR
 RANK ERROR                               
 DOMAIN ERROR: The object name is too long
       ↑(⊂'x')make¨'Button'(1 1⍴⊂'Timer')⍬ #
+A Root cannot own a Button
 DOMAIN ERROR                                                                                
 RANK ERROR                                                                                  
 DOMAIN ERROR: There was an error processing the property at position 0 of the right argument
