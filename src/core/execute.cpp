@@ -2,6 +2,7 @@
 #include "codes/err.h"
 #include "core/exec.h"
 #include "core/functions/dfn.h"
+#include "core/watch/timing.h"
 #include "memory/values/acc.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -52,6 +53,7 @@ action finish_execute() {
 
 action si_execute(execute_mode mode) {
     if (mode == line_ended) return finish_execute();
+    if (si_timing_mode && mode == plain && reg.left.is_pocket() && reg.left->is_numeric()) return si_timed_execute();
     unsigned levels = 0;
     const bool in_outer_context = mode == outer_context;
     if (in_outer_context) {

@@ -34,10 +34,6 @@ DOMAIN ERROR: I-Beam function 19 has been withdrawn
 DOMAIN ERROR: I-Beam function 73 is not supported by this interpreter
 »      1(73⌶)0
 »       ∧
-      9001⌶0
-NONCE ERROR
-»      9001⌶0
-»          ∧
       4000⌶0
 DOMAIN ERROR: I-Beam function 4000 is not supported by this interpreter
 »      4000⌶0

@@ -16,7 +16,7 @@ constexpr std::uint16_t image_format = 0x1221;
 
 // Raise it whenever a frame, a record or bytecode changes its layout. Files with another number give up their values,
 // but their stacks no longer run.
-constexpr word layout_number = 1;
+constexpr word layout_number = 2;
 
 constexpr word saved_heap_base = 512;        // the address that pointers in a file count from
 constexpr word external_heap_offset = 4096;  // in the file of an external workspace

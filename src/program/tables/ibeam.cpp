@@ -51,6 +51,7 @@
 #include "system/dates/dtformat.h"
 #include "system/dates/quadts.h"
 #include "system/ibeam/bc_ibeam.h"
+#include "system/ibeam/facc_selfcheck.h"
 #include "system/ibeam/ibeam_code.h"
 #include "system/ibeam/ibeam_heap.h"
 #include "system/ibeam/same_ibeam.h"
@@ -276,6 +277,7 @@ constexpr service services[] = {
     {5977, monadic, ibeam_empty_lengths},
     {7162, dyadic, json_name_convert},
     {7357, either, join},
+    {7466, monadic, facc_selfcheck_ibeam},
     {8415, monadic, mat_svd_ibeam},
     {8417, monadic, mat_eigen_ibeam},
     {8468, monadic, same_ibeam_hash_bits},
@@ -301,10 +303,10 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
-    16,   182,  200,  201,  600,  666,  685,  911,  912,  1051, 1052, 1301, 1401,  2000,  2002,  2003,  2005, 2010,
-    2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2020, 2022, 2023, 2024, 2032,  2033,  2034,  2036,  2041, 2099,
-    2100, 2101, 2102, 2103, 2104, 2105, 2200, 2250, 2300, 2328, 2350, 2410, 2455,  2456,  2520,  3500,  3502, 3503,
-    3504, 3550, 3551, 3552, 3553, 3554, 3749, 4074, 4454, 5200, 7466, 7639, 10001, 11005, 12000, 49374,
+    16,   182,  200,  201,  600,  666,  685,  911,  912,  1051, 1052, 1301,  1401,  2000,  2002,  2003, 2005, 2010,
+    2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2020, 2022, 2023, 2024,  2032,  2033,  2034,  2036, 2041, 2099,
+    2100, 2101, 2102, 2103, 2104, 2105, 2200, 2250, 2300, 2328, 2350, 2410,  2455,  2456,  2520,  3500, 3502, 3503,
+    3504, 3550, 3551, 3552, 3553, 3554, 3749, 4074, 4454, 5200, 7639, 10001, 11005, 12000, 49374,
 };
 
 std::int32_t service_number() {
