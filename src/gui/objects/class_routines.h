@@ -4,9 +4,11 @@
 #pragma once
 
 #include "gui/objects/object.h"
+#include "platform/windows/geometry.h"
 
 namespace zalvor {
 
+class canvas;
 struct gui_desc;
 struct method_call;
 
@@ -28,6 +30,11 @@ struct property_request {
     const slot& arguments; // a nested vector: what follows the name in ('TextSize' text font); mostly empty
 };
 
+struct point_query {
+    object_number object;
+    point at; // in its parent's pixels
+};
+
 enum class child_change { added, removed };
 
 struct class_routines {
@@ -43,8 +50,11 @@ struct class_routines {
     void (*child_changed)(object_number, gui_class, child_change) = nullptr;          // of that class
     void (*adopted)(object_number) = nullptr;                                         // it has another parent now
     void (*resource_changed)(object_number, object_number font_or_picture) = nullptr; // which it may use; may be dying
-    void (*show)(object_number, bool) = nullptr;   // as Visible says, some time after gui_queue_visibility
-    void (*enable)(object_number, bool) = nullptr; // as Active and the running ⎕DQ say
+    void (*show)(object_number, bool) = nullptr;    // as Visible says, some time after gui_queue_visibility
+    void (*enable)(object_number, bool) = nullptr;  // as Active and the running ⎕DQ say
+    void (*draw)(object_number, canvas&) = nullptr; // a visible object without a window, when its parent is painted
+    void (*parent_resized)(object_number, extent from, extent to) = nullptr; // from = to: other ranges
+    void (*coord_changed)(object_number, gui_coord_mode from) = nullptr;     // its own, or the one that it inherits
 
     // These run for the class first, then for the base. Its children have gone before an object is destroyed; so may
     // its namespace and arrays, and `create` may have failed half way.
@@ -57,6 +67,7 @@ struct class_routines {
     bool (*method)(method_call&) = nullptr;            // a method, or what an event does by default
     bool (*refused)(method_call&) = nullptr;           // in its place, when a callback has said no
     bool (*run_modal)(const object_number&) = nullptr; // a box or a menu: a ⎕DQ that names it has begun
+    bool (*hit)(const point_query&) = nullptr;         // an object without a window lies there
 };
 
 const class_routines* gui_routines_of(gui_class of); // null: no such object can be made yet
@@ -67,6 +78,12 @@ void gui_run_base_first(const class_routines* of, Routine class_routines::*routi
     if (!of) return;
     gui_run_base_first(of->base, routine, arguments...);
     if (of->*routine) (of->*routine)(arguments...);
+}
+
+template <class Routine, class... Arguments> // nothing for a dead object
+void gui_run_routine(object_number object, Routine class_routines::*routine, Arguments&&... arguments) {
+    if (const gui_record* const record = pock_object_record_or_null(object))
+        gui_run_base_first(gui_routines_of(record->class_code), routine, object, arguments...);
 }
 
 template <class Answer, class Argument>

@@ -1,6 +1,7 @@
 #include "gui/objects/kinds/root_class.h"
 
 #include "gui/properties/gui_desc.h"
+#include "gui/windows/screen_properties.h"
 #include "runtime/settings/settings.h"
 
 namespace zalvor {
@@ -18,7 +19,7 @@ void refuse(gui_desc&) { err_signal(err::domain); }
 
 } // namespace
 
-const class_routines root_routines{.prepare = refuse, .check = check};
+const class_routines root_routines{.base = &screen_routines, .prepare = refuse, .check = check};
 
 void gui_init_root_record() {
     gui_settings& root = pock_object_record(root_object).settings = gui_default_settings(gui_class::root, 0);

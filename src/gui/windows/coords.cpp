@@ -1,0 +1,124 @@
+#include "gui/windows/coords.h"
+
+#include "gui/objects/object_inherit.h"
+#include "gui/objects/object_tree.h"
+#include "gui/windows/placement.h"
+#include "platform/windows/screen.h"
+
+#include <cmath>
+#include <utility>
+
+namespace zalvor {
+
+namespace {
+
+using enum gui_coord_mode;
+
+constexpr int per_cent = 100, usual_dpi = 96;
+int chosen_percentage = 0; // 0: the screen has not been asked yet
+
+int in_proportion(int number, int times, int over) { return gui_round_to_pixel(double(number) * times / over); }
+int unscaled(int pixels) { return in_proportion(pixels, per_cent, win_dpi_percentage()); }
+bool is_scaled(object_number object) { return object == 0 || gui_get_coord(object) == scaled_pixel; }
+
+} // namespace
+
+gui_place gui_stored_place(const gui_settings& of) { return {of.posn_x, of.posn_y, of.size_x, of.size_y}; }
+
+int gui_round_to_pixel(double pixels) {
+    constexpr double far_enough = 1 << 28; // sums of a few don't overflow
+    return std::isnan(pixels) ? 0 : int(std::round(std::clamp(pixels, -far_enough, far_enough)));
+}
+
+int gui_axis::position_to_pixels(float position) const {
+    return coord == user ? gui_round_to_pixel((position - start) * (length / (end - start)))
+                         : length_to_pixels(position);
+}
+
+int gui_axis::length_to_pixels(float units) const {
+    switch (coord) {
+    case gui_coord_mode::prop: return gui_round_to_pixel(double(float(length) * units) / per_cent);
+    case user: return gui_round_to_pixel(float(length / (end - start)) * units);
+    case scaled_pixel: return win_dpi_scale_always(gui_round_to_pixel(units));
+    default: return gui_round_to_pixel(units);
+    }
+}
+
+double gui_axis::position_to_units(int at) const { return length_to_units(at) + (coord == user ? start : 0); }
+
+double gui_axis::length_to_units(int pixels) const {
+    if (is_empty()) return 0;
+    switch (coord) {
+    case gui_coord_mode::prop: return double(pixels) * per_cent / length;
+    case user: return pixels * (end - start) / length;
+    case scaled_pixel: return unscaled(pixels);
+    default: return pixels;
+    }
+}
+
+bool gui_axis::is_empty() const { return length == 0 && (coord == gui_coord_mode::prop || coord == user); }
+
+gui_units gui_units_in(object_number parent, gui_coord_mode coord) {
+    const gui_settings& ranges = pock_object_record(parent).settings;
+    const bool is_relative = coord == gui_coord_mode::prop || coord == user;
+    const extent size = is_relative ? gui_get_rect(parent).size() : extent{};
+    coord = gui_pixel_type(coord);
+    return {{coord, size.width, ranges.x_start, ranges.x_end}, {coord, size.height, ranges.y_start, ranges.y_end}};
+}
+
+object_number gui_coord_parent(object_number object) {
+    using enum gui_class;
+    const bool on_screen = gui_is(object, form) || gui_is(object, session) || gui_is(object, property_sheet);
+    return on_screen ? root_object : gui_parent_handle(object);
+}
+
+gui_units gui_units_of(object_number object) { return gui_units_in(gui_coord_parent(object), gui_get_coord(object)); }
+
+gui_units gui_inner_units(object_number object) {
+    const bool has_inside = pock_object_record(object).kind <= record_kind::window;
+    return has_inside ? gui_units_in(object, gui_get_coord(object)) : gui_units_of(object);
+}
+
+rect gui_user_to_pixels(const gui_units& units, gui_place place) {
+    return {units.across.position_to_pixels(place.x), units.down.position_to_pixels(place.y),
+            units.across.position_to_pixels(place.x + place.width),
+            units.down.position_to_pixels(place.y + place.height)};
+}
+
+rect gui_user_to_pixel_extent(const gui_units& units, gui_place place) {
+    return rect::at({units.across.position_to_pixels(place.x), units.down.position_to_pixels(place.y)},
+                    {units.across.length_to_pixels(place.width), units.down.length_to_pixels(place.height)});
+}
+
+gui_place gui_pixels_to_user(const gui_units& units, rect pixels, gui_place place) {
+    if (!units.across.is_empty()) {
+        place.x = float(units.across.position_to_units(pixels.left));
+        place.width = float(units.across.length_to_units(pixels.width()));
+    }
+    if (!units.down.is_empty()) {
+        place.y = float(units.down.position_to_units(pixels.top));
+        place.height = float(units.down.length_to_units(pixels.height()));
+    }
+    return place;
+}
+
+rect gui_normalised(rect r) {
+    return {std::min(r.left, r.right), std::min(r.top, r.bottom), std::max(r.left, r.right), std::max(r.top, r.bottom)};
+}
+
+int win_dpi_percentage() {
+    if (chosen_percentage == 0) chosen_percentage = std::max(1, in_proportion(os_screen_dpi(), per_cent, usual_dpi));
+    return chosen_percentage;
+}
+
+int win_set_dpi_percentage(int percentage) {
+    const int former = win_dpi_percentage();
+    chosen_percentage = percentage;
+    return former;
+}
+
+int win_dpi_scale_always(int pixels) { return in_proportion(pixels, win_dpi_percentage(), per_cent); }
+int gui_dpi_scale_for(object_number object, int n) { return is_scaled(object) ? win_dpi_scale_always(n) : n; }
+int gui_dpi_unscale_for(object_number object, int n) { return is_scaled(object) ? unscaled(n) : n; }
+
+} // namespace zalvor

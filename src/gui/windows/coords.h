@@ -1,0 +1,51 @@
+// The units in which Posn and Size are counted, and their conversion from and to pixels. Numbers are kept in single
+// precision, and halves round away from zero: programs see both.
+#pragma once
+
+#include "gui/objects/object.h"
+#include "platform/windows/geometry.h"
+
+namespace zalvor {
+
+struct gui_place { // in an object's units
+    float x = 0, y = 0, width = 0, height = 0;
+};
+inline bool gui_is_given(float number) { return number < coordinate_not_given; }
+gui_place gui_stored_place(const gui_settings& of);
+
+int gui_round_to_pixel(double pixels);
+
+// One direction of a coordinate system.
+struct gui_axis {
+    gui_coord_mode coord;
+    int length;        // of the parent, in pixels
+    double start, end; // its XRange or YRange
+
+    int position_to_pixels(float position) const;
+    int length_to_pixels(float units) const;
+    double position_to_units(int pixel) const;
+    double length_to_units(int pixels) const;
+    bool is_empty() const; // then no number of pixels has a meaning in these units
+};
+
+struct gui_units {
+    gui_axis across, down;
+};
+gui_units gui_units_in(object_number parent, gui_coord_mode coord);
+object_number gui_coord_parent(object_number object); // the Root for one that lies on the screen
+gui_units gui_units_of(object_number object);         // of its Posn and Size
+gui_units gui_inner_units(object_number object);      // of a point inside it, such as the mouse's
+
+rect gui_user_to_pixels(const gui_units& units, gui_place place);       // each edge is rounded; they may be crossed
+rect gui_user_to_pixel_extent(const gui_units& units, gui_place place); // corner and size are
+gui_place gui_pixels_to_user(const gui_units& units, rect pixels, gui_place otherwise = {});
+rect gui_normalised(rect crossed);
+
+// ScaledPixel counts the pixels of a screen with 96 to the inch.
+int win_dpi_percentage();
+int win_set_dpi_percentage(int percentage); // gives the former
+int win_dpi_scale_always(int pixels);
+int gui_dpi_scale_for(object_number object, int pixels); // these two only if that is the object's Coord, or it is 0
+int gui_dpi_unscale_for(object_number object, int pixels);
+
+} // namespace zalvor

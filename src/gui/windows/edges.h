@@ -1,0 +1,16 @@
+// The three-dimensional borders of EdgeStyle. That of most objects lies outside them, and their parent draws it.
+#pragma once
+
+#include "gui/objects/object.h"
+#include "platform/windows/canvas.h"
+
+namespace zalvor {
+
+int gui_edge_width(gui_edge_style style);
+int gui_border_width(object_number object);       // unless it is the Recess that a window has as its own frame
+int gui_outer_border_width(object_number object); // 0 also for containers, which draw theirs inside
+
+void gfx_draw_3d_border(canvas& on, rect outer, gui_edge_style style);
+void gfx_draw_child_border(canvas& of_parent, object_number child);
+
+} // namespace zalvor

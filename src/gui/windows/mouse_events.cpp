@@ -1,0 +1,202 @@
+#include "gui/windows/mouse_events.h"
+
+#include "gui/events/methods.h"
+#include "gui/events/signalling.h"
+#include "gui/objects/object_tree.h"
+#include "gui/windows/object_look.h"
+#include "gui/windows/placement.h"
+#include "gui/windows/window_class.h"
+#include "memory/values/pockutil.h"
+#include "platform/windows/input.h"
+
+namespace zalvor {
+
+namespace {
+
+enum message_item : word { button_item = 5, shift_item, distance_item };
+constexpr int lines_in_a_notch = 3;
+
+// A release must not overtake the press whose event still waits.
+struct waiting_press {
+    std::optional<msg::mouse_up> release;
+};
+
+struct last_move {
+    object_number target;
+    point at;
+    bool operator==(const last_move&) const = default;
+} moved_last;
+
+bool offering_menu = false; // whose event has been raised already
+
+bool is_bound(object_number object, gui_event::number event) {
+    return pock_event_action(object, event) != event_action::by_default;
+}
+
+object_number target_of(object_number object, gui_event::number event, point at) {
+    const object_number child = gui_drawn_child_at(object, at, [=](object_number n) { return is_bound(n, event); });
+    return child ? child : object;
+}
+
+bool swin_mouse_event(object_number object, gui_event::number event, point at, int buttons, shift_state shift) {
+    return evt_signal_event({event, target_of(object, event, at), {at.y, at.x, buttons, shift.number()}});
+}
+
+reply press(object_number object, message& m, const msg::mouse_down& down) {
+    os_drop_data<waiting_press>(m.to);
+    const gui_event::number event = down.twice ? gui_event::mouse_dbl_click : gui_event::mouse_down;
+    if (!swin_mouse_event(object, event, down.at, int(down.which), down.shift)) return m.pass();
+    if (down.which == button::left && target_of(object, event, down.at) == object) os_data<waiting_press>(m.to);
+    return true;
+}
+
+reply release(object_number object, message& m, const msg::mouse_up& up) {
+    if (swin_mouse_event(object, gui_event::mouse_up, up.at, int(up.which), up.shift)) return true;
+    waiting_press* const waiting = up.which == button::left ? os_find_data<waiting_press>(m.to) : nullptr;
+    if (!waiting) return m.pass();
+    waiting->release = up;
+    return true;
+}
+
+void play_press(message& m, msg::mouse_down down) {
+    const waiting_press waiting = os_data<waiting_press>(m.to);
+    os_drop_data<waiting_press>(m.to);
+    m.pass(std::move(down));
+    if (waiting.release) m.pass(msg::mouse_up(*waiting.release));
+}
+
+reply move(object_number object, message& m, const msg::mouse_move& to) {
+    gui_show_cursor_at(object, to.at);
+    const last_move now{target_of(object, gui_event::mouse_move, to.at), to.at};
+    const bool is_news = std::exchange(moved_last, now) != now;
+    return is_news && swin_mouse_event(object, gui_event::mouse_move, to.at, to.held, to.shift) ? true : m.pass();
+}
+
+bool swin_mouse_wheel(object_number object, const msg::mouse_wheel& wheel) {
+    return wheel.along == direction::vertical &&
+           evt_signal_event({gui_event::mouse_wheel,
+                             target_of(object, gui_event::mouse_wheel, wheel.at),
+                             {wheel.at.y, wheel.at.x, os_buttons_held(), wheel.shift.number(), wheel.turned,
+                              lines_in_a_notch, msg::mouse_wheel::notch}});
+}
+
+bool swin_context_menu_event(object_number object, point on_screen) {
+    if (offering_menu) return false;
+    const point at = os_from_screen(gui_object_hwnd(object), on_screen);
+    const object_number target = target_of(object, gui_event::context_menu, at);
+    const point told = target == object ? at : point{};
+    return evt_signal_event({gui_event::context_menu, target, {told.y, told.x}});
+}
+
+void offer_menu(message& m, msg::context_menu asked) {
+    struct meanwhile {
+        ~meanwhile() { offering_menu = false; }
+    } guard;
+    offering_menu = true;
+    m.pass(std::move(asked));
+}
+
+bool swin_help_event(object_number object) {
+    constexpr bool by_key = true;
+    const point at = os_from_screen(gui_object_hwnd(object), os_pointer());
+    return evt_signal_event({gui_event::help, object, {at.y, at.x, by_key}});
+}
+
+bool swin_drop_files(object_number object, const msg::files_dropped& drop) {
+    constexpr int on_no_item = -1;
+    const object_number child = gui_drawn_child_at(object, drop.at, [](object_number n) {
+        return pock_object_record(n).settings.accept_files && is_bound(n, gui_event::drop_files);
+    });
+    const temp_entry names{pock_from_texts(drop.names)};
+    return evt_signal_event(
+        {gui_event::drop_files, child ? child : object, {on_no_item, drop.shift.number()}, 0, &names});
+}
+
+// Events that have been allowed, or that APL code has made.
+
+void play_mouse(const method_call& call) {
+    const window_id window = gui_object_hwnd(call.object);
+    const point at = evt_message_point(call);
+    const int buttons = evt_message_int(call, button_item, 0);
+    const shift_state shift = shift_state::of(evt_message_int(call, shift_item, 0));
+    if (call.number == gui_event::mouse_wheel) {
+        os_send(window, msg::released<msg::mouse_wheel>{{at, evt_message_int(call, distance_item, 0), shift}});
+        return;
+    }
+    if (shift.alt) return;
+    if (call.number == gui_event::mouse_move) {
+        if (call.made_by_nq) os_move_pointer(os_to_screen(window, at));
+        os_send(window, msg::released<msg::mouse_move>{{at, shift, buttons}});
+        return;
+    }
+    const auto which = button(buttons);
+    if (buttons != int(which) || (which != button::left && which != button::right && which != button::middle)) return;
+    if (call.number == gui_event::mouse_up)
+        os_send(window, msg::released<msg::mouse_up>{{at, which, shift}});
+    else
+        os_send(window, msg::released<msg::mouse_down>{{at, which, shift, call.number != gui_event::mouse_down}});
+}
+
+void drop_child(const method_call& call) {
+    enum item : word { y = 4, x };
+    const object_number dragged = evt_related_object(call);
+    if (gui_parent_handle(dragged) != call.object) return;
+    const gui_units units = gui_inner_units(call.object);
+    const point corner{units.across.position_to_pixels(float(evt_message_float(call, x, 0))),
+                       units.down.position_to_pixels(float(evt_message_float(call, y, 0)))};
+    gui_move_object(dragged, rect::at(corner, gui_object_pixel_rect(dragged).size()));
+}
+
+bool method(method_call& call) {
+    const window_id window = gui_object_hwnd(call.object);
+    switch (call.number) {
+    case gui_event::mouse_down:
+    case gui_event::mouse_up:
+    case gui_event::mouse_move:
+    case gui_event::mouse_dbl_click:
+    case gui_event::mouse_wheel: play_mouse(call); return true;
+    case gui_event::drag_drop: drop_child(call); return true;
+    case gui_event::context_menu:
+        os_send(window, msg::released<msg::context_menu>{{window, os_pointer(), false}});
+        return true;
+    default: return false;
+    }
+}
+
+bool refused(method_call& call) {
+    using enum gui_event::number;
+    if (call.number != mouse_down && call.number != mouse_up && call.number != mouse_dbl_click) return false;
+    const window_id window = gui_object_hwnd(call.object);
+    os_drop_data<waiting_press>(window);
+    if (os_capture() == window) os_set_capture(window_id::none);
+    return true;
+}
+
+} // namespace
+
+const class_routines mouse_routines{.base = &look_routines, .method = method, .refused = refused};
+
+reply swin_mouse_procedure(object_number object, message& m) {
+    const auto unless = [&](bool taken) { return taken ? reply(true) : m.pass(); };
+    return m.handle([&](msg::mouse_down& down) { return press(object, m, down); },
+                    [&](msg::mouse_up& up) { return release(object, m, up); },
+                    [&](msg::mouse_move& to) { return move(object, m, to); },
+                    [&](msg::mouse_wheel& wheel) { return unless(swin_mouse_wheel(object, wheel)); },
+                    [&](msg::context_menu& asked) { return unless(swin_context_menu_event(object, asked.on_screen)); },
+                    [&](msg::help_asked&) { return unless(swin_help_event(object)); },
+                    [&](msg::files_dropped& drop) { return unless(swin_drop_files(object, drop)); },
+                    [&](msg::released<msg::mouse_down>& it) { play_press(m, it.input); },
+                    [&](msg::released<msg::mouse_up>& it) { m.pass(std::move(it.input)); },
+                    [&](msg::released<msg::mouse_move>& it) { m.pass(std::move(it.input)); },
+                    [&](msg::released<msg::mouse_wheel>& it) { m.pass(std::move(it.input)); },
+                    [&](msg::released<msg::context_menu>& it) { offer_menu(m, it.input); });
+}
+
+object_number swin_object_at_screen_point(point on_screen) {
+    const object_number object = gui_object_of_window(os_window_at(on_screen));
+    const point at = os_from_screen(gui_object_hwnd(object), on_screen);
+    const object_number child = gui_drawn_child_at(object, at, [](object_number) { return true; });
+    return child ? child : object;
+}
+
+} // namespace zalvor

@@ -1,0 +1,15 @@
+// What the mouse does to any window: clicks, moves, the wheel, context menus, help and dropped files. The event comes
+// first; the window's class sees the input when no callback has refused it.
+#pragma once
+
+#include "gui/objects/class_routines.h"
+#include "platform/windows/message.h"
+
+namespace zalvor {
+
+extern const class_routines mouse_routines;
+reply swin_mouse_procedure(object_number object, message& m);
+
+object_number swin_object_at_screen_point(point on_screen); // 0: none
+
+} // namespace zalvor

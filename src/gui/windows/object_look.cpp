@@ -1,0 +1,232 @@
+#include "gui/windows/object_look.h"
+
+#include "gui/objects/object_inherit.h"
+#include "gui/objects/object_names.h"
+#include "gui/objects/object_tree.h"
+#include "gui/properties/gui_desc.h"
+#include "gui/properties/text_values.h"
+#include "gui/windows/edges.h"
+#include "gui/windows/placement.h"
+#include "memory/values/items.h"
+#include "platform/windows/input.h"
+#include "platform/windows/look.h"
+#include "platform/windows/window.h"
+
+namespace zalvor {
+
+namespace {
+
+using c = gui_class;
+using s = system_colour;
+
+constexpr class_set menu_parts{c::menu, c::menu_item, c::separator};
+
+bool has_edges(object_number object) { return gui_get_edge_style(object) != gui_edge_style::none; }
+
+bool gui_uses_face_colour(object_number object) {
+    static constexpr class_set like_their_parents{c::button, c::label, c::track_bar};
+    object = gui_find_ancestor(object, [](const gui_record& at) { return !like_their_parents.has(at.class_code); });
+    const gui_record& record = pock_object_record(object);
+    switch (record.class_code) {
+    case c::form:
+    case c::tool_bar:
+    case c::status_bar: return has_edges(object);
+    case c::edit: return record.settings.read_only || !record.settings.active;
+    case c::group:
+    case c::sub_form: return gui_stored(object, prop::tab_obj) || gui_get_border_style(object) != gui_edge_style::none;
+    case c::grid:
+    case c::cool_bar:
+    case c::cool_band: return true;
+    default: return false;
+    }
+}
+
+std::optional<system_colour> colour_of_box(const gui_record& record) {
+    if (record.class_code != c::static_box) return {};
+    switch (record.settings.style_code) {
+    case gui_style::black_box: return s::window_frame;
+    case gui_style::gray_box:
+    case gui_style::grey_box: return s::desktop;
+    case gui_style::white_box: return s::window;
+    default: return {};
+    }
+}
+
+system_colour gui_default_fg_colour(const gui_record& record) {
+    constexpr class_set like_buttons{c::button, c::static_box, c::group, c::status_field, c::tab_btn};
+    if (const auto box = colour_of_box(record)) return *box;
+    if (menu_parts.has(record.class_code)) return s::menu_text;
+    if (record.class_code == c::scroll) return s::scroll_bar;
+    if (record.class_code == c::tip_field) return s::tip_text;
+    return like_buttons.has(record.class_code) && has_edges(record.number) ? s::button_text : s::window_text;
+}
+
+system_colour gui_default_bg_colour(const gui_record& record) {
+    if (const auto box = colour_of_box(record)) return *box;
+    if (menu_parts.has(record.class_code)) return s::menu;
+    switch (record.class_code) {
+    case c::button: return record.settings.style_code == gui_style::push ? s::button_face : s::window;
+    case c::scroll: return s::scroll_bar;
+    case c::mdi_client: return s::workspace;
+    case c::tip_field: return s::tip;
+    default: return s::window;
+    }
+}
+
+// A stock control looks best in its own colours.
+void apply_colours(object_number object) {
+    const gui_record& record = pock_object_record(object);
+    const bool is_ours = os_window_kind(record.window) == window_kind::plain;
+    std::optional<brush> ground;
+    if (is_ours || gui_colour_of_spec(record.settings.bcol)) ground = brush{gui_object_bg_colour(object)};
+    if (record.settings.bcol.mode == colour_spec::no_colour && os_style(record.window).see_through)
+        ground = brush::none();
+    os_set_background(record.window, ground);
+    os_set_text_colour(record.window,
+                       is_ours ? gui_object_fg_colour(object) : gui_colour_of_spec(record.settings.fcol));
+}
+
+cursor own_cursor(object_number object) {
+    using enum cursor_shape;
+    constexpr cursor_shape numbered[] = {arrow,     wait,         cross,       text,     size_all, size_rising,
+                                         size_down, size_falling, size_across, up_arrow, arrow,    size_all,
+                                         forbidden, busy_arrow,   hand,        arrow};
+    const held value = gui_stored(object, prop::cursor_obj);
+    if (value.empty()) return {};
+    if (value->is_numeric()) {
+        const unsigned number = pock_item_int(value.get(), 0, -1);
+        return {number < std::size(numbered) ? numbered[number] : inherited};
+    }
+    const object_number named = pock_object_of_value(value);
+    return gui_is(named, c::cursor) ? gui_native<cursor>(named) : cursor{};
+}
+
+void resource_changed(object_number object, object_number resource) {
+    if (gui_is(resource, c::cursor)) gui_apply_cursor(object);
+    if (const held picture = gui_stored(object, prop::picture); picture && pock_value_refers_to(picture, resource))
+        os_invalidate(gui_object_hwnd(object));
+}
+
+void apply_redraw(object_number object) {
+    std::int32_t& mode = pock_object_record(object).settings.redraw;
+    if (mode > 1)
+        for (const object_number below : gui_tree_of(object)) os_invalidate(gui_object_hwnd(below));
+    mode = mode != 0;
+}
+
+bool apply(const property_change& change) {
+    const object_number object = change.object;
+    switch (change.code) {
+    case prop::f_col:
+    case prop::b_col: apply_colours(object); break;
+    case prop::picture: break;
+    case prop::cursor_obj: gui_apply_cursor(object); return true;
+    case prop::edge_style: gui_redraw_edges(object); return true;
+    case prop::redraw: apply_redraw(object); return true;
+    default: return false;
+    }
+    os_invalidate(gui_object_hwnd(object));
+    return true;
+}
+
+bool is_drawn(const gui_record& child) { return child.window == window_id::none && child.settings.visible; }
+
+} // namespace
+
+const class_routines look_routines{.base = &placed_routines, .resource_changed = resource_changed, .apply = apply};
+
+std::optional<colour> gui_colour_of_spec(colour_spec given) {
+    if (given.is_system()) return os_system_colour(system_colour(given.system_index()));
+    if (given.mode == colour_spec::rgb) return colour::rgb(given.red, given.green, given.blue);
+    return {};
+}
+
+colour gui_object_fg_colour(object_number object) {
+    const gui_record& record = pock_object_record(object);
+    return gui_colour_of_spec(record.settings.fcol).value_or(os_system_colour(gui_default_fg_colour(record)));
+}
+
+colour gui_object_bg_colour(object_number object) {
+    const gui_record& record = pock_object_record(object);
+    const system_colour usual = gui_uses_face_colour(object) ? s::button_face : gui_default_bg_colour(record);
+    return gui_colour_of_spec(record.settings.bcol).value_or(os_system_colour(usual));
+}
+
+image gui_image_of(held name_or_reference) {
+    const gui_record* const named =
+        name_or_reference ? pock_object_record_or_null(pock_object_of_value(name_or_reference)) : nullptr;
+    const bool has_pixels = named && !named->dying && (named->class_code == c::bitmap || named->class_code == c::icon);
+    return has_pixels ? gui_native<image>(named->number) : image{};
+}
+
+std::u32string gui_stored_text(object_number object, prop::code code) {
+    const held value = gui_stored(object, code);
+    return value ? text_array_to_wide(value) : std::u32string();
+}
+
+void gui_apply_cursor(object_number object) {
+    if (object == root_object)
+        os_set_overriding_cursor(own_cursor(object));
+    else
+        os_set_cursor(gui_object_hwnd(object), own_cursor(object));
+}
+
+void gui_dress_window(object_number object) {
+    apply_colours(object);
+    if (gui_stored(object, prop::cursor_obj)) gui_apply_cursor(object);
+}
+
+void gui_show_cursor_at(object_number object, point mouse) {
+    struct cursor_owner {
+        object_number child = 0;
+    };
+    const object_number child =
+        gui_drawn_child_at(object, mouse, [](object_number n) { return bool(gui_stored(n, prop::cursor_obj)); });
+    if (std::exchange(gui_native<cursor_owner>(object).child, child) != child)
+        os_set_cursor(gui_object_hwnd(object), own_cursor(child ? child : object));
+}
+
+void gui_redraw_edges(object_number object) {
+    os_invalidate(gui_object_hwnd(gui_parent_handle(object)));
+    for (const object_number below : gui_tree_of(object)) {
+        const window_id window = gui_object_hwnd(below);
+        if (window == window_id::none) continue;
+        apply_colours(below);
+        os_invalidate(window);
+        if (gui_is_placed_by_client_area(below)) gui_change_frame(below, [=] { os_frame_changed(window); });
+    }
+}
+
+void gfx_paint_background_picture(object_number object, canvas& on) {
+    enum { in_the_corner, tiled, stretched, centred };
+    const image picture = gui_image_of(gui_stored(object, prop::picture));
+    if (!picture) return;
+    const rect inside = gui_get_rect(object), whole = rect::of(picture->size());
+    switch (pock_object_record(object).settings.picture_mode) {
+    case in_the_corner: return on.picture({}, picture);
+    case tiled: return on.fill(inside, brush{.tile = picture});
+    case stretched: return on.picture(inside, picture, whole);
+    case centred: return on.picture(inside.centre() - whole.centre(), picture);
+    }
+}
+
+void gui_paint_children(object_number object, canvas& on) {
+    for (const object_number child : gui_children(object)) {
+        const gui_record* const record = pock_object_record_or_null(child);
+        if (!record || !record->settings.visible || record->dying) continue;
+        if (record->kind == record_kind::window || record->class_code == c::status_field)
+            gfx_draw_child_border(on, child);
+        if (is_drawn(*record)) gui_run_routine(child, &class_routines::draw, on);
+    }
+}
+
+object_number gui_drawn_child_at(object_number parent, point at, const std::function<bool(object_number)>& test) {
+    for (const gui_record* child = pock_object_record_or_null(gui_last_child(parent)); child;
+         child = pock_object_record_or_null(child->prev_sibling))
+        if (const point_query query{child->number, at};
+            is_drawn(*child) && test(child->number) && gui_first_answer(child->number, &class_routines::hit, query))
+            return child->number;
+    return 0;
+}
+
+} // namespace zalvor

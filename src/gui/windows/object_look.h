@@ -1,0 +1,30 @@
+// Colours, background pictures and cursors of objects, and the painting of what lies on a window.
+#pragma once
+
+#include "gui/objects/class_routines.h"
+#include "platform/windows/canvas.h"
+
+namespace zalvor {
+
+extern const class_routines look_routines;
+
+std::optional<colour> gui_colour_of_spec(colour_spec given); // empty: not set, or none
+colour gui_object_fg_colour(object_number object);           // its own, or its class's
+colour gui_object_bg_colour(object_number object);
+
+// A Bitmap or an Icon keeps its pixels as gui_native<image>, a Cursor itself as gui_native<cursor>.
+image gui_image_of(held name_or_reference); // null: it is neither
+std::u32string gui_stored_text(object_number object, prop::code code);
+
+void gui_apply_cursor(object_number object);                // the Root's goes before all others
+void gui_dress_window(object_number object);                // colours and cursor, as its properties say
+void gui_show_cursor_at(object_number object, point mouse); // its own, or that of a drawn child there
+void gui_redraw_edges(object_number object);                // and of all below it: their colours depend on them
+
+void gfx_paint_background_picture(object_number object, canvas& on);
+void gui_paint_children(object_number object, canvas& on); // the borders of all, and those that have no window
+
+// The uppermost visible child without a window that lies there and passes the test; 0: none.
+object_number gui_drawn_child_at(object_number parent, point at, const std::function<bool(object_number)>& test);
+
+} // namespace zalvor

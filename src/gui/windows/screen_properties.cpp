@@ -1,0 +1,47 @@
+#include "gui/windows/screen_properties.h"
+
+#include "gui/objects/object_inherit.h"
+#include "gui/properties/values/value_makers.h"
+#include "gui/windows/object_look.h"
+#include "gui/windows/placement.h"
+#include "platform/windows/screen.h"
+
+namespace zalvor {
+
+namespace {
+
+held size_of_screen() { // empty: as the record has it, in per cent
+    const gui_coord_mode coord = gui_get_coord(root_object);
+    if (coord != gui_coord_mode::scaled_pixel && coord != gui_coord_mode::real_pixel) return {};
+    const rect screen = gui_get_rect(root_object);
+    return gui_int_pair(screen.height(), screen.width());
+}
+
+held gfx_devcaps() {
+    constexpr int palette_bits = 8, true_colour = -1;
+    const screen_facts screen = os_screens().front();
+    return pock_strand(
+        [&] { return gui_int_pair(screen.area.height(), screen.area.width()); },
+        [&] { return gui_int_pair(screen.millimetres.height, screen.millimetres.width); },
+        [&] { return pock_from_int(screen.bits_per_pixel > palette_bits ? true_colour : 1 << screen.bits_per_pixel); },
+        [] { return pock_from_int(win_dpi_percentage()); });
+}
+
+held get(const property_request& request) {
+    return request.code == prop::size ? size_of_screen() : request.code == prop::dev_caps ? gfx_devcaps() : held{};
+}
+
+bool apply(const property_change& change) {
+    switch (change.code) {
+    case prop::coord: gui_change_coord(root_object, change.before.coord); return true;
+    case prop::cursor_obj: gui_apply_cursor(root_object); return true;
+    case prop::edge_style: gui_redraw_edges(root_object); return true;
+    default: return false;
+    }
+}
+
+} // namespace
+
+const class_routines screen_routines{.get = get, .apply = apply};
+
+} // namespace zalvor

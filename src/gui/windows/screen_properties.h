@@ -1,0 +1,10 @@
+// The Root as the screen: its size and abilities, and the font, cursor, edges and units that others inherit.
+#pragma once
+
+#include "gui/objects/class_routines.h"
+
+namespace zalvor {
+
+extern const class_routines screen_routines;
+
+} // namespace zalvor

@@ -1,0 +1,256 @@
+#include "gui/windows/window_class.h"
+
+#include "core/threads/scheduler.h"
+#include "gui/events/activation.h"
+#include "gui/events/methods.h"
+#include "gui/events/signalling.h"
+#include "gui/objects/object_inherit.h"
+#include "gui/objects/object_life.h"
+#include "gui/objects/object_tree.h"
+#include "gui/properties/gui_desc.h"
+#include "gui/windows/initial_rect.h"
+#include "gui/windows/key_events.h"
+#include "gui/windows/mouse_events.h"
+#include "gui/windows/object_look.h"
+#include "gui/windows/placement.h"
+#include "memory/values/pockutil.h"
+#include "platform/windows/controls.h"
+#include "platform/windows/input.h"
+#include "platform/windows/screen.h"
+
+namespace zalvor {
+
+namespace {
+
+struct window_owner {
+    object_number object = 0;
+    bool edge_follows = false; // Border and EdgeStyle
+};
+
+int window_count = 0;
+bool exposing_on_request = false;
+
+// What the events ask of windows.
+
+unit_rect to_units(object_number object, rect pixels) {
+    const gui_place place = gui_pixels_to_user(gui_units_of(object), pixels);
+    return {place.y, place.x, place.height, place.width};
+}
+
+rect to_pixels(object_number object, unit_rect units) {
+    const gui_place place{float(units.x), float(units.y), float(units.width), float(units.height)};
+    return gui_normalised(gui_user_to_pixels(gui_units_of(object), place));
+}
+
+void count_window(int more) {
+    gui_windows.focus_object = gui_current_focus_object;
+    gui_windows.to_units = to_units;
+    gui_windows.to_pixels = to_pixels;
+    gui_windows.activate = swin_bring_forward;
+    window_count += more;
+    thr_tick_always(window_count > 0); // they stay alive while APL code runs
+}
+
+// The procedure.
+
+template <class... Notification> std::optional<reply> reflect(message& m) {
+    window_id from = window_id::none;
+    ((from = m.is<Notification>() ? m.as<Notification>()->from : from), ...);
+    if (from == m.to || win_window_object(from) == 0) return {};
+    return os_send_message({from, m.kind, m.body});
+}
+
+void gui_paint_object_window(object_number object, message& m, msg::paint& paint) {
+    gfx_paint_background_picture(object, paint.on);
+    m.pass();
+    gui_paint_children(object, paint.on);
+    if (const rect box = paint.area.bounds(); !box.empty() && !exposing_on_request && gui_is_live(object))
+        evt_signal_event({gui_event::expose, object, {box.top, box.left, box.height(), box.width()}});
+}
+
+void follow_window(object_number object, message& m) {
+    m.pass();
+    if (win_window_object(m.to) == 0) return;
+    if (!gui_is_being_placed(object)) gui_sync_size(object);
+    if (m.is<msg::sized>()) swin_layout_children(object);
+}
+
+void lose_window(object_number object) { // with the display, if the object is still whole
+    count_window(-1);
+    gui_record& record = pock_object_record(object);
+    record.window = window_id::none;
+    if (!record.dying) pock_close_object(object);
+}
+
+reply common_procedure(object_number object, message& m) {
+    using namespace msg;
+    if (const auto answer =
+            reflect<clicked, text_changed, selection_changed, item_double_clicked, dropping_down, closed_up, scrolled>(
+                m))
+        return *answer;
+    return m.handle([&](paint& wanted) { gui_paint_object_window(object, m, wanted); },
+                    [&](moved&) { follow_window(object, m); }, [&](sized&) { follow_window(object, m); },
+                    [&](gone&) { m.pass(), lose_window(object); });
+}
+
+procedure for_its_object(object_procedure run) {
+    return [run](message& m) {
+        const object_number object = win_window_object(m.to);
+        return object ? run(object, m) : m.pass();
+    };
+}
+
+// The routines.
+
+border edge_of(const gui_record& record, window_kind kind) {
+    using enum window_kind;
+    const bool is_field = kind == line_edit || kind == text_edit || kind == list;
+    if (kind != plain && !is_field) return border::usual;
+    if (gui_get_edge_style(record.number) == gui_edge_style::recess) return is_field ? border::usual : border::sunken;
+    return record.settings.border == gui_border::plain ? border::line : border::none;
+}
+
+void restyle(object_number object) {
+    const gui_record& record = pock_object_record(object);
+    window_style style = os_style(record.window);
+    style.accepts_files = record.settings.accept_files;
+    if (os_data<window_owner>(record.window).edge_follows) style.edge = edge_of(record, os_window_kind(record.window));
+    os_set_style(record.window, style);
+}
+
+void check(const property_change& change) {
+    if (change.code == prop::on_top && change.given.on_top > 1) err_signal(err::domain);
+}
+
+bool apply(const property_change& change) {
+    const window_id window = gui_object_hwnd(change.object);
+    switch (change.code) {
+    case prop::caption: os_set_text(window, gui_stored_text(change.object, prop::caption)); break;
+    case prop::accept_files:
+    case prop::border: restyle(change.object); return true;
+    case prop::edge_style: restyle(change.object); return false;
+    case prop::on_top:
+        if (change.given.on_top) os_raise_window(window);
+        return true;
+    default: return false;
+    }
+    os_invalidate(window);
+    return true;
+}
+
+void show(object_number object, bool visible) {
+    if (visible)
+        os_show_window(gui_object_hwnd(object), false);
+    else
+        os_hide_window(gui_object_hwnd(object));
+}
+
+void enable(object_number object, bool enabled) { os_enable_window(gui_object_hwnd(object), enabled); }
+void destroy(object_number object) { os_destroy_window(gui_object_hwnd(object)); }
+
+void dying(object_number object) {
+    pock_object_record(object).silenced = true;
+    if (gui_coord_parent(object) == root_object) show(object, false); // it isn't seen to lose its controls one by one
+}
+
+void realised(const creation& made) {
+    if (!pock_object_record(made.object).settings.active) enable(made.object, false);
+}
+
+void adopted(object_number object) {
+    if (gui_coord_parent(object) == root_object) return;
+    os_set_parent(gui_object_hwnd(object), gui_parent_window(object));
+    gui_sync_size(object);
+}
+
+void expose(const method_call& call) {
+    const window_id window = gui_object_hwnd(call.object);
+    os_invalidate(window, evt_message_rect(call).value_or(os_client_rect(window)));
+    struct meanwhile {
+        ~meanwhile() { exposing_on_request = false; }
+    } guard;
+    exposing_on_request = true;
+    os_update(window);
+}
+
+void animate(method_call& call) { // the desktop has effects of its own
+    constexpr word show_item = 5;
+    bool& visible = pock_object_record(call.object).settings.visible;
+    ide_flush_pending_gui_updates();
+    visible = evt_message_int(call, show_item, !visible) != 0;
+    gui_run_routine(call.object, &class_routines::show, visible);
+    call.answer(pock_from_int(1));
+}
+
+bool method(method_call& call) {
+    if (call.number == gui_event::expose && call.made_by_nq) expose(call);
+    if (call.number == gui_event::animate) animate(call);
+    return call.number == gui_event::expose || call.number == gui_event::animate;
+}
+
+} // namespace
+
+const class_routines window_routines{.base = &keyboard_routines,
+                                     .realised = realised,
+                                     .check = check,
+                                     .adopted = adopted,
+                                     .show = show,
+                                     .enable = enable,
+                                     .dying = dying,
+                                     .destroy = destroy,
+                                     .apply = apply,
+                                     .method = method};
+
+window_id gui_create_window(object_number object, window_recipe recipe, object_procedure own) {
+    gui_record& record = pock_object_record(object);
+    const window_id parent = gui_parent_window(object);
+    if (!os_can_make_windows() || (parent == window_id::none && !recipe.top_level)) gui_creation_failed();
+    const bool has_frame = gui_is_placed_by_client_area(object);
+    const bool edge_follows = recipe.style.edge == border::usual;
+    if (edge_follows) recipe.style.edge = edge_of(record, recipe.kind);
+    recipe.style.accepts_files = record.settings.accept_files;
+    recipe.style.see_through |= !recipe.top_level && record.settings.bcol.mode == colour_spec::no_colour;
+    const window_id window = os_create_window({.kind = recipe.kind,
+                                               .parent = parent,
+                                               .place = gui_initial_rect(object),
+                                               .style = recipe.style,
+                                               .text = gui_stored_text(object, prop::caption),
+                                               .top_level = recipe.top_level},
+                                              nullptr);
+    if (window == window_id::none) gui_creation_failed();
+    record.window = window;
+    count_window(1);
+    os_data<window_owner>(window) = {.object = object, .edge_follows = edge_follows};
+    for (const object_procedure layer : {own, swin_keyboard_procedure, swin_mouse_procedure, common_procedure})
+        if (layer) os_push_procedure(window, for_its_object(layer));
+    gui_dress_window(object);
+    if (has_frame) { // only its procedure knows how wide that is
+        const gui_settings given = record.settings;
+        os_frame_changed(window);
+        record.settings = given;
+        gui_move_object(object, gui_initial_rect(object, os_frame_widths(window)));
+    }
+    gui_sync_size(object);
+    swin_layout_children(object);
+    return window;
+}
+
+window_id gui_parent_window(object_number object) {
+    const auto has_window = [](const gui_record& at) { return at.window != window_id::none; };
+    return gui_object_hwnd(gui_find_ancestor(gui_parent_handle(object), has_window));
+}
+
+object_number gui_current_focus_object() { return gui_object_of_window(os_focus()); }
+
+object_number win_window_object(window_id window) {
+    const window_owner* const owner = os_find_data<window_owner>(window);
+    return owner && gui_object_hwnd(owner->object) == window ? owner->object : 0;
+}
+
+object_number gui_object_of_window(window_id window) {
+    for (; window != window_id::none; window = os_parent(window))
+        if (const object_number object = win_window_object(window)) return object;
+    return 0;
+}
+
+} // namespace zalvor

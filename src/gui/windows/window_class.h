@@ -1,0 +1,36 @@
+// What all classes with a window share: place, colours, font, showing and enabling, mouse and keys, destruction.
+//
+//     reply procedure(object_number object, message& m) {
+//         return m.handle([&](msg::clicked&) { evt_signal_event({gui_event::select, object}); });
+//     }
+//     void create(const creation& made) { gui_create_window(made.object, {.kind = window_kind::push_button},
+//     procedure); } const class_routines button_routines{.base = &window_routines, .create = create};
+//
+// The class's procedure lies lowest. It gets input after its event has been allowed, paints before the children are
+// drawn, and gets what its stock control tells the parent. It is called only while the object lives.
+#pragma once
+
+#include "gui/objects/class_routines.h"
+#include "platform/windows/window.h"
+
+namespace zalvor {
+
+extern const class_routines window_routines;
+
+using object_procedure = reply (*)(object_number, message&);
+
+struct window_recipe {
+    window_kind kind = window_kind::plain;
+    window_style style = {}; // its usual edge follows Border and EdgeStyle
+    bool top_level = false;
+};
+
+// Hidden, where Posn and Size say, with the Caption as its text. LIMIT ERROR when it cannot be made.
+window_id gui_create_window(object_number object, window_recipe recipe, object_procedure own = nullptr);
+
+object_number win_window_object(window_id window);    // 0: it is none's own
+object_number gui_object_of_window(window_id window); // that of the nearest window that has one
+object_number gui_current_focus_object();
+window_id gui_parent_window(object_number object); // of the nearest object above it that has one
+
+} // namespace zalvor
