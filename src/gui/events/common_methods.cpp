@@ -3,6 +3,7 @@
 #include "codes/err.h"
 #include "gui/events/activation.h"
 #include "gui/events/event_message.h"
+#include "gui/fonts/font_methods.h"
 #include "gui/objects/object_life.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
@@ -168,6 +169,9 @@ bool evt_common_method(method_call& call) {
     case gui_event::name_from_handle: answer_object(call, evt_object_from_handle(call), object_as::name); break;
     case gui_event::object_from_handle: answer_object(call, evt_object_from_handle(call), object_as::reference); break;
     case gui_event::show_sip: call.answer(pock_bool_zero()); break;
+
+    case gui_event::get_text_size: win_get_text_size(call); break;
+    case gui_event::choose_font: win_choose_font(call); break;
 
     case gui_event::idn_to_date: idn_to_date(call); break;
     case gui_event::date_to_idn: date_to_idn(call); break;

@@ -3,6 +3,7 @@
 
 #include "codes/err.h"
 #include "gui/events/timer_class.h"
+#include "gui/fonts/font_class.h"
 #include "gui/forms/form_class.h"
 #include "gui/objects/kinds/root_class.h"
 
@@ -23,6 +24,7 @@ constexpr struct {
 } rows[] = {
     {gui_class::root, &root_routines},
     {gui_class::form, &form_routines},
+    {gui_class::font, &font_routines},
     {gui_class::class_object, &never_made},
     {gui_class::name_space, &nothing_of_its_own},
     {gui_class::drag_list, &never_made},

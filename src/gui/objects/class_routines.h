@@ -55,6 +55,7 @@ struct class_routines {
     void (*draw)(object_number, canvas&) = nullptr; // a visible object without a window, when its parent is painted
     void (*parent_resized)(object_number, extent from, extent to) = nullptr; // from = to: other ranges
     void (*coord_changed)(object_number, gui_coord_mode from) = nullptr;     // its own, or the one that it inherits
+    void (*font_changed)(object_number) = nullptr; // its window, if any, has the new one already
 
     // These run for the class first, then for the base. Its children have gone before an object is destroyed; so may
     // its namespace and arrays, and `create` may have failed half way.

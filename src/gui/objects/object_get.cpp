@@ -1,6 +1,9 @@
 #include "gui/objects/object_get.h"
 
 #include "gui/classes/class_lists.h"
+#include "gui/fonts/font_methods.h"
+#include "gui/fonts/font_specs.h"
+#include "gui/fonts/object_fonts.h"
 #include "gui/objects/class_routines.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
@@ -111,6 +114,10 @@ held gui_recorded_value(object_number object, prop::code code) {
     case prop::event: return gui_event_property(temp_entry{pock_share(gui_bindings(object))});
     case prop::all_events: return all_events(temp_entry{pock_share(gui_bindings(object))});
     case prop::handle: return pock_from_u64(word(record.window));
+    case prop::font_list: return win_font_list();
+    case prop::font_obj:
+        if (const held description = win_get_fontobj(object)) return description;
+        break;
     case prop::apl_version: return gui_apl_version();
     default: break;
     }
@@ -129,6 +136,7 @@ held gui_get_property(object_number object, prop::code code, const slot& argumen
     if (code != prop::all_events) code = gui_modern_property(code);
     const property_request request{object, code, arguments};
     temp_entry value{gui_first_answer(object, &class_routines::get, request)};
+    if (!value && code == prop::text_size) value.set(win_text_size_property(object, arguments));
     if (!value) value.set(gui_recorded_value(object, code));
     if (!value) err_signal(err::nonce);
     if (ns_is_space(value.value)) value.share(ns_deref_space(value.value));

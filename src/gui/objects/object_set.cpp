@@ -3,6 +3,7 @@
 #include "core/exec.h"
 #include "gui/events/activation.h"
 #include "gui/events/event_queue.h"
+#include "gui/fonts/object_fonts.h"
 #include "gui/objects/object_create.h"
 #include "gui/objects/object_get.h"
 #include "gui/objects/object_names.h"
@@ -77,6 +78,7 @@ void gui_apply_changed_property(const property_change& change) {
         gui_store(object, code, old_array);
         throw;
     }
+    if (code == prop::font_obj) win_set_fontobj(object);
     if (code == prop::active) gui_set_active(object);
     if (code == prop::visible) gui_set_visible(object);
     if (code == prop::event || code == prop::all_events) evt_wake_waiters();

@@ -1,6 +1,7 @@
 #include "gui/windows/initial_rect.h"
 
 #include "gui/classes/class_rows.h"
+#include "gui/fonts/object_fonts.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/text_values.h"
@@ -42,11 +43,9 @@ wanted_rect given_rect(const gui_record& record) {
 bool stands_upright(const gui_settings& of) { return of.align == gui_align::left || of.align == gui_align::right; }
 bool in_tool_bar(const gui_record& record) { return gui_is(record.parent, c::tool_bar); }
 
-font font_of(object_number) { return os_usual_font(); }
-
 extent text_size(object_number object, prop::code code, std::u32string_view otherwise = {}) {
     const std::u32string text = gui_stored_text(object, code);
-    return font_of(object)->measure(text.empty() ? otherwise : text, {.mnemonics = true});
+    return win_font_or_usual(object)->measure(text.empty() ? otherwise : text, {.mnemonics = true});
 }
 
 // Sizes that follow from the contents.
@@ -297,11 +296,11 @@ bool gui_is_drop_down(object_number object) {
 
 int gui_combo_edit_height(object_number object) {
     constexpr int frame_and_margins = 8;
-    return font_of(object)->metrics().height + frame_and_margins;
+    return win_font_or_usual(object)->metrics().height + frame_and_margins;
 }
 
 extent gui_font_char_size(object_number object) {
-    const font face = font_of(object);
+    const font face = win_font_or_usual(object);
     return {face->width(U"W"), face->metrics().height};
 }
 

@@ -1,0 +1,23 @@
+// Waiting for the user to answer one of the stock dialogs.
+#pragma once
+
+#include "gui/events/event_pump.h"
+#include "gui/objects/object_tree.h"
+#include "platform/windows/dialog.h"
+#include "platform/windows/screen.h"
+
+namespace zalvor {
+
+inline bool gui_user_is_there() { return os_display() == display::desktop; }
+
+// show(owner) gives the dialog. Nothing: it was cancelled, the object has gone, or nobody is there to answer.
+template <class Show> auto gui_ask_user(object_number object, Show show) {
+    decltype(show(window_id::none)->choice) choice;
+    if (!gui_user_is_there()) return choice;
+    const auto box = show(gui_object_hwnd(gui_window_object_of(object)));
+    evt_pump_until([&] { return box->ended || !gui_is_live(object); });
+    if (gui_is_live(object)) choice = box->choice;
+    return choice;
+}
+
+} // namespace zalvor
