@@ -47,7 +47,7 @@ void release_part(held part) {
 }
 
 // Most spaces lie in the root and are known to somebody else: there is no need to ask whether they may go.
-void release_space(held space) {
+inline void release_space(held space) {
     const auto record = space.as<space_record>();
     if (!record) return;
     const bool in_root = record->parent && record->parent.as<space_ref>()->record == reg.root_space;

@@ -1,4 +1,5 @@
-"""Random APL programs that always end, for tests that compare the roads through the interpreter.
+"""Random APL programs that always end (one in a thousand only after nesting an array twenty times over), for tests
+that compare the roads through the interpreter.
 
 A program defines some functions, calls them, looks at what an error left suspended, changes what names mean and calls
 them again. Its few names clash all the time. To cover a new shortcut, add a row to one of the tables: a weight and a
@@ -24,7 +25,7 @@ PHRASES = {
         (1, "(⎕UCS'a')"), (1, "(2⊥<vector>)"), (1, "(⌊0.5+<number>)"), (1, "(+/∧\\<vector>>0)"), (1, "<any>"),
         (2, "<space>.nil"), (2, "<instance>.P"), (2, "<space>.b"), (1, "##.b"), (1, "<space>.v[<index>]"), (1, "⎕ML"),
         (1, "(⎕NC'x')"), (2, "(<letter>=<letter>)"), (1, "(<letter>∊⎕D,'ab')"), (1, "(<number>∊<vector>)"), (1, "K.s"),
-        (1, "(two <number> <number>)"), (1, "(≢log)"),
+        (1, "(two <number> <number>)"), (1, "(≢log)"), (1, "(<index>⊃<any> <number> 3)"),
     ],
     "vector": [  # usually of three items
         (20, "<vector_name>"), (8, "1 2 3"), (3, "1 0 1"), (2, "0.5 ¯1 300"), (4, "(⍳3)"), (2, "e.v"),
@@ -143,6 +144,7 @@ INSTANCES = """_←⎕FIX':Class L:K' '∇r←{x}g0 y' ':Access Public' 'b+←1'
 k←⎕NEW K ⋄ k2←⎕NEW L ⋄ e.(e k k2 K D)←e k k2 K D ⋄ k.(k k2)←k2 k ⋄ k2.(k k2)←k k2"""
 LOOK = "⎕SI ⎕LC ⎕IO ⋄ {2≠⎕NC ⍵:⎕NC ⍵ ⋄ ⍎⍵}¨'abcxyrvw' ⋄ {0::'none' ⋄ (-9⌊≢log)↑log}0"
 FUNCTIONS = 4
+CALLS = re.compile(r"<function>|<braces>|<callee>|nil|two|\.P|:For|←{|<structural>")  # what may see local names
 
 
 def texts(lines):
@@ -155,6 +157,7 @@ class Program:
         self.defined = 0  # functions call only earlier ones
         self.arguments = ["a"]
         self.counters = []
+        self.calls_nobody = False
         self.members = []  # the lines of the class
         self.depth = 0
 
@@ -165,7 +168,7 @@ class Program:
         return text
 
     def rows(self, kind):
-        return PHRASES[kind]
+        return [row for row in PHRASES[kind] if not (self.calls_nobody and CALLS.search(row[1]))] or PHRASES[kind]
 
     def phrase(self, kind):
         if kind not in PHRASES:
@@ -243,6 +246,7 @@ class Program:
     def definition(self):
         name = "f%d" % self.defined
         form = self.random.random()
+        self.calls_nobody = self.random.random() < 0.3
         if form < 0.4:
             self.members.append(name + "←" + self.braces())
             return self.members[-1]
@@ -266,7 +270,7 @@ class Program:
             lines += [self.definition(), f"'e'⎕NS'f{self.defined}'"]
             self.members += [f"∇r←{{x}}g{self.defined} y", ":Access Public", f"r←f{self.defined} y", "∇"]
         lines += ["_←⎕FIX" + texts(CLASS + self.members + [":EndClass"]), INSTANCES]
-        self.defined = FUNCTIONS
+        self.defined, self.calls_nobody = FUNCTIONS, False
         return "\n".join([*lines, *self.calls(), self.phrase("change"), *self.calls()])
 
 

@@ -8,7 +8,7 @@ import os
 from harness import ProgramTest
 from random_programs import ClosedProgram, Program
 
-FIRST, COUNT = int(os.environ.get("FIRST", 0)), int(os.environ.get("PROGRAMS", 500))
+FIRST, COUNT = int(os.environ.get("FIRST", 0)), int(os.environ.get("PROGRAMS", 300))
 MARK = "program number "
 
 

@@ -11,7 +11,7 @@ namespace zalvor {
 
 namespace {
 
-[[gnu::always_inline]] inline const bc_routine* routine_of(const bc_instruction* call, held code, word body) {
+const bc_routine* routine_of(const bc_instruction* call, held code, word body) {
     const bc_cache_entry* entry = &bc_cache[call->cached];
     if (entry->code != code || entry->body != body) {
         entry = bc_find_program(code, body);
@@ -42,7 +42,7 @@ inline bc_value argument(const bc_instruction* call, bc_operand which) {
 }
 
 // The callee has no names yet.
-[[gnu::always_inline]] inline bc_activation* push(const bc_instruction* call, const bc_routine* routine) {
+bc_activation* push(const bc_instruction* call, const bc_routine* routine) {
     bc_activation* const caller = bc.top;
     bc_value omega = argument(call, call->y), alpha;
     if (call->for_each) {
@@ -65,6 +65,7 @@ inline bc_value argument(const bc_instruction* call, bc_operand which) {
     callee->scope = nullptr;
     callee->wanted = is_wanted(call);
     callee->hides = callee->enclosed = false;
+    for (bc_value& own : callee->own_cells()) own = bc_none;
     return bc.top = callee;
 }
 
@@ -81,7 +82,8 @@ bool restart(const bc_instruction* call) {
     bc_value* const window = bc.top->window;
     const bc_value omega = bc_take(window, call->y), alpha = bc_take(window, call->x);
     bc_done_with(window, call->f);
-    bc_unbind(bc.top->bindings);
+    if (bc.top->bindings != bc.bindings_top) bc_unbind(bc.top->bindings);
+    for (bc_value& own : bc.top->own_cells()) bc_assign(own, bc_none);
     bc_release(window[bc_window::omega]);
     bc_release(window[bc_window::alpha]);
     window[bc_window::omega] = omega;
@@ -198,32 +200,38 @@ bool fits_strand(const bc_instruction* call, unsigned names) {
     return argument.is_pocket() && bc_has_items(argument, names);
 }
 
-void localise_header(const bc_activation* callee) {
+void give_bound_name(local_kind kind, bc_value value) { // to the one that was bound last
+    const held boxed = bc_box(value);
+    const auto entry = bc.bindings_top[-1].entry.as<symtab_entry>();
+    entry->value = boxed;
+    entry->classify(kind == local_kind::label ? name_class::label
+                    : boxed->is_array()       ? name_class::variable
+                                              : shadow_class_of_argument(boxed));
+}
+
+inline void localise_header(const bc_activation* callee) {
     const bc_program& program = *callee->routine->program;
     bc_value &left = callee->window[bc_window::alpha], &right = callee->window[bc_window::omega];
-    word item = 0;
+    const bool in_cells = callee->routine->own_cells != 0;
+    word item = 0, number = 0;
     for (const planned_name& local : program.locals) {
-        if (local.kind == local_kind::system) {
+        const word place = number++;
+        if (local.kind == local_kind::system) [[unlikely]] {
             bc_bind_setting(local.index);
             continue;
         }
-        bc_bind(callee, local.index);
+        if (!in_cells) bc_bind(callee, local.index);
         bc_value value;
-        switch (local.kind) {
-        case local_kind::label: value = bc_value::whole(std::int32_t(local.line)); break;
-        case local_kind::left: value = std::exchange(left, bc_none); break;
-        case local_kind::right:
+        if (local.kind == local_kind::right)
             value = program.header & header::right_strand ? bc_item(right, item++) : std::exchange(right, bc_none);
-            break;
-        default: continue;
-        }
-        if (value.empty()) continue;
-        const held boxed = bc_box(value);
-        const auto entry = bc.bindings_top[-1].entry.as<symtab_entry>();
-        entry->value = boxed;
-        entry->classify(local.kind == local_kind::label ? name_class::label
-                        : boxed->is_array()             ? name_class::variable
-                                                        : shadow_class_of_argument(boxed));
+        else if (local.kind == local_kind::left)
+            value = std::exchange(left, bc_none);
+        else if (local.kind == local_kind::label)
+            value = bc_value::whole(std::int32_t(local.line));
+        if (in_cells)
+            bc_assign(callee->window[program.local_cells[place]], value);
+        else if (!value.empty())
+            give_bound_name(local.kind, value);
     }
     bc_release(right);
 }
@@ -257,24 +265,26 @@ void let_go_of_called(held called, bool elsewhere) {
     ws_free(cell);
 }
 
-// Empty unless the name has a value that can be a result as it is.
-bc_value result_in(const bc_binding& binding) {
-    const auto entry = binding.entry.as<symtab_entry>();
-    const name_class is = entry->classified();
-    const bool fits = is == name_class::variable ? entry->value->is_array() : is == name_class::space;
-    return fits ? bc_value::of(entry->value) : bc_none;
+// The value of one of the header's names, not counted.
+inline bc_value local_value(const bc_activation* a, unsigned place) {
+    if (a->routine->own_cells != 0) return a->window[a->routine->program->local_cells[place]];
+    return bc_value::of(a->bindings[place].entry.as<symtab_entry>()->value);
 }
 
-bc_value strand_of_results(std::span<const bc_binding> results) {
-    if (std::ranges::any_of(results, [](const bc_binding& b) { return result_in(b).empty(); })) return bc_none;
+bc_value strand_of_results(const bc_activation* a, unsigned first, unsigned count) {
     bc_short numbers;
-    for (const bc_binding& result : results.first(std::min(results.size(), bc_short::most)))
-        if (const bc_value number = bc_number_in(result_in(result).get()); number.is_whole())
-            numbers.items[numbers.count++] = std::int32_t(number.integer());
-    if (numbers.count == results.size()) return numbers.packed();
-    temp_entry strand{pock_new(element_type::nested, 1, results.size())};
-    std::ranges::transform(results, strand->items(),
-                           [](const bc_binding& b) { return pock_share(result_in(b).boxed()); });
+    for (unsigned i = 0; i < count; ++i) {
+        const bc_value value = local_value(a, first + i);
+        if (!bc_is_storable(value)) return bc_none;
+        const bc_value number = value.is_pocket() ? bc_number_in(value.get()) : value;
+        if (number.is_whole() && i < bc_short::most) numbers.items[numbers.count++] = std::int32_t(number.integer());
+    }
+    if (numbers.count == count) return numbers.packed();
+    temp_entry strand{pock_new(element_type::nested, 1, count)};
+    for (unsigned i = 0; i < count; ++i) {
+        const held item = bc_box(bc_share(local_value(a, first + i)));
+        strand->items()[i] = item;
+    }
     pock_simplify(strand);
     return bc_value::of(strand.give());
 }
@@ -327,7 +337,7 @@ const bc_routine* bc_callee(const bc_instruction* call, held function) {
     return bc_is_watched(defined) ? nullptr : routine_of(call, defined->compiled, bc_first_entry);
 }
 
-bool bc_call(const bc_instruction* call) {
+[[gnu::flatten]] bool bc_call(const bc_instruction* call) {
     const auto [function, place] = bc_unbound(bc.top->window[call->f.cell].boxed());
     const bc_routine* const routine = bc_callee(call, function);
     if (!routine) return false;
@@ -337,7 +347,7 @@ bool bc_call(const bc_instruction* call) {
                            : call_defined(call, routine, elsewhere);
 }
 
-bool bc_call_inner(const bc_instruction* call) {
+[[gnu::flatten]] bool bc_call_inner(const bc_instruction* call) {
     bc_activation* const caller = bc.top;
     const bool itself = call->flag;
     const bc_routine* const routine = itself ? caller->routine : &caller->routine->program->routines[call->target];
@@ -356,11 +366,12 @@ bool bc_call_inner(const bc_instruction* call) {
     return true;
 }
 
-void bc_leave(bc_activation* callee) {
+[[gnu::flatten]] void bc_leave(bc_activation* callee) {
     if (callee->structures) pock_release(callee->structures);
     if (callee->bindings != bc.bindings_top) bc_unbind(callee->bindings);
     bc_release(callee->window[bc_window::omega]);
     bc_release(callee->window[bc_window::alpha]);
+    for (bc_value& own : callee->own_cells()) bc_release(own);
     if (callee->routine->stored) [[unlikely]]
         for (bc_cell i = bc_window::first_free; i < callee->routine->cells; ++i) bc_release(callee->window[i]);
     --std::exchange(callee->names, held{})->count; // the function keeps it
@@ -376,19 +387,17 @@ void bc_leave(bc_activation* callee) {
 
 bool bc_defined_result(const bc_activation* a, bc_value& result) {
     const bc_program& program = *a->routine->program;
-    const std::span<const bc_binding> names(a->bindings + program.first_result, program.result_names);
     result = bc_none;
-    if (names.empty()) return !a->wanted;
+    if (program.result_names == 0) return !a->wanted;
     if (program.header & header::result_strand) {
-        result = strand_of_results(names);
-    } else if (const bc_value value = result_in(names[0]); !value.empty()) {
-        result = bc_read(value->is_array() ? value.get() : ns_deref_space(value.boxed()));
+        result = strand_of_results(a, program.first_result, program.result_names);
+        if (result.empty()) return false;
+    } else {
+        const bc_value value = local_value(a, program.first_result);
+        if (!bc_is_storable(value)) return value.empty() && !a->wanted;
+        result = value.is_number() ? value : bc_read(value->is_array() ? value.get() : ns_deref_space(value.boxed()));
     }
-    if (result.empty()) return !a->wanted && names.size() == 1 && names[0].entry.as<symtab_entry>()->value.empty();
-    if (!a->wanted && program.header & header::shy) {
-        bc_release(result);
-        result = bc_none;
-    }
+    if (!a->wanted && program.header & header::shy) bc_assign(result, bc_none);
     return true;
 }
 

@@ -35,6 +35,24 @@ inline bool load_plain_function(const bc_instruction* in, const bc_activation* a
     return true;
 }
 
+// In a direct function a name is local only once it has been assigned.
+inline bool sees_outer_name(const bc_instruction* in, const bc_activation* a) {
+    return a->routine->direct && a->window[in->own].empty();
+}
+
+inline bool load_own(const bc_instruction* in, bc_value* window) {
+    const bc_value value = window[in->own];
+    if (value.is_pocket() && !value->is_array() && value->whole_type() != space_record::type_word) return false;
+    window[in->to] = bc_share(value);
+    return !value.empty();
+}
+
+inline bool store_own(const bc_instruction* in, bc_value* window) {
+    if (!bc_is_storable(window[in->y.cell])) return false;
+    bc_assign(window[in->own], bc_take(window, in->y));
+    return true;
+}
+
 bc_value system_constant(unsigned code) {
     if (niladic_table[code % niladic_table.size()]() != action::act_none) err_signal(err::nonce);
     return bc_unbox(reg.result.give());
@@ -75,6 +93,14 @@ bool is_small(bc_value v) {
 }
 
 // Functions.
+
+inline bool apply_to_wholes(const bc_instruction* in, bc_value* window) {
+    const bc_value x = window[in->x.cell], y = window[in->y.cell];
+    if (!bc_both_whole(x, y) || bc.decimal) return false;
+    const bc_value answer = bc_of_wholes(in->function, x.integer(), y.integer());
+    if (!answer.empty()) window[in->to] = answer;
+    return !answer.empty();
+}
 
 inline bool add_reals(const bc_instruction* in, bc_value* window) {
     const bc_value x = window[in->x.cell], y = window[in->y.cell];
@@ -155,6 +181,12 @@ struct stop {
         case bc_op::drop: bc_release(w[in->y.cell]); break;
         case bc_op::literal: w[in->to] = bc_value::of(pock_share(a->entry(in->name)->value)); break;
         case bc_op::zilde: w[in->to] = bc_value::of(pock_empty_numeric()); break;
+        case bc_op::own_variable:
+            if (!bc_has_frame(a)) {
+                if (load_own(in, w)) break;
+                OR_DECLINE(sees_outer_name(in, a));
+            }
+            [[fallthrough]];
         case bc_op::variable:
             if (const symtab_entry* const entry = a->entry(in->name); bc_is_here(entry) && bc_is_variable(entry))
                 [[likely]]
@@ -162,6 +194,12 @@ struct stop {
             else
                 OR_DECLINE(bc_load_value(in, a));
             break;
+        case bc_op::own_to_change:
+            if (!bc_has_frame(a)) {
+                if (load_own(in, w)) break;
+                OR_DECLINE(sees_outer_name(in, a));
+            }
+            [[fallthrough]];
         case bc_op::member:
         case bc_op::variable_to_change:
             if (const symtab_entry* const entry = bc_subject(in, a); entry && bc_is_variable(entry)) [[likely]]
@@ -209,7 +247,7 @@ struct stop {
             else
                 OR_DECLINE(bc_apply_scalar(in, w));
             break;
-        case bc_op::scalar: OR_DECLINE(bc_apply_scalar(in, w)); break;
+        case bc_op::scalar: OR_DECLINE(apply_to_wholes(in, w) || bc_apply_scalar(in, w)); break;
         case bc_op::primitive: OR_DECLINE(bc_apply_primitive(in, w)); break;
         case bc_op::fold:
             if (const bc_value answer = bc_fold(in->function, y()); !answer.empty()) {
@@ -238,9 +276,18 @@ struct stop {
             --in;
             continue;
 
+        case bc_op::need_own_name:
+            if (!bc_has_frame(a) && !sees_outer_name(in, a)) break;
+            [[fallthrough]];
         case bc_op::need_plain_name: OR_DECLINE(bc_takes_store(bc_name(a, in->name))); break;
         case bc_op::need_items: OR_DECLINE(bc_has_items(y(), in->target)); break;
         case bc_op::item: w[in->to] = bc_item(w[in->y.cell], in->target); break;
+        case bc_op::store_own:
+            if (!bc_has_frame(a) && !sees_outer_name(in, a)) {
+                OR_DECLINE(store_own(in, w));
+                AFTER_STORE();
+            }
+            [[fallthrough]];
         case bc_op::store: {
             symtab_entry* const entry = bc_subject(in, a);
             if (y().is_number() && entry && bc_is_variable(entry) && bc_overwrite(entry, y())) break;
@@ -248,6 +295,12 @@ struct stop {
             bc_replace_value(entry, bc_take(w, in->y));
             AFTER_STORE();
         }
+        case bc_op::store_own_local:
+            if (!bc_has_frame(a)) {
+                OR_DECLINE(store_own(in, w));
+                AFTER_STORE();
+            }
+            [[fallthrough]];
         case bc_op::store_local: {
             OR_DECLINE(bc_is_storable(y()));
             symtab_entry* const entry = bc_make_local(a, in->name);
@@ -413,7 +466,7 @@ void bc_begin(const bc_routine* routine) {
     bc.result_expected = std::exchange(exec.modes.result_expected, 1);
 }
 
-action bc_execute(const bc_instruction* first) {
+[[gnu::flatten]] action bc_execute(const bc_instruction* first) {
     const bc_instruction* failing = first;
     stop stopped;
     try {

@@ -186,6 +186,22 @@ void give_local_value(bc_binding& b) {
     entry->type = (entry->type & ~symtab_entry::class_bits) | (b.flags & symtab_entry::class_bits);
 }
 
+// The names that the activation has kept in cells get their values; its frame is on top.
+void give_own_names(const bc_activation* a) {
+    const std::uint16_t* name = a->routine->program->own_names.data() + a->routine->first_own_name;
+    for (bc_value& own : a->own_cells()) {
+        const unsigned index = *name++;
+        if (a->routine->direct && own.empty()) continue;
+        exec_name_entry(index); // the table may speak of another space
+        if (a->routine->direct) dfn_localise_name(index);
+        symtab_entry* const entry = exec_name_entry(index);
+        if (entry->classified() == name_class::label) continue;
+        entry->classify(name_class::undefined);
+        pock_release(entry->value);
+        if (!own.empty()) bc_replace_value(entry, std::exchange(own, bc_none));
+    }
+}
+
 // The frame is given arguments of the right form, and then what the call has by now.
 void give_stand_in_arguments(const bc_activation* a) {
     const bc_program& program = *a->routine->program;
@@ -229,6 +245,7 @@ void push_frame(bc_activation* a) { // for the function in its register
         std::for_each(a->bindings, end_of_bindings(a), give_local_value);
         si_top<context_frame>()->structures = std::exchange(a->structures, held{});
     }
+    give_own_names(a);
 }
 
 action stand_at(const bc_instruction* at, bc_reason why) {

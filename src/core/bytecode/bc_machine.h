@@ -12,6 +12,8 @@
 #include "memory/heap/release.h"
 #include "spaces/levels.h"
 
+#include <span>
+
 namespace zalvor {
 
 struct bc_binding { // what a local name was outside
@@ -36,6 +38,7 @@ struct bc_activation {
     bool enclosed = false;             // it stands in another direct function
 
     symtab_entry* entry(unsigned index) const { return (*names.as<pocket_list>())[index].as<symtab_entry>(); }
+    std::span<bc_value> own_cells() const { return {window + routine->cells - routine->own_cells, routine->own_cells}; }
 };
 
 struct bc_machine_state {

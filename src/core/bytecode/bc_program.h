@@ -70,6 +70,12 @@ enum class bc_op : std::uint8_t {
     modify, // by the form `list`, which ends with the arrow
     store_alpha,
     define, // name←{...}: the routine `target`, whose closing brace is at `function`
+    // As their namesakes, but without a frame the name's value is in the cell `own`.
+    own_variable,
+    own_to_change,
+    need_own_name,
+    store_own,
+    store_own_local,
     // Control. Jumps go `target` instructions on. Structures are known by their depth, which is `name`.
     jump,
     jump_when, // y is the flag
@@ -103,6 +109,7 @@ struct bc_instruction {
     bc_operand x{}, y{}, f{};
     std::uint16_t name = 0;
     mutable std::uint16_t cached = 0; // where the callee's program was found last
+    bc_cell own = bc_window::nothing;
     bool ends_statement = false;
     std::uint32_t target = 0, list = 0, path = bc_nowhere, point = 0;
     bc_value constant{}; // stands in the window's cell of that name
@@ -178,6 +185,8 @@ struct bc_routine {
     const bc_instruction* entry = nullptr;
     std::uint32_t first = 0; // that instruction's number
     bc_cell cells = bc_window::first_free;
+    bc_cell own_cells = 0;            // the last of them stand for local names: see translation/bc_own_names.h
+    std::uint32_t first_own_name = 0; // of these, among the program's
     bool direct = false;
     bool stored = false;                     // bytecode that lies in the function: its local names are cells
     bool needs_frame = false;                // a call without one would be in vain
@@ -194,6 +203,7 @@ struct bc_program {
     std::vector<bc_statement> statements;
     std::vector<bc_point> points;
     std::vector<std::uint32_t> line_starts;
+    std::vector<std::uint16_t> own_names;
 
     // Where the outermost routine may be entered, by the offset of a statement's first token; 0: nowhere.
     std::uint32_t lowest_offset = 0;
@@ -202,6 +212,7 @@ struct bc_program {
     // Of a defined function: the flags of its header, and the names that a call localises.
     std::uint32_t header = 0;
     std::vector<planned_name> locals;
+    std::vector<bc_cell> local_cells; // theirs, if they have cells
     unsigned right_names = 0, first_result = 0, result_names = 0;
 
     // What names are better taken for than what they were at the translation, and how often that has been wrong. One

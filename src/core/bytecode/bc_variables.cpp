@@ -141,7 +141,7 @@ symtab_entry* bc_look_up(held names, unsigned index) {
     return find_public(space, oo_find_class_level(space, reg.previous_space), entry_in(names, index));
 }
 
-symtab_entry* bc_find_member(held names, const bc_path& path, const bc_value* window) {
+[[gnu::flatten]] symtab_entry* bc_find_member(held names, const bc_path& path, const bc_value* window) {
     held space = start_of(names, path, window);
     for (auto name = path.names.begin(); space;) {
         symtab_entry* const entry = find_behind_dot(space, entry_in(names, *name));
@@ -180,7 +180,7 @@ bool bc_load_value(const bc_instruction* in, const bc_activation* a) {
     return true;
 }
 
-bool bc_load_function(const bc_instruction* in, const bc_activation* a, bc_role expected) {
+[[gnu::flatten]] bool bc_load_function(const bc_instruction* in, const bc_activation* a, bc_role expected) {
     const symtab_entry* const entry = bc_subject(in, a);
     if (bc_role_of(entry) != expected) return surprised(in, a, entry);
     held function = entry->value;

@@ -6,42 +6,6 @@ namespace {
 
 constexpr double beyond_tolerance = 1e-9; // more than ⎕CT can be
 
-bc_value from_integer(std::int64_t i) {
-    return i == std::int32_t(i) ? bc_value::whole(std::int32_t(i)) : bc_real(double(i));
-}
-
-template <class Number> bc_value compare(unsigned function, Number x, Number y) {
-    switch (function) {
-    case token::less: return bc_value::whole(x < y);
-    case token::less_equal: return bc_value::whole(x <= y);
-    case token::equal: return bc_value::whole(x == y);
-    case token::greater_equal: return bc_value::whole(x >= y);
-    case token::greater: return bc_value::whole(x > y);
-    case token::not_equal: return bc_value::whole(x != y);
-    default: return bc_none;
-    }
-}
-
-bc_value of_wholes(unsigned function, std::int64_t x, std::int64_t y) {
-    const bool truths = ((x | y) & ~1) == 0;
-    switch (function) {
-    case token::plus: return from_integer(x + y);
-    case token::minus: return from_integer(x - y);
-    case token::times: return from_integer(x * y);
-    case token::divide: return y == 0 ? bc_none : bc_real(double(x) / double(y));
-    case token::ceiling: return from_integer(std::max(x, y));
-    case token::floor: return from_integer(std::min(x, y));
-    case token::stile: {
-        if (x > 0 && y >= 0) return from_integer(std::uint32_t(y) % std::uint32_t(x));
-        const std::int64_t rest = x == 0 ? y : y % x;
-        return from_integer(rest != 0 && (rest < 0) != (x < 0) ? rest + x : rest);
-    }
-    case token::or_: return truths ? from_integer(x | y) : bc_none;
-    case token::and_: return truths ? from_integer(x & y) : bc_none;
-    default: return compare(function, x, y);
-    }
-}
-
 bc_value of_reals(unsigned function, double x, double y) {
     switch (function) {
     case token::plus: return bc_real(x + y);
@@ -53,7 +17,7 @@ bc_value of_reals(unsigned function, double x, double y) {
     default: break;
     }
     const bool doubtful = x != y && std::abs(x - y) <= beyond_tolerance * std::max(std::abs(x), std::abs(y));
-    return doubtful ? bc_none : compare(function, x, y);
+    return doubtful ? bc_none : bc_compare(function, x, y);
 }
 
 bool is_nearly_whole(double y) { return std::abs(y - std::round(y)) <= beyond_tolerance * std::max(1.0, std::abs(y)); }
@@ -68,7 +32,8 @@ pocket* bc_new_scalar() {
 }
 
 bc_value bc_dyadic_scalar(unsigned function, bc_value x, bc_value y) {
-    return bc_both_whole(x, y) ? of_wholes(function, x.integer(), y.integer()) : of_reals(function, x.real(), y.real());
+    return bc_both_whole(x, y) ? bc_of_wholes(function, x.integer(), y.integer())
+                               : of_reals(function, x.real(), y.real());
 }
 
 bc_value bc_monadic_scalar(unsigned function, bc_value y) {

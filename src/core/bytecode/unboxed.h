@@ -100,6 +100,9 @@ inline void bc_let_go(held& shared) { // of a frame or a name table, which goes 
 inline void bc_release(bc_value& cell) {
     if (cell.is_pocket()) bc_drop(std::exchange(cell, bc_none).get());
 }
+inline void bc_assign(bc_value& cell, bc_value value) { // takes over the value's reference
+    if (const bc_value old = std::exchange(cell, value); old.is_pocket()) bc_drop(old.get());
+}
 inline bc_value bc_share(bc_value v) {
     if (v.is_pocket()) ++v->count;
     return v;
@@ -165,6 +168,43 @@ inline std::int32_t bc_character_in(bc_value v) {
 }
 
 // Scalar functions of single numbers in binary arithmetic, by token code.
+
+inline bc_value bc_integer(std::int64_t i) {
+    return i == std::int32_t(i) ? bc_value::whole(std::int32_t(i)) : bc_real(double(i));
+}
+
+template <class Number> bc_value bc_compare(unsigned function, Number x, Number y) {
+    switch (function) {
+    case token::less: return bc_value::whole(x < y);
+    case token::less_equal: return bc_value::whole(x <= y);
+    case token::equal: return bc_value::whole(x == y);
+    case token::greater_equal: return bc_value::whole(x >= y);
+    case token::greater: return bc_value::whole(x > y);
+    case token::not_equal: return bc_value::whole(x != y);
+    default: return bc_none;
+    }
+}
+
+inline bc_value bc_of_wholes(unsigned function, std::int64_t x, std::int64_t y) {
+    const bool truths = ((x | y) & ~1) == 0;
+    switch (function) {
+    case token::plus: return bc_integer(x + y);
+    case token::minus: return bc_integer(x - y);
+    case token::times: return bc_integer(x * y);
+    case token::divide: return y == 0 ? bc_none : bc_real(double(x) / double(y));
+    case token::ceiling: return bc_integer(std::max(x, y));
+    case token::floor: return bc_integer(std::min(x, y));
+    case token::stile: {
+        if (x > 0 && y >= 0) return bc_integer(std::uint32_t(y) % std::uint32_t(x));
+        const std::int64_t rest = x == 0 ? y : y % x;
+        return bc_integer(rest != 0 && (rest < 0) != (x < 0) ? rest + x : rest);
+    }
+    case token::or_: return truths ? bc_integer(x | y) : bc_none;
+    case token::and_: return truths ? bc_integer(x & y) : bc_none;
+    default: return bc_compare(function, x, y);
+    }
+}
+
 bc_value bc_dyadic_scalar(unsigned function, bc_value x, bc_value y);
 bc_value bc_monadic_scalar(unsigned function, bc_value y);
 

@@ -1,6 +1,7 @@
 #include "core/bytecode/translation/bc_translate.h"
 
 #include "core/bytecode/bc_variables.h"
+#include "core/bytecode/translation/bc_own_names.h"
 #include "core/functions/ctrl.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
@@ -61,6 +62,7 @@ class body_translator {
         for (const jump& j : jumps) program.instructions[j.from].target = starts.at(j.to) - j.from;
         bc_routine& routine = program.routines[t.routine];
         routine.needs_frame |= program.instructions[routine.first].op == bc_op::leave;
+        bc_keep_names_in_cells(program, routine);
         if (t.routine != 0) return;
         program.lowest_offset = std::uint32_t(starts.begin()->first);
         program.entries.resize(starts.rbegin()->first - program.lowest_offset + 1);

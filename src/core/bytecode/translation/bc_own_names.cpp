@@ -1,0 +1,96 @@
+#include "core/bytecode/translation/bc_own_names.h"
+
+#include "codes/function_codes.h"
+
+#include <span>
+
+namespace zalvor {
+
+namespace {
+
+using name_list = std::vector<std::uint16_t>;
+
+bool is_among(const name_list& names, unsigned name) { return std::ranges::find(names, name) != names.end(); }
+
+name_list local_names(const bc_program& program, const bc_routine& routine, std::span<const bc_instruction> body) {
+    name_list names;
+    const auto add = [&](unsigned name) {
+        if (!is_among(names, name)) names.push_back(std::uint16_t(name));
+    };
+    for (const bc_instruction& in : body)
+        if (in.op == bc_op::store_local) add(in.name);
+    if (!routine.direct)
+        for (const planned_name& local : program.locals)
+            if (local.kind != local_kind::system) add(local.index);
+    return names;
+}
+
+bool is_label(const bc_program& program, const bc_routine& routine, unsigned name) {
+    const auto is_it = [&](const planned_name& n) { return n.kind == local_kind::label && n.index == name; };
+    return !routine.direct && std::ranges::any_of(program.locals, is_it);
+}
+
+// It, or whoever it calls, may look for one of these names in the symbol table. ∇ doesn't see those of its caller.
+bool needs_names(const bc_program& program, const bc_routine& routine, const bc_instruction& in,
+                 const name_list& names) {
+    if (in.path != bc_nowhere) {
+        const bc_path& path = program.paths[in.path];
+        const auto is_local = [&](unsigned name) { return is_among(names, name); };
+        return (path.from == bc_path::start::name && is_local(path.first)) || std::ranges::any_of(path.names, is_local);
+    }
+    switch (in.op) {
+    case bc_op::call:
+    case bc_op::define:
+    case bc_op::begin_loop:
+    case bc_op::next_pass: return true;
+    case bc_op::call_inner: return !in.flag;
+    case bc_op::primitive:
+    case bc_op::derived: return in.function == sysfn_function_code(u"NC");
+    case bc_op::need_plain_name:
+    case bc_op::store: return is_label(program, routine, in.name);
+    case bc_op::function_name:
+    case bc_op::niladic_name:
+    case bc_op::store_item:
+    case bc_op::append:
+    case bc_op::modify: return is_among(names, in.name);
+    default: return false;
+    }
+}
+
+bc_op with_own_cell(bc_op op) { // the same: it has no such form
+    switch (op) {
+    case bc_op::variable: return bc_op::own_variable;
+    case bc_op::variable_to_change: return bc_op::own_to_change;
+    case bc_op::need_plain_name: return bc_op::need_own_name;
+    case bc_op::store: return bc_op::store_own;
+    case bc_op::store_local: return bc_op::store_own_local;
+    default: return op;
+    }
+}
+
+} // namespace
+
+void bc_keep_names_in_cells(bc_program& program, bc_routine& routine) {
+    constexpr std::size_t most_names = 16; // every call clears all their cells
+    const std::span<bc_instruction> body = std::span(program.instructions).subspan(routine.first);
+    const name_list names = local_names(program, routine, body);
+    if (names.empty() || names.size() > most_names ||
+        std::ranges::any_of(body, [&](const bc_instruction& in) { return needs_names(program, routine, in, names); }))
+        return;
+    const auto cell_of = [&](unsigned name) {
+        return bc_cell(routine.cells + (std::ranges::find(names, name) - names.begin()));
+    };
+    for (bc_instruction& in : body)
+        if (with_own_cell(in.op) != in.op && in.path == bc_nowhere && is_among(names, in.name)) {
+            in.op = with_own_cell(in.op);
+            in.own = cell_of(in.name);
+        }
+    if (!routine.direct)
+        for (const planned_name& local : program.locals) program.local_cells.push_back(cell_of(local.index));
+    routine.first_own_name = std::uint32_t(program.own_names.size());
+    routine.own_cells = bc_cell(names.size());
+    routine.cells += routine.own_cells;
+    program.own_names.insert(program.own_names.end(), names.begin(), names.end());
+}
+
+} // namespace zalvor
