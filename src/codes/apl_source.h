@@ -14,6 +14,7 @@ enum class apl_source : unsigned {
     decode_single_digit = 660,
     unique_model = 700,
     prime_factors = 900,
+    function_as_c = 901,
     first_idiom = 4000, // two for each: without a left argument, and with one
 };
 

@@ -182,6 +182,11 @@ int sysfn_name_class(std::u16string_view name) {
     return is_dotted_name(text) ? 0 : not_a_name;
 }
 
+held sysfn_name_value(std::u16string_view name) {
+    symtab_entry* const entry = ns_lookup_dotted(name);
+    return entry ? ns_resolve_alias(entry)->value : special_value(rt_trim_blanks(name));
+}
+
 action sysfn_nc() {
     if (reg.right->is_nested()) {
         nested_classes();

@@ -15,7 +15,8 @@ void sysfn_expunge_symbol(symtab_entry* entry); // the name loses its value and 
 // 33 derived function, 41 to 43 operators likewise, 91 namespace; 0 no value.
 constexpr int not_a_name = -10; // system names too
 int sysfn_entry_class(const symtab_entry* entry);
-int sysfn_name_class(std::u16string_view name); // of any text, special names of direct functions among them
+int sysfn_name_class(std::u16string_view name);  // of any text, special names of direct functions among them
+held sysfn_name_value(std::u16string_view name); // likewise; not counted
 
 held sysfn_function_of_name(held value); // what the value of a function's or operator's name stands for; not counted
 double sysfn_value_size(held value);     // bytes of workspace, each block counted once

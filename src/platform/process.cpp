@@ -1,5 +1,7 @@
 #include "platform/process.h"
 
+#include "platform/process_dump.h"
+
 #include <algorithm>
 #include <cerrno>
 #include <csignal>
@@ -81,6 +83,9 @@ std::string os_user_settings_folder() {
 }
 
 int os_process_id() { return getpid(); }
+int os_parent_process_id() { return getppid(); }
+unsigned os_user_id() { return getuid(); }
+
 std::string os_user_name() {
     const passwd* const entry = getpwuid(getuid());
     return entry ? entry->pw_name : std::string();
@@ -105,6 +110,16 @@ void os_allow_stack(std::uint64_t bytes) {
     if (getrlimit(RLIMIT_STACK, &limit) != 0 || limit.rlim_cur >= bytes) return;
     limit.rlim_cur = std::min<rlim_t>(bytes, limit.rlim_max);
     setrlimit(RLIMIT_STACK, &limit);
+}
+
+std::uint64_t os_stack_room() {
+    pthread_attr_t attributes;
+    if (pthread_getattr_np(pthread_self(), &attributes) != 0) return 0;
+    void* lowest;
+    std::size_t bytes;
+    pthread_attr_getstack(&attributes, &lowest, &bytes);
+    pthread_attr_destroy(&attributes);
+    return static_cast<char*>(__builtin_frame_address(0)) - static_cast<char*>(lowest);
 }
 
 bool os_start_thread(std::uint64_t stack_bytes, std::function<void()> run) {
@@ -230,7 +245,10 @@ void os_catch_signals(const signal_handlers& given) {
     const stack_t alternate = {stack, 0, sizeof stack};
     sigaltstack(&alternate, nullptr);
     struct sigaction action = {};
-    action.sa_sigaction = [](int signal, siginfo_t* info, void*) { handlers.fault(signal, info->si_addr); };
+    action.sa_sigaction = [](int signal, siginfo_t* info, void* context) {
+        os_note_fault_context(context);
+        handlers.fault(signal, info->si_addr);
+    };
     action.sa_flags = SA_SIGINFO | SA_ONSTACK | SA_NODEFER;
     for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) sigaction(signal, &action, nullptr);
 #endif

@@ -15,9 +15,12 @@ std::string os_program_path();
 std::string os_library_path();         // of the one that we are in; empty when it cannot be told
 std::string os_user_settings_folder(); // ends without a slash
 int os_process_id();
+int os_parent_process_id();
+unsigned os_user_id();
 std::string os_user_name(); // empty when it cannot be told
 unsigned os_processors();
 void os_allow_stack(std::uint64_t bytes); // lets the calling main thread use at least that much, where it may
+std::uint64_t os_stack_room();            // bytes left to the calling thread
 bool os_start_thread(std::uint64_t stack_bytes, std::function<void()> run);
 bool os_random_bytes(void* to, std::size_t count); // unpredictable ones; false when there are none
 [[noreturn]] void os_end_process(int code);        // at once, without any tidying

@@ -2,12 +2,14 @@
 
 #include "codes/err.h"
 #include "codes/event.h"
+#include "core/errors/status_output.h"
 #include "core/threads/sync.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/region.h"
 #include "memory/values/pockutil.h"
 #include "platform/process.h"
 #include "platform/terminal.h"
+#include "program/crash/dump_marker.h"
 #include "program/rtstart.h"
 #include "runtime/clocks.h"
 #include "runtime/exits.h"
@@ -16,6 +18,8 @@
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/config_files.h"
 #include "runtime/settings/settings.h"
+#include "runtime/settings/yywindow.h"
+#include "runtime/text/utf.h"
 #include "runtime/waitwork.h"
 #include "session/interrupt.h"
 #include "session/io.h"
@@ -72,6 +76,8 @@ std::vector<std::string> check_environment() {
     if (!yield || !pause)
         faults.push_back("the values in the environment variable APL_FLOCK_YIELD and/or APL_FLOCK_PAUSE contain an "
                          "illegal value");
+    e.trap_flags = cfg_get_int("TrapFlags", e.trap_flags);
+    e.show_status_on_error = cfg_get_int("ShowStatusOnError", !rt_switches.script);
     rt_complex_as_v12 = cfg_get_int("APL_COMPLEX_AS_V12", 0);
     read_choice("ZALVOR_5977", 0, 2, e.iota_of_empty);
     read_choice("ZALVOR_12021", 0, 1, e.switch_12021);
@@ -121,6 +127,9 @@ void exec_main_init() {
         rt_catch_signals();
         set_up_session();
         ws_clear_workspace();
+        fatal_build_dump_marker();
+        cfg_report_failure = [](std::string_view message) { ide_status_printf(u"%ls", utf16_from_utf8(message)); };
+        if (!yy_window_init()) ide_status_printf(u"Invalid YY_WINDOW entry");
         if (io.script) choose_print_width();
         exec_broadcast_ws_event(ws_event::initialised);
     } catch (const apl_error&) {

@@ -71,7 +71,7 @@ void ws_clear_workspace() {
     ws_compact();
     ws_interrupts_armed = armed;
     exec_broadcast_ws_event(ws_event::cleared);
-    ws_compactions = ws_freed_passes = 0;
+    ws_compactions = ws_freed_passes = ws_compactions_asked = 0;
 }
 
 } // namespace zalvor

@@ -31,6 +31,13 @@ scan_result tok_scan(std::u32string_view text, scan_carry& carry, scanned_line& 
 scan_result tok_scan_line(std::u32string_view text); // a line of its own, into reg.code
 held tok_line_pocket(const scanned_line& line);
 
+class line_table_aside { // running code keeps its name table, while other lines are scanned
+    temp_entry kept_{std::exchange(reg.name_table, held{})};
+
+  public:
+    ~line_table_aside() { std::swap(reg.name_table, kept_.value); }
+};
+
 void sym_new_line_table();
 void sym_free_line_table();
 void sym_trim_line_table();

@@ -6,6 +6,10 @@ import signal
 from harness import ProgramTest
 
 
+def next_byte(pipe):
+    return os.read(pipe, 1) if select.select([pipe], [], [], 60)[0] else None
+
+
 class Shell(ProgramTest):
     def test_a_hundred_megabytes(self):
         output = self.run_script("lines←⎕SH'yes $(printf %099d 7) | head -c 100000000' ⋄ ⎕←(≢lines),≢¨∪lines", "MAXWS=400M")
@@ -27,12 +31,14 @@ class Shell(ProgramTest):
         for command in ["sleep 1000", "exec >&-; sleep 1000", "yes", 'trap "" INT TERM; sleep 1000']:
             with self.subTest(command):
                 session = self.start(start_new_session=True)
-                session.stdin.write(f"{{1000::'stopped' ⋄ ≢⎕SH ⍵}}'exec 5>alive; {command}; sleep 1000'\n"
+                session.stdin.write(f"{{1000::'stopped' ⋄ ≢⎕SH ⍵}}'exec 5>alive; echo >&5; {command}; sleep 1000'\n"
                                     "≢⎕SH'grep -l \"^PPid:.$PPID$\" /proc/[0-9]*/status 2>&-; true'\n")
                 session.stdin.flush()
-                with open(self.folder / "alive") as alive:  # opens when the command runs, ends when all of it has gone
-                    session.send_signal(signal.SIGINT)
-                    self.assertTrue(select.select([alive], [], [], 60)[0])
+                alive = os.open(self.folder / "alive", os.O_RDONLY | os.O_NONBLOCK)
+                self.assertEqual(next_byte(alive), b"\n")  # the command runs
+                session.send_signal(signal.SIGINT)
+                self.assertEqual(next_byte(alive), b"")  # and all of it has gone
+                os.close(alive)
                 self.assertEqual(session.communicate(timeout=60)[0].split(), ["stopped", "1"])  # that one: the counter
 
     def test_a_started_program_leaves_no_zombie(self):

@@ -8,7 +8,7 @@
 #include "core/functions/dfn.h"
 #include "core/threads/view.h"
 #include "memory/values/pockutil.h"
-#include "runtime/settings/settings.h"
+#include "runtime/settings/choices.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 #include "spaces/thread.h"
@@ -17,11 +17,8 @@ namespace zalvor {
 
 namespace {
 
-enum trap_flag : unsigned { no_traps = 1, quiet_while_suspended = 2, affirm_errors_pass = 4 };
-unsigned trap_flags() {
-    static const unsigned flags = cfg_get_int("TrapFlags", quiet_while_suspended);
-    return flags;
-}
+using namespace trap_flag;
+std::int32_t trap_flags() { return exec_environment.trap_flags; }
 
 local_entry* trap_in(si_frame* f) { // the entry by which a frame localises ⎕TRAP
     if (f->frame_class() != frame_kind::locals) return nullptr;

@@ -38,30 +38,6 @@ void put_stamp(slot& function, std::int64_t seconds, slot& user) {
     std::swap(stamp_of(function.value), stamp.value);
 }
 
-std::array<std::int32_t, 3> calling_form(held function) {
-    constexpr std::int32_t ambivalent = -2;
-    if (is_dfn(function)) {
-        const unsigned kind = function.as<dfn_frame>()->kind_of();
-        return {1, ambivalent, kind == dfn_frame::function ? 0 : kind == dfn_frame::monadic_operator ? 1 : 2};
-    }
-    const external_function* const external = exec_external_function(function);
-    if (!external && !is_tfn(function)) return {1, ambivalent, 0};
-    const std::uint32_t flags = external ? external->header_flags() : function.as<function_object>()->header_flags();
-    const std::int32_t result = !(flags & header::result) ? 0 : flags & header::shy ? -1 : 1;
-    const std::int32_t valence = !(flags & header::right)        ? 0
-                                 : !(flags & header::left)       ? 1
-                                 : flags & header::left_optional ? ambivalent
-                                                                 : 2;
-    return {result, valence, flags & header::right_operand ? 2 : flags & header::left_operand ? 1 : 0};
-}
-
-std::array<std::int32_t, 7> time_of(held function) {
-    if (!shows_stamp(function)) return {};
-    const auto seconds = std::int64_t(pock_item_float(stamp_of(function)->items()[0].get(), 0, 0));
-    const local_time t = os_local_time(seconds * clock_ticks);
-    return {t.year, t.month, t.day, t.hour, t.minute, t.second, 0};
-}
-
 template <std::size_t N> held numbers(const std::array<std::int32_t, N>& items) {
     return pock_from_vector(element_type::int32, items.data(), N);
 }
@@ -69,10 +45,10 @@ template <std::size_t N> held numbers(const std::array<std::int32_t, N>& items) 
 constexpr unsigned columns = 4;
 held attribute(held function, unsigned column) { // all zero when there is no function
     switch (column) {
-    case 0: return numbers(function.empty() ? std::array<std::int32_t, 3>{} : calling_form(function));
-    case 1: return numbers(time_of(function));
+    case 0: return numbers(function.empty() ? std::array<std::int32_t, 3>{} : io_function_calling_form(function));
+    case 1: return io_function_time_stamp(function);
     case 2: return pock_from_int(std::int32_t(lock_of(function)));
-    default: return shows_stamp(function) ? pock_share(stamp_of(function)->items()[1]) : pock_empty_text();
+    default: return io_function_saved_by(function);
     }
 }
 
@@ -131,6 +107,38 @@ bool set_stamp(const std::u16string& name, word row) {
 }
 
 } // namespace
+
+std::array<std::int32_t, 3> io_function_calling_form(held function) {
+    constexpr std::int32_t ambivalent = -2;
+    if (is_dfn(function)) {
+        const unsigned kind = function.as<dfn_frame>()->kind_of();
+        return {1, ambivalent, kind == dfn_frame::function ? 0 : kind == dfn_frame::monadic_operator ? 1 : 2};
+    }
+    const external_function* const external = exec_external_function(function);
+    if (!external && !is_tfn(function)) return {1, ambivalent, 0};
+    const std::uint32_t flags = external ? external->header_flags() : function.as<function_object>()->header_flags();
+    const std::int32_t result = !(flags & header::result) ? 0 : flags & header::shy ? -1 : 1;
+    const std::int32_t valence = !(flags & header::right)        ? 0
+                                 : !(flags & header::left)       ? 1
+                                 : flags & header::left_optional ? ambivalent
+                                                                 : 2;
+    return {result, valence, flags & header::right_operand ? 2 : flags & header::left_operand ? 1 : 0};
+}
+
+std::optional<std::int64_t> io_function_saved_time(held function) {
+    if (!shows_stamp(function)) return {};
+    return std::int64_t(pock_item_float(stamp_of(function)->items()[0].get(), 0, 0));
+}
+
+held io_function_time_stamp(held function) {
+    const std::optional<std::int64_t> seconds = io_function_saved_time(function);
+    const local_time t = seconds ? os_local_time(*seconds * clock_ticks) : local_time{};
+    return numbers(std::array{t.year, t.month, t.day, t.hour, t.minute, t.second, 0});
+}
+
+held io_function_saved_by(held function) {
+    return shows_stamp(function) ? pock_share(stamp_of(function)->items()[1]) : pock_empty_text();
+}
 
 void io_stamp_function(slot& function) {
     static const std::string name = os_user_name();

@@ -4,9 +4,19 @@
 #include "codes/action.h"
 #include "memory/regs.h"
 
+#include <array>
+#include <optional>
+
 namespace zalvor {
 
 void io_stamp_function(slot& function); // fixed now, by the session's user
+
+std::array<std::int32_t, 3> io_function_calling_form(held function); // result, arguments, operands, as in ⎕AT
+
+// Of a function that is hidden or has no stamp, and of no function: nothing, zeros, an empty text.
+std::optional<std::int64_t> io_function_saved_time(held function); // seconds since 1970
+held io_function_time_stamp(held function);
+held io_function_saved_by(held function);
 
 action io_quad_at();    // ⎕AT
 action io_set_stamps(); // service: gives functions the stamps of an array in the form of ⎕AT

@@ -149,7 +149,10 @@ action sysfn_src() {
     if (!ns_is_space(reg.right.value)) err_signal(err::domain);
     const class_info* const info = oo_info(ns_deref_space(reg.right.value));
     if (!info || !info->source) err_signal(err::nonce);
-    const auto reference = info->source.as<source_reference>();
+    return give(fix_source_lines(info->source.as<source_reference>()));
+}
+
+held fix_source_lines(const source_reference* reference) {
     const word first = reference->first_line, count = reference->line_count;
     const script_lines lines = oo_script_lines(temp_entry{pock_share(reference->script)});
     std::span<const std::u32string> own(lines);
@@ -157,7 +160,7 @@ action sysfn_src() {
         own = own.subspan(std::min<word>(first, own.size()));
         own = own.first(std::min<word>(count, own.size()));
     }
-    return give(pock_from_texts(own));
+    return pock_from_texts(own);
 }
 
 } // namespace zalvor

@@ -3,11 +3,13 @@
 
 #include "classes/script/fix_script.h"
 #include "codes/action.h"
+#include "spaces/class_records.h"
 
 namespace zalvor {
 
 action sysfn_fix();
 action sysfn_src();
+held fix_source_lines(const source_reference* reference); // as kept, or as their file has them now
 
 held src_fix_script_file(std::u32string_view name, const fix_flags& flags); // answers as oo_fix_script does
 

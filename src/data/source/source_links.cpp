@@ -49,12 +49,6 @@ held* source_word(held item) { // null: it has none
     return nullptr;
 }
 
-held checksum_text(const file_link* link) {
-    char digits[9] = "        ";
-    if (link) std::snprintf(digits, sizeof digits, "%08x", unsigned(link->checksum));
-    return pock_from_bytes(digits);
-}
-
 held time_stamp(const file_link* link) {
     constexpr std::int64_t ticks_in_millisecond = 10'000;
     std::array<std::int32_t, 7> parts{};
@@ -73,7 +67,7 @@ held src_linked_item_info(const slot& item) {
     const temp_entry held_link{pock_share(src_link_of(value.value))};
     const auto link = [&] { return held_link.value.as<file_link>(); };
     held_list items;
-    const auto source = link() ? source_word(value.value)->as<source_reference>() : nullptr;
+    const auto source = link() ? src_reference_of(value.value) : nullptr;
     const word first_line = source ? source->first_line : 0, line_count = source ? source->line_count : 0;
     if (!link()) {
         items.push(pock_empty_text());
@@ -91,7 +85,7 @@ held src_linked_item_info(const slot& item) {
     items.push(link() ? pock_share(link()->name) : pock_empty_text());
     items.push(pock_from_u64(first_line));
     items.push(pock_from_u64(line_count));
-    items.push(checksum_text(link()));
+    items.push(src_checksum_text(link()));
     items.push(time_stamp(link()));
     return items.finish();
 }
@@ -101,8 +95,8 @@ held src_file_link_info(const slot& held_link) {
     held_list items;
     items.push(link() ? pock_share(link()->name) : pock_empty_text());
     items.push(link() ? pock_share(link()->encoding) : pock_empty_text());
-    items.push(checksum_text(link()));
-    items.push(link() ? tf_line_ending_vector(line_ending(link()->line_ending)) : pock_empty_numeric());
+    items.push(src_checksum_text(link()));
+    items.push(src_line_ending(link()));
     items.push(pock_bool_zero());
     return items.finish();
 }
@@ -174,10 +168,25 @@ void src_attach_source_reference(const slot& function, const slot& script, word 
     link->link = std::exchange(reg.function_links, link);
 }
 
-const file_link* src_link_of(held item) {
+const source_reference* src_reference_of(held item) {
     const held* const source = source_word(item);
-    if (!source || source->empty()) return nullptr;
-    const held kept = source->as<source_reference>()->script.as<script_record>()->source;
+    return source ? source->as<source_reference>() : nullptr;
+}
+
+held src_checksum_text(const file_link* link) {
+    char digits[9] = "        ";
+    if (link) std::snprintf(digits, sizeof digits, "%08x", unsigned(link->checksum));
+    return pock_from_bytes(digits);
+}
+
+held src_line_ending(const file_link* link) {
+    return link ? tf_line_ending_vector(line_ending(link->line_ending)) : pock_empty_numeric();
+}
+
+const file_link* src_link_of(held item) {
+    const source_reference* const source = src_reference_of(item);
+    if (!source) return nullptr;
+    const held kept = source->script.as<script_record>()->source;
     return kept->whole_type() == file_link::type_word ? kept.as<file_link>() : nullptr;
 }
 

@@ -22,7 +22,10 @@ std::u32string src_prefix_link_dir(const slot& link, std::u32string_view name); 
 std::string src_full_path(std::u32string_view name);
 
 void src_attach_source_reference(const slot& function, const slot& script, word first_line, word line_count);
-const file_link* src_link_of(held item); // of a function or a space; null: it has none
+const file_link* src_link_of(held item);             // of a function or a space; null: it has none
+const source_reference* src_reference_of(held item); // likewise; also where the source is kept in the workspace
+held src_checksum_text(const file_link* link);       // blanks for no link
+held src_line_ending(const file_link* link);         // as code points
 
 action ibeam_list_items_of_file();
 action ibeam_list_file_links();

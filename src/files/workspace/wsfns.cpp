@@ -99,7 +99,12 @@ action io_quad_load() {
 
 action wsfile_run_action(action what) {
     if (what == action::act_save_ws) return sysfn_save();
-    cmd_ws_op_preconditions(ws_obstacle::these(ws_obstacle::native_calls));
+    using namespace ws_obstacle;
+    if (what == action::act_clear_ws) {
+        const global_view globals;
+        cmd_ws_op_preconditions(these(session_connected, root_from_session, native_calls, externalised_data));
+    } else
+        cmd_ws_op_preconditions(these(native_calls));
     io_flush();
     if (what == action::act_sysfn_load) return wsfile_load_by_name();
     wsfile_clear_workspace();

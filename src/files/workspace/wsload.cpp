@@ -118,7 +118,7 @@ void wsfile_finish_load() { // what the process keeps beside the heap
     exec.return_mode = 0;
     si_monitor_convert(monitor_clocks::of_this_process);
     if (reg.session_variables.empty()) ws_init_session();
-    ws_compactions = ws_freed_passes = 0;
+    ws_compactions = ws_freed_passes = ws_compactions_asked = 0;
 }
 
 bool start_workspace(after_load then) { // true: a statement goes on

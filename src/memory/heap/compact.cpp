@@ -16,7 +16,7 @@
 
 namespace zalvor {
 
-std::uint32_t ws_compactions = 0, ws_freed_passes = 0;
+std::uint32_t ws_compactions = 0, ws_freed_passes = 0, ws_compactions_asked = 0;
 
 namespace {
 

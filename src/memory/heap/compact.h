@@ -18,6 +18,6 @@ bool ws_sweep_unreachable();
 word ws_count_unreachable();
 void ws_squeeze_pass();
 
-extern std::uint32_t ws_compactions, ws_freed_passes;
+extern std::uint32_t ws_compactions, ws_freed_passes, ws_compactions_asked; // the last: by APL code, with a size
 
 } // namespace zalvor

@@ -9,6 +9,7 @@
 #include "memory/heap/stress.h"
 #include "memory/heap/weak_references.h"
 #include "memory/values/acc.h"
+#include "runtime/settings/choices.h"
 
 #include <algorithm>
 #include <cstring>
@@ -113,8 +114,10 @@ unsigned reserve_users = 0;
 
 // Words that the heap may hold; one more ends it.
 std::int64_t most_words() {
-    const std::uint64_t reserve = reserve_users ? 0 : std::min<std::uint64_t>(ws_size / 32, 1 << 20);
-    return (ws_size - reserve) / sizeof(word) - 1;
+    const std::uint64_t reserve = std::min<std::uint64_t>(ws_size / 32, 1 << 20);
+    std::uint64_t usual = ws_size - reserve;
+    if (ws_heap.size_limit != 0) usual = std::min<std::uint64_t>(usual, ws_heap.size_limit + sizeof(word));
+    return (usual + (reserve_users ? reserve : 0)) / sizeof(word) - 1;
 }
 
 } // namespace
@@ -160,7 +163,7 @@ void ws_note_free(pocket* b, std::int64_t words) {
     pocket* next = ws_after(b, words);
     while (next < rover && next->length > 0) next = ws_after(next, next->length);
     if (next < rover && next->length < 0) next = ws_after(next, -next->length);
-    if (next == rover) ws_heap.rover = b;
+    if (next == rover || exec_environment.rover_moves_back) ws_heap.rover = b;
 }
 
 void ws_free(pocket* block) {
@@ -201,10 +204,6 @@ std::int64_t ws_extend(std::int64_t need, std::int64_t extra) {
     const std::int64_t minimum = (ws_heap.size_minimum + 7) / 8;
     low = std::max(low, minimum);
     high = std::max(high, minimum);
-    if (ws_heap.size_limit != 0) {
-        high = std::min(high, ws_heap.size_limit / 8);
-        if (low > high) return 0;
-    }
     low = std::min(low, most);
     high = std::min(high, most);
     if (high <= used) return 0;
@@ -222,9 +221,7 @@ std::int64_t ws_extend(std::int64_t need, std::int64_t extra) {
 }
 
 word ws_room() {
-    std::int64_t most = most_words();
-    if (ws_heap.size_limit != 0) most = std::min(most, ws_heap.size_limit / 8);
-    return std::max<std::int64_t>(0, most - ws_distance(ws_heap.start, ws_heap.lowest_free)) * sizeof(word);
+    return std::max<std::int64_t>(0, most_words() - ws_distance(ws_heap.start, ws_heap.lowest_free)) * sizeof(word);
 }
 
 word ws_usable_bytes() { return most_words() * sizeof(word); }

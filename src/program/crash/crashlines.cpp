@@ -4,7 +4,9 @@
 #include "core/threads/scheduler.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/region.h"
+#include "memory/values/pockutil.h"
 #include "platform/process.h"
+#include "platform/process_dump.h"
 #include "runtime/exits.h"
 #include "runtime/file_io.h"
 #include "runtime/settings/cmdline.h"
@@ -12,6 +14,7 @@
 #include "runtime/text/utf.h"
 #include "runtime/version.h"
 #include "session/io.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <cstdio>
 #include <sstream>
@@ -25,13 +28,13 @@ class report_text {
     int file;
     std::string text = "\n\n========================== Interesting Information\n";
 
+  public:
     template <class... T> void format(const char* how, T... values) {
         char line[256];
         std::snprintf(line, sizeof line, how, values...);
         text += line;
     }
 
-  public:
     explicit report_text(int f) : file(f) {}
 
     void line(const std::string& s) { text += '!' + s + '\n'; }
@@ -61,6 +64,39 @@ std::string apl_stack() {
     return text;
 }
 
+void crash_write_command_line(report_text& r) {
+    r.line("CommandLine: !" + os_program_path());
+    for (const std::string& argument : rt_arguments.words) r.line("args: !" + argument + '!');
+    for (const std::string& setting : rt_arguments.settings) r.line("opts: !" + setting + '!');
+    r.end_section();
+}
+
+void crash_write_exception(report_text& r, const fatal_fault& fault) {
+    if (fault.signal == 0) return;
+    r.hex("ExceptionCode:", unsigned(fault.signal));
+    r.address("ExceptionAddress:", fault.address);
+    for (const auto& [name, value] : os_fault_registers())
+        r.address((name + std::string(":")).c_str(), reinterpret_cast<const void*>(value));
+    r.end_section();
+}
+
+void crash_write_temporaries(report_text& r) {
+    if (!ws_temps) r.line("LOCALPs: NONE.");
+    for (const temp_entry* t = ws_temps; t; t = t->link)
+        r.format("!LOCALP: %p .p=0x%llx\n", static_cast<const void*>(t),
+                 static_cast<unsigned long long>(t->value.bits));
+    r.end_section();
+}
+
+void crash_write_ws_names(report_text& r) {
+    if (reg.workspace_variables.empty()) return; // it broke while it started
+    r.line("WSFileName: " + utf8_from_utf32(sysfn_wsid_text()));
+    r.end_section();
+    const temp_entry shown{sysfn_sysvar_value(sysvar::wsid)};
+    r.line("WSID: " + pock_to_utf8(shown.get()));
+    r.end_section();
+}
+
 } // namespace
 
 // What is most likely to meet the fault again comes last.
@@ -86,29 +122,19 @@ void crash_write_report(int file, const fatal_fault& fault) {
     r.address("wsptr:", ws_heap.rover);
     r.end_section();
 
-    std::string arguments = "CommandLine:";
-    for (const auto* list : {&rt_arguments.words, &rt_arguments.settings})
-        for (const std::string& argument : *list) arguments += " !" + argument + '!';
-    r.line(arguments);
-    r.end_section();
-
-    if (fault.signal != 0) {
-        r.dec("Signal:", fault.signal);
-        r.address("ExceptionAddress:", fault.address);
-        r.end_section();
-    }
+    crash_write_command_line(r);
+    crash_write_exception(r, fault);
     for (const void* caller : os_back_trace()) r.address("CStack:", caller);
     r.line("CStack: END.");
     r.end_section();
 
-    if (!ws_temps) r.line("LOCALPs: NONE.");
-    for (const temp_entry* t = ws_temps; t; t = t->link) r.address("LOCALP:", t->value.get());
-    r.end_section();
+    crash_write_temporaries(r);
     r.lines("AddressSpace: ", os_address_space());
     r.end_section();
     r.lines("APLStack: ", apl_stack());
     r.line("APLStack: END.");
     r.end_section();
+    crash_write_ws_names(r);
 }
 
 } // namespace zalvor

@@ -6,6 +6,7 @@
 #include "platform/terminal.h"
 #include "program/crash/corename.h"
 #include "program/crash/crashlines.h"
+#include "program/crash/dump_marker.h"
 #include "runtime/eventlog.h"
 #include "runtime/exits.h"
 #include "runtime/settings/settings.h"
@@ -44,6 +45,9 @@ void give_up() {
     }
     std::fprintf(stderr, "%s\n", outcome.c_str());
     evt_log(event_level::error, fault.message + '\n' + outcome);
+    os_alarm(0, give_up);
+    fatal_process_dump();
+    os_alarm(patience, give_up);
     if (core >= 0) crash_write_report(core, fault);
     rt_exit(exit_code);
 }

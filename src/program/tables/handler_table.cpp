@@ -39,6 +39,7 @@
 #include "data/csv/csv.h"
 #include "data/json/json.h"
 #include "data/regex/qrx.h"
+#include "data/source/name_attributes.h"
 #include "data/source/script_source.h"
 #include "data/text/textfile.h"
 #include "data/xml/xml.h"
@@ -237,6 +238,7 @@ constexpr row system_functions[] = {
     {0x70C, needs_left, sysfn_dt},
     {0x74A, ap_quad_sh, ap_start_processor},
     {0x76A, ap_quad_sh, ap_start_processor},
+    {0x70A, needs_left, sysfn_atx},
     {0x72D, io_quad_at, io_quad_at},
     {0x75E, sysfn_vfi, sysfn_vfi},
     {0x75F, sysfn_size, no_left},

@@ -38,12 +38,14 @@
 #include "operators/op.h"
 #include "operators/variant.h"
 #include "platform/process.h"
+#include "program/crash/dump_marker.h"
 #include "program/tables/ibeam_extended.h"
 #include "program/tables/vocabulary.h"
 #include "runtime/syserror.h"
 #include "runtime/text/utf.h"
 #include "session/channels.h"
 #include "session/commands/command.h"
+#include "session/editor/lineedit.h"
 #include "session/io.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
@@ -52,8 +54,11 @@
 #include "system/dates/quadts.h"
 #include "system/ibeam/bc_ibeam.h"
 #include "system/ibeam/facc_selfcheck.h"
+#include "system/ibeam/feature.h"
 #include "system/ibeam/ibeam_code.h"
 #include "system/ibeam/ibeam_heap.h"
+#include "system/ibeam/ibeam_inspect.h"
+#include "system/ibeam/memory3.h"
 #include "system/ibeam/same_ibeam.h"
 #include "system/measure/xref.h"
 #include "system/names/space_services.h"
@@ -178,6 +183,7 @@ struct service {
 constexpr service services[] = {
     {8, either, inverted_table_index_of},
     {10, monadic, ibeam_code_e_magnitude},
+    {16, either | takes_cells, io_hex_pocket_dump},
     {20, monadic, xref_workspace},
     {60, monadic, tok_tokenise_ibeam},
     {85, dyadic, execute_flagged},
@@ -190,6 +196,7 @@ constexpr service services[] = {
     {161, monadic, ibeam_configured_settings},
     {180, monadic, io_quad_cr},
     {181, monadic, ibeam_stored_representation},
+    {182, dyadic, ibeam_retype_to_dr},
     {183, monadic, function_structure},
     {210, monadic, clock_reading},
     {211, monadic, clock_frequency},
@@ -198,7 +205,10 @@ constexpr service services[] = {
     {300, monadic, private_copy},
     {400, either, bc_ibeam},
     {511, monadic, ibeam_dmx_mode},
+    {600, monadic, ibeam_trap_flags},
+    {666, either, ibeam_function_as_c},
     {667, monadic, prime_factors},
+    {685, dyadic, ibeam_dump_to_core},
     {700, either, iso_ibeam},
     {702, either, fut_ibeam},
     {739, monadic, ibeam_temporary_folder},
@@ -209,6 +219,7 @@ constexpr service services[] = {
     {950, monadic, na_list_libraries},
     {1010, either, io_script_echo_ibeam},
     {1050, dyadic, ibeam_change_switch},
+    {1052, monadic, ibeam_line_editor},
     {1111, monadic, scal_par_ibeam_threads},
     {1112, monadic, scal_par_ibeam_min_size},
     {1159, dyadic, io_set_stamps},
@@ -216,15 +227,22 @@ constexpr service services[] = {
     {1201, dyadic, sysfn_date_time_ibeam},
     {1234, monadic, ibeam_hex_items},
     {1300, monadic, fail_on_purpose},
+    {1301, monadic, si_stack_probe},
     {1400, monadic, ns_single_ref_spaces},
+    {1401, monadic, ibeam_previous_space},
     {1500, either, hash_array_ibeam},
     {1739, monadic, ibeam_temporary_names},
+    {2000, either, ws_memory_stats},
+    {2002, monadic, ws_compact_to},
+    {2003, monadic, ibeam_rover_switch},
     {2007, monadic, trig_suppress_ibeam},
     {2008, monadic, trig_indexers_ibeam},
     {2030, monadic, gui_focus_cycle},
     {2031, monadic, ibeam_vocabulary_table},
     {2035, monadic, gui_set_pixel_type},
+    {2036, monadic, ibeam_show_status_switch},
     {2050, monadic, darith_ibeam_complex_switch},
+    {2104, monadic, rt_module_file_name},
     {2106, monadic, nothing_found},
     {2107, monadic, ide_status_echo_ibeam},
     {2108, monadic, ibeam_status_text},
@@ -237,6 +255,7 @@ constexpr service services[] = {
     {2452, monadic, weak_ref_release_ibeam},
     {2453, monadic, weak_ref_list},
     {2454, monadic, weak_ref_clear_ibeam},
+    {2456, monadic, ibeam_previous_space},
     {2500, monadic, thr_states_ibeam},
     {2501, monadic, thr_parking_ibeam},
     {2502, monadic, thr_end_servers_ibeam},
@@ -263,8 +282,10 @@ constexpr service services[] = {
     {3602, either, sysfn_cfext_candidates},
     {3700, dyadic, pff_make_link},
     {3701, dyadic, pff_make_link},
+    {3749, monadic | takes_cells, ibeam_make_cell},
     {4014, monadic, ibeam_process_id},
     {4070, monadic, ibeam_settings_places},
+    {4074, monadic, feat_report},
     {4455, dyadic, ss_search},
     {5170, either, ws_swap_global_value},
     {5174, monadic, ibeam_list_items_of_file},
@@ -273,11 +294,13 @@ constexpr service services[] = {
     {5177, monadic, ibeam_list_linked_items},
     {5178, monadic, ibeam_unlink_item},
     {5179, monadic, ibeam_link_info},
+    {5200, dyadic, prim_interval_index_from_grade},
     {5201, dyadic, sysfn_signal_message_ibeam},
     {5977, monadic, ibeam_empty_lengths},
     {7162, dyadic, json_name_convert},
     {7357, either, join},
     {7466, monadic, facc_selfcheck_ibeam},
+    {7639, monadic, ibeam_swap_frame_value},
     {8415, monadic, mat_svd_ibeam},
     {8417, monadic, mat_eigen_ibeam},
     {8468, monadic, same_ibeam_hash_bits},
@@ -292,8 +315,11 @@ constexpr service services[] = {
     {8803, monadic, si_stack_with_kinds},
     {8835, monadic, io_turnaround_ibeam},
     {10000, monadic, swap_free_cell},
+    {11005, monadic, ws_pocket_tree_list},
+    {12000, dyadic | variant_allowed, scal_kernel_ibeam},
     {16808, dyadic, dist_sample},
     {25600, monadic, ibeam_int8_display_table},
+    {49374, monadic, ibeam_function_info},
     {50100, monadic, si_line_counts},
 };
 
@@ -303,10 +329,9 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
-    16,   182,  200,  201,  600,  666,  685,  911,  912,  1051, 1052, 1301,  1401,  2000,  2002,  2003, 2005, 2010,
-    2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2020, 2022, 2023, 2024,  2032,  2033,  2034,  2036, 2041, 2099,
-    2100, 2101, 2102, 2103, 2104, 2105, 2200, 2250, 2300, 2328, 2350, 2410,  2455,  2456,  2520,  3500, 3502, 3503,
-    3504, 3550, 3551, 3552, 3553, 3554, 3749, 4074, 4454, 5200, 7639, 10001, 11005, 12000, 49374,
+    200,  201,  911,  912,  1051, 2005, 2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2020,
+    2022, 2023, 2024, 2032, 2033, 2034, 2041, 2099, 2100, 2101, 2102, 2103, 2105, 2200, 2250, 2300,
+    2328, 2350, 2410, 2455, 2520, 3500, 3502, 3503, 3504, 3550, 3551, 3552, 3553, 3554, 4454, 10001,
 };
 
 std::int32_t service_number() {

@@ -1,14 +1,25 @@
 #include "runtime/settings/cfgstore.h"
 
 #include "platform/process.h"
+#include "runtime/file_io.h"
+#include "runtime/replacement.h"
 #include "runtime/settings/settings.h"
 
+#include <algorithm>
+#include <charconv>
 #include <fstream>
 #include <map>
+#include <mutex>
 
 namespace zalvor {
 
 namespace {
+
+using lines = std::vector<std::string>;
+using values = std::map<std::string, std::string>; // by folded name
+
+constexpr std::string_view hex_mark = ":hex", hex_digits = "0123456789abcdef";
+constexpr int hex_base = 16;
 
 std::string_view trimmed(std::string_view text) {
     constexpr std::string_view blanks = " \t\r";
@@ -16,16 +27,106 @@ std::string_view trimmed(std::string_view text) {
     return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(blanks) - first + 1);
 }
 
-std::map<std::string, std::string> read_file(const std::string& path) {
-    std::map<std::string, std::string> values;
-    std::ifstream file(path);
-    for (std::string line; std::getline(file, line);) {
-        const auto equals = line.find('=');
-        const std::string_view name = trimmed(std::string_view(line).substr(0, equals));
-        if (equals != line.npos && !name.empty() && name[0] != '#')
-            values[cfg_fold_name(name)] = trimmed(std::string_view(line).substr(equals + 1));
+std::string bytes_of_hex(std::string_view digits) {
+    std::string bytes;
+    for (std::uint8_t byte = 0; digits.size() >= 2; digits.remove_prefix(2)) {
+        if (std::from_chars(digits.data(), digits.data() + 2, byte, hex_base).ptr != digits.data() + 2) return {};
+        bytes += char(byte);
     }
-    return values;
+    return bytes;
+}
+
+struct setting {
+    std::string name, value; // no name: the line is a comment, or means nothing
+};
+
+setting setting_in(std::string_view line) {
+    const auto equals = line.find('=');
+    const std::string_view name = trimmed(line.substr(0, equals)), value = trimmed(line.substr(equals + 1));
+    if (equals == line.npos || name.starts_with('#')) return {};
+    if (!name.ends_with(hex_mark)) return {cfg_fold_name(name), std::string(value)};
+    return {cfg_fold_name(name.substr(0, name.size() - hex_mark.size())), bytes_of_hex(value)};
+}
+
+bool fits_a_line(std::string_view text) {
+    return text == trimmed(text) && std::ranges::none_of(text, [](std::uint8_t byte) { return byte < ' '; });
+}
+
+std::string line_for(std::string_view name, std::string_view value) {
+    std::string line(name);
+    if (fits_a_line(value)) return line.append("=").append(value);
+    line.append(hex_mark) += '=';
+    for (const std::uint8_t byte : value) line += {hex_digits[byte / hex_base], hex_digits[byte % hex_base]};
+    return line;
+}
+
+std::optional<lines> read_lines(const std::string& path) { // nothing: it is there, but cannot be read
+    std::ifstream file(path);
+    if (!file && os_status(path)) return {};
+    lines all;
+    for (std::string line; std::getline(file, line);) all.push_back(line);
+    return file.bad() ? std::nullopt : std::optional(all);
+}
+
+values values_in(const lines& all) {
+    values found;
+    for (const std::string& line : all)
+        if (setting s = setting_in(line); !s.name.empty()) found[s.name] = std::move(s.value);
+    return found;
+}
+
+std::mutex in_use;
+
+values& values_of(settings_store store) {
+    static values user = values_in(read_lines(cfg_user_store_file()).value_or(lines())),
+                  machine = values_in(read_lines("/etc/zalvor/settings").value_or(lines()));
+    return store == settings_store::user ? user : machine;
+}
+
+// Sessions take turns by a lock on the folder, since the file itself is replaced. One that hangs is not waited for
+// long.
+open_file make_and_lock_folder_of(const std::string& path) {
+    constexpr int attempts = 1000;
+    constexpr double pause = 0.005;
+    for (std::size_t slash = 0; (slash = path.find('/', slash + 1)) != path.npos;)
+        os_make_folder(path.substr(0, slash));
+    open_file folder(os_open(path.substr(0, path.rfind('/') + 1) + '.', open_for::reading));
+    for (int i = 0; i < attempts && os_lock_file(folder, range_lock::exclusive) == lock_answer::held_by_another; ++i)
+        os_wait_readable({}, pause);
+    return folder;
+}
+
+// The new line, if there is one, takes the place of the first that goes.
+template <class Test> bool rewrite(Test goes, const std::string& new_line = {}) {
+    const std::string path = cfg_user_store_file();
+    const open_file turn = make_and_lock_folder_of(path);
+    std::optional<lines> all = read_lines(path);
+    if (!all) return false;
+    const auto is_gone = [&](const std::string& line) { return goes(setting_in(line).name); };
+    const auto place = std::ranges::find_if(*all, is_gone) - all->begin();
+    std::erase_if(*all, is_gone);
+    if (!new_line.empty()) all->insert(all->begin() + place, new_line);
+
+    std::string text;
+    for (const std::string& line : *all) text.append(line) += '\n';
+    file_replacement replacement;
+    if (!replacement.begin(path) || nf_write_all(replacement.file(), text.data(), text.size()) != std::ssize(text) ||
+        !replacement.commit())
+        return false;
+    const std::lock_guard lock(in_use);
+    values_of(settings_store::user) = values_in(*all);
+    return true;
+}
+
+bool failed(std::string_view verb, std::string_view name, std::string_view preposition) {
+    if (cfg_report_failure)
+        cfg_report_failure("Could not " + std::string(verb) + ' ' + std::string(name) + ' ' + std::string(preposition) +
+                           " the registry section " + cfg_user_store_file() + '.');
+    return false;
+}
+
+auto is_named(std::string_view name) {
+    return [folded = cfg_fold_name(name)](const std::string& other) { return !other.empty() && other == folded; };
 }
 
 } // namespace
@@ -35,16 +136,36 @@ std::string cfg_user_store_file() {
         .value_or(os_user_settings_folder() + "/settings");
 }
 
+bool cfg_root_key_exists() { return os_status(cfg_user_store_file()).has_value(); }
+
 std::string cfg_read_store(settings_store store, std::string_view name) {
-    static const auto user = read_file(cfg_user_store_file()), machine = read_file("/etc/zalvor/settings");
-    const auto& values = store == settings_store::user ? user : machine;
-    const auto found = values.find(cfg_fold_name(name));
-    return found == values.end() ? std::string() : found->second;
+    const std::lock_guard lock(in_use);
+    const values& all = values_of(store);
+    const auto found = all.find(cfg_fold_name(name));
+    return found == all.end() ? std::string() : found->second;
 }
 
 std::string cfg_installation_folder() {
     const std::string program = os_program_path();
     return program.substr(0, program.rfind('/'));
+}
+
+bool cfg_set_string(std::string_view name, std::string_view value) {
+    if (rt_no_gui) return false;
+    const std::string line = line_for(name, value);
+    const bool reads_back = fits_a_line(name) && is_named(name)(setting_in(line).name);
+    return (reads_back && rewrite(is_named(name), line)) || failed("add", name, "to");
+}
+
+bool cfg_set_int(std::string_view name, std::int32_t value) { return cfg_set_string(name, std::to_string(value)); }
+
+bool cfg_delete_value(std::string_view name) {
+    return !rt_no_gui && (rewrite(is_named(name)) || failed("delete", name, "from"));
+}
+
+bool cfg_delete_subkey(std::string_view group) {
+    const auto is_inside = [start = cfg_fold_name(group) + '\\'](const std::string& n) { return n.starts_with(start); };
+    return !rt_no_gui && (rewrite(is_inside) || failed("delete", group, "from"));
 }
 
 } // namespace zalvor

@@ -54,6 +54,7 @@ std::optional<std::string> find_argument(std::string_view name) {
 
 std::optional<std::string> in_store(settings_store store, std::string_view name) {
     std::string value = cfg_read_store(store, name);
+    if (store == settings_store::user && !rt_no_gui && cfg_fold_name(name) == "inifile") return cfg_user_store_file();
     if (store == settings_store::user && value.empty()) {
         if (name == "ZALVOR")
             value = cfg_installation_folder();

@@ -80,8 +80,8 @@ void fix_as_function(std::vector<std::u32string> lines) {
 
 } // namespace
 
-bool le_mode_setting() {
-    static const bool on = cfg_get_int("ZALVOR_LINEEDITOR_MODE", 0) != 0;
+bool& le_mode_setting() {
+    static bool on = cfg_get_int("ZALVOR_LINEEDITOR_MODE", 0) != 0;
     return on;
 }
 

@@ -391,6 +391,60 @@ bool open(text_view asked) {
     return true;
 }
 
+void open_or_complain(text_view asked) { // from the ∇ on
+    bool opened = false;
+    if (const std::uint32_t failed = err_guard([&] { opened = open(trimmed(asked.substr(1))); }))
+        complain(utf32_from_utf16(sysfn_error_message(failed)), asked);
+    else if (!opened)
+        complain(U"defn error", asked);
+    sym_free_line_table();
+}
+
+// While it lives, the session reads the given lines and writes into a text, and no failing line ends it.
+class scripted_session {
+  public:
+    explicit scripted_session(std::span<const text> typed) {
+        lines = typed;
+        written.clear();
+        io.quit_on_input_error = io.end_on_failing_line = false;
+    }
+    ~scripted_session() {
+        io_input_hook = input_;
+        io_output_hook = output_;
+        le_mode_setting() = mode_;
+        io.quit_on_input_error = settings_.quit_on_input_error;
+        io.end_on_failing_line = settings_.end_on_failing_line;
+    }
+
+    static inline text written;
+
+  private:
+    static line_read read(const line_request& asked) {
+        if (lines.empty()) return {line_status::none, {}};
+        return {line_status::line, text(asked.prompt) + std::exchange(lines, lines.subspan(1)).front()};
+    }
+    static void write(text_view more) { written += more; }
+
+    static inline std::span<const text> lines;
+    const io_settings settings_ = io;
+    const decltype(io_input_hook) input_ = std::exchange(io_input_hook, read);
+    const decltype(io_output_hook) output_ = std::exchange(io_output_hook, write);
+    const bool mode_ = std::exchange(le_mode_setting(), true);
+};
+
+std::vector<text> lines_argument() {
+    pock_require_array(reg.right);
+    if (reg.right->rank() != 1) err_signal(err::rank);
+    if (!reg.right->is_nested()) err_signal(err::domain);
+    std::vector<text> lines;
+    for (const held item : pock_span<held>(reg.right.get())) {
+        if (!item->is_character()) err_signal(err::domain);
+        if (item->rank() > 1) err_signal(err::rank);
+        lines.push_back(pock_to_u32(item.get()));
+    }
+    return lines;
+}
+
 bool runs_direct_function() {
     const std::vector<si_level> levels = si_levels(1);
     return !levels.empty() && is_dfn(levels[0].function);
@@ -421,13 +475,17 @@ bool le_start() {
         return false;
     }
     reg.right.release();
-    bool opened = false;
-    if (const std::uint32_t failed = err_guard([&] { opened = open(trimmed(asked.substr(1))); }))
-        complain(utf32_from_utf16(sysfn_error_message(failed)), asked);
-    else if (!opened)
-        complain(U"defn error", asked);
-    sym_free_line_table();
+    open_or_complain(asked);
     return true;
+}
+
+action ibeam_line_editor() {
+    const std::vector<text> lines = lines_argument();
+    if (lines.empty() || !trimmed(lines[0]).starts_with(U'∇')) err_signal(err::domain);
+    const line_table_aside own_names;
+    const scripted_session session({lines.begin() + 1, lines.end()});
+    open_or_complain(trimmed(lines[0]));
+    return give(pock_from_u32str(session.written));
 }
 
 } // namespace zalvor

@@ -7,11 +7,12 @@ namespace zalvor {
 
 // The session's line in reg.right, before it runs. True: it was for the editor, which has finished.
 bool le_start();
+action ibeam_line_editor(); // takes its lines from a vector, and answers what it has written
 
 // With the setting ZALVOR_LINEEDITOR_MODE, a typed line that opens a direct function or control structure goes on until
 // everything is closed. All of it runs as one function, whose call then stands in reg.right. A line that opens a
 // namespace, a class or an interface goes on likewise, and the script is fixed.
-bool le_mode_setting();
+bool& le_mode_setting();
 void le_collect_block();
 void le_forget_block(); // the name of that function, once it has been called
 

@@ -4,6 +4,7 @@
 #include "codes/sysname.h"
 #include "core/errors/dmx.h"
 #include "core/functions/ctrl.h"
+#include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "runtime/file_names.h"
@@ -20,6 +21,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <map>
 
 namespace zalvor {
 
@@ -309,6 +311,25 @@ held sysfn_sysvar_value(unsigned code) {
     case sysvar::avu: return pock_share((*sysfn_sysvar_slot(code))->items()[0]);
     default: return pock_share(*sysfn_sysvar_slot(code));
     }
+}
+
+held sysfn_sysvar_block_names() {
+    const auto names_in = [](home block, std::initializer_list<std::u16string> more = {}) {
+        std::map<unsigned, std::u16string> by_item;
+        for (std::uint8_t code = 0; code < sysvar::count; ++code)
+            if (places[code].where == block)
+                by_item[places[code].item] = sysfn_name_by_code(code, sysname_kind::variable);
+        std::vector<std::u16string> names;
+        for (const auto& [item, name] : by_item)
+            if (!name.empty()) names.push_back(name);
+        names.insert(names.end(), more);
+        return pock_from_texts(names);
+    };
+    return pock_strand([&] { return names_in(home::session); },
+                       [&] {
+                           return names_in(home::workspace, {u"⎕TNAME", u"⎕DMX"});
+                       },
+                       [&] { return names_in(home::space); });
 }
 
 scope sysfn_sysvar_scope(unsigned code) {

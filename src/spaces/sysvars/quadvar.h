@@ -13,6 +13,7 @@ struct variable_blocks {                // of another workspace, perhaps unsound
     held session{}, workspace{}, space{};
 };
 held* sysfn_slot_in(const variable_blocks& blocks, unsigned code); // null: there is none
+held sysfn_sysvar_block_names(); // of the session, the workspace and a space; one reference for the caller
 sysvar::scope sysfn_sysvar_scope(unsigned code);
 held sysfn_sysvar_value(unsigned code);  // what APL code reads; one reference for the caller
 void sysfn_sysvar_assign(unsigned code); // value in reg.right; empty: the default

@@ -5,9 +5,12 @@
 
 namespace zalvor {
 
-action ibeam_code_e_magnitude(); // how long numbers in function text may be without an exponent
-action ibeam_dmx_mode();         // a new diagnostic record, or none
-action ibeam_hex_items();        // the bytes of floating-point items
+action ibeam_code_e_magnitude();   // how long numbers in function text may be without an exponent
+action ibeam_dmx_mode();           // a new diagnostic record, or none
+action ibeam_trap_flags();         // which errors are left to traps
+action ibeam_show_status_switch(); // whether an error brings up the Status window
+action ibeam_rover_switch();       // how eagerly the heap reuses what has just been freed
+action ibeam_hex_items();          // the bytes of floating-point items
 action ibeam_process_id();
 action ibeam_setting();               // its value, and the name of the source that knew it
 action ibeam_configured_settings();   // what the configuration files say

@@ -3,7 +3,10 @@
 #include "core/doors/callin.h"
 #include "core/parse.h"
 #include "memory/values/heldlist.h"
+#include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "platform/process.h"
+#include "runtime/text/text.h"
 #include "session/display/source_text.h"
 #include "spaces/space.h"
 #include "syntax/scan.h"
@@ -106,6 +109,12 @@ action ibeam_run_now() {
     temp_entry result;
     exec_call_with_args(shown, left ? &left : nullptr, &right, function, &result);
     return give(result.give());
+}
+
+action si_stack_probe() { // tells where a recursion would end, without going there
+    constexpr std::uint64_t step_bytes = 16384;
+    const bool at_once = pock_item_int(reg.right.get(), 0, 0) != 0;
+    si_stack_overflow_fatal(rt_qprintf(u"at depth %i", at_once ? 0 : os_stack_room() / step_bytes));
 }
 
 action ibeam_nested_parser() { si_stack_overflow_fatal(u"trying to add a new parser"); }

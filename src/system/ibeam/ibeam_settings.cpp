@@ -123,6 +123,12 @@ action darith_ibeam_complex_switch() {
     return change(rt_complex_as_v12, 1, 0);
 }
 
+action ibeam_rover_switch() { return change(exec_environment.rover_moves_back, 1); }
+
+action ibeam_show_status_switch() {
+    return give(pock_from_int(std::exchange(exec_environment.show_status_on_error, whole_number(reg.right, 0, 1, 0))));
+}
+
 action ibeam_empty_lengths() { return change(exec_environment.iota_of_empty, 2); }
 
 } // namespace zalvor

@@ -6,6 +6,7 @@
 #include "memory/values/pockutil.h"
 #include "numeric/digits.h"
 #include "platform/process.h"
+#include "runtime/settings/choices.h"
 #include "session/display/source_text.h"
 #include "system/ibeam/ibeam.h"
 #include "system/sysfns.h"
@@ -34,6 +35,8 @@ action ibeam_dmx_mode() {
     dmx_reset(first_item());
     return give(pock_bool_one());
 }
+
+action ibeam_trap_flags() { return give(pock_from_int(std::exchange(exec_environment.trap_flags, first_item()))); }
 
 action ibeam_hex_items() {
     const element_type type = reg.right->is_array() ? reg.right->element() : element_type::nested;

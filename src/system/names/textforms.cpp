@@ -40,25 +40,29 @@ held listing(const text_lines& lines) {
     return pock_from_u32str(text);
 }
 
-action give(held (*form)(const text_lines&), text_lines (*lines_of)(held)) {
+held in_form(slot& function, held (*form)(const text_lines&), text_lines (*lines_of)(held)) {
+    if (function.empty() || exec_external_function(function.value)) return form({});
+    if (disp_has_lines(function.value)) return form(lines_of(function.value));
+    disp_as_array(function); // no text could bring back a derived function: it shows its parts
+    return function.give();
+}
+
+action give_form(held (*form)(const text_lines&), text_lines (*lines_of)(held)) {
     temp_entry function{function_argument()};
-    if (function.empty() || exec_external_function(function.value)) {
-        reg.result.set(form({}));
-    } else if (disp_has_lines(function.value)) {
-        reg.result.set(form(lines_of(function.value)));
-    } else { // no text could bring back a derived function: it shows its parts
-        disp_as_array(function);
-        reg.result.take(function);
-    }
-    return action::act_none;
+    return give(in_form(function, form, lines_of));
 }
 
 text_lines lines_of_function(held function) { return disp_function_lines(function); }
 
 } // namespace
 
-action io_quad_nr() { return give(nested_lines, lines_of_function); }
-action io_quad_cr() { return give(matrix_of_lines, lines_of_function); }
-action io_quad_vr() { return give(listing, disp_listing); }
+held io_function_representation(held function) {
+    temp_entry shown{pock_share(function)};
+    return in_form(shown, nested_lines, lines_of_function);
+}
+
+action io_quad_nr() { return give_form(nested_lines, lines_of_function); }
+action io_quad_cr() { return give_form(matrix_of_lines, lines_of_function); }
+action io_quad_vr() { return give_form(listing, disp_listing); }
 
 } // namespace zalvor

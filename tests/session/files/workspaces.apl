@@ -107,8 +107,10 @@ Cannot perform operation when # is referenced by session namespace.
 Reached via:
 ⎕SE.tools
       ⎕CLEAR
-      ⎕SE.tools.r
-1  ⎕SE.[Namespace] 
+DOMAIN ERROR: # is referenced by session namespace
+»      ⎕CLEAR
+»      ∧
+      ⎕EX'⎕SE.tools' ⋄ ⎕CLEAR
       'p.q'⎕NS'' ⋄ p.q.s←⎕SE
       )SAVE refused
 Cannot perform operation when session namespace is referenced by #.

@@ -1,0 +1,27 @@
+"""What a broken process leaves: a core file with a report, and on request a dump that can be turned into one."""
+import signal
+
+from harness import ProgramTest
+
+
+class Crash(ProgramTest):
+    def test_a_dump_of_the_process_holds_the_same_core(self):
+        session = self.start("zalvor_core_file=dump", "MAXWS=8M")
+        session.stdin.write("⎕WSID←'work' ⋄ kept←⌽'erom on dna' ⋄ ⊢'ready'\n")
+        session.stdin.flush()
+        self.assertIn("ready", session.stdout.readline())
+        session.send_signal(signal.SIGSEGV)
+        self.assertEqual(session.wait(timeout=120), 3)
+        image, _, report = (self.folder / "dizoduv").read_bytes().partition(b"\n\n========================== Interesting")
+        for line in [rb"!opts: !MAXWS=8M!", rb"!ExceptionCode: +0xb", rb"!Rip: +0x0*[1-9a-f]", rb"!WSFileName: work.zws",
+                     rb"!WSID: work\n"]:
+            self.assertRegex(report, line)
+
+        dump = (self.folder / "dump").read_bytes()
+        (self.folder / "cut").write_bytes(dump[:100000])
+        output = self.run_script("'dump'(685⌶)'core'\n⎕←{0::⎕EN ⋄ ⍵(685⌶)'no'}¨'cut' 'dizoduv' 'missing' ''")
+        self.assertEqual(output.split(), ["11", "11", "102", "11"])
+        core = (self.folder / "core0000").read_bytes()
+        self.assertIn(b"and no more", core)
+        self.assertTrue(core[:32] == image[:32] and core[64:] == image[64:len(core)])  # it has no sections behind the heap
+        self.assertEqual([path.name for path in self.folder.glob("*000?")], ["core0000"])
