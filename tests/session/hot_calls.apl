@@ -1,0 +1,30 @@
+⍝ Hot code calls into other spaces without frames; an error finds them all the same, and the call goes on after a repair.
+      z←⎕FIX ':Class C' ':Field Public d←1' '∇r←Over x;k' ':Access Public' 'k←x' 'r←k÷d' '∇' ':Property P' ':Access Public' '∇r←get' 'r←÷d' '∇' ':EndProperty' ':EndClass'
+      z←⎕FX 'r←sum x;i' 'r←0' ':For i :In ⍳200' 'x.d←i≠150' ':Select 2|i' ':Case 0' 'r+←x.Over i' ':EndSelect' ':EndFor'
+      z←⎕FX 'r←gets x;i' 'r←0' ':For i :In ⍳200' 'x.d←i≠150' 'r←r+x.P' ':EndFor'
+⍝ (not compiled)
+      sum ⎕NEW C
+DOMAIN ERROR: Divide by zero
+Over[3] r←k÷d
+»           ∧
+      ⎕SI ⋄ ⎕THIS ⋄ k
+ Over  sum 
+#.[C]
+150
+      d←1 ⋄ →⎕LC
+10100
+      gets ⎕NEW C
+DOMAIN ERROR: Divide by zero
+get_P[1] r←÷d
+»           ∧
+      d←1 ⋄ →⎕LC
+200
+⍝ The function that fails is marked, not the dotted name to its left; a niladic function strands like a variable.
+      e←⎕NS'' ⋄ e.f←{⍵}
+      e.f 1÷0
+DOMAIN ERROR: Divide by zero
+»      e.f 1÷0
+»           ∧
+      z←⎕FX 'r←nil' 'r←7' ⋄ v←4 5
+      nil v[1]
+7
