@@ -1,0 +1,289 @@
+#include "gui/fields/field_types.h"
+
+#include "codes/err.h"
+#include "gui/fields/field_locale.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
+#include "numeric/digits.h"
+#include "runtime/day_numbers.h"
+#include "runtime/text/casemap.h"
+#include "runtime/text/utf.h"
+#include "session/display/fmt.h"
+#include "spaces/sysvars/quadvar.h"
+
+#include <cmath>
+
+namespace zalvor {
+
+namespace {
+
+using text_view = std::u32string_view;
+using maybe_text = std::optional<std::u32string>;
+using type = gui_field_type;
+
+constexpr int float_decimals = 15, decimal_decimals = 34, float_precision = 17;
+constexpr int minute = 60, hour = 60 * minute, noon = 12, century = 100;
+
+std::u32string padded(std::int64_t number, std::size_t width) {
+    const std::u32string digits = utf32_from_utf8(std::to_string(number));
+    return std::u32string(width - std::min(width, digits.size()), U'0') + digits;
+}
+
+// From a value to its text.
+
+digit_string digits_of(const num_record& value) {
+    return value.type == element_type::decf_bid ? dec_digits(value.decimal, decimal_decimals)
+                                                : float_digits(value.re, float_precision);
+}
+
+void round_to_decimals(digit_string& number, int decimals) {
+    const int kept = number.exponent + decimals;
+    if (kept >= number.count) return;
+    if (kept > 0) return number.round(kept);
+    if (kept < 0 || number.digits[0] < '5') return number.set_zero(), void(number.negative = false);
+    number = {{'1'}, 1, number.exponent + 1, number.negative};
+}
+
+std::u32string fixed_point(digit_string number, const field_format& format) {
+    constexpr int group = 3;
+    const int decimals = format.working_decimals();
+    const char32_t thousands = format.type == type::long_numeric ? ctl_locale().thousands : 0;
+    round_to_decimals(number, decimals);
+    const auto digit = [&](int power) {
+        const int at = number.exponent - 1 - power;
+        return char32_t(at >= 0 && at < number.count ? number.digits[at] : '0');
+    };
+    std::u32string text = number.negative && !number.is_zero() ? U"-" : U"", fraction;
+    for (int power = std::max(0, number.exponent - 1); power >= 0; --power) {
+        text += digit(power);
+        if (thousands && power > 0 && power % group == 0) text += thousands;
+    }
+    for (int power = -1; power >= -decimals; --power) fraction += digit(power);
+    if (format.decimals < 0) fraction.erase(fraction.find_last_not_of(U'0') + 1);
+    return fraction.empty() ? text : text + ctl_locale().point + fraction;
+}
+
+std::u32string number_as_text(const num_record& value, const field_format& format) {
+    const std::u32string real = fixed_point(digits_of(value), format);
+    if (value.type != element_type::cmpx) return real;
+    return real + U'J' + fixed_point(float_digits(value.im, float_precision), format);
+}
+
+std::u32string money_as_text(const num_record& value, const field_format& format) {
+    const ctl_locale_formats& locale = ctl_locale();
+    std::u32string amount = number_as_text(value, {.type = format.type, .decimals = locale.currency_digits}), text;
+    const bool negative = amount.starts_with(U'-');
+    amount.erase(0, negative);
+    for (const char32_t c : negative ? locale.negative_money : locale.positive_money)
+        text += c == U'#' ? amount : c == U'$' ? locale.currency : std::u32string{c};
+    return text;
+}
+
+std::optional<std::int32_t> whole_part(const num_record& value) {
+    const double number = value.type == element_type::decf_bid ? dec_to_double(value.decimal) : value.re;
+    return std::abs(number) <= INT32_MAX ? std::optional(std::int32_t(number)) : std::nullopt;
+}
+
+// What a run of one letter in the pattern stands for.
+maybe_text date_part_text(char32_t letter, std::size_t run, calendar_date date, int weekday) {
+    enum : std::size_t { two_digits = 2, abbreviated, in_full };
+    const ctl_locale_formats& locale = ctl_locale();
+    switch (case_lower(letter)) {
+    case U'd':
+        if (run > in_full) return {};
+        return run <= two_digits ? padded(date.day, run) : (run == in_full ? locale.days : locale.short_days)[weekday];
+    case U'm':
+        if (run <= two_digits) return padded(date.month, run);
+        return (run == abbreviated ? locale.short_months : locale.months)[date.month - 1];
+    case U'y':
+        if (run == in_full) return padded(date.year, two_digits);
+        return run <= two_digits ? maybe_text(padded(date.year % century, run)) : std::nullopt;
+    default: return std::u32string(ctl_is_separator(letter) ? run : 0, letter);
+    }
+}
+
+maybe_text date_as_text(const num_record& value, text_view pattern) {
+    const std::optional<std::int32_t> day = whole_part(value);
+    const std::optional<calendar_date> date = day ? ctl_day_number_to_ymd(*day) : std::nullopt;
+    if (!date) return {};
+    std::u32string text;
+    while (!pattern.empty()) {
+        const bool quoted = pattern[0] == U'\'';
+        const std::size_t end = quoted ? pattern.find(U'\'', 1) : pattern.find_first_not_of(pattern[0]);
+        const text_view run = pattern.substr(0, end);
+        const maybe_text part =
+            quoted ? maybe_text(run.substr(1)) : date_part_text(run[0], run.size(), *date, ctl_weekday(*day));
+        if (!part) return {};
+        text += *part;
+        pattern.remove_prefix(std::min(run.size() + quoted, pattern.size()));
+    }
+    return text;
+}
+
+maybe_text time_as_text(const num_record& value) {
+    const ctl_locale_formats& locale = ctl_locale();
+    const std::optional<std::int32_t> seconds = whole_part(value);
+    if (!seconds || *seconds < 0) return {};
+    const int hours = *seconds / hour;
+    return padded(hours > noon && !locale.has_24_hours ? hours - noon : hours, locale.hours_have_zero + 1) +
+           locale.time_separator + padded(*seconds % hour / minute, 2) + locale.time_separator +
+           padded(*seconds % minute, 2) + U' ' + (hours < noon ? locale.am : locale.pm);
+}
+
+maybe_text gui_format_with_spec(const num_record& value, text_view specification) {
+    temp_entry left, right, result; // whoever called may be using the registers
+    const auto exchange = [&] {
+        std::swap<slot>(left, reg.left), std::swap<slot>(right, reg.right), std::swap<slot>(result, reg.result);
+    };
+    left.set(pock_from_u32str(specification));
+    right.set(pock_from_number_desc(value));
+    exchange();
+    const bool failed = err_guard(fmt_quad_fmt);
+    exchange();
+    if (failed) return {};
+    std::u32string text = pock_to_u32(result.get());
+    return text.erase(0, text.find_first_not_of(U' '));
+}
+
+// From a text to its value.
+
+// Takes the number from the start of the text.
+std::optional<num_record> read_digits(text_view& text, const field_format& format) {
+    const ctl_locale_formats& locale = ctl_locale();
+    std::u32string digits;
+    bool after_point = false;
+    for (; !text.empty(); text.remove_prefix(1)) {
+        if (text[0] == locale.point) {
+            if (std::exchange(after_point, true) || format.working_decimals() == 0) return {};
+            digits += U'.';
+        } else if (ctl_is_digit(text[0])) {
+            digits += text[0];
+        } else if (text[0] != locale.thousands) {
+            break;
+        } else if (after_point) {
+            return {};
+        }
+    }
+    const num_record number = io_scan_number(num_syntax_real, digits, num_mode(quad_fr()));
+    return number.error == 0 && number.consumed == digits.size() ? std::optional(number) : std::nullopt;
+}
+
+std::optional<num_record> parse_number(text_view text, const field_format& format) {
+    const ctl_locale_formats& locale = ctl_locale();
+    const bool decorated = format.type != type::numeric;
+    std::optional<num_record> number;
+    bool negative = false;
+    for (bool first = true; !text.empty(); first = false) {
+        const char32_t c = text[0];
+        if (ctl_is_digit(c) || c == locale.point || c == locale.thousands) {
+            if (number || !(number = read_digits(text, format))) return {};
+        } else if (decorated && !locale.currency.empty() && ctl_starts_alike(text, locale.currency)) {
+            text.remove_prefix(locale.currency.size());
+        } else {
+            const bool is_sign = ctl_is_among(c, ctl_signs), opens = c == U'(' && !number;
+            if (!(decorated ? is_sign || opens || c == U' ' || (c == U')' && number) : is_sign && first)) return {};
+            if (is_sign || opens) negative = c != U'+';
+            text.remove_prefix(1);
+        }
+    }
+    if (number && negative) number->re = 0 - number->re, number->decimal = -number->decimal;
+    return number;
+}
+
+std::optional<int> year_of(text_view token) {
+    constexpr int last_year = 9999;
+    const std::optional<int> year = ctl_leading_number(token);
+    if (!year || *year > last_year) return {};
+    const bool is_short = *year < century && (token[0] != U'0' || token.size() <= 2);
+    return is_short ? yy_expand(*year) : *year;
+}
+
+std::optional<double> parse_date(text_view text) {
+    const ctl_locale_formats& locale = ctl_locale();
+    const std::vector<text_view> tokens = ctl_tokens(text);
+    if (tokens.size() < locale.date_order.size()) return {};
+    calendar_date date{};
+    for (std::size_t i = 0; i < locale.date_order.size(); ++i) {
+        const std::optional<int> number = ctl_leading_number(tokens[i]);
+        if (locale.date_order[i] == date_part::day) date.day = number.value_or(0);
+        if (locale.date_order[i] == date_part::year) date.year = year_of(tokens[i]).value_or(0);
+        if (locale.date_order[i] == date_part::month)
+            date.month = (number ? number : locale.month_starting(tokens[i])).value_or(0);
+    }
+    return ctl_ymd_to_day_number(date);
+}
+
+std::optional<double> parse_time(text_view text) {
+    constexpr int limits[] = {2 * noon, hour / minute, minute};
+    const ctl_locale_formats& locale = ctl_locale();
+    const std::size_t letters = std::min(text.find_first_not_of(std::u32string(ctl_digits) += ctl_separators), text.size());
+    const text_view designator = text.substr(letters);
+    const bool is_pm = !designator.empty() && ctl_alike(designator, locale.pm);
+    const std::vector<text_view> tokens = ctl_tokens(text.substr(0, letters));
+    if (tokens.size() != std::size(limits) || !(designator.empty() || is_pm || ctl_alike(designator, locale.am))) return {};
+    int seconds = 0;
+    for (std::size_t i = 0; i < tokens.size(); ++i) {
+        const int part = *ctl_leading_number(tokens[i]);
+        if (part >= limits[i]) return {};
+        seconds = seconds * limits[i] + part;
+    }
+    return is_pm && seconds < noon * hour ? seconds + noon * hour : seconds;
+}
+
+std::optional<num_record> parse(text_view text, const field_format& format) {
+    if (!format.holds_date() && format.type != type::time) return parse_number(text, format);
+    const std::optional<double> number = format.holds_date() ? parse_date(text) : parse_time(text);
+    return number ? std::optional(num_record{.re = *number}) : std::nullopt;
+}
+
+} // namespace
+
+bool field_format::holds_number() const {
+    return type != type::none && type != type::password && type != type::character;
+}
+
+int field_format::working_decimals() const {
+    if (type == type::currency) return ctl_locale().currency_digits;
+    return decimals >= 0 ? decimals : decimal_arithmetic() ? decimal_decimals : float_decimals;
+}
+
+field_format field_format::plain() const { return {type == type::long_date ? type::date : type, decimals, valid_if_empty}; }
+
+std::optional<std::u32string> ctl_field_format_value(const num_record& value, const field_format& format) {
+    if (!format.specification.empty()) return gui_format_with_spec(value, format.specification);
+    switch (format.type) {
+    case type::numeric:
+    case type::long_numeric: return number_as_text(value, format);
+    case type::currency: return money_as_text(value, format);
+    case type::date: return date_as_text(value, ctl_locale().short_date);
+    case type::long_date: return date_as_text(value, ctl_locale().long_date);
+    case type::time: return time_as_text(value);
+    default: return {};
+    }
+}
+
+field_text ctl_validate_field(std::u32string_view text, const field_format& format, num_record& value) {
+    if (text.empty()) return value = {}, format.valid_if_empty ? field_text::empty : field_text::invalid;
+    if (!format.holds_number()) return field_text::valid;
+    const std::optional<num_record> number = parse(text, format);
+    if (number) value = *number;
+    return number ? field_text::valid : field_text::invalid;
+}
+
+num_record ctl_field_number(const slot& single) {
+    if (!single->is_numeric()) err_signal(err::domain);
+    temp_entry number{pock_share(single.value)};
+    if (number->element() == element_type::decf_bid || number->element() == element_type::decf_dpd)
+        return {.type = element_type::decf_bid, .decimal = pock_first_to_decimal(number)};
+    if (number->element() != element_type::cmpx) return {.re = pock_first_to_float(number)};
+    const complex_value both = *number->data<complex_value>();
+    return {both.im == 0 ? element_type::float64 : element_type::cmpx, both.re, both.im};
+}
+
+held pock_from_number_desc(const num_record& value) {
+    if (value.type == element_type::decf_bid) return pock_from_decimal(value.decimal);
+    return pock_from_complex({value.re, value.im});
+}
+
+} // namespace zalvor

@@ -1,0 +1,34 @@
+// Fields with a FieldType: how a number is shown as a number, an amount, a date or a time, and how it is read back.
+// Dates are day numbers, times the seconds since midnight. Nothing here knows objects or windows.
+#pragma once
+
+#include "gui/properties/gui_choices.h"
+#include "syntax/numeric.h"
+
+#include <optional>
+#include <string>
+
+namespace zalvor {
+
+struct field_format {
+    gui_field_type type = gui_field_type::none;
+    int decimals = -1; // negative: as many as are needed
+    bool valid_if_empty = true;
+    std::u32string specification = {}; // for ⎕FMT, in place of the type's own way
+
+    bool holds_number() const;
+    bool holds_date() const { return type == gui_field_type::date || type == gui_field_type::long_date; }
+    int working_decimals() const;
+    field_format plain() const; // in which it is edited
+};
+
+// Nothing: it cannot be shown like this. Moves the heap.
+std::optional<std::u32string> ctl_field_format_value(const num_record& value, const field_format& format);
+
+enum class field_text { invalid, valid, empty }; // empty: and that is allowed
+field_text ctl_validate_field(std::u32string_view text, const field_format& format, num_record& value);
+
+num_record ctl_field_number(const slot& single); // DOMAIN ERROR for what is no number
+held pock_from_number_desc(const num_record& value);
+
+} // namespace zalvor

@@ -1,0 +1,98 @@
+#include "platform/user_locale.h"
+
+#include <cctype>
+#include <clocale>
+#include <langinfo.h>
+
+namespace zalvor {
+
+namespace {
+
+class locale_reader {
+  public:
+    locale_reader() {
+        if (!chosen_) chosen_ = newlocale(LC_ALL_MASK, "C", nullptr);
+    }
+    ~locale_reader() { freelocale(chosen_); }
+
+    std::string text(nl_item item) const { return nl_langinfo_l(item, chosen_); }
+    int number(nl_item item) const { return *nl_langinfo_l(item, chosen_); }
+    bool has_own(int category) const {
+        const std::string name = text(_NL_LOCALE_NAME(category));
+        return name != "C" && name != "POSIX" && !name.starts_with("C.");
+    }
+
+  private:
+    locale_t chosen_ = newlocale(LC_ALL_MASK, "", nullptr);
+};
+
+// From a format of strftime. Empty unless it is a day, a month and a year, in any order.
+std::string date_pattern(const std::string& format) {
+    constexpr int parts_of_a_date = 3;
+    if (format == "%F") return "yyyy-mm-dd";
+    std::string pattern;
+    int parts = 0;
+    for (std::size_t i = 0; i < format.size(); ++i) {
+        if (format[i] != '%') {
+            pattern += std::isalpha(format[i]) || format[i] < 0 ? '/' : format[i];
+            continue;
+        }
+        switch (++parts, format[++i]) {
+        case 'd': pattern += "dd"; break;
+        case 'e': pattern += "d"; break;
+        case 'm': pattern += "mm"; break;
+        case 'b': pattern += "mmm"; break;
+        case 'y': pattern += "yy"; break;
+        case 'Y': pattern += "yyyy"; break;
+        default: return {};
+        }
+    }
+    return parts == parts_of_a_date ? pattern : "";
+}
+
+std::string money_pattern(bool symbol_first, bool apart) {
+    return symbol_first ? (apart ? "$ #" : "$#") : (apart ? "# $" : "#$");
+}
+
+void read_money(const locale_reader& from, user_locale& to) {
+    enum sign_position { in_parentheses, before_all, after_all };
+    to.currency = from.text(CURRENCY_SYMBOL);
+    to.currency_digits = std::max(0, from.number(FRAC_DIGITS));
+    to.positive_money = money_pattern(from.number(P_CS_PRECEDES), from.number(P_SEP_BY_SPACE) == 1);
+    const std::string amount = money_pattern(from.number(N_CS_PRECEDES), from.number(N_SEP_BY_SPACE) == 1);
+    const int sign = from.number(N_SIGN_POSN);
+    to.negative_money = sign == in_parentheses ? "(" + amount + ")" : sign == after_all ? amount + "-" : "-" + amount;
+}
+
+void read_times(const locale_reader& from, user_locale& to) {
+    if (const std::string pattern = date_pattern(from.text(D_FMT)); !pattern.empty()) to.short_date = pattern;
+    to.long_date = to.short_date.starts_with('m') ? "dddd', 'mmmm' 'd', 'yyyy" : "dddd' 'd' 'mmmm' 'yyyy";
+    const std::string time = from.text(T_FMT);
+    to.has_24_hours = to.pm.empty() || time.find("%T") != time.npos || time.find("%H") != time.npos;
+    if (to.has_24_hours) to.am = to.pm = "";
+    if (time.starts_with("%H.")) to.time_separator = ".";
+}
+
+} // namespace
+
+user_locale os_user_locale() {
+    const locale_reader from;
+    user_locale to;
+    for (std::size_t day = 0; day < to.days.size(); ++day) {
+        const int from_sunday = (day + 1) % to.days.size();
+        to.days[day] = from.text(DAY_1 + from_sunday);
+        to.short_days[day] = from.text(ABDAY_1 + from_sunday);
+    }
+    for (std::size_t month = 0; month < to.months.size(); ++month) {
+        to.months[month] = from.text(MON_1 + month);
+        to.short_months[month] = from.text(ABMON_1 + month);
+    }
+    to.am = from.text(AM_STR);
+    to.pm = from.text(PM_STR);
+    if (from.has_own(LC_NUMERIC)) to.thousands = from.text(THOUSEP), to.point = from.text(RADIXCHAR);
+    if (from.has_own(LC_MONETARY)) read_money(from, to);
+    if (from.has_own(LC_TIME)) read_times(from, to);
+    return to;
+}
+
+} // namespace zalvor

@@ -1,0 +1,25 @@
+// How the user writes numbers, money, dates and times.
+#pragma once
+
+#include <array>
+#include <string>
+
+namespace zalvor {
+
+// All texts are UTF-8. What stands here holds when no locale has been chosen.
+struct user_locale {
+    std::string thousands = ",", point = ".";
+    std::string currency = "$", positive_money = "$#", negative_money = "-$#"; // # is the number, $ the symbol
+    int currency_digits = 2;
+
+    std::string short_date = "dd/mm/yy", long_date = "dddd' 'dd' 'mmm' 'yyyy";
+    std::array<std::string, 7> short_days, days; // from Monday
+    std::array<std::string, 12> short_months, months;
+
+    std::string time_separator = ":", am, pm;
+    bool hours_have_zero = true, has_24_hours = false;
+};
+
+user_locale os_user_locale(); // the process itself stays in the C locale
+
+} // namespace zalvor

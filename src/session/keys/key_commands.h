@@ -1,0 +1,55 @@
+// Keyboard commands. Whatever a key does besides typing a character has a negative number and mostly a name of two
+// letters. This is the one table of them, with their usual keys and those that the user has chosen.
+#pragma once
+
+#include "platform/windows/message.h"
+
+#include <span>
+
+namespace zalvor {
+
+using input_code = std::int32_t; // a character, or one of these
+
+namespace keycmd {
+enum : input_code {
+#define COMMAND(identifier, name, number, ...) identifier = number,
+#include "session/keys/key_commands.inc"
+#undef COMMAND
+    function_key_0 = -256, // the others count down from here
+    mode_key_0 = -512,     // likewise
+    as_it_is = -87022,     // the next code is not to be translated
+    unbound = -87024,
+    no_key = 32767,
+};
+} // namespace keycmd
+
+struct keystroke {
+    key code = key::none;
+    shift_state shift = {};
+    bool operator==(const keystroke&) const = default;
+};
+
+struct keycmd_row {
+    enum flag : unsigned { fixed = 0, bindable = 1, hidden = 2, character = 8, navigation = 16 };
+    std::u32string_view name;
+    input_code code;
+    std::u32string description;
+    unsigned flags = fixed;
+    keystroke usual = {}, chosen = {};
+};
+
+std::span<keycmd_row> keycmd_table();         // in the order in which they are listed; `chosen` may be changed
+inline std::vector<keycmd_row> charkey_table; // keys that the user has chosen for characters
+inline bool ctrl_xcv_fallback = true;         // Ctrl+X, C and V type nothing, so that they may cut, copy and paste
+
+// These give null when there is no such row.
+const keycmd_row* sess_keycmd_row_by_code(input_code code);
+const keycmd_row* sess_keycmd_row_by_name(std::u32string_view name);
+const keycmd_row* sess_keycmd_default_row_for_key(keystroke pressed);
+const keycmd_row* sess_shortcut_entry(keystroke pressed); // the user's choice comes first
+const keycmd_row* sess_charkey_for_key(keystroke pressed);
+
+input_code sess_command_for_key(keystroke pressed);     // or `unbound`
+input_code sess_nav_command_for_key(keystroke pressed); // 0 unless it moves the cursor
+
+} // namespace zalvor

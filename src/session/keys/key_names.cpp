@@ -1,0 +1,124 @@
+#include "session/keys/key_names.h"
+
+#include "codes/err.h"
+#include "memory/values/pockutil.h"
+#include "runtime/text/utf.h"
+
+#include <algorithm>
+#include <charconv>
+
+namespace zalvor {
+
+namespace {
+
+// Errors of the screen manager, whose way to write keys this is.
+constexpr std::uint32_t key_code_unrecognised = 61, key_code_rank_error = 62, key_code_type_error = 63;
+
+constexpr std::u32string_view no_key_text = U"(None)";
+
+std::u32string numbered(const char* prefix, int number) { return utf32_from_utf8(prefix + std::to_string(number)); }
+
+std::optional<int> trans_parse_number(std::u32string_view text) {
+    constexpr int decimal = 10, hexadecimal = 16;
+    const bool is_hex = text.starts_with(U"0x");
+    const std::string digits = utf8_from_utf32(text.substr(is_hex ? 2 : 0));
+    const char* const end = digits.data() + digits.size();
+    int number;
+    const auto [stop, error] = std::from_chars(digits.data(), end, number, is_hex ? hexadecimal : decimal);
+    if (error != std::errc{} || stop != end || number < 0) return {};
+    return number;
+}
+
+std::optional<input_code> numbered_key(std::u32string_view name, char32_t letter, input_code first) {
+    const std::optional<int> number = name.starts_with(letter) ? trans_parse_number(name.substr(1)) : std::nullopt;
+    if (!number || *number > UINT8_MAX) return {};
+    return first - *number;
+}
+
+std::u32string key_name(key code) {
+    // clang-format off
+    constexpr std::pair<key, std::u32string_view> names[] = {
+        {key::backspace, U"Backspace"}, {key::tab, U"Tab"}, {key::clear, U"Clear"}, {key::enter, U"Enter"},
+        {key::pause, U"Pause"}, {key::cancel, U"Break"}, {key::caps_lock, U"Caps lock"}, {key::escape, U"Esc"},
+        {key::space, U"Space"}, {key::page_up, U"Page up"}, {key::page_down, U"Page down"}, {key::end, U"End"},
+        {key::home, U"Home"}, {key::left, U"Left"}, {key::up, U"Up"}, {key::right, U"Right"}, {key::down, U"Down"},
+        {key::print_screen, U"Print"}, {key::insert, U"Insert"}, {key::del, U"Delete"}, {key::help, U"Help"},
+        {key::context_menu, U"Menu"}, {key::pad_times, U"Num *"}, {key::pad_plus, U"Num +"},
+        {key::pad_minus, U"Num -"}, {key::pad_point, U"Num del"}, {key::pad_divide, U"Num /"},
+        {key::num_lock, U"Num lock"}, {key::scroll_lock, U"Scroll lock"}, {key::semicolon, U";"}, {key::equals, U"="},
+        {key::comma, U","}, {key::minus, U"-"}, {key::period, U"."}, {key::slash, U"/"}, {key::backquote, U"`"},
+        {key::left_bracket, U"["}, {key::backslash, U"\\"}, {key::right_bracket, U"]"}, {key::quote, U"'"},
+        {key::angle_bracket, U"<"}};
+    // clang-format on
+    const auto within = [code](key first, key last) { return code >= first && code <= last; };
+    if (within(key_of('0'), key_of('9')) || within(key_of('A'), key_of('Z'))) return {char32_t(code)};
+    if (within(key::f1, key::f24)) return numbered("F", int(code) - int(key::f1) + 1);
+    if (within(key::pad_0, key::pad_9)) return numbered("Num ", int(code) - int(key::pad_0));
+    for (const auto& [named, name] : names)
+        if (named == code) return std::u32string(name);
+    return {};
+}
+
+keystroke key_of_row(const keycmd_row* row, key_binding which) {
+    if (!row) return {};
+    const bool takes_chosen = which == key_binding::chosen || (which == key_binding::either && row->chosen != keystroke{});
+    return takes_chosen ? row->chosen : row->usual;
+}
+
+} // namespace
+
+std::optional<input_code> trans_parse_key_name(std::u32string_view name) {
+    if (name.starts_with(U'-')) {
+        name.remove_prefix(std::min(name.find_first_not_of(U' ', 1), name.size()));
+        return numbered_key(name, U'M', keycmd::mode_key_0);
+    }
+    if (const keycmd_row* const row = sess_keycmd_row_by_name(name)) return row->code;
+    if (const auto function_key = numbered_key(name, U'F', keycmd::function_key_0)) return function_key;
+    if (const auto mode_key = numbered_key(name, U'M', keycmd::mode_key_0)) return mode_key;
+    return trans_parse_number(name);
+}
+
+std::u32string trans_key_text(input_code code) {
+    if (code >= 0) return {char32_t(code)};
+    if (code <= keycmd::mode_key_0) return numbered("M", keycmd::mode_key_0 - code);
+    if (code <= keycmd::function_key_0) return numbered("F", keycmd::function_key_0 - code);
+    const keycmd_row* const row = sess_keycmd_row_by_code(code);
+    return std::u32string(row ? row->name : U"");
+}
+
+held io_keycode_to_text(input_code code) {
+    if (code == keycmd::no_key || code == keycmd::unbound) return pock_empty_text();
+    return code >= 0 ? pock_char(char32_t(code)) : pock_from_utf8(utf8_from_utf32(trans_key_text(code)));
+}
+
+input_code io_keycode_from_text(held name) {
+    constexpr word longest_name = 7;
+    if (name->is_array() && name->item_count() == 0) return keycmd::no_key;
+    if (!name->is_character()) err_signal(key_code_type_error);
+    if (name->rank() > 1) err_signal(key_code_rank_error);
+    const std::u32string text = pock_to_u32(name.get());
+    if (text.size() == 1) return input_code(text.front());
+    const std::optional<input_code> code = text.size() <= longest_name ? trans_parse_key_name(text) : std::nullopt;
+    if (!code) err_signal(key_code_unrecognised);
+    return *code;
+}
+
+std::u32string sess_key_text(keystroke pressed) {
+    std::u32string text;
+    if (pressed.shift.alt) text += U"Alt+";
+    if (pressed.shift.control) text += U"Control+";
+    if (pressed.shift.shift) text += U"Shift+";
+    text += key_name(pressed.code);
+    return text.empty() ? std::u32string(no_key_text) : text;
+}
+
+std::u32string sess_command_key_text(input_code code, key_binding which) {
+    return sess_key_text(key_of_row(sess_keycmd_row_by_code(code), which));
+}
+
+std::u32string sess_key_text_for_name(std::u32string_view name) {
+    const keystroke bound = key_of_row(sess_keycmd_row_by_name(name), key_binding::either);
+    return bound == keystroke{} ? U"" : sess_key_text(bound);
+}
+
+} // namespace zalvor

@@ -1,0 +1,23 @@
+// Keys and input codes as text: as APL code writes them ('ER', 'F3', 'a'), and as users read them (Shift+Delete).
+#pragma once
+
+#include "memory/regs.h"
+#include "session/keys/key_commands.h"
+
+#include <optional>
+
+namespace zalvor {
+
+std::optional<input_code> trans_parse_key_name(std::u32string_view name);
+std::u32string trans_key_text(input_code code); // empty when it has no name
+
+held io_keycode_to_text(input_code code); // a scalar for a character
+input_code io_keycode_from_text(held name);
+
+std::u32string sess_key_text(keystroke pressed); // "(None)" for none
+
+enum class key_binding { chosen = 1, usual, either };
+std::u32string sess_command_key_text(input_code code, key_binding which);
+std::u32string sess_key_text_for_name(std::u32string_view name); // of a command; empty when it has no key
+
+} // namespace zalvor
