@@ -139,7 +139,7 @@ maybe_text gui_format_with_spec(const num_record& value, text_view specification
     left.set(pock_from_u32str(specification));
     right.set(pock_from_number_desc(value));
     exchange();
-    const bool failed = err_guard(fmt_quad_fmt);
+    const bool failed = err_guard([] { (void)fmt_quad_fmt(); });
     exchange();
     if (failed) return {};
     std::u32string text = pock_to_u32(result.get());
