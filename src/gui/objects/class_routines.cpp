@@ -2,6 +2,7 @@
 #include "gui/objects/class_routines.h"
 
 #include "codes/err.h"
+#include "gui/controls/basic_controls.h"
 #include "gui/events/timer_class.h"
 #include "gui/fonts/font_class.h"
 #include "gui/forms/form_class.h"
@@ -25,6 +26,13 @@ constexpr struct {
     {gui_class::root, &root_routines},
     {gui_class::form, &form_routines},
     {gui_class::font, &font_routines},
+    {gui_class::button, &button_routines},
+    {gui_class::static_box, &static_routines},
+    {gui_class::edit, &edit_routines},
+    {gui_class::label, &label_routines},
+    {gui_class::list, &list_routines},
+    {gui_class::group, &group_routines},
+    {gui_class::combo, &combo_routines},
     {gui_class::class_object, &never_made},
     {gui_class::name_space, &nothing_of_its_own},
     {gui_class::drag_list, &never_made},

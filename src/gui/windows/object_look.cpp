@@ -152,6 +152,11 @@ colour gui_object_bg_colour(object_number object) {
     return gui_colour_of_spec(record.settings.bcol).value_or(os_system_colour(usual));
 }
 
+alignment gui_alignment_of(gui_justify justify) {
+    if (justify == gui_justify::right) return alignment::end;
+    return justify == gui_justify::center || justify == gui_justify::centre ? alignment::centre : alignment::start;
+}
+
 image gui_image_of(held name_or_reference) {
     const gui_record* const named =
         name_or_reference ? pock_object_record_or_null(pock_object_of_value(name_or_reference)) : nullptr;

@@ -12,6 +12,8 @@ std::optional<colour> gui_colour_of_spec(colour_spec given); // empty: not set, 
 colour gui_object_fg_colour(object_number object);           // its own, or its class's
 colour gui_object_bg_colour(object_number object);
 
+alignment gui_alignment_of(gui_justify justify);
+
 // A Bitmap or an Icon keeps its pixels as gui_native<image>, a Cursor itself as gui_native<cursor>.
 image gui_image_of(held name_or_reference); // null: it is neither
 std::u32string gui_stored_text(object_number object, prop::code code);

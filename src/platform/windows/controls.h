@@ -30,6 +30,7 @@ class button_control : public stock_control {
     virtual void set_pressed(bool down) = 0;
     virtual void set_default(bool on) = 0;
     virtual void set_mark_at_right(bool on) = 0;
+    virtual void set_alignment(alignment across) = 0; // of a push button's caption
     virtual void set_picture(const image& picture) = 0;
     virtual void set_note(std::u32string_view text) = 0; // of a command link
     virtual void set_split(bool on) = 0;                 // a push button gets an arrow, which sends `dropping_down`
@@ -43,6 +44,7 @@ struct text_range {
 enum class bar_policy { never, when_needed, always };
 
 struct edit_options {
+    bool operator==(const edit_options&) const = default;
     bool read_only = false;
     int longest = 0; // that the user can make the text; 0: no limit
     std::u32string cue = {};
@@ -82,6 +84,8 @@ class list_control : public stock_control {
     virtual std::vector<int> selected() const = 0;            // ascending
     virtual void select(const std::vector<int>& indices) = 0; // and no others; a combo's text follows
     virtual int item_height() const = 0;
+    virtual int top_item() const = 0; // a list that drops down has none: 0
+    virtual void set_top_item(int index) = 0;
 };
 
 struct list_options {
@@ -97,8 +101,6 @@ class list_box_control : public list_control {
     virtual void set_options(const list_options& options) = 0;
     virtual int current() const = 0; // that has the focus frame; -1: none
     virtual void set_current(int index) = 0;
-    virtual int top_item() const = 0;
-    virtual void set_top_item(int index) = 0;
     virtual int item_at(point in_client) const = 0; // -1: none
     virtual rect item_rect(int index) const = 0;
 };

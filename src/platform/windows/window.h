@@ -65,6 +65,7 @@ window_id os_create_window(const window_plan& plan, procedure first);
 void os_destroy_window(window_id window); // with its children, and the windows that it owns
 bool os_is_window(window_id window);
 window_kind os_window_kind(window_id window);
+void os_set_kind(window_id button, window_kind another_button); // it keeps its text and font, and nothing else
 
 layer_id os_push_procedure(window_id window, procedure above);
 void os_drop_procedure(window_id window, layer_id layer);

@@ -5,6 +5,7 @@
 #include <QMouseEvent>
 #include <QRadioButton>
 #include <QStyleOption>
+#include <QStylePainter>
 
 namespace zalvor::qt {
 
@@ -23,6 +24,7 @@ class push_button final : public obedient<QPushButton> {
   public:
     push_button(window_id id, QWidget* parent) : obedient(parent), id(id) {}
     bool split = false;
+    alignment across = alignment::centre;
 
   private:
     const window_id id;
@@ -30,6 +32,19 @@ class push_button final : public obedient<QPushButton> {
     void initStyleOption(QStyleOptionButton* option) const override {
         QPushButton::initStyleOption(option);
         option->features.setFlag(QStyleOptionButton::HasMenu, split);
+    }
+    void paintEvent(QPaintEvent* event) override {
+        constexpr int margin = 4;
+        if (across == alignment::centre || !icon().isNull()) return QPushButton::paintEvent(event);
+        QStylePainter painter(this);
+        QStyleOptionButton option;
+        initStyleOption(&option);
+        option.text.clear();
+        painter.drawControl(QStyle::CE_PushButton, option);
+        const QRect inside = style()->subElementRect(QStyle::SE_PushButtonContents, &option, this);
+        painter.drawItemText(inside.adjusted(margin, 0, -margin, 0),
+                             to_qt(across) | Qt::AlignVCenter | Qt::TextShowMnemonic, palette(), isEnabled(), text(),
+                             QPalette::ButtonText);
     }
     void mousePressEvent(QMouseEvent* press) override {
         constexpr int arrow_width = 20;
@@ -57,6 +72,10 @@ class any_button final : public control_of<button_control, QAbstractButton> {
         if (auto* const push = qobject_cast<QPushButton*>(w)) push->setDefault(on);
     }
     void set_mark_at_right(bool on) override { w->setLayoutDirection(on ? Qt::RightToLeft : Qt::LeftToRight); }
+    void set_alignment(alignment across) override {
+        if (auto* const push = dynamic_cast<push_button*>(w)) push->across = across;
+        w->update();
+    }
     void set_picture(const image& picture) override {
         w->setIcon(picture ? QIcon(QPixmap::fromImage(to_qt(picture))) : QIcon());
         if (picture) w->setIconSize(to_qt(picture->size()));

@@ -79,6 +79,8 @@ class drop_combo final : public control_of<combo_control, telling_combo> {
         w->setCurrentIndex(indices.empty() ? -1 : indices.front());
     }
     int item_height() const override { return std::max(w->view()->sizeHintForRow(0), w->fontMetrics().height()); }
+    int top_item() const override { return 0; }
+    void set_top_item(int) override {}
 
     void set_rows(int rows) override { w->setMaxVisibleItems(std::max(1, rows)); }
     bool dropped() const override { return w->dropped(); }
@@ -93,6 +95,7 @@ class drop_combo final : public control_of<combo_control, telling_combo> {
         work();
         if (none_selected) w->setCurrentIndex(-1);
         if (edit && w->currentText() != typed) edit->set_text(typed);
+        if (w->dropped()) w->QComboBox::showPopup(); // in its new size
     }
 };
 
@@ -148,6 +151,8 @@ class edit_with_list final : public control_of<combo_control, field_over_list> {
         show_choice();
     }
     int item_height() const override { return items.item_height(); }
+    int top_item() const override { return items.top_item(); }
+    void set_top_item(int index) override { items.set_top_item(index); }
 
     void set_rows(int) override {} // its window's height decides
     bool dropped() const override { return false; }

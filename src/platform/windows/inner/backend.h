@@ -60,6 +60,7 @@ class window_peer {
     virtual void retire() = 0; // hidden, and silent from now on
 
     virtual void set_parent(window_peer* parent, bool top_level) = 0;
+    virtual void set_kind(window_kind kind) = 0; // of a stock control
     virtual void set_style(const window_style& style) = 0;
     virtual void place(const frame_layout& layout) = 0;
     virtual void set_size_limits(extent least, extent most) = 0;

@@ -1,0 +1,160 @@
+// Button: push buttons, check boxes, radio buttons, command links and split buttons. The record has its State; the
+// window only shows it.
+#include "gui/controls/basic_controls.h"
+#include "gui/events/methods.h"
+#include "gui/events/signalling.h"
+#include "gui/input/dialog_keys.h"
+#include "gui/input/key_events.h"
+#include "gui/objects/object_tree.h"
+#include "gui/properties/gui_desc.h"
+#include "gui/windows/object_look.h"
+#include "gui/windows/window_class.h"
+#include "platform/windows/controls.h"
+
+namespace zalvor {
+
+namespace {
+
+gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
+button_control* control_of(object_number object) { return os_control<button_control>(gui_object_hwnd(object)); }
+
+bool is_radio(object_number object) {
+    return gui_is(object, gui_class::button) && settings_of(object).style_code == gui_style::radio;
+}
+
+window_kind kind_of(gui_style style) {
+    switch (style) {
+    case gui_style::toggle:
+    case gui_style::check: return window_kind::check_box;
+    case gui_style::radio: return window_kind::radio_button;
+    case gui_style::command_link: return window_kind::command_link;
+    default: return window_kind::push_button;
+    }
+}
+
+image shield() {
+    constexpr extent size{16, 16};
+    constexpr point outline[] = {{8, 1}, {14, 3}, {14, 9}, {12, 12}, {8, 15}, {4, 12}, {2, 9}, {2, 3}};
+    constexpr colour steel = colour::hex(0x2F5FA8), gold = colour::hex(0xF2C230);
+    const image picture = os_make_image(size, colours::clear);
+    os_draw(picture)->polygon(outline, {steel}, {gold});
+    return picture;
+}
+
+image picture_of(object_number object) {
+    enum { normal, pressed, inactive };
+    const gui_settings& of = settings_of(object);
+    if (const held three = gui_stored(object, prop::btn_pix))
+        if (const image picture = gui_image_of(three->items()[!of.active ? inactive : of.state ? pressed : normal]))
+            return picture;
+    const image picture = gui_image_of(gui_stored(object, prop::picture));
+    return picture || !of.elevated ? picture : shield();
+}
+
+void show_state(object_number object) {
+    button_control* const button = control_of(object);
+    if (!button) return;
+    button->set_checked(settings_of(object).state);
+    button->set_picture(picture_of(object));
+}
+
+void set_state(object_number object, bool on) {
+    settings_of(object).state = on;
+    show_state(object);
+    if (!on || !is_radio(object) || gui_parent_is(object, gui_class::grid)) return;
+    for (const object_number other : gui_children(gui_parent_handle(object)))
+        if (other != object && is_radio(other) && settings_of(other).state) set_state(other, false);
+}
+
+// One button in a form looks like the one that Enter presses.
+void show_default(object_number object) {
+    struct shown_as_default {
+        window_id window = window_id::none;
+    };
+    const object_number focus = gui_current_focus_object(), form = gui_owning_form(object);
+    const window_id now = gui_object_hwnd(swin_default_button(gui_owning_form(focus) == form ? focus : object));
+    for (const window_id window : {std::exchange(gui_native<shown_as_default>(form).window, now), now})
+        if (button_control* const button = os_control<button_control>(window)) button->set_default(window == now);
+}
+
+// Only a push button can be its form's Default or Cancel button, and only one at a time.
+template <class Flag> void claim(object_number object, Flag gui_settings::*role, object_number (*holder)(object_number)) {
+    const bool claims = std::exchange(settings_of(object).*role, false) && gui_can_be_default(object);
+    if (!claims) return;
+    while (const object_number before = holder(gui_owning_form(object))) settings_of(before).*role = false;
+    settings_of(object).*role = true;
+}
+
+void claim_roles(object_number object) {
+    claim(object, &gui_settings::is_default, gui_find_default_button);
+    claim(object, &gui_settings::cancel, gui_find_cancel_button);
+}
+
+void dress(object_number object) {
+    const gui_settings& of = settings_of(object);
+    button_control& button = *control_of(object);
+    button.set_split(of.style_code == gui_style::split);
+    button.set_mark_at_right(of.align == gui_align::left && !gui_can_be_default(object));
+    button.set_alignment(of.justify == gui_justify::none ? alignment::centre : gui_alignment_of(of.justify));
+    button.set_note(gui_stored_text(object, prop::note));
+    set_state(object, of.state);
+    claim_roles(object);
+}
+
+void press(object_number object) {
+    const gui_settings& of = settings_of(object);
+    if (!of.active) return;
+    const bool stays_on = is_radio(object) && !gui_parent_is(object, gui_class::grid);
+    if (!of.read_only) set_state(object, stays_on || (!gui_can_be_default(object) && !of.state));
+    evt_select(object);
+}
+
+reply procedure(object_number object, message& m) {
+    return m.handle([&](msg::clicked&) { press(object); }, [&](msg::invoked&) { return press(object), true; },
+                    [&](msg::dropping_down&) { evt_run_bound_event({gui_event::drop_down, object}); },
+                    [&](msg::focus_gained&) { show_default(object); }, [&](msg::focus_lost&) { show_default(object); },
+                    [&](msg::enabled&) { show_state(object); });
+}
+
+void create(const creation& made) {
+    gui_create_window(made.object, {.kind = kind_of(settings_of(made.object).style_code)}, procedure);
+    dress(made.object);
+    if (settings_of(made.object).is_default) show_default(made.object);
+}
+
+bool apply(const property_change& change) {
+    const object_number object = change.object;
+    switch (change.code) {
+    case prop::style:
+        os_set_kind(gui_object_hwnd(object), kind_of(change.given.style_code));
+        gui_dress_window(object);
+        dress(object);
+        [[fallthrough]];
+    case prop::is_default:
+    case prop::cancel:
+        claim_roles(object);
+        show_default(object);
+        return true;
+    case prop::state:
+    case prop::note:
+    case prop::elevated:
+    case prop::btn_pix:
+    case prop::picture: dress(object); return true;
+    default: return false;
+    }
+}
+
+bool refused(method_call& call) {
+    if (call.number == gui_event::mouse_up) control_of(call.object)->set_pressed(false);
+    return false;
+}
+
+} // namespace
+
+const class_routines button_routines{.base = &window_routines,
+                                     .create = create,
+                                     .resource_changed = [](object_number object, object_number) { show_state(object); },
+                                     .apply = apply,
+                                     .refused = refused};
+
+} // namespace zalvor

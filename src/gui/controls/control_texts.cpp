@@ -1,0 +1,109 @@
+#include "gui/controls/control_texts.h"
+
+#include "gui/input/focus_events.h"
+#include "gui/objects/object_get.h"
+#include "gui/properties/gui_desc.h"
+#include "gui/properties/selection_values.h"
+#include "gui/properties/text_values.h"
+#include "gui/properties/values/value_makers.h"
+#include "memory/values/items.h"
+#include "memory/values/squeeze.h"
+#include "platform/windows/canvas.h"
+#include "platform/windows/window.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+bool putting = false;
+
+bool has_lines(object_number object) { return pock_object_record(object).settings.style_code == gui_style::multi; }
+
+std::vector<std::u32string> lines_of(std::u32string_view text) {
+    std::vector<std::u32string> lines;
+    for (std::size_t at = 0; at <= text.size(); at += lines.back().size() + 1)
+        lines.emplace_back(text.substr(at, text.find(U'\n', at) - at));
+    return lines;
+}
+
+held line_and_column(std::u32string_view text, int position) {
+    const std::u32string_view before = text.substr(0, position);
+    return gui_int_pair(std::ranges::count(before, U'\n') + 1, before.size() - (before.rfind(U'\n') + 1) + 1);
+}
+
+int position_at(const std::vector<std::u32string>& lines, std::int64_t line, std::int64_t column) {
+    line = std::clamp<std::int64_t>(line, 1, lines.size());
+    int position = std::clamp<std::int64_t>(column - 1, 0, lines[line - 1].size());
+    for (const std::u32string& above : std::span(lines).first(line - 1)) position += above.size() + 1;
+    return position;
+}
+
+} // namespace
+
+void text_put(object_number object, std::u32string_view text) {
+    if (gui_is(object, gui_class::label)) {
+        temp_entry caption{pock_from_u32str(text)};
+        pock_squeeze_slot(caption);
+        gui_store(object, prop::caption, caption);
+        os_invalidate(gui_object_hwnd(object));
+    }
+    struct meanwhile {
+        const bool before = std::exchange(putting, true);
+        ~meanwhile() { putting = before; }
+    } guard;
+    os_set_text(gui_object_hwnd(object), text);
+}
+
+void text_set_text_value(object_number object, std::u32string_view text) {
+    swin_forget_change(object);
+    text_put(object, text);
+}
+
+bool text_is_being_put() { return putting; }
+
+held text_get_text_value(object_number object) {
+    const gui_settings& of = pock_object_record(object).settings;
+    const std::u32string text = os_text(gui_object_hwnd(object));
+    temp_entry value;
+    if (has_lines(object))
+        value.set(of.text_is_matrix ? pock_text_matrix(lines_of(text)) : pock_from_texts(lines_of(text)));
+    else
+        value.set(text.size() == 1 && of.class_code == gui_class::edit ? pock_char(text[0]) : pock_from_u32str(text));
+    pock_squeeze_slot(value);
+    return value.give();
+}
+
+held text_get_seltext(object_number object, const edit_control& field) {
+    const text_range range = field.selection();
+    if (!has_lines(object)) return gui_int_pair(range.from + 1, range.to + 1);
+    const std::u32string text = os_text(gui_object_hwnd(object));
+    return pock_strand([&] { return line_and_column(text, range.from); }, [&] { return line_and_column(text, range.to); });
+}
+
+void text_set_seltext(object_number object, edit_control& field) {
+    const held ends = gui_stored(object, prop::sel_text);
+    if (ends.empty()) return field.select({});
+    const std::u32string text = os_text(gui_object_hwnd(object));
+    const std::vector<std::u32string> lines = has_lines(object) ? lines_of(text) : std::vector{text};
+    const auto position = [&](word end) {
+        if (!ends->is_nested()) return position_at(lines, 1, pock_item_int(ends.get(), end, 1));
+        const pocket* const pair = ends->items()[end].get();
+        return position_at(lines, pock_item_int(pair, 0, 1), pock_item_int(pair, 1, 1));
+    };
+    field.select({position(0), position(1)});
+}
+
+void text_check_field(const property_change& change) {
+    const held value = change.given.value(change.code);
+    if (value && change.code == prop::sel_text) text_check_pair(value, change.before.style_code);
+    if (change.code == prop::text && !has_lines(change.object)) text_check_text_arg(value, text_shape::one_row);
+}
+
+void text_keep(object_number object, prop::code code) {
+    temp_entry value{gui_get_property(object, code)};
+    gui_store(object, code, value);
+}
+
+} // namespace zalvor

@@ -1,0 +1,21 @@
+// Text and SelText of whatever has a field to type in, between its window and APL.
+#pragma once
+
+#include "gui/objects/class_routines.h"
+#include "platform/windows/controls.h"
+
+namespace zalvor {
+
+void text_put(object_number object, std::u32string_view text);            // of a Label its Caption too
+void text_set_text_value(object_number object, std::u32string_view text); // likewise; and it no longer counts as changed
+bool text_is_being_put();                                                 // then `text_changed` is none of the user's
+held text_get_text_value(object_number object);                           // in the style Multi its lines
+
+// SelText counts from 1 and ends behind the selection. In the style Multi each end is a line and a column.
+held text_get_seltext(object_number object, const edit_control& field);
+void text_set_seltext(object_number object, edit_control& field); // from the record
+
+void text_check_field(const property_change& change);
+void text_keep(object_number object, prop::code code); // what the window knows goes into the record, for a save
+
+} // namespace zalvor

@@ -1,0 +1,130 @@
+// Edit: a field of one line or of many.
+#include "gui/controls/basic_controls.h"
+#include "gui/controls/control_texts.h"
+#include "gui/fields/field_values.h"
+#include "gui/input/focus_events.h"
+#include "gui/input/key_events.h"
+#include "gui/windows/object_look.h"
+#include "gui/windows/window_class.h"
+#include "platform/windows/clipboard.h"
+#include "platform/windows/input.h"
+#include "session/keys/key_commands.h"
+
+namespace zalvor {
+
+namespace {
+
+const gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
+edit_control& control_of(object_number object) { return *os_control<edit_control>(gui_object_hwnd(object)); }
+
+bar_policy bar_for(std::int32_t scrolling) { return scrolling == scrolling::with_bar ? bar_policy::always : bar_policy::never; }
+
+void set_options(object_number object) {
+    constexpr std::size_t longest_cue = 255;
+    const gui_settings& of = settings_of(object);
+    const bool shows_cue = of.show_cue_when_focused || os_focus() != gui_object_hwnd(object);
+    const bool is_secret = of.field_type == gui_field_type::password && !of.password_char;
+    const edit_options options{
+        .read_only = of.read_only,
+        .longest = std::max(0, of.max_length),
+        .cue = shows_cue ? gui_stored_text(object, prop::cue).substr(0, longest_cue) : U"",
+        .across = gui_alignment_of(of.justify),
+        .password = is_secret ? U'*' : of.password_char,
+        .clear_button = of.has_clear_button,
+        .wrap = of.hscroll == scrolling::none,
+        .horizontal_bar = bar_for(of.hscroll),
+        .vertical_bar = bar_for(of.vscroll),
+    };
+    if (options != control_of(object).options()) control_of(object).set_options(options);
+}
+
+// What the key would put into the field.
+std::u32string text_typed_by(const msg::key_down& press) {
+    if (sess_command_for_key({press.code, press.shift}) == keycmd::paste) return os_clipboard_text().value_or(U"");
+    const bool is_command = press.shift.control != press.shift.alt;
+    return is_command || press.text < U" " ? U"" : press.text;
+}
+
+bool is_acceptable(object_number object, std::u32string_view typed) {
+    const gui_settings& of = settings_of(object);
+    if (typed.empty()) return true;
+    const text_range replaced = control_of(object).selection();
+    const bool is_full = of.max_length > 0 &&
+                         std::ssize(os_text(gui_object_hwnd(object))) - (replaced.to - replaced.from) >= of.max_length;
+    return !is_full && gui_field_accepts(object, replaced, typed);
+}
+
+// With Ctrl, Enter and Tab are typed whatever the form would make of them.
+reply press_key(object_number object, message& m, const msg::key_down& press) {
+    const gui_settings& of = settings_of(object);
+    if (press.code == key::enter || press.code == key::tab) {
+        const bool is_typed = of.style_code == gui_style::multi && !press.shift.alt &&
+                              (press.shift.control || (press.code == key::enter && of.wants_return));
+        return is_typed ? m.pass(msg::key_down{press.code, {char32_t(press.code)}}) : true;
+    }
+    const bool is_checked = !of.read_only && (of.max_length > 0 || of.field_type != gui_field_type::none);
+    if (is_checked && !is_acceptable(object, text_typed_by(press))) return key_refused;
+    return m.pass();
+}
+
+void take_focus(object_number object) {
+    set_options(object);
+    if (!settings_of(object).read_only) gui_begin_field_editing(object);
+}
+
+reply procedure(object_number object, message& m) {
+    return m.handle([&](msg::key_down& press) { return press_key(object, m, press); },
+                    [&](msg::text_changed&) {
+                        if (!text_is_being_put()) swin_note_change(object);
+                    },
+                    [&](msg::validate& asked) { return !swin_validate_field(object, asked.next); },
+                    [&](msg::focus_gained&) { take_focus(object); }, [&](msg::focus_lost&) { set_options(object); });
+}
+
+void create(const creation& made) {
+    const object_number object = made.object;
+    const bool has_lines = settings_of(object).style_code == gui_style::multi;
+    gui_create_window(object, {.kind = has_lines ? window_kind::text_edit : window_kind::line_edit}, procedure);
+    set_options(object);
+    if (gui_stored(object, prop::text)) text_put(object, gui_stored_text(object, prop::text));
+}
+
+void realised(const creation& made) {
+    if (gui_stored(made.object, prop::sel_text)) text_set_seltext(made.object, control_of(made.object));
+}
+
+void store(object_number object) {
+    text_keep(object, prop::text);
+    text_keep(object, prop::sel_text);
+}
+
+held get(const property_request& request) {
+    if (request.code == prop::text) return text_get_text_value(request.object);
+    return request.code == prop::sel_text ? text_get_seltext(request.object, control_of(request.object)) : held{};
+}
+
+bool apply(const property_change& change) {
+    const object_number object = change.object;
+    switch (change.code) {
+    case prop::text: text_set_text_value(object, gui_stored_text(object, prop::text)); return true;
+    case prop::sel_text: text_set_seltext(object, control_of(object)); return true;
+    case prop::read_only:
+    case prop::max_length:
+    case prop::password:
+    case prop::cue:
+    case prop::show_cue_when_focused: set_options(object); return true;
+    default: return false;
+    }
+}
+
+} // namespace
+
+const class_routines edit_routines{.base = &field_routines,
+                                   .create = create,
+                                   .realised = realised,
+                                   .check = text_check_field,
+                                   .store = store,
+                                   .get = get,
+                                   .apply = apply};
+
+} // namespace zalvor

@@ -1,0 +1,96 @@
+#include "gui/controls/list_items.h"
+
+#include "gui/controls/control_texts.h"
+#include "gui/properties/gui_desc.h"
+#include "gui/properties/selection_values.h"
+#include "gui/properties/text_values.h"
+#include "gui/windows/window_class.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
+#include "platform/windows/controls.h"
+#include "runtime/text/casemap.h"
+#include "spaces/sysvars/quadvar.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+list_control& control_of(object_number object) { return *os_control<list_control>(gui_object_hwnd(object)); }
+
+void sort_items(object_number object, std::vector<std::u32string>& texts) {
+    std::ranges::stable_sort(texts, [](const std::u32string& a, const std::u32string& b) {
+        return std::ranges::lexicographical_compare(a, b, {}, case_fold, case_fold);
+    });
+    const bool as_matrix = pock_object_record(object).settings.items_are_matrix;
+    temp_entry sorted{as_matrix ? pock_text_matrix(texts) : pock_from_texts(texts)};
+    pock_squeeze_slot(sorted);
+    gui_store(object, prop::items, sorted);
+}
+
+held text_get_selitems(object_number object) {
+    std::vector<std::int8_t> marks(control_of(object).count());
+    for (const int index : control_of(object).selected()) marks[index] = true;
+    temp_entry value{pock_from_vector(element_type::int8, marks.data(), marks.size())};
+    pock_squeeze_slot(value);
+    return value.give();
+}
+
+void scroll_to_index(object_number object) {
+    control_of(object).set_top_item(std::max(pock_object_record(object).settings.index, quad_io()) - quad_io());
+}
+
+void realised(const creation& made) {
+    if (!made.given || made.given->given(prop::index)) scroll_to_index(made.object);
+}
+
+void check(const property_change& change) {
+    const held marks = change.code == prop::sel_items ? change.given.value(prop::sel_items) : held{};
+    if (marks.empty()) return;
+    const word count = change.given.given(prop::items) ? text_row_count(change.given.value(prop::items))
+                                                       : control_of(change.object).count();
+    text_check_selitems(marks, change.before.class_code, count);
+}
+
+void store(object_number object) {
+    text_keep(object, prop::sel_items);
+    pock_object_record(object).settings.index = control_of(object).top_item() + quad_io();
+}
+
+held get(const property_request& request) {
+    if (request.code == prop::sel_items) return text_get_selitems(request.object);
+    return request.code == prop::index ? pock_from_int(control_of(request.object).top_item() + quad_io()) : held{};
+}
+
+bool apply(const property_change& change) {
+    switch (change.code) {
+    case prop::items: text_set_list_items(change.object); return true;
+    case prop::sel_items: text_set_selitems(change.object); return true;
+    case prop::index: scroll_to_index(change.object); return true;
+    default: return false;
+    }
+}
+
+} // namespace
+
+const class_routines item_routines{
+    .base = &window_routines, .realised = realised, .check = check, .store = store, .get = get, .apply = apply};
+
+void text_set_list_items(object_number object) {
+    std::vector<std::u32string> texts = text_rows(gui_stored(object, prop::items));
+    if (pock_object_record(object).settings.sort_items && texts.size() > 1) sort_items(object, texts);
+    control_of(object).set_items(texts);
+}
+
+// A single mark answers for all items; of these a list that can select only one takes the first.
+void text_set_selitems(object_number object) {
+    const held marks = gui_stored(object, prop::sel_items);
+    std::vector<int> marked;
+    for (int i = 0, count = marks ? control_of(object).count() : 0; i < count; ++i)
+        if (pock_item_int(marks.get(), i, 0) == 1) marked.push_back(i);
+    control_of(object).select(marked);
+}
+
+} // namespace zalvor

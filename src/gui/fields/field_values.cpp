@@ -1,0 +1,186 @@
+#include "gui/fields/field_values.h"
+
+#include "gui/controls/control_texts.h"
+#include "gui/events/methods.h"
+#include "gui/events/signalling.h"
+#include "gui/fields/field_filters.h"
+#include "gui/properties/gui_desc.h"
+#include "gui/properties/text_values.h"
+#include "gui/properties/values/value_readers.h"
+#include "gui/windows/object_look.h"
+#include "gui/windows/window_class.h"
+#include "memory/values/pockutil.h"
+#include "platform/windows/screen.h"
+#include "spaces/sysvars/quadvar.h"
+
+namespace zalvor {
+
+namespace {
+
+std::u32string text_of(object_number object) { return os_text(gui_object_hwnd(object)); }
+
+field_format format_of(const gui_settings& of, held specification) {
+    return {of.field_type, of.decimals, of.valid_if_empty, text_item_chars(specification, 0).value_or(U"")};
+}
+
+std::optional<num_record> stored_number(object_number object) {
+    const temp_entry value{pock_share(gui_stored(object, prop::value))};
+    if (value.empty() || !value->is_numeric() || value->item_count() != 1) return {};
+    return ctl_field_number(value);
+}
+
+void gui_store_field_value(object_number object, const std::optional<num_record>& number) {
+    temp_entry value{number ? pock_from_number_desc(*number) : held{}};
+    gui_store(object, prop::value, value);
+}
+
+struct reading {
+    field_text is;
+    num_record number = {};
+};
+
+reading read_field(object_number object, const field_format& format) {
+    const std::u32string text = text_of(object);
+    reading found;
+    found.is = ctl_validate_field(text, format.plain(), found.number);
+    const bool says_all = found.is == field_text::valid && !format.holds_date() && format.specification.empty();
+    if (says_all || text.empty()) return found;
+    const std::optional<num_record> kept = stored_number(object);
+    const auto shows_it = [&](const field_format& as) { return ctl_field_format_value(*kept, as) == text; };
+    return kept && (shows_it(format) || shows_it(format.plain())) ? reading{field_text::valid, *kept} : found;
+}
+
+bool keep_value(object_number object, const field_format& format) {
+    const reading found = read_field(object, format);
+    if (found.is == field_text::invalid || !format.holds_number()) return found.is != field_text::invalid;
+    gui_store_field_value(object, found.is == field_text::valid ? std::optional(found.number) : std::nullopt);
+    return true;
+}
+
+// Its Changed stays as it is.
+void gui_show_field_value(object_number object, const field_format& format) {
+    const std::optional<num_record> number = format.holds_number() ? stored_number(object) : std::nullopt;
+    const std::optional<std::u32string> text = number ? ctl_field_format_value(*number, format) : std::nullopt;
+    if (text && *text != text_of(object)) text_put(object, *text);
+}
+
+// A number if the text is one.
+held gui_text_field_value(object_number object) {
+    std::u32string text = text_of(object);
+    text.erase(0, text.find_first_not_of(U' ')).erase(text.find_last_not_of(U' ') + 1);
+    const bool has_lines = pock_object_record(object).settings.style_code == gui_style::multi;
+    const num_record number = io_scan_number(num_syntax_apl, text, num_mode(quad_fr()));
+    const bool is_number = !text.empty() && number.error == 0 && number.consumed == text.size();
+    return is_number && !has_lines ? pock_from_number_desc(number) : text_get_text_value(object);
+}
+
+void check_value(held value, const field_format& format) {
+    if (value.empty()) return;
+    if (!format.holds_number()) return text_check_text_value(value, text_shape::one_row);
+    gui_require(value->is_numeric());
+    gui_require(value->item_count() == 1, err::length);
+}
+
+// The routines.
+
+void prepare(gui_desc& desc) { check_value(desc.value(prop::value), format_of(desc, {})); }
+
+void realised(const creation& made) {
+    const temp_entry value{pock_share(gui_stored(made.object, prop::value))};
+    if (made.given && value) gui_set_field_value(made.object, value);
+}
+
+void check(const property_change& change) {
+    const field_format format = gui_field_format(change.object);
+    if (change.code == prop::value) check_value(change.given.value(prop::value), format);
+    if (change.code != prop::decimals && change.code != prop::format_string) return;
+    keep_value(change.object, format); // while the text can still be understood
+    if (change.code == prop::format_string && format.holds_number())
+        gui_require(ctl_field_format_value(stored_number(change.object).value_or(num_record{}),
+                                           format_of(change.before, change.given.value(prop::format_string)))
+                        .has_value());
+}
+
+void reformat(const property_change& change) {
+    const bool has_new_text = change.given.given(prop::text) || change.given.given(prop::caption);
+    if (has_new_text && !keep_value(change.object, {change.before.field_type})) return;
+    if (!text_of(change.object).empty()) gui_show_field_value(change.object, gui_field_format(change.object));
+}
+
+bool apply(const property_change& change) {
+    if (change.code == prop::decimals || change.code == prop::format_string) return reformat(change), true;
+    if (change.code != prop::value) return false;
+    gui_set_field_value(change.object, temp_entry{pock_share(change.given.value(prop::value))});
+    return true;
+}
+
+held get(const property_request& request) {
+    return request.code == prop::value ? gui_read_field_value(request.object) : held{};
+}
+
+bool method(method_call& call) {
+    if (call.number == gui_event::bad_value) os_beep();
+    return call.number == gui_event::bad_value;
+}
+
+} // namespace
+
+const class_routines field_routines{.base = &window_routines,
+                                    .prepare = prepare,
+                                    .realised = realised,
+                                    .check = check,
+                                    .get = get,
+                                    .apply = apply,
+                                    .method = method};
+
+field_format gui_field_format(object_number object) {
+    return format_of(pock_object_record(object).settings, gui_stored(object, prop::format_string));
+}
+
+held gui_read_field_value(object_number object) {
+    const field_format format = gui_field_format(object);
+    if (format.type == gui_field_type::none) return gui_text_field_value(object);
+    if (!format.holds_number()) return text_get_text_value(object);
+    const reading found = read_field(object, format);
+    if (found.is == field_text::valid) return pock_from_number_desc(found.number);
+    const std::optional<num_record> kept = found.is == field_text::invalid ? stored_number(object) : std::nullopt;
+    return kept ? pock_from_number_desc(*kept) : pock_empty_numeric();
+}
+
+void gui_set_field_value(object_number object, const slot& value) {
+    const field_format format = gui_field_format(object);
+    const std::optional<num_record> number =
+        value && format.holds_number() ? std::optional(ctl_field_number(value)) : std::nullopt;
+    const std::optional<std::u32string> text =
+        number ? ctl_field_format_value(*number, format) : text_array_to_wide(value.value);
+    gui_require(text.has_value());
+    gui_store_field_value(object, number);
+    text_set_text_value(object, *text);
+}
+
+bool gui_validate_field(object_number object) { return keep_value(object, gui_field_format(object)); }
+
+void gui_begin_field_editing(object_number object) {
+    const field_format format = gui_field_format(object);
+    if ((format.holds_date() || !format.specification.empty()) && keep_value(object, format))
+        gui_show_field_value(object, format.plain());
+}
+
+bool swin_validate_field(object_number object, object_number next) {
+    const field_format format = gui_field_format(object);
+    if (format.type == gui_field_type::none) return true;
+    if (keep_value(object, format)) return gui_show_field_value(object, format), true;
+    if (!evt_signal_event({gui_event::bad_value, object, {}, next})) os_beep();
+    return false;
+}
+
+bool gui_field_accepts(object_number object, text_range replaced, std::u32string_view typed) {
+    const field_format format = gui_field_format(object);
+    if (!format.holds_number()) return true;
+    std::u32string text = text_of(object);
+    text.erase(replaced.from, replaced.to - replaced.from);
+    const bool shows_complex = text.find(U'J') != text.npos && !format.holds_date();
+    return !shows_complex && ctl_field_filter_insert(text, replaced.from, typed, format);
+}
+
+} // namespace zalvor

@@ -1,0 +1,163 @@
+#include "gui/input/dialog_keys.h"
+
+#include "gui/classes/class_tables.h"
+#include "gui/input/focus_events.h"
+#include "gui/input/key_events.h"
+#include "gui/objects/object_tree.h"
+#include "gui/windows/object_look.h"
+#include "gui/windows/window_class.h"
+#include "platform/windows/input.h"
+#include "runtime/text/casemap.h"
+
+#include <algorithm>
+#include <set>
+
+namespace zalvor {
+
+namespace {
+
+using c = gui_class;
+
+constexpr class_set taking_letters{c::edit,      c::list,    c::combo,       c::rich_edit,   c::tree_view,
+                                   c::list_view, c::spinner, c::ocx_control, c::button_edit, c::combo_ex,
+                                   c::grid,      c::date_time_picker, c::hot_key_control};
+constexpr class_set taking_arrows{taking_letters, c::track_bar, c::scroll, c::calendar, c::up_down, c::tab_control};
+constexpr class_set without_mnemonic{c::form, c::sub_form, c::menu, c::menu_item, c::msg_box, c::file_box,
+                                     c::browse_box, c::status_field, c::property_sheet};
+
+const gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
+focus_direction way_of(bool backwards) { return backwards ? focus_direction::backward : focus_direction::forward; }
+
+bool is_in_reach(object_number object) {
+    const auto hides_or_ends = [](const gui_record& at) {
+        return !at.settings.visible || !at.settings.active || at.class_code == c::form;
+    };
+    const object_number last = gui_find_ancestor(object, hides_or_ends);
+    return (!last || (settings_of(last).visible && settings_of(last).active)) &&
+           !gui_disabled_ancestor(object, focus_reach::form);
+}
+
+void invoke(object_number object) {
+    const window_id window = gui_object_hwnd(object);
+    if (window == window_id::none) return evt_select(object);
+    if (!os_send(window, msg::invoked{}) && !swin_give_focus(object)) swin_tab_to_next(object, focus_direction::forward);
+}
+
+bool swin_press_button(object_number button) {
+    if (button && !gui_disabled_ancestor(button, focus_reach::form)) invoke(button);
+    return button != 0;
+}
+
+// A form without one uses that of the form around it.
+object_number nearest_button(object_number inside, object_number (*find)(object_number)) {
+    for (object_number form = gui_owning_form(inside); form != root_object && form != 0;) {
+        if (const object_number button = find(form)) return button;
+        if (gui_is(form, c::form)) break;
+        form = gui_owning_form(gui_parent_handle(form));
+    }
+    return 0;
+}
+
+char32_t mnemonic_of(object_number object) {
+    if (without_mnemonic.has(settings_of(object).class_code)) return 0;
+    const std::u32string caption = gui_stored_text(object, prop::caption);
+    std::size_t mark = caption.find(U'&');
+    while (mark != caption.npos && caption[mark + 1] == U'&') mark = caption.find(U'&', mark + 2);
+    return mark == caption.npos ? 0 : case_upper(caption[mark + 1]);
+}
+
+void swin_next_form(object_number object, bool backwards) {
+    std::vector<object_number> forms = gui_children(root_object);
+    if (backwards) std::ranges::reverse(forms);
+    std::ranges::rotate(forms, std::ranges::find(forms, gui_top_object(object)));
+    for (const object_number form : std::span(forms).subspan(1))
+        if (os_takes_input(gui_object_hwnd(form))) return os_activate(gui_object_hwnd(form));
+}
+
+void turn_page(object_number object, focus_direction way) {
+    for (window_id window = gui_object_hwnd(object); window != window_id::none; window = os_parent(window))
+        if (os_send(window, msg::turn_page{way})) return;
+    swin_tab_to_next(object, way);
+}
+
+bool control_key(object_number object, const msg::key_down& press) {
+    const gui_settings& of = settings_of(object);
+    const bool has_lines = (of.class_code == c::edit || of.class_code == c::rich_edit) && of.style_code == gui_style::multi;
+    switch (press.code) {
+    case key::tab:
+        if (!has_lines) turn_page(object, way_of(press.shift.shift));
+        return !has_lines;
+    case key::f6: swin_next_form(object, press.shift.shift); return true;
+    default: return false;
+    }
+}
+
+bool arrow_key(object_number object, bool backwards) {
+    const gui_class of = settings_of(object).class_code;
+    if (taking_arrows.has(of)) return false;
+    swin_tab_to_next(object, way_of(backwards), of == c::form || of == c::sub_form ? focus_reach::form : focus_reach::siblings);
+    return true;
+}
+
+} // namespace
+
+bool swin_dialog_key(object_number object, const msg::key_down& press) {
+    const gui_settings& of = settings_of(object);
+    if (of.class_code == c::sm) return false;
+    if (press.shift.control) return !press.shift.alt && control_key(object, press);
+    if (!press.text.empty() && press.text.front() > U' ')
+        return (press.shift.alt || !taking_letters.has(of.class_code)) && swin_mnemonic_key(object, press.text.front());
+    if (press.shift.alt) return false;
+    switch (press.code) {
+    case key::tab: swin_tab_to_next(object, way_of(press.shift.shift)); return true;
+    case key::enter: return !of.wants_return && swin_press_button(swin_default_button(object));
+    case key::escape: return swin_press_button(swin_cancel_button(object));
+    case key::space: return of.class_code == c::button && swin_press_button(object);
+    case key::page_up:
+    case key::left:
+    case key::up: return arrow_key(object, true);
+    case key::page_down:
+    case key::right:
+    case key::down: return arrow_key(object, false);
+    default: return false;
+    }
+}
+
+// The search begins at the object itself, and goes on in the pages and forms around its own.
+bool swin_mnemonic_key(object_number object, char32_t letter) {
+    for (object_number within = object; within; within = gui_focus_container(gui_parent_handle(within))) {
+        for (const object_number candidate : gui_tree_of(within))
+            if (mnemonic_of(candidate) == case_upper(letter) && is_in_reach(candidate) &&
+                gui_ancestor_of_class(candidate, c::form) == gui_ancestor_of_class(object, c::form))
+                return invoke(candidate), true;
+        if (gui_is(within, c::form) || gui_is_mdi_child(within)) break;
+    }
+    return false;
+}
+
+bool swin_tab_to_next(object_number from, focus_direction way, focus_reach reach) {
+    std::set<object_number> met{from};
+    for (object_number at = from; (at = gui_move_focus(at, way, reach)) && met.insert(at).second;) {
+        const bool is_radio = gui_is(at, c::button) && settings_of(at).style_code == gui_style::radio;
+        if (gui_is(at, c::scroll) || !swin_give_focus(at)) continue;
+        if (is_radio && reach == focus_reach::siblings) swin_press_button(at);
+        return true;
+    }
+    return false;
+}
+
+bool gui_can_be_default(object_number object) {
+    if (!gui_is(object, c::button)) return false;
+    using enum gui_style;
+    const gui_style style = settings_of(object).style_code;
+    return style == push || style == def_push || style == command_link || style == split;
+}
+
+object_number swin_default_button(object_number inside) {
+    const bool stands_in = gui_can_be_default(inside) && gui_current_focus_object() == inside;
+    return stands_in ? inside : nearest_button(inside, gui_find_default_button);
+}
+
+object_number swin_cancel_button(object_number inside) { return nearest_button(inside, gui_find_cancel_button); }
+
+} // namespace zalvor

@@ -1,0 +1,28 @@
+// The keys that a form keeps for itself: Tab and the arrows move the focus, Enter and Escape press the Default and
+// the Cancel button, and a letter finds the caption that marks it with &.
+#pragma once
+
+#include "gui/objects/object_focus.h"
+#include "platform/windows/message.h"
+
+namespace zalvor {
+
+bool swin_dialog_key(object_number object, const msg::key_down& press); // false: the key is the object's
+
+bool swin_mnemonic_key(object_number object, char32_t letter); // false: nothing in its form has it
+bool swin_tab_to_next(object_number from, focus_direction way, focus_reach reach = focus_reach::form);
+
+bool gui_can_be_default(object_number object);
+object_number swin_default_button(object_number inside); // a push button that has the focus stands in for it
+object_number swin_cancel_button(object_number inside);
+
+// clang-format off
+namespace msg {
+// By its mnemonic, or as the Default or Cancel button. Unless it answers, the object or its first control gets the focus.
+struct invoked {};
+// Ctrl+Tab goes to the window with the focus and to those around it, until one has pages or windows to go through.
+struct turn_page { focus_direction way; };
+} // namespace msg
+// clang-format on
+
+} // namespace zalvor

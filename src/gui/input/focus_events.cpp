@@ -1,0 +1,125 @@
+#include "gui/input/focus_events.h"
+
+#include "gui/events/activation.h"
+#include "gui/events/methods.h"
+#include "gui/events/signalling.h"
+#include "gui/objects/object_focus.h"
+#include "gui/objects/object_tree.h"
+#include "gui/windows/mouse_events.h"
+#include "gui/windows/window_class.h"
+#include "platform/windows/input.h"
+
+namespace zalvor {
+
+namespace {
+
+// Another object's event may come before the focus goes. Then both would report the same.
+struct change_report {
+    bool is_made = false;
+};
+
+// False when the focus only moves between an object's own windows.
+bool is_another(object_number object, window_id other) { return gui_object_of_window(other) != object; }
+
+void swin_control_got_focus(object_number object, window_id from) {
+    if (!is_another(object, from)) return;
+    gui_native<change_report>(object).is_made = false;
+    if (!gui_is(object, gui_class::group))
+        evt_signal_event({gui_event::got_focus, object, {}, gui_object_of_window(from)});
+}
+
+void swin_control_lost_focus(object_number object, window_id to) {
+    if (!is_another(object, to) || pock_object_record(object).dying) return;
+    const object_number next = gui_object_of_window(to);
+    swin_report_change(object, next);
+    evt_signal_event({gui_event::lost_focus, object, {}, next});
+}
+
+bool method(method_call& call) {
+    switch (call.number) {
+    case gui_event::got_focus:
+    case gui_event::lost_focus:
+        if (call.made_by_nq) swin_give_focus(call.number == gui_event::got_focus ? call.object : evt_related_object(call));
+        return true;
+    case gui_event::change: pock_object_record(call.object).settings.changed = false; return true;
+    case gui_event::select:
+        if (gui_is(call.object, gui_class::form) || gui_is(call.object, gui_class::property_sheet))
+            os_set_focus(gui_object_hwnd(call.object));
+        return true;
+    default: return false;
+    }
+}
+
+bool refused(method_call& call) {
+    switch (call.number) {
+    case gui_event::got_focus: swin_give_focus(evt_related_object(call)); return true;
+    case gui_event::lost_focus: os_set_focus(gui_object_hwnd(call.object)); return true;
+    case gui_event::change: pock_object_record(call.object).settings.changed = true; return true;
+    default: return false;
+    }
+}
+
+void end_pending_change(object_number object) {
+    if (evt_pending_change == object) evt_pending_change = 0;
+}
+
+} // namespace
+
+const class_routines focus_routines{.base = &mouse_routines, .destroy = end_pending_change, .method = method, .refused = refused};
+
+reply swin_focus_procedure(object_number object, message& m) {
+    if (const auto* const gained = m.as<msg::focus_gained>()) {
+        if (swin_is_toolbar_button(object)) {
+            os_set_focus(os_takes_input(gained->from) ? gained->from : os_top_level(m.to));
+            return 0;
+        }
+        swin_control_got_focus(object, gained->from);
+    }
+    if (const auto* const lost = m.as<msg::focus_lost>(); lost && !swin_is_toolbar_button(object))
+        swin_control_lost_focus(object, lost->to);
+    return m.pass();
+}
+
+bool swin_can_take_focus(object_number object) {
+    return gui_can_take_focus(object) && !gui_is(object, gui_class::group) && !swin_is_toolbar_button(object) &&
+           !gui_disabled_ancestor(object, focus_reach::siblings);
+}
+
+bool swin_give_focus(object_number object) {
+    if (!swin_can_take_focus(object)) return false;
+    os_set_focus(gui_object_hwnd(object));
+    return true;
+}
+
+bool swin_is_toolbar_button(object_number object) {
+    if (!gui_is(object, gui_class::button)) return false;
+    const auto is_no_sub_form = [](const gui_record& at) { return at.class_code != gui_class::sub_form; };
+    const object_number holder = gui_find_ancestor(gui_parent_handle(object), is_no_sub_form);
+    return gui_is(holder, gui_class::tool_bar) || gui_is(holder, gui_class::status_bar);
+}
+
+void swin_bring_forward(object_number object) {
+    if (os_is_showing(gui_object_hwnd(object))) os_activate(gui_object_hwnd(object));
+}
+
+void swin_note_change(object_number field) {
+    pock_object_record(field).settings.changed = true;
+    gui_native<change_report>(field).is_made = false;
+    gui_windows.raise_change = swin_report_change;
+    evt_pending_change = field;
+}
+
+void swin_forget_change(object_number field) {
+    pock_object_record(field).settings.changed = false;
+    end_pending_change(field);
+}
+
+void swin_report_change(object_number field, object_number next) {
+    end_pending_change(field);
+    if (std::exchange(gui_native<change_report>(field).is_made, true)) return;
+    if (os_send(gui_object_hwnd(field), msg::validate{next}) || !gui_is_live(field)) return;
+    bool& changed = pock_object_record(field).settings.changed;
+    if (changed && !evt_signal_event({gui_event::change, field, {}, next})) changed = false;
+}
+
+} // namespace zalvor

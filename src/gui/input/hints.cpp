@@ -1,0 +1,87 @@
+#include "gui/input/hints.h"
+
+#include "codes/err.h"
+#include "gui/classes/class_tables.h"
+#include "gui/events/signalling.h"
+#include "gui/objects/object_names.h"
+#include "gui/objects/object_set.h"
+#include "gui/objects/object_tree.h"
+#include "gui/windows/object_look.h"
+#include "gui/windows/window_class.h"
+#include "platform/windows/input.h"
+#include "platform/windows/look.h"
+#include "platform/windows/pump.h"
+
+namespace zalvor {
+
+namespace {
+
+constexpr int tip_timer = 1001;
+constexpr double tip_delay = 0.4;
+
+struct shows_hint {}; // marks the object that does, whose number another may get
+object_number last_target = 0;
+bool tip_shows = false;
+
+object_number named_from(object_number object, prop::code code) {
+    const auto names_one = [=](const gui_record& at) { return bool(gui_stored(at.number, code)); };
+    const object_number naming = gui_find_ancestor(object, names_one);
+    return naming ? pock_object_of_value(gui_stored(naming, code)) : 0;
+}
+
+void put_hint(object_number target, held hint) {
+    const gui_class of = pock_object_record(target).class_code;
+    temp_entry text{hint ? pock_share(hint) : pock_empty_text()};
+    err_guard([&] { gui_set_one_property(target, gui_class_has(of, prop::text) ? prop::text : prop::caption, text); });
+}
+
+void hide_tip(window_id window) {
+    os_kill_timer(window, tip_timer);
+    if (std::exchange(tip_shows, false)) os_show_tip({}, {});
+}
+
+void mouse_comes(object_number object, object_number from) {
+    if (from == object) return;
+    if (gui_stored(object, prop::tip)) os_set_timer(gui_object_hwnd(object), tip_timer, tip_delay);
+    gui_show_hint(object);
+    evt_signal_event({gui_event::mouse_enter, object, {}, from});
+}
+
+void mouse_goes(object_number object, object_number to) {
+    if (to == object) return;
+    hide_tip(gui_object_hwnd(object));
+    if (to == 0) gui_show_hint(0);
+    evt_signal_event({gui_event::mouse_leave, object, {}, to});
+}
+
+} // namespace
+
+void swin_control_tip(object_number object, message& m) {
+    if (const auto* const entered = m.as<msg::mouse_entered>()) mouse_comes(object, gui_object_of_window(entered->from));
+    if (const auto* const left = m.as<msg::mouse_left>()) mouse_goes(object, gui_object_of_window(left->to));
+    if (m.is<msg::mouse_down>()) hide_tip(m.to);
+    if (const auto* const tick = m.as<msg::timer>(); tick && tick->id == tip_timer) {
+        hide_tip(m.to);
+        gui_show_tip(os_pointer(), object);
+    }
+}
+
+object_number gui_hint_target(object_number object) { return named_from(object, prop::hint_obj); }
+
+void gui_show_hint(object_number object) {
+    const object_number target = gui_stored(object, prop::hint) ? gui_hint_target(object) : 0;
+    const object_number before = std::exchange(last_target, target);
+    if (gui_is_live(before) && std::exchange(gui_native_place(before, typeid(shows_hint)), nullptr) && before != target)
+        put_hint(before, {});
+    if (!gui_is_live(target)) return;
+    gui_native<shows_hint>(target);
+    put_hint(target, gui_stored(object, prop::hint));
+}
+
+void gui_show_tip(point on_screen, object_number object) {
+    if (named_from(object, prop::tip_obj) == 0) return;
+    tip_shows = true;
+    os_show_tip(on_screen, gui_stored_text(object, prop::tip));
+}
+
+} // namespace zalvor

@@ -1,0 +1,16 @@
+// What the mouse causes by coming and going: MouseEnter and MouseLeave, the Hint that appears in a HintObj, and the
+// Tip that appears where it rests.
+#pragma once
+
+#include "gui/objects/object.h"
+#include "platform/windows/message.h"
+
+namespace zalvor {
+
+void swin_control_tip(object_number object, message& m); // looks at it; it is still to be passed
+
+object_number gui_hint_target(object_number object); // by its HintObj, or that of the nearest object above it
+void gui_show_hint(object_number object);            // 0: the hint that shows is taken away
+void gui_show_tip(point on_screen, object_number object);
+
+} // namespace zalvor

@@ -1,0 +1,133 @@
+#include "gui/input/key_events.h"
+
+#include "gui/classes/class_tables.h"
+#include "gui/events/methods.h"
+#include "gui/events/signalling.h"
+#include "gui/input/dialog_keys.h"
+#include "gui/input/focus_events.h"
+#include "gui/input/hints.h"
+#include "gui/objects/object_focus.h"
+#include "gui/objects/object_tree.h"
+#include "platform/windows/window.h"
+#include "session/keys/key_names.h"
+
+namespace zalvor {
+
+namespace {
+
+enum message_item : word { code_item = 3, character_item, key_item, shift_item };
+
+bool is_modifier(key code) {
+    using enum key;
+    return code == shift || code == control || code == alt || code == caps_lock || code == num_lock ||
+           code == scroll_lock;
+}
+
+char32_t character_of(const msg::key_down& press) { return press.text.empty() ? 0 : press.text.front(); }
+
+input_code evt_key_input_code(const msg::key_down& press) {
+    if (press.code == key::escape && press.shift == shift_state{}) return keycmd::exit;
+    const input_code command = sess_command_for_key({press.code, press.shift});
+    return command == keycmd::unbound && character_of(press) >= U' ' ? input_code(character_of(press)) : command;
+}
+
+bool signal_key(gui_event::number event, object_number object, const msg::key_down& press, object_number related = 0) {
+    const temp_entry code{io_keycode_to_text(evt_key_input_code(press))};
+    return evt_signal_event({event, object, {character_of(press), press.code, press.shift.number()}, related, &code});
+}
+
+// That of its own form comes first, then that of the forms around it.
+object_number gui_accelerator_for_key(object_number object, keystroke pressed) {
+    const auto has_it = [&](const gui_settings& of) {
+        return of.accelerator_key == int(pressed.code) && of.accelerator_shift == pressed.shift.number();
+    };
+    const auto is_inactive = [](const gui_record& at) { return !at.settings.active; };
+    for (object_number form = gui_focus_container(object); form; form = gui_focus_container(gui_parent_handle(form)))
+        for (const object_number candidate : gui_tree_of(form))
+            if (has_it(pock_object_record(candidate).settings) && gui_focus_container(candidate) == form &&
+                !gui_find_ancestor(candidate, is_inactive))
+                return candidate;
+    return 0;
+}
+
+bool swin_key_accelerator(object_number object, keystroke pressed) {
+    const object_number owner = pressed.code == key::none ? 0 : gui_accelerator_for_key(object, pressed);
+    if (owner) evt_select(owner);
+    return owner != 0;
+}
+
+void swin_keypress_default(object_number object, const msg::key_down& press) {
+    const object_number parent = gui_parent_handle(object);
+    if (!gui_is(parent, gui_class::grid) || !signal_key(gui_event::grid_key_press, parent, press, object))
+        swin_perform_keypress(object, press);
+}
+
+reply swin_control_key_down(object_number object, message& m, const msg::key_down& press) {
+    if (is_modifier(press.code) || (press.code == key::none && press.text.empty())) return m.pass();
+    if (!swin_key_accelerator(object, {press.code, press.shift}) && !signal_key(gui_event::key_press, object, press))
+        swin_keypress_default(object, press);
+    return true;
+}
+
+// Those characters that are better known by their keys.
+key key_typing(char32_t character) {
+    for (const key code : {key::backspace, key::tab, key::enter, key::escape, key::space})
+        if (character == char32_t(code)) return code;
+    return key::none;
+}
+
+keystroke usual_key_of(input_code command) {
+    if (command == keycmd::exit) return {key::escape};
+    if (command == keycmd::back_tab) return {key::tab, {.shift = true}};
+    const keycmd_row* const row = sess_keycmd_row_by_code(command);
+    return row ? row->usual : keystroke{};
+}
+
+bool method(method_call& call) {
+    if (call.number != gui_event::key_press) return false;
+    swin_keypress_default(call.object, evt_message_key(call));
+    return true;
+}
+
+} // namespace
+
+const class_routines keyboard_routines{.base = &focus_routines, .method = method};
+
+reply swin_keyboard_procedure(object_number object, message& m) {
+    if (const auto* const press = m.as<msg::key_down>()) return swin_control_key_down(object, m, *press);
+    if (auto* const held_back = m.as<msg::released<msg::key_down>>()) return m.pass(held_back->input);
+    swin_control_tip(object, m);
+    return swin_focus_procedure(object, m);
+}
+
+msg::key_down evt_message_key(const method_call& call) {
+    constexpr input_code last_character = 0x10FFFF;
+    temp_entry name;
+    const input_code code = evt_message_item(call, code_item, name) ? io_keycode_from_text(name.value) : keycmd::no_key;
+    const input_code given = evt_message_int(call, character_item, 0);
+    const input_code character = code > 0 && code != keycmd::no_key ? code : given;
+    keystroke pressed{key(evt_message_int(call, key_item, 0)), shift_state::of(evt_message_int(call, shift_item, 0))};
+    if (character > 0 && character <= last_character) {
+        if (character != given || pressed.code == key::none) pressed.code = key_typing(character);
+        return {pressed.code, {char32_t(character)}, pressed.shift};
+    }
+    if (const keystroke usual = usual_key_of(code); call.made_by_nq && usual.code != key::none) pressed = usual;
+    return {pressed.code, {}, pressed.shift};
+}
+
+void swin_perform_keypress(object_number object, const msg::key_down& press) {
+    const object_number parent = gui_parent_handle(object);
+    reply answer = gui_is(parent, gui_class::grid) ? os_send(gui_object_hwnd(parent), msg::child_key{object, press}) : 0;
+    if (answer == 0 && gui_is_live(object) && !swin_dialog_key(object, press))
+        answer = os_send(gui_object_hwnd(object), msg::released<msg::key_down>{press});
+    if (answer == key_refused) signal_key(gui_event::key_error, object, press);
+}
+
+void evt_select(object_number object) {
+    if (evt_signal_event({gui_event::select, object}) || !gui_is_live(object)) return;
+    const temp_entry item{pock_new_event_item({gui_event::select, object})};
+    method_call call(item, true);
+    evt_execute_method(call);
+}
+
+} // namespace zalvor

@@ -1,0 +1,27 @@
+// Keys, for any window. A key is offered to the accelerators and raised as KeyPress. When its turn comes it is offered
+// to a Grid around the object and to the form's own keys (dialog_keys.h); what is left goes to the class's procedure.
+#pragma once
+
+#include "gui/objects/class_routines.h"
+#include "platform/windows/message.h"
+
+namespace zalvor {
+
+extern const class_routines keyboard_routines;                   // with those of the focus
+reply swin_keyboard_procedure(object_number object, message& m); // likewise, and hints; lies above the class's own
+
+constexpr reply key_refused = -1; // a class's answer to key_down: KeyError follows
+
+namespace msg {
+struct child_key { // to a Grid. Other than 0: it has taken the key, or refused it.
+    object_number child;
+    key_down press;
+};
+} // namespace msg
+
+msg::key_down evt_message_key(const method_call& call); // of KeyPress and its kin
+void swin_perform_keypress(object_number object, const msg::key_down& press);
+
+void evt_select(object_number object); // raises Select; if nothing is bound, its default is done at once
+
+} // namespace zalvor
