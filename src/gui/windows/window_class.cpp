@@ -9,6 +9,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/windows/initial_rect.h"
+#include "gui/input/focus_events.h"
 #include "gui/input/key_events.h"
 #include "gui/windows/mouse_events.h"
 #include "gui/windows/object_look.h"

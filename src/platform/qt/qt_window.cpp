@@ -79,6 +79,16 @@ class qt_peer final : public window_peer {
         limit_size(frame->size());
     }
 
+    void set_kind(window_kind kind) override {
+        const std::unique_ptr<QWidget> old(stock->widget());
+        stock = make_control(kind, frame->id, frame);
+        QWidget* const now = frame->client = stock->widget();
+        now->setGeometry(old->geometry());
+        now->setFont(old->font());
+        now->setEnabled(frame->enabled);
+        now->show();
+    }
+
     void set_style(const window_style& now) override {
         style = now;
         if (stock) stock->set_border(style.edge);

@@ -236,6 +236,14 @@ void os_set_style(window_id id, const window_style& style) {
     os_frame_changed(id);
 }
 
+void os_set_kind(window_id id, window_kind kind) {
+    window_record* const window = find_real_window(id);
+    if (!window || window->is_plain() || std::exchange(window->plan.kind, kind) == kind) return;
+    window->peer->set_kind(kind);
+    window->peer->set_text(window->plan.text);
+    if (os_focus() == id) window->peer->take_focus();
+}
+
 std::u32string os_text(window_id id) {
     const window_record* const window = find_window(id);
     if (!window) return {};
