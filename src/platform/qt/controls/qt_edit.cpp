@@ -75,12 +75,15 @@ template <class Widget> class any_edit : public control_of<edit_control, Widget>
     }
 };
 
-// Qt's would drop the selection with the focus.
+// Qt's would drop the selection with the focus, and when its window is activated.
 class keeping_line final : public QLineEdit {
   public:
     using QLineEdit::QLineEdit;
 
   private:
+    bool event(QEvent* what) override {
+        return what->type() == QEvent::WindowActivate ? QWidget::event(what) : QLineEdit::event(what);
+    }
     void focusOutEvent(QFocusEvent*) override {
         QFocusEvent harmless(QEvent::FocusOut, Qt::ActiveWindowFocusReason);
         QLineEdit::focusOutEvent(&harmless);

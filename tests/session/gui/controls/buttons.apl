@@ -1,9 +1,10 @@
 ⍝ Buttons, and the keys that a form keeps for itself. `Key` and `Click` act as the user would; `Run` runs what waits.
-      ⎕FX'Log m' '⎕←m'
-      ⎕FX'Run' '⎕NQ ''f'' 999' '{}⎕DQ ''f'''
-      ⎕FX'Key k' '1 ⎕NQ (Focus ''KeyPress''),k ⋄ Run'
-      ⎕FX'r←Focus' 'r←2 ⎕NQ ''.'' ''GetFocus'''
-      ⎕FX'Click b' '1 ⎕NQ b ''MouseDown'' 5 5 1 0 ⋄ 1 ⎕NQ b ''MouseUp'' 5 5 1 0 ⋄ Run'
+      _←⎕FX'Log m' '⎕←m'
+      _←⎕FX'Run' '⎕NQ ''f'' 999' '{}⎕DQ ''f'''
+      _←⎕FX'Key k' '1 ⎕NQ (Focus ''KeyPress''),k ⋄ Run'
+      _←⎕FX'r←Focus' 'r←2 ⎕NQ ''.'' ''GetFocus'''
+      _←⎕FX'r←Stop k' 'Key k ⋄ r←Focus'
+      _←⎕FX'Click b' '1 ⎕NQ b ''MouseDown'' 5 5 1 0 ⋄ 1 ⎕NQ b ''MouseUp'' 5 5 1 0 ⋄ Run'
       'f'⎕WC'Form'('Coord' 'Pixel')('Size' 300 400)('Event' 999 1)
       on←'Event' 'Select' 'Log'
       'f.l'⎕WC'Label' '&Name' ⋄ 'f.e'⎕WC'Edit' ⋄ 'f.c'⎕WC'Button' 'C&heck && see'('Style' 'Check')on
@@ -17,9 +18,9 @@
       1 ⎕NQ'f.c' 'MouseDown' 5 5 1 0 ⋄ 1 ⎕NQ'f.c' 'MouseUp' 500 5 1 0 ⋄ Run ⋄ f.c.State
       f.c.ReadOnly←1 ⋄ Click'f.c' ⋄ f.c.ReadOnly←0 ⋄ f.c.State
 ⍝ Tab enters a run of radio buttons at the one that is on, and passes over what is hidden or inactive.
-      1 ⎕NQ'f' 'GotFocus' ⋄ {Key⊂'HT' ⋄ Focus}¨⍳6
-      {Key'' 9 9 1 ⋄ Focus}¨⍳5
-      f.c.Visible←0 ⋄ f.g.Active←0 ⋄ {Key⊂'HT' ⋄ Focus}¨⍳3 ⋄ f.c.Visible←f.g.Active←1
+      1 ⎕NQ'f' 'GotFocus' ⋄ Stop¨6⍴⊂,⊂'HT'
+      Stop¨5⍴⊂'' 9 9 1
+      f.c.Visible←0 ⋄ f.g.Active←0 ⋄ Stop¨3⍴⊂,⊂'HT' ⋄ f.c.Visible←f.g.Active←1
 ⍝ Arrows stay among siblings, and choose the radio button that they come to.
       1 ⎕NQ'f.g.r2' 'GotFocus' ⋄ Key⊂'DC' ⋄ Key⊂'DC' ⋄ f.g.(r1 r2 r3).State
 ⍝ Mnemonics: a plain letter counts where it cannot be typed, else it needs Alt. A Label and a Group pass the focus on.
@@ -39,5 +40,5 @@
       'f.s'⎕WC'Button' 'More'(0 0)(30 100)('Style' 'Split')on('Event' 'DropDown' 'Log')
       1 ⎕NQ'f.s' 'MouseDown' 10 95 1 0 ⋄ 1 ⎕NQ'f.s' 'MouseUp' 10 95 1 0 ⋄ Run
 ⍝ A callback may destroy its button, or the form.
-      ⎕FX'Gone m' '⎕EX⊃m' ⋄ f.ok.onSelect←'Gone' ⋄ Click'f.ok' ⋄ ⎕NC'f.ok'
+      _←⎕FX'Gone m' '⎕EX''f.ok''' ⋄ f.ok.onSelect←'Gone' ⋄ Click'f.ok' ⋄ ⎕NC'f.ok'
       'f.e'⎕WS'Event' 'LostFocus' '⍎⎕EX''#.f''' ⋄ 1 ⎕NQ'f.e' 'GotFocus' ⋄ Key⊂'HT' ⋄ ⎕NC'f'

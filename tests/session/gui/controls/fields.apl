@@ -1,13 +1,13 @@
 ⍝ Fields with a FieldType, where the user has chosen no locale.
 ⍝ run with: YY_WINDOW=1930
-      ⎕FX'Log m' '⎕←m'
-      ⎕FX'Run' '⎕NQ ''f'' 999' '{}⎕DQ ''f'''
-      ⎕FX'Go to' '1 ⎕NQ to ''GotFocus'' ⋄ Run'
+      _←⎕FX'Log m' '⎕←m'
+      _←⎕FX'Run' '⎕NQ ''f'' 999' '{}⎕DQ ''f'''
+      _←⎕FX'Go to' '1 ⎕NQ to ''GotFocus'' ⋄ Run'
       'f'⎕WC'Form'('Event' 999 1) ⋄ 'f.b'⎕WC'Button'
-      ⎕FX'New t' '''f.e''⎕WC''Edit''(''FieldType''(⊃t))(''Decimals''(2⊃t))'
-      ⎕FX'r←t Show v' 'New t ⋄ r←↑{f.e.Value←⍵ ⋄ f.e.Text,''|''}¨v'
-      ⎕FX'r←t Read v' 'r←{_←⍎''New t⋄0'' ⋄ f.e.Text←⍵ ⋄ ⊃f.e.Value,''?''}¨v'
-      ⎕FX'r←t Typed v' 'r←{_←⍎''New t⋄0'' ⋄ _←{1 ⎕NQ''f.e'' 22 ⍵}¨⍵ ⋄ ,f.e.Text}¨v'
+      _←⎕FX'New t' '''f.e''⎕WC''Edit''(''FieldType''(⊃t))(''Decimals''(2⊃t))'
+      _←⎕FX'r←t Show v' 'New t ⋄ r←↑{f.e.Value←⍵ ⋄ f.e.Text,''|''}¨v'
+      _←⎕FX'r←t Read v' 'r←{_←⍎''New t⋄0'' ⋄ f.e.Text←⍵ ⋄ ⊃f.e.Value,''?''}¨v'
+      _←⎕FX'r←t Typed v' 'r←{_←⍎''New t⋄0'' ⋄ _←{1 ⎕NQ''f.e'' 22 ⍵}¨⍵ ⋄ ,f.e.Text}¨v'
       'Numeric' 2 Show 1.5 ¯0.004 0.005 9.995 1E20
       'Numeric' ¯1 Show 1.5 (0.1+0.2) 100 1J¯2
       'LongNumeric' 1 Show 1234567.5 ¯123456 999.99
@@ -25,7 +25,7 @@
       'Date' 0 Typed '032/13/999/' '1 fex 00'
       'Time' 0 Typed ,⊂'25:61:07 pxm'
 ⍝ Without a FieldType the Value is a number if the text is one.
-      '' 0 Read '42' '4 2'
+      New'' 0 ⋄ {f.e.Text←⍵ ⋄ ⍴f.e.Value}¨'42' '4 2'
       f.e.Value←'¯7' ⋄ 1+f.e.Value
       f.e.Value←7
       New'Numeric' 2 ⋄ f.e.Value←'abc'

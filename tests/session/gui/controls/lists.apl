@@ -1,7 +1,7 @@
 ⍝ List and Combo.
-      ⎕FX'Log m' '⎕←m'
-      ⎕FX'Run' '⎕NQ ''f'' 999' '{}⎕DQ ''f'''
-      ⎕FX'e Type keys' '{1 ⎕NQ e ''KeyPress'' ⍵}¨keys ⋄ Run'
+      _←⎕FX'Log m' '⎕←m'
+      _←⎕FX'Run' '⎕NQ ''f'' 999' '{}⎕DQ ''f'''
+      _←⎕FX'e Type keys' '{1 ⎕NQ e ''KeyPress'' ⍵}¨keys ⋄ Run'
       'f'⎕WC'Form'('Coord' 'Pixel')('Event' 999 1) ⋄ on←'Event' 'Select' 'Log' ⋄ fruit←'pear' 'Fig' 'apple'
       'f.l'⎕WC'List'fruit(0 0)(100 100)('SelItems' 0 1 0)on ⋄ f.l.SelItems
       'f.l'Type⊂'DC' ⋄ f.l.SelItems
