@@ -78,7 +78,8 @@ void show_default(object_number object) {
 }
 
 // Only a push button can be its form's Default or Cancel button, and only one at a time.
-template <class Flag> void claim(object_number object, Flag gui_settings::*role, object_number (*holder)(object_number)) {
+template <class Flag>
+void claim(object_number object, Flag gui_settings::*role, object_number (*holder)(object_number)) {
     const bool claims = std::exchange(settings_of(object).*role, false) && gui_can_be_default(object);
     if (!claims) return;
     while (const object_number before = holder(gui_owning_form(object))) settings_of(before).*role = false;
@@ -111,7 +112,9 @@ void press(object_number object) {
 
 reply procedure(object_number object, message& m) {
     return m.handle([&](msg::clicked&) { press(object); }, [&](msg::invoked&) { return press(object), true; },
-                    [&](msg::dropping_down&) { evt_run_bound_event({gui_event::drop_down, object}); },
+                    [&](msg::dropping_down&) {
+                        evt_run_bound_event({gui_event::drop_down, object});
+                    },
                     [&](msg::focus_gained&) { show_default(object); }, [&](msg::focus_lost&) { show_default(object); },
                     [&](msg::enabled&) { show_state(object); });
 }
@@ -151,10 +154,11 @@ bool refused(method_call& call) {
 
 } // namespace
 
-const class_routines button_routines{.base = &window_routines,
-                                     .create = create,
-                                     .resource_changed = [](object_number object, object_number) { show_state(object); },
-                                     .apply = apply,
-                                     .refused = refused};
+const class_routines button_routines{
+    .base = &window_routines,
+    .create = create,
+    .resource_changed = [](object_number object, object_number) { show_state(object); },
+    .apply = apply,
+    .refused = refused};
 
 } // namespace zalvor

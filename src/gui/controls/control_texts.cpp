@@ -79,7 +79,8 @@ held text_get_seltext(object_number object, const edit_control& field) {
     const text_range range = field.selection();
     if (!has_lines(object)) return gui_int_pair(range.from + 1, range.to + 1);
     const std::u32string text = os_text(gui_object_hwnd(object));
-    return pock_strand([&] { return line_and_column(text, range.from); }, [&] { return line_and_column(text, range.to); });
+    return pock_strand([&] { return line_and_column(text, range.from); },
+                       [&] { return line_and_column(text, range.to); });
 }
 
 void text_set_seltext(object_number object, edit_control& field) {

@@ -6,10 +6,11 @@
 
 namespace zalvor {
 
-void text_put(object_number object, std::u32string_view text);            // of a Label its Caption too
-void text_set_text_value(object_number object, std::u32string_view text); // likewise; and it no longer counts as changed
-bool text_is_being_put();                                                 // then `text_changed` is none of the user's
-held text_get_text_value(object_number object);                           // in the style Multi its lines
+void text_put(object_number object, std::u32string_view text); // of a Label its Caption too
+void text_set_text_value(object_number object,
+                         std::u32string_view text); // likewise; and it no longer counts as changed
+bool text_is_being_put();                           // then `text_changed` is none of the user's
+held text_get_text_value(object_number object);     // in the style Multi its lines
 
 // SelText counts from 1 and ends behind the selection. In the style Multi each end is a line and a column.
 held text_get_seltext(object_number object, const edit_control& field);

@@ -17,7 +17,9 @@ namespace {
 const gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
 edit_control& control_of(object_number object) { return *os_control<edit_control>(gui_object_hwnd(object)); }
 
-bar_policy bar_for(std::int32_t scrolling) { return scrolling == scrolling::with_bar ? bar_policy::always : bar_policy::never; }
+bar_policy bar_for(std::int32_t scrolling) {
+    return scrolling == scrolling::with_bar ? bar_policy::always : bar_policy::never;
+}
 
 void set_options(object_number object) {
     constexpr std::size_t longest_cue = 255;

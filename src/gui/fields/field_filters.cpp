@@ -68,7 +68,8 @@ bool fits_date(const insertion& in) {
     if (!ctl_is_digit(in.typed)) return part == date_part::month && locale.month_starting(word);
     const int number = ctl_leading_number(word).value_or(0);
     if (word.size() > locale.year_width || part == date_part::other) return false;
-    return part == date_part::year || (number >= 1 && number <= (part == date_part::day ? last_day : std::ssize(locale.months)));
+    return part == date_part::year ||
+           (number >= 1 && number <= (part == date_part::day ? last_day : std::ssize(locale.months)));
 }
 
 bool fits_time(const insertion& in) {
@@ -95,7 +96,8 @@ bool fits_money_digit(const insertion& in) {
 
 bool fits_money_symbol(const insertion& in) {
     const bool outside_number = !has_any(in.before, ctl_digits) || !has_any(in.after, ctl_digits);
-    const std::u32string word = in.word(std::u32string(U" ()") + ctl_locale().point + (std::u32string(ctl_digits) += ctl_signs));
+    const std::u32string word =
+        in.word(std::u32string(U" ()") + ctl_locale().point + (std::u32string(ctl_digits) += ctl_signs));
     const bool is_only_one = std::ranges::count_if(in.text, is_of_symbol) < std::ssize(word);
     return outside_number && is_only_one && ctl_starts_alike(ctl_locale().currency, word);
 }
@@ -109,7 +111,8 @@ bool fits_money(const insertion& in) {
         return !has_any(in.text, ctl_signs) && in.previous() != locale.point &&
                !(ctl_is_digit(in.previous()) && ctl_is_digit(in.next()));
     if (in.typed == locale.point) {
-        const bool before_number = in.text.find_first_of(ctl_digits) > in.before.size() && has_any(in.after, ctl_digits);
+        const bool before_number =
+            in.text.find_first_of(ctl_digits) > in.before.size() && has_any(in.after, ctl_digits);
         return !before_number && in.fits_as_point(locale.currency_digits);
     }
     return ctl_is_digit(in.typed) ? fits_money_digit(in) : fits_money_symbol(in);
@@ -125,7 +128,8 @@ bool ctl_field_filter_char(std::u32string_view text, std::size_t at, char32_t ty
     return format.type == gui_field_type::currency ? fits_money(in) : fits_number(in, format);
 }
 
-bool ctl_field_filter_insert(std::u32string text, std::size_t at, std::u32string_view more, const field_format& format) {
+bool ctl_field_filter_insert(std::u32string text, std::size_t at, std::u32string_view more,
+                             const field_format& format) {
     constexpr std::size_t longest_value = 1024;
     if (!format.holds_number()) return true;
     if (text.size() + more.size() > longest_value) return false;

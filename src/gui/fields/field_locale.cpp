@@ -1,20 +1,15 @@
 #include "gui/fields/field_locale.h"
 
-#include "core/errors/status_output.h"
-#include "platform/process.h"
 #include "platform/user_locale.h"
-#include "runtime/settings/settings.h"
 #include "runtime/text/casemap.h"
 #include "runtime/text/utf.h"
 
 #include <algorithm>
-#include <charconv>
+#include <span>
 
 namespace zalvor {
 
 namespace {
-
-constexpr int century = 100;
 
 std::vector<std::u32string> widened(std::span<const std::string> names) {
     std::vector<std::u32string> all;
@@ -55,51 +50,9 @@ ctl_locale_formats ctl_load_locale_formats() {
         .hours_have_zero = user.hours_have_zero,
         .has_24_hours = user.has_24_hours,
     };
-    for (const std::u32string_view token : ctl_tokens(formats.short_date)) formats.date_order.push_back(part_of(token[0]));
+    for (const std::u32string_view token : ctl_tokens(formats.short_date))
+        formats.date_order.push_back(part_of(token[0]));
     return formats;
-}
-
-struct year_window { // a year below 1000 counts from this one
-    int first, last;
-
-    year_window now() const {
-        constexpr int lowest_absolute = 1000;
-        const int today = os_local_time(os_system_time()).year;
-        const auto resolved = [=](int year) { return year < lowest_absolute ? year + today : year; };
-        return {resolved(first), resolved(last)};
-    }
-};
-
-std::optional<int> year_of(std::string_view text) {
-    constexpr int greatest = 9999;
-    int year;
-    const auto [stop, error] = std::from_chars(text.begin(), text.end(), year);
-    if (error != std::errc{} || stop != text.end() || std::abs(year) > greatest) return {};
-    return year;
-}
-
-std::optional<year_window> parse_window(std::string text) {
-    if (const std::size_t gap = text.find(' ', text.find_first_of("0123456789"));
-        gap != text.npos && text.find(',') == text.npos)
-        text[gap] = ',';
-    std::erase(text, ' ');
-    if (text.ends_with(',')) text.pop_back();
-    const std::size_t comma = text.find(',');
-    const std::optional<int> first = year_of(std::string_view(text).substr(0, comma));
-    if (!first) return {};
-    const std::optional<int> last = comma == text.npos ? *first + century - 1 : year_of(text.substr(comma + 1));
-    if (!last) return {};
-    const year_window window{*first, *last};
-    return window.now().last - window.now().first < century ? std::optional(window) : std::nullopt;
-}
-
-year_window yy_window_init() {
-    constexpr year_window usual{1950, 2049};
-    const std::string setting = cfg_get_setting("YY_WINDOW").value_or("");
-    if (setting.empty()) return usual;
-    const std::optional<year_window> given = parse_window(setting);
-    if (!given) ide_status_printf(u"Invalid YY_WINDOW entry");
-    return given.value_or(usual);
 }
 
 } // namespace
@@ -134,14 +87,6 @@ std::optional<int> ctl_leading_number(std::u32string_view text) {
     for (const char32_t digit : text.substr(0, text.find_first_not_of(ctl_digits)))
         number = std::min(very_large, number * base + int(digit - U'0'));
     return number;
-}
-
-int yy_expand(int two_digits) {
-    static const year_window setting = yy_window_init();
-    const year_window window = setting.now();
-    int year = window.first - window.first % century + two_digits;
-    if (year < window.first) year += century;
-    return year <= window.last ? year : 0;
 }
 
 } // namespace zalvor

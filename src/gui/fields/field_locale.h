@@ -38,6 +38,4 @@ inline bool ctl_alike(std::u32string_view a, std::u32string_view b) {
 std::vector<std::u32string_view> ctl_tokens(std::u32string_view text); // what stands between separators
 std::optional<int> ctl_leading_number(std::u32string_view text);       // a long one counts as very large
 
-int yy_expand(int two_digits); // by the setting YY_WINDOW; 0: the year lies outside it
-
 } // namespace zalvor

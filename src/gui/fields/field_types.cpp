@@ -7,6 +7,7 @@
 #include "memory/values/squeeze.h"
 #include "numeric/digits.h"
 #include "runtime/day_numbers.h"
+#include "runtime/settings/yywindow.h"
 #include "runtime/text/casemap.h"
 #include "runtime/text/utf.h"
 #include "session/display/fmt.h"
@@ -217,11 +218,13 @@ std::optional<double> parse_date(text_view text) {
 std::optional<double> parse_time(text_view text) {
     constexpr int limits[] = {2 * noon, hour / minute, minute};
     const ctl_locale_formats& locale = ctl_locale();
-    const std::size_t letters = std::min(text.find_first_not_of(std::u32string(ctl_digits) += ctl_separators), text.size());
+    const std::size_t letters =
+        std::min(text.find_first_not_of(std::u32string(ctl_digits) += ctl_separators), text.size());
     const text_view designator = text.substr(letters);
     const bool is_pm = !designator.empty() && ctl_alike(designator, locale.pm);
     const std::vector<text_view> tokens = ctl_tokens(text.substr(0, letters));
-    if (tokens.size() != std::size(limits) || !(designator.empty() || is_pm || ctl_alike(designator, locale.am))) return {};
+    if (tokens.size() != std::size(limits) || !(designator.empty() || is_pm || ctl_alike(designator, locale.am)))
+        return {};
     int seconds = 0;
     for (std::size_t i = 0; i < tokens.size(); ++i) {
         const int part = *ctl_leading_number(tokens[i]);
@@ -248,7 +251,9 @@ int field_format::working_decimals() const {
     return decimals >= 0 ? decimals : decimal_arithmetic() ? decimal_decimals : float_decimals;
 }
 
-field_format field_format::plain() const { return {type == type::long_date ? type::date : type, decimals, valid_if_empty}; }
+field_format field_format::plain() const {
+    return {type == type::long_date ? type::date : type, decimals, valid_if_empty};
+}
 
 std::optional<std::u32string> ctl_field_format_value(const num_record& value, const field_format& format) {
     if (!format.specification.empty()) return gui_format_with_spec(value, format.specification);

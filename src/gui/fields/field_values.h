@@ -15,7 +15,7 @@ held gui_read_field_value(object_number object);
 void gui_set_field_value(object_number object, const slot& value); // an empty slot clears the field
 bool gui_validate_field(object_number object);                     // keeps a good value; false: the text is bad
 
-void gui_begin_field_editing(object_number object);                  // a long date, say, becomes one that can be typed
+void gui_begin_field_editing(object_number object);                 // a long date, say, becomes one that can be typed
 bool swin_validate_field(object_number object, object_number next); // formats the text, or raises BadValue
 bool gui_field_accepts(object_number object, text_range replaced, std::u32string_view typed);
 

@@ -18,12 +18,12 @@ namespace {
 
 using c = gui_class;
 
-constexpr class_set taking_letters{c::edit,      c::list,    c::combo,       c::rich_edit,   c::tree_view,
-                                   c::list_view, c::spinner, c::ocx_control, c::button_edit, c::combo_ex,
-                                   c::grid,      c::date_time_picker, c::hot_key_control};
+constexpr class_set taking_letters{
+    c::edit,        c::list,        c::combo,    c::rich_edit, c::tree_view,        c::list_view,      c::spinner,
+    c::ocx_control, c::button_edit, c::combo_ex, c::grid,      c::date_time_picker, c::hot_key_control};
 constexpr class_set taking_arrows{taking_letters, c::track_bar, c::scroll, c::calendar, c::up_down, c::tab_control};
-constexpr class_set without_mnemonic{c::form, c::sub_form, c::menu, c::menu_item, c::msg_box, c::file_box,
-                                     c::browse_box, c::status_field, c::property_sheet};
+constexpr class_set without_mnemonic{c::form,     c::sub_form,   c::menu,         c::menu_item,     c::msg_box,
+                                     c::file_box, c::browse_box, c::status_field, c::property_sheet};
 
 const gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
 focus_direction way_of(bool backwards) { return backwards ? focus_direction::backward : focus_direction::forward; }
@@ -40,7 +40,8 @@ bool is_in_reach(object_number object) {
 void invoke(object_number object) {
     const window_id window = gui_object_hwnd(object);
     if (window == window_id::none) return evt_select(object);
-    if (!os_send(window, msg::invoked{}) && !swin_give_focus(object)) swin_tab_to_next(object, focus_direction::forward);
+    if (!os_send(window, msg::invoked{}) && !swin_give_focus(object))
+        swin_tab_to_next(object, focus_direction::forward);
 }
 
 bool swin_press_button(object_number button) {
@@ -82,7 +83,8 @@ void turn_page(object_number object, focus_direction way) {
 
 bool control_key(object_number object, const msg::key_down& press) {
     const gui_settings& of = settings_of(object);
-    const bool has_lines = (of.class_code == c::edit || of.class_code == c::rich_edit) && of.style_code == gui_style::multi;
+    const bool has_lines =
+        (of.class_code == c::edit || of.class_code == c::rich_edit) && of.style_code == gui_style::multi;
     switch (press.code) {
     case key::tab:
         if (!has_lines) turn_page(object, way_of(press.shift.shift));
@@ -95,7 +97,8 @@ bool control_key(object_number object, const msg::key_down& press) {
 bool arrow_key(object_number object, bool backwards) {
     const gui_class of = settings_of(object).class_code;
     if (taking_arrows.has(of)) return false;
-    swin_tab_to_next(object, way_of(backwards), of == c::form || of == c::sub_form ? focus_reach::form : focus_reach::siblings);
+    swin_tab_to_next(object, way_of(backwards),
+                     of == c::form || of == c::sub_form ? focus_reach::form : focus_reach::siblings);
     return true;
 }
 

@@ -39,7 +39,8 @@ bool method(method_call& call) {
     switch (call.number) {
     case gui_event::got_focus:
     case gui_event::lost_focus:
-        if (call.made_by_nq) swin_give_focus(call.number == gui_event::got_focus ? call.object : evt_related_object(call));
+        if (call.made_by_nq)
+            swin_give_focus(call.number == gui_event::got_focus ? call.object : evt_related_object(call));
         return true;
     case gui_event::change: pock_object_record(call.object).settings.changed = false; return true;
     case gui_event::select:
@@ -65,7 +66,8 @@ void end_pending_change(object_number object) {
 
 } // namespace
 
-const class_routines focus_routines{.base = &mouse_routines, .destroy = end_pending_change, .method = method, .refused = refused};
+const class_routines focus_routines{
+    .base = &mouse_routines, .destroy = end_pending_change, .method = method, .refused = refused};
 
 reply swin_focus_procedure(object_number object, message& m) {
     if (const auto* const gained = m.as<msg::focus_gained>()) {

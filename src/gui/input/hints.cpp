@@ -57,7 +57,8 @@ void mouse_goes(object_number object, object_number to) {
 } // namespace
 
 void swin_control_tip(object_number object, message& m) {
-    if (const auto* const entered = m.as<msg::mouse_entered>()) mouse_comes(object, gui_object_of_window(entered->from));
+    if (const auto* const entered = m.as<msg::mouse_entered>())
+        mouse_comes(object, gui_object_of_window(entered->from));
     if (const auto* const left = m.as<msg::mouse_left>()) mouse_goes(object, gui_object_of_window(left->to));
     if (m.is<msg::mouse_down>()) hide_tip(m.to);
     if (const auto* const tick = m.as<msg::timer>(); tick && tick->id == tip_timer) {

@@ -117,7 +117,8 @@ msg::key_down evt_message_key(const method_call& call) {
 
 void swin_perform_keypress(object_number object, const msg::key_down& press) {
     const object_number parent = gui_parent_handle(object);
-    reply answer = gui_is(parent, gui_class::grid) ? os_send(gui_object_hwnd(parent), msg::child_key{object, press}) : 0;
+    reply answer =
+        gui_is(parent, gui_class::grid) ? os_send(gui_object_hwnd(parent), msg::child_key{object, press}) : 0;
     if (answer == 0 && gui_is_live(object) && !swin_dialog_key(object, press))
         answer = os_send(gui_object_hwnd(object), msg::released<msg::key_down>{press});
     if (answer == key_refused) signal_key(gui_event::key_error, object, press);

@@ -21,7 +21,8 @@ keycmd_row row(std::u32string_view name, input_code code, std::u32string descrip
 void add_function_keys(std::vector<keycmd_row>& rows) {
     constexpr int in_a_row = 12, shift_states = 8;
     const auto add = [&](int n, unsigned flags, key usual, shift_state with) {
-        rows.push_back(row({}, keycmd::function_key_0 - n, utf32_from_utf8("F" + std::to_string(n)), flags, usual, with));
+        rows.push_back(
+            row({}, keycmd::function_key_0 - n, utf32_from_utf8("F" + std::to_string(n)), flags, usual, with));
     };
     add(0, fixed, key::none, {});
     for (int state = 0; state < shift_states; ++state)
@@ -33,7 +34,8 @@ void add_function_keys(std::vector<keycmd_row>& rows) {
 std::vector<keycmd_row> all_rows() {
     std::vector<keycmd_row> rows{
         row({}, keycmd::no_key, {}),
-#define COMMAND(identifier, name, number, description, ...) row(U##name, number, U##description __VA_OPT__(, ) __VA_ARGS__),
+#define COMMAND(identifier, name, number, description, ...)                                                            \
+    row(U##name, number, U##description __VA_OPT__(, ) __VA_ARGS__),
 #include "session/keys/key_commands.inc"
 #undef COMMAND
     };

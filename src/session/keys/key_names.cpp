@@ -61,7 +61,8 @@ std::u32string key_name(key code) {
 
 keystroke key_of_row(const keycmd_row* row, key_binding which) {
     if (!row) return {};
-    const bool takes_chosen = which == key_binding::chosen || (which == key_binding::either && row->chosen != keystroke{});
+    const bool takes_chosen =
+        which == key_binding::chosen || (which == key_binding::either && row->chosen != keystroke{});
     return takes_chosen ? row->chosen : row->usual;
 }
 

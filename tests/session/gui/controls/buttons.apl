@@ -11,34 +11,57 @@
       'f.g'⎕WC'Group' '&Size' ⋄ {('f.g.r',⍵)⎕WC'Button'⍵('Style' 'Radio')('State'(⍵='2'))on}¨'123'
       'f.ok'⎕WC'Button' 'OK'('Default' 1)on ⋄ 'f.no'⎕WC'Button' 'Cancel'('Cancel' 1)on
       f.ok.(Style State Default Cancel Justify)
-⍝ A click changes the State before Select is raised. A release elsewhere, or one that is refused, does nothing.
+ Push  0 1 0  None 
       Click'f.c' ⋄ f.c.State
+ f.c  Select 
+1
       Click'f.g.r3' ⋄ f.g.(r1 r2 r3).State
+ f.g.r3  Select 
+0 0 1
       f.g.r2.State←1 ⋄ f.g.(r1 r2 r3).State
+0 1 0
       1 ⎕NQ'f.c' 'MouseDown' 5 5 1 0 ⋄ 1 ⎕NQ'f.c' 'MouseUp' 500 5 1 0 ⋄ Run ⋄ f.c.State
+1
       f.c.ReadOnly←1 ⋄ Click'f.c' ⋄ f.c.ReadOnly←0 ⋄ f.c.State
-⍝ Tab enters a run of radio buttons at the one that is on, and passes over what is hidden or inactive.
+ f.c  Select 
+1
       1 ⎕NQ'f' 'GotFocus' ⋄ Stop¨6⍴⊂,⊂'HT'
+ #.f.e  #.f.c  #.f.g.r2  #.f.ok  #.f.no  #.f.e 
       Stop¨5⍴⊂'' 9 9 1
+ #.f.no  #.f.ok  #.f.g.r2  #.f.c  #.f.e 
       f.c.Visible←0 ⋄ f.g.Active←0 ⋄ Stop¨3⍴⊂,⊂'HT' ⋄ f.c.Visible←f.g.Active←1
-⍝ Arrows stay among siblings, and choose the radio button that they come to.
+ #.f.ok  #.f.no  #.f.e 
       1 ⎕NQ'f.g.r2' 'GotFocus' ⋄ Key⊂'DC' ⋄ Key⊂'DC' ⋄ f.g.(r1 r2 r3).State
-⍝ Mnemonics: a plain letter counts where it cannot be typed, else it needs Alt. A Label and a Group pass the focus on.
+ f.g.r3  Select 
+ f.g.r1  Select 
+1 0 0
       Key'h' ⋄ f.c.State
+ f.c  Select 
+0
       Key'N' ⋄ Focus
+#.f.e
       Key'h' ⋄ f.e.Text
+h
       Key's' 115 83 4 ⋄ Focus
-⍝ Enter presses the Default button, or the push button that has the focus; Escape the Cancel button; a blank any.
+#.f.g.r1
       Key⊂'ER'
+ f.ok  Select 
       Key⊂'EP'
+ f.no  Select 
       Key' '
+ f.g.r1  Select 
       1 ⎕NQ'f.no' 'GotFocus' ⋄ Key⊂'ER'
+ f.no  Select 
       1 ⎕NQ'f.e' 'GotFocus' ⋄ f.ok.Active←0 ⋄ Key⊂'ER' ⋄ f.ok.Active←1
       f.no.Default←1 ⋄ f.c.Default←1 ⋄ f.(ok no c).Default
+0 1 0
       f.no.Style←'Check' ⋄ Key⊂'ER' ⋄ Click'f.no' ⋄ f.no.(Default Cancel State)
-⍝ The arrow of a split button.
+ f.no  Select 
+0 0 1
       'f.s'⎕WC'Button' 'More'(0 0)(30 100)('Style' 'Split')on('Event' 'DropDown' 'Log')
       1 ⎕NQ'f.s' 'MouseDown' 10 95 1 0 ⋄ 1 ⎕NQ'f.s' 'MouseUp' 10 95 1 0 ⋄ Run
-⍝ A callback may destroy its button, or the form.
+ f.s  DropDown 
       _←⎕FX'Gone m' '⎕EX''f.ok''' ⋄ f.ok.onSelect←'Gone' ⋄ Click'f.ok' ⋄ ⎕NC'f.ok'
+0
       'f.e'⎕WS'Event' 'LostFocus' '⍎⎕EX''#.f''' ⋄ 1 ⎕NQ'f.e' 'GotFocus' ⋄ Key⊂'HT' ⋄ ⎕NC'f'
+0

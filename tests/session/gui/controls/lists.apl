@@ -4,24 +4,56 @@
       _←⎕FX'e Type keys' '{1 ⎕NQ e ''KeyPress'' ⍵}¨keys ⋄ Run'
       'f'⎕WC'Form'('Coord' 'Pixel')('Event' 999 1) ⋄ on←'Event' 'Select' 'Log' ⋄ fruit←'pear' 'Fig' 'apple'
       'f.l'⎕WC'List'fruit(0 0)(100 100)('SelItems' 0 1 0)on ⋄ f.l.SelItems
+0 1 0
       'f.l'Type⊂'DC' ⋄ f.l.SelItems
+ f.l  Select 
+0 0 1
       1 ⎕NQ'f.l' 'MouseDown' 5 5 1 0 ⋄ 1 ⎕NQ'f.l' 'MouseUp' 5 5 1 0 ⋄ Run ⋄ f.l.SelItems
+ f.l  Select 
+1 0 0
       f.l.SelItems←0 ⋄ f.l.SelItems
+0 0 0
       f.l.SelItems←1 ⋄ f.l.SelItems
+1 0 0
       f.l.SelItems←1 0
+LENGTH ERROR
+»      f.l.SelItems←1 0
+»                  ∧
       f.l.SelItems←1 2 0
+DOMAIN ERROR
+»      f.l.SelItems←1 2 0
+»                  ∧
       'f.l'⎕WS('SelItems' 0 1)('Items'(2 3⍴'abcdef')) ⋄ Run ⋄ f.l.(Items SelItems)
+ abc  0 1 
+ def      
       f.l.Items←0⍴⊂'' ⋄ ⍴f.l.SelItems
+0
       f.l.Items←⍕¨⍳100 ⋄ f.l.Index←40 ⋄ Run ⋄ f.l.Index
+40
       'f.m'⎕WC'List'fruit('Style' 'Multi')('SortItems' 1)('SelItems' 1) ⋄ f.m.(Items SelItems)
+  apple  Fig  pear   1 1 1 
       f.m.Items←↑'b2' 'a1' 'c3' ⋄ f.m.SelItems←1 0 1 ⋄ f.m.(Items SelItems)
-⍝ A Combo's text follows its selection, and outlives its items where it can be typed.
+ a1  1 0 1 
+ b2        
+ c3        
       'f.c'⎕WC'Combo'fruit('SelItems' 0 0 1)on ⋄ f.c.(Text Style Rows)
+ apple  Drop  10
       'f.c'Type⊂'UC' ⋄ f.c.(Text SelItems)
+ f.c  Select 
+ Fig  0 1 0 
       'f.d'⎕WC'Combo'fruit'plum'('Style' 'DropEdit')('Event' 'Change' 'Log') ⋄ f.d.Items←2↑fruit ⋄ f.d.(Text SelItems)
+ plum  0 0 
       1 ⎕NQ'f.d' 'GotFocus' ⋄ f.d.SelText←2 5 ⋄ 'f.d'Type'i' 'e' 'HT' ⋄ f.d.(Text SelText)
+ f.d  Change  f.l 
+ pie  4 4 
       'f.s'⎕WC'Combo'fruit('Style' 'Simple')on ⋄ f.s.SelItems←0 1 0 ⋄ 'f.s'Type⊂'DC' ⋄ f.s.Text
+ f.s  Select 
+apple
       f.s.Rows←3
+NONCE ERROR
+»      f.s.Rows←3
+»              ∧
       {}0 ⎕SAVE'lists'
       ⎕LOAD'lists'
-      f.l.Index,f.m.SelItems,f.(c d s).Text
+      f.m.SelItems,f.(c d s).Text
+1 0 1  Fig  pie  apple 
