@@ -6,7 +6,7 @@ packages=(g++ cmake ninja-build ccache git zlib1g-dev liblz4-dev libpcre3-dev li
           libintelrdfpmath-dev libffi-dev libgtest-dev lld
           qt6-base-dev qt6-qpa-plugins libgl-dev fonts-dejavu-core fonts-liberation2)
 
-test_packages=(clang-format python3 python3-numpy python3-lz4
+test_packages=(curl clang-format python3 python3-numpy python3-lz4
                xvfb xdotool openbox imagemagick)
 
 fail() { echo "$*" >&2; exit 1; }

@@ -12,6 +12,7 @@
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "platform/process.h"
+#include "platform/sockets.h"
 #include "platform/windows/message.h"
 #include "runtime/build_id.h"
 #include "runtime/day_numbers.h"
@@ -183,6 +184,7 @@ bool evt_common_method(method_call& call) {
 
     case gui_event::wscheck: wscheck(call); break;
     case gui_event::set_debug_flags: set_debug_flags(call); break;
+    case gui_event::tcp_get_host_id: call.answer(pock_from_bytes(os_dotted_address(os_own_address()))); break;
     case gui_event::get_build_id: evt_get_build_id(call); break;
     case gui_event::dump_ws: dump_ws(call); break;
     case gui_event::dump_windows: call.outcome = 0; break; // a name without any effect

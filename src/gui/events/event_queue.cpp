@@ -5,6 +5,7 @@
 #include "gui/events/event_frame.h"
 #include "gui/events/session_events.h"
 #include "gui/events/signalling.h"
+#include "gui/objects/class_routines.h"
 #include "spaces/levels.h"
 
 namespace zalvor {
@@ -26,8 +27,11 @@ event_queue* own_queue() { return thr_running()->events.as<event_queue>(); }
 evt_queue_item* after(const record_head* place) { return place ? place->link.as<evt_queue_item>() : nullptr; }
 
 void note_tick(const evt_queue_item* item, bool waits) {
-    if (item->event != gui_event::timer || item->made_by_nq) return;
-    if (gui_record* const timer = pock_object_record_or_null(evt_held_object(item->object))) timer->tick_waits = waits;
+    if ((item->event != gui_event::timer && item->event != gui_event::tcp_recv) || item->made_by_nq) return;
+    gui_record* const record = pock_object_record_or_null(evt_held_object(item->object));
+    if (!record) return;
+    record->tick_waits = waits;
+    if (!waits) gui_run_base_first(gui_routines_of(record->class_code), &class_routines::tick_taken, record->number);
 }
 
 held unlink_after(event_queue* queue, record_head* before) { // one reference for the caller

@@ -12,6 +12,8 @@
 
 namespace zalvor {
 
+extern const class_routines tcp_routines; // a floor higher, in remote/sockets
+
 namespace {
 
 void refuse(gui_desc&) { gui_creation_failed(); }
@@ -40,6 +42,7 @@ constexpr struct {
     {gui_class::interface, &never_made},
     {gui_class::color_picker, &never_made},
     {gui_class::timer, &timer_routines},
+    {gui_class::tcp_socket, &tcp_routines},
 };
 // clang-format on
 

@@ -41,6 +41,7 @@
 #include "program/crash/dump_marker.h"
 #include "program/tables/ibeam_extended.h"
 #include "program/tables/vocabulary.h"
+#include "remote/sockets/heap_map.h"
 #include "runtime/syserror.h"
 #include "runtime/text/utf.h"
 #include "session/channels.h"
@@ -235,6 +236,7 @@ constexpr service services[] = {
     {2000, either, ws_memory_stats},
     {2002, monadic, ws_compact_to},
     {2003, monadic, ibeam_rover_switch},
+    {2005, monadic, ibeam_heap_map},
     {2007, monadic, trig_suppress_ibeam},
     {2008, monadic, trig_indexers_ibeam},
     {2030, monadic, gui_focus_cycle},
@@ -329,9 +331,9 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
-    200,  201,  911,  912,  1051, 2005, 2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2020,
-    2022, 2023, 2024, 2032, 2033, 2034, 2041, 2099, 2100, 2101, 2102, 2103, 2105, 2200, 2250, 2300,
-    2328, 2350, 2410, 2455, 2520, 3500, 3502, 3503, 3504, 3550, 3551, 3552, 3553, 3554, 4454, 10001,
+    200,  201,  911,  912,  1051, 2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2020,  2022,
+    2023, 2024, 2032, 2033, 2034, 2041, 2099, 2100, 2101, 2102, 2103, 2105, 2200, 2250, 2300,  2328,
+    2350, 2410, 2455, 2520, 3500, 3502, 3503, 3504, 3550, 3551, 3552, 3553, 3554, 4454, 10001,
 };
 
 std::int32_t service_number() {

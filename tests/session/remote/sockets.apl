@@ -1,0 +1,75 @@
+⍝ A server and its client in one session. Events that are bound to 1 end the wait; one of the Root keeps it going.
+      pair←{_←'S'⎕WC'TCPSocket' '127.0.0.1' 0,⍵,⊂'Event' 'TCPRecv' 1 ⋄ _←'C'⎕WC'TCPSocket'('RemoteAddr' '127.0.0.1')('RemotePort'S.LocalPort),⍵}
+      '.'⎕WS'Event' 9999 1 ⋄ across←{_←C.TCPSend⊂⍵ ⋄ 3⊃⎕DQ'.'} ⋄ try←{0::⎕EN ⋄ ⍺⍺ ⍵}
+      pair ⍬ ⋄ S.(CurrentState TargetState Style Encoding SocketType LocalAddr RemoteAddr)
+ Listening  Server  Char  None  Stream  127.0.0.1   
+      across'héllo' ⋄ (S C).CurrentState ⋄ S.RemotePort=C.LocalPort ⋄ S.TCPGetHostID
+héllo
+ Connected  Connected 
+1
+127.0.0.1
+      across try¨'⍳'(1 2)
+11 11
+⍝ Closing one end closes the other, and both objects go.
+      'S'⎕WS'Event' 'TCPClose' 1 ⋄ C.TargetState←'Closed' ⋄ 2⊃⎕DQ'.' ⋄ S.CurrentState ⋄ ⎕NC'C'
+TCPClose
+Closed
+0
+⍝ The other styles.
+      pair,⊂'Encoding' 'UTF-8' ⋄ across'⍳⍴x'
+⍳⍴x
+      pair,⊂'Style' 'Raw' ⋄ across 0 255 ¯1 ¯128 ⋄ across 1 0=1
+0 255 255 128
+1 0
+      pair,⊂'Style' 'APL' ⋄ S.Encoding ⋄ v←(2 2⍴'ab⍳d')(1.5 ⍬) ⋄ v≡across v
+Vurevav
+1
+      pair('Style' 'APL')('Encoding' 'Unicode') ⋄ n←⎕NS'' ⋄ n.x←⎕UCS 128512 ⋄ ⎕UCS(across n).x
+128512
+      (⍳2E5)≡across ⍳2E5
+1
+⍝ Datagrams name their sender, who can be answered.
+      'S'⎕WC'TCPSocket' '127.0.0.1' 0('SocketType' 'dgram')('Event' 'TCPRecv' 1) ⋄ 'C'⎕WC'TCPSocket'('SocketType' 'UDP')('Event' 'TCPRecv' 1) ⋄ (S C).CurrentState
+ Bound  Open 
+      C.TCPSend'ping' '127.0.0.1'S.LocalPort ⋄ m←⎕DQ'.' ⋄ 4↑m ⋄ S.TCPSend(⊂'pong'),3↓m ⋄ 3↑⎕DQ'.'
+ S  TCPRecv  ping  127.0.0.1 
+ C  TCPRecv  pong 
+      S.TCPSend try'ping' '127.0.0.1'
+5
+⍝ Names are looked up meanwhile; what is sent before then waits.
+      'S'⎕WC'TCPSocket' '127.0.0.1' 0('Event' 'TCPRecv' 1) ⋄ 'C'⎕WC'TCPSocket'('RemoteAddrName' 'LocalHost')('RemotePort'S.LocalPort)
+      across'early' ⋄ C.(RemoteAddrName RemoteAddr)
+early
+ localhost  127.0.0.1 
+⍝ Failures are events.
+      'S'⎕WC'TCPSocket' '127.0.0.1' 0 ⋄ port←S.LocalPort ⋄ fails←{_←'C'⎕WC(⊂'TCPSocket'),⍵,⊂'Event' 'TCPError' 1 ⋄ m←⎕DQ'.' ⋄ (2↓m),⊂C.CurrentState}
+      fails'127.0.0.1'port
+10048  bind  Closed 
+      {}⎕EX'S' ⋄ fails('RemoteAddr' '127.0.0.1')('RemotePort'port)
+10061  FD_CONNECT  Closed 
+      fails('RemoteAddr' '127.0.0.1')('RemotePortName' 'no-such-service')
+11004  RESOLVE  Closed 
+⍝ What is refused.
+      'X'∘⎕WC try¨(⊂⊂'TCPSocket'),¨(,⊂'LocalAddr' '127.0.0.1')(('LocalPort' 0)('RemoteAddr' '1.2.3.4'))(('SocketType' 'udp')('Style' 'apl'))('' 0('Style' 'raw')('Encoding' 'utf-8'))('1.2.3.4.5' 0)('' 65536)(,⊂'SocketNumber' 12345)
+Can't set TargetState to Null.
+Can't set both local and remote values.
+SocketStyle APL not valid for UDP socket.
+SocketStyle not compatible with SocketEncoding.
+Invalid address.
+Port value out of range.
+Invalid SocketNumber.
+11 11 11 11 11 11 11
+      'S'⎕WC'TCPSocket' '127.0.0.1' 0 ⋄ {'S'⎕WS ⍵}try¨('TargetState' 'open')('TargetState' 'client')('LocalPort' 1)('SocketType' 'udp')('CurrentState' 'Open') ⋄ S.CurrentState
+Can't reduce TargetState.
+TCPSocket - illegal change of state.
+Changes illegal after socket is bound.
+Changing SocketType illegal.
+11 11 11 11 11
+Listening
+⍝ A listener listens again after a load.
+      {}⎕EX'C' 'n' ⋄ {}0 ⎕SAVE'w'
+      ⎕LOAD'w'
+      S.CurrentState
+Listening
+      2005⌶¨'localhost' '127.0.0.1:x'
+0 0
