@@ -109,7 +109,7 @@ held tcp_decoder::take(const tcp_settings& how, tcp_bytes bytes, held space) {
             return std::ranges::copy(bytes, numbers->data<std::int16_t>()), numbers;
         }
         pocket* const text = pock_new(element_type::wchar8, 1, bytes.size());
-        return std::ranges::copy(bytes, text->data()), text;
+        return std::copy(bytes.begin(), bytes.end(), text->data()), text;
     });
 }
 
