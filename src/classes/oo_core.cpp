@@ -2,8 +2,8 @@
 
 #include "codes/msgtext.h"
 #include "memory/heap/compact.h"
+#include "memory/tables/pool.h"
 #include "memory/values/pockutil.h"
-#include "memory/values/pool.h"
 #include "spaces/stack.h"
 
 namespace zalvor {

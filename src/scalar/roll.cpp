@@ -1,7 +1,7 @@
 // Roll: a random number for each item.
 #include "codes/err.h"
 #include "memory/values/pockutil.h"
-#include "scalar/scalm_arrays.h"
+#include "scalar/monadic/scalm_arrays.h"
 #include "scalar/scalsource.h"
 #include "spaces/sysvars/quadvar.h"
 #include "spaces/sysvars/random.h"

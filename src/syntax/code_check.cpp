@@ -1,6 +1,6 @@
 #include "syntax/code_check.h"
 
-#include "memory/values/pool.h"
+#include "memory/tables/pool.h"
 #include "syntax/ctrl_match.h"
 
 #include <algorithm>

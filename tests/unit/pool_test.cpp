@@ -1,7 +1,7 @@
 #include "memory/heap/compact.h"
-#include "memory/values/avl.h"
+#include "memory/tables/avl.h"
+#include "memory/tables/pool.h"
 #include "memory/values/constants.h"
-#include "memory/values/pool.h"
 
 #include <gtest/gtest.h>
 

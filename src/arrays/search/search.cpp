@@ -3,7 +3,7 @@
 #include "arrays/search/itemhash.h"
 #include "kernels/kern_table.h"
 #include "memory/heap/memory1.h"
-#include "memory/values/hashed.h"
+#include "memory/tables/hashed.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "platform/process.h"

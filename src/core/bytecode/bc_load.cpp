@@ -4,9 +4,9 @@
 #include "codes/sysname.h"
 #include "core/bytecode/bc_stored.h"
 #include "core/bytecode/translation/bc_translate.h"
+#include "memory/tables/pool.h"
 #include "memory/values/constants.h"
 #include "memory/values/items.h"
-#include "memory/values/pool.h"
 #include "scalar/scal.h"
 
 #include <optional>

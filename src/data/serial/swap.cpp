@@ -3,7 +3,7 @@
 #include "codes/err.h"
 #include "memory/heap/release.h"
 #include "memory/layouts.h"
-#include "memory/values/pool.h"
+#include "memory/tables/pool.h"
 
 #include <algorithm>
 #include <cstring>

@@ -2,9 +2,9 @@
 
 #include "core/doors/external.h"
 #include "memory/heap/memory1.h"
+#include "memory/tables/pool.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
-#include "memory/values/pool.h"
 #include "memory/values/squeeze.h"
 #include "syntax/code_check.h"
 

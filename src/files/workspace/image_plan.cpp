@@ -3,8 +3,8 @@
 #include "files/workspace/refusal.h"
 #include "memory/heap/compact.h"
 #include "memory/heap/mapped.h"
-#include "memory/values/hashed.h"
-#include "memory/values/pool.h"
+#include "memory/tables/hashed.h"
+#include "memory/tables/pool.h"
 #include "spaces/space.h"
 
 #include <algorithm>

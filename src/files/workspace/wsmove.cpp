@@ -6,10 +6,10 @@
 #include "files/workspace/image_check.h"
 #include "files/workspace/refusal.h"
 #include "memory/heap/compact.h"
+#include "memory/tables/pool.h"
 #include "memory/values/constants.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
-#include "memory/values/pool.h"
 #include "spaces/levels.h"
 #include "spaces/sysvars/quadvar.h"
 

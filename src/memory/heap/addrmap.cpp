@@ -1,7 +1,7 @@
 #include "memory/heap/addrmap.h"
 
 #include "memory/heap/memory1.h"
-#include "memory/values/avl.h"
+#include "memory/tables/avl.h"
 
 #include <algorithm>
 #include <utility>

@@ -6,8 +6,8 @@
 #include "memory/heap/release.h"
 #include "memory/heap/weak_references.h"
 #include "memory/layouts.h"
+#include "memory/tables/hashed.h"
 #include "memory/values/acc.h"
-#include "memory/values/hashed.h"
 #include "memory/values/squeeze.h"
 
 #include <algorithm>

@@ -3,8 +3,8 @@
 #include "memory/heap/compact.h"
 #include "memory/heap/release.h"
 #include "memory/layouts.h"
+#include "memory/tables/pool.h"
 #include "memory/values/acc.h"
-#include "memory/values/pool.h"
 #include "runtime/syserror.h"
 
 #include <algorithm>

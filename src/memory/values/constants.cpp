@@ -3,7 +3,7 @@
 #include "codes/sysname.h"
 #include "memory/heap/memory1.h"
 #include "memory/layouts.h"
-#include "memory/values/pool.h"
+#include "memory/tables/pool.h"
 
 #include <algorithm>
 #include <cstring>

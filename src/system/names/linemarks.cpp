@@ -7,8 +7,8 @@
 #include "core/parse.h"
 #include "core/quadsym.h"
 #include "memory/heap/memory1.h"
+#include "memory/tables/pool.h"
 #include "memory/values/pockutil.h"
-#include "memory/values/pool.h"
 #include "memory/values/unshare.h"
 #include "spaces/space.h"
 

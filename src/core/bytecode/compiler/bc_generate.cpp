@@ -2,9 +2,9 @@
 // register is needed while the value still is.
 #include "core/bytecode/compiler/bc_nodes.h"
 #include "memory/heap/memory1.h"
+#include "memory/tables/pool.h"
 #include "memory/values/constants.h"
 #include "memory/values/pockutil.h"
-#include "memory/values/pool.h"
 
 #include <bit>
 

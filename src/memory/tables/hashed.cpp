@@ -1,4 +1,4 @@
-#include "memory/values/hashed.h"
+#include "memory/tables/hashed.h"
 
 #include "memory/values/fsup.h"
 

@@ -1,8 +1,8 @@
-#include "memory/values/pool.h"
+#include "memory/tables/pool.h"
 
 #include "memory/heap/memory1.h"
 #include "memory/heap/release.h"
-#include "memory/values/avl.h"
+#include "memory/tables/avl.h"
 #include "memory/values/constants.h"
 #include "memory/values/squeeze.h"
 #include "runtime/syserror.h"

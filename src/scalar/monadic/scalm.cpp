@@ -3,8 +3,8 @@
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
+#include "scalar/monadic/scalm_arrays.h"
 #include "scalar/results.h"
-#include "scalar/scalm_arrays.h"
 #include "spaces/space.h"
 
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "scalar/scalm_arrays.h"
+#include "scalar/monadic/scalm_arrays.h"
 
 #include "codes/err.h"
 #include "kernels/kern_table.h"

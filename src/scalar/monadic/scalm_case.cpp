@@ -3,7 +3,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "runtime/text/casemap.h"
-#include "scalar/scalm_arrays.h"
+#include "scalar/monadic/scalm_arrays.h"
 
 namespace zalvor {
 
