@@ -58,7 +58,7 @@ class events : public testing::Test {
 
 TEST_F(events, messages_follow_their_layouts) {
     using namespace gui_event;
-    gui_windows.to_units = [](object_number, rect r) {
+    gui_windows.to_units = [](object_number, rect r, measured) {
         return unit_rect{r.top / 2.0, r.left / 2.0, r.height() / 2.0, r.width() / 2.0};
     };
     EXPECT_EQ(message({mouse_down, a, {10, 21, 2, 1}}), "[1,5,10.5,2,1]");

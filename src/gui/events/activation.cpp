@@ -110,13 +110,13 @@ void gui_apply_visibility(object_number object) {
 
 object_number evt_focus_object() { return gui_windows.focus_object ? gui_windows.focus_object() : 0; }
 
-unit_rect evt_pixels_to_units(object_number object, rect pixels) {
-    if (gui_windows.to_units) return gui_windows.to_units(object, pixels);
+unit_rect evt_pixels_to_units(object_number object, rect pixels, measured in) {
+    if (gui_windows.to_units) return gui_windows.to_units(object, pixels, in);
     return {double(pixels.top), double(pixels.left), double(pixels.height()), double(pixels.width())};
 }
 
-rect evt_units_to_pixels(object_number object, unit_rect units) {
-    if (gui_windows.to_pixels) return gui_windows.to_pixels(object, units);
+rect evt_units_to_pixels(object_number object, unit_rect units, measured in) {
+    if (gui_windows.to_pixels) return gui_windows.to_pixels(object, units, in);
     const auto whole = [](double x) { return int(std::clamp<double>(x, INT16_MIN, INT16_MAX)); };
     return rect::at({whole(units.x), whole(units.y)}, {whole(units.width), whole(units.height)});
 }

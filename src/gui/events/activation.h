@@ -12,11 +12,14 @@ struct unit_rect { // in an object's own coordinates
     double y = 0, x = 0, height = 0, width = 0;
 };
 
+// Prop and User count parts of the parent for an object's place, and parts of the object for what lies in it.
+enum class measured : bool { in_parent, in_object };
+
 // What events need of real windows. Whoever makes the first of them fills it in.
 struct window_services {
     object_number (*focus_object)() = nullptr;
-    unit_rect (*to_units)(object_number, rect pixels) = nullptr; // whole numbers for the pixel kinds of Coord
-    rect (*to_pixels)(object_number, unit_rect) = nullptr;
+    unit_rect (*to_units)(object_number, rect pixels, measured) = nullptr; // whole numbers for the pixel kinds of Coord
+    rect (*to_pixels)(object_number, unit_rect, measured) = nullptr;
     void (*raise_change)(object_number field, object_number next) = nullptr; // see evt_pending_change
     void (*activate)(object_number awaited) = nullptr; // a ⎕DQ begins: the object comes forward and gets the focus
     void (*flush)() = nullptr;                         // after windows have been shown: menu bars that have changed
@@ -24,8 +27,8 @@ struct window_services {
 inline window_services gui_windows;
 
 object_number evt_focus_object(); // 0: none
-unit_rect evt_pixels_to_units(object_number object, rect pixels);
-rect evt_units_to_pixels(object_number object, unit_rect units);
+unit_rect evt_pixels_to_units(object_number object, rect pixels, measured in = measured::in_parent);
+rect evt_units_to_pixels(object_number object, unit_rect units, measured in = measured::in_parent);
 
 bool ide_object_in_session(object_number object);
 bool gui_takes_part(object_number object);

@@ -35,6 +35,7 @@ enum kind : std::uint8_t {
     point,          // y x, in the object's units
     size,           // height width, likewise
     rectangle,      // y x height width, likewise
+    area,           // the same of a rectangle inside the object
 
     // These take no number.
     related,
@@ -68,13 +69,14 @@ message_layout layout_of(gui_event::number event) {
     case mdi_deactivate: case bad_value: case page_activate:
         return {related};
     case drag_over:          return {related, n};
-    case drag_drop:          return {related, rectangle, n};      // shift
+    case drag_drop:          return {related, area, n};           // shift
     case drag_list_move: case drag_list_copy:
         return {part::index, part::index, n};
     case key_press: case key_error:
         return {text, n, n, n};                                   // input code, character, key, shift
     case grid_key_press:     return {text, n, n, n, related};
-    case configure: case expose: case splitting: case end_split:
+    case expose:             return {area};
+    case configure: case splitting: case end_split:
         return {rectangle};
     case locator:            return {rectangle, n, text, n};      // button, name of the key, shift
     case help:               return {point, n};
@@ -203,11 +205,11 @@ class message_builder {
         }
     }
 
-    void append_units(bool with_place, bool with_size) {
+    void append_units(bool with_place, bool with_size, measured in) {
         rect pixels;
         if (with_place) pixels.top = pixels.bottom = int(next()), pixels.left = pixels.right = int(next());
         if (with_size) pixels.bottom += int(std::abs(next())), pixels.right += int(std::abs(next()));
-        const unit_rect units = evt_pixels_to_units(object_, pixels);
+        const unit_rect units = evt_pixels_to_units(object_, pixels, in);
         if (with_place) push(units.y), push(units.x);
         if (with_size) push(units.height), push(units.width);
     }
@@ -234,9 +236,10 @@ class message_builder {
         case part::date_time: return append_date_time();
         case part::edge: return items_.push(pock_from_wstr(edge_name(int(next()))));
         case part::object: return items_.push(evt_object_item(object_number(next()), form_));
-        case part::point: return append_units(true, false);
-        case part::size: return append_units(false, true);
-        case part::rectangle: return append_units(true, true);
+        case part::point: return append_units(true, false, measured::in_object);
+        case part::size: return append_units(false, true, measured::in_parent);
+        case part::rectangle: return append_units(true, true, measured::in_parent);
+        case part::area: return append_units(true, true, measured::in_object);
         case part::related: return items_.push(evt_object_item(related_, form_));
         case part::text: return push_extra_or(pock_empty_text);
         case part::numbers: return push_extra_or(pock_empty_numeric);

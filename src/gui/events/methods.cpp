@@ -139,7 +139,7 @@ object_number evt_related_object(const method_call& call) {
 point evt_message_point(const method_call& call) {
     if (!call.made_by_nq) return raised_point(call);
     const unit_rect place{evt_message_float(call, first_parameter, 0), evt_message_float(call, first_parameter + 1, 0)};
-    return evt_units_to_pixels(call.object, place).corner();
+    return evt_units_to_pixels(call.object, place, measured::in_object).corner();
 }
 
 std::optional<rect> evt_message_rect(const method_call& call) {
@@ -147,7 +147,8 @@ std::optional<rect> evt_message_rect(const method_call& call) {
     if (!call.made_by_nq)
         return rect::at(raised_point(call), {.width = int(call.raised(3)), .height = int(call.raised(2))});
     if (evt_message_length(call) != with_rectangle) return {};
-    return evt_units_to_pixels(call.object, units_of(call));
+    const measured in = call.number == gui_event::expose ? measured::in_object : measured::in_parent;
+    return evt_units_to_pixels(call.object, units_of(call), in);
 }
 
 held evt_apply_text_items(const slot& texts, held (*function)(std::u16string_view)) {

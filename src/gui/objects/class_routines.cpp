@@ -6,6 +6,8 @@
 #include "gui/events/timer_class.h"
 #include "gui/fonts/font_class.h"
 #include "gui/forms/form_class.h"
+#include "gui/forms/mdi_client_class.h"
+#include "gui/forms/sub_form_class.h"
 #include "gui/objects/kinds/root_class.h"
 
 #include <array>
@@ -27,6 +29,8 @@ constexpr struct {
 } rows[] = {
     {gui_class::root, &root_routines},
     {gui_class::form, &form_routines},
+    {gui_class::sub_form, &sub_form_routines},
+    {gui_class::mdi_client, &mdi_client_routines},
     {gui_class::font, &font_routines},
     {gui_class::button, &button_routines},
     {gui_class::static_box, &static_routines},

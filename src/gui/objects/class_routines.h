@@ -35,7 +35,7 @@ struct point_query {
     point at; // in its parent's pixels
 };
 
-enum class child_change { added, removed };
+enum class child_change { added, removed, activated }; // the last: an MDIClient has another active document
 
 struct class_routines {
     const class_routines* base = nullptr; // what it shares with other classes

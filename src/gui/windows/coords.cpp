@@ -1,8 +1,11 @@
 #include "gui/windows/coords.h"
 
+#include "codes/err.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
 #include "gui/windows/placement.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
 #include "platform/windows/screen.h"
 
 #include <cmath>
@@ -111,10 +114,12 @@ int win_dpi_percentage() {
     return chosen_percentage;
 }
 
-int win_set_dpi_percentage(int percentage) {
+action win_set_dpi_percentage() {
+    const int wanted = reg.right->is_numeric() ? pock_item_int(reg.right.get(), 0, 0) : 0;
+    if (wanted <= 0) err_signal(err::domain);
     const int former = win_dpi_percentage();
-    chosen_percentage = percentage;
-    return former;
+    chosen_percentage = wanted;
+    return give(pock_from_int(former));
 }
 
 int win_dpi_scale_always(int pixels) { return in_proportion(pixels, win_dpi_percentage(), per_cent); }

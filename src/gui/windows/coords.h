@@ -2,6 +2,7 @@
 // precision, and halves round away from zero: programs see both.
 #pragma once
 
+#include "codes/action.h"
 #include "gui/objects/object.h"
 #include "platform/windows/geometry.h"
 
@@ -43,7 +44,7 @@ rect gui_normalised(rect crossed);
 
 // ScaledPixel counts the pixels of a screen with 96 to the inch.
 int win_dpi_percentage();
-int win_set_dpi_percentage(int percentage); // gives the former
+action win_set_dpi_percentage(); // the I-beam; it answers the former
 int win_dpi_scale_always(int pixels);
 int gui_dpi_scale_for(object_number object, int pixels); // these two only if that is the object's Coord, or it is 0
 int gui_dpi_unscale_for(object_number object, int pixels);

@@ -204,7 +204,7 @@ int gap_between_tools(object_number last, object_number next) {
     return share_a_line ? -1 : 0;
 }
 
-rect turned(rect r, bool turn) { return turn ? rect{r.top, r.left, r.bottom, r.right} : r; }
+rect turned(rect r, bool turn) { return turn ? r.transposed() : r; }
 
 // An upright bar is worked out as if it lay flat.
 point gui_bar_child_posn(const gui_record& record, extent size) {

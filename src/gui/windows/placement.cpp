@@ -26,7 +26,8 @@ struct placement {
     rect now; // of an object without a window
     rect put;
     extent parent_then;
-    extent laid_out_for; // its own inside, as its children last heard of it
+    extent laid_out_for;    // its own inside, as its children last heard of it
+    bool is_placed = false; // not yet while its parent comes back from a file
     bool frame_changes = false;
 };
 
@@ -81,11 +82,16 @@ rect gui_attach_child_rect(object_number child, extent parent) {
     return to;
 }
 
+// False: the child's Configure event has refused it.
+bool may_be_moved(object_number child, rect& to) {
+    const event_action action = evt_event_action(child, gui_event::configure);
+    if (action == event_action::by_default) return true;
+    return action != event_action::ignore && evt_configure_now(child, to) != verdict::stop;
+}
+
 void swin_place_child(object_number child, extent parent) {
     rect to = gui_attach_child_rect(child, parent);
-    if (to != gui_object_pixel_rect(child) && evt_event_action(child, gui_event::configure) != event_action::ignore &&
-        evt_configure_now(child, to) != verdict::stop)
-        gui_move_window(child, to);
+    if (to != gui_object_pixel_rect(child) && may_be_moved(child, to)) gui_move_window(child, to);
     if (gui_is_live(child)) gui_store_posn_size(child, gui_read_window_posn(child));
 }
 
@@ -98,13 +104,11 @@ void gui_apply_range_change(object_number child) {
 
 void parent_resized(object_number child, extent from, extent to) {
     const gui_record& record = pock_object_record(child);
-    if (gui_coord_parent(child) != record.parent) return;
+    if (gui_coord_parent(child) != record.parent || !gui_native<placement>(child).is_placed) return;
     if (from == to) return gui_apply_range_change(child);
     const window_id window = record.window;
     if (os_state(window) == window_state::maximised) {
-        if (rect filling = gui_window_to_client_rect(child, rect::of(to));
-            evt_configure_now(child, filling), gui_is_live(child))
-            os_place_window(window, rect::of(to));
+        os_place_window(window, rect::of(to));
     } else if (is_normal(child) && record.settings.auto_conf & follows_parent &&
                gui_parent_record(record)->settings.auto_conf & moves_children) {
         swin_place_child(child, to);
@@ -197,7 +201,8 @@ void store(object_number object) { // it comes back where it would be restored t
 
 bool method(method_call& call) {
     if (call.number != gui_event::configure) return false;
-    if (const std::optional<rect> to = evt_message_rect(call)) gui_move_object(call.object, *to);
+    const std::optional<rect> to = evt_message_rect(call);
+    if (to && (call.made_by_nq || is_normal(call.object))) gui_move_object(call.object, *to);
     return true;
 }
 
@@ -254,6 +259,10 @@ void gui_move_object(object_number object, rect to) {
     gui_sync_size(object);
 }
 
+void swin_configure_child(object_number child, rect to) {
+    if (gui_is_live(child) && may_be_moved(child, to)) gui_move_object(child, to);
+}
+
 void swin_layout_children(object_number object) {
     const rect inside = gui_get_rect(object);
     if (!gui_is_live(object) || gui_native<placement>(object).frame_changes || inside.empty()) return;
@@ -262,7 +271,7 @@ void swin_layout_children(object_number object) {
 }
 
 void gui_change_frame(object_number object, const std::function<void()>& change) {
-    if (!is_normal(object) || gui_is_mdi_child(object)) return change();
+    if (!is_normal(object)) return change();
     const rect client = gui_object_pixel_rect(object);
     struct unchanged_meanwhile {
         object_number object;
@@ -278,8 +287,9 @@ void gui_change_frame(object_number object, const std::function<void()>& change)
 void gui_sync_size(object_number object) {
     if (!gui_is_live(object)) return;
     gui_store_posn_size(object, gui_read_window_posn(object));
-    if (!is_normal(object) || gui_coord_parent(object) == root_object) return;
     placement& remembered = gui_native<placement>(object);
+    remembered.is_placed = true;
+    if (!is_normal(object) || gui_coord_parent(object) == root_object) return;
     remembered.put = gui_object_pixel_rect(object);
     remembered.parent_then = gui_get_rect(gui_coord_parent(object)).size();
 }
@@ -304,6 +314,7 @@ void gui_change_coord(object_number object, gui_coord_mode was) {
     }
 }
 
+bool gui_is_bar_class(gui_class of) { return bars.has(of); }
 bool gui_is_bar(object_number object) { return gui_is_live(object) && bars.has(pock_object_record(object).class_code); }
 
 rect gui_free_bar_area(object_number container, object_number before_child) {

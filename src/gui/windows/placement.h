@@ -21,7 +21,8 @@ rect gui_client_to_window_rect(object_number object, rect place);
 rect gui_window_to_client_rect(object_number object, rect window);
 
 // These may run Configure callbacks of children: any object may have gone afterwards.
-void gui_move_object(object_number object, rect to); // a minimised or maximised one: when it is restored
+void gui_move_object(object_number object, rect to);     // a minimised or maximised one: when it is restored
+void swin_configure_child(object_number child, rect to); // if its own Configure event allows
 void swin_layout_children(object_number object);
 // Gives a form a menu bar, say, while its client area and its children stay as they are.
 void gui_change_frame(object_number object, const std::function<void()>& change);
@@ -33,6 +34,7 @@ void gui_invalidate_object_rect(object_number object); // in its parent, with th
 
 void gui_change_coord(object_number object, gui_coord_mode was); // its own has been set; tells all that inherit it
 
+bool gui_is_bar_class(gui_class of);
 bool gui_is_bar(object_number object);
 rect gui_free_bar_area(object_number container, object_number before_child = 0); // what its visible bars leave
 

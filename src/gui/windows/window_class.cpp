@@ -33,14 +33,18 @@ bool exposing_on_request = false;
 
 // What the events ask of windows.
 
-unit_rect to_units(object_number object, rect pixels) {
-    const gui_place place = gui_pixels_to_user(gui_units_of(object), pixels);
+gui_units units_for(object_number object, measured in) {
+    return in == measured::in_object ? gui_inner_units(object) : gui_units_of(object);
+}
+
+unit_rect to_units(object_number object, rect pixels, measured in) {
+    const gui_place place = gui_pixels_to_user(units_for(object, in), pixels);
     return {place.y, place.x, place.height, place.width};
 }
 
-rect to_pixels(object_number object, unit_rect units) {
+rect to_pixels(object_number object, unit_rect units, measured in) {
     const gui_place place{float(units.x), float(units.y), float(units.width), float(units.height)};
-    return gui_normalised(gui_user_to_pixels(gui_units_of(object), place));
+    return gui_normalised(gui_user_to_pixels(units_for(object, in), place));
 }
 
 void count_window(int more) {

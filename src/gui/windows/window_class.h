@@ -1,6 +1,6 @@
 // What all classes with a window share: place, colours, font, showing and enabling, mouse and keys, destruction.
 //
-//     reply procedure(object_number object, message& m) {
+//     reply own_procedure(object_number object, message& m) {
 //         return m.handle([&](msg::clicked&) { evt_signal_event({gui_event::select, object}); });
 //     }
 //     void create(const creation& made) { gui_create_window(made.object, {.kind = window_kind::push_button},

@@ -44,6 +44,7 @@ struct rect {
     bool contains(point p) const { return p.x >= left && p.x < right && p.y >= top && p.y < bottom; }
     bool contains(rect r) const { return r.left >= left && r.right <= right && r.top >= top && r.bottom <= bottom; }
 
+    rect transposed() const { return {top, left, bottom, right}; }
     rect moved(point by) const { return at(corner() + by, size()); }
     rect grown(margins m) const { return {left - m.left, top - m.top, right + m.right, bottom + m.bottom}; }
     rect grown(int by) const { return grown(margins::all(by)); }

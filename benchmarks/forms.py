@@ -1,0 +1,28 @@
+"""Making windows, and moving them. On the desktop if there is one, else where nobody sees them."""
+import os
+
+import measure
+from measure import fix
+
+if not os.environ.get("DISPLAY"):
+    os.environ["QT_QPA_PLATFORM"] = "offscreen"
+
+CONTROLS = 500
+SHOWN = "'f'⎕WC'Form' 'Bench'(0 0)(800 1000)('Coord' 'Pixel')('Event' 'Expose' 1)"
+
+for name, in measure.chosen([("the first form, made and painted",)]):
+    used = min(float(measure.session(f"before←⎕AI ⋄ {SHOWN} ⋄ ⎕DQ'f' ⋄ 2⊃⎕AI-before").split()[-1])
+               for _ in range(measure.ROUNDS))
+    measure.show(name, used, 150, "150 ms", 1)
+
+SETUP = "\n".join([
+    fix("r←filled class;i", SHOWN, f":For i :In ⍳{CONTROLS}",
+        "('f.c',⍕i)⎕WC class(⍕i)(30 50×0 20⊤i-1)(24 48)", ":EndFor", "r←⎕DQ'f'"),
+    fix("r←resized", "f.Size←1700 2100-f.Size", "r←⎕DQ'f'"),
+    "z←filled'Edit'",
+])
+ROWS = measure.chosen([(f"{CONTROLS} controls follow a new size", "resized", 50)] + [
+    (f"{CONTROLS} of {name} made, shown and destroyed", f"filled'{name}'", 200)
+    for name in ("Edit", "Button", "Label", "SubForm")])
+for (name, _, limit), ours in zip(ROWS, measure.apl(SETUP, [row[1] for row in ROWS])):
+    measure.show(name, ours, limit, f"{limit} ms", 1)

@@ -1,0 +1,17 @@
+// What Form and SubForm share: a frame, State, closing, and being moved and sized by the user.
+#pragma once
+
+#include "gui/windows/window_class.h"
+
+namespace zalvor {
+
+extern const class_routines frame_routines;
+
+void win_create_form(object_number frame, object_procedure own);
+reply swin_form_wndproc(object_number frame, message& m); // `own` ends in it
+
+void gui_set_state(object_number frame, window_state to); // raises no StateChange
+void gui_ask_state(object_number frame, window_state to); // as the user does
+void gui_ask_close(object_number frame);
+
+} // namespace zalvor

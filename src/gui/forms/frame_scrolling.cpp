@@ -1,0 +1,111 @@
+#include "gui/forms/frame_scrolling.h"
+
+#include "gui/events/methods.h"
+#include "gui/events/signalling.h"
+#include "gui/events/sync_callbacks.h"
+#include "gui/properties/gui_desc.h"
+#include "gui/properties/values/value_readers.h"
+#include "gui/windows/window_class.h"
+
+namespace zalvor {
+
+namespace {
+
+struct bar_settings {
+    direction along;
+    gui_event::number event, drag_event;
+    std::int32_t gui_settings::*range, gui_settings::*thumb, gui_settings::*page_size;
+    std::int32_t gui_settings::*small_step, gui_settings::*large_step;
+};
+using s = gui_settings;
+constexpr bar_settings vertical_bar{direction::vertical, gui_event::v_scroll, gui_event::v_thumb_drag, &s::range,
+                                    &s::thumb,           &s::page_size,       &s::small_step,          &s::large_step};
+constexpr bar_settings horizontal_bar{direction::horizontal, gui_event::h_scroll, gui_event::h_thumb_drag,
+                                      &s::range_h,           &s::thumb_h,         &s::page_size_h,
+                                      &s::small_step_h,      &s::large_step_h};
+constexpr int first_position = 1;
+
+int swin_scroll_position(const gui_settings& of, const bar_settings& bar, scroll_action code, int dragged_to) {
+    const std::int64_t now = of.*bar.thumb, last = std::max(first_position, of.*bar.range);
+    const auto within = [=](std::int64_t to) { return int(std::clamp<std::int64_t>(to, first_position, last)); };
+    switch (code) {
+    case scroll_action::to_start: return first_position;
+    case scroll_action::page_back: return within(now - of.*bar.large_step);
+    case scroll_action::step_back: return within(now - of.*bar.small_step);
+    case scroll_action::thumb_set: return within(dragged_to);
+    case scroll_action::step_on: return within(now + of.*bar.small_step);
+    case scroll_action::page_on: return within(now + of.*bar.large_step);
+    case scroll_action::to_end: return int(last);
+    default: return int(now);
+    }
+}
+
+void swin_set_scroll(object_number frame, const bar_settings& bar, int code, int position) {
+    gui_settings& settings = pock_object_record(frame).settings;
+    settings.*bar.thumb = swin_scroll_position(settings, bar, scroll_action(code), position);
+    win_sync_scroll_ranges(frame);
+}
+
+void check(const property_change& change) {
+    const gui_settings& limits = change.given.given(prop::range) ? change.given : change.before;
+    for (const bar_settings& bar : {vertical_bar, horizontal_bar}) {
+        const auto require_within = [&](int least, int number) {
+            gui_require(number >= least && number <= limits.*bar.range);
+        };
+        if (change.code == prop::range) gui_require(change.given.*bar.range >= first_position);
+        if (change.code == prop::thumb) require_within(first_position, change.given.*bar.thumb);
+        if (change.code == prop::page_size) require_within(0, change.given.*bar.page_size);
+    }
+}
+
+void finish(object_number frame, const gui_desc& desc) {
+    if (desc.given(prop::range) || desc.given(prop::thumb) || desc.given(prop::step) || desc.given(prop::page_size))
+        win_sync_scroll_ranges(frame);
+}
+
+bool method(method_call& call) {
+    enum item : word { code = 3, position };
+    if (call.number != gui_event::v_scroll && call.number != gui_event::h_scroll) return false;
+    swin_set_scroll(call.object, call.number == gui_event::v_scroll ? vertical_bar : horizontal_bar,
+                    evt_message_int(call, code, 0), evt_message_int(call, position, first_position));
+    return true;
+}
+
+} // namespace
+
+const class_routines frame_scrolling_routines{
+    .base = &window_routines, .check = check, .finish = finish, .method = method};
+
+void win_sync_scroll_ranges(object_number frame) {
+    gui_record& record = pock_object_record(frame);
+    gui_settings& settings = record.settings;
+    const window_style style = os_style(record.window);
+    for (const bar_settings& bar : {vertical_bar, horizontal_bar}) {
+        settings.*bar.thumb = swin_scroll_position(settings, bar, scroll_action::thumb_set, settings.*bar.thumb);
+        if (!(bar.along == direction::vertical ? style.vertical_bar : style.horizontal_bar)) continue;
+        range_control* const shown = os_scroll_bar(record.window, bar.along);
+        shown->set_range({.least = first_position,
+                          .most = std::max(first_position, settings.*bar.range),
+                          .page = std::max(1, settings.*bar.page_size),
+                          .step = settings.*bar.small_step});
+        shown->set_position(settings.*bar.thumb);
+    }
+}
+
+void swin_scroll_message(object_number frame, const msg::scrolled& asked) {
+    const bar_settings& bar = asked.along == direction::vertical ? vertical_bar : horizontal_bar;
+    if (asked.action == scroll_action::dragging) {
+        evt_handle_event_action({bar.drag_event, frame, {asked.proposed}});
+        return;
+    }
+    int code = int(asked.action);
+    int position = swin_scroll_position(pock_object_record(frame).settings, bar, asked.action, asked.proposed);
+    const verdict said = evt_event_action(frame, bar.event) == event_action::call
+                             ? evt_ask_two_ints(frame, bar.event, code, position)
+                             : verdict::ask_later;
+    if (said == verdict::go_on ||
+        (said == verdict::ask_later && !evt_signal_event({bar.event, frame, {code, position}})))
+        swin_set_scroll(frame, bar, code, position);
+}
+
+} // namespace zalvor

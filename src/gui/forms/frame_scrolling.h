@@ -1,0 +1,14 @@
+// The scroll bars that a Form or SubForm has of its own. They move nothing but their thumbs: the rest is for callbacks.
+#pragma once
+
+#include "gui/objects/class_routines.h"
+#include "platform/windows/controls.h"
+
+namespace zalvor {
+
+extern const class_routines frame_scrolling_routines;
+
+void win_sync_scroll_ranges(object_number frame);
+void swin_scroll_message(object_number frame, const msg::scrolled& asked);
+
+} // namespace zalvor

@@ -1,0 +1,19 @@
+// MDIClient: the part of a form in which SubForms lie as documents, one of them active.
+#pragma once
+
+#include "gui/objects/class_routines.h"
+
+namespace zalvor {
+
+extern const class_routines mdi_client_routines;
+
+object_number gui_mdi_active_child(object_number client); // 0: none, or it is no MDIClient
+
+// These two do nothing for an object that is not in an MDIClient.
+void gui_mdi_activate(object_number document);
+void gui_mdi_pass_on(object_number document); // it hides or goes: the next becomes active in its place
+
+void gui_fit_mdi_client(object_number form); // into what the bars leave, unless it was given a place
+void gui_place_icon(object_number sub_form); // a minimised one: at its IconPosn, or in a free place at the bottom
+
+} // namespace zalvor

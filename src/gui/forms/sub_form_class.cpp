@@ -1,0 +1,122 @@
+#include "gui/forms/sub_form_class.h"
+
+#include "gui/events/methods.h"
+#include "gui/events/signalling.h"
+#include "gui/forms/frame_class.h"
+#include "gui/forms/frame_parts.h"
+#include "gui/forms/mdi_client_class.h"
+#include "gui/objects/object_tree.h"
+#include "gui/properties/gui_desc.h"
+#include "gui/windows/coords.h"
+#include "platform/windows/canvas.h"
+
+namespace zalvor {
+
+namespace {
+
+struct title_press {
+    zone on = zone::frame;
+};
+
+bool looks_active(object_number frame) {
+    return !gui_is_mdi_child(frame) || gui_mdi_active_child(gui_parent_handle(frame)) == frame;
+}
+
+void toggle_state(object_number frame, window_state state) {
+    gui_ask_state(frame, os_state(gui_object_hwnd(frame)) == state ? window_state::normal : state);
+}
+
+void press_frame(object_number frame, message& m, const msg::frame_mouse_down& press) {
+    gui_mdi_activate(frame);
+    if (!gui_is_live(frame) || press.which != button::left) return;
+    const gui_settings& settings = pock_object_record(frame).settings;
+    const window_state state = os_state(m.to);
+    os_data<title_press>(m.to).on = press.in;
+    os_invalidate_frame(m.to);
+    if (press.in != zone::caption || (!press.twice && settings.moveable && state != window_state::maximised))
+        m.pass();
+    else if (press.twice && state != window_state::normal)
+        gui_ask_state(frame, window_state::normal);
+    else if (press.twice && settings.max_button)
+        gui_ask_state(frame, window_state::maximised);
+}
+
+void release_frame(object_number frame, window_id window, const msg::frame_mouse_up& release) {
+    if (release.which == button::right) {
+        const point at = os_from_screen(window, release.on_screen);
+        evt_signal_event({gui_event::frame_context_menu, frame, {at.y, at.x}});
+        return;
+    }
+    os_invalidate_frame(window);
+    if (std::exchange(os_data<title_press>(window).on, zone::frame) != release.in) return;
+    if (release.in == zone::close_button) gui_ask_close(frame);
+    if (release.in == zone::minimise_button) toggle_state(frame, window_state::minimised);
+    if (release.in == zone::maximise_button) toggle_state(frame, window_state::maximised);
+}
+
+void remember_icon_place(object_number frame, point corner) {
+    gui_settings& settings = pock_object_record(frame).settings;
+    const gui_place place = gui_pixels_to_user(gui_units_of(frame), rect::at(corner, {}));
+    settings.icon_posn_y = place.y;
+    settings.icon_posn_x = place.x;
+}
+
+reply own_procedure(object_number frame, message& m) {
+    if (auto* const test = m.as<msg::hit_test>(); test && test->is == zone::frame)
+        test->is = gui_frame_zone_at(frame, test->at);
+    else if (const auto* const paint = m.as<msg::paint_frame>())
+        gui_paint_frame(frame, paint->on, paint->outer, looks_active(frame), os_data<title_press>(m.to).on);
+    else if (const auto* const press = m.as<msg::frame_mouse_down>())
+        press_frame(frame, m, *press);
+    else if (const auto* const release = m.as<msg::frame_mouse_up>())
+        release_frame(frame, m.to, *release);
+    else if (m.is<msg::mouse_down>())
+        gui_mdi_activate(frame);
+    else if (m.is<msg::user_placing>() && os_state(m.to) == window_state::minimised)
+        remember_icon_place(frame, os_window_rect(m.to).corner());
+    else
+        return swin_form_wndproc(frame, m);
+    return 0;
+}
+
+void prepare(gui_desc& desc) {
+    constexpr int most_documents = 100;
+    const auto is_document = [](object_number child) { return gui_is(child, gui_class::sub_form); };
+    if (gui_is(desc.parent, gui_class::mdi_client) &&
+        std::ranges::count_if(gui_children(desc.parent), is_document) >= most_documents)
+        gui_creation_failed();
+}
+
+void realised(const creation& made) {
+    if (pock_object_record(made.object).settings.visible) gui_mdi_activate(made.object);
+}
+
+void show(object_number frame, bool visible) {
+    if (!visible) return gui_mdi_pass_on(frame);
+    if (gui_mdi_active_child(gui_parent_handle(frame)) == 0) gui_mdi_activate(frame);
+}
+
+bool apply(const property_change& change) {
+    if (change.code == prop::icon_posn && change.before.state == gui_state::minimised) gui_place_icon(change.object);
+    return false;
+}
+
+bool method(method_call& call) {
+    if (call.number != gui_event::mdi_activate) return false;
+    if (call.made_by_nq) gui_mdi_activate(call.object);
+    return true;
+}
+
+} // namespace
+
+const class_routines sub_form_routines{
+    .base = &frame_routines,
+    .prepare = prepare,
+    .create = [](const creation& made) { win_create_form(made.object, own_procedure); },
+    .realised = realised,
+    .show = show,
+    .dying = gui_mdi_pass_on,
+    .apply = apply,
+    .method = method};
+
+} // namespace zalvor
