@@ -49,6 +49,8 @@ class FormTest(DesktopTest):
         self.desktop.drag(self.form, (40, 30), (70, 50))
         self.sees("MDIActivate #.f.m.b")
         self.sees("Configure 60 50 80 150")
+        self.desktop.keys("ctrl+Tab", "ctrl+Tab")
+        self.sees("MDIActivate #.f.m.b")
         self.desktop.click(self.form, 172, 50)
         self.sees("StateChange 2")
         self.sees("Configure 23 4 273 392")

@@ -26,8 +26,7 @@ class frame_parts {
             rim = os_metric(metric::sizing_frame);
         else if (titled ? is_ours : settings.border != gui_border::none)
             rim = os_metric(metric::border);
-        const bool is_small = settings.border == gui_border::tool_frame;
-        if (is_ours && titled) title = os_metric(is_small ? metric::small_caption_height : metric::caption_height);
+        if (is_ours && titled) title = os_metric(metric::caption_height);
         is_recessed = gui_get_edge_style(frame) == gui_edge_style::recess;
         edge = is_recessed ? os_metric(metric::edge) : gui_border_width(frame);
     }

@@ -5,6 +5,7 @@
 #include "gui/events/signalling.h"
 #include "gui/forms/frame_class.h"
 #include "gui/forms/frame_parts.h"
+#include "gui/input/dialog_keys.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"
@@ -72,6 +73,18 @@ void change_active(object_number client, object_number next) {
     if (os_is_window(window)) take_focus(window);
 }
 
+bool turn_to_next(object_number client, focus_direction way) {
+    const std::vector<object_number> documents = documents_in(client);
+    if (documents.size() < 2) return false;
+    if (way == focus_direction::forward) os_lower_window(gui_object_hwnd(documents.back()));
+    gui_mdi_activate(way == focus_direction::forward ? documents[documents.size() - 2] : documents.front());
+    return true;
+}
+
+reply own_procedure(object_number client, message& m) {
+    return m.handle([&](msg::turn_page& turn) { return turn_to_next(client, turn.way); });
+}
+
 // Arranging.
 
 template <class Place> void arrange(object_number client, Place place_of) {
@@ -132,7 +145,7 @@ void create(const creation& made) {
     [[maybe_unused]] static const bool observing = (os_observe_focus(follow_focus), true);
     gui_native<client_state>(made.object).fills_form =
         made.given && !made.given->given(prop::posn) && !made.given->given(prop::size);
-    gui_create_window(made.object, {});
+    gui_create_window(made.object, {}, own_procedure);
 }
 
 bool names_active_child(prop::code code) { return code == prop::mdi_active || code == prop::mdi_active_object; }

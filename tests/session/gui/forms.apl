@@ -123,6 +123,14 @@ DOMAIN ERROR
  3 3  294 394 
       f.s.EdgeStyle←'None' ⋄ f.s.(Posn Size)
  3 3  294 394 
+⍝ What Posn and Size leave open follows from the contents, and gives way to the parent's edges.
+      'f'⎕WC'Form' ''(0 0)(300 400) ⋄ 'f.p'⎕WC'Button' 'Go' ⋄ 'f.c'⎕WC'Button' 'Go'('Style' 'Check')
+      (f.p.Size-f.p.GetTextSize'Go')(f.c.Size-f.p.Size)(f.p.Posn≡⌊0.5×f.Size-f.p.Size)
+ 10 10  0 13  1
+      'f.s'⎕WC'Static'(250 ⍬)(⍬ 500) ⋄ f.s.(Posn Size)
+ 250 ¯100  50 500 
+      'f.d'⎕WC'Combo'('Size' 200 80) ⋄ was←f.d.Size ⋄ f.Size×←2 ⋄ (f.d.Size÷was),50>⊃was
+1 2 1
 ⍝ Documents.
       'f'⎕WC'Form' ''(0 0)(300 400)('Event' 999 1) ⋄ 'f.m'⎕WC'MDIClient' ⋄ f.m.(Posn Size MDIActive)
  0 0  300 400   
