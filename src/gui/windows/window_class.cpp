@@ -112,7 +112,9 @@ border edge_of(const gui_record& record, window_kind kind) {
     const bool is_field = kind == line_edit || kind == text_edit || kind == list;
     if (kind != plain && !is_field) return border::usual;
     if (gui_get_edge_style(record.number) == gui_edge_style::recess) return is_field ? border::usual : border::sunken;
-    return record.settings.border == gui_border::plain ? border::line : border::none;
+    const bool has_lost_its_recess =
+        is_field && record.settings.edge_style == gui_edge_style::recess; // in a flat parent
+    return has_lost_its_recess || record.settings.border == gui_border::plain ? border::line : border::none;
 }
 
 void restyle(object_number object) {
