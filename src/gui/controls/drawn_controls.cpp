@@ -47,7 +47,7 @@ colour outline_of_static(object_number object) {
     const gui_settings& of = settings_of(object);
     if (of.fcol.mode != colour_spec::not_set) return gui_object_fg_colour(object);
     switch (of.style_code) {
-    case gui_style::black_frame: return os_system_colour(system_colour::window_frame);
+    case gui_style::black_frame: return os_system_colour(system_colour::window_text);
     case gui_style::gray_frame:
     case gui_style::grey_frame: return os_system_colour(system_colour::button_shadow);
     case gui_style::white_frame: return os_system_colour(system_colour::window);

@@ -110,7 +110,7 @@ bool apply(const property_change& change) {
     switch (change.code) {
     case prop::text: text_set_text_value(object, gui_stored_text(object, prop::text)); return true;
     case prop::sel_text: text_set_seltext(object, control_of(object)); return true;
-    case prop::read_only:
+    case prop::read_only: gui_dress_window(object); [[fallthrough]];
     case prop::max_length:
     case prop::password:
     case prop::cue:

@@ -44,9 +44,9 @@ bool gui_uses_face_colour(object_number object) {
 std::optional<system_colour> colour_of_box(const gui_record& record) {
     if (record.class_code != c::static_box) return {};
     switch (record.settings.style_code) {
-    case gui_style::black_box: return s::window_frame;
+    case gui_style::black_box: return s::window_text;
     case gui_style::gray_box:
-    case gui_style::grey_box: return s::desktop;
+    case gui_style::grey_box: return s::button_shadow;
     case gui_style::white_box: return s::window;
     default: return {};
     }
@@ -78,7 +78,8 @@ void apply_colours(object_number object) {
     const gui_record& record = pock_object_record(object);
     const bool is_ours = os_window_kind(record.window) == window_kind::plain;
     std::optional<brush> ground;
-    if (is_ours || gui_colour_of_spec(record.settings.bcol)) ground = brush{gui_object_bg_colour(object)};
+    const bool is_locked_field = record.class_code == c::edit && record.settings.read_only;
+    if (is_ours || is_locked_field || gui_colour_of_spec(record.settings.bcol)) ground = brush{gui_object_bg_colour(object)};
     if (record.settings.bcol.mode == colour_spec::no_colour && os_style(record.window).see_through)
         ground = brush::none();
     os_set_background(record.window, ground);

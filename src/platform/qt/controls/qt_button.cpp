@@ -77,7 +77,7 @@ class any_button final : public control_of<button_control, QAbstractButton> {
         w->update();
     }
     void set_picture(const image& picture) override {
-        w->setIcon(picture ? QIcon(QPixmap::fromImage(to_qt(picture))) : QIcon());
+        w->setIcon(picture ? QIcon(QPixmap::fromImage(to_qt(picture))) : own_icon);
         if (picture) w->setIconSize(to_qt(picture->size()));
     }
     void set_note(std::u32string_view text) override {
@@ -87,6 +87,9 @@ class any_button final : public control_of<button_control, QAbstractButton> {
         if (auto* const push = dynamic_cast<push_button*>(w)) push->split = on;
         w->update();
     }
+
+  private:
+    const QIcon own_icon = w->icon(); // the arrow of a command link
 };
 
 QAbstractButton* new_button(window_kind kind, window_id id, QWidget* parent) {

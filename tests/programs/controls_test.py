@@ -1,0 +1,100 @@
+"""Buttons, fields and lists under a user's hands: real keys and clicks on a real display."""
+import signal
+
+from desktop import DesktopTest, until
+
+FORM = """'f'⎕WC'Form' 'Order'(100 100)(260 420)('Coord' 'Pixel')
+'f.l'⎕WC'Label' '&Name'(10 10) ⋄ 'f.name'⎕WC'Edit' ''(10 70)(24 150)
+'f.n'⎕WC'Edit' ''(40 70)(24 150)('FieldType' 'Numeric')('Decimals' 2)('ValidIfEmpty' 1)
+'f.gift'⎕WC'Button' '&Gift'(70 70)(24 100)('Style' 'Check')
+'f.list'⎕WC'List'('fig' 'pear' 'plum')(100 70)(80 150)
+'f.size'⎕WC'Combo'('S' 'M' 'L')''(10 250)(⍬ 100)
+'f.ok'⎕WC'Button' 'OK'(200 70)(30 80)('Default' 1)('Event' 'Select' 1)
+'f.no'⎕WC'Button' 'Cancel'(200 160)(30 80)('Cancel' 1)('Event' 'Select' 1)
+_←⎕FX'Say m' '⎕←''>'',⍕m'
+"""
+
+
+class ControlsTest(DesktopTest):
+    def show(self, lines, title="Order", form=FORM):
+        self.session = self.start(env=self.desktop.env)
+        self.enter(form + lines)
+        self.window = self.desktop.window(title)
+
+    def enter(self, lines):
+        self.session.stdin.write(lines + "\n")
+        self.session.stdin.flush()
+
+    def said(self, words):
+        self.assertEqual(" ".join(self.expect(self.session, ">")[1:].split()), words)
+
+    def click(self, x, y):
+        self.desktop.click(self.window, x, y)
+
+    def test_a_click_ends_the_wait(self):
+        self.show("'f'⎕WC'Form' 'Hello' ⋄ 'f.b'⎕WC'Button' 'Quit'('Event' 'Select' 1) ⋄ ⎕←'>',⍕⎕DQ'f'", "Hello", "")
+        self.click(*(length // 2 for length in self.desktop.size(self.window)))
+        self.said("f.b Select")
+
+    def test_a_form_is_filled_in_by_keys_alone(self):
+        self.show("Say⊃⎕DQ'f' ⋄ Say f.(name.Text n.Text gift.State list.SelItems size.Text) ⋄ Say⊃⎕DQ'f'")
+        self.desktop.keys("alt+n")
+        self.desktop.type("Ann Lee\t1x.5\t \t")
+        self.desktop.keys("Down", "End", "Tab", "m", "Return")
+        self.said("f.ok")
+        self.said("Ann Lee 1.50 1 0 0 1 M")
+        self.desktop.keys("Escape")
+        self.said("f.no")
+
+    def test_keys_are_told_in_order_and_pasting_is_checked(self):
+        self.show("'f.n'⎕WS'Event'('KeyPress' 'KeyError')'Say' ⋄ f.name.Text←'12a' ⋄ Say⊃⎕DQ'f' ⋄ Say'n',f.n.Text")
+        self.desktop.keys("Tab", "ctrl+a", "ctrl+c", "Tab", "ctrl+v", "F3", "shift+Left", "A", "7", "Return")
+        for words in ["KeyPress PT 22 86 2", "KeyError PT 22 86 2", "KeyPress F3 0 114 0", "KeyPress Lc 0 37 1"]:
+            self.said("f.n " + words)
+        self.assertEqual(self.expect(self.session, ">n"), ">n7")
+
+    def test_the_mouse(self):
+        self.show("'f.name'⎕WS'Event' 'Change' 'Say' ⋄ 'f.name'⎕WS'Event' 'KeyPress' 'Say'\n"
+                  "{⍵⎕WS'Event' 'Select' 'Say'}¨'f.gift' 'f.list' 'f.size' ⋄ 'f.size'⎕WS'Event' 'DropDown' 'Say'\n"
+                  "'f.gift'⎕WS('Hint' 'wrapped')('HintObj' 'f.l')('Event' 'MouseEnter' '⍎Say f.l.Caption')\n"
+                  "Say⊃⎕DQ'f' ⋄ Say f.(gift.State list.SelItems size.Text),⍴f.l.Caption")
+        self.click(100, 20)
+        self.desktop.type("x")
+        self.said("f.name KeyPress x 120 88 0")
+        self.click(80, 82)
+        for words in ["wrapped", "f.name Change f.gift", "f.gift Select"]:
+            self.said(words)
+        self.click(100, 108)
+        self.said("f.list Select")
+        self.click(300, 20)
+        self.said("f.size DropDown")
+        self.desktop.keys("End", "Return")
+        self.said("f.size Select")
+        self.click(100, 215)
+        self.said("f.ok")
+        self.said("1 1 0 0 L 0")
+
+    def test_an_accelerator_selects_its_object(self):
+        self.show("f.ok.Accelerator←116 2 ⋄ Say⊃⎕DQ'f'")
+        self.desktop.keys("Tab", "F5", "ctrl+F5")
+        self.said("f.ok")
+
+    def test_a_failed_callback_is_repaired_and_the_wait_goes_on(self):
+        self.show("_←⎕FX'Bad m' 'Say÷x' ⋄ x←0 ⋄ f.gift.onSelect←'Bad' ⋄ Say⊃⎕DQ'f'\nx←4 ⋄ →⎕LC")
+        self.desktop.keys("g")
+        self.said("0.25")
+        self.desktop.keys("Return")
+        self.said("f.ok")
+
+    def test_a_callback_clears_the_workspace(self):
+        self.show("f.gift.onSelect←'⍎⎕CLEAR' ⋄ ⎕DQ'f'\n⎕←'>',⍕⎕NC'f'")
+        self.click(80, 82)
+        self.said("0")
+        until(lambda: not self.desktop.do("search", "--name", "Order"), "the form to go")
+
+    def test_an_interrupt_ends_the_wait(self):
+        self.show("'f.name'⎕WS'Event' 'KeyPress' 'Say' ⋄ ⎕DQ'f'\nSay'over'")
+        self.desktop.keys("Tab", "q")
+        self.said("f.name KeyPress q 113 81 0")
+        self.session.send_signal(signal.SIGINT)
+        self.said("over")
