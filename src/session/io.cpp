@@ -20,6 +20,7 @@
 #include "session/display/overstrike.h"
 #include "session/editor/lineedit.h"
 #include "session/interrupt.h"
+#include "session/keys/key_input.h"
 #include "session/terminal/console.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
@@ -318,6 +319,8 @@ line_read io_ask(const line_request& asked) {
     prompt_since = rt_elapsed_ms();
     prompt_stands = read.status == line_status::paused;
     if (prompt_stands) return read;
+    if (read.status == line_status::line)
+        trans_log_line(std::u32string_view(read.text).substr(std::min(asked.prompt.size(), read.text.size())));
     column = read.status == line_status::late || read.status == line_status::again;  // else a line end has come
     if (read.status == line_status::none && !io_input_redirected()) io_write(U"\n"); // what comes next begins a line
     return read;

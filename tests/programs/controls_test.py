@@ -8,7 +8,7 @@ FORM = """'f'⎕WC'Form' 'Order'(100 100)(260 420)('Coord' 'Pixel')
 'f.n'⎕WC'Edit' ''(40 70)(24 150)('FieldType' 'Numeric')('Decimals' 2)('ValidIfEmpty' 1)
 'f.gift'⎕WC'Button' '&Gift'(70 70)(24 100)('Style' 'Check')
 'f.list'⎕WC'List'('fig' 'pear' 'plum')(100 70)(80 150)
-'f.size'⎕WC'Combo'('S' 'M' 'L')''(10 250)(⍬ 100)
+'f.size'⎕WC'Combo'(,¨'SML')''(10 250)(⍬ 100)
 'f.ok'⎕WC'Button' 'OK'(200 70)(30 80)('Default' 1)('Event' 'Select' 1)
 'f.no'⎕WC'Button' 'Cancel'(200 160)(30 80)('Cancel' 1)('Event' 'Select' 1)
 _←⎕FX'Say m' '⎕←''>'',⍕m'
@@ -51,7 +51,7 @@ class ControlsTest(DesktopTest):
         self.desktop.keys("Tab", "ctrl+a", "ctrl+c", "Tab", "ctrl+v", "F3", "shift+Left", "A", "7", "Return")
         for words in ["KeyPress PT 22 86 2", "KeyError PT 22 86 2", "KeyPress F3 0 114 0", "KeyPress Lc 0 37 1"]:
             self.said("f.n " + words)
-        self.assertEqual(self.expect(self.session, ">n"), ">n7")
+        self.assertEqual(self.expect(self.session, ">n"), ">n7.00")
 
     def test_the_mouse(self):
         self.show("'f.name'⎕WS'Event' 'Change' 'Say' ⋄ 'f.name'⎕WS'Event' 'KeyPress' 'Say'\n"

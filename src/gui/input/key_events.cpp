@@ -25,10 +25,10 @@ bool is_modifier(key code) {
 
 char32_t character_of(const msg::key_down& press) { return press.text.empty() ? 0 : press.text.front(); }
 
-input_code evt_key_input_code(const msg::key_down& press) {
+key_code evt_key_input_code(const msg::key_down& press) {
     if (press.code == key::escape && press.shift == shift_state{}) return keycmd::exit;
-    const input_code command = sess_command_for_key({press.code, press.shift});
-    return command == keycmd::unbound && character_of(press) >= U' ' ? input_code(character_of(press)) : command;
+    const key_code command = sess_command_for_key({press.code, press.shift});
+    return command == keycmd::unbound && character_of(press) >= U' ' ? key_code(character_of(press)) : command;
 }
 
 bool signal_key(gui_event::number event, object_number object, const msg::key_down& press, object_number related = 0) {
@@ -76,7 +76,7 @@ key key_typing(char32_t character) {
     return key::none;
 }
 
-keystroke usual_key_of(input_code command) {
+keystroke usual_key_of(key_code command) {
     if (command == keycmd::exit) return {key::escape};
     if (command == keycmd::back_tab) return {key::tab, {.shift = true}};
     const keycmd_row* const row = sess_keycmd_row_by_code(command);
@@ -101,11 +101,11 @@ reply swin_keyboard_procedure(object_number object, message& m) {
 }
 
 msg::key_down evt_message_key(const method_call& call) {
-    constexpr input_code last_character = 0x10FFFF;
+    constexpr key_code last_character = 0x10FFFF;
     temp_entry name;
-    const input_code code = evt_message_item(call, code_item, name) ? io_keycode_from_text(name.value) : keycmd::no_key;
-    const input_code given = evt_message_int(call, character_item, 0);
-    const input_code character = code > 0 && code != keycmd::no_key ? code : given;
+    const key_code code = evt_message_item(call, code_item, name) ? io_keycode_from_text(name.value) : keycmd::no_key;
+    const key_code given = evt_message_int(call, character_item, 0);
+    const key_code character = code > 0 && code != keycmd::no_key ? code : given;
     keystroke pressed{key(evt_message_int(call, key_item, 0)), shift_state::of(evt_message_int(call, shift_item, 0))};
     if (character > 0 && character <= last_character) {
         if (character != given || pressed.code == key::none) pressed.code = key_typing(character);

@@ -32,6 +32,7 @@ void rt_read_switches();
 
 namespace debug_flag {
 enum : std::uint32_t {
+    log_keys = 0x8,
     check_heap = 0x40 | 0x80,
     free_dead_references = 0x100 | 0x200, // between two lines
 };

@@ -12,7 +12,7 @@ using enum keycmd_row::flag;
 
 constexpr shift_state shift{.shift = true}, ctrl{.control = true}, ctrl_shift{.shift = true, .control = true};
 
-keycmd_row row(std::u32string_view name, input_code code, std::u32string description, unsigned flags = fixed,
+keycmd_row row(std::u32string_view name, key_code code, std::u32string description, unsigned flags = fixed,
                key usual = key::none, shift_state with = {}) {
     return {name, code, std::move(description), flags, {usual, with}};
 }
@@ -63,7 +63,7 @@ std::span<keycmd_row> keycmd_table() {
     return rows;
 }
 
-const keycmd_row* sess_keycmd_row_by_code(input_code code) { return find_row(keycmd_table(), code, &keycmd_row::code); }
+const keycmd_row* sess_keycmd_row_by_code(key_code code) { return find_row(keycmd_table(), code, &keycmd_row::code); }
 
 const keycmd_row* sess_keycmd_row_by_name(std::u32string_view name) {
     return name.empty() ? nullptr : find_row(keycmd_table(), name, &keycmd_row::name);
@@ -86,12 +86,12 @@ const keycmd_row* sess_charkey_for_key(keystroke pressed) {
     return row_for_key(charkey_table, pressed, &keycmd_row::chosen);
 }
 
-input_code sess_command_for_key(keystroke pressed) {
+key_code sess_command_for_key(keystroke pressed) {
     const keycmd_row* const found = sess_shortcut_entry(pressed);
     return found ? found->code : keycmd::unbound;
 }
 
-input_code sess_nav_command_for_key(keystroke pressed) {
+key_code sess_nav_command_for_key(keystroke pressed) {
     const keycmd_row* const found = sess_shortcut_entry(pressed);
     return found && found->flags & navigation ? found->code : 0;
 }

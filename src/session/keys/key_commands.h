@@ -8,10 +8,10 @@
 
 namespace zalvor {
 
-using input_code = std::int32_t; // a character, or one of these
+using key_code = std::int32_t; // a character, or one of these
 
 namespace keycmd {
-enum : input_code {
+enum : key_code {
 #define COMMAND(identifier, name, number, ...) identifier = number,
 #include "session/keys/key_commands.inc"
 #undef COMMAND
@@ -32,7 +32,7 @@ struct keystroke {
 struct keycmd_row {
     enum flag : unsigned { fixed = 0, bindable = 1, hidden = 2, character = 8, navigation = 16 };
     std::u32string_view name;
-    input_code code;
+    key_code code;
     std::u32string description;
     unsigned flags = fixed;
     keystroke usual = {}, chosen = {};
@@ -43,13 +43,13 @@ inline std::vector<keycmd_row> charkey_table; // keys that the user has chosen f
 inline bool ctrl_xcv_fallback = true;         // Ctrl+X, C and V type nothing, so that they may cut, copy and paste
 
 // These give null when there is no such row.
-const keycmd_row* sess_keycmd_row_by_code(input_code code);
+const keycmd_row* sess_keycmd_row_by_code(key_code code);
 const keycmd_row* sess_keycmd_row_by_name(std::u32string_view name);
 const keycmd_row* sess_keycmd_default_row_for_key(keystroke pressed);
 const keycmd_row* sess_shortcut_entry(keystroke pressed); // the user's choice comes first
 const keycmd_row* sess_charkey_for_key(keystroke pressed);
 
-input_code sess_command_for_key(keystroke pressed);     // or `unbound`
-input_code sess_nav_command_for_key(keystroke pressed); // 0 unless it moves the cursor
+key_code sess_command_for_key(keystroke pressed);     // or `unbound`
+key_code sess_nav_command_for_key(keystroke pressed); // 0 unless it moves the cursor
 
 } // namespace zalvor

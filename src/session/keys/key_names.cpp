@@ -29,7 +29,7 @@ std::optional<int> trans_parse_number(std::u32string_view text) {
     return number;
 }
 
-std::optional<input_code> numbered_key(std::u32string_view name, char32_t letter, input_code first) {
+std::optional<key_code> numbered_key(std::u32string_view name, char32_t letter, key_code first) {
     const std::optional<int> number = name.starts_with(letter) ? trans_parse_number(name.substr(1)) : std::nullopt;
     if (!number || *number > UINT8_MAX) return {};
     return first - *number;
@@ -68,7 +68,7 @@ keystroke key_of_row(const keycmd_row* row, key_binding which) {
 
 } // namespace
 
-std::optional<input_code> trans_parse_key_name(std::u32string_view name) {
+std::optional<key_code> trans_parse_key_name(std::u32string_view name) {
     if (name.starts_with(U'-')) {
         name.remove_prefix(std::min(name.find_first_not_of(U' ', 1), name.size()));
         return numbered_key(name, U'M', keycmd::mode_key_0);
@@ -79,7 +79,7 @@ std::optional<input_code> trans_parse_key_name(std::u32string_view name) {
     return trans_parse_number(name);
 }
 
-std::u32string trans_key_text(input_code code) {
+std::u32string trans_key_text(key_code code) {
     if (code >= 0) return {char32_t(code)};
     if (code <= keycmd::mode_key_0) return numbered("M", keycmd::mode_key_0 - code);
     if (code <= keycmd::function_key_0) return numbered("F", keycmd::function_key_0 - code);
@@ -87,19 +87,19 @@ std::u32string trans_key_text(input_code code) {
     return std::u32string(row ? row->name : U"");
 }
 
-held io_keycode_to_text(input_code code) {
+held io_keycode_to_text(key_code code) {
     if (code == keycmd::no_key || code == keycmd::unbound) return pock_empty_text();
     return code >= 0 ? pock_char(char32_t(code)) : pock_from_utf8(utf8_from_utf32(trans_key_text(code)));
 }
 
-input_code io_keycode_from_text(held name) {
+key_code io_keycode_from_text(held name) {
     constexpr word longest_name = 7;
     if (name->is_array() && name->item_count() == 0) return keycmd::no_key;
     if (!name->is_character()) err_signal(key_code_type_error);
     if (name->rank() > 1) err_signal(key_code_rank_error);
     const std::u32string text = pock_to_u32(name.get());
-    if (text.size() == 1) return input_code(text.front());
-    const std::optional<input_code> code = text.size() <= longest_name ? trans_parse_key_name(text) : std::nullopt;
+    if (text.size() == 1) return key_code(text.front());
+    const std::optional<key_code> code = text.size() <= longest_name ? trans_parse_key_name(text) : std::nullopt;
     if (!code) err_signal(key_code_unrecognised);
     return *code;
 }
@@ -113,7 +113,7 @@ std::u32string sess_key_text(keystroke pressed) {
     return text.empty() ? std::u32string(no_key_text) : text;
 }
 
-std::u32string sess_command_key_text(input_code code, key_binding which) {
+std::u32string sess_command_key_text(key_code code, key_binding which) {
     return sess_key_text(key_of_row(sess_keycmd_row_by_code(code), which));
 }
 

@@ -8,16 +8,16 @@
 
 namespace zalvor {
 
-std::optional<input_code> trans_parse_key_name(std::u32string_view name);
-std::u32string trans_key_text(input_code code); // empty when it has no name
+std::optional<key_code> trans_parse_key_name(std::u32string_view name);
+std::u32string trans_key_text(key_code code); // empty when it has no name
 
-held io_keycode_to_text(input_code code); // a scalar for a character
-input_code io_keycode_from_text(held name);
+held io_keycode_to_text(key_code code); // a scalar for a character
+key_code io_keycode_from_text(held name);
 
 std::u32string sess_key_text(keystroke pressed); // "(None)" for none
 
 enum class key_binding { chosen = 1, usual, either };
-std::u32string sess_command_key_text(input_code code, key_binding which);
+std::u32string sess_command_key_text(key_code code, key_binding which);
 std::u32string sess_key_text_for_name(std::u32string_view name); // of a command; empty when it has no key
 
 } // namespace zalvor

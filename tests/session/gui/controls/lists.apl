@@ -55,5 +55,5 @@ NONCE ERROR
 »              ∧
       {}0 ⎕SAVE'lists'
       ⎕LOAD'lists'
-      f.m.SelItems,f.(c d s).Text
-1 0 1  Fig  pie  apple 
+      f.l.Index,f.m.SelItems,f.(c d s).Text
+1 1 0 1  Fig  pie  apple 
