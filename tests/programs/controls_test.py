@@ -1,7 +1,9 @@
 """Buttons, fields and lists under a user's hands: real keys and clicks on a real display."""
 import signal
+import struct
 
 from desktop import DesktopTest, until
+from harness import ProgramTest
 
 FORM = """'f'⎕WC'Form' 'Order'(100 100)(260 420)('Coord' 'Pixel')
 'f.l'⎕WC'Label' '&Name'(10 10) ⋄ 'f.name'⎕WC'Edit' ''(10 70)(24 150)
@@ -98,3 +100,11 @@ class ControlsTest(DesktopTest):
         self.said("f.name KeyPress q 113 81 0")
         self.session.send_signal(signal.SIGINT)
         self.said("over")
+
+
+class KeyLogTest(ProgramTest):
+    def test_keys_are_logged_with_their_time(self):
+        self.start("-DK").communicate("1 2\n")
+        records = list(struct.iter_unpack(">IIIi", (self.folder / "apllog").read_bytes()))
+        self.assertEqual([record[3] for record in records], [ord("1"), -26, ord("2"), -4])
+        self.assertGreaterEqual(records[0][0], 13)  # thousands of millions of seconds since 1601

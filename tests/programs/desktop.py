@@ -61,6 +61,7 @@ class Desktop:
     def window(self, title):
         """The window with this title, once it shows and is the active one."""
         until(lambda: self.do("getactivewindow", "getwindowname") == title, f"the window {title}")
+        until(lambda: self.do("getwindowfocus", "getwindowname") == title, f"the focus in {title}")  # it may come later
         return self.do("getactivewindow")
 
     def size(self, window):

@@ -17,8 +17,8 @@ int trans_open_key_log() { // negative: none is kept
 
 // Four words with their high bytes first: seconds since 1601 in thousands of millions and the rest, nanoseconds, code.
 void write_record(int file, key_code code) {
-    constexpr std::int64_t giga = 1'000'000'000, from_1601_to_1970 = 11'644'473'600;
-    const std::int64_t now = os_system_time(), seconds = now / giga + from_1601_to_1970;
+    constexpr std::int64_t giga = 1'000'000'000, tick = 100, from_1601_to_1970 = 11'644'473'600;
+    const std::int64_t now = os_system_time() * tick, seconds = now / giga + from_1601_to_1970;
     std::array words{std::uint32_t(seconds / giga), std::uint32_t(seconds % giga), std::uint32_t(now % giga),
                      std::uint32_t(code)};
     for (std::uint32_t& word : words) word = __builtin_bswap32(word);
