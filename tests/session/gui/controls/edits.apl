@@ -27,6 +27,7 @@ abc
 KEY CODE UNRECOGNISED
 »      1 ⎕NQ'f.e' 'KeyPress' 'XY'
 »        ∧
+⍝ Lines read back in the form that they were given in. Enter makes one only with Ctrl or WantsReturn.
       'f.m'⎕WC'Edit'('one' 'two' 'three')('Style' 'Multi') ⋄ f.m.SelText←(1 3)(99 2) ⋄ f.m.SelText
  1 3  3 2 
       'f.m'Type'-' 'ER' ⋄ 1 ⎕NQ'f.m' 'KeyPress' '' 13 13 2 ⋄ ≢¨f.m.Text
@@ -36,6 +37,7 @@ ab
 cd
       'f.m'⎕WC'Edit'('Style' 'Multi')('WantsReturn' 1) ⋄ 'f.m'Type'a' 'ER' 'b' ⋄ ≢f.m.Text
 2
+⍝ A callback may change a key or refuse it. One that doesn't fit is a KeyError.
       _←⎕FX'm←Upper m' 'm[3]←1 ⎕C m[3]' ⋄ f.e.(Text MaxLength)←'' 2 ⋄ f.e.onKeyPress←'Upper' ⋄ f.e.onKeyError←'Log'
       'f.e'Type'abc' ⋄ f.e.Text
  #.f.e  KeyError C 67 0 0
@@ -43,6 +45,7 @@ AB
       f.e.onKeyPress←'No' ⋄ 'f.e'Type⊂'DB' ⋄ f.e.Text
  #.f.e  KeyPress  DB 
 AB
+⍝ Change comes once, before LostFocus, and only for the user's changes. Refused, it comes again.
       'f.e'⎕WC'Edit' ⋄ Go'f.e' ⋄ 'f.e'⎕WS'Event'('Change' 'LostFocus')'Log' ⋄ f.b.onGotFocus←'Log'
       'f.e'Type'a' ⋄ Go'f.b' ⋄ f.e.Changed
  #.f.b  GotFocus 
@@ -56,9 +59,11 @@ AB
  #.f.e  Change  #.f.b 
  #.f.e  Change  #.f.b 
 1
+⍝ A refused LostFocus brings the focus back.
       f.e.onChange←0 ⋄ Go'f.e' ⋄ f.e.onLostFocus←'No' ⋄ Go'f.b' ⋄ ⊢2 ⎕NQ'.' 'GetFocus'
  #.f.e  LostFocus  #.f.b 
 #.f.e
+⍝ What was typed comes back with the workspace.
       'f.e'⎕WC'Edit' ⋄ 'f.e'Type'k' 'e' 'p' 't' 'Lc' ⋄ 'f.d'⎕WC'Edit'('FieldType' 'Date')('Value' 1) ⋄ {}0 ⎕SAVE'typed'
       ⎕LOAD'typed'
       f.e.(Text SelText),f.d.(Text Value),f.m.Text

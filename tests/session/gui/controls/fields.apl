@@ -54,6 +54,7 @@ Wednesday 01 Mar 2000|
  3/1/99  1 fe 00 
       'Time' 0 Typed ,⊂'25:61:07 pxm'
  2:6:07 pm 
+⍝ Without a FieldType the Value is a number if the text is one.
       New'' 0 ⋄ {f.e.Text←⍵ ⋄ ⍴f.e.Value}¨'42' '4 2'
    3 
       f.e.Value←'¯7' ⋄ 1+f.e.Value
@@ -70,6 +71,7 @@ DOMAIN ERROR
 LENGTH ERROR
 »      f.e.Value←1 2
 »               ∧
+⍝ Leaving a field formats its text. A bad one is a BadValue and no Change, and the last good Value stays.
       New'Numeric' 2 ⋄ 'f.e'⎕WS'Event'('Change' 'BadValue')'Log' ⋄ Go'f.e' ⋄ 1 ⎕NQ'f.e' 22 '3' ⋄ Go'f.b' ⋄ f.e.Text
  f.e  Change  f.b 
 3.00
@@ -89,6 +91,7 @@ DOMAIN ERROR
       Go'f.e' ⋄ ⎕←f.e.Text ⋄ Go'f.b' ⋄ f.e.Text
 1234
 £1,234.00
+⍝ A long date is edited as a short one, and doesn't change its century by that.
       New'LongDate' 0 ⋄ f.e.Value←1 ⋄ Go'f.e' ⋄ ⎕←f.e.Text ⋄ Go'f.b' ⋄ f.e.(Text Value)
 01/01/00
  Monday 01 Jan 1900  1

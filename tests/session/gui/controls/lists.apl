@@ -36,6 +36,7 @@ DOMAIN ERROR
  a1  1 0 1 
  b2        
  c3        
+⍝ A Combo's text follows its selection, and outlives its items where it can be typed.
       'f.c'⎕WC'Combo'fruit('SelItems' 0 0 1)on ⋄ f.c.(Text Style Rows)
  apple  Drop  10
       'f.c'Type⊂'UC' ⋄ f.c.(Text SelItems)
@@ -56,4 +57,4 @@ NONCE ERROR
       {}0 ⎕SAVE'lists'
       ⎕LOAD'lists'
       f.l.Index,f.m.SelItems,f.(c d s).Text
-1 1 0 1  Fig  pie  apple 
+40 1 0 1  Fig  pie  apple 
