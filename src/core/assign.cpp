@@ -189,7 +189,7 @@ action assign_part_of_cell() {
         return action::act_none;
     }
     temp_entry whole{pock_share(reg.left.value.as<selassi_proxy>()->target.as<symtab_entry>()->value)};
-    exec_resolve_cell(whole);
+    exec_resolve_cell_to_change(whole);
     selassi_store(&whole);
     reg.result.take(reg.right);
     reg.right.take(whole);

@@ -1,10 +1,8 @@
 #include "native/na_bind.h"
 
 #include "memory/heap/memory1.h"
-#include "memory/heap/release.h"
 #include "memory/values/pockutil.h"
 #include "native/iface/na_iface.h"
-#include "platform/process.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
 #include "spaces/modes.h"
@@ -12,7 +10,6 @@
 #include "spaces/symtab.h"
 
 #include <algorithm>
-#include <unordered_set>
 
 namespace zalvor {
 
@@ -20,29 +17,8 @@ namespace {
 
 constexpr std::uint32_t file_error_2 = 102;
 
-// Neither is ever destroyed: a library's own threads may still run while the process ends.
+// Never destroyed: a library's own threads may still run while the process ends.
 auto& libraries = *new std::vector<std::weak_ptr<na_library_record>>; // the oldest first
-auto& bindings = *new std::unordered_map<word, std::shared_ptr<const na_binding>>;
-
-word new_key() { // no other process has given it out
-    static word latest = [] {
-        word start = os_system_time();
-        os_random_bytes(&start, sizeof start);
-        return start;
-    }();
-    return ++latest;
-}
-
-pocket* na_release_library(pocket* p) {
-    if (p->count != 0) return nullptr;
-    if (p->type == na_library::type_word) bindings.erase(static_cast<na_library*>(p)->key);
-    return p;
-}
-
-void keep(na_library* hold, std::shared_ptr<const na_binding> binding) {
-    na_object_prerelease = na_release_library;
-    bindings[hold->key = new_key()] = std::move(binding);
-}
 
 std::vector<std::shared_ptr<na_library_record>> loaded_libraries() {
     std::erase_if(libraries, [](const auto& library) { return library.expired(); });
@@ -106,42 +82,19 @@ std::u16string name_for(const na_decl_state& declared) {
     return name;
 }
 
-template <class Object> Object* new_object(word type) {
-    const auto object = static_cast<Object*>(ws_alloc(words_in<Object>));
-    std::fill(object->words() + words_in<pocket>, object->words() + words_in<Object>, 0);
-    object->count = 1;
-    object->type = type;
-    return object;
-}
-
 std::uint32_t header_of(const na_program& program) {
     return (program.arguments.empty() ? 0u : header::right) | (program.result ? header::result : 0u);
 }
 
 held new_association(const slot& name, const slot& declaration, std::shared_ptr<const na_binding> binding) {
     const word type = external_function::type_word(external_kind::native, header_of(binding->program));
-    temp_entry file{pock_from_wstr(binding->library->name)}, hold{new_object<na_library>(na_library::type_word)};
-    hold.value.as<na_library>()->file = file.give();
-    keep(hold.value.as<na_library>(), std::move(binding));
-    na_assoc* const association = new_object<na_assoc>(type);
+    temp_entry file{pock_from_wstr(binding->library->name)};
+    temp_entry hold{rt_res_new(resource_kind::library, file, std::move(binding))};
+    na_assoc* const association = pock_new_object<na_assoc>(type);
     association->name = pock_share(name.value);
     association->owner = hold.give();
     association->declaration = pock_share(declaration.value);
     return association;
-}
-
-// A workspace that goes releases nothing, and the session's namespace may have brought some associations along.
-void drop_bindings_of_the_last_workspace() {
-    std::unordered_set<word> held_keys;
-    for (pocket* b = ws_heap.start; b->length != 0; b = ws_after(b, b->block_words()))
-        if (b->length < 0 && b->type == na_library::type_word) held_keys.insert(static_cast<na_library*>(b)->key);
-    std::erase_if(bindings, [&](const auto& binding) { return !held_keys.contains(binding.first); });
-}
-
-bool workspace_is_another = false;
-
-void settle() {
-    if (std::exchange(workspace_is_another, false) && !bindings.empty()) drop_bindings_of_the_last_workspace();
 }
 
 } // namespace
@@ -163,18 +116,15 @@ action na_associate() {
 
 std::shared_ptr<const na_binding> na_binding_of(const na_assoc* association) {
     const held owner = association->owner, text = association->declaration;
-    const bool whole = owner.is_pocket() && owner->type == na_library::type_word;
-    if (whole)
-        if (const auto found = bindings.find(owner.as<na_library>()->key); found != bindings.end())
-            return found->second;
-    std::shared_ptr<const na_binding> binding;
+    auto binding = rt_res_payload<const na_binding>(owner, resource_kind::library);
+    if (binding) return binding;
     const temp_entry hold{pock_share(owner)}; // the library may allocate when it is introduced
-    if (whole && text.is_pocket() && text->is_character())
+    if (rt_res_is(owner, resource_kind::library) && text.is_pocket() && text->is_character())
         err_guard([&, declaration = pock_to_u16(text.get())] {
             binding = new_binding(na_parse_decl(declaration), declaration);
         });
     if (!binding) err_signal(err::value, msg::external_function_no_longer_exists);
-    keep(hold.value.as<na_library>(), binding);
+    rt_res_hold(hold.value.as<resource_record>(), binding);
     return binding;
 }
 
@@ -182,15 +132,10 @@ action na_list_libraries() {
     pock_require_array(reg.right);
     if (reg.right->rank() != 1) err_signal(err::rank);
     if (reg.right->item_count() != 0) err_signal(err::length);
-    settle();
+    rt_res_settle();
     std::vector<std::u16string> names;
     for (const auto& library : loaded_libraries()) names.push_back(library->name);
     return give(pock_from_texts(names));
-}
-
-void na_ws_event(ws_event event) {
-    if (event == ws_event::cleared) workspace_is_another = true;
-    if (event == ws_event::after_line || event == ws_event::idle) settle();
 }
 
 } // namespace zalvor

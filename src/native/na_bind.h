@@ -4,7 +4,6 @@
 // that key; an association whose key finds nothing, as after a load, binds itself again when it is called.
 #pragma once
 
-#include "codes/event.h"
 #include "core/doors/external.h"
 #include "native/na_program.h"
 #include "platform/library.h"
@@ -28,6 +27,5 @@ struct na_binding {
 action na_associate();
 std::shared_ptr<const na_binding> na_binding_of(const na_assoc* association);
 action na_list_libraries();
-void na_ws_event(ws_event event);
 
 } // namespace zalvor

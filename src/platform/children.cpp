@@ -1,6 +1,6 @@
 #include "platform/children.h"
 
-#include "platform/files.h"
+#include "platform/folders.h"
 #include "platform/process.h"
 
 #include <array>
@@ -8,6 +8,8 @@
 #include <csignal>
 #include <fcntl.h>
 #include <spawn.h>
+#include <sstream>
+#include <sys/socket.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -16,7 +18,7 @@ namespace zalvor {
 
 namespace {
 
-int spawn(std::vector<std::string> words, child_streams streams, short kinship) {
+int spawn(std::vector<std::string> words, child_streams streams, short kinship, char** environment = environ) {
     if (words.empty()) words.emplace_back();
     std::vector<char*> arguments;
     for (std::string& word : words) {
@@ -33,6 +35,7 @@ int spawn(std::vector<std::string> words, child_streams streams, short kinship) 
             posix_spawn_file_actions_addopen(&actions, target++, "/dev/null", O_RDWR, 0);
         else
             posix_spawn_file_actions_adddup2(&actions, stream, target++);
+    if (streams.link != null_stream) posix_spawn_file_actions_adddup2(&actions, streams.link, target++);
     posix_spawn_file_actions_addclosefrom_np(&actions, target);
 
     // The child meets signals as any program does: those that this process handles or ignores are its own affair.
@@ -48,7 +51,7 @@ int spawn(std::vector<std::string> words, child_streams streams, short kinship) 
     posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGDEF | POSIX_SPAWN_SETSIGMASK | kinship);
 
     pid_t process;
-    const int failed = posix_spawnp(&process, arguments[0], &actions, &attributes, arguments.data(), environ);
+    const int failed = posix_spawnp(&process, arguments[0], &actions, &attributes, arguments.data(), environment);
     posix_spawn_file_actions_destroy(&actions);
     posix_spawnattr_destroy(&attributes);
     return failed == 0 ? process : (errno = failed, -1);
@@ -79,10 +82,42 @@ int os_start_child(const std::vector<std::string>& words, child_streams streams)
 }
 
 int os_start_detached(const std::vector<std::string>& words) {
-    constexpr std::uint64_t stack_bytes = 256 * 1024;
     const int process = spawn(words, {}, POSIX_SPAWN_SETSID);
-    if (process >= 0) os_start_thread(stack_bytes, [process] { os_wait_process(process); }); // or it stays a zombie
+    if (process >= 0) os_let_child_go(process);
     return process;
+}
+
+int os_start_linked(const std::vector<std::string>& words, const std::string& variable, open_file& link) {
+    int ends[2];
+    if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0) return -1;
+    link.reset(ends[0]);
+    const open_file theirs(ends[1]);
+    std::string setting = variable + "=" + std::to_string(STDERR_FILENO + 1);
+    std::vector<char*> environment{setting.data()};
+    for (char** entry = environ; *entry; ++entry)
+        if (!std::string_view(*entry).starts_with(variable + "=")) environment.push_back(*entry);
+    environment.push_back(nullptr);
+    return spawn(words, {null_stream, STDOUT_FILENO, STDERR_FILENO, theirs}, POSIX_SPAWN_SETSID, environment.data());
+}
+
+std::optional<std::string> os_find_program(const std::string& name) {
+    const auto runs = [](const std::string& path) {
+        const auto status = os_status(path);
+        return status && status->kind == file_kind::regular && access(path.c_str(), X_OK) == 0;
+    };
+    if (name.find('\0') != name.npos) return errno = EINVAL, std::nullopt;
+    if (name.find('/') != name.npos) return access(name.c_str(), X_OK) == 0 ? os_full_path(name) : std::nullopt;
+    const std::string own = os_program_path();
+    std::istringstream folders(os_environment("PATH").value_or(""));
+    for (std::string folder; std::getline(folders, folder, ':');)
+        if (!folder.empty() && runs(folder + "/" + name)) return os_full_path(folder + "/" + name);
+    if (const std::string beside = own.substr(0, own.rfind('/') + 1) + name; runs(beside)) return beside;
+    return errno = ENOENT, std::nullopt;
+}
+
+void os_let_child_go(int process) {
+    constexpr std::uint64_t stack_bytes = 256 * 1024;
+    os_start_thread(stack_bytes, [process] { os_wait_process(process); });
 }
 
 int os_wait_process(int process) {

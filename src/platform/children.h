@@ -1,5 +1,7 @@
-// Other programs, started by this one. They get three standard streams and no other descriptor of ours.
+// Other programs, started by this one. They get the streams that are meant for them and no other descriptor of ours.
 #pragma once
+
+#include "platform/files.h"
 
 #include <string>
 #include <vector>
@@ -9,12 +11,19 @@ namespace zalvor {
 constexpr int null_stream = -1;
 struct child_streams {
     int input = null_stream, output = null_stream, errors = null_stream;
+    int link = null_stream; // a fourth, if there is one
 };
 
 // The first word names the program, which is looked for along PATH. Both answer the process, or -1 and os_error().
 int os_start_child(const std::vector<std::string>& words, child_streams streams); // it has to be waited for
 int os_start_detached(const std::vector<std::string>& words); // it goes its own way, and may outlive us
 
+// A child with our output streams and a two-way stream to us, whose descriptor it finds in that environment variable.
+// Ctrl+C doesn't reach it. It has to be waited for, ended or let go.
+int os_start_linked(const std::vector<std::string>& words, const std::string& variable, open_file& link);
+std::optional<std::string> os_find_program(const std::string& name); // along PATH, then beside our own; a full path
+
+void os_let_child_go(int process); // nobody waits for it, and it leaves no zombie
 int os_wait_process(int process);   // its exit code; 128 + the signal that ended it
 bool os_await_process(int process); // until it has ended (true) or somebody interrupts; its exit code stays to be had
 void os_end_child(int process);     // with all that it started, by force if need be; no more waiting is needed

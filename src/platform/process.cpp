@@ -13,6 +13,8 @@
 #include <fstream>
 #include <iterator>
 #include <memory>
+#include <langinfo.h>
+#include <locale.h>
 #include <poll.h>
 #include <pthread.h>
 #include <pwd.h>
@@ -89,6 +91,14 @@ unsigned os_user_id() { return getuid(); }
 std::string os_user_name() {
     const passwd* const entry = getpwuid(getuid());
     return entry ? entry->pw_name : std::string();
+}
+
+locale_marks os_number_marks() {
+    const locale_t chosen = newlocale(LC_NUMERIC_MASK, "", nullptr);
+    if (!chosen) return {};
+    const locale_marks marks{nl_langinfo_l(RADIXCHAR, chosen), nl_langinfo_l(THOUSEP, chosen)};
+    freelocale(chosen);
+    return marks;
 }
 
 unsigned os_processors() {

@@ -6,6 +6,7 @@
 #include "platform/process.h"
 #include "platform/terminal.h"
 #include "program/maininit.h"
+#include "remote/service.h"
 #include "runtime/exits.h"
 #include "runtime/file_names.h"
 #include "runtime/settings/cmdline.h"
@@ -31,6 +32,7 @@ bool rt_init_once(int argc, char** argv, unsigned options) {
     rt_on_exit(os_terminal_restore);
     os_terminal_prepare();
     exec_main_init();
+    rt_service_start();
     wsfile_load_session_at_start();
     return initialised = true;
 }

@@ -98,6 +98,4 @@ action ap_quad_sh() {
     return action::act_none;
 }
 
-action ap_start_processor() { err_signal(err::nonce); }
-
 } // namespace zalvor

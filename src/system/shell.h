@@ -6,6 +6,5 @@
 namespace zalvor {
 
 action ap_quad_sh();         // a command for the shell; or a program and a window state, which starts it and goes on
-action ap_start_processor(); // with a left argument: an auxiliary processor
 
 } // namespace zalvor

@@ -35,7 +35,7 @@ void fetch_value(const slot& place, temp_entry& value) {
     case name_class::type_path_space: err_signal(err::domain);
     default: err_signal(err::syntax);
     }
-    exec_resolve_cell(value);
+    exec_resolve_cell_to_change(value);
 }
 
 // Paths outside the heap, one after the other.

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "codes/action.h"
+#include "memory/heap/resources.h"
 #include "memory/layouts.h"
 
 #include <string>
@@ -13,7 +14,7 @@ enum class external_kind : unsigned { processor, native, com, gui_method, dotnet
 
 struct external_function : pocket { // each kind has words of its own behind these
     held name;                      // 3  entry under which it was made, or empty
-    held owner;                     // 4  its processor or library
+    held owner;                     // 4  a resource_record: its processor or library
 
     static constexpr unsigned kind_position = 20, layout_position = 28, newest_layout = 1;
     static constexpr word type_word(external_kind kind, std::uint32_t header_flags) {
@@ -25,28 +26,33 @@ struct external_function : pocket { // each kind has words of its own behind the
     std::u16string own_name() const { return name ? name.as<symtab_entry>()->name : u""; }
 };
 
-struct na_assoc : external_function { // a function of a shared library; its owner is a na_library
+struct ap_function : external_function { // a function of an auxiliary processor
+    word index; // 5  by which the processor knows it
+};
+
+// Arguments and a result, and nothing else; each flag that needs another has it.
+constexpr bool ap_is_function_header(std::uint32_t flags) {
+    using namespace header;
+    const auto lacks = [flags](flag one, flag needed) { return flags & one && !(flags & needed); };
+    return !(flags & ~(right | left | left_optional | result | shy)) && !lacks(left, right) &&
+           !lacks(left_optional, left) && !lacks(shy, result);
+}
+
+struct na_assoc : external_function { // a function of a shared library; its owner holds the binding
     held declaration;                 // 5
     held program;                     // 6  empty: see native/na_program.h
     word address, callbacks;          // 7, 8  both 0
-};
-
-struct na_library : pocket { // an association's hold on what the process has for it
-    held next;               // 3  empty
-    held file;               // 4
-    word key;                // 5
-
-    static constexpr word type_word = 1 << 4 | word(pocket_class::native_call);
 };
 
 inline external_function* exec_external_function(held value) { // null: it is none
     return value.is_pocket() && value->kind() == pocket_class::external ? value.as<external_function>() : nullptr;
 }
 
-inline bool na_is_association(held value) {
+inline bool exec_is_external(held value, external_kind kind) {
     const external_function* const function = exec_external_function(value);
-    return function && function->selector() == external_kind::native;
+    return function && function->selector() == kind;
 }
+inline bool na_is_association(held value) { return exec_is_external(value, external_kind::native); }
 
 // Of the function in the function register. The routine of its kind is written like a handler; if it returns a transfer
 // and the function may be niladic, it must end with si_leave_external_function when it has its answer.

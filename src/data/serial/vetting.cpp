@@ -86,13 +86,16 @@ bool vet_is_data(held value) { return value.is_pocket() && (value->is_array() ||
 
 bool vet_is_value(held value) {
     return vet_is_data(value) || is_tfn(value) || is_dfn(value) || is_a(value, pocket_class::code_cell) ||
-           na_is_association(value);
+           na_is_association(value) || exec_is_external(value, external_kind::processor);
 }
 
 bool vet_association(const pocket* p) {
     if (p->kind() == pocket_class::native_call)
-        return p->type == na_library::type_word && p->block_words() == words_in<na_library> &&
-               !static_cast<const na_library*>(p)->next;
+        return (rt_res_is(p, resource_kind::library) || rt_res_is(p, resource_kind::processor)) &&
+               p->block_words() == words_in<resource_record> && !static_cast<const resource_record*>(p)->next;
+    if (exec_is_external(p, external_kind::processor))
+        return p->block_words() == words_in<ap_function> && vet_is_symbol(static_cast<const ap_function*>(p)->name) &&
+               ap_is_function_header(static_cast<const ap_function*>(p)->header_flags());
     const auto f = static_cast<const na_assoc*>(p);
     constexpr word optional_flags = (header::right | header::result) << 4;
     return (p->type & ~optional_flags) == na_assoc::type_word(external_kind::native, 0) &&

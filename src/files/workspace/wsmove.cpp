@@ -5,6 +5,7 @@
 #include "files/component/quadxt.h"
 #include "files/workspace/image_check.h"
 #include "files/workspace/refusal.h"
+#include "memory/heap/resources.h"
 #include "memory/heap/compact.h"
 #include "memory/tables/pool.h"
 #include "memory/values/constants.h"
@@ -187,6 +188,7 @@ held image_mover::begin_copy(const pocket* p) {
     each_pointer(copy, [function](held& pointer) { pointer = function || pointer.is_pocket() ? held{} : pointer; });
     if (p->is_nested() && !source_.intact) copy->type = array_type_word(element_type::nested, p->rank());
     qf_xt_dissociate(copy);
+    rt_res_count_copy(copy);
     if (is_dfn(copy))
         record::make_bare(*static_cast<dfn_frame*>(copy),
                           source_.current ? record::compiled::kept : record::compiled::dropped);

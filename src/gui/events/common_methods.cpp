@@ -4,6 +4,7 @@
 #include "gui/events/activation.h"
 #include "gui/events/event_message.h"
 #include "gui/fonts/font_methods.h"
+#include "gui/events/service_methods.h"
 #include "gui/objects/object_life.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
@@ -180,6 +181,8 @@ bool evt_common_method(method_call& call) {
     case gui_event::get_command_line: get_command_line(call); break;
     case gui_event::get_command_line_args: evt_command_line_args(call); break;
     case gui_event::get_environment: get_environment(call); break;
+    case gui_event::get_service_state: call.answer(svc_status_vector()); break;
+    case gui_event::set_service_state: svc_set_state_method(call); break;
     case gui_event::exit_windows: exit_windows(call); break;
 
     case gui_event::wscheck: wscheck(call); break;

@@ -12,6 +12,8 @@ namespace zalvor {
 
 namespace {
 
+bool shared_variable_changed = false;
+
 struct event_queue : record_head { // in thread_record::events; its link is the first item
     held last;
     held passed; // all items up to this one are held back
@@ -106,6 +108,7 @@ void pock_queue_event_item(object_number object, const slot& item, queue_end at)
 }
 
 held evt_next_queued_event(events_of which) {
+    if (std::exchange(shared_variable_changed, false)) evt_signal_event({gui_event::dde, root_object});
     event_queue* const queue = own_queue();
     if (!queue) return {};
     record_head* before = queue->passed ? queue->passed.as<record_head>() : queue;
@@ -164,6 +167,11 @@ void evt_hand_over_queue(word from_thread, word to_thread) {
         std::swap(from->record()->events, to->record()->events);
     }
     wake_for_event(*to);
+}
+
+void evt_note_shared_variable_change() {
+    shared_variable_changed = true;
+    evt_wake_waiters();
 }
 
 void evt_wake_waiters() {

@@ -62,4 +62,7 @@ void evt_purge_queue();                                     // an object has bee
 void evt_hand_over_queue(word from_thread, word to_thread); // with the objects of a thread that ends
 void evt_wake_waiters();                                    // something has changed that may end a ⎕DQ
 
+// However many there are, they make one DDE event, when somebody next looks for events. It moves nothing.
+void evt_note_shared_variable_change();
+
 } // namespace zalvor

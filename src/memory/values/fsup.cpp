@@ -22,6 +22,11 @@ void exec_resolve_cell(slot& s) {
     s.set(value(s));
 }
 
+void exec_resolve_cell_to_change(slot& s) {
+    const auto to_change = exec_is_cell(s.value) ? exec_kind_of(s.value).to_change : nullptr;
+    to_change ? s.set(to_change(s)) : exec_resolve_cell(s);
+}
+
 held exec_cell_value_or_fail(slot& cell) {
     const held value = cell.value.as<short_cell>()->value;
     if (value.empty()) err_signal(err::value);

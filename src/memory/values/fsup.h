@@ -22,8 +22,10 @@ struct cell_kind {
     handler fetch = nullptr;             // or this does, which may run APL code or wait: the cell is in reg.right
     handler store = nullptr; // the cell is in reg.left, the value in reg.right; null: assigning to a name replaces it
     bool is_future = false;  // stays what it is in names and strands
+    held (*to_change)(slot& cell) = nullptr; // in the place of `value`, when a part of it is to be assigned
 };
 constexpr unsigned cell_subtypes = 32;
+constexpr unsigned shared_variable_subtype = 2;
 constexpr unsigned no_namespace_cell = 16; // stands for a reference in a prototype
 extern std::array<cell_kind, cell_subtypes> cell_table;
 
@@ -37,6 +39,7 @@ template <class Cell> Cell* exec_new_cell(unsigned subtype) {
 
 // Leaves anything but a cell alone. NONCE ERROR for one that must be fetched: see core/doors/resolve.h.
 void exec_resolve_cell(slot& s);
+void exec_resolve_cell_to_change(slot& s);
 
 // For the rows of the table. VALUE ERROR when the cell has no value.
 held exec_cell_value_or_fail(slot& cell);

@@ -10,6 +10,7 @@
 #include "files/component/quadxt.h"
 #include "gui/objects/object_members.h"
 #include "memory/values/fsup.h"
+#include "remote/shared/sharedvar.h"
 #include "spaces/object_doors.h"
 
 namespace zalvor {
@@ -32,6 +33,8 @@ constexpr struct {
 } rows[] = {
     {external_variable_subtype, {.value = comp_ref_expand, .store = comp_ref_write}},
     {1, held_value},
+    {shared_variable_subtype,
+{.value = sv_reference_shared, .store = sv_assign_shared, .to_change = sv_value_to_change}},
     {gui_property_subtype, {.value = gui_member_get_property, .store = gui_member_set_property}},
     {gui_event_subtype, {.value = gui_member_get_event, .store = gui_member_set_event}},
     {11, unusable},

@@ -56,6 +56,8 @@
 #include "gui/objects/object_set.h"
 #include "memory/regs.h"
 #include "native/na_bind.h"
+#include "remote/processors/ap.h"
+#include "remote/shared/quad_sv.h"
 #include "scalar/scal.h"
 #include "session/channels.h"
 #include "session/display/disp.h"
@@ -239,6 +241,11 @@ constexpr row system_functions[] = {
     {0x74A, ap_quad_sh, ap_start_processor},
     {0x76A, ap_quad_sh, ap_start_processor},
     {0x70A, needs_left, sysfn_atx},
+    {0x73F, sv_quad_svo, sv_quad_svo},
+    {0x740, sv_quad_svc, sv_quad_svc},
+    {0x73C, sv_quad_svs, no_left},
+    {0x73D, sv_quad_svr, no_left},
+    {0x73E, sv_quad_svq, no_left},
     {0x72D, io_quad_at, io_quad_at},
     {0x75E, sysfn_vfi, sysfn_vfi},
     {0x75F, sysfn_size, no_left},

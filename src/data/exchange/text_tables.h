@@ -1,0 +1,18 @@
+// Values as plain text for other programs: tabs between the fields of a row, CR LF after it, a zero at the end, and
+// numbers with the marks of the user's locale. Readers also take a lone CR or LF, and text without the zero.
+#pragma once
+
+#include "data/text/text_buffer.h"
+#include "memory/regs.h"
+
+namespace zalvor {
+
+held sv_value_from_text(std::u32string_view text);
+std::u32string sv_text_from_value(slot& value); // without the zero
+
+held sv_read_text(std::string_view latin1);
+void sv_write_text(slot& value, text_buffer& out); // DOMAIN ERROR for a character beyond 8 bits
+held sv_read_unicode_text(std::string_view utf16);
+void sv_write_unicode_text(slot& value, text_buffer& out);
+
+} // namespace zalvor

@@ -1,0 +1,119 @@
+#include "platform/conversation.h"
+
+#include "platform/folders.h"
+#include "platform/process.h"
+
+#include <cerrno>
+#include <cmath>
+#include <fcntl.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <sys/stat.h>
+#include <sys/un.h>
+#include <unistd.h>
+
+namespace zalvor {
+
+namespace {
+
+constexpr int stream_flags = SOCK_NONBLOCK | SOCK_CLOEXEC;
+constexpr std::string_view not_ready = "."; // before the name of an entry that doesn't listen yet
+
+open_file listener, listener_folder;
+std::string listener_name;
+
+open_file open_private_folder() {
+    const std::string runtime = os_environment("XDG_RUNTIME_DIR").value_or("");
+    const std::string path = (runtime.starts_with('/') ? runtime : os_temporary_folder()) + "/zalvor-partners-" +
+                             std::to_string(geteuid());
+    mkdir(path.c_str(), S_IRWXU);
+    open_file folder(open(path.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+    struct stat status;
+    if (!folder || fstat(folder, &status) != 0) return open_file();
+    if (status.st_uid != geteuid() || status.st_mode & (S_IRWXG | S_IRWXO)) return errno = EACCES, open_file();
+    return folder;
+}
+
+// By way of the descriptor: it is the folder that was checked, and the path is short enough for any socket.
+std::string path_of(int folder) { return "/proc/self/fd/" + std::to_string(folder) + "/"; }
+
+template <class Call> bool at_entry(Call call, int stream, int folder, const std::string& name) {
+    sockaddr_un address{AF_UNIX, {}};
+    (path_of(folder) + name).copy(address.sun_path, sizeof address.sun_path - 1);
+    return call(stream, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0;
+}
+
+bool leads_to_our_user(int stream) {
+    ucred peer;
+    socklen_t length = sizeof peer;
+    return getsockopt(stream, SOL_SOCKET, SO_PEERCRED, &peer, &length) == 0 && peer.uid == geteuid();
+}
+
+std::ptrdiff_t after_failure() { return errno == EAGAIN || errno == EINTR ? 0 : stream_ended; }
+
+} // namespace
+
+int os_local_listen() {
+    if (listener) return listener;
+    open_file folder = open_private_folder();
+    if (!folder) return -1;
+    const std::string name = std::to_string(os_process_id()) + "-" + std::to_string(os_system_time());
+    const std::string early_name = std::string(not_ready) + name;
+    open_file made(socket(AF_UNIX, SOCK_STREAM | stream_flags, 0));
+    if (!at_entry(bind, made, folder, early_name) || listen(made, SOMAXCONN) != 0 ||
+        renameat(folder, early_name.c_str(), folder, name.c_str()) != 0)
+        return -1;
+    listener_folder = std::move(folder);
+    listener_name = name;
+    return listener = std::move(made);
+}
+
+void os_local_stop_listening() {
+    if (listener) unlinkat(listener_folder, listener_name.c_str(), 0);
+    listener.reset();
+    listener_folder.reset();
+    listener_name.clear();
+}
+
+open_file os_local_accept() {
+    for (;;)
+        if (open_file stream(accept4(listener, nullptr, nullptr, stream_flags)); !stream || leads_to_our_user(stream))
+            return stream;
+}
+
+std::vector<open_file> os_local_call_all() {
+    std::vector<open_file> streams;
+    const open_file folder = open_private_folder();
+    if (!folder) return streams;
+    for (const std::string& name : os_list_folder(path_of(folder))) {
+        if (name == listener_name || name.starts_with(not_ready)) continue;
+        open_file stream(socket(AF_UNIX, SOCK_STREAM | stream_flags, 0));
+        if (!at_entry(connect, stream, folder, name)) {
+            if (errno == ECONNREFUSED) unlinkat(folder, name.c_str(), 0);
+        } else if (leads_to_our_user(stream)) {
+            streams.push_back(std::move(stream));
+        }
+    }
+    return streams;
+}
+
+std::ptrdiff_t os_local_send(int stream, std::string_view bytes) {
+    const std::ptrdiff_t sent = send(stream, bytes.data(), bytes.size(), MSG_NOSIGNAL | MSG_DONTWAIT);
+    return sent < 0 ? after_failure() : sent;
+}
+
+std::ptrdiff_t os_local_receive(int stream, void* to, std::size_t most) {
+    const std::ptrdiff_t received = recv(stream, to, most, MSG_DONTWAIT);
+    return received < 0 ? after_failure() : received == 0 ? stream_ended : received;
+}
+
+bool os_local_await(int stream, stream_side side, double seconds) {
+    constexpr double milliseconds = 1000;
+    pollfd entries[] = {{stream, short(side == stream_side::sending ? POLLOUT : POLLIN), 0},
+                        {os_interrupt_event(), POLLIN, 0}};
+    poll(entries, std::size(entries), seconds < 0 ? -1 : int(std::ceil(seconds * milliseconds)));
+    if (entries[1].revents != 0) os_event_clear(os_interrupt_event());
+    return entries[0].revents != 0;
+}
+
+} // namespace zalvor
