@@ -23,7 +23,7 @@ int os_start_detached(const std::vector<std::string>& words); // it goes its own
 int os_start_linked(const std::vector<std::string>& words, const std::string& variable, open_file& link);
 std::optional<std::string> os_find_program(const std::string& name); // along PATH, then beside our own; a full path
 
-void os_let_child_go(int process); // nobody waits for it, and it leaves no zombie
+void os_let_child_go(int process);  // nobody waits for it, and it leaves no zombie
 int os_wait_process(int process);   // its exit code; 128 + the signal that ended it
 bool os_await_process(int process); // until it has ended (true) or somebody interrupts; its exit code stays to be had
 void os_end_child(int process);     // with all that it started, by force if need be; no more waiting is needed

@@ -24,8 +24,8 @@ std::string listener_name;
 
 open_file open_private_folder() {
     const std::string runtime = os_environment("XDG_RUNTIME_DIR").value_or("");
-    const std::string path = (runtime.starts_with('/') ? runtime : os_temporary_folder()) + "/zalvor-partners-" +
-                             std::to_string(geteuid());
+    const std::string path =
+        (runtime.starts_with('/') ? runtime : os_temporary_folder()) + "/zalvor-partners-" + std::to_string(geteuid());
     mkdir(path.c_str(), S_IRWXU);
     open_file folder(open(path.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
     struct stat status;

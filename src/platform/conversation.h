@@ -8,9 +8,9 @@
 
 namespace zalvor {
 
-int os_local_listen();         // the descriptor at which callers arrive; -1 and os_error() when there can be none
+int os_local_listen(); // the descriptor at which callers arrive; -1 and os_error() when there can be none
 void os_local_stop_listening();
-open_file os_local_accept();   // none: nobody waits
+open_file os_local_accept();                // none: nobody waits
 std::vector<open_file> os_local_call_all(); // all others who listen; the entries of dead ones are removed
 
 // The bytes moved; 0: not now. Also for the stream to a linked child.
@@ -18,7 +18,8 @@ constexpr std::ptrdiff_t stream_ended = -1;
 std::ptrdiff_t os_local_send(int stream, std::string_view bytes);
 std::ptrdiff_t os_local_receive(int stream, void* to, std::size_t most);
 
-// This alone blocks: until the stream is ready (true), the time is over or somebody interrupts. Negative seconds: no limit.
+// This alone blocks: until the stream is ready (true), the time is over or somebody interrupts. Negative seconds: no
+// limit.
 enum class stream_side { receiving, sending };
 bool os_local_await(int stream, stream_side side, double seconds = -1);
 

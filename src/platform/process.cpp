@@ -12,9 +12,9 @@
 #include <fcntl.h>
 #include <fstream>
 #include <iterator>
-#include <memory>
 #include <langinfo.h>
 #include <locale.h>
+#include <memory>
 #include <poll.h>
 #include <pthread.h>
 #include <pwd.h>

@@ -5,6 +5,6 @@
 
 namespace zalvor {
 
-action ap_quad_sh();         // a command for the shell; or a program and a window state, which starts it and goes on
+action ap_quad_sh(); // a command for the shell; or a program and a window state, which starts it and goes on
 
 } // namespace zalvor

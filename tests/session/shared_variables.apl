@@ -11,6 +11,8 @@
 2 8 4 5
       ⎕NC'x'
 2
+      copy←⎕NS'x' ⋄ copy.x←0 ⋄ x,⎕SVO'copy.x'
+2 8 4 5 0
       1 0 0 1 ⎕SVC⍪'xz'
 1 0 0 1
 0 0 0 0

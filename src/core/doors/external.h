@@ -27,7 +27,7 @@ struct external_function : pocket { // each kind has words of its own behind the
 };
 
 struct ap_function : external_function { // a function of an auxiliary processor
-    word index; // 5  by which the processor knows it
+    word index;                          // 5  by which the processor knows it
 };
 
 // Arguments and a result, and nothing else; each flag that needs another has it.

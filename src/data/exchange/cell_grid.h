@@ -18,9 +18,7 @@ class cell_grid { // only ever a local variable
     word size() const { return cells_->item_count(); }
     held at(word position) const { return cells_->items()[position]; } // empty: not given yet
 
-    void put(word position, held owned) {
-        const temp_entry old{std::exchange(cells_->items()[position], owned)};
-    }
+    void put(word position, held owned) { const temp_entry old{std::exchange(cells_->items()[position], owned)}; }
 
     // The blank stands in all cells that weren't given, or is the prototype. Cells that are all simple scalars make a
     // simple array.

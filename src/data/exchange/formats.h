@@ -16,9 +16,10 @@ struct clipboard_format_row {
     void (*write)(slot& value, text_buffer& out); // appends; null: the format is only read
 };
 
-// In the order of preference: "Zalvor2011", "Wk3", "XlTable", "Xml Spreadsheet", "UnicodeText" (UTF-16), "Text" (8 bits).
+// In the order of preference: "Zalvor2011", "Wk3", "XlTable", "Xml Spreadsheet", "UnicodeText" (UTF-16), "Text" (8
+// bits).
 std::span<const clipboard_format_row> sv_formats();
-const clipboard_format_row* sv_format_named(std::string_view name);           // null: there is none
+const clipboard_format_row* sv_format_named(std::string_view name);             // null: there is none
 inline const clipboard_format_row* sv_own_format() { return &sv_formats()[0]; } // the one that loses nothing
 
 } // namespace zalvor

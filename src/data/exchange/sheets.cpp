@@ -101,8 +101,9 @@ enum class xl_record : u16 { numbers = 1, strings, booleans, errors, blanks, int
 constexpr word xl_longest_string = UINT8_MAX;
 
 held xl_error_cell(u16 code) {
-    constexpr std::pair<u16, std::u32string_view> texts[] = {
-        {42, U"#N/A"}, {36, U"#NUM!"}, {29, U"#NAME?"}, {23, U"#REF!"}, {15, U"#VALUE"}, {7, U"#DIV/0"}, {0, U"#NULL!"}};
+    constexpr std::pair<u16, std::u32string_view> texts[] = {{42, U"#N/A"},  {36, U"#NUM!"},  {29, U"#NAME?"},
+                                                             {23, U"#REF!"}, {15, U"#VALUE"}, {7, U"#DIV/0"},
+                                                             {0, U"#NULL!"}};
     for (const auto& [known, text] : texts)
         if (known == code) return rt_shaped_text(text, 2, std::array<word, 2>{1, text.size()}.data());
     refuse(u"Unknown error code in data in xltable format");
@@ -176,7 +177,8 @@ held wk3_take_cell(wk3_record type, byte_reader& data) {
     if (type == wk3_record::label) return pock_from_bytes(wk3_label(data));
     if (type == wk3_record::small_number) return pock_from_float(wk3_small_number(data.take<std::int16_t>()));
     if (type == wk3_record::number)
-        if (const double x = double(data.take<long double>(extended_bytes)); std::isfinite(x)) return pock_from_float(x);
+        if (const double x = double(data.take<long double>(extended_bytes)); std::isfinite(x))
+            return pock_from_float(x);
     return pock_from_bytes(type == wk3_record::error ? "#ERR!" : "#NA!");
 }
 

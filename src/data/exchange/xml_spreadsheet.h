@@ -1,4 +1,5 @@
-// The format "Xml Spreadsheet": the one table of a workbook becomes a matrix, with ⎕NULL for the cells that are not set.
+// The format "Xml Spreadsheet": the one table of a workbook becomes a matrix, with ⎕NULL for the cells that are not
+// set.
 #pragma once
 
 #include "memory/pocket.h"

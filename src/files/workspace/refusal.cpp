@@ -156,8 +156,10 @@ void look_for(ws_obstacle::row row, const image_plan* plan) {
 
 bool ws_session_is_connected() {
     image_plan session(ws_session_roots(), reg.root_space.as<space_record>());
-    return std::ranges::any_of(session.pockets(),
-                               [](held p) { return exec_is_cell(p) && (p->subtype() == external_variable_subtype || p->subtype() == shared_variable_subtype); });
+    return std::ranges::any_of(session.pockets(), [](held p) {
+        return exec_is_cell(p) &&
+               (p->subtype() == external_variable_subtype || p->subtype() == shared_variable_subtype);
+    });
 }
 
 void ws_set_obstacle_test(ws_obstacle::row row, bool (*test)()) { tests_of_others[row] = test; }

@@ -8,9 +8,7 @@
 
 namespace zalvor {
 
-held svc_status_vector() {
-    return pock_from_vector(element_type::int32, svc.status.data(), svc.status.size());
-}
+held svc_status_vector() { return pock_from_vector(element_type::int32, svc.status.data(), svc.status.size()); }
 
 // The fields come as one vector, or each as a parameter of its own.
 void svc_set_state_method(method_call& call) {

@@ -34,7 +34,7 @@ constexpr struct {
     {external_variable_subtype, {.value = comp_ref_expand, .store = comp_ref_write}},
     {1, held_value},
     {shared_variable_subtype,
-{.value = sv_reference_shared, .store = sv_assign_shared, .to_change = sv_value_to_change}},
+     {.value = sv_reference_shared, .store = sv_assign_shared, .to_change = sv_value_to_change}},
     {gui_property_subtype, {.value = gui_member_get_property, .store = gui_member_set_property}},
     {gui_event_subtype, {.value = gui_member_get_event, .store = gui_member_set_event}},
     {11, unusable},

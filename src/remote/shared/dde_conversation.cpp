@@ -199,12 +199,9 @@ void dde_catch_up() {
 void dde_send(const dde_partner& to, const dde_frame& frame) {
     if (!to || !to->stream) return;
     const std::string item = utf8_from_utf16(frame.item);
-    const frame_head head{frame.message,
-                          frame.detail,
-                          frame.flags,
-                          std::uint16_t(item.size()),
-                          std::uint16_t(frame.format.size()),
-                          frame.bytes.size()};
+    const frame_head head{
+        frame.message,     frame.detail, frame.flags, std::uint16_t(item.size()), std::uint16_t(frame.format.size()),
+        frame.bytes.size()};
     to->outgoing.append(reinterpret_cast<const char*>(&head), sizeof head);
     to->outgoing.append(item, 0, head.item_length).append(frame.format).append(frame.bytes);
     send_waiting_bytes(*to);

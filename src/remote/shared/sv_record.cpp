@@ -105,7 +105,8 @@ void sv_decouple(sv_record& variable) {
     const dde_partner partner = variable.partner;
     if (!partner) return;
     static_cast<sv_coupling&>(variable) = {};
-    if (partner->is_client() && std::ranges::count(variables, partner, &sv_record::partner) == 0) dde_terminate(partner);
+    if (partner->is_client() && std::ranges::count(variables, partner, &sv_record::partner) == 0)
+        dde_terminate(partner);
     evt_note_shared_variable_change();
 }
 

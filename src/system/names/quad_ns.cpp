@@ -4,6 +4,7 @@
 #include "core/exec.h"
 #include "core/functions/function.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "spaces/levels.h"
@@ -90,6 +91,10 @@ void give_value(symtab_entry* entry, slot& value, name_class as) {
     if (const field_cell* const field = oo_cell<field_cell>(value.value);
         field && !(field->flags & member_flag::class_name)) {
         value.share(field->value); // a copy is a variable of its own
+        as = ns_value_class(value.value);
+    }
+    if (exec_is_cell(value.value) && value->subtype() == shared_variable_subtype) { // and has no partner
+        exec_resolve_cell(value);
         as = ns_value_class(value.value);
     }
     if (as == name_class::function || as == name_class::op) tfn_rehome(value);
