@@ -1,9 +1,9 @@
 #include "remote/processors/ap.h"
 
 #include "core/doors/external.h"
+#include "memory/tables/pool.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
-#include "memory/values/pool.h"
 #include "platform/children.h"
 #include "remote/processors/task_link.h"
 #include "runtime/native_ties.h"
