@@ -42,7 +42,7 @@ pocket* pock_new(element_type type, unsigned rank, word count) {
     pocket* p = info.alignment < 2 ? ws_alloc(words) : ws_alloc_aligned(words, rank, info.alignment);
     p->count = 1;
     p->type = type_words[unsigned(type) * ranks + rank];
-    p->words()[3] = count;
+    p->shape()[0] = count;
     if (info.zero_filled) std::memset(p->words() + 3 + rank, 0, (words - 3 - rank) * sizeof(word));
     return p;
 }

@@ -5,7 +5,7 @@ from harness import ProgramTest
 # What a class needs before it can be made.
 NEEDS = {
     "Poly": "(2 2⍴10 10 20 20)", "Marker": "(10 10)", "Image": "(10 10)", "Text": "'a'(10 10)",
-    "Circle": "(10 10)5", "Ellipse": "(10 10)(5 5)", "Rect": "(10 10)(5 5)",
+    "Circle": "(10 10)5", "Ellipse": "(10 10)(5 5)", "Rect": "(10 10)(5 5)", "TCPSocket": "'127.0.0.1' 0",
 }
 
 # These take nonsense: any array is a value of theirs, or it is ignored, or it is judged when it is used.
@@ -82,7 +82,7 @@ class Sweep(ProgramTest):
             "needs←" + "".join(f"(1↓0 {items})" for items in NEEDS.values()),
             f"free←' '(≠⊆⊢)'{TAKE_ANYTHING}'",
         ]
-        output = self.run_script("\n".join(tables) + SWEEP, env={"QT_QPA_PLATFORM": "offscreen"})
+        output = self.run_script("\n".join(tables) + SWEEP, "StatusFlags=0", env={"QT_QPA_PLATFORM": "offscreen"})
         *faults, swept = output.splitlines()
         self.assertEqual(faults, [])
         self.assertIn("Timer", swept.split())

@@ -1,5 +1,6 @@
 #include "memory/tables/pool.h"
 
+#include "memory/values/fsup.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/release.h"
 #include "memory/tables/avl.h"
@@ -37,7 +38,7 @@ held& tree_root() { return reg.pool.as<pool_node>()->left; }
 
 // The pocket that a cell stands for.
 const pocket* behind_cells(const pocket* p) {
-    while (p && p->kind() == pocket_class::cell) p = reinterpret_cast<const pocket*>(p->words()[3]);
+    while (p && p->kind() == pocket_class::cell) p = static_cast<const short_cell*>(p)->value.get();
     return p;
 }
 
