@@ -1,5 +1,7 @@
 #include "numeric/digits.h"
 
+#include "codes/err.h"
+
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -36,6 +38,7 @@ void digit_string::round(int to) {
 }
 
 digit_string float_digits(double x, int precision) {
+    if (!std::isfinite(x)) err_signal(err::domain); // only services that forge floats from bytes make such
     digit_string out;
     char text[32]; // d.ddde-dd
     const char* const end = std::to_chars(text, std::end(text), std::fabs(x), std::chars_format::scientific).ptr;

@@ -176,8 +176,10 @@ void grade_items(const grading& g) {
         const auto [low, high] = key_range(items, g.cells);
         const word range = high - low + 1;
         const auto offset = [=, low = low](word i) { return key_of(items[i]) - low; };
-        if (range == g.cells && g.invert(offset)) return;
-        if (range != 0 && range <= std::min<word>(2 * g.cells, 65536)) return g.count_out(range, offset);
+        if constexpr (!std::is_floating_point_v<item>) { // a forged NaN would lie outside the range
+            if (range == g.cells && g.invert(offset)) return;
+            if (range != 0 && range <= std::min<word>(2 * g.cells, 65536)) return g.count_out(range, offset);
+        }
         temp_entry room{room_for_sort(g.cells)};
         items = reg.right->data<item>();
         if constexpr (sizeof(item) == 2 || sizeof(item) == 4)

@@ -8,6 +8,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "platform/process.h"
+#include "runtime/day_numbers.h"
 #include "runtime/text/text.h"
 #include "spaces/space.h"
 
@@ -71,14 +72,13 @@ bool names_one() { return !reg.right->is_nested() && reg.right->rank() < 2; }
 std::int64_t seconds_argument(slot& parts) {
     const std::vector<std::int64_t> t = pock_ints(parts, msg::invalid_date_time);
     if (t.size() != 7) refuse_time();
-    constexpr int days[] = {31, 28, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31};
-    const bool leap_year = t[0] % 4 == 0 && (t[0] % 100 != 0 || t[0] % 400 == 0);
     const auto within = [](std::int64_t x, std::int64_t low, std::int64_t high) {
         if (x < low || x > high) refuse_time();
     };
     within(t[0], 1970, 9999);
     within(t[1], 1, 12);
-    within(t[2], 1, days[t[1] - 1] + (t[1] == 2 && leap_year));
+    within(t[2], 1, 31);
+    if (!ctl_is_valid_day_of_month({t[0], int(t[1]), int(t[2])})) refuse_time();
     within(t[3], 0, 23);
     within(t[4], 0, 59);
     within(t[5], 0, 59);

@@ -123,7 +123,7 @@ double time_out() {
     if (reg.left->item_count() != 1) err_signal(err::length, msg::argument_single);
     local_acc seconds(reg.left, value_type::float64);
     seconds.next();
-    if (seconds.float64 < 0) err_signal(err::domain, msg::argument_positive);
+    if (!(seconds.float64 >= 0)) err_signal(err::domain, msg::argument_positive);
     if (seconds.float64 > longest) err_signal(err::limit, msg::left_argument_less_than_2147483_648);
     return seconds.float64;
 }

@@ -69,6 +69,8 @@ void key_groups::key_group_ids(word cell_items) {
     table_.resize(cells);
     if (cells == 0 || cell_items == 0) return;
     cell_search(keys, all_, cell_items).find_all([&](word first, word count, const word* positions) {
+        // A forged NaN is not even found among its own kind.
+        if (std::count(positions, positions + count, groups) != 0) err_signal(err::domain);
         std::copy_n(positions, count, table_.begin() + std::ptrdiff_t(first));
     });
 }

@@ -112,7 +112,7 @@ std::pair<double, double> parameters_of(const distribution& d) {
     if (reg.left->item_count() != d.parameters) err_signal(err::length, d.parameters == 1 ? 0 : d.length_message);
     local_acc in(reg.left, value_type::float64);
     const double first = (in.next(), in.float64), second = (in.next(), in.float64);
-    if (!d.allows(first, second)) err_signal(err::domain, d.message);
+    if (!std::isfinite(first) || !std::isfinite(second) || !d.allows(first, second)) err_signal(err::domain, d.message);
     return {first, second};
 }
 
