@@ -1,0 +1,84 @@
+"""The user's reference, docs/reference/: every example gives the answers that it shows, and no name lacks an entry.
+
+A block fenced with `apl` is a session of its own, in an empty folder. A block fenced with `apl NAME` is a file that
+the page's later examples find there. `reference_test.py --record [PAGE...]` fills in the answers: read them afterwards.
+"""
+import os
+import pathlib
+import re
+import subprocess
+import sys
+import tempfile
+
+from harness import PROGRAM, TOP, ProgramTest
+
+PAGES = sorted((TOP / "docs/reference").glob("*.md"))
+BLOCK = re.compile(r"^```apl ?(?P<file>\S*)\n(?P<text>.*?)^```$", re.MULTILINE | re.DOTALL)
+PROMPT = " " * 6
+INPUT_MARK = "¦"
+
+
+def typed_lines(example):
+    """For each line that is typed: its prompt, the mark behind that if there is one, and the text."""
+    defining = False
+    for line in example.splitlines():
+        if INPUT_MARK in line:
+            prompt, typed = line.split(INPUT_MARK)
+            yield prompt, INPUT_MARK, typed
+        elif prompt := re.match(r"\[\d+\] {1,2}" if defining else PROMPT, line):
+            typed = line[prompt.end():]
+            defining ^= typed.startswith("∇")
+            yield prompt[0], "", typed
+
+
+def replay(example, files):
+    """The example as it goes today, without blanks at the ends of lines."""
+    lines = list(typed_lines(example))
+    with tempfile.TemporaryDirectory(prefix="zalvor-") as folder:
+        for name, text in files.items():
+            pathlib.Path(folder, name).write_text(text, encoding="utf-8")
+        output = subprocess.run(
+            [PROGRAM, "-q"], cwd=folder, env={**os.environ, "XDG_CONFIG_HOME": folder}, encoding="utf-8", timeout=120,
+            input="".join(typed + "\n" for _, _, typed in lines), stdout=subprocess.PIPE, stderr=subprocess.STDOUT).stdout
+    shown = ""
+    for prompt, mark, typed in lines:
+        answer, output = (re.split("^" + re.escape(prompt), output, maxsplit=1, flags=re.MULTILINE) + [""])[:2]
+        shown += answer + prompt + mark + typed + "\n"
+    shown += re.sub(f"^{PROMPT}\n?\\Z", "", output, flags=re.MULTILINE)
+    return "".join(line.rstrip() + "\n" for line in shown.splitlines())
+
+
+def replayed(page):
+    files = {}
+
+    def block(found):
+        if not found["file"]:
+            return f"```apl\n{replay(found['text'], files)}```"
+        files[found["file"]] = found["text"]
+        return found[0]
+    return BLOCK.sub(block, page.read_text(encoding="utf-8"))
+
+
+class Reference(ProgramTest):
+    def test_examples_give_their_answers(self):
+        self.maxDiff = None
+        for page in PAGES:
+            with self.subTest(page.name):
+                self.assertEqual(page.read_text(encoding="utf-8"), replayed(page))
+
+    def test_every_name_has_an_entry(self):
+        names = self.run_script("∊' ',¨(⊃,/2031⌶¨3 7 8 9 10),(⊃,/2031⌶4),⎕UCS∊2031⌶6").split()
+        self.assertGreater(len(names), 300)
+        text = "".join(page.read_text(encoding="utf-8") for page in PAGES)
+        heads = re.findall(r"^### .*|^\| [^|]*", text, re.MULTILINE)  # of entries, and of the rows of tables
+        entries = {word for head in heads for code in re.findall("`(.+?)`", head) for word in code.split()}
+        self.assertEqual([name for name in names if name not in entries], [])
+
+    def test_the_index_leads_to_every_page(self):
+        index = (TOP / "docs/reference/README.md").read_text(encoding="utf-8")
+        self.assertEqual(set(re.findall(r"\]\((\w+\.md)\)", index)), {page.name for page in PAGES} - {"README.md"})
+
+
+if __name__ == "__main__" and sys.argv[1:2] == ["--record"]:
+    for page in map(pathlib.Path, sys.argv[2:] or PAGES):
+        page.write_text(replayed(page), encoding="utf-8")
