@@ -11,7 +11,7 @@
       (,⊂⍬)(8⌶),⊂1 2
 1 1
       8⌶t
-SYNTAX ERROR
+SYNTAX ERROR: The function requires a left argument
 »      8⌶t
 »       ∧
       t(8⌶)1 2

@@ -183,7 +183,7 @@ struct service {
     handler run;
 };
 constexpr service services[] = {
-    {8, either, inverted_table_index_of},
+    {8, dyadic, inverted_table_index_of},
     {10, monadic, ibeam_code_e_magnitude},
     {16, either | takes_cells, io_hex_pocket_dump},
     {20, monadic, xref_workspace},
