@@ -20,7 +20,9 @@ def real_and_complex(shape):
 SQUARE = [m for n in (1, 2, 2, 2, 3, 5, 9) for m in real_and_complex((n, n))] + [np.array(m) for m in (
     [[1, 1], [0, 1]], [[0, 1], [0, 0]], [[1, 1e-9], [0, 1]], [[2, 1], [0, 1]], [[0, -1], [1, 0]], [[1, 2], [2, 4]],
     np.eye(3), np.zeros((3, 3)), np.diag([1, 5, -3]), np.arange(16).reshape(4, 4), 1e50 * random.normal(size=(2, 2)))]
+SQUARE += [scale * random.normal(size=(4, 4)) for scale in (1e-200, 1e200)]
 OBLONG = [m for shape in ((1, 4), (4, 1), (2, 5), (7, 3)) for m in real_and_complex(shape)]
+CLOSE_VALUES = [np.eye(*shape) + 1e-4 * m for shape in ((3, 3), (8, 8), (4, 6), (6, 4)) for m in real_and_complex(shape)]
 
 GAMMA = [math.gamma(1 + k / 3) for k in (1, 2)]
 MOMENTS = [  # name, parameters, mean, variance
@@ -45,10 +47,10 @@ class Numerics(ProgramTest):
             yield m, *factors
 
     def close(self, a, b, scale=1):
-        np.testing.assert_allclose(a, b, rtol=0, atol=1e-12 * max(1, np.abs(scale).max()))
+        np.testing.assert_allclose(a, b, rtol=0, atol=1e-12 * np.abs(scale).max())
 
     def test_singular_values(self):
-        for m, u, s, v in self.factors(8415, SQUARE + OBLONG):
+        for m, u, s, v in self.factors(8415, SQUARE + OBLONG + CLOSE_VALUES):
             self.close(u @ s @ v.conj().T, m, m)
             self.close(u @ u.conj().T, np.eye(len(u)))
             self.close(v @ v.conj().T, np.eye(len(v)))

@@ -24,6 +24,7 @@ constexpr number zero{}, one{1, 0};
 number quotient(number a, number b) { return scal_complex_divide(a, b, false); }
 number root(number z) { return scal_complex_power(z, {0.5, 0}); }
 double larger_part(number z) { return std::max(std::abs(z.re), std::abs(z.im)); }
+number scaled(number z, int exponent) { return {std::ldexp(z.re, exponent), std::ldexp(z.im, exponent)}; }
 number nearer(number to, number a, number b) { return size_of(b - to) <= size_of(a - to) ? b : a; }
 
 void mat_cmpx_qr(matrix q, matrix a) { // a becomes R
@@ -50,6 +51,7 @@ class eigen_system {
     // Leaves the values as the first items of the matrix.
     bool mat_eigen_cmpx() {
         if (n_ == 0) return true;
+        const int exponent = bring_near_one();
         put_in_order();
         for (size_t m = 1; m < n_; ++m) eliminate_below(m);
         const bool converged = iterate();
@@ -57,13 +59,24 @@ class eigen_system {
         multiply(t_, work_, row_);
         for (size_t j = 0; j < n_; ++j) {
             normalise(j);
-            const number value = a_[j][j], real{value.re, 0};
+            const number value = scaled(a_[j][j], exponent), real{value.re, 0};
             a_.items[j] = scal_complex_tolerant_equal(value, real, tolerance) ? real : value;
         }
         return converged;
     }
 
   private:
+    // Products of very large or small items would leave the range. Answers the power of two that was taken out.
+    int bring_near_one() {
+        constexpr int harmless = 20;
+        const std::span items(a_.items, n_ * n_);
+        int exponent;
+        std::frexp(larger_part(std::ranges::max(items, {}, larger_part)), &exponent);
+        if (std::abs(exponent) <= harmless) return 0;
+        for (number& item : items) item = scaled(item, -exponent);
+        return exponent;
+    }
+
     void put_in_order() { // those first whose row outweighs their column
         std::vector<double> excess(n_);
         for (size_t i = 0; i < n_; ++i) {

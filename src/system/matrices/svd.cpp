@@ -32,7 +32,8 @@ template <class T> class decomposition {
         }
         constexpr size_t spare_lines = 10, sweeps_per_line = 30;
         return mat_bidiag_svd({0, std::min(m - 1, n), std::min(m, n - 1)},
-                              (std::min(m, n) + spare_lines) * sweeps_per_line);
+                              (std::min(m, n) + spare_lines) * sweeps_per_line) ||
+               finish_by_pairs(std::min(m, n));
     }
 
   private:
@@ -148,7 +149,7 @@ template <class T> class decomposition {
             scal_raise_fp_exceptions(earlier);
             if (solved) return;
         }
-        by_orthogonal_columns(i);
+        by_orthogonal_columns(i, i + 1);
     }
 
     // False, and nothing done, where the formulas lose their digits.
@@ -171,25 +172,46 @@ template <class T> class decomposition {
         return true;
     }
 
-    // A turn that makes the two columns orthogonal, the longer one first; then a reflection of the rows leaves the
-    // diagonal.
-    void by_orthogonal_columns(size_t i) {
-        const double scale = std::max({size_of(diagonal(i)), size_of(above(i)), size_of(diagonal(i + 1))});
-        const T a = over(diagonal(i), scale), b = over(above(i), scale), product = conjugate(a) * b;
+    // Of the block where lines i and j cross: a turn makes its columns orthogonal, the longer one first; then a
+    // reflection of the rows leaves the diagonal.
+    void by_orthogonal_columns(size_t i, size_t j) {
+        const double scale = std::max({size_of(a_[i][i]), size_of(a_[i][j]), size_of(a_[j][i]), size_of(a_[j][j])});
+        const T a = over(a_[i][i], scale), b = over(a_[i][j], scale), c = over(a_[j][i], scale),
+                d = over(a_[j][j], scale), product = conjugate(a) * b + conjugate(c) * d;
         const auto square = [](T x) { return size_of(x) * size_of(x); };
-        const double longer_by = square(a) - square(b) - square(over(diagonal(i + 1), scale));
+        const double longer_by = square(a) + square(c) - square(b) - square(d);
         const double angle = std::atan2(2 * size_of(product), longer_by) / 2;
         const T phase = product == T{} ? mat_number<T>(1) : over(product, size_of(product));
         const plane turn{mat_number<T>(std::cos(angle)), std::sin(angle) * phase};
-        turn.apply(diagonal(i), above(i));
-        turn.apply(below(i), diagonal(i + 1));
-        turn.apply_to_columns(v_, i, i + 1);
-        if (below(i) != T{}) {
-            const plane p = plane::annihilate(diagonal(i), below(i));
-            p.apply(above(i), diagonal(i + 1));
-            p.record_in(u_, i, i + 1);
+        turn.apply_to_columns(a_, i, j);
+        turn.apply_to_columns(v_, i, j);
+        if (T top = a_[i][i], bottom = a_[j][i]; bottom != T{}) {
+            const plane p = plane::annihilate(top, bottom);
+            p.apply_to_rows(a_, i, j, 0);
+            p.record_in(u_, i, j);
         }
-        above(i) = {};
+        a_[i][j] = a_[j][i] = {};
+    }
+
+    // The sweeps hardly part singular values that lie close together. Taking all pairs in turn does.
+    bool finish_by_pairs(size_t lines) {
+        constexpr unsigned most_rounds = 60;
+        bool converged = false;
+        for (unsigned round = 0; round < most_rounds && !converged; ++round) {
+            converged = true;
+            for (size_t i = 0; i < lines; ++i)
+                for (size_t j = i + 1; j < lines; ++j) {
+                    ws_meet_interrupt();
+                    const double larger = std::max(size_of(a_[i][i]), size_of(a_[j][j]));
+                    if (larger + std::max(size_of(a_[i][j]), size_of(a_[j][i])) == larger) {
+                        a_[i][j] = a_[j][i] = {};
+                    } else {
+                        by_orthogonal_columns(i, j);
+                        converged = false;
+                    }
+                }
+        }
+        return converged;
     }
 
     const mat_view<T> u_, a_, v_;
