@@ -37,8 +37,9 @@ def replay(example, files):
     with tempfile.TemporaryDirectory(prefix="zalvor-") as folder:
         for name, text in files.items():
             pathlib.Path(folder, name).write_text(text, encoding="utf-8")
+        neutral = {**os.environ, "XDG_CONFIG_HOME": folder, "LC_ALL": "C.UTF-8"}
         output = subprocess.run(
-            [PROGRAM, "-q"], cwd=folder, env={**os.environ, "XDG_CONFIG_HOME": folder}, encoding="utf-8", timeout=120,
+            [PROGRAM, "-q"], cwd=folder, env=neutral, encoding="utf-8", timeout=120,
             input="".join(typed + "\n" for _, _, typed in lines), stdout=subprocess.PIPE, stderr=subprocess.STDOUT).stdout
     shown = ""
     for prompt, mark, typed in lines:
