@@ -82,7 +82,7 @@ constexpr auto selects = [] {
     return known;
 }();
 
-void check_argument(slot& s, argument_role role, unsigned function) {
+void exec_check_ref_argument(slot& s, argument_role role, unsigned function) {
     if (selassi_is_proxy(s) && (role == left || !selects[function])) err_signal(err::syntax);
     if (s->kind() == pocket_class::cell) {
         exec_resolve_cell(s);
@@ -94,7 +94,7 @@ void check_argument(slot& s, argument_role role, unsigned function) {
 
 inline void prepare(slot& s, argument_role role, unsigned function) {
     if (s.is_pocket() && !s->is_array()) [[unlikely]]
-        check_argument(s, role, function);
+        exec_check_ref_argument(s, role, function);
 }
 
 action apply_coded(unsigned function) {

@@ -37,7 +37,7 @@ answer<token_state> place(symtab_entry* entry) {
     return token_state::value;
 }
 
-answer<token_state> fetch_value(symtab_entry* entry) {
+answer<token_state> exec_fetch_value(symtab_entry* entry) {
     reg.result.share(entry->value);
     if (exec_is_cell(entry->value)) {
         const bool brackets_follow = reg.function.bits == token::open_bracket && reg.left.empty() && exec_is_alone();
@@ -59,7 +59,7 @@ bool may_be_member(const symtab_entry* entry) {
 }
 
 // A niladic function at the end of a statement: whether its result is needed is for the statement's context to say.
-void mark_result_of_statement() {
+void dfn_mark_result_statement() {
     if (!reg.function.empty() || !reg.left.empty()) return;
     if (exec_more_segments()) return;
     const std::uint8_t* token = exec_token_after_reference();
@@ -85,7 +85,7 @@ void mark_result_of_statement() {
 }
 
 answer<token_state> call_niladic(const slot& place = {}) {
-    mark_result_of_statement();
+    dfn_mark_result_statement();
     exec_begin_niladic_call(place);
     return exec_call_function();
 }
@@ -120,7 +120,7 @@ answer<token_state> function_name(symtab_entry* entry) {
 }
 
 // An operator stands in the pending-function register: a cell that takes its operands, or gets them at once.
-answer<token_state> operator_waits() {
+answer<token_state> exec_bind_operator() {
     if (reg.pending_function.is_immediate()) return token_state::function;
     if (reg.pending_function->kind() == pocket_class::code_cell) { // under a name: each use has a cell of its own
         const held function = exec_unwrapped(reg.pending_function);
@@ -143,7 +143,7 @@ answer<token_state> function_in(held where, held function, name_class is) {
     const temp_entry place{pock_share(where)};
     reg.pending_function = pock_share(function);
     if (is == name_class::function && exec_is_niladic(function)) return call_niladic(place);
-    const answer<token_state> read = is == name_class::op ? operator_waits() : token_state::function;
+    const answer<token_state> read = is == name_class::op ? exec_bind_operator() : token_state::function;
     if (read.go == action::act_none) exec_bind_read_to_space(read.value, place.value);
     return read;
 }
@@ -166,7 +166,7 @@ answer<token_state> operator_name(const symtab_entry* entry) {
         space = exec_unwrapped(definition).as<code_cell>()->right;
     if (space) return function_in(space, definition, name_class::op);
     reg.pending_function = pock_share(definition);
-    return operator_waits();
+    return exec_bind_operator();
 }
 
 // The current space knows it only through the left argument of ⎕CS.
@@ -193,7 +193,7 @@ unsigned path_mode(held function) {
     return function->kind() == pocket_class::function ? function->type >> 22 & 3 : 0;
 }
 
-path_finding use_from_path(held found_in, symtab_entry* entry) {
+path_finding exec_path_visitor(held found_in, symtab_entry* entry) {
     const bool is_operator = entry->classified() == name_class::op;
     if (entry->classified() != name_class::function && !is_operator) return {token_state::next, false};
     const unsigned mode = path_mode(entry->value);
@@ -202,7 +202,7 @@ path_finding use_from_path(held found_in, symtab_entry* entry) {
     return {function_in(found_in, entry->value, entry->classified()), true};
 }
 
-path_finding search_path(symtab_entry* entry) {
+path_finding exec_path_search(symtab_entry* entry) {
     const held path = sysfn_sysvar_value(sysvar::path);
     const temp_entry keep{path}, keep_entry{pock_share(entry)};
     if (!path->is_character() || path->item_count() == 0) return {token_state::next, false};
@@ -216,7 +216,7 @@ path_finding search_path(symtab_entry* entry) {
         if (item != u"↑") {
             symtab_entry* found = ns_lookup_dotted(item + u'.' + name);
             if (!found) continue;
-            if (const path_finding use = use_from_path(found->owner ? found->owner : reg.current_space, found);
+            if (const path_finding use = exec_path_visitor(found->owner ? found->owner : reg.current_space, found);
                 use.found)
                 return use;
             continue;
@@ -226,14 +226,14 @@ path_finding search_path(symtab_entry* entry) {
             space = ns_deref_space(space->parent);
             symtab_entry* found = sym_lookup_in_table(space->table.as<symtab_entry>(), name, true);
             if (!found) continue;
-            if (const path_finding use = use_from_path(space, found); use.found) return use;
+            if (const path_finding use = exec_path_visitor(space, found); use.found) return use;
             space = ns_deref_space(held(space));
         }
     }
     return {token_state::next, false};
 }
 
-dfn_frame* nearest_dfn(held* space) {
+dfn_frame* dfn_nearest_frame(held* space) {
     for (si_frame* frame = si_top();; frame = frame->below()) {
         if (is_dfn(frame)) return static_cast<dfn_frame*>(frame);
         if (frame->frame_class() == frame_kind::bottom) return nullptr;
@@ -247,7 +247,7 @@ dfn_frame* nearest_dfn(held* space) {
     }
 }
 
-answer<token_state> operand_value(held operand, held space) {
+answer<token_state> dfn_push_operand(held operand, held space) {
     if (operand.empty()) value_error_here();
     if (!exec_is_function(operand)) return exec_value(pock_share(operand));
     reg.pending_function = pock_share(exec_unwrapped(operand));
@@ -326,7 +326,7 @@ answer<token_state> exec_eval_member(const symtab_entry* name, bool of_base) {
                                                of_base ? member_search::in_bases : member_search::from_here);
     if (!member.entry) return token_state::next;
     exec.modes.current_single = 1;
-    if (!member.function) return exec.modes.target ? place(member.entry) : fetch_value(member.entry);
+    if (!member.function) return exec.modes.target ? place(member.entry) : exec_fetch_value(member.entry);
     if (exec.modes.function_expression || function_is_target()) err_signal(err::syntax);
     return function_in(member.place, member.function, member.entry->classified());
 }
@@ -351,7 +351,7 @@ answer<token_state> exec_eval_name(symtab_entry* entry, bool search) {
         if (target) return place(entry);
         if (search) {
             const temp_entry keep{pock_share(entry)};
-            if (const path_finding path = search_path(entry); path.found) return path.state;
+            if (const path_finding path = exec_path_search(entry); path.found) return path.state;
             entry = static_cast<symtab_entry*>(keep.get());
         }
         exec.statement_offset = token_pointer() + 1 - code_start();
@@ -362,7 +362,7 @@ answer<token_state> exec_eval_name(symtab_entry* entry, bool search) {
     case name_class::space:
     case name_class::type_path_space:
         if (target) return place(entry);
-        return fetch_value(entry);
+        return exec_fetch_value(entry);
     case name_class::function:
     case name_class::method:
     case name_class::op:
@@ -377,7 +377,7 @@ answer<token_state> exec_eval_name(symtab_entry* entry, bool search) {
 
 answer<token_state> exec_special_name(special k) {
     held space;
-    dfn_frame* frame = nearest_dfn(&space);
+    dfn_frame* frame = dfn_nearest_frame(&space);
     if (!frame) syntax_error_at_token();
     exec.modes.current_single = 1;
     switch (k) {
@@ -388,13 +388,13 @@ answer<token_state> exec_special_name(special k) {
     case special::omega: return exec_value(pock_share(frame->omega));
     case special::del: return exec_function(pock_share(held(frame)));
     case special::alpha_alpha:
-    case special::operand_alpha: return operand_value(frame->alpha_alpha, space);
+    case special::operand_alpha: return dfn_push_operand(frame->alpha_alpha, space);
     case special::omega_omega:
-    case special::operand_omega: return operand_value(frame->omega_omega, space);
+    case special::operand_omega: return dfn_push_operand(frame->omega_omega, space);
     case special::del_del:
         if (frame->kind_of() == dfn_frame::function) syntax_error_at_token();
         reg.pending_function = pock_share(held(frame));
-        return operator_waits();
+        return exec_bind_operator();
     }
     err_signal(err::syntax);
 }
@@ -416,7 +416,7 @@ action exec_call_function() {
     return si_function_step(line_step::call);
 }
 
-dfn_frame* exec_running_dfn() { return nearest_dfn(nullptr); }
+dfn_frame* exec_running_dfn() { return dfn_nearest_frame(nullptr); }
 
 held exec_parent_space() {
     const auto space = reg.current_space.as<space_record>();

@@ -16,23 +16,14 @@ namespace {
 
 constexpr std::u16string_view special_names[] = {u"⍺", u"⍵", u"∇", u"⍺⍺", u"⍵⍵", u"∇∇"};
 
-held special_value(std::u16string_view name) { // in the running direct function; not counted
-    const dfn_frame* frame = exec_running_dfn();
-    if (!frame) return {};
-    const auto which = std::find(std::begin(special_names), std::end(special_names), name) - std::begin(special_names);
-    const held values[] = {frame->alpha,       frame->omega,       held(frame),
-                           frame->alpha_alpha, frame->omega_omega, held(frame)};
-    return which < std::ssize(values) ? values[which] : held{};
-}
-
 int value_subclass(held value, int basic);
 
-int special_class(std::u16string_view name) {
+int dfn_special_name_class(std::u16string_view name) {
     const dfn_frame* frame = exec_running_dfn();
     if (!frame) return not_a_name;
     if (name == u"∇") return 32;
     if (name == u"∇∇") return frame->kind_of() == dfn_frame::function ? 0 : 42;
-    const held value = special_value(name);
+    const held value = dfn_special_value(name);
     if (value.empty()) return 0;
     if (value.is_immediate()) return 33;
     return value_subclass(value, 10 * int(ns_value_class(value)));
@@ -121,10 +112,19 @@ int erase(const std::u16string& name) {
 double size_of(const std::u16string& name) {
     const symtab_entry* const entry = ns_lookup_dotted(name);
     if (entry && entry->classified() == name_class::system) return 0;
-    return sysfn_value_size(entry ? entry->value : special_value(rt_trim_blanks(std::u16string_view(name))));
+    return sysfn_value_size(entry ? entry->value : dfn_special_value(rt_trim_blanks(std::u16string_view(name))));
 }
 
 } // namespace
+
+held dfn_special_value(std::u16string_view name) {
+    const dfn_frame* frame = exec_running_dfn();
+    if (!frame) return {};
+    const auto which = std::find(std::begin(special_names), std::end(special_names), name) - std::begin(special_names);
+    const held values[] = {frame->alpha,       frame->omega,       held(frame),
+                           frame->alpha_alpha, frame->omega_omega, held(frame)};
+    return which < std::ssize(values) ? values[which] : held{};
+}
 
 std::vector<std::u16string> sysfn_names_argument() {
     const pocket* const argument = reg.right.get();
@@ -178,13 +178,13 @@ int sysfn_name_class(std::u16string_view name) {
     if (symtab_entry* entry = ns_lookup_dotted(name)) return sysfn_entry_class(ns_resolve_alias(entry));
     const std::u16string_view text = rt_trim_blanks(name);
     if (std::find(std::begin(special_names), std::end(special_names), text) != std::end(special_names))
-        return special_class(text);
+        return dfn_special_name_class(text);
     return is_dotted_name(text) ? 0 : not_a_name;
 }
 
 held sysfn_name_value(std::u16string_view name) {
     symtab_entry* const entry = ns_lookup_dotted(name);
-    return entry ? ns_resolve_alias(entry)->value : special_value(rt_trim_blanks(name));
+    return entry ? ns_resolve_alias(entry)->value : dfn_special_value(rt_trim_blanks(name));
 }
 
 action sysfn_nc() {

@@ -18,6 +18,7 @@ int sysfn_entry_class(const symtab_entry* entry);
 int sysfn_name_class(std::u16string_view name);  // of any text, special names of direct functions among them
 held sysfn_name_value(std::u16string_view name); // likewise; not counted
 
+held dfn_special_value(std::u16string_view name); // of ⍵ and its kin in the running direct function; not counted
 held sysfn_function_of_name(held value); // what the value of a function's or operator's name stands for; not counted
 double sysfn_value_size(held value);     // bytes of workspace, each block counted once
 

@@ -30,10 +30,12 @@ void tokenise_text() {
     if (io_tokenise_input_line() != 0) err_signal(err::domain);
 }
 
+bool input_is_asked_for() { return si_top()->whole_type() == frame_type(frame_kind::context, entry::evaluated_input); }
+
 // The tokenised line in the code register becomes what runs, in a context of its own: loops and traps of the line must
 // not mix with those of a suspended function. Evaluated input has its context already.
 action start_line(bool resume, action entry_action) {
-    if (!resume && si_top()->whole_type() != frame_type(frame_kind::context, entry::evaluated_input)) {
+    if (!resume && !input_is_asked_for()) {
         si_push_function_frame(entry::session_line);
         auto frame = si_top<context_frame>();
         reg.code.take(frame->code);
@@ -60,17 +62,20 @@ bool take_latent_expression() {
     return false;
 }
 
-// A script that asks for more input than there is has failed, not ended: the statement with the ⎕ says so.
-[[noreturn]] void end_of_input() {
-    if (!io.script || si_top()->whole_type() != frame_type(frame_kind::context, entry::evaluated_input)) {
-        oo_destroy_all_instances();
-        err_signal(err::quit);
-    }
+// The error is that of the statement with the ⎕.
+[[noreturn]] void fail_evaluated_input(std::uint32_t error) {
     si_restore_frame_space(si_top<context_frame>());
     si_pop_function_frame();
     si_pop_arg_frame();
     exec.running = true;
-    err_signal(err::eof_interrupt);
+    err_signal(error);
+}
+
+// A script that asks for more input than there is has failed, not ended.
+[[noreturn]] void end_of_input() {
+    if (io.script && input_is_asked_for()) fail_evaluated_input(err::eof_interrupt);
+    oo_destroy_all_instances();
+    err_signal(err::quit);
 }
 
 } // namespace
@@ -114,6 +119,9 @@ action exec_immediate_loop(std::uint32_t flags) {
         case line_asked::ready: break;
         case line_asked::paused: PASS_ON(evt_run_event_during_input()); return thr_wait_for_line(io_input_descriptor);
         case line_asked::none: end_of_input();
+        case line_asked::interrupted:
+            if (input_is_asked_for()) fail_evaluated_input(err::input_interrupt);
+            [[fallthrough]];
         case line_asked::start_again: return action::act_return_to_session;
         }
     rt_signals_reset();

@@ -384,7 +384,10 @@ line_asked io_read_next_line(bool evaluated_input) {
             if (next == after_command::session_loop) return line_asked::start_again;
             continue;
         }
-        case input_code::again: ws_interrupt_pending = false; continue; // Ctrl+C at the prompt: a new one
+        case input_code::again: // Ctrl+C: the session gives a new prompt
+            ws_interrupt_pending = false;
+            if (evaluated_input) return line_asked::interrupted;
+            continue;
         case input_code::empty: continue;
         case input_code::line: break;
         }

@@ -72,7 +72,7 @@ inline std::u32string io_first_expression; // runs in place of ⎕LX when the se
 stream_answer io_read_byte(std::uint8_t& byte, double seconds); // of what is typed, or comes in its place
 
 // Prompts and reads until a line stands tokenised in reg.code, input ends, or a command changed the stack or workspace.
-enum class line_asked { ready, none, start_again, paused };
+enum class line_asked { ready, none, start_again, paused, interrupted };
 line_asked io_read_next_line(bool evaluated_input);
 
 int io_tokenise_input_line(); // the text in reg.right, for ⍎, ⎕LX and the like: 0, or the scanner's failure code

@@ -137,7 +137,7 @@ word shadow_saved_flags(const symtab_entry* entry) {
 namespace {
 
 // A nested entry of a frame takes the name's outer value; the name gets the new one. Nothing here allocates.
-void shadow(local_entry& e, symtab_entry* entry, held& where, held value, name_class as) {
+void shadow_one(local_entry& e, symtab_entry* entry, held& where, held value, name_class as) {
     e.name = pock_share(entry);
     e.value = std::exchange(where, value);
     e.flags = shadow_saved_flags(entry);
@@ -163,11 +163,11 @@ held inherited_sysvar(unsigned code) {
 void shadow_sysvar(local_frame* (*frame)(), unsigned code) {
     const held value = inherited_sysvar(code); // may move the frame
     auto entry = (*reg.system_names.as<pocket_list>())[code].as<symtab_entry>();
-    shadow(next_entry(frame()), entry, *sysfn_sysvar_slot(code), value, name_class::system);
+    shadow_one(next_entry(frame()), entry, *sysfn_sysvar_slot(code), value, name_class::system);
 }
 
 // The operand of the derived function whose call lies just below, as a value that a name can hold.
-held operand_value(held operand) {
+held shadow_operand(held operand) {
     if (operand.empty()) err_signal(err::syntax);
     if (operand.is_pocket()) {
         if (operand->kind() == pocket_class::code_cell) operand->type |= code_cell::complete;
@@ -182,7 +182,7 @@ held operand_value(held operand) {
     return cell;
 }
 
-unsigned count_kind(local_frame* frame, local_kind kind) {
+unsigned shadow_strand_count(local_frame* frame, local_kind kind) {
     unsigned n = 0;
     for (const local_entry& e : *frame) n += e.flags == word(kind);
     return n;
@@ -191,7 +191,7 @@ unsigned count_kind(local_frame* frame, local_kind kind) {
 void check_strand(local_frame* names) {
     constexpr auto message = msg::right_argument_vector_correct_length;
     if (!reg.right.is_pocket() || !reg.right->is_array() || reg.right->rank() != 1) err_signal(err::rank, message);
-    if (reg.right->item_count() != count_kind(names, local_kind::right)) err_signal(err::length, message);
+    if (reg.right->item_count() != shadow_strand_count(names, local_kind::right)) err_signal(err::length, message);
 }
 
 } // namespace
@@ -204,7 +204,7 @@ name_class shadow_class_of_argument(held value) {
 }
 
 unsigned hdr_argument_name_count(const function_object* function) {
-    if (function->locals) return count_kind(function->locals.as<local_frame>(), local_kind::right);
+    if (function->locals) return shadow_strand_count(function->locals.as<local_frame>(), local_kind::right);
     const name_plan plan(function);
     return unsigned(std::ranges::count(plan.names, local_kind::right, &planned_name::kind));
 }
@@ -270,7 +270,7 @@ void shadow_localise_call() {
         case local_kind::left_operand:
         case local_kind::right_operand: {
             const code_cell* cell = (*static_cast<slots_frame*>(frame()->below()))[0].as<code_cell>();
-            value = operand_value(kind == local_kind::left_operand ? cell->left : cell->right);
+            value = shadow_operand(kind == local_kind::left_operand ? cell->left : cell->right);
             break;
         }
         default: break;
@@ -287,7 +287,7 @@ void shadow_localise_call() {
                               : kind == local_kind::left_operand || kind == local_kind::right_operand
                                   ? ns_value_class(value)
                                   : shadow_class_of_argument(value);
-        shadow(frame()->begin()[i], entry, entry->value, value, as);
+        shadow_one(frame()->begin()[i], entry, entry->value, value, as);
     }
     if (strand) reg.right.release();
 }
@@ -301,7 +301,7 @@ void si_localise_name(unsigned index, held value, name_class as, pocket_list* na
         entry = ns_rebind_entry(entry);
         value = kept.give();
     }
-    shadow(next_entry(si_top<local_frame>()), entry, entry->value, value, as);
+    shadow_one(next_entry(si_top<local_frame>()), entry, entry->value, value, as);
 }
 
 name_class ns_value_class(held value, bool niladic_is_value) {

@@ -12,7 +12,7 @@ namespace zalvor {
 
 namespace {
 
-bool holds_current_space(const space_record* space) {
+bool ns_encloses_current(const space_record* space) {
     return ns_is_within(reg.current_space.as<space_record>(), const_cast<space_record*>(space));
 }
 
@@ -167,7 +167,7 @@ pocket* ns_release_space(pocket* p) {
         return ns_is_space(s->parent) ? ns_deref_space(s->parent) : nullptr;
     };
     for (auto s = static_cast<space_record*>(p); s && !(s->flags & space_record::root); s = parent_of(s)) {
-        if (!s->table || s->count != ns_own_references(s) || holds_current_space(s)) continue;
+        if (!s->table || s->count != ns_own_references(s) || ns_encloses_current(s)) continue;
         const auto reference = s->reference.as<space_ref>();
         if (!reference || reference->record != held(s) || !may_go(s)) continue;
         collect(s);

@@ -93,6 +93,12 @@ class Signals(ProgramTest):
                 session.type(")RESET\n+/⍳100")
                 session.wait_for("5050")
 
+    def test_interrupt_of_evaluated_input_is_an_error_of_the_line_that_asks(self):
+        session = Session(self)
+        session.begin("{1004::'no ','answer' ⋄ 1+⎕}0")
+        session.process.send_signal(signal.SIGINT)
+        session.wait_for("no answer")
+
     def test_request_to_end(self):
         for line in ENDLESS + ["'at the prompt'", "{∇ ⍵}&0", "⎕DL&1000"]:
             with self.subTest(line):

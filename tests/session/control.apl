@@ -46,7 +46,7 @@ each[2] :For a b :InEach x
  few  few  no  ab  no  ab  letter  no 
 ⍝ Left by a branch, by an error and by :Return, everything is as it was.
       'ns'⎕NS'' ⋄ out←'global'
-      z←⎕FX 'r←within x;i;out' ':For i :In 1 2' ':With ns' ':Trap 6' '→(#.way=1)/#.done' '#.r←nowhere' ':Else' '#.r←#.i' ':If #.way=2 ⋄ :Return ⋄ :EndIf' ':EndTrap' ':EndWith' ':EndFor' '→0' 'done:#.r←''branched'''
+      z←⎕FX 'r←within x;i;out' ':For i :In 1 2' ':With ns' ':Trap 6' '→(#.way=1)/done' 'r←nowhere' ':Else' 'r←i' ':If #.way=2 ⋄ :Return ⋄ :EndIf' ':EndTrap' ':EndWith' ':EndFor' '→0' 'done:r←''branched'''
       way←1 ⋄ within 1
 branched
       way←2 ⋄ within 1

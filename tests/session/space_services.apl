@@ -76,3 +76,11 @@ DOMAIN ERROR
       p←⎕NS'' ⋄ p.⎕DF'parent' ⋄ child←p.⎕NS'' ⋄ 1400⌶0 ⋄ p←0 ⋄ 1400⌶0
 
  parent 
+⍝ ⎕OR of derived functions, and of arguments and operands. Only what has a name can be fixed.
+      mean←+/÷≢ ⋄ rep←⎕OR'mean' ⋄ ⎕CR rep ⋄ again←⊃0(220⌶)1(220⌶)rep ⋄ again 1 2 3 ⋄ {0::⎕EN ⋄ ⎕FX ⍵}rep
+ +/ ÷≢
+2
+11
+      {⎕OR'⍵'}3 ⋄ {⍵+1}{⎕CR ⎕OR'⍺⍺' ⋄ ⍺⍺}0
+3
+{⍵+1}

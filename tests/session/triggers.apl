@@ -91,3 +91,7 @@ A trigger function can only take a single argument
       m.p←1
 p
 1
+⍝ Nobody would give it a left argument.
+      ⎕FX'x both y' ':Implements Trigger *'
+A trigger function can only take a single argument
+1

@@ -89,10 +89,15 @@ bool is_mix(word function) {
 
 bool picks_within_items(word function) { return function == token::disclose && reg.left->item_count() > 1; }
 
+bool is_system_name(held place) {
+    return place.is_pocket() && place->kind() == pocket_class::name &&
+           place.as<symtab_entry>()->classified() == name_class::system;
+}
+
 action resolve_argument(slot& argument, role as) {
     constexpr action again = action::act_apply_then_resume;
     const word function = reg.function.bits;
-    const futures which = function == token::assign ? futures::keep : futures::wait;
+    const futures which = function == token::assign && !is_system_name(reg.left.value) ? futures::keep : futures::wait;
     const bool looks_inside =
         function >= handler_count || argument_resolution_table[function] & as ||
         (as == monadic_right && is_mix(function)) ||

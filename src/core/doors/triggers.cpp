@@ -148,7 +148,8 @@ answer<word> leave_alone(slot&, word, word, void*) { return word(0); }
 
 bool trig_may_be_trigger(held function) {
     const std::uint32_t flags = function.as<function_object>()->header_flags();
-    if (!(flags & (header::left_operand | header::right_strand))) return true;
+    const bool needs_left = flags & header::left && !(flags & header::left_optional);
+    if (!needs_left && !(flags & (header::left_operand | header::right_strand))) return true;
     io_write(flags & header::left_operand ? "An operator cannot act as a trigger function\n"
                                           : "A trigger function can only take a single argument\n");
     return false;

@@ -36,7 +36,7 @@ void judge_text(const std::u16string& text) {
     }
 }
 
-void judge(const std::uint8_t* token) {
+void exec_diagnose_token(const std::uint8_t* token) {
     exec.statement_offset = token - code_start();
     switch (*token) {
     case token::control:
@@ -56,7 +56,7 @@ void judge(const std::uint8_t* token) {
 void exec_syntax_error_here() {
     const std::uint8_t* const culprit = token_pointer() + 1;
     for (const std::uint8_t* token = culprit; *token != token::line_start; token -= tok_token_bytes(token))
-        judge(token);
+        exec_diagnose_token(token);
     exec.statement_offset = culprit - code_start();
     err_signal(err::syntax);
 }

@@ -230,7 +230,7 @@ void si_cut_back_to_barrier() {
 namespace {
 
 // A function that leaves the space it was read in goes on running there.
-void bind_value_to_space() {
+void si_bind_value_to_space() {
     const held value = reg.work.value;
     const bool is_cell = value.is_pocket() && value->kind() == pocket_class::code_cell;
     const held bound = held::immediate(token::system_operator);
@@ -263,7 +263,8 @@ action si_return_value() {
             si_drop_top();
         } else if (e == entry::space) {
             const auto outer = si_top<space_frame>();
-            if (outer->space != reg.current_space || outer->previous_space != reg.previous_space) bind_value_to_space();
+            if (outer->space != reg.current_space || outer->previous_space != reg.previous_space)
+                si_bind_value_to_space();
             ns_pop_space_frame();
         } else {
             err_signal(err::syntax);

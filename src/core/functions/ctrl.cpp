@@ -7,11 +7,14 @@
 #include "core/doors/safepoint.h"
 #include "core/exec.h"
 #include "core/functions/dfn.h"
+#include "core/functions/move_call.h"
 #include "core/statements.h"
 #include "core/threads/hold.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
+#include "spaces/levels.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
@@ -234,9 +237,11 @@ void need_value() {
 // Structure frames.
 structure_frame* innermost(context_frame* f) { return f->structures.as<structure_frame>(); }
 
-bool is_with(const structure_frame* s) { return s->block_words() == 8; }
+constexpr structure_size with_size{3, 2}, value_size = structure_frame::value_size, disposable_size{2, 1};
 
-void pop_structure(context_frame* f) {
+bool is_with(const structure_frame* s) { return s->block_words() == words_in<slots_frame> + with_size.words; }
+
+void discard_structure(context_frame* f) {
     structure_frame* s = innermost(f);
     if (is_with(s)) ns_switch_with_previous((*s)[0], (*s)[1]);
     if (s->type & structure_frame::holds_tokens) thr_release_holds((*s)[0].get());
@@ -245,29 +250,42 @@ void pop_structure(context_frame* f) {
     pock_release(old);
 }
 
+// A function's local names go with it into the space of a :With, and out again. A session line has none.
+void change_space(held space, held previous) {
+    if (function_frame()->entry_type() != entry::running) return ns_switch_with_previous(space, previous);
+    ns_move_call(function_frame(), space, previous);
+}
+
+void ctrl_pop_frame() {
+    if (structure_frame* const s = innermost(function_frame()); is_with(s)) change_space((*s)[0], (*s)[1]);
+    discard_structure(function_frame());
+}
+
+void leave_structures_from(unsigned depth) {
+    while (innermost(function_frame()) && innermost(function_frame())->depth() >= depth) ctrl_pop_frame();
+}
+
 // The innermost frame of that depth or less; deeper structures were left by a jump.
-structure_frame* find_structure(unsigned depth) {
-    context_frame* f = function_frame();
-    while (innermost(f) && innermost(f)->depth() > depth) pop_structure(f);
-    return innermost(f);
+structure_frame* ctrl_find_frame(unsigned depth) {
+    structure_frame* const s = innermost(function_frame());
+    if (!s || s->depth() <= depth) return s;
+    leave_structures_from(depth + 1);
+    return innermost(function_frame());
 }
 structure_frame* structure_of(unsigned depth) {
-    structure_frame* s = find_structure(depth);
+    structure_frame* s = ctrl_find_frame(depth);
     return s && s->depth() == depth ? s : nullptr;
 }
 
-constexpr structure_size with_size{3, 2}, value_size = structure_frame::value_size, disposable_size{2, 1};
-
-structure_frame* push_structure(unsigned depth, structure_size size) {
-    context_frame* const f = function_frame();
-    while (innermost(f) && innermost(f)->depth() >= depth) pop_structure(f);
+structure_frame* ctrl_push_frame(unsigned depth, structure_size size) {
+    leave_structures_from(depth);
     structure_frame* const s = ctrl_new_structure(depth, size);
     s->link = std::exchange(function_frame()->structures, s);
     return s;
 }
 
 void keep_value(slot& value, unsigned depth, structure_size size = value_size) {
-    structure_frame& s = *push_structure(depth, size); // before the value leaves its slot: this may move it
+    structure_frame& s = *ctrl_push_frame(depth, size); // before the value leaves its slot: this may move it
     s[0] = value.give();
 }
 
@@ -291,7 +309,7 @@ bool jump_in_list(word target, landing how, action& go) {
     return true;
 }
 
-action jump_to(word target, landing how) {
+action ctrl_jump(word target, landing how) {
     no_value();
     action go{};
     if (reg.code->kind() != pocket_class::code) { // a session line or an executed text
@@ -322,16 +340,16 @@ action jump_to(word target, landing how) {
     return action::act_run_line;
 }
 
-action jump_past(word target) { return jump_to(target, landing::past); }
+action jump_past(word target) { return ctrl_jump(target, landing::past); }
 
 action enter_clause(word marker) { // behind the marker that ends the clause before
     exec.modes.branch_resume = 1;
-    return jump_to(marker, landing::at);
+    return ctrl_jump(marker, landing::at);
 }
 
 action go_to_destination(ctrl_destination to) {
     if (to.keyword == 0) err_signal(err::nonce);
-    return to.how == landing::in_clause ? enter_clause(to.keyword) : jump_to(to.keyword, to.how);
+    return to.how == landing::in_clause ? enter_clause(to.keyword) : ctrl_jump(to.keyword, to.how);
 }
 
 // Past the last keyword of the structure.
@@ -340,9 +358,9 @@ ctrl_destination end_of_structure(word from) {
     for (word at = from; !is_opener(keyword_at(at)); at = link_at(at)) last = at;
     return {last};
 }
-action skip_structure(word from) { return go_to_destination(end_of_structure(from)); }
+action ctrl_skip_structure(word from) { return go_to_destination(end_of_structure(from)); }
 
-ctrl_destination after_false_clause(word at) {
+ctrl_destination ctrl_clause_false(word at) {
     while (keyword_at(at) == and_if) at = link_at(at);
     switch (keyword_at(at)) {
     case else_:
@@ -355,7 +373,7 @@ ctrl_destination after_false_clause(word at) {
     }
 }
 
-ctrl_destination start_of_loop(word at) {
+ctrl_destination ctrl_until_false(word at) {
     while (!is_opener(keyword_at(at))) at = link_at(at);
     if (keyword_at(at) == while_) return {at, landing::at};
     return keyword_at(at) == repeat ? ctrl_destination{at} : ctrl_destination{};
@@ -373,11 +391,11 @@ ctrl_route route_of(step what, word link) {
     case step::skip_when_true: return {jump_when_true, end_of_structure(link)};
     case step::enter_when_true: return {jump_when_true, body_after(link)};
     case step::jump_past_when_false: return {jump_when_false, {link}};
-    case step::clause_when_false: return {jump_when_false, after_false_clause(link)};
+    case step::clause_when_false: return {jump_when_false, ctrl_clause_false(link)};
     case step::marker_when_false: return {jump_when_false, {link, landing::in_clause}};
     case step::jump_when_false: return {jump_when_false, {link, landing::at}};
     case step::skip_when_false: return {jump_when_false, end_of_structure(link)};
-    case step::until_when_false: return {jump_when_false, start_of_loop(link)};
+    case step::until_when_false: return {jump_when_false, ctrl_until_false(link)};
     case step::jump: return {jump, {link, landing::at}};
     case step::jump_past: return {jump, {link}};
     case step::skip: return {jump, end_of_structure(link)};
@@ -397,7 +415,7 @@ action follow(ctrl_route route) {
 loop_frame* loop_of(unsigned depth) { return static_cast<loop_frame*>(structure_of(depth)); }
 
 void begin_loop(unsigned depth, word count) { // over the array in reg.right
-    const auto loop = static_cast<loop_frame*>(push_structure(depth, loop_frame::size));
+    const auto loop = static_cast<loop_frame*>(ctrl_push_frame(depth, loop_frame::size));
     loop->passes = count;
     loop->array = reg.right.give();
 }
@@ -420,8 +438,28 @@ void assign_plain(symtab_entry* name, held value) {
     pock_release(value);
 }
 
+// The function may have moved to another space since the loop began. The names of a class are where their level is.
+bool is_of_other_space(held name) {
+    return name->kind() == pocket_class::name && name.as<symtab_entry>()->classified() != name_class::system &&
+           name.as<symtab_entry>()->owner != reg.current_table.as<symtab_entry>()->owner &&
+           !(ns_current_space()->flags & space_flag::has_members);
+}
+
+void rebind_name(slot& name) { name.share(ns_resolve_alias(ns_rebind_entry(name.value.as<symtab_entry>()))); }
+
+void rebind_names(slot& names) {
+    if (is_of_other_space(names.value)) return rebind_name(names);
+    for (word i = 0; names->is_nested() && i < names->item_count(); ++i) {
+        if (!is_of_other_space(names->items()[i])) continue;
+        temp_entry name{pock_share(names->items()[i])};
+        rebind_name(name);
+        pock_unshare(names);
+        std::swap(names->items()[i], name.value);
+    }
+}
+
 // False when the loop is over.
-bool assign_next(unsigned depth, bool of_each) {
+bool ctrl_for_assign_next(unsigned depth, bool of_each) {
     const loop_frame* const loop = loop_of(depth);
     if (loop->index >= loop->passes) return false;
     temp_entry item;
@@ -440,8 +478,9 @@ bool assign_next(unsigned depth, bool of_each) {
             return true;
         }
     }
-    oo_property_for_check(names);
     reg.left.share(names);
+    rebind_names(reg.left);
+    oo_property_for_check(reg.left.value);
     reg.right.take(item);
     exec.modes.result_expected = 0;
     if (idx_indexed_assign() != action::act_none) err_signal(err::nonce);
@@ -451,7 +490,7 @@ bool assign_next(unsigned depth, bool of_each) {
     return true;
 }
 
-action for_begin(word link, unsigned depth) {
+action ctrl_for_begin(word link, unsigned depth) {
     need_value();
     if (!reg.right->is_array()) { // a space stands for itself
         pocket* alone = pock_new(element_type::nested, 0, 1);
@@ -467,7 +506,7 @@ action for_begin(word link, unsigned depth) {
     return action::act_none;
 }
 
-action for_each_begin(unsigned depth) {
+action ctrl_for_each_begin(unsigned depth) {
     need_value();
     if (!reg.right->is_array()) err_signal(err::domain);
     if (reg.right->rank() > 1) err_signal(err::rank);
@@ -495,22 +534,22 @@ action for_each_begin(unsigned depth) {
 
 bool runs_over_each(word end_for) { return keyword_at(link_at(end_for)) == in_each; }
 
-action for_advance(word end_for, unsigned depth, bool entering) {
-    if (!assign_next(depth, runs_over_each(end_for))) {
-        pop_structure(function_frame());
+action ctrl_for_next(word end_for, unsigned depth, bool entering) {
+    if (!ctrl_for_assign_next(depth, runs_over_each(end_for))) {
+        ctrl_pop_frame();
         return entering ? jump_past(end_for) : action::act_none;
     }
     return entering ? action::act_none : jump_past(link_at(link_at(end_for)));
 }
 
-action for_first(word end_for, unsigned depth) {
+action ctrl_for_first(word end_for, unsigned depth) {
     need_value();
     loop_frame* const loop = loop_of(depth);
     const pocket_class kind = reg.right->kind();
     if (!loop || (kind != pocket_class::name && kind != pocket_class::nested && kind != pocket_class::code_cell))
         err_signal(err::syntax);
     loop->names = reg.right.give();
-    return for_advance(end_for, depth, true);
+    return ctrl_for_next(end_for, depth, true);
 }
 
 // :Select keeps its value.
@@ -520,16 +559,16 @@ action begin_select(word link, unsigned depth) {
     return keyword_at(link) == else_ ? jump_past(link) : enter_clause(link);
 }
 
-void trap_unwind(unsigned depth, bool completely);
+void ctrl_trap_unwind(unsigned depth, bool completely);
 
-action leave_structure(word at, unsigned depth) {
+action ctrl_leave_structure(word at, unsigned depth) {
     word last = at;
     while (!is_opener(keyword_at(at))) {
         last = at;
         at = link_at(at);
     }
-    if (keyword_at(at) == trap) trap_unwind(depth, true);
-    if (structure_of(depth)) pop_structure(function_frame());
+    if (keyword_at(at) == trap) ctrl_trap_unwind(depth, true);
+    if (structure_of(depth)) ctrl_pop_frame();
     return jump_past(last);
 }
 
@@ -556,15 +595,15 @@ action case_clause(word link, unsigned depth, bool list) {
     need_value();
     if (!structure_of(depth)) {
         reg.right.release();
-        return leave_structure(link, depth);
+        return ctrl_leave_structure(link, depth);
     }
     if (list ? matches_any(depth) : matches_selection(depth)) return action::act_none;
     switch (keyword_at(link)) {
     case clause_end: return enter_clause(link);
     case else_: return jump_past(link);
     default:
-        pop_structure(function_frame());
-        if (keyword_at(link_at(link)) == trap) trap_unwind(depth, true);
+        ctrl_pop_frame();
+        if (keyword_at(link_at(link)) == trap) ctrl_trap_unwind(depth, true);
         return jump_past(link);
     }
 }
@@ -572,8 +611,8 @@ action case_clause(word link, unsigned depth, bool list) {
 // Loops are left or continued from within other structures.
 void enter_loop_level(word opener) {
     no_value();
-    find_structure(depth_at(opener));
-    trap_unwind(depth_at(opener), true);
+    ctrl_find_frame(depth_at(opener));
+    ctrl_trap_unwind(depth_at(opener), true);
 }
 
 ctrl_destination test_of_loop(word opener) { // of a :While or a :Repeat
@@ -583,12 +622,12 @@ ctrl_destination test_of_loop(word opener) { // of a :While or a :Repeat
     }
 }
 
-action next_pass(word opener) {
+action ctrl_continue(word opener) {
     enter_loop_level(opener);
     const unsigned kind = keyword_at(opener);
     if (kind == in || kind == in_each) {
         const word end_for = link_at(link_at(opener));
-        const action go = for_advance(end_for, depth_at(opener), false);
+        const action go = ctrl_for_next(end_for, depth_at(opener), false);
         return go == action::act_none ? jump_past(end_for) : go;
     }
     return go_to_destination(test_of_loop(opener));
@@ -596,8 +635,8 @@ action next_pass(word opener) {
 
 action end_loop(word opener) {
     enter_loop_level(opener);
-    if (structure_of(depth_at(opener))) pop_structure(function_frame());
-    return skip_structure(link_at(opener));
+    if (structure_of(depth_at(opener))) ctrl_pop_frame();
+    return ctrl_skip_structure(link_at(opener));
 }
 
 // The function's own frame, or that of a direct function, and what stands on it, out of the way of the names below.
@@ -639,7 +678,7 @@ void disarm_top() {
     std::swap(thr_running()->diagnostics, description.value);
 }
 
-void trap_unwind(unsigned depth, bool completely) {
+void ctrl_trap_unwind(unsigned depth, bool completely) {
     const auto any = [&] {
         si_frame* f = function_frame()->below();
         for (; f->frame_class() == frame_kind::locals; f = f->below())
@@ -703,7 +742,7 @@ held trap_entry(word link, unsigned depth) {
 action ctrl_hold_begin(word link, unsigned depth) {
     constexpr unsigned control_token_size = 5;
     need_value();
-    push_structure(depth, value_size); // first: an older one of this depth may hold the same tokens
+    ctrl_push_frame(depth, value_size); // first: an older one of this depth may hold the same tokens
     const bool has_else = keyword_at(link) == else_;
     const answer<bool> taken = thr_hold(reg.right.get(), !has_else);
     if (taken.go != action::act_none) {
@@ -720,19 +759,20 @@ action ctrl_hold_begin(word link, unsigned depth) {
     return action::act_none;
 }
 
-void enter_with(unsigned depth) {
+void ctrl_with_begin(unsigned depth) {
     need_value();
     if (!ns_is_space(reg.right.value)) err_signal(err::domain);
-    structure_frame& s = *push_structure(depth, with_size);
+    structure_frame& s = *ctrl_push_frame(depth, with_size);
     s[0] = pock_share(reg.current_space);
     s[1] = pock_share(reg.previous_space);
-    ns_switch_to_space(reg.right.value);
+    const held space = ns_deref_space(reg.right.value);
+    change_space(space, space == reg.current_space ? reg.previous_space : held{}); // a method keeps its private names
     reg.right.release();
 }
 
 void end_structure(unsigned depth) {
     no_value();
-    if (structure_of(depth)) pop_structure(function_frame());
+    if (structure_of(depth)) ctrl_pop_frame();
 }
 
 action ctrl_hold_end(unsigned depth) {
@@ -796,12 +836,12 @@ action run(step what, word link, unsigned depth) {
         need_value();
         reg.right.release();
         return jump_past(link);
-    case step::for_first: return for_first(link, depth);
-    case step::for_begin: return for_begin(link, depth);
-    case step::for_each_begin: return for_each_begin(depth);
+    case step::for_first: return ctrl_for_first(link, depth);
+    case step::for_begin: return ctrl_for_begin(link, depth);
+    case step::for_each_begin: return ctrl_for_each_begin(depth);
     case step::for_next:
         no_value();
-        return structure_of(depth) ? for_advance(link_at(link_at(link)), depth, false) : action::act_none;
+        return structure_of(depth) ? ctrl_for_next(link_at(link_at(link)), depth, false) : action::act_none;
     case step::pop: end_structure(depth); return action::act_none;
     case step::pop_and_jump_past: end_structure(depth); return jump_past(link);
     case step::select: return begin_select(link, depth);
@@ -818,7 +858,7 @@ action run(step what, word link, unsigned depth) {
         PASS_ON(si_branch());
         reg.right.release();
         return action::act_none;
-    case step::continue_loop: return next_pass(link);
+    case step::continue_loop: return ctrl_continue(link);
     case step::leave_loop: return end_loop(link);
     case step::trap_begin:
         need_value();
@@ -826,12 +866,12 @@ action run(step what, word link, unsigned depth) {
         return action::act_none;
     case step::trap_end:
         end_structure(depth);
-        trap_unwind(depth, true);
+        ctrl_trap_unwind(depth, true);
         return action::act_none;
-    case step::leave_clause: return leave_structure(link, depth);
+    case step::leave_clause: return ctrl_leave_structure(link, depth);
     case step::hold_begin: return ctrl_hold_begin(link, depth);
     case step::hold_end: return ctrl_hold_end(depth);
-    case step::with_begin: enter_with(depth); return action::act_none;
+    case step::with_begin: ctrl_with_begin(depth); return action::act_none;
     case step::disposable_begin:
         need_value();
         if (!ns_is_space(reg.right.value) && !reg.right->is_nested())
@@ -892,10 +932,10 @@ structure_frame* ctrl_new_structure(unsigned depth, structure_size size) {
 
 bool ctrl_acts_when_left(const structure_frame* s) { return is_with(s) || s->type & structure_frame::holds_tokens; }
 
-void ctrl_end_traps(unsigned depth) { trap_unwind(depth, true); }
+void ctrl_end_traps(unsigned depth) { ctrl_trap_unwind(depth, true); }
 
 void ctrl_discard_structures(context_frame* f) {
-    while (f->structures) pop_structure(f);
+    while (f->structures) discard_structure(f);
 }
 
 void ctrl_trap_begin(word link, unsigned depth) {
@@ -952,7 +992,8 @@ action ctrl_trap_catch(word link, unsigned depth) {
     }
     const unsigned next = keyword_at(link);
     const bool has_clauses = next == else_ || next == clause_end;
-    trap_unwind(depth, !has_clauses);
+    leave_structures_from(depth);
+    ctrl_trap_unwind(depth, !has_clauses);
     if (!has_clauses) return jump_past(link);
     const held number = pock_from_int(err_number());
     temp_entry kept{number};

@@ -191,7 +191,7 @@ answer<token_state> run_statement_before(word keyword) {
     return action::act_start_line;
 }
 
-void stop_before(word statement) {
+void dfn_stop_check(word statement) {
     const dfn_frame* const frame = si_top<dfn_frame>();
     if (!(frame->flags & dfn_frame::has_stops)) return;
     const auto code = frame->code.as<code_pocket>();
@@ -201,7 +201,7 @@ void stop_before(word statement) {
 }
 
 // What follows the statement that this delimiter ends.
-answer<token_state> go_on_after(word delimiter) {
+answer<token_state> dfn_step_statement(word delimiter) {
     if (closes(keyword_at(delimiter))) {
         reg.result.release();
         return leave_with_result();
@@ -211,7 +211,7 @@ answer<token_state> go_on_after(word delimiter) {
     if (keyword_at(delimiter) == line_end) {
         ws_meet_interrupt(err::interrupt_at_line);
         si_top<dfn_frame>()->resume = next;
-        stop_before(next);
+        dfn_stop_check(next);
         if (profile_active) [[unlikely]]
             sysfn_profile_count_line(dfn_line_at(si_top<dfn_frame>(), next));
         token_pointer() = statement_before(next);
@@ -234,12 +234,12 @@ answer<token_state> statement_before_others(word delimiter) {
         PASS_ON(exec_finish_pending());
         require_own_frame();
         reg.result.release();
-        return go_on_after(delimiter);
+        return dfn_step_statement(delimiter);
     }
     if (!(frame->flags & dfn_frame::produced_value)) {
         if (reg.function.empty() && reg.left.empty() && reg.right.empty()) {
             require_own_frame();
-            return go_on_after(delimiter);
+            return dfn_step_statement(delimiter);
         }
         exec.modes.result_expected = frame->caller_modes.result_expected;
         frame->flags |= dfn_frame::produced_value;
@@ -249,7 +249,7 @@ answer<token_state> statement_before_others(word delimiter) {
 }
 
 // The value of a condition or of error numbers comes to the right-argument register.
-action take_guard_value() {
+action dfn_take_guard_value() {
     exec.statement_offset = token_pointer() + 2 - code_start();
     exec_running_dfn()->flags |= dfn_frame::taking_guard;
     const bool had_value = !reg.left.empty() || !reg.right.empty();
@@ -262,23 +262,23 @@ action take_guard_value() {
 }
 
 answer<token_state> guarded_statement(word colon) {
-    PASS_ON(take_guard_value());
+    PASS_ON(dfn_take_guard_value());
     const word end = link_of(colon);
-    return ctrl_test() ? run_statement_before(end) : go_on_after(end);
+    return ctrl_test() ? run_statement_before(end) : dfn_step_statement(end);
 }
 
 answer<token_state> set_error_guard(word colons) {
-    PASS_ON(take_guard_value());
+    PASS_ON(dfn_take_guard_value());
     ctrl_trap_begin(colons, unsigned(si_top<dfn_frame>()->depth));
     si_top<dfn_frame>()->flags |= dfn_frame::has_error_guard;
-    return go_on_after(link_of(colons));
+    return dfn_step_statement(link_of(colons));
 }
 
 answer<token_state> default_left_argument(word arrow) {
     if (!reg.left.empty() || !reg.right.empty() || !reg.function.empty()) err_signal(err::syntax);
     require_own_frame();
     const word end = link_of(arrow);
-    return si_top<dfn_frame>()->alpha.empty() ? run_statement_before(end) : go_on_after(end);
+    return si_top<dfn_frame>()->alpha.empty() ? run_statement_before(end) : dfn_step_statement(end);
 }
 
 answer<token_state> take_default_left(word end) {
@@ -293,7 +293,7 @@ answer<token_state> take_default_left(word end) {
         frame->alpha = std::exchange(reg.pending_function, held{});
         frame->flags |= dfn_frame::alpha_is_function;
     }
-    return go_on_after(end);
+    return dfn_step_statement(end);
 }
 
 // A line of a defined function ends within braces: it runs from the end of the line that closes them.
@@ -313,7 +313,7 @@ answer<token_state> go_to_closing_line() {
 }
 
 // Braces in an expression: a function value. Reading goes on to their left.
-answer<token_state> make_closure(word closing, word opening) {
+answer<token_state> dfn_make_closure(word closing, word opening) {
     dfn_frame* const closure = dfn_new_closure(closing);
     reg.pending_function = closure;
     token_pointer() = statement_before(opening);
@@ -458,7 +458,7 @@ answer<token_state> dfn_control_token(unsigned reached, word link) {
     case close_brace:
     case close_monadic_operator:
     case close_dyadic_operator:
-        if (next == open_brace) return make_closure(token_pointer() - code_start(), link);
+        if (next == open_brace) return dfn_make_closure(token_pointer() - code_start(), link);
         break;
     }
     err_signal(err::syntax);

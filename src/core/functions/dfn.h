@@ -28,8 +28,8 @@ unsigned dfn_line_at(const dfn_frame* frame, word offset);          // 0: its co
 si_frame* dfn_home_frame(si_frame* frame, bool defining_function);
 bool dfn_same_definition(const dfn_frame* a, const dfn_frame* b); // one typed line may define several
 word dfn_statement_offset(dfn_frame* frame, unsigned line);       // 0: the line starts no statement of it
-action dfn_restart_frame();                   // the suspended one on top goes on where `resume` says
-action dfn_branch_to_line(std::int64_t line); // of the suspended direct function on top
+action dfn_restart_frame();                    // the suspended one on top goes on where `resume` says
+action dfn_restart_at_line(std::int64_t line); // of the suspended direct function on top
 
 // Scopes. Parked frames lie in the `parked` word of the frame on top, their names as they were before.
 bool dfn_switch_scope(dfn_frame* from, dfn_frame* to); // whether names came back that had been out of sight

@@ -81,7 +81,7 @@ action dfn_restart_frame() {
     return action::act_start_line;
 }
 
-action dfn_branch_to_line(std::int64_t line) {
+action dfn_restart_at_line(std::int64_t line) {
     dfn_frame* const frame = si_top<dfn_frame>();
     const bool exists = line > 0 && has_lines(frame->code) && line < frame->code.as<code_pocket>()->line_count();
     if (const word statement = exists ? dfn_statement_offset(frame, unsigned(line)) : 0) {

@@ -61,7 +61,7 @@ template <class Test> bool any_direct_function(held value, Test test) {
 
 bool localises_names(const dfn_frame* f) { return is_locals(f->below()); }
 
-void swap_out(temp_entry& scope) {
+void dfn_local_swap_out(temp_entry& scope) {
     temp_entry frame{pock_share(scope.value.as<dfn_frame>()->link)};
     for (;; frame.share(frame.value.as<si_frame>()->link)) {
         if (frame.empty() || !is_locals(frame.value.as<si_frame>())) return;
@@ -72,7 +72,7 @@ void swap_out(temp_entry& scope) {
     }
 }
 
-bool swap_in(temp_entry& scope) { // the latest names come back last
+bool dfn_local_swap_in(temp_entry& scope) { // the latest names come back last
     bool any = false;
     const auto frame_at = [&](unsigned n) {
         si_frame* f = scope.value.as<dfn_frame>()->below();
@@ -156,7 +156,7 @@ bool executes_in_named_space() {
 void hide_scopes(dfn_frame* from, const temp_entry& end) {
     for (temp_entry scope{pock_share(held(from))}; scope.value != end.value;
          scope.share(scope.value.as<dfn_frame>()->parent))
-        if (localises_names(scope.value.as<dfn_frame>())) swap_out(scope);
+        if (localises_names(scope.value.as<dfn_frame>())) dfn_local_swap_out(scope);
 }
 
 bool show_scopes(const temp_entry& target, const temp_entry& end) {
@@ -169,7 +169,7 @@ bool show_scopes(const temp_entry& target, const temp_entry& end) {
         dfn_frame* f = target.value.as<dfn_frame>();
         for (unsigned i = 0; i < with_names.back(); ++i) f = parent_of(f);
         temp_entry scope{pock_share(held(f))};
-        any |= swap_in(scope);
+        any |= dfn_local_swap_in(scope);
     }
     return any;
 }

@@ -116,7 +116,7 @@ definition from_display(text_view shown) {
 
 definition read_definition() {
     const pocket* const p = reg.right.get();
-    if (!p->is_array()) err_signal(err::nonce);
+    if (!p->is_array()) err_signal(err::domain); // a derived function has no name
     if (p->is_nested()) {
         if (p->rank() != 1) err_signal(err::rank);
         return without_dels(items_of(p));
@@ -191,7 +191,9 @@ void tfn_rehome(slot& function) {
 }
 
 void tfn_disclose_representation(slot& value) {
-    if (value->is_nested() && value->rank() == 0 && is_function(value->items()[0])) value.share(value->items()[0]);
+    if (!value->is_nested() || value->rank() != 0) return;
+    if (const held item = value->items()[0]; is_function(item) || item->kind() == pocket_class::code_cell)
+        value.share(item);
 }
 
 action exec_fix_function() {

@@ -70,7 +70,7 @@ action finish_statement() {
     return next_line(arrival::running);
 }
 
-void reload_function(context_frame* f) {
+void si_reload_top_function(context_frame* f) {
     reg.code.share(f->function.as<function_object>()->code);
     pock_release(reg.name_table);
     reg.name_table = pock_share(f->source);
@@ -211,7 +211,7 @@ action si_function_step(line_step step) {
     case line_step::run_or_leave:
         return si_top<context_frame>()->line ? next_line(arrival::running) : leave_function(arrival::running);
     case line_step::resume: return next_line(arrival::resumed);
-    case line_step::restart: reload_function(si_top<context_frame>()); return next_line(arrival::restarted);
+    case line_step::restart: si_reload_top_function(si_top<context_frame>()); return next_line(arrival::restarted);
     case line_step::line_traced: reg.right.release(); [[fallthrough]];
     default: return finish_statement();
     }
@@ -264,7 +264,7 @@ action si_branch() {
             }
             if (top->entry_type() == entry::suspended) {
                 top->set_entry_type(entry::running);
-                reload_function(f);
+                si_reload_top_function(f);
                 go_to(f, target);
                 exec.modes.branch_resume = 1;
                 si_restore_frame_space(f);
@@ -281,7 +281,7 @@ action si_branch() {
                 auto f = static_cast<dfn_frame*>(top);
                 if (!(f->flags & dfn_frame::level)) err_signal(err::syntax);
                 f->flags &= ~dfn_frame::level;
-                return dfn_branch_to_line(target);
+                return dfn_restart_at_line(target);
             }
             if (top->entry_type() == entry::thread_base) err_signal(err::syntax);
             si_pop_other_frame();

@@ -144,17 +144,32 @@ context_frame* ns_find_function_frame(bool through_execute) {
     return si_is_defined_level(f) ? static_cast<context_frame*>(f) : nullptr;
 }
 
+// `enter` makes the new space current. Where the names can't go along, the call stays where it was.
+void move_call(const slot& call, const held_list& aliased, auto enter) {
+    restore_space_at_return(call);
+    const temp_entry space{pock_share(reg.current_space)}, previous{pock_share(reg.previous_space)};
+    enter();
+    try {
+        moving_call(call.value.as<context_frame>(), aliased).ns_move_function();
+    } catch (const apl_error&) {
+        ns_switch_with_previous(space.value, previous.value);
+        throw;
+    }
+    ns_stamp_frame(call.value.as<context_frame>());
+}
+
 } // namespace
+
+void ns_move_call(context_frame* frame, held space, held previous_space) {
+    const temp_entry call{pock_share(frame)}, target{pock_share(space)}, previous{pock_share(previous_space)};
+    move_call(call, {}, [&] { ns_switch_with_previous(target.value, previous.value); });
+}
 
 void ns_move_caller(const slot& space, const held_list& aliased) {
     const temp_entry call{pock_share(ns_find_function_frame(aliased.empty()))};
     if (call.empty() && !aliased.empty()) err_signal(err::domain);
-    if (call) restore_space_at_return(call);
-    ns_switch_to_space(space.value);
-    if (call) {
-        moving_call(call.value.as<context_frame>(), aliased).ns_move_function();
-        ns_stamp_frame(call.value.as<context_frame>());
-    }
+    const auto enter = [&] { ns_switch_to_space(space.value); };
+    call ? move_call(call, aliased, enter) : enter();
     for (si_frame* f = si_top(); !ends_search(f); f = f->below())
         if (is_space_frame(f))
             ns_stamp_frame(static_cast<space_frame*>(f));

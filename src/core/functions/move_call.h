@@ -1,12 +1,15 @@
-// A call of a defined function moves to another space (⎕CS), and its local names go along.
+// A call of a defined function moves to another space (⎕CS, :With), and its local names go along.
 #pragma once
 
 #include "memory/values/heldlist.h"
+#include "spaces/stack.h"
 
 namespace zalvor {
 
 // Makes the space current for whoever runs: until the defined function ends, or in the session for good. The names in
 // the list stay where they are, and the new space knows them too until the call ends or moves again.
 void ns_move_caller(const slot& space, const held_list& aliased);
+
+void ns_move_call(context_frame* call, held space, held previous_space); // the one on top; no name stays behind
 
 } // namespace zalvor

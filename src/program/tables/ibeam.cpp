@@ -79,7 +79,7 @@ action nothing_found() { return give(pock_bool_zero()); }
 std::int32_t first_item() { return pock_item_int(reg.right.get(), 0, 0); }
 
 // The flag in ⍺ chooses between the two forms of ⍎ that ask for a value, or for none.
-action execute_flagged() {
+action si_execute_with_mode() {
     pock_require_array(reg.left, msg::invalid_left_argument);
     if (reg.left->rank() > 1) err_signal(err::rank, msg::invalid_left_argument);
     bool flag;
@@ -188,7 +188,7 @@ constexpr service services[] = {
     {16, either | takes_cells, io_hex_pocket_dump},
     {20, monadic, xref_workspace},
     {60, monadic, tok_tokenise_ibeam},
-    {85, dyadic, execute_flagged},
+    {85, dyadic, si_execute_with_mode},
     {86, dyadic, execute_outside},
     {88, monadic, run_command},
     {102, monadic | takes_cells, reference_count},

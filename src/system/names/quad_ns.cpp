@@ -182,7 +182,7 @@ void clone_values(const clone_job& job, const space_record* source, const space_
 
 // Copies one name into the current space. Spaces are cloned, or change their parent when their old one goes.
 enum class copying { values, contents_of_clone };
-void copy_name(held source, copying mode) {
+void ns_copy_name(held source, copying mode) {
     const temp_entry keep{pock_share(source)};
     const auto from = [&] { return static_cast<symtab_entry*>(keep.get()); };
     if (from()->classified() == name_class::undefined) err_value_error_name(from());
@@ -228,7 +228,7 @@ std::vector<std::u16string> listed_names() {
     return list;
 }
 
-symtab_entry* source_of(const std::u16string& name) {
+symtab_entry* ns_copy_check(const std::u16string& name) {
     if (symtab_entry* entry = ns_lookup_dotted(name)) return entry;
     const std::vector<std::u16string> path = ns_split_path(name);
     if (path.empty() || !ns_is_name(path.back())) err_signal(err::domain);
@@ -250,7 +250,7 @@ void answer_with_name() {
 void copy_names() {
     const std::vector<std::u16string> names = listed_names();
     for (const std::u16string& name : names)
-        if (const symtab_entry* entry = source_of(name); entry->classified() == name_class::undefined)
+        if (const symtab_entry* entry = ns_copy_check(name); entry->classified() == name_class::undefined)
             err_value_error_name(entry);
     const temp_entry start{pock_share(reg.current_space)};
     temp_entry target;
@@ -265,9 +265,9 @@ void copy_names() {
     }
     for (const std::u16string& name : names) {
         ns_switch_to_space(start.value);
-        const temp_entry source{pock_share(held(source_of(name)))};
+        const temp_entry source{pock_share(held(ns_copy_check(name)))};
         ns_switch_to_space(target.value);
-        copy_name(source.value, copying::values);
+        ns_copy_name(source.value, copying::values);
     }
 }
 
@@ -281,7 +281,7 @@ void copy_contents(const slot& clone) { // into the current space
         at.share(held(next));
         if (!is_copied(next)) continue;
         ns_switch_to_space(target.value);
-        copy_name(at.value, copying::contents_of_clone);
+        ns_copy_name(at.value, copying::contents_of_clone);
     }
     clone_trigger(clone, target);
     const held variables = pock_share(clone.value.as<space_record>()->variables);
@@ -293,7 +293,7 @@ void copy_contents(const slot& clone) { // into the current space
     pock_release(old);
 }
 
-void clone_argument() {
+void ns_bind_clone() {
     const temp_entry source{pock_share(held(ns_deref_space(reg.right.value)))};
     if (static_cast<space_record*>(source.get())->flags &
         (space_record::root | space_record::top_level | space_flag::object_oriented))
@@ -349,7 +349,7 @@ held ns_clone_space(held source) {
 action ns_quad_ns() {
     ns_push_space_frame();
     if (ns_is_space(reg.right.value))
-        clone_argument();
+        ns_bind_clone();
     else if (reg.right->is_array())
         copy_names();
     else

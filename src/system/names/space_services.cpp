@@ -1,6 +1,8 @@
 #include "system/names/space_services.h"
 
+#include "core/doors/external.h"
 #include "core/functions/move_call.h"
+#include "core/parse.h"
 #include "core/quadsym.h"
 #include "memory/heap/compact.h"
 #include "memory/heap/weak_references.h"
@@ -80,7 +82,8 @@ void set_export_flags(const held_list& names) {
 // Enclosed, so that it is an array like any other; with a body of its own, whatever is done to the function later.
 action give_function(held function) {
     reg.result.share(function);
-    if (!is_tfn(function) && !is_dfn(function)) err_signal(err::nonce);
+    if (function.is_immediate()) reg.result.set(exec_function_cell(function));
+    if (exec_external_function(reg.result.value)) err_signal(err::nonce);
     pock_unshare(reg.result);
     pock_require_nested(reg.result);
     return action::act_none;
@@ -126,7 +129,10 @@ action ns_quad_export() {
 
 action sysfn_quad_or() {
     const std::u16string name = text_argument();
-    const symtab_entry* const entry = ns_lookup_dotted(name);
+    if (const held special = dfn_special_value(name); special && !(is_dfn(special) && special.as<dfn_frame>()->link))
+        return exec_is_function(special) ? give_function(exec_unwrapped(special)) : give(pock_share(special));
+    symtab_entry* entry = ns_lookup_dotted(name);
+    if (entry) entry = ns_resolve_alias(entry);
     switch (entry ? entry->classified() : name_class::undefined) {
     case name_class::function:
     case name_class::op: return give_function(sysfn_function_of_name(entry->value));

@@ -86,3 +86,7 @@ SYNTAX ERROR: invalid assignment into an isolate
 »          ∧
       _←iso.⎕FX,⊂'iSyntax←{#.told}' ⋄ {0::⎕EN ⋄ #.told←⍵ ⋄ iso.v}¨'ab'(2 0 0)(4 0)
 11 5 11
+⍝ System names wait for them.
+      there←⎕NS'' ⋄ there.later←{⍺⍺&⍵} ⋄ soon←there.later ⋄ _←1(700⌶)there ⋄ ⎕PP←⊢soon 5 ⋄ ⎕←⍳soon 2 ⋄ ⎕PP
+1 2
+5
