@@ -1,4 +1,6 @@
 // After an error: who takes it.
+#include "core/errors/trap_search.h"
+
 #include "codes/err.h"
 #include "core/doors/callin.h"
 #include "core/errors/dmx.h"
@@ -121,6 +123,12 @@ struct search {
 };
 
 } // namespace
+
+bool evt_trap_in_force() {
+    for (si_frame* f = si_top(); f; f = f->below())
+        if (const local_entry* outer = trap_in(f); outer && outer->value->items()[0]->item_count() > 0) return true;
+    return (*sysfn_sysvar_slot(sysvar::trap))->item_count() > 0;
+}
 
 answer<bool> trap_search(const apl_error& error) {
     const search s{error, err_number()};

@@ -1,6 +1,7 @@
 // Waiting for the user to answer one of the stock dialogs.
 #pragma once
 
+#include "gui/events/event_frame.h"
 #include "gui/events/event_pump.h"
 #include "gui/objects/object_tree.h"
 #include "platform/windows/dialog.h"
@@ -9,6 +10,13 @@
 namespace zalvor {
 
 inline bool gui_user_is_there() { return os_display() == display::desktop; }
+
+// What a class does when a ⎕DQ names a box or a menu: once that has been run, it is waited for no longer.
+template <class Run> void gui_run_awaited(object_number object, Run run) {
+    const temp_entry awaited{evt_hold_object(object)};
+    run();
+    evt_stop_awaiting(awaited.value);
+}
 
 // show(owner) gives the dialog. Nothing: it was cancelled, the object has gone, or nobody is there to answer.
 template <class Show> auto gui_ask_user(object_number object, Show show) {

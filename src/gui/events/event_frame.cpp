@@ -124,6 +124,14 @@ std::vector<object_number> evt_awaited_objects(const event_frame* frame) {
     return objects;
 }
 
+void evt_stop_awaiting(held object) {
+    for (si_frame* frame = si_top(); !si_ends_thread(frame); frame = frame->below())
+        if (const event_frame* const found = as_event_frame(frame))
+            if (const auto list = found->objects.as<slots_frame>())
+                for (held& kept : std::span(list->begin(), list->slots))
+                    if (kept == object) pock_release(kept);
+}
+
 answer<bool> evt_run_next_event() {
     const temp_entry item{pock_share(top()->payload)};
     const gui_record* const record = pock_object_record_or_null(evt_item_object(item));

@@ -42,6 +42,7 @@ void evt_pop_event_frame();
 event_frame* evt_innermost_event_frame(); // null: none in this thread
 event_frame* evt_innermost_dq_frame();    // of a ⎕DQ that waits for objects; null: none, or only beyond a suspension
 std::vector<object_number> evt_awaited_objects(const event_frame* frame); // those that are left
+void evt_stop_awaiting(held object); // in every ⎕DQ of this thread; see evt_hold_object
 
 // Does what is bound to the item in the top frame. True: the event is one that ends a ⎕DQ.
 answer<bool> evt_run_next_event();

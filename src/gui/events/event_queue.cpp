@@ -58,9 +58,9 @@ void wake_for_event(apl_thread& thread) {
         thr_wake(thread);
 }
 
-bool is_cell_move(const evt_queue_item* item, object_number grid, int row, int column) {
-    return item && item->event == gui_event::cell_move && !item->made_by_nq && addressee(item) == grid &&
-           item->numbers.at[0] == row && item->numbers.at[1] == column;
+bool is_same(const evt_queue_item* item, const raised_event& event) {
+    return item && item->event == event.number && !item->made_by_nq && addressee(item) == event.object &&
+           item->numbers.at[0] == event.numbers.at[0] && item->numbers.at[1] == event.numbers.at[1];
 }
 
 } // namespace
@@ -139,12 +139,19 @@ void evt_hold_back_events(bool (*may_run)(object_number)) {
         item->runnable = may_run(evt_held_object(item->object));
 }
 
-bool evt_cellmove_pending(object_number grid, int row, int column) {
+bool evt_is_pending(const raised_event& event) {
     const event_frame* const frame = evt_innermost_event_frame();
-    if (frame && is_cell_move(frame->payload.as<evt_queue_item>(), grid, row, column)) return true;
+    if (frame && is_same(frame->payload.as<evt_queue_item>(), event)) return true;
     for (const evt_queue_item* item = after(own_queue()); item; item = after(item))
-        if (is_cell_move(item, grid, row, column)) return true;
+        if (is_same(item, event)) return true;
     return false;
+}
+
+word evt_session_queue_length() {
+    word length = 0;
+    for (const evt_queue_item* item = after(queue_of(*thr_find(0))); item; item = after(item))
+        length += addressee(item) != 0;
+    return length;
 }
 
 // The object's own events have become void by themselves. A drop may have been aimed at it, or past it.

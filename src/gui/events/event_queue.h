@@ -56,7 +56,9 @@ enum class events_of : bool { all, session };
 held evt_next_queued_event(events_of which = events_of::all);
 held evt_idle_event();                                              // the Root's, if it is bound
 void evt_hold_back_events(bool (*may_run)(object_number));          // of those that wait now
-bool evt_cellmove_pending(object_number grid, int row, int column); // one that a window raised, and that is not done
+bool evt_is_pending(const raised_event& event); // a window raised it with these two first numbers, and it is not done
+
+word evt_session_queue_length();
 
 void evt_purge_queue();                                     // an object has been destroyed
 void evt_hand_over_queue(word from_thread, word to_thread); // with the objects of a thread that ends

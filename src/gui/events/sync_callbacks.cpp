@@ -77,6 +77,12 @@ bool evt_handle_event_action(const raised_event& event) {
     return evt_default_from_result(result);
 }
 
+void evt_tell_now(const raised_event& event) {
+    temp_entry result;
+    if (!is_called(event.object, event.number) || evt_run_callback_now(event, result) == callback_outcome::refused)
+        evt_signal_event(event);
+}
+
 bool evt_get_tip_text(object_number object, int row, int column, std::u32string& text) {
     constexpr word text_parameter = 2;
     const event_action bound = pock_event_action(object, gui_event::get_tip_text);

@@ -1,6 +1,11 @@
 // Which routines serve which class.
 #include "gui/objects/class_routines.h"
 
+#include "gui/bars/status_classes.h"
+#include "gui/bars/up_down_class.h"
+#include "gui/bars/range_classes.h"
+#include "gui/boxes/box_classes.h"
+#include "gui/menus/menu_classes.h"
 #include "codes/err.h"
 #include "gui/controls/basic_controls.h"
 #include "gui/events/timer_class.h"
@@ -39,6 +44,19 @@ constexpr struct {
     {gui_class::list, &list_routines},
     {gui_class::group, &group_routines},
     {gui_class::combo, &combo_routines},
+    {gui_class::menu_bar, &menu_bar_routines},
+    {gui_class::menu, &menu_routines},
+    {gui_class::menu_item, &menu_item_routines},
+    {gui_class::separator, &separator_routines},
+    {gui_class::scroll, &scroll_routines},
+    {gui_class::track_bar, &track_bar_routines},
+    {gui_class::progress_bar, &progress_bar_routines},
+    {gui_class::up_down, &up_down_routines},
+    {gui_class::status_bar, &status_bar_routines},
+    {gui_class::status_field, &status_field_routines},
+    {gui_class::msg_box, &msg_box_routines},
+    {gui_class::file_box, &file_box_routines},
+    {gui_class::browse_box, &browse_box_routines},
     {gui_class::class_object, &never_made},
     {gui_class::name_space, &nothing_of_its_own},
     {gui_class::drag_list, &never_made},

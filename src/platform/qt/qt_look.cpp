@@ -18,7 +18,7 @@ class our_style final : public QProxyStyle {
     int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
                   QStyleHintReturn* data) const override {
         if (hint == SH_ComboBox_Popup || hint == SH_DialogButtonBox_ButtonsHaveIcons) return false;
-        if (hint == SH_Menu_Scrollable) return true;
+        if (hint == SH_Menu_Scrollable || hint == SH_DrawMenuBarSeparator) return true;
         if (hint == SH_LineEdit_PasswordCharacter && widget)
             if (const int chosen = widget->property(password_property).toInt()) return chosen;
         return QProxyStyle::styleHint(hint, option, widget, data);

@@ -28,7 +28,7 @@ struct menu_items {
 };
 
 // The bar lies in the frame of a plain window. Null takes it away. Set it again when its own items have changed.
-// The default of Alt with a letter, and of F10, opens it.
+// What follows a separator stands at its far end. The default of Alt with a letter, and of F10, opens it.
 void os_set_menu_bar(window_id window, menu bar);
 menu os_menu_bar(window_id window);
 

@@ -406,6 +406,8 @@ void sysfn_adopt_variables(const slot& block) {
     }
 }
 
+std::int32_t sysfn_default_integer(unsigned code) { return default_of(code).value; }
+
 std::int32_t quad_io() { return in_space(sysvar::io) == reg.scalar_one; }
 bool quad_div() { return in_space(sysvar::div) == reg.scalar_one; }
 double quad_ct() { return stored<double>(sysvar::ct); }

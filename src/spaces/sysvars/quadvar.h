@@ -27,6 +27,8 @@ void sysfn_set_wsid_text(std::u32string_view name);
 void sysfn_assign_kept(unsigned code, held kept);
 void sysfn_adopt_variables(const slot& block); // all that a space keeps, for the current one
 
+std::int32_t sysfn_default_integer(unsigned code); // of ⎕IO, ⎕ML and their kin, as the settings have it
+
 // Values in force, for native code.
 std::int32_t quad_io();
 std::int32_t quad_pp();

@@ -1,0 +1,80 @@
+#include "gui/bars/status_styles.h"
+
+#include "codes/err.h"
+#include "core/siwalk.h"
+#include "core/threads/scheduler.h"
+#include "gui/events/event_queue.h"
+#include "gui/windows/object_look.h"
+#include "gui/windows/placement.h"
+#include "memory/heap/compact.h"
+#include "memory/values/pockutil.h"
+#include "platform/windows/input.h"
+#include "spaces/sysvars/quadvar.h"
+#include "core/errors/trap_search.h"
+
+#include <set>
+
+namespace zalvor {
+
+namespace {
+
+std::set<object_number> followed;
+
+struct status { // what is empty is left as it is
+    std::optional<std::string> text = {};
+    std::optional<bool> stands_out = {};
+};
+
+status count(std::int64_t now, std::int64_t usual) { return {std::to_string(now), now != usual}; }
+status lock(key which, const char* letter) { return {os_key_is_locked(which) ? letter : ""}; }
+
+std::optional<status> status_of(gui_style style) {
+    switch (style) {
+    case gui_style::caps_lock: return lock(key::caps_lock, "C");
+    case gui_style::num_lock: return lock(key::num_lock, "N");
+    case gui_style::scroll_lock: return lock(key::scroll_lock, "S");
+    case gui_style::dq_len: return status{std::to_string(evt_session_queue_length())};
+    case gui_style::trap: return status{.stands_out = evt_trap_in_force()};
+    case gui_style::si: return count(std::ssize(si_levels()), 0);
+    case gui_style::io: return count(quad_io(), sysfn_default_integer(sysvar::io));
+    case gui_style::ml: return count(quad_ml(), sysfn_default_integer(sysvar::ml));
+    case gui_style::thread_count: return count(std::int64_t(thr_count()), 1);
+    case gui_style::tid: return status{std::to_string(thr_current_number())};
+    case gui_style::mm_stats: return status{std::to_string(ws_freed_passes) + '/' + std::to_string(ws_compactions), false};
+    default: return {};
+    }
+}
+
+void gui_set_status_text(object_number field, const std::string& text) {
+    if (std::ranges::equal(gui_stored_text(field, prop::text), text, {}, {}, [](char c) { return char32_t(c); })) return;
+    temp_entry value{pock_from_bytes(text)};
+    gui_store(field, prop::text, value);
+    gui_invalidate_object_rect(field);
+}
+
+void gui_status_set_colour(object_number field, bool stands_out) {
+    constexpr colour_spec red{colour_spec::rgb, UINT8_MAX, 0, 0};
+    const colour_spec ink = stands_out ? red : colour_spec{};
+    if (std::exchange(pock_object_record(field).settings.fcol, ink) != ink) gui_invalidate_object_rect(field);
+}
+
+} // namespace
+
+void evt_update_status_field(object_number field) {
+    const std::optional<status> now =
+        gui_is(field, gui_class::status_field) ? status_of(pock_object_record(field).settings.style_code) : std::nullopt;
+    if (!now) return void(followed.erase(field));
+    followed.insert(field);
+    if (now->text) gui_set_status_text(field, *now->text);
+    if (now->stands_out) gui_status_set_colour(field, *now->stands_out);
+}
+
+void evt_refresh_status_fields() {
+    if (!followed.empty()) err_guard([] { std::ranges::for_each(std::set(followed), evt_update_status_field); });
+}
+
+void evt_status_ws_event(ws_event event) {
+    if (event == ws_event::after_line || event == ws_event::idle) evt_refresh_status_fields();
+}
+
+} // namespace zalvor

@@ -1,0 +1,99 @@
+#include "gui/bars/up_down_class.h"
+
+#include "gui/bars/arrow_buttons.h"
+#include "gui/events/methods.h"
+#include "gui/events/signalling.h"
+#include "gui/properties/gui_desc.h"
+#include "gui/windows/window_class.h"
+
+#include <array>
+#include <cmath>
+
+namespace zalvor {
+
+namespace {
+
+enum { up, down };
+
+void set_value(object_number object, double value) {
+    gui_settings& settings = pock_object_record(object).settings;
+    settings.spin_thumb = std::min(settings.spin_max, std::max(settings.spin_min, value));
+}
+
+void step(object_number object, double steps) {
+    if (const std::optional<double> value = spin_delta(object, steps)) set_value(object, *value);
+}
+
+std::array<arrow_buttons::arrow, 2> arrows_of(object_number object) {
+    const rect all = os_client_rect(gui_object_hwnd(object));
+    const point middle = all.centre();
+    if (pock_object_record(object).settings.hscroll != scrolling::none)
+        return {{{{middle.x, 0, all.right, all.bottom}, look_part::arrow_right},
+                 {{0, 0, middle.x, all.bottom}, look_part::arrow_left}}};
+    return {{{{0, 0, all.right, middle.y}, look_part::arrow_up}, {{0, middle.y, all.right, all.bottom}, look_part::arrow_down}}};
+}
+
+reply procedure(object_number object, message& m) {
+    arrow_buttons& buttons = os_data<arrow_buttons>(m.to);
+    const auto act = [&](std::optional<int> which) {
+        const double steps = spin_steps_after(pock_object_record(object).settings, buttons.seconds_held());
+        if (which) step(object, *which == up ? steps : -steps);
+    };
+    return m.handle(
+        [&](msg::paint& paint) {
+            for (const int which : {up, down})
+                arrow_buttons::draw(paint.on, arrows_of(object)[which],
+                                    {.disabled = !os_is_enabled(m.to), .pressed = buttons.is_down(which)});
+        },
+        [&](msg::enabled&) { os_invalidate(m.to); },
+        [&](msg::mouse_down& press) {
+            if (press.which == button::left) act(buttons.press(m.to, arrows_of(object), press.at));
+        },
+        [&](msg::mouse_up&) { return buttons.release(m.to), m.pass(); },
+        [&](msg::timer& timer) {
+            if (arrow_buttons::is_its_timer(timer)) act(buttons.tick(m.to, arrows_of(object)));
+        });
+}
+
+void keep_within_limits(object_number object) { set_value(object, pock_object_record(object).settings.spin_thumb); }
+
+void create(const creation& made) {
+    keep_within_limits(made.object);
+    gui_create_window(made.object, {}, procedure);
+}
+
+bool method(method_call& call) {
+    constexpr word value_item = 3;
+    if (call.number == gui_event::spin) set_value(call.object, evt_message_float(call, value_item, 0));
+    return call.number == gui_event::spin;
+}
+
+} // namespace
+
+const class_routines up_down_routines{.base = &window_routines,
+                                      .create = create,
+                                      .finish = [](object_number n, const gui_desc&) { keep_within_limits(n); },
+                                      .method = method};
+
+std::optional<double> spin_delta(object_number object, double steps) {
+    const gui_settings& of = pock_object_record(object).settings;
+    const double change = steps * of.spin_step;
+    if (!std::isfinite(change)) return {};
+    double value = of.spin_thumb + change;
+    if (of.wrap && value > of.spin_max)
+        value = of.spin_min + (value - of.spin_max) - of.spin_step;
+    else if (of.wrap && value < of.spin_min)
+        value = of.spin_max + (value - of.spin_min) + of.spin_step;
+    value = std::min(of.spin_max, std::max(of.spin_min, value));
+    return evt_signal_event({gui_event::spin, object, {value, change}}) ? std::nullopt : std::optional(value);
+}
+
+// They double each second, until one is a quarter of the whole way.
+double spin_steps_after(const gui_settings& of, double seconds_held) {
+    const double quarter = (of.spin_max - of.spin_min) / 4;
+    double steps = 1;
+    for (; seconds_held >= 1 && steps * std::abs(of.spin_step) < quarter; --seconds_held) steps *= 2;
+    return steps;
+}
+
+} // namespace zalvor

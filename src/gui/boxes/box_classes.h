@@ -1,0 +1,11 @@
+// The classes MsgBox, FileBox and BrowseBox. They have no window: a ⎕DQ that names one shows a stock dialog, queues
+// the event that tells the answer, and waits for it no longer.
+#pragma once
+
+#include "gui/objects/class_routines.h"
+
+namespace zalvor {
+
+extern const class_routines msg_box_routines, file_box_routines, browse_box_routines;
+
+} // namespace zalvor

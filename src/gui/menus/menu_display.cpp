@@ -1,0 +1,93 @@
+#include "gui/menus/menu_display.h"
+
+#include "codes/err.h"
+#include "gui/events/event_pump.h"
+#include "gui/events/signalling.h"
+#include "gui/events/sync_callbacks.h"
+#include "gui/menus/menu_entries.h"
+#include "gui/objects/object_tree.h"
+#include "gui/windows/placement.h"
+#include "platform/windows/input.h"
+#include "platform/windows/screen.h"
+#include "platform/windows/window.h"
+
+namespace zalvor {
+
+namespace {
+
+bool pop_up_shows = false;
+
+struct bars_of_form {
+    object_number preferred = 0;
+    bool listens = false; // its window has the procedure for menus
+};
+
+// A DropDown callback may still change the entries.
+void open_menu(menu_items& model) {
+    if (!gui_is(model.id, gui_class::menu)) return model.items.clear();
+    evt_tell_now({gui_event::drop_down, model.id});
+    menu_fill(model);
+}
+
+void choose(object_number item) {
+    if (gui_is(item, gui_class::menu_item)) evt_signal_event({gui_event::select, item});
+}
+
+reply swin_menu_event(message& m) {
+    return m.handle([](msg::menu_opening& opening) { open_menu(*opening.which); },
+                    [](msg::menu_chosen& chosen) { choose(chosen.id); });
+}
+
+window_id owner_of_pop_ups() {
+    static const window_id window = os_create_window({}, [](message& m) {
+        if (m.is<msg::menu_closed>()) pop_up_shows = false;
+        return swin_menu_event(m);
+    });
+    return window;
+}
+
+bool can_show(const gui_record& bar) { return bar.class_code == gui_class::menu_bar && bar.settings.visible && !bar.dying; }
+
+object_number own_bar(object_number form) {
+    if (!gui_is_live(form)) return 0;
+    const object_number preferred = gui_native<bars_of_form>(form).preferred;
+    const bool stands = gui_is_live(preferred) && gui_parent_handle(preferred) == form && can_show(pock_object_record(preferred));
+    return stands ? preferred : gui_find_child(form, can_show);
+}
+
+} // namespace
+
+void menu_prefer_bar(object_number bar) {
+    if (pock_object_record(bar).settings.visible) gui_native<bars_of_form>(gui_parent_handle(bar)).preferred = bar;
+}
+
+void menu_refresh_bar(object_number bar) {
+    const object_number form = gui_parent_handle(bar);
+    swin_set_frame_menu(gui_is_mdi_child(form) ? gui_parent_handle(gui_parent_handle(form)) : form);
+}
+
+void swin_set_frame_menu(object_number form) {
+    if (!gui_is_placed_by_client_area(form) || pock_object_record(form).dying) return;
+    const window_id window = gui_object_hwnd(form);
+    const object_number bar = own_bar(form);
+    const menu model = bar ? menu_model_of(bar) : nullptr;
+    if (model) menu_fill(*model);
+    if (model && !std::exchange(gui_native<bars_of_form>(form).listens, true)) os_push_procedure(window, swin_menu_event);
+    if (!model == !os_menu_bar(window)) return os_set_menu_bar(window, model);
+    gui_change_frame(form, [&] { os_set_menu_bar(window, model); });
+}
+
+bool swin_popup_menu(object_number object, std::optional<point> on_screen) {
+    return pop_up_shows = os_pop_up_menu(owner_of_pop_ups(), menu_model_of(object), on_screen.value_or(os_pointer()));
+}
+
+void menu_wait_for_pop_up() {
+    try {
+        evt_pump_until([] { return !pop_up_shows || !os_can_make_windows(); });
+    } catch (const apl_error&) {
+        os_close_pop_ups();
+        throw;
+    }
+}
+
+} // namespace zalvor

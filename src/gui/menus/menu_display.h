@@ -1,0 +1,19 @@
+// Menus on the screen: which MenuBar a form shows, pop-up menus, and the events that the user causes in both.
+#pragma once
+
+#include "gui/objects/object.h"
+#include "platform/windows/geometry.h"
+
+#include <optional>
+
+namespace zalvor {
+
+void menu_prefer_bar(object_number bar);  // to the other visible ones of its form
+void menu_refresh_bar(object_number bar); // it has changed, come or gone
+void swin_set_frame_menu(object_number form); // its own bar, or that of its active MDI child
+
+// At the pointer, unless a place is given. It returns at once; false: nothing was shown.
+bool swin_popup_menu(object_number menu_object, std::optional<point> on_screen = {});
+void menu_wait_for_pop_up(); // until it has closed, and the choice has been queued
+
+} // namespace zalvor
