@@ -1,5 +1,6 @@
 #include "gui/forms/frame_class.h"
 
+#include "gui/menus/menu_display.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
@@ -85,6 +86,7 @@ void realised(const creation& made) {
 }
 
 void child_changed(object_number frame, gui_class of, child_change) {
+    if (of == gui_class::mdi_client) swin_set_frame_menu(frame);
     if (gui_is_bar_class(of)) gui_fit_mdi_client(frame);
 }
 

@@ -1,7 +1,6 @@
 #include "gui/forms/frame_scrolling.h"
 
-#include "gui/events/methods.h"
-#include "gui/events/signalling.h"
+#include "gui/bars/scrolling.h"
 #include "gui/events/sync_callbacks.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/values/value_readers.h"
@@ -25,24 +24,14 @@ constexpr bar_settings horizontal_bar{direction::horizontal, gui_event::h_scroll
                                       &s::small_step_h,      &s::large_step_h};
 constexpr int first_position = 1;
 
-int swin_scroll_position(const gui_settings& of, const bar_settings& bar, scroll_action code, int dragged_to) {
-    const std::int64_t now = of.*bar.thumb, last = std::max(first_position, of.*bar.range);
-    const auto within = [=](std::int64_t to) { return int(std::clamp<std::int64_t>(to, first_position, last)); };
-    switch (code) {
-    case scroll_action::to_start: return first_position;
-    case scroll_action::page_back: return within(now - of.*bar.large_step);
-    case scroll_action::step_back: return within(now - of.*bar.small_step);
-    case scroll_action::thumb_set: return within(dragged_to);
-    case scroll_action::step_on: return within(now + of.*bar.small_step);
-    case scroll_action::page_on: return within(now + of.*bar.large_step);
-    case scroll_action::to_end: return int(last);
-    default: return int(now);
-    }
+int position_after(const gui_settings& of, const bar_settings& bar, scroll_request request) {
+    const scroll_range range{first_position, std::max(first_position, of.*bar.range), of.*bar.large_step, of.*bar.small_step};
+    return swin_scroll_position(range, of.*bar.thumb, request);
 }
 
-void swin_set_scroll(object_number frame, const bar_settings& bar, int code, int position) {
+void swin_set_scroll(object_number frame, const bar_settings& bar, scroll_request request) {
     gui_settings& settings = pock_object_record(frame).settings;
-    settings.*bar.thumb = swin_scroll_position(settings, bar, scroll_action(code), position);
+    settings.*bar.thumb = position_after(settings, bar, request);
     win_sync_scroll_ranges(frame);
 }
 
@@ -64,10 +53,9 @@ void finish(object_number frame, const gui_desc& desc) {
 }
 
 bool method(method_call& call) {
-    enum item : word { code = 3, position };
     if (call.number != gui_event::v_scroll && call.number != gui_event::h_scroll) return false;
     swin_set_scroll(call.object, call.number == gui_event::v_scroll ? vertical_bar : horizontal_bar,
-                    evt_message_int(call, code, 0), evt_message_int(call, position, first_position));
+                    swin_request_in(call));
     return true;
 }
 
@@ -81,7 +69,7 @@ void win_sync_scroll_ranges(object_number frame) {
     gui_settings& settings = record.settings;
     const window_style style = os_style(record.window);
     for (const bar_settings& bar : {vertical_bar, horizontal_bar}) {
-        settings.*bar.thumb = swin_scroll_position(settings, bar, scroll_action::thumb_set, settings.*bar.thumb);
+        settings.*bar.thumb = position_after(settings, bar, {scroll_action::thumb_set, settings.*bar.thumb});
         if (!(bar.along == direction::vertical ? style.vertical_bar : style.horizontal_bar)) continue;
         range_control* const shown = os_scroll_bar(record.window, bar.along);
         shown->set_range({.least = first_position,
@@ -94,18 +82,10 @@ void win_sync_scroll_ranges(object_number frame) {
 
 void swin_scroll_message(object_number frame, const msg::scrolled& asked) {
     const bar_settings& bar = asked.along == direction::vertical ? vertical_bar : horizontal_bar;
-    if (asked.action == scroll_action::dragging) {
-        evt_handle_event_action({bar.drag_event, frame, {asked.proposed}});
-        return;
-    }
-    int code = int(asked.action);
-    int position = swin_scroll_position(pock_object_record(frame).settings, bar, asked.action, asked.proposed);
-    const verdict said = evt_event_action(frame, bar.event) == event_action::call
-                             ? evt_ask_two_ints(frame, bar.event, code, position)
-                             : verdict::ask_later;
-    if (said == verdict::go_on ||
-        (said == verdict::ask_later && !evt_signal_event({bar.event, frame, {code, position}})))
-        swin_set_scroll(frame, bar, code, position);
+    if (asked.action == scroll_action::dragging) return evt_tell_now({bar.drag_event, frame, {asked.proposed}});
+    scroll_request request{asked.action, asked.proposed};
+    request.position = position_after(pock_object_record(frame).settings, bar, request);
+    if (swin_ask_scroll(frame, bar.event, request)) swin_set_scroll(frame, bar, request);
 }
 
 } // namespace zalvor

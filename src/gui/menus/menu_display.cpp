@@ -1,5 +1,7 @@
 #include "gui/menus/menu_display.h"
 
+#include "gui/forms/mdi_client_class.h"
+#include "gui/input/hints.h"
 #include "codes/err.h"
 #include "gui/events/event_pump.h"
 #include "gui/events/signalling.h"
@@ -31,11 +33,14 @@ void open_menu(menu_items& model) {
 
 void choose(object_number item) {
     if (gui_is(item, gui_class::menu_item)) evt_signal_event({gui_event::select, item});
+    gui_mdi_activate(item); // one of the documents that an MDIMenu lists
 }
 
 reply swin_menu_event(message& m) {
     return m.handle([](msg::menu_opening& opening) { open_menu(*opening.which); },
-                    [](msg::menu_chosen& chosen) { choose(chosen.id); });
+                    [](msg::menu_chosen& chosen) { choose(chosen.id); },
+                    [](msg::menu_highlighted& item) { gui_show_hint(gui_is(item.id, gui_class::menu_item) ? item.id : 0); },
+                    [](msg::menu_closed&) { gui_show_hint(0); });
 }
 
 window_id owner_of_pop_ups() {
@@ -69,7 +74,8 @@ void menu_refresh_bar(object_number bar) {
 void swin_set_frame_menu(object_number form) {
     if (!gui_is_placed_by_client_area(form) || pock_object_record(form).dying) return;
     const window_id window = gui_object_hwnd(form);
-    const object_number bar = own_bar(form);
+    const object_number of_document = own_bar(gui_mdi_active_child(gui_mdi_client_child(form)));
+    const object_number bar = of_document ? of_document : own_bar(form);
     const menu model = bar ? menu_model_of(bar) : nullptr;
     if (model) menu_fill(*model);
     if (model && !std::exchange(gui_native<bars_of_form>(form).listens, true)) os_push_procedure(window, swin_menu_event);

@@ -1,5 +1,8 @@
 #include "gui/menus/menu_entries.h"
 
+#include "memory/values/pockutil.h"
+#include "gui/objects/object_names.h"
+#include "gui/forms/mdi_client_class.h"
 #include "gui/classes/class_rows.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/objects/object_tree.h"
@@ -43,6 +46,28 @@ void fill_bar(menu_items& bar) {
     }
 }
 
+// MDIMenu may give just the name that the Menu has in its bar.
+bool lists_documents(object_number object) {
+    const held named = gui_stored(gui_menubar_of(object), prop::mdi_menu);
+    if (named.empty() || pock_value_refers_to(named, object)) return !named.empty();
+    const auto last_part = [](const std::u16string& name) { return name.substr(name.rfind(u'.') + 1); };
+    return named->is_character() && last_part(pock_to_u16(named.get())) == last_part(pock_object_space_name(object));
+}
+
+void list_documents(menu_items& list) {
+    constexpr char32_t last_digit = U'9';
+    const object_number owner = gui_parent_handle(gui_menubar_of(list.id));
+    const object_number client = gui_is_mdi_child(owner) ? gui_parent_handle(owner) : gui_mdi_client_child(owner);
+    list.items.push_back({.separator = true});
+    char32_t digit = U'0';
+    for (const object_number document : gui_children(client))
+        if (gui_is(document, gui_class::sub_form) && pock_object_record(document).settings.visible)
+            list.items.push_back({.id = document,
+                                  .text = (++digit <= last_digit ? std::u32string{U'&', digit, U' '} : U"") +
+                                          gui_stored_text(document, prop::caption),
+                                  .checked = document == gui_mdi_active_child(client)});
+}
+
 } // namespace
 
 std::vector<object_number> menu_entries(object_number parent) {
@@ -61,6 +86,7 @@ void menu_fill(menu_items& model) {
     model.items.clear();
     if (gui_is(model.id, gui_class::menu_bar)) return fill_bar(model);
     for (const object_number entry : menu_entries(model.id)) model.items.push_back(item_of(pock_object_record(entry)));
+    if (lists_documents(model.id)) list_documents(model);
 }
 
 } // namespace zalvor
