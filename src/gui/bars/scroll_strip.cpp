@@ -36,10 +36,11 @@ std::vector<arrow_buttons::arrow> arrows_of(object_number bar) {
             const bool flat = along == direction::horizontal, back = i < buttons_in_strip / 2;
             const point corner = flat ? point{i * button_size - strip_length, (inside.bottom - button_size) / 2}
                                       : point{(inside.right - button_size) / 2, inside.bottom + i * button_size};
-            arrows.push_back({.place = strips_of(bar)[along].shown ? rect::at(corner, {button_size, button_size}) : rect{},
-                              .sign = flat ? (back ? look_part::arrow_left : look_part::arrow_right)
-                                           : (back ? look_part::arrow_up : look_part::arrow_down),
-                              .doubled = i == 0 || i == buttons_in_strip - 1});
+            arrows.push_back(
+                {.place = strips_of(bar)[along].shown ? rect::at(corner, {button_size, button_size}) : rect{},
+                 .sign = flat ? (back ? look_part::arrow_left : look_part::arrow_right)
+                              : (back ? look_part::arrow_up : look_part::arrow_down),
+                 .doubled = i == 0 || i == buttons_in_strip - 1});
         }
     return arrows;
 }
@@ -50,7 +51,8 @@ void win_paint_scroll_strips(object_number bar, canvas& on) {
     const rect inside = gui_get_rect(bar);
     on.save();
     on.translate({frame.left, frame.top});
-    if (strips_of(bar)[direction::horizontal].shown) on.fill({-strip_length, 0, 0, inside.bottom}, gui_object_bg_colour(bar));
+    if (strips_of(bar)[direction::horizontal].shown)
+        on.fill({-strip_length, 0, 0, inside.bottom}, gui_object_bg_colour(bar));
     if (strips_of(bar)[direction::vertical].shown)
         on.fill({0, inside.bottom, inside.right, inside.bottom + strip_length}, gui_object_bg_colour(bar));
     int which = 0;
@@ -113,21 +115,22 @@ const class_routines scrolling_bar_routines{
 
 reply win_scroll_strip_procedure(object_number bar, message& m) {
     arrow_buttons& buttons = strips_of(bar).buttons;
-    return m.handle(
-        [&](msg::sized&) { win_layout_children(bar); },
-        [&](msg::measure_frame& frame) {
-            if (strips_of(bar)[direction::horizontal].shown) frame.widths.left += strip_length;
-            if (strips_of(bar)[direction::vertical].shown) frame.widths.bottom += strip_length;
-        },
-        [&](msg::paint_frame& paint) { m.pass(), win_paint_scroll_strips(bar, paint.on); },
-        [&](msg::frame_mouse_down& press) {
-            if (press.which == button::left)
-                win_scroll_bar_step(bar, buttons.press(m.to, arrows_of(bar), os_from_screen(m.to, press.on_screen)));
-        },
-        [&](msg::frame_mouse_up&) { buttons.release(m.to); },
-        [&](msg::timer& timer) {
-            if (arrow_buttons::is_its_timer(timer)) win_scroll_bar_step(bar, buttons.tick(m.to, arrows_of(bar)));
-        });
+    return m.handle([&](msg::sized&) { win_layout_children(bar); },
+                    [&](msg::measure_frame& frame) {
+                        if (strips_of(bar)[direction::horizontal].shown) frame.widths.left += strip_length;
+                        if (strips_of(bar)[direction::vertical].shown) frame.widths.bottom += strip_length;
+                    },
+                    [&](msg::paint_frame& paint) { m.pass(), win_paint_scroll_strips(bar, paint.on); },
+                    [&](msg::frame_mouse_down& press) {
+                        if (press.which == button::left)
+                            win_scroll_bar_step(
+                                bar, buttons.press(m.to, arrows_of(bar), os_from_screen(m.to, press.on_screen)));
+                    },
+                    [&](msg::frame_mouse_up&) { buttons.release(m.to); },
+                    [&](msg::timer& timer) {
+                        if (arrow_buttons::is_its_timer(timer))
+                            win_scroll_bar_step(bar, buttons.tick(m.to, arrows_of(bar)));
+                    });
 }
 
 void win_layout_children(object_number bar) {

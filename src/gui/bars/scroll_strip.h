@@ -7,8 +7,8 @@
 
 namespace zalvor {
 
-extern const class_routines scrolling_bar_routines;                // a base for such classes
+extern const class_routines scrolling_bar_routines;              // a base for such classes
 reply win_scroll_strip_procedure(object_number bar, message& m); // their procedures end in it
-void win_layout_children(object_number bar);                       // one has moved
+void win_layout_children(object_number bar);                     // one has moved
 
 } // namespace zalvor

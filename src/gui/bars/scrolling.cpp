@@ -27,7 +27,8 @@ bool swin_ask_scroll(object_number object, gui_event::number event, scroll_reque
     const bool is_called = evt_event_action(object, event) == event_action::call;
     const verdict said = is_called ? evt_ask_two_ints(object, event, code, request.position) : verdict::ask_later;
     request.code = scroll_action(code);
-    return said == verdict::ask_later ? !evt_signal_event({event, object, {code, request.position}}) : said == verdict::go_on;
+    return said == verdict::ask_later ? !evt_signal_event({event, object, {code, request.position}})
+                                      : said == verdict::go_on;
 }
 
 scroll_request swin_request_in(const method_call& call) {

@@ -36,7 +36,8 @@ void draw_texts(const gui_record& field, canvas& on, rect area) {
     const text_style style{win_font_or_usual(field.number), ink_of(field)};
     const std::u32string caption = gui_stored_text(field.number, prop::caption);
     on.text(area, caption, style, in_one_line);
-    on.text(area.shrunk({.left = style.face->width(caption)}), gui_stored_text(field.number, prop::text), style, in_one_line);
+    on.text(area.shrunk({.left = style.face->width(caption)}), gui_stored_text(field.number, prop::text), style,
+            in_one_line);
 }
 
 void win_draw_status_field(object_number object, canvas& on) {
@@ -73,9 +74,9 @@ bool field_method(method_call& call) {
 
 } // namespace
 
-const class_routines status_bar_routines{
-    .base = &scrolling_bar_routines,
-    .create = [](const creation& made) { gui_create_window(made.object, {}, bar_procedure); }};
+const class_routines status_bar_routines{.base = &scrolling_bar_routines, .create = [](const creation& made) {
+                                             gui_create_window(made.object, {}, bar_procedure);
+                                         }};
 
 const class_routines status_field_routines{
     .base = &placed_routines,

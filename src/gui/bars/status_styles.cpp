@@ -1,6 +1,7 @@
 #include "gui/bars/status_styles.h"
 
 #include "codes/err.h"
+#include "core/errors/trap_search.h"
 #include "core/siwalk.h"
 #include "core/threads/scheduler.h"
 #include "gui/events/event_queue.h"
@@ -10,7 +11,6 @@
 #include "memory/values/pockutil.h"
 #include "platform/windows/input.h"
 #include "spaces/sysvars/quadvar.h"
-#include "core/errors/trap_search.h"
 
 #include <set>
 
@@ -40,13 +40,15 @@ std::optional<status> status_of(gui_style style) {
     case gui_style::ml: return count(quad_ml(), sysfn_default_integer(sysvar::ml));
     case gui_style::thread_count: return count(std::int64_t(thr_count()), 1);
     case gui_style::tid: return status{std::to_string(thr_current_number())};
-    case gui_style::mm_stats: return status{std::to_string(ws_freed_passes) + '/' + std::to_string(ws_compactions), false};
+    case gui_style::mm_stats:
+        return status{std::to_string(ws_freed_passes) + '/' + std::to_string(ws_compactions), false};
     default: return {};
     }
 }
 
 void gui_set_status_text(object_number field, const std::string& text) {
-    if (std::ranges::equal(gui_stored_text(field, prop::text), text, {}, {}, [](char c) { return char32_t(c); })) return;
+    if (std::ranges::equal(gui_stored_text(field, prop::text), text, {}, {}, [](char c) { return char32_t(c); }))
+        return;
     temp_entry value{pock_from_bytes(text)};
     gui_store(field, prop::text, value);
     gui_invalidate_object_rect(field);
@@ -61,8 +63,9 @@ void gui_status_set_colour(object_number field, bool stands_out) {
 } // namespace
 
 void evt_update_status_field(object_number field) {
-    const std::optional<status> now =
-        gui_is(field, gui_class::status_field) ? status_of(pock_object_record(field).settings.style_code) : std::nullopt;
+    const std::optional<status> now = gui_is(field, gui_class::status_field)
+                                          ? status_of(pock_object_record(field).settings.style_code)
+                                          : std::nullopt;
     if (!now) return void(followed.erase(field));
     followed.insert(field);
     if (now->text) gui_set_status_text(field, *now->text);

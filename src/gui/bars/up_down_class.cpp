@@ -30,7 +30,8 @@ std::array<arrow_buttons::arrow, 2> arrows_of(object_number object) {
     if (pock_object_record(object).settings.hscroll != scrolling::none)
         return {{{{middle.x, 0, all.right, all.bottom}, look_part::arrow_right},
                  {{0, 0, middle.x, all.bottom}, look_part::arrow_left}}};
-    return {{{{0, 0, all.right, middle.y}, look_part::arrow_up}, {{0, middle.y, all.right, all.bottom}, look_part::arrow_down}}};
+    return {{{{0, 0, all.right, middle.y}, look_part::arrow_up},
+             {{0, middle.y, all.right, all.bottom}, look_part::arrow_down}}};
 }
 
 reply procedure(object_number object, message& m) {

@@ -107,7 +107,8 @@ void fbox_run_file_box(object_number object) {
     const bool several = settings.style_code == gui_style::multi;
     const std::optional<file_choice> choice =
         ask_for_files(object, {.purpose = settings.file_mode == gui_file_mode::write ? file_purpose::save
-                                          : several ? file_purpose::open_several : file_purpose::open,
+                                          : several                                  ? file_purpose::open_several
+                                                                                     : file_purpose::open,
                                .folder = gui_stored_text(object, prop::directory),
                                .name = first_text(object, prop::file),
                                .filters = fbox_build_filter(gui_stored(object, prop::filters)),

@@ -19,13 +19,15 @@ event_level level_of(box_icon icon) {
 
 std::span<const box_result> dlg_buttons_of(box_buttons set) {
     using enum box_result;
-    static const std::vector<box_result> sets[] = {{abort, retry, ignore}, {cancel, try_again, go_on}, {ok}, {ok},
-        {ok, cancel}, {retry, cancel}, {yes, no}, {yes, no, cancel}};
+    static const std::vector<box_result> sets[] = {
+        {abort, retry, ignore}, {cancel, try_again, go_on}, {ok}, {ok}, {ok, cancel}, {retry, cancel}, {yes, no},
+        {yes, no, cancel}};
     return sets[int(set)];
 }
 
 message_box_plan dlg_plan_of(const box_question& question) {
-    constexpr const char32_t* captions[] = {U"&Abort", U"Cancel", U"&Continue", U"&Ignore", U"&No", U"OK", U"&Retry", U"&Try Again", U"&Yes"};
+    constexpr const char32_t* captions[] = {U"&Abort", U"Cancel", U"&Continue",  U"&Ignore", U"&No",
+                                            U"OK",     U"&Retry", U"&Try Again", U"&Yes"};
     message_box_plan plan{.title = question.caption, .text = question.text, .icon = question.icon, .buttons = {}};
     for (const box_result button : dlg_buttons_of(question.buttons)) {
         const int position = int(plan.buttons.size());
@@ -44,7 +46,8 @@ box_result dlg_message_box(window_id owner, const box_question& question) {
     evt_log(level_of(question.icon), utf8_from_utf16(utf16_from_utf32(question.text)));
     const message_box_plan plan = dlg_plan_of(question);
     std::optional<box_choice> choice;
-    if (!win_popups_suppressed()) choice = gui_ask_user(root_object, [&](window_id) { return os_message_box(owner, plan); });
+    if (!win_popups_suppressed())
+        choice = gui_ask_user(root_object, [&](window_id) { return os_message_box(owner, plan); });
     return dlg_buttons_of(question.buttons)[choice ? choice->button : plan.default_button];
 }
 

@@ -8,7 +8,16 @@
 namespace zalvor {
 
 // The remote IDE knows these numbers, and those of box_icon.
-enum class box_buttons { abort_retry_ignore, cancel_try_continue, help, ok, ok_cancel, retry_cancel, yes_no, yes_no_cancel };
+enum class box_buttons {
+    abort_retry_ignore,
+    cancel_try_continue,
+    help,
+    ok,
+    ok_cancel,
+    retry_cancel,
+    yes_no,
+    yes_no_cancel
+};
 enum class box_result { abort, cancel, go_on, ignore, no, ok, retry, try_again, yes };
 
 struct box_question {

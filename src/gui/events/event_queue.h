@@ -54,8 +54,8 @@ void pock_queue_event_item(object_number object, const slot& item, queue_end at 
 // These serve the running thread. Items come with one reference; empty: there is none.
 enum class events_of : bool { all, session };
 held evt_next_queued_event(events_of which = events_of::all);
-held evt_idle_event();                                              // the Root's, if it is bound
-void evt_hold_back_events(bool (*may_run)(object_number));          // of those that wait now
+held evt_idle_event();                                     // the Root's, if it is bound
+void evt_hold_back_events(bool (*may_run)(object_number)); // of those that wait now
 bool evt_is_pending(const raised_event& event); // a window raised it with these two first numbers, and it is not done
 
 word evt_session_queue_length();

@@ -1,12 +1,12 @@
 #include "gui/forms/frame_class.h"
 
-#include "gui/menus/menu_display.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
 #include "gui/forms/frame_parts.h"
 #include "gui/forms/frame_scrolling.h"
 #include "gui/forms/mdi_client_class.h"
+#include "gui/menus/menu_display.h"
 #include "gui/objects/object_life.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"

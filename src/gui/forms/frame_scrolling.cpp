@@ -25,7 +25,8 @@ constexpr bar_settings horizontal_bar{direction::horizontal, gui_event::h_scroll
 constexpr int first_position = 1;
 
 int position_after(const gui_settings& of, const bar_settings& bar, scroll_request request) {
-    const scroll_range range{first_position, std::max(first_position, of.*bar.range), of.*bar.large_step, of.*bar.small_step};
+    const scroll_range range{first_position, std::max(first_position, of.*bar.range), of.*bar.large_step,
+                             of.*bar.small_step};
     return swin_scroll_position(range, of.*bar.thumb, request);
 }
 

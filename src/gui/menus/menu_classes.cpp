@@ -115,7 +115,8 @@ void gui_menu_set_coord(object_number object, gui_coord_mode from) {
 }
 
 bool apply_menu(const property_change& change) {
-    if (change.code == prop::coord && !change.given.given(prop::posn)) gui_change_coord(change.object, change.before.coord);
+    if (change.code == prop::coord && !change.given.given(prop::posn))
+        gui_change_coord(change.object, change.before.coord);
     return false;
 }
 
@@ -126,7 +127,9 @@ held get_menu(const property_request& request) {
     return has_posn(settings) ? gui_double_pair(settings.posn_y, settings.posn_x) : gui_two_empty_vectors();
 }
 
-bool pop_up(object_number object) { return gui_user_is_there() && swin_popup_menu(object, gui_menu_screen_posn(object)); }
+bool pop_up(object_number object) {
+    return gui_user_is_there() && swin_popup_menu(object, gui_menu_screen_posn(object));
+}
 
 bool method_of_menu(method_call& call) {
     if (call.number == gui_event::select) pop_up(call.object);

@@ -1,11 +1,11 @@
 #include "gui/menus/menu_display.h"
 
-#include "gui/forms/mdi_client_class.h"
-#include "gui/input/hints.h"
 #include "codes/err.h"
 #include "gui/events/event_pump.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
+#include "gui/forms/mdi_client_class.h"
+#include "gui/input/hints.h"
 #include "gui/menus/menu_entries.h"
 #include "gui/objects/object_tree.h"
 #include "gui/windows/placement.h"
@@ -37,10 +37,11 @@ void choose(object_number item) {
 }
 
 reply swin_menu_event(message& m) {
-    return m.handle([](msg::menu_opening& opening) { open_menu(*opening.which); },
-                    [](msg::menu_chosen& chosen) { choose(chosen.id); },
-                    [](msg::menu_highlighted& item) { gui_show_hint(gui_is(item.id, gui_class::menu_item) ? item.id : 0); },
-                    [](msg::menu_closed&) { gui_show_hint(0); });
+    return m.handle(
+        [](msg::menu_opening& opening) { open_menu(*opening.which); },
+        [](msg::menu_chosen& chosen) { choose(chosen.id); },
+        [](msg::menu_highlighted& item) { gui_show_hint(gui_is(item.id, gui_class::menu_item) ? item.id : 0); },
+        [](msg::menu_closed&) { gui_show_hint(0); });
 }
 
 window_id owner_of_pop_ups() {
@@ -51,12 +52,15 @@ window_id owner_of_pop_ups() {
     return window;
 }
 
-bool can_show(const gui_record& bar) { return bar.class_code == gui_class::menu_bar && bar.settings.visible && !bar.dying; }
+bool can_show(const gui_record& bar) {
+    return bar.class_code == gui_class::menu_bar && bar.settings.visible && !bar.dying;
+}
 
 object_number own_bar(object_number form) {
     if (!gui_is_live(form)) return 0;
     const object_number preferred = gui_native<bars_of_form>(form).preferred;
-    const bool stands = gui_is_live(preferred) && gui_parent_handle(preferred) == form && can_show(pock_object_record(preferred));
+    const bool stands =
+        gui_is_live(preferred) && gui_parent_handle(preferred) == form && can_show(pock_object_record(preferred));
     return stands ? preferred : gui_find_child(form, can_show);
 }
 
@@ -78,7 +82,8 @@ void swin_set_frame_menu(object_number form) {
     const object_number bar = of_document ? of_document : own_bar(form);
     const menu model = bar ? menu_model_of(bar) : nullptr;
     if (model) menu_fill(*model);
-    if (model && !std::exchange(gui_native<bars_of_form>(form).listens, true)) os_push_procedure(window, swin_menu_event);
+    if (model && !std::exchange(gui_native<bars_of_form>(form).listens, true))
+        os_push_procedure(window, swin_menu_event);
     if (!model == !os_menu_bar(window)) return os_set_menu_bar(window, model);
     gui_change_frame(form, [&] { os_set_menu_bar(window, model); });
 }

@@ -8,8 +8,8 @@
 
 namespace zalvor {
 
-void menu_prefer_bar(object_number bar);  // to the other visible ones of its form
-void menu_refresh_bar(object_number bar); // it has changed, come or gone
+void menu_prefer_bar(object_number bar);      // to the other visible ones of its form
+void menu_refresh_bar(object_number bar);     // it has changed, come or gone
 void swin_set_frame_menu(object_number form); // its own bar, or that of its active MDI child
 
 // At the pointer, unless a place is given. It returns at once; false: nothing was shown.

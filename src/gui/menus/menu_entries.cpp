@@ -1,12 +1,12 @@
 #include "gui/menus/menu_entries.h"
 
-#include "memory/values/pockutil.h"
-#include "gui/objects/object_names.h"
-#include "gui/forms/mdi_client_class.h"
 #include "gui/classes/class_rows.h"
 #include "gui/fonts/object_fonts.h"
+#include "gui/forms/mdi_client_class.h"
+#include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/windows/object_look.h"
+#include "memory/values/pockutil.h"
 
 namespace zalvor {
 

@@ -1,18 +1,18 @@
 // Which routines serve which class.
 #include "gui/objects/class_routines.h"
 
+#include "codes/err.h"
+#include "gui/bars/range_classes.h"
 #include "gui/bars/status_classes.h"
 #include "gui/bars/up_down_class.h"
-#include "gui/bars/range_classes.h"
 #include "gui/boxes/box_classes.h"
-#include "gui/menus/menu_classes.h"
-#include "codes/err.h"
 #include "gui/controls/basic_controls.h"
 #include "gui/events/timer_class.h"
 #include "gui/fonts/font_class.h"
 #include "gui/forms/form_class.h"
 #include "gui/forms/mdi_client_class.h"
 #include "gui/forms/sub_form_class.h"
+#include "gui/menus/menu_classes.h"
 #include "gui/objects/kinds/root_class.h"
 
 #include <array>

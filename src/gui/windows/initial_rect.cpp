@@ -278,9 +278,9 @@ rect gui_initial_rect(object_number object, margins frame) {
     rect place = rect_by_class(record, wanted, room, frame);
     if (record.class_code == c::scroll || record.class_code == c::progress_bar) return place;
 
-    if (flowing.has(parent.class_code) && !(wanted.x && wanted.y))
+    if (flowing.has(parent.class_code) && !(wanted.x && wanted.y)) { // it may lie beyond the end: bars scroll
         place = wanted.filled(rect::at(gui_bar_child_posn(record, place.size()), place.size()));
-    if (parent.class_code != c::mdi_client) {
+    } else if (parent.class_code != c::mdi_client) {
         gui_fit_rect_to_parent(place.left, place.right, room.width, bool(wanted.x), bool(wanted.width));
         gui_fit_rect_to_parent(place.top, place.bottom, room.height, bool(wanted.y), bool(wanted.height));
     }

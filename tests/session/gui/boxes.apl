@@ -1,10 +1,24 @@
       box←{_←'m'⎕WC'MsgBox' 'Title' 'Text',⍵ ⋄ m.Style(,m.Btns)}
       ↑box¨⍬(⊂'Query')(⊂'Warn')(⊂'Btns'('Retry' 'Cancel')) ⍝ Style and Btns follow from each other
+ Msg    OK              
+ Query  YESNO           
+ Warn   OK    CANCEL    
+ Query   Retry  Cancel  
       'm'⎕WC'MsgBox'('Btns' 'Yes' 'No' 'Cancel')('Default' 3)('Event'(61 62 63)1)
-      ⎕DQ'm' ⍝ with nobody to answer, the default is the answer
-      m.Btns←'Yes' 'No' ⋄ m.Wait
+      ⊢⎕DQ'm' ⍝ with nobody to answer, the default is the answer
+ m  63
+      m.Btns←'Yes' 'No' ⋄ ⊢m.Wait
+ #.m  61
       'n'⎕WC'MsgBox' ⋄ ⍴⎕DQ'n'
-      'b'⎕WC'FileBox' 'Open' '/tmp/'('File' 'a.txt')('Event'(71 72)1) ⋄ ⎕DQ'b' ⍝ and a file box is cancelled
+0
+      'b'⎕WC'FileBox' 'Open' '/tmp/'('File' 'a.txt')('Event'(71 72)1) ⋄ ⊢⎕DQ'b' ⍝ and a file box is cancelled
+ b  72   
       b.(Directory File Index)
-      'd'⎕WC'BrowseBox'('Event'(71 72)1) ⋄ ⎕DQ'd'
+ /tmp/  a.txt  1
+      'd'⎕WC'BrowseBox'('Event'(71 72)1) ⋄ ⊢⎕DQ'd'
+ d  72   
       d.BrowseFor←'Printer' ⋄ ⎕DQ'd'
+NONCE ERROR
+»      d.BrowseFor←'Printer' ⋄ ⎕DQ'd'
+»                              ∧
+      
