@@ -6,7 +6,7 @@
 
 #include "core/doors/external.h"
 #include "native/na_program.h"
-#include "platform/library.h"
+#include "platform/programs/library.h"
 
 namespace zalvor {
 

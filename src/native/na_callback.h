@@ -4,7 +4,7 @@
 
 #include "memory/values/heldlist.h"
 #include "native/na_decl.h"
-#include "platform/foreign.h"
+#include "platform/programs/foreign.h"
 
 #include <cstdarg>
 

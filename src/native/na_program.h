@@ -3,7 +3,7 @@
 #pragma once
 
 #include "native/na_decl.h"
-#include "platform/foreign.h"
+#include "platform/programs/foreign.h"
 
 namespace zalvor {
 

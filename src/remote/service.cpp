@@ -4,7 +4,7 @@
 #include "gui/events/signalling.h"
 #include "memory/heap/memory1.h"
 #include "platform/process.h"
-#include "platform/service_manager.h"
+#include "platform/programs/service_manager.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"
 #include "runtime/exits.h"

@@ -1,8 +1,8 @@
 #include "runtime/file_io.h"
 
-#include "platform/children.h"
 #include "platform/files.h"
 #include "platform/process.h"
+#include "platform/programs/children.h"
 #include "platform/stream.h"
 #include "runtime/syserror.h"
 

@@ -2,7 +2,7 @@
 
 #include "platform/files.h"
 #include "platform/process.h"
-#include "platform/service_manager.h"
+#include "platform/programs/service_manager.h"
 #include "runtime/eventlog.h"
 
 #include <cstdio>

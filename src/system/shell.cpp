@@ -4,7 +4,7 @@
 #include "memory/values/chars.h"
 #include "memory/values/heldlist.h"
 #include "memory/values/pockutil.h"
-#include "platform/children.h"
+#include "platform/programs/children.h"
 #include "runtime/native_ties.h"
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"

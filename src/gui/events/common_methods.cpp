@@ -13,7 +13,7 @@
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "platform/process.h"
-#include "platform/sockets.h"
+#include "platform/programs/sockets.h"
 #include "platform/windows/message.h"
 #include "runtime/build_id.h"
 #include "runtime/day_numbers.h"

@@ -4,7 +4,7 @@
 #include "memory/tables/pool.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
-#include "platform/children.h"
+#include "platform/programs/children.h"
 #include "remote/processors/task_link.h"
 #include "runtime/native_ties.h"
 #include "runtime/text/utf.h"

@@ -2,8 +2,8 @@
 
 #include "core/errors/status_output.h"
 #include "memory/heap/memory1.h"
-#include "platform/children.h"
-#include "platform/conversation.h"
+#include "platform/programs/children.h"
+#include "platform/programs/conversation.h"
 #include "runtime/clocks.h"
 #include "runtime/native_ties.h"
 #include "runtime/settings/settings.h"

@@ -3,7 +3,7 @@
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
-#include "platform/sockets.h"
+#include "platform/programs/sockets.h"
 
 #include <sstream>
 

@@ -5,7 +5,7 @@
 #include "codes/err.h"
 #include "gui/classes/gui_codes.h"
 #include "memory/regs.h"
-#include "platform/sockets.h"
+#include "platform/programs/sockets.h"
 
 #include <bitset>
 

@@ -2,7 +2,7 @@
 
 #include "core/errors/qem.h"
 #include "memory/heap/memory1.h"
-#include "platform/children.h"
+#include "platform/programs/children.h"
 #include "platform/terminal.h"
 #include "runtime/file_io.h"
 #include "runtime/native_ties.h"

@@ -1,4 +1,4 @@
-#include "platform/children.h"
+#include "platform/programs/children.h"
 
 #include "platform/folders.h"
 #include "platform/process.h"

@@ -1,4 +1,4 @@
-#include "platform/conversation.h"
+#include "platform/programs/conversation.h"
 
 #include "platform/folders.h"
 #include "platform/process.h"

@@ -1,4 +1,4 @@
-#include "platform/foreign.h"
+#include "platform/programs/foreign.h"
 
 #include <algorithm>
 #include <csignal>

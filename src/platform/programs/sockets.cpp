@@ -1,4 +1,4 @@
-#include "platform/sockets.h"
+#include "platform/programs/sockets.h"
 
 #include "platform/process.h"
 

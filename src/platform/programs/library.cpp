@@ -1,7 +1,7 @@
-#include "platform/library.h"
+#include "platform/programs/library.h"
 
-#include "platform/foreign.h"
 #include "platform/process.h"
+#include "platform/programs/foreign.h"
 
 #include <dlfcn.h>
 #include <unistd.h>

@@ -1,4 +1,4 @@
-#include "platform/service_manager.h"
+#include "platform/programs/service_manager.h"
 
 #include "platform/folders.h"
 #include "platform/process.h"
