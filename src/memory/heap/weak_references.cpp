@@ -3,6 +3,7 @@
 #include "memory/object_table.h"
 
 #include <algorithm>
+#include <unordered_map>
 #include <vector>
 
 namespace zalvor {
@@ -15,11 +16,22 @@ constexpr word may_have_handle = 0x1000; // among the flags of a space: the othe
 std::vector<weak_slot> slots;
 std::size_t first_free = 0; // no slot before this one is
 
+// So that many spaces can go without a search for each. Empty until it is needed, and again when spaces have moved.
+std::unordered_multimap<const pocket*, std::size_t> slots_by_target;
+
+auto slots_of(const pocket* space) {
+    if (slots_by_target.empty())
+        for (std::size_t i = 0; i < slots.size(); ++i)
+            if (slots[i].target) slots_by_target.emplace(slots[i].target.get(), i);
+    return slots_by_target.equal_range(space);
+}
+
 weak_handle take_slot(space_record* space, word flags) {
     if (held(space) == reg.root_space) return weak_root_handle;
     while (first_free < slots.size() && slots[first_free].flags & weak_slot::in_use) ++first_free;
     if (first_free == slots.size()) slots.resize(slots.size() + growth);
     slots[first_free] = {space, flags};
+    if (!slots_by_target.empty()) slots_by_target.emplace(space, first_free);
     space->flags |= may_have_handle;
     return weak_handle(++first_free);
 }
@@ -32,8 +44,8 @@ weak_handle weak_ref_new(space_record* space) { return take_slot(space, weak_slo
 
 weak_handle weak_ref_shared(space_record* space) {
     if (space->flags & may_have_handle)
-        for (weak_handle handle = 1; has_slot(handle); ++handle)
-            if (slots[handle - 1].target == held(space) && slots[handle - 1].flags & weak_slot::shared) return handle;
+        for (auto [at, end] = slots_of(space); at != end; ++at)
+            if (slots[at->second].flags & weak_slot::shared) return weak_handle(at->second + 1);
     return take_slot(space, weak_slot::in_use | weak_slot::shared);
 }
 
@@ -45,7 +57,12 @@ held weak_ref_target(weak_handle handle) {
 held weak_ref_release(weak_handle handle) {
     if (!has_slot(handle)) return {};
     first_free = std::min(first_free, std::size_t(handle - 1));
-    return std::exchange(slots[handle - 1], {}).target;
+    const held target = std::exchange(slots[handle - 1], {}).target;
+    const auto [first, last] = slots_by_target.equal_range(target.get());
+    const auto known =
+        std::find_if(first, last, [=](const auto& pair) { return pair.second == std::size_t(handle - 1); });
+    if (known != last) slots_by_target.erase(known);
+    return target;
 }
 
 void weak_ref_drop_shared() {
@@ -55,6 +72,7 @@ void weak_ref_drop_shared() {
 
 void weak_ref_clear_all() {
     slots.clear();
+    slots_by_target = {};
     first_free = 0;
 }
 
@@ -63,11 +81,12 @@ std::span<const weak_slot> weak_ref_slots() { return slots; }
 void weak_ref_forget(const space_record* space) {
     pock_forget_object_space(space);
     if (!(space->flags & may_have_handle)) return;
-    for (weak_slot& s : slots)
-        if (s.target == held(space)) s.target = {};
+    for (auto [at, end] = slots_of(space); at != end; ++at) slots[at->second].target = {};
+    slots_by_target.erase(space);
 }
 
 void weak_ref_walk(slot_visitor visit) {
+    if (!slots_by_target.empty()) slots_by_target = {};
     for (weak_slot& s : slots)
         if (s.target) visit(s.target);
     pock_walk_object_table(visit);
