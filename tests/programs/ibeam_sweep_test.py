@@ -8,7 +8,8 @@ import subprocess
 from harness import PROGRAM, ProgramTest
 
 ARGUMENTS = """0 | 1 | 2 | ¯1 | 7 | 0.5 | 2147483647 | ¯2147483648 | 1E18 | 1E308 | 1J2 | {⎕FR←1287 ⋄ ÷⍵}3 | ⍬ | ,1 | 1 0 1 1
-    3 1 2 | 1000 ¯1000 | 2E9 2E9 | 0.5 1E300 ¯2 | 70⍴1 0 | 2 2⍴⍳4 | 0 3⍴0 | 3 0⍴1 | 1E9 1E9 0⍴0 | 2 2 2⍴1 0 | '' | 'a' | 'name'
+    3 1 2 | 1000 ¯1000 | 2E9 2E9 | 0.5 1E300 ¯2 | 70⍴1 0 | 1E5+⍳8 | 8⍴1 0 | 8 8⍴1E5
+    2 2⍴⍳4 | 0 3⍴0 | 3 0⍴1 | 1E9 1E9 0⍴0 | 2 2 2⍴1 0 | '' | 'a' | 'name'
     'é⍳😀' | 2 3⍴'ab' | 1 'a' | ⊂1 2 | 0⍴⊂'' | 'ab' 'cd' | (1 2)(3 4) | (1 2 3)'a'⍬ | ⊂⊂,⊂⍬ | # | ⎕NS¨⍬ ⍬ | ⎕NULL | ⎕OR'name'"""
 ARGUMENTS = [text.strip() for line in ARGUMENTS.splitlines() for text in line.split("|")]
 

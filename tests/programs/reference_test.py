@@ -3,6 +3,7 @@
 A block fenced with `apl` is a session of its own, in an empty folder. A block fenced with `apl NAME` is a file that
 the page's later examples find there. `reference_test.py --record [PAGE...]` fills in the answers: read them afterwards.
 """
+import concurrent.futures
 import os
 import pathlib
 import re
@@ -63,9 +64,10 @@ def replayed(page):
 class Reference(ProgramTest):
     def test_examples_give_their_answers(self):
         self.maxDiff = None
-        for page in PAGES:
-            with self.subTest(page.name):
-                self.assertEqual(page.read_text(encoding="utf-8"), replayed(page))
+        with concurrent.futures.ThreadPoolExecutor(4) as pool:
+            for page, today in zip(PAGES, pool.map(replayed, PAGES)):
+                with self.subTest(page.name):
+                    self.assertEqual(page.read_text(encoding="utf-8"), today)
 
     def test_every_name_has_an_entry(self):
         names = self.run_script("∊' ',¨(⊃,/2031⌶¨3 7 8 9 10),(⊃,/2031⌶4),⎕UCS∊2031⌶6").split()
