@@ -36,12 +36,17 @@ void choose(object_number item) {
     gui_mdi_activate(item); // one of the documents that an MDIMenu lists
 }
 
+// A menu of the bar is highlighted along with its first item, and must not take that one's hint away.
+void highlight(object_number entry) {
+    if (gui_is(entry, gui_class::menu_item)) return gui_show_hint(entry);
+    if (!gui_parent_is(entry, gui_class::menu_bar)) gui_show_hint(0);
+}
+
 reply swin_menu_event(message& m) {
-    return m.handle(
-        [](msg::menu_opening& opening) { open_menu(*opening.which); },
-        [](msg::menu_chosen& chosen) { choose(chosen.id); },
-        [](msg::menu_highlighted& item) { gui_show_hint(gui_is(item.id, gui_class::menu_item) ? item.id : 0); },
-        [](msg::menu_closed&) { gui_show_hint(0); });
+    return m.handle([](msg::menu_opening& opening) { open_menu(*opening.which); },
+                    [](msg::menu_chosen& chosen) { choose(chosen.id); },
+                    [](msg::menu_highlighted& item) { highlight(item.id); },
+                    [](msg::menu_closed&) { gui_show_hint(0); });
 }
 
 window_id owner_of_pop_ups() {

@@ -116,6 +116,7 @@ dialog<file_choice> file_box(QWidget* owner, const file_box_plan& plan) {
 dialog<font_plan> font_box(QWidget* owner, const font_plan& first, bool fixed_only) {
     QFont shown = qt_typeface(first).face;
     shown.setPointSize(QFontInfo(shown).pointSize());
+    shown.setStyleName(QFontInfo(shown).styleName()); // or the box takes the first of a family without a "Regular"
     auto* const box = new QFontDialog(owner);
     box->setOption(QFontDialog::MonospacedFonts, fixed_only);
     box->setCurrentFont(shown);

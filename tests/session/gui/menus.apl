@@ -34,3 +34,8 @@ NONCE ERROR
 200 300
  100 100  200 300 
       
+      'f.bar'⎕WC'MenuBar' ⋄ 'f.bar.z'⎕WC'Menu' ⋄ 'f.bar.y'⎕WC'Menu' 'Y' 1 ⋄ 'f.bar.x'⎕WC'MenuItem' 'X' 1 ⋄ f.bar.x.Posn←3
+      ⎕EX'm' ⋄ {}0 ⎕SAVE'menus' ⍝ the order outlasts saving
+      ⎕LOAD'menus'
+      f.bar.(y z x).Posn,f.Size
+1 2 3 200 300

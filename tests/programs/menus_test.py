@@ -1,0 +1,98 @@
+"""Menus, boxes and bars on a real desktop, and the list editor of the examples, used as a person would."""
+import os
+
+from desktop import DesktopTest, until
+from harness import TOP
+
+MENU_BAR = 24  # about its height: points count from above it
+
+
+class MenusTest(DesktopTest):
+    def begin(self, *lines):
+        session = self.start("DEFAULT_PW=999", env=self.desktop.env)
+        self.say(session, *lines)
+        return session
+
+    def say(self, session, *lines):
+        session.stdin.write("\n".join(lines) + "\n")
+        session.stdin.flush()
+
+    def enter(self, text):
+        self.desktop.type(text)
+        self.desktop.keys("Return")
+
+    def with_menu_open(self, opening, key):
+        """A menu has no title to wait for: it is one more window."""
+        def windows():
+            return len(self.desktop.do("search", "--onlyvisible", "--maxdepth", 1, "--name", "").split())
+        closed = windows()
+        opening()
+        until(lambda: windows() > closed, "the menu")
+        self.desktop.keys(key)
+        until(lambda: windows() == closed, "its end")
+
+    def answer_file_box(self, title, name):
+        self.desktop.window(title)
+        self.enter(name)
+
+    def test_the_list_editor(self):
+        desktop, shopping = self.desktop, self.folder / "shopping.txt"
+        shopping.write_text("Pears\nCoffee\nFlour\nOlive oil\n")
+        session = self.begin(f"{{}}2 ⎕FIX'file://{TOP}/examples/list_editor.apln' ⋄ ListEditor.Run ⋄ 'ended'")
+        desktop.window("List editor")
+        desktop.keys("ctrl+o")
+        self.answer_file_box("Open", shopping.name)
+        form = desktop.window("List editor - shopping.txt")
+
+        desktop.click(form, 100, MENU_BAR + 24)
+        self.enter("Apples")
+        self.enter("bread")
+        desktop.click(form, 100, MENU_BAR + 55)  # Pears
+        desktop.click(form, 360, MENU_BAR + 95)  # Remove
+        self.with_menu_open(lambda: desktop.keys("alt+e"), "s")
+        desktop.keys("ctrl+q")
+        desktop.window("Are you sure?")
+        desktop.keys("Return")  # No
+        desktop.window("List editor - shopping.txt")
+        desktop.keys("ctrl+s")
+        self.answer_file_box("Save As", "sorted.txt")
+        desktop.window("List editor - sorted.txt")
+        self.assertEqual((self.folder / "sorted.txt").read_text(), "Apples\nbread\nCoffee\nFlour\nOlive oil\n")
+        desktop.keys("ctrl+q")
+        self.expect(session, "ended")
+
+    def test_a_pop_up_menu_is_filled_as_it_drops_down(self):
+        session = self.begin("'f'⎕WC'Form' 'Pop' ⋄ 'f.m'⎕WC'Menu'('Posn' 10 10)('Event' 'DropDown' 'fill')",
+                             "{}⎕FX'fill' '''f.m.late''⎕WC''MenuItem'' ''&Late''(''Event'' ''Select'' 1)'")
+        until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "Pop"), "the form")
+        self.with_menu_open(lambda: self.say(session, "'got ',⍕⎕DQ'f.m'"), "l")
+        self.assertEqual(self.expect(session, "got").split(), ["got", "f.m.late", "Select"])
+        self.with_menu_open(lambda: self.say(session, "'then ',⍕⍴⎕DQ'f.m'"), "Escape")
+        self.assertEqual(self.expect(session, "then"), "then 0")
+
+    def test_boxes_tell_what_was_chosen(self):
+        (self.folder / "inner").mkdir()
+        for name in "a.x", "b.x":
+            (self.folder / name).touch()
+        here = os.path.realpath(self.folder)
+        session = self.begin(
+            "'m'⎕WC'MsgBox' 'Ask' 'Well?'('Btns' 'Yes' 'No' 'Cancel')('Event'(61 62 63)1) ⋄ 'button ',⍕2⊃⎕DQ'm'",
+            "'b'⎕WC'FileBox' 'Some'('Style' 'Multi')('Event' 71 1) ⋄ paths←3⊃⎕DQ'b'",
+            "'files',∊' ',¨paths,b.File,⊂b.Directory",
+            "'d'⎕WC'BrowseBox' 'Where' ⋄ ⎕DQ'd' ⋄ 'folder ',d.Target")
+        self.desktop.window("Ask")
+        self.desktop.keys("Escape")
+        self.assertEqual(self.expect(session, "button"), "button 63")
+        self.answer_file_box("Some", '"a.x" "b.x"')
+        self.assertEqual(self.expect(session, "files"), f"files {here}/a.x {here}/b.x a.x b.x {here}/")
+        self.answer_file_box("Where", "inner")
+        self.assertEqual(self.expect(session, "folder"), f"folder {here}/inner/")
+
+    def test_a_callback_steers_a_scroll_bar(self):
+        session = self.begin("'f'⎕WC'Form' 'Bars'('Coord' 'Pixel')('Size' 100 300)",
+                             "{}⎕FX'r←at m' '''at '',⍕2↓m' 'r←(2↑m),0,10+4⊃m'",
+                             "'f.s'⎕WC'Scroll'(0 0)(20 300)('HScroll' ¯1)('Event' 'Scroll' 'at') ⋄ ⎕DQ'f'")
+        form = self.desktop.window("Bars")
+        for x, told in (292, "at 1 2"), (200, "at 2 22"), (8, "at ¯1 31"):
+            self.desktop.click(form, x, 10)
+            self.assertEqual(self.expect(session, "at"), told)
