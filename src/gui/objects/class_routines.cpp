@@ -12,6 +12,9 @@
 #include "gui/forms/form_class.h"
 #include "gui/forms/mdi_client_class.h"
 #include "gui/forms/sub_form_class.h"
+#include "gui/graphics/images/image_classes.h"
+#include "gui/graphics/images/image_list_class.h"
+#include "gui/graphics/shapes/shape_class.h"
 #include "gui/menus/menu_classes.h"
 #include "gui/objects/kinds/root_class.h"
 
@@ -57,6 +60,17 @@ constexpr struct {
     {gui_class::msg_box, &msg_box_routines},
     {gui_class::file_box, &file_box_routines},
     {gui_class::browse_box, &browse_box_routines},
+    {gui_class::poly, &shape_routines},
+    {gui_class::ellipse, &shape_routines},
+    {gui_class::circle, &shape_routines},
+    {gui_class::text, &shape_routines},
+    {gui_class::rect, &shape_routines},
+    {gui_class::marker, &shape_routines},
+    {gui_class::image, &shape_routines},
+    {gui_class::bitmap, &picture_routines},
+    {gui_class::icon, &picture_routines},
+    {gui_class::cursor, &picture_routines},
+    {gui_class::image_list, &image_list_routines},
     {gui_class::class_object, &never_made},
     {gui_class::name_space, &nothing_of_its_own},
     {gui_class::drag_list, &never_made},

@@ -4,6 +4,7 @@
 #include "gui/properties/bindings.h"
 #include "gui/properties/style_words.h"
 #include "gui/properties/values/array_forms.h"
+#include "gui/properties/values/graphic_forms.h"
 #include "gui/properties/values/setting_forms.h"
 
 #include <algorithm>
@@ -116,7 +117,6 @@ struct property_row {
 };
 
 constexpr class_set spinners{c::up_down, c::spinner};
-constexpr class_set shapes_with_size{c::ellipse, c::rect, c::marker};
 
 namespace table {
 using namespace form;
@@ -142,37 +142,39 @@ constexpr property_row rows[] = {
     {prop::text, {c::text}, kept(any_text)},
     {prop::text, kept<&s::text_is_matrix>(shown_text)},
     {prop::posn, in<up_to_two<coordinate>, &s::posn_y, &s::posn_x>},
-    {prop::points, kept(anything)},
-    {prop::marker_style, kept(objects_or_any)},
-    {prop::size, shapes_with_size, kept(anything)},
+    {prop::points, kept(points)},
+    {prop::marker_style, kept(marker_styles)},
+    {prop::size, {c::ellipse, c::rect}, kept(pairs)},
+    {prop::size, {c::marker}, kept(lengths)},
     {prop::size, {c::font}, in<int16, &s::font_height>},
     {prop::size, in<pair<length>, &s::size_y, &s::size_x>},
     {prop::url, kept(url)},
     {prop::current_color, in<colour, &s::current_color>},
     {prop::default_colors, kept(colour_matrix)},
     {prop::custom_colors, kept(custom_colours)},
-    {prop::radius, kept(anything)},
+    {prop::radius, {c::rect}, kept(corner_pairs)},
+    {prop::radius, kept(reals_or_zero)},
     {prop::shape_f_col, kept(shape_colours)},
     {prop::shape_b_col, kept(shape_colours)},
-    {prop::start, kept(anything)},
-    {prop::end, kept(anything)},
-    {prop::arc_mode, kept(anything)},
+    {prop::start, kept(reals_or_zero)},
+    {prop::end, kept(reals_or_zero)},
+    {prop::arc_mode, kept(reals_or_zero)},
     {prop::l_style, {c::locator}, in<whole<0, 6>, &s::line_style>},
-    {prop::l_style, kept(anything)},
-    {prop::l_width, kept(anything)},
-    {prop::f_style, kept(objects_or_any)},
-    {prop::fill_col, kept(anything_or_zero)},
+    {prop::l_style, kept(reals_or_zero)},
+    {prop::l_width, kept(line_widths)},
+    {prop::f_style, kept(fill_styles)},
+    {prop::fill_col, kept(fill_colours)},
     {prop::dev_caps, by(refusal<err::domain>)},
-    {prop::v_align, kept(anything)},
-    {prop::h_align, kept(anything)},
+    {prop::v_align, kept(vertical_alignments)},
+    {prop::h_align, kept(reals_or_zero)},
     {prop::directory, kept(directory)},
     {prop::target, kept(directory)},
     {prop::start_in, kept(directory)},
     {prop::filters, kept(file_filters)},
     {prop::file, kept(file)},
-    {prop::bits, kept(image_bits)},
-    {prop::c_map, kept(image_bits)},
-    {prop::mask, kept(image_bits)},
+    {prop::bits, kept(colour_indexes)},
+    {prop::c_map, kept(colour_table)},
+    {prop::mask, kept(mask)},
     {prop::hot_spot, in<pair<count16>, &s::hot_spot_y, &s::hot_spot_x>},
     {prop::file_mode, in<keyword<file_mode_words>, &s::file_mode>},
     {prop::style, in<class_style, &s::class_code, &s::style_code>},
@@ -289,7 +291,7 @@ constexpr property_row rows[] = {
     {prop::font_coord, in<keyword<coord_words>, &s::coord> >> check_pixel_coord},
     {prop::f_col, in<colour, &s::fcol>},
     {prop::b_col, in<colour, &s::bcol>},
-    {prop::picture, {c::image}, kept(objects_or_any)},
+    {prop::picture, {c::image}, kept(fill_styles)},
     {prop::picture, kept<&s::picture_mode>(picture)},
     {prop::on_top, in<int16, &s::on_top>},
     {prop::btn_pix, kept(button_pictures)},
@@ -388,7 +390,7 @@ constexpr property_row rows[] = {
     {prop::selection_border_width, kept(byte_pair)},
     {prop::highlight_headers, flag<&s::highlight_headers>},
     {prop::translate, in<keyword<translate_words>, &s::translate>},
-    {prop::drawn_size, kept(anything)},
+    {prop::drawn_size, kept(pairs)},
     {prop::accelerator, in<keystroke, &s::accelerator_key, &s::accelerator_shift>},
     {prop::popup, kept(object)},
     {prop::icon_posn, in<pair<icon_coordinate>, &s::icon_posn_y, &s::icon_posn_x>},
@@ -426,7 +428,7 @@ constexpr property_row rows[] = {
     {prop::draw_mode, in<count16, &s::draw_mode>},
     {prop::radius_mode, in<noted<whole<-1, 1>>, &s::radius_mode_given, &s::radius_mode>},
     {prop::queue_events, flag<&s::queue_events>},
-    {prop::c_bits, kept(image_bits)},
+    {prop::c_bits, kept(colour_numbers)},
     {prop::tab_size, in<pair<small_real>, &s::tab_height, &s::tab_width>},
     {prop::show_captions, flag<&s::show_captions>},
     {prop::dockable, in<keyword<dockable_words>, &s::dockable>},

@@ -31,12 +31,16 @@ int gui_outer_border_width(object_number object) {
     return with_their_own.has(pock_object_record(object).class_code) ? 0 : gui_border_width(object);
 }
 
-void gfx_draw_3d_border(canvas& on, rect outer, gui_edge_style style) {
+void gfx_draw_3d_border(canvas& on, rect outer, gui_edge_style style, int width) {
     constexpr system_colour light = system_colour::button_highlight, dark = system_colour::button_shadow;
     const bool rises = style == gui_edge_style::plinth || style == gui_edge_style::ridge;
     const auto [first, second] = rises ? std::pair(light, dark) : std::pair(dark, light);
-    if (gui_edge_width(style) > 0) draw_bevel(on, outer, first, second);
-    if (gui_edge_width(style) > 1) draw_bevel(on, outer.shrunk(1), second, first);
+    if (width == 0) width = gui_edge_width(style);
+    for (int ring = 0; ring < width && !outer.shrunk(ring).empty(); ++ring)
+        if (gui_edge_width(style) > 1 && 2 * ring >= width) // the inner half of a groove or a ridge
+            draw_bevel(on, outer.shrunk(ring), second, first);
+        else
+            draw_bevel(on, outer.shrunk(ring), first, second);
 }
 
 void gfx_draw_child_border(canvas& of_parent, object_number child) {

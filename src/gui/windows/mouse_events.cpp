@@ -2,6 +2,7 @@
 
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
+#include "gui/graphics/shapes/shape_class.h"
 #include "gui/objects/object_tree.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
@@ -144,6 +145,7 @@ void drop_child(const method_call& call) {
     const gui_units units = gui_inner_units(call.object);
     const point corner{units.across.position_to_pixels(float(evt_message_float(call, x, 0))),
                        units.down.position_to_pixels(float(evt_message_float(call, y, 0)))};
+    if (gfx_is_shape(dragged)) return gfx_move_object_by(dragged, corner - gfx_object_box(dragged).corner());
     gui_move_object(dragged, rect::at(corner, gui_object_pixel_rect(dragged).size()));
 }
 

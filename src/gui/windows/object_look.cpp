@@ -1,5 +1,7 @@
 #include "gui/windows/object_look.h"
 
+#include "gui/graphics/images/image_classes.h"
+#include "gui/graphics/shapes/shape_class.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
@@ -100,7 +102,7 @@ cursor own_cursor(object_number object) {
         return {number < std::size(numbered) ? numbered[number] : inherited};
     }
     const object_number named = pock_object_of_value(value);
-    return gui_is(named, c::cursor) ? gui_native<cursor>(named) : cursor{};
+    return gui_is(named, c::cursor) && !pock_object_record(named).dying ? gui_native<cursor>(named) : cursor{};
 }
 
 void resource_changed(object_number object, object_number resource) {
@@ -163,7 +165,7 @@ image gui_image_of(held name_or_reference) {
     const gui_record* const named =
         name_or_reference ? pock_object_record_or_null(pock_object_of_value(name_or_reference)) : nullptr;
     const bool has_pixels = named && !named->dying && (named->class_code == c::bitmap || named->class_code == c::icon);
-    return has_pixels ? gui_native<image>(named->number) : image{};
+    return has_pixels ? img_shown_picture(named->number) : image{};
 }
 
 std::u32string gui_stored_text(object_number object, prop::code code) {
@@ -213,16 +215,19 @@ void gfx_paint_background_picture(object_number object, canvas& on) {
     case in_the_corner: return on.picture({}, picture);
     case tiled: return on.fill(inside, brush{.tile = picture});
     case stretched: return on.picture(inside, picture, whole);
-    case centred: return on.picture(inside.centre() - whole.centre(), picture);
+    case centred:
+        return on.picture(rect::of({inside.width() - whole.width(), inside.height() - whole.height()}).centre(),
+                          picture);
     }
 }
 
-void gui_paint_children(object_number object, canvas& on) {
+void gui_paint_children(object_number object, canvas& on, const region& area) {
     for (const object_number child : gui_children(object)) {
         const gui_record* const record = pock_object_record_or_null(child);
         if (!record || !record->settings.visible || record->dying) continue;
         if (record->kind == record_kind::window || record->class_code == c::status_field)
             gfx_draw_child_border(on, child);
+        if (gfx_is_shape(child) && !area.touches(gfx_object_box(child))) continue;
         if (is_drawn(*record)) gui_run_routine(child, &class_routines::draw, on);
     }
 }

@@ -14,8 +14,7 @@ colour gui_object_bg_colour(object_number object);
 
 alignment gui_alignment_of(gui_justify justify);
 
-// A Bitmap or an Icon keeps its pixels as gui_native<image>, a Cursor itself as gui_native<cursor>.
-image gui_image_of(held name_or_reference); // null: it is neither
+image gui_image_of(held name_or_reference); // of a Bitmap or an Icon, else null. A Cursor has a gui_native<cursor>
 std::u32string gui_stored_text(object_number object, prop::code code);
 
 void gui_apply_cursor(object_number object);                // the Root's goes before all others
@@ -24,7 +23,8 @@ void gui_show_cursor_at(object_number object, point mouse); // its own, or that 
 void gui_redraw_edges(object_number object);                // and of all below it: their colours depend on them
 
 void gfx_paint_background_picture(object_number object, canvas& on);
-void gui_paint_children(object_number object, canvas& on); // the borders of all, and those that have no window
+// The borders of all, and those that have no window.
+void gui_paint_children(object_number object, canvas& on, const region& area);
 
 // The uppermost visible child without a window that lies there and passes the test; 0: none.
 object_number gui_drawn_child_at(object_number parent, point at, const std::function<bool(object_number)>& test);

@@ -3,6 +3,7 @@
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
+#include "gui/graphics/images/image_classes.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"
@@ -109,8 +110,7 @@ void parent_resized(object_number child, extent from, extent to) {
     const window_id window = record.window;
     if (os_state(window) == window_state::maximised) {
         os_place_window(window, rect::of(to));
-    } else if (is_normal(child) && record.settings.auto_conf & follows_parent &&
-               gui_parent_record(record)->settings.auto_conf & moves_children) {
+    } else if (is_normal(child) && gui_follows_parent(record)) {
         swin_place_child(child, to);
     } else {
         gui_sync_size(child);
@@ -245,6 +245,7 @@ rect gui_object_pixel_rect(object_number object) {
 
 rect gui_get_rect(object_number object) {
     if (object == root_object) return rect::of(os_screens().front().area.size());
+    if (gui_is(object, gui_class::bitmap)) return rect::of(img_picture_size(object));
     const window_id window = gui_object_hwnd(object);
     const bool shows_its_inside = window != window_id::none && os_state(window) != window_state::minimised;
     return shows_its_inside ? os_client_rect(window) : rect::of(gui_object_pixel_rect(object).size());
@@ -292,6 +293,10 @@ void gui_sync_size(object_number object) {
     if (!is_normal(object) || gui_coord_parent(object) == root_object) return;
     remembered.put = gui_object_pixel_rect(object);
     remembered.parent_then = gui_get_rect(gui_coord_parent(object)).size();
+}
+
+bool gui_follows_parent(const gui_record& child) {
+    return child.settings.auto_conf & follows_parent && gui_parent_record(child)->settings.auto_conf & moves_children;
 }
 
 bool gui_is_being_placed(object_number object) { return std::ranges::count(being_placed, object); }

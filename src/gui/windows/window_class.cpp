@@ -68,7 +68,7 @@ template <class... Notification> std::optional<reply> reflect(message& m) {
 void gui_paint_object_window(object_number object, message& m, msg::paint& paint) {
     gfx_paint_background_picture(object, paint.on);
     m.pass();
-    gui_paint_children(object, paint.on);
+    gui_paint_children(object, paint.on, paint.area);
     if (const rect box = paint.area.bounds(); !box.empty() && !exposing_on_request && gui_is_live(object))
         evt_signal_event({gui_event::expose, object, {box.top, box.left, box.height(), box.width()}});
 }

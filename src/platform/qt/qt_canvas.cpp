@@ -2,6 +2,7 @@
 
 #include "platform/qt/qt_font.h"
 #include "platform/qt/qt_look.h"
+#include "platform/qt/thin_lines.h"
 
 #include <QGlyphRun>
 #include <QPainter>
@@ -32,25 +33,25 @@ QBrush to_brush(const brush& given) {
     return std::size_t(given.style) < std::size(styles) ? QBrush(to_qt(given.ink), styles[int(given.style)]) : QBrush();
 }
 
+raster_op operation_of(QPainter::CompositionMode mode) {
+    int number = int(raster_op::white);
+    while (mode_of(raster_op(number)) != mode) --number;
+    return raster_op(number);
+}
+
 QPen to_pen(const pen& given) {
-    constexpr Qt::PenStyle styles[] = {Qt::SolidLine,   Qt::DashLine,       Qt::DotLine,
-                                       Qt::DashDotLine, Qt::DashDotDotLine, Qt::NoPen};
-    const Qt::PenStyle style = std::size_t(given.style) < std::size(styles) ? styles[int(given.style)] : Qt::SolidLine;
-    return {to_qt(given.ink), qreal(std::max(1, given.width)), style, Qt::RoundCap, Qt::RoundJoin};
+    constexpr qreal pixels_in_a_dot = 3; // the dashes of a wide pen are counted in its widths
+    if (given.style == line_style::none) return Qt::NoPen;
+    QPen made(to_qt(given.ink), std::max(1, given.width), Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin);
+    QList<qreal> pattern;
+    for (const int length : dashes_of(given.style)) pattern += given.width > 1 ? length / pixels_in_a_dot : length;
+    if (pattern.empty()) return made;
+    made.setDashPattern(pattern);
+    made.setCapStyle(Qt::FlatCap);
+    return made;
 }
 
 bool is_thin(const pen& given) { return given.width <= 1 && given.style != line_style::none; }
-
-// A pixel for each character.
-std::string_view dashes_of(line_style style) {
-    switch (style) {
-    case line_style::dash: return "#########...";
-    case line_style::dot: return "##..";
-    case line_style::dash_dot: return "#########...###...";
-    case line_style::dash_dot_dot: return "#########...###...###...";
-    default: return "#";
-    }
-}
 
 QList<QPoint> to_points(std::span<const point> points) {
     QList<QPoint> converted;
@@ -79,10 +80,14 @@ class qt_canvas final : public canvas {
     }
 
     void polyline(std::span<const point> points, const pen& with) override {
-        take(with, brush::none());
-        if (!is_thin(with)) return painter.drawPolyline(to_points(points));
-        std::int64_t done = 0;
-        for (std::size_t i = 1; i < points.size(); ++i) done += thin_line(points[i - 1], points[i], with, done);
+        if (!is_thin(with)) return wide_lines(points, with);
+        const point origin = -bounds().corner();
+        const raster_op how = operation_of(painter.compositionMode());
+        const auto draw_in = [&](rect area) {
+            draw_thin_lines({*pixels, origin, (area & bounds()).moved(origin), how}, points, with);
+        };
+        if (!painter.hasClipping()) return draw_in(bounds());
+        for (const QRect& piece : painter.clipRegion()) draw_in(from_qt(piece));
     }
 
     void polygon(std::span<const point> points, const pen& edge, const brush& inside) override {
@@ -196,8 +201,9 @@ class qt_canvas final : public canvas {
     void take(const pen& edge, const brush& inside) {
         painter.setPen(to_pen(edge));
         painter.setBrush(to_brush(inside));
-        painter.setBackgroundMode(inside.ground ? Qt::OpaqueMode : Qt::TransparentMode);
-        if (inside.ground) painter.setBackground(to_qt(*inside.ground));
+        const std::optional<colour> ground = inside.ground ? inside.ground : edge.ground;
+        painter.setBackgroundMode(ground && !inside.tile ? Qt::OpaqueMode : Qt::TransparentMode);
+        if (ground) painter.setBackground(to_qt(*ground));
     }
 
     const qt_typeface& take(const text_style& style) {
@@ -214,31 +220,14 @@ class qt_canvas final : public canvas {
         return to_qt(area.shrunk(edge.style == line_style::inside_frame ? edge.width / 2 : 0).shrunk({0, 0, 1, 1}));
     }
 
-    // Each pixel once, or inverted corners would cancel. The number of them.
-    std::int64_t thin_line(point from, point to, const pen& with, std::int64_t done) {
-        const std::int64_t dx = std::int64_t(to.x) - from.x, dy = std::int64_t(to.y) - from.y;
-        const std::int64_t length = std::max(std::abs(dx), std::abs(dy));
-        const bool flat = std::abs(dx) == length;
-        const rect seen = bounds();
-        const std::int64_t start = flat ? from.x : from.y, sign = (flat ? dx : dy) < 0 ? -1 : 1;
-        const std::int64_t one_edge = ((flat ? seen.left : seen.top) - start) * sign;
-        const std::int64_t other_edge = ((flat ? seen.right : seen.bottom) - start) * sign;
-        const std::int64_t first = std::max<std::int64_t>(0, std::min(one_edge, other_edge));
-        const std::int64_t end = std::min(length, std::max(one_edge, other_edge) + 1);
-        const auto nth = [&](std::int64_t i) {
-            const double part = double(i) / double(length);
-            return QPoint(int(from.x + std::llround(part * double(dx))), int(from.y + std::llround(part * double(dy))));
-        };
-        const std::string_view dashes = dashes_of(with.style);
-        if (first < end && dashes.size() == 1 && (dx == 0 || dy == 0)) {
-            painter.fillRect(QRect::span(nth(first), nth(end - 1)), to_qt(with.ink));
-            return length;
-        }
-        QList<QPoint> dots;
-        for (std::int64_t i = first; i < end; ++i)
-            if (dashes[(done + i) % dashes.size()] == '#') dots += nth(i);
-        painter.drawPoints(dots);
-        return length;
+    // Qt's time grows with the square of a line's points. Pieces with round ends look the same, if they may overlap.
+    void wide_lines(std::span<const point> points, const pen& with) {
+        constexpr std::size_t piece = 32;
+        take(with, brush::none());
+        const bool may_overlap = dashes_of(with.style).empty() && painter.compositionMode() == mode_of(raster_op::copy);
+        for (; may_overlap && points.size() > piece + 1; points = points.subspan(piece))
+            painter.drawPolyline(to_points(points.first(piece + 1)));
+        painter.drawPolyline(to_points(points));
     }
 
     void thin_rectangle(rect area, const pen& edge, const brush& inside) {

@@ -99,6 +99,10 @@ class part_painter {
         case line_frame: return qDrawPlainRect(&painter, area, qt_colour(system_colour::window_frame));
         case sunken_frame:
         case raised_frame: return qDrawWinPanel(&painter, area, palette, which == sunken_frame);
+        case information_icon: return icon(QStyle::SP_MessageBoxInformation);
+        case warning_icon: return icon(QStyle::SP_MessageBoxWarning);
+        case error_icon: return icon(QStyle::SP_MessageBoxCritical);
+        case question_icon: return icon(QStyle::SP_MessageBoxQuestion);
         case etched_frame: return qDrawShadeRect(&painter, area, palette, true);
         }
     }
@@ -134,6 +138,7 @@ class part_painter {
         style.drawControl(what, &chosen, &painter);
     }
 
+    void icon(QStyle::StandardPixmap which) { style.standardIcon(which).paint(&painter, area); }
     void button() {
         auto chosen = option<QStyleOptionButton>();
         chosen.features.setFlag(QStyleOptionButton::DefaultButton, state.is_default);

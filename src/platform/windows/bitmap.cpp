@@ -6,19 +6,16 @@
 
 namespace zalvor {
 
-namespace {
-
-bool is_possible(extent size) {
+bool os_is_possible_image(extent size) {
     constexpr std::int64_t most_pixels = 1 << 28;
     constexpr int longest_side = 32767; // that Qt draws on
     return size.width > 0 && size.height > 0 && std::max(size.width, size.height) <= longest_side &&
            std::int64_t(size.width) * size.height <= most_pixels;
 }
 
-} // namespace
-
 image os_make_image(extent size, colour filled) {
-    return is_possible(size) ? std::make_shared<pixel_grid>(size, filled, filled.opacity != colour{}.opacity) : nullptr;
+    return os_is_possible_image(size) ? std::make_shared<pixel_grid>(size, filled, filled.opacity != colour{}.opacity)
+                                      : nullptr;
 }
 
 image os_copy_image(const image& from, rect part) {
@@ -28,7 +25,7 @@ image os_copy_image(const image& from, rect part) {
 }
 
 image os_scale_image(const image& from, extent to) {
-    return from && is_possible(to) && the_backend() ? the_backend()->scale(from, to) : nullptr;
+    return from && os_is_possible_image(to) && the_backend() ? the_backend()->scale(from, to) : nullptr;
 }
 
 void os_copy_pixels(pixel_grid& to, point corner, pixel_grid& from, rect part) {

@@ -41,6 +41,8 @@ class pixel_grid {
 };
 using image = std::shared_ptr<pixel_grid>;
 
+bool os_is_possible_image(extent size);
+
 // Null when it would be empty or too large. It is translucent if the colour is.
 image os_make_image(extent size, colour filled);
 image os_copy_image(const image& from, rect part);

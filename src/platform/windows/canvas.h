@@ -16,6 +16,7 @@ struct pen {
     colour ink = colours::black;
     int width = 1;
     line_style style = line_style::solid;
+    std::optional<colour> ground = {}; // between the dashes
     static pen none() { return {.style = line_style::none}; }
 };
 
@@ -51,6 +52,7 @@ enum class look_part {
     push_button, tool_button, check_box, radio_button, combo_button, edit_frame, group_frame, header, tab, tab_pane,
     arrow_up, arrow_down, arrow_left, arrow_right, close_mark, minimise_mark, maximise_mark, restore_mark,
     size_grip, gripper, focus_frame, selection, line_frame, sunken_frame, raised_frame, etched_frame,
+    information_icon, warning_icon, error_icon, question_icon,
 };
 // clang-format on
 struct look_state {

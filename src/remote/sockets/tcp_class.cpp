@@ -1,8 +1,10 @@
 // TCPSocket as a class of objects: its properties and methods, and what its events do by default.
 #include "gui/events/methods.h"
+#include "gui/graphics/images/image_classes.h"
 #include "gui/objects/class_routines.h"
 #include "gui/objects/object_life.h"
 #include "gui/properties/gui_desc.h"
+#include "gui/properties/values/value_readers.h"
 #include "memory/values/pockutil.h"
 #include "remote/sockets/tcp_socket.h"
 
@@ -90,6 +92,23 @@ void tcp_send_method(tcp_socket& socket, const method_call& call) {
     socket.tcp_queue_bytes(tcp_encode(socket.settings, item, made));
 }
 
+held tcp_send_picture(tcp_socket& socket, const method_call& call) {
+    enum : word { bitmap_item = 3, format_item };
+    const object_number bitmap = evt_message_item_object(call, bitmap_item);
+    gui_require(gui_is(bitmap, gui_class::bitmap));
+    std::u32string format = U"GIF";
+    if (temp_entry item; evt_message_item(call, format_item, item)) {
+        gui_require(item->is_character());
+        gui_require_rank(item.value, 0, 1);
+        format = pock_to_u32(item.get());
+    }
+    gui_require(format == U"GIF" || format == U"PNG");
+    const std::string bytes =
+        img_encode_bitmap(bitmap, format == U"PNG" ? picture_encoding::png : picture_encoding::gif);
+    socket.tcp_queue_bytes({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()});
+    return pock_from_u64(bytes.size());
+}
+
 held tcp_get_host_id(const tcp_socket& socket) {
     const std::optional<endpoint> own =
         socket.state() == tcp_state::connected ? os_socket_local(socket.number()) : std::nullopt;
@@ -100,6 +119,7 @@ bool method(method_call& call) {
     const std::shared_ptr<tcp_socket> socket = tcp_socket::of(call.object);
     switch (call.number) {
     case gui_event::tcp_send: return tcp_send_method(*socket, call), true;
+    case gui_event::tcp_send_picture: return call.answer(tcp_send_picture(*socket, call));
     case gui_event::tcp_get_host_id: return call.answer(tcp_get_host_id(*socket));
     case gui_event::tcp_close: return pock_close_object(call.object), true;
     case gui_event::tcp_accept:

@@ -285,6 +285,11 @@ void check_shape_colours(gui_desc& desc, slot& value) {
     gui_check_colours(value, desc.class_code == gui_class::grid ? simple_colours::numbers : simple_colours::one, 1);
 }
 
+void check_fill_colours(gui_desc&, slot& value) { // a simple vector is one colour, or a number for each item
+    gui_require_rank(value.value, 0, 1);
+    value->is_nested() ? each<is_colour>(value) : wholes<INT8_MIN, UINT8_MAX>(value);
+}
+
 void is_one_row_of_colours(slot& value) {
     constexpr word most = 16;
     gui_require(value->shape()[0] == 1 && value->shape()[1] <= most, err::length);
@@ -300,7 +305,6 @@ constexpr array_form referring(void (*check)(gui_desc&, slot&), held (*unset)() 
 namespace form {
 
 constexpr array_form anything{accept, pock_empty_numeric};
-constexpr array_form anything_or_zero{accept, pock_bool_zero};
 constexpr array_form any_text{accept};
 constexpr array_form any_matrix{steps<rank<2>>, gui_empty_matrix};
 constexpr array_form image_bits{accept, gui_empty_matrix};
@@ -336,7 +340,6 @@ constexpr array_form file_filters{steps<fbox_check_filters>};
 constexpr array_form object = referring(steps<refer>);
 constexpr array_form object_or_any = referring(steps<refer_or_keep>);
 constexpr array_form objects = referring(steps<refer_each>);
-constexpr array_form objects_or_any = referring(steps<refer_each_or_keep>);
 constexpr array_form picture = referring(gfx_check_picture_value);
 constexpr array_form button_pictures = referring(steps<check_button_pictures>, no_button_pictures);
 constexpr array_form cursor = referring(steps<check_cursor>);
@@ -361,6 +364,7 @@ constexpr array_form alignments{steps<gui_parse_align_list>, pock_empty_text, gu
 constexpr array_form one_colour{steps<is_colour>, pock_bool_zero};
 constexpr array_form enclosed_colour{steps<colours<simple_colours::numbers, 0>>, pock_bool_zero};
 constexpr array_form shape_colours{check_shape_colours, pock_bool_zero};
+constexpr array_form fill_colours{check_fill_colours, pock_bool_zero};
 constexpr array_form colour_list{steps<colours<simple_colours::numbers, 1>>, pock_bool_zero};
 constexpr array_form line_colours{steps<empty_clears, colours<simple_colours::numbers, 1>>, pock_empty_numeric};
 constexpr array_form colour_matrix{steps<colours<simple_colours::numbers, 2>>, pock_bool_zero};

@@ -15,7 +15,7 @@ struct array_form {
 
 namespace form {
 
-extern const array_form anything, anything_or_zero, any_text, any_matrix, image_bits, field_value;
+extern const array_form anything, any_text, any_matrix, image_bits, field_value;
 
 // Texts.
 extern const array_form one_row, text_vector, rows, row_vector, caption, shown_text, list_items, spinner_items, titles,
@@ -23,14 +23,13 @@ extern const array_form one_row, text_vector, rows, row_vector, caption, shown_t
 extern const array_form directory, file, file_filters;
 
 // Other objects, by name or by reference.
-extern const array_form object, object_or_any, objects, objects_or_any, picture, button_pictures, cursor, font,
-    cell_fonts, cell_inputs;
+extern const array_form object, object_or_any, objects, picture, button_pictures, cursor, font, cell_fonts, cell_inputs;
 
 // Numbers.
 extern const array_form numbers, numbers_or_zero, flags, flag_matrix, counts, depths, title_depths, indexes,
     index_vector, index_matrix, cell_types, byte_pair, alignments;
-extern const array_form one_colour, enclosed_colour, shape_colours, colour_list, line_colours, colour_matrix,
-    custom_colours;
+extern const array_form one_colour, enclosed_colour, shape_colours, fill_colours, colour_list, line_colours,
+    colour_matrix, custom_colours;
 
 extern const array_form item_selection, text_selection, characters_format, paragraph_format;
 

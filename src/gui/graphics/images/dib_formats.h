@@ -1,0 +1,20 @@
+// The bytes of bitmap, icon and cursor files. The readers believe nothing: what is cut or forged gives no picture.
+#pragma once
+
+#include "gui/graphics/images/dib.h"
+
+namespace zalvor {
+
+enum class fourth_byte : bool { ignored, opacity }; // of a pixel of 32 bits
+dib dib_from_bmp(std::string_view file, fourth_byte meaning = fourth_byte::ignored);
+std::string dib_to_bmp(const dib& picture);
+
+// The image whose width is nearest to the wanted one. Of an animated cursor the first.
+masked_dib dib_from_icon_file(std::string_view file, int wanted_width);
+
+enum class icon_file_type : std::uint16_t { icon = 1, cursor };
+std::string dib_to_icon_file(const masked_dib& icon, icon_file_type type);
+
+dib dib_decoded(std::string_view file); // by Qt: PNG, JPEG, GIF and whatever else it reads
+
+} // namespace zalvor

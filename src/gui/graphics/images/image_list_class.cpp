@@ -1,0 +1,94 @@
+#include "gui/graphics/images/image_list_class.h"
+
+#include "gui/graphics/images/dib_formats.h"
+#include "gui/graphics/images/image_arrays.h"
+#include "gui/graphics/images/image_classes.h"
+#include "gui/objects/object_create.h"
+#include "gui/properties/gui_desc.h"
+#include "gui/properties/values/value_readers.h"
+#include "gui/windows/coords.h"
+#include "memory/values/nested_vector.h"
+#include "memory/values/pockutil.h"
+
+namespace zalvor {
+
+namespace {
+
+constexpr prop::code saved_pictures = prop::code(kept::first_private); // each as the bytes of a bitmap file
+
+std::vector<image>& pictures_of(object_number list) { return gui_native<std::vector<image>>(list); }
+
+extent picture_size(object_number list) {
+    const gui_settings& of = pock_object_record(list).settings;
+    return {gui_dpi_scale_for(list, of.image_width), gui_dpi_scale_for(list, of.image_height)};
+}
+
+void add(object_number list, const image& picture) {
+    if (!picture) gui_creation_failed();
+    const gui_settings& of = pock_object_record(list).settings;
+    dib taken{picture};
+    if (of.map_cols) taken = dib_map_3d_colours(taken);
+    if (!of.masked) taken = dib_changed(taken, [](colour c, std::size_t) { return colour::hex(c.hex()); });
+    pictures_of(list).push_back(taken.pixels);
+}
+
+void create(const creation& made) {
+    if (!os_is_possible_image(picture_size(made.object))) gui_creation_failed();
+    const held saved = gui_stored(made.object, saved_pictures);
+    for (word i = 0; saved && saved->is_nested() && i < saved->item_count(); ++i) {
+        const dib picture = dib_from_bmp(img_bytes_of(saved->items()[i]), fourth_byte::opacity);
+        if (!picture) gui_creation_failed();
+        pictures_of(made.object).push_back(picture.pixels);
+    }
+}
+
+void store(object_number list) {
+    const std::vector<image>& pictures = pictures_of(list);
+    temp_entry saved{pock_vector_of(pictures.size(), [&](word i) {
+        return img_byte_vector(dib_to_bmp({pictures[i], dib_depth::with_alpha}));
+    })};
+    gui_store(list, saved_pictures, saved);
+}
+
+void check(const property_change& change) {
+    if (change.code != prop::image_size) return;
+    gui_require(os_is_possible_image({change.given.image_width, change.given.image_height}), err::limit);
+}
+
+bool apply(const property_change& change) {
+    if (change.code != prop::image_size && change.code != prop::font_coord) return false;
+    for (image& picture : pictures_of(change.object))
+        if (const image resized = os_scale_image(picture, picture_size(change.object))) picture = resized;
+    gui_refresh_resource_users(change.object);
+    return true;
+}
+
+held get(const property_request& request) {
+    if (request.code == prop::image_count) return pock_from_u64(pictures_of(request.object).size());
+    return request.code == prop::handle ? pock_from_int(request.object) : held{};
+}
+
+} // namespace
+
+const class_routines image_list_routines{.create = create, .check = check, .store = store, .get = get, .apply = apply};
+
+void img_add_to_list(object_number list, object_number object) {
+    const image picture = img_shown_picture(object);
+    const extent size = picture_size(list);
+    if (!gui_is(object, gui_class::bitmap))
+        add(list, picture && picture->size() == size ? os_copy_image(picture, rect::of(size))
+                                                     : os_scale_image(picture, size));
+    else if (picture->size().width < size.width)
+        gui_creation_failed();
+    else
+        for (int x = 0; x + size.width <= picture->size().width; x += size.width)
+            add(list, os_copy_image(picture, rect::at({x, 0}, size)));
+    gui_refresh_resource_users(list);
+}
+
+image img_list_picture(object_number list, int index) {
+    const bool is_there = gui_is(list, gui_class::image_list) && std::size_t(index) < pictures_of(list).size();
+    return is_there ? pictures_of(list)[index] : nullptr;
+}
+
+} // namespace zalvor

@@ -1,0 +1,15 @@
+// ImageList: pictures of one size, which other objects show by their numbers. They are copies of the Bitmaps, Icons and
+// Cursors that were made in it.
+#pragma once
+
+#include "gui/objects/class_routines.h"
+#include "platform/windows/bitmap.h"
+
+namespace zalvor {
+
+extern const class_routines image_list_routines;
+
+void img_add_to_list(object_number list, object_number picture); // a wide Bitmap is cut into several
+image img_list_picture(object_number list, int index);           // from 0; null: there is none, or no such list
+
+} // namespace zalvor

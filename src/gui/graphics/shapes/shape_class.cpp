@@ -1,0 +1,250 @@
+#include "gui/graphics/shapes/shape_class.h"
+
+#include "gui/fonts/object_fonts.h"
+#include "gui/graphics/images/image_classes.h"
+#include "gui/graphics/shapes/figure.h"
+#include "gui/graphics/shapes/shape_reader.h"
+#include "gui/objects/object_inherit.h"
+#include "gui/objects/object_names.h"
+#include "gui/objects/object_tree.h"
+#include "gui/properties/values/value_readers.h"
+#include "gui/windows/placement.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/pockutil.h"
+#include "platform/windows/window.h"
+
+#include <cmath>
+
+namespace zalvor {
+
+namespace {
+
+using c = gui_class;
+
+constexpr int top_layer = 2;
+constexpr prop::code naming_pictures[] = {prop::f_style, prop::marker_style, prop::picture};
+constexpr prop::code invisible[] = {prop::event,       prop::all_events,    prop::data,
+                                    prop::dragable,    prop::cursor_obj,    prop::auto_conf,
+                                    prop::accelerator, prop::keep_on_close, prop::accept_files};
+
+struct drawing {
+    figures items;
+    rect bounds;
+};
+
+figures gfx_class_pass(const shape_reader& shape) {
+    shape.required(prop::points);
+    switch (shape.settings.class_code) {
+    case c::poly: return gfx_poly_object(shape);
+    case c::rect: return gfx_rect_object(shape);
+    case c::marker: return gfx_marker_object(shape);
+    case c::text: return gfx_text_object(shape);
+    case c::image: return gfx_image_items(shape);
+    default: return gfx_ellipse_object(shape);
+    }
+}
+
+void gfx_invalidate_object(object_number shape) {
+    if (pock_object_record(shape).name == naming::own)
+        os_invalidate(gui_object_hwnd(gui_parent_handle(shape)), gfx_object_box(shape));
+}
+
+void measure_again(object_number shape) {
+    gfx_invalidate_object(shape);
+    drawing& made = gui_native<drawing>(shape) = {};
+    made.items = gfx_class_pass(shape_reader(shape));
+    for (const auto& item : made.items) made.bounds = made.bounds | item->bounds;
+    gfx_invalidate_object(shape);
+}
+
+// For what happens round a shape. If its values no longer make sense it is not drawn.
+void follow_surroundings(object_number shape) {
+    const ws_uninterrupted whole;
+    err_guard([=] { measure_again(shape); });
+}
+
+void gfx_draw_object(object_number shape, canvas& on) {
+    const figures& items = gui_native<drawing>(shape).items;
+    if (items.empty()) return;
+    on.save();
+    if (items.front()->takes_draw_mode()) on.mix(raster_op(pock_object_record(shape).settings.draw_mode));
+    for (const auto& item : items) item->draw(on);
+    on.restore();
+}
+
+void gfx_draw_now(object_number shape) {
+    const object_number parent = gui_parent_handle(shape);
+    if (!pock_object_record(shape).settings.visible) return;
+    if (gui_is(parent, c::bitmap)) return img_draw_on_bitmap(parent, [=](canvas& on) { gfx_draw_object(shape, on); });
+    if (const window_canvas on = os_draw(gui_object_hwnd(parent)); on && gui_is_live(shape))
+        gfx_draw_object(shape, *on);
+}
+
+// It goes before the first of its siblings that lies in a higher layer.
+void gfx_set_ontop(object_number shape) {
+    const object_number parent = gui_parent_handle(shape);
+    const int layer = pock_object_record(shape).settings.on_top;
+    gui_link_last_child(parent, shape);
+    const auto is_higher = [=](const gui_record& other) {
+        return gfx_is_shape(other.number) && other.settings.on_top > layer;
+    };
+    if (const object_number higher = layer < top_layer ? gui_find_child(parent, is_higher) : 0)
+        gui_insert_child_at(shape, gui_position_of(higher));
+}
+
+shape_units units_of(object_number shape) {
+    return gfx_choose_converters(gui_parent_handle(shape), gui_get_coord(shape));
+}
+
+// Its life.
+
+void check_layer(const gui_desc& given) { gui_require(given.on_top >= 0 && given.on_top <= top_layer); }
+
+void settle_radius_mode(gui_desc& circle) {
+    if (!circle.radius_mode_given) circle.radius_mode = pock_object_record(root_object).settings.radius_mode;
+    circle.radius_mode_given = true;
+}
+
+void settle_marker_size(object_number marker) { // as high as a letter
+    const shape_axis down = units_of(marker).down;
+    const double size = down.to_units(win_font_or_usual(root_object)->metrics().height, measure::length);
+    temp_entry value{pock_from_float(down.pixels == 0 ? 0 : std::abs(size))};
+    gui_store(marker, prop::size, value);
+}
+
+void prepare(gui_desc& desc) {
+    const window_id window = gui_object_hwnd(desc.parent); // we can't draw on a stock control
+    gui_require(window == window_id::none || os_window_kind(window) == window_kind::plain, err::nonce);
+    check_layer(desc);
+    if (desc.class_code == c::circle) settle_radius_mode(desc);
+    gfx_class_pass(shape_reader(desc));
+}
+
+void create(const creation& made) {
+    const object_number shape = made.object;
+    if (gui_is(shape, c::marker) && !gui_stored(shape, prop::size)) settle_marker_size(shape);
+    measure_again(shape);
+    if (!made.given) return;
+    gfx_set_ontop(shape);
+    if (pock_object_record(shape).name == naming::none || gui_parent_is(shape, c::bitmap)) gfx_draw_now(shape);
+}
+
+void resource_changed(object_number shape, object_number resource) {
+    const auto names_it = [=](prop::code code) {
+        return gui_stored(shape, code) && pock_value_refers_to(gui_stored(shape, code), resource);
+    };
+    if (std::ranges::any_of(naming_pictures, names_it)) follow_surroundings(shape);
+}
+
+// Numbers in pixels are scaled when the shape is to follow its parent's size, relative ones when it is not.
+void parent_resized(object_number shape, extent from, extent to) {
+    const gui_record& record = pock_object_record(shape);
+    const bool follows = gui_follows_parent(record), is_relative = gui_get_coord(shape) == gui_coord_mode::prop ||
+                                                                   gui_get_coord(shape) == gui_coord_mode::user;
+    if (from != to && follows != is_relative && !rect::of(from).empty() && !rect::of(to).empty()) {
+        if (is_relative) std::swap(from, to);
+        const double across = double(to.width) / from.width, down = double(to.height) / from.height;
+        const shape_units units = units_of(shape);
+        gui_convert_object_points(shape, [&](double value, direction along, measure what) {
+            const double origin = what == measure::position ? units[along].origin : 0;
+            return origin + (value - origin) * (along == direction::horizontal ? across : down);
+        });
+        if (is_relative) gfx_rescale_line_width(shape, across);
+    }
+    follow_surroundings(shape);
+}
+
+void convert_from(object_number shape, gui_coord_mode coord, const std::function<bool(prop::code)>& leave_alone = {}) {
+    const shape_units old = gfx_choose_converters(gui_parent_handle(shape), coord), units = units_of(shape);
+    if (gui_pixel_type(coord) == gui_get_coord(shape) || units.across.pixels == 0 || units.down.pixels == 0) return;
+    const auto convert = [&](double value, direction along, measure what) {
+        return units[along].to_units(old[along].to_pixels(value, what), what);
+    };
+    gui_convert_object_points(shape, convert, leave_alone);
+}
+
+void coord_changed(object_number shape, gui_coord_mode from) {
+    convert_from(shape, from);
+    follow_surroundings(shape);
+}
+
+// Properties.
+
+bool changes_drawing(const gui_desc& given, prop::code before = prop::code(prop::count)) {
+    for (unsigned code = 0; code < before; ++code)
+        if (given.given(prop::code(code)) && !std::ranges::count(invisible, code)) return true;
+    return false;
+}
+
+void check(const property_change& change) {
+    if (change.code == prop::on_top) check_layer(change.given);
+    const bool is_first = !std::ranges::count(invisible, change.code) && !changes_drawing(change.given, change.code);
+    if (is_first) gfx_class_pass(shape_reader(change.object, &change.given));
+}
+
+void gui_set_coord(const property_change& change) { // what is given with it is in the new units already
+    const gui_coord_mode inherited = gui_get_coord(gui_parent_handle(change.object)), was = change.before.coord;
+    if (change.given.coord == was) return;
+    if (change.given.coord == gui_coord_mode::inherit) pock_object_record(change.object).settings.coord = inherited;
+    convert_from(change.object, was == gui_coord_mode::inherit ? inherited : was,
+                 [&](prop::code code) { return change.given.given(code); });
+}
+
+bool apply(const property_change& change) {
+    if (change.code == prop::coord) gui_set_coord(change);
+    if (change.code == prop::on_top) gfx_set_ontop(change.object);
+    return true;
+}
+
+void finish(object_number shape, const gui_desc& given) {
+    if (changes_drawing(given)) measure_again(shape);
+    if (given.given(prop::on_top) && given.on_top == top_layer && gui_parent_is(shape, c::bitmap)) gfx_draw_now(shape);
+}
+
+held get(const property_request& request) { // real pixels read back as whole numbers
+    if (!std::ranges::count(gfx_geometry, request.code) || gui_get_coord(request.object) != gui_coord_mode::real_pixel)
+        return {};
+    return gui_convert_coord_value(request.object, request.code,
+                                   [](double n, direction, measure) { return std::round(n); });
+}
+
+bool hit(const point_query& query) {
+    return std::ranges::any_of(gui_native<drawing>(query.object).items,
+                               [&](const auto& item) { return item->covers(query.at); });
+}
+
+} // namespace
+
+const class_routines shape_routines{.prepare = prepare,
+                                    .create = create,
+                                    .check = check,
+                                    .finish = finish,
+                                    .resource_changed = resource_changed,
+                                    .draw = gfx_draw_object,
+                                    .parent_resized = parent_resized,
+                                    .coord_changed = coord_changed,
+                                    .font_changed = follow_surroundings,
+                                    .destroy = gfx_invalidate_object,
+                                    .get = get,
+                                    .apply = apply,
+                                    .hit = hit};
+
+bool gfx_is_shape(object_number object) {
+    const gui_record* const record = pock_object_record_or_null(object);
+    return record && gui_routines_of(record->class_code) == &shape_routines;
+}
+
+rect gfx_object_box(object_number shape) { return gui_native<drawing>(shape).bounds; }
+
+void gfx_move_object_by(object_number shape, point by) {
+    const shape_units units = units_of(shape);
+    if (units.across.pixels == 0 || units.down.pixels == 0) return;
+    gui_convert_object_points(shape, [&](double value, direction along, measure what) {
+        const int pixels = what == measure::length ? 0 : along == direction::horizontal ? by.x : by.y;
+        return value + units[along].to_units(pixels, measure::length);
+    });
+    gfx_set_ontop(shape);
+    measure_again(shape);
+}
+
+} // namespace zalvor

@@ -1,0 +1,174 @@
+#include "gui/graphics/shapes/shape_reader.h"
+
+#include "gui/fonts/object_fonts.h"
+#include "gui/objects/object_inherit.h"
+#include "gui/objects/object_tree.h"
+#include "gui/properties/values/colour_values.h"
+#include "gui/properties/values/graphic_forms.h"
+#include "gui/properties/values/value_readers.h"
+#include "gui/windows/coords.h"
+#include "gui/windows/object_look.h"
+#include "memory/values/items.h"
+
+#include <cmath>
+
+namespace zalvor {
+
+namespace {
+
+double within_limits(double pixels) {
+    gui_require(pixels >= INT32_MIN && pixels <= INT32_MAX, err::limit);
+    return pixels;
+}
+
+int small_whole(double number) { return int(std::clamp<double>(number, INT16_MIN, INT16_MAX)); }
+
+std::vector<double> all_numbers(held value) {
+    std::vector<double> numbers(value->item_count());
+    for (word i = 0; i < numbers.size(); ++i) numbers[i] = pock_item_float(value.get(), i, 0);
+    return numbers;
+}
+
+shape_units units_of(object_number parent, gui_coord_mode own) {
+    return gfx_choose_converters(parent, own == gui_coord_mode::inherit ? gui_get_coord(parent) : own);
+}
+
+gfx_fill_spec gfx_item_fill(held item, int otherwise) {
+    if (item->is_numeric()) return {small_whole(pock_item_float(item.get(), 0, 0))};
+    const image picture = gui_image_of(item);
+    return {picture ? gfx_fill_spec::named : otherwise, picture};
+}
+
+pen pen_of(colour_spec ink, double width, double style, std::optional<colour> gaps) {
+    const bool is_known = style >= 0 && style <= int(line_style::inside_frame);
+    if (ink.mode == colour_spec::no_colour) return pen::none();
+    return {gfx_colour(ink), std::max(1, small_whole(width)), is_known ? line_style(int(style)) : line_style::solid,
+            gaps};
+}
+
+brush brush_of(const gfx_fill_spec& fill, colour_spec ink, std::optional<colour> gaps) {
+    if (fill.picture) return {.tile = fill.picture};
+    const bool is_known = fill.code >= 0 && fill.code <= int(fill_style::diagonal_cross);
+    return is_known && ink.mode != colour_spec::no_colour ? brush{gfx_colour(ink), fill_style(fill.code), gaps}
+                                                          : brush::none();
+}
+
+} // namespace
+
+point exact_point::rounded() const { return {gui_round_to_pixel(x), gui_round_to_pixel(y)}; }
+
+colour gfx_colour(colour_spec given) { return gui_colour_of_spec(given).value_or(colours::black); }
+
+shape_reader::shape_reader(object_number shape, const gui_desc* changes)
+    : settings(pock_object_record(shape).settings), shape(shape), parent(gui_parent_handle(shape)), changes(changes) {
+    if (changes && changes->given(prop::coord)) settings.coord = changes->coord;
+    units = units_of(parent, settings.coord);
+}
+
+shape_reader::shape_reader(const gui_desc& made)
+    : settings(made), shape(0), parent(made.parent), changes(&made), units(units_of(parent, made.coord)) {}
+
+held shape_reader::value(prop::code code) const {
+    return changes && changes->given(code) ? changes->value(code) : shape ? gui_stored(shape, code) : held{};
+}
+
+held shape_reader::required(prop::code code) const {
+    gui_require(bool(value(code)));
+    return value(code);
+}
+
+font shape_reader::face() const { return win_font_or_usual(shape ? shape : parent); }
+gui_edge_style shape_reader::border() const { return gui_get_border_style(shape); }
+
+std::vector<exact_point> shape_reader::gfx_points_to_pixels(held pairs, measure what) const {
+    gui_require(!gfx_is_list_of_sets(pairs));
+    const auto pixel = [&](double y, double x) {
+        return exact_point{within_limits(units.across.to_pixels(x, what)),
+                           within_limits(units.down.to_pixels(y, what))};
+    };
+    std::vector<exact_point> points;
+    if (pairs->is_nested()) {
+        const per_item ys = all_numbers(pairs->items()[0]), xs = all_numbers(pairs->items()[1]);
+        const std::size_t count = ys.size() == 1 ? xs.size() : ys.size();
+        for (std::size_t i = 0; i < count; ++i) points.push_back(pixel(ys[i], xs[i]));
+    } else {
+        const std::vector<double> numbers = all_numbers(pairs);
+        for (std::size_t i = 0; i + 1 < numbers.size(); i += 2) points.push_back(pixel(numbers[i], numbers[i + 1]));
+    }
+    return points;
+}
+
+std::vector<std::vector<point>> shape_reader::point_sets() const {
+    const held points = required(prop::points);
+    const bool is_list = gfx_is_list_of_sets(points);
+    std::vector<std::vector<point>> sets(is_list ? points->item_count() : 1);
+    for (word i = 0; i < sets.size(); ++i)
+        for (const exact_point& at : gfx_points_to_pixels(is_list ? points->items()[i] : points, measure::position))
+            sets[i].push_back(at.rounded());
+    return sets;
+}
+
+per_item<exact_point> shape_reader::pairs(prop::code code) const {
+    const measure what = code == prop::points ? measure::position : measure::length;
+    return value(code) ? gfx_points_to_pixels(value(code), what) : std::vector<exact_point>();
+}
+
+per_item<double> shape_reader::lengths(prop::code code, direction along, double otherwise) const {
+    if (!value(code)) return std::vector{otherwise};
+    std::vector<double> all = all_numbers(value(code));
+    for (double& length : all) {
+        const bool is_in_pixels = code == prop::l_width && length >= 0;
+        length = std::abs(within_limits(is_in_pixels ? length : units[along].to_pixels(length, measure::length)));
+    }
+    return all;
+}
+
+per_item<double> shape_reader::numbers(prop::code code, double otherwise) const {
+    return value(code) ? all_numbers(value(code)) : std::vector{otherwise};
+}
+
+per_item<colour_spec> shape_reader::colours(prop::code code, std::size_t items) const {
+    const temp_entry given{pock_share(value(code))};
+    std::vector<colour_spec> all;
+    if (!given) return all;
+    if (given->is_nested()) {
+        gui_require(given->rank() == 0 || given->item_count() == items, err::length);
+        gui_each_item(given, [&](const slot& item) { all.push_back(gui_parse_colour(item)); });
+    } else if (items == 1 || given->item_count() == 0) {
+        all.push_back(gui_parse_colour(given));
+    } else {
+        gui_require(given->item_count() == 1 || given->item_count() == items, err::length);
+        for (const double code : all_numbers(given.value)) all.push_back({std::int8_t(small_whole(code))});
+        gui_require(std::ranges::all_of(all, [](colour_spec c) { return c.mode <= colour_spec::not_set; }));
+    }
+    return all;
+}
+
+per_item<gfx_fill_spec> shape_reader::fills(prop::code code, int otherwise) const {
+    const temp_entry given{pock_share(value(code))};
+    if (!given) return std::vector<gfx_fill_spec>{{otherwise}};
+    if (!given->is_numeric() && !given->is_nested()) return std::vector{gfx_item_fill(given.value, otherwise)};
+    std::vector<gfx_fill_spec> all;
+    gui_each_item(given, [&](const slot& item) { all.push_back(gfx_item_fill(item.value, otherwise)); });
+    return all;
+}
+
+per_item<item_look> shape_reader::looks(std::size_t items, int usual_fill) const {
+    const auto style = numbers(prop::l_style, 0).of(items);
+    const auto width = lengths(prop::l_width, direction::horizontal, 1).of(items);
+    const auto fill = fills(prop::f_style, usual_fill).of(items);
+    const auto ink = colours(prop::shape_f_col, items), ground = colours(prop::shape_b_col, items),
+               filling = colours(prop::fill_col, items);
+    std::vector<item_look> all(
+        std::max({std::size_t(1), style.size(), width.size(), fill.size(), ink.size(), ground.size(), filling.size()}));
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        const int code = fill[i].code;
+        const std::optional<colour> gaps = code == gfx_fill_spec::hollow ? std::nullopt : gui_colour_of_spec(ground[i]);
+        all[i] = {pen_of(ink[i], width[i], style[i], gaps),
+                  brush_of(fill[i], filling[i].mode == colour_spec::not_set ? ink[i] : filling[i], gaps),
+                  code != gfx_fill_spec::hollow && code != gfx_fill_spec::hollow_with_gaps};
+    }
+    return all;
+}
+
+} // namespace zalvor

@@ -1,0 +1,89 @@
+#include "gui/graphics/shapes/shape_units.h"
+
+#include "codes/err.h"
+#include "gui/properties/values/graphic_forms.h"
+#include "gui/windows/coords.h"
+#include "memory/values/items.h"
+#include "memory/values/nested_vector.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
+
+#include <cfloat>
+
+namespace zalvor {
+
+namespace {
+
+using enum direction;
+
+shape_axis axis_of(const gui_axis& axis) {
+    constexpr double per_cent = 100;
+    switch (axis.coord) {
+    case gui_coord_mode::prop: return {0, double(axis.length), per_cent};
+    case gui_coord_mode::user: return {axis.start, double(axis.length), axis.end - axis.start};
+    case gui_coord_mode::scaled_pixel: return {0, double(win_dpi_percentage()), per_cent};
+    case gui_coord_mode::cell: err_signal(err::nonce);
+    default: return {};
+    }
+}
+
+template <class Change> held changed_numbers(const slot& numbers, Change change) { // by change(number, its place)
+    temp_entry result;
+    double* const items = pock_new_like(result, element_type::float64, numbers)->data<double>();
+    for (word i = 0; i < numbers->item_count(); ++i)
+        items[i] = std::clamp(change(pock_item_float(numbers.get(), i, 0), i), -DBL_MAX, DBL_MAX);
+    pock_squeeze(result.get());
+    return result.give();
+}
+
+struct conversion {
+    const coord_converter& convert;
+    measure what;
+
+    held lengths(const slot& value, direction along) const {
+        return changed_numbers(value, [&](double number, word) { return convert(number, along, what); });
+    }
+    held pairs(const slot& value) const {
+        if (!value->is_nested())
+            return changed_numbers(value,
+                                   [&](double n, word i) { return convert(n, i % 2 ? horizontal : vertical, what); });
+        return pock_vector_of(
+            2, [&](word i) { return lengths(temp_entry{pock_item_at(value, i)}, i ? horizontal : vertical); });
+    }
+    held sets(const slot& value) const {
+        if (!gfx_is_list_of_sets(value.value)) return pairs(value);
+        return pock_vector_of(value->item_count(), [&](word i) { return pairs(temp_entry{pock_item_at(value, i)}); });
+    }
+};
+
+} // namespace
+
+shape_units gfx_choose_converters(object_number parent, gui_coord_mode coord) {
+    const gui_units units = gui_units_in(parent, coord);
+    return {axis_of(units.across), axis_of(units.down)};
+}
+
+held gui_convert_coord_value(object_number shape, prop::code code, const coord_converter& convert) {
+    const temp_entry value{pock_share(gui_stored(shape, code))};
+    if (!value || value->item_count() == 0) return {};
+    const conversion by{convert, code == prop::points ? measure::position : measure::length};
+    if (code == prop::radius && gui_is(shape, gui_class::circle)) return by.lengths(value, horizontal);
+    if (code == prop::size && gui_is(shape, gui_class::marker)) return by.lengths(value, vertical);
+    return by.sets(value);
+}
+
+void gui_convert_object_points(object_number shape, const coord_converter& convert,
+                               const std::function<bool(prop::code)>& leave_alone) {
+    for (const prop::code code : gfx_geometry)
+        if (!leave_alone || !leave_alone(code))
+            if (temp_entry value{gui_convert_coord_value(shape, code, convert)}; value) gui_store(shape, code, value);
+}
+
+void gfx_rescale_line_width(object_number shape, double factor) {
+    const temp_entry widths{pock_share(gui_stored(shape, prop::l_width))};
+    if (!widths) return;
+    temp_entry scaled{changed_numbers(widths, [=](double width, word) { return width < 0 ? width * factor : width; })};
+    gui_store(shape, prop::l_width, scaled);
+}
+
+} // namespace zalvor

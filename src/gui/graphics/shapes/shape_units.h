@@ -1,0 +1,41 @@
+// The units of shapes, which unlike those of windows are counted in double precision, and the rewriting of a shape's
+// Points, Size and Radius when its units or its parent change.
+#pragma once
+
+#include "gui/objects/object.h"
+#include "platform/windows/geometry.h"
+
+#include <functional>
+
+namespace zalvor {
+
+enum class measure : bool { position, length };
+
+struct shape_axis {
+    double origin = 0;
+    double pixels = 1, units = 1; // that are the same length
+
+    double to_pixels(double value, measure what) const {
+        return (what == measure::position ? value - origin : value) * pixels / units;
+    }
+    double to_units(double value, measure what) const {
+        return value * units / pixels + (what == measure::position ? origin : 0);
+    }
+};
+
+struct shape_units {
+    shape_axis across, down;
+    const shape_axis& operator[](direction along) const { return along == direction::horizontal ? across : down; }
+};
+shape_units gfx_choose_converters(object_number parent, gui_coord_mode coord);
+
+constexpr prop::code gfx_geometry[] = {prop::points, prop::size, prop::radius, prop::drawn_size};
+
+using coord_converter = std::function<double(double value, direction along, measure what)>;
+held gui_convert_coord_value(object_number shape, prop::code code,
+                             const coord_converter& convert); // empty: it has none
+void gui_convert_object_points(object_number shape, const coord_converter& convert,
+                               const std::function<bool(prop::code)>& leave_alone = {});
+void gfx_rescale_line_width(object_number shape, double factor); // those that are given in units
+
+} // namespace zalvor

@@ -1,0 +1,19 @@
+// Lines of one pixel, written straight into an image. Qt's are slow, include their last point, and draw corners twice,
+// so that inverted ones cancel.
+#pragma once
+
+#include "platform/windows/canvas.h"
+
+namespace zalvor::qt {
+
+struct line_target {
+    pixel_grid& pixels;
+    point origin; // where (0, 0) lies in them
+    rect clip;    // in them
+    raster_op how;
+};
+void draw_thin_lines(const line_target& on, std::span<const point> points, const pen& with);
+
+std::span<const int> dashes_of(line_style style); // drawn, left out, drawn...; none for a whole line
+
+} // namespace zalvor::qt
