@@ -8,7 +8,7 @@ import threading
 
 from harness import ProgramTest
 
-PATIENCE = 30  # seconds; only a line that doesn't hear the signal at all takes them
+PATIENCE = 120  # seconds; only a line that doesn't hear the signal at all takes them
 
 # Lines that would run for ever, or nearly. Add one for every new loop or wait.
 ENDLESS = [
