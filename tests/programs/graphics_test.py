@@ -1,5 +1,6 @@
 """Picture files against ImageMagick, damaged files, and shapes in a real form."""
 import random
+import socket
 import subprocess
 from pathlib import Path
 
@@ -53,6 +54,16 @@ class Files(ProgramTest):
             ours = sum(self.numbers(script), [])
             for extension in "bmp", "png", "gif", "ico":
                 self.assertEqual(pixels(Path(self.folder, f"{colours}.{extension}")), ours, (colours, extension))
+
+    def test_pictures_are_sent_through_a_socket(self):
+        with socket.create_server(("127.0.0.1", 0)) as listener:
+            for format, start in ("'PNG'", b"\x89PNG"), ("", b"GIF"):
+                [[sent]] = self.numbers(f"""'b'⎕WC'Bitmap'('CBits'(2 2⍴⍳4))
+                    's'⎕WC'TCPSocket'('RemoteAddr' '127.0.0.1')('RemotePort' {listener.getsockname()[1]})
+                    's'⎕WS'Event' 'TCPConnect' 1 ⋄ z←⎕DQ's' ⋄ ⎕←2 ⎕NQ's' 'TCPSendPicture' 'b' {format}""")
+                with listener.accept()[0] as peer:
+                    data = peer.makefile("rb").read()
+                self.assertTrue(data.startswith(start) and len(data) == sent, data)
 
     def test_damaged_files_give_errors(self):
         chance, lines = random.Random(1), ["Try←{11::0 ⋄ z←'p'⎕WC ⍵ ⋄ 1⊣p.CBits}"]

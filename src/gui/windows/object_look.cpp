@@ -162,6 +162,7 @@ alignment gui_alignment_of(gui_justify justify) {
 }
 
 image gui_image_of(held name_or_reference) {
+    if (name_or_reference && name_or_reference->is_nested()) name_or_reference = name_or_reference->items()[0];
     const gui_record* const named =
         name_or_reference ? pock_object_record_or_null(pock_object_of_value(name_or_reference)) : nullptr;
     const bool has_pixels = named && !named->dying && (named->class_code == c::bitmap || named->class_code == c::icon);

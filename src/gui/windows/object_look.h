@@ -14,7 +14,8 @@ colour gui_object_bg_colour(object_number object);
 
 alignment gui_alignment_of(gui_justify justify);
 
-image gui_image_of(held name_or_reference); // of a Bitmap or an Icon, else null. A Cursor has a gui_native<cursor>
+// Of a Bitmap or an Icon, else null. Of a pair of icons, the large one. A Cursor has a gui_native<cursor>.
+image gui_image_of(held name_or_reference);
 std::u32string gui_stored_text(object_number object, prop::code code);
 
 void gui_apply_cursor(object_number object);                // the Root's goes before all others

@@ -41,8 +41,7 @@ LENGTH ERROR
 ¯119 80 78 71
       {z←'e'(2032⌶)⍵ ⋄ e.CBits≡c.CBits}¨c.MakePNG c.MakeGIF
 1 1
-      'e'(2032⌶)Error¨'abc'(9↑c.MakePNG)
-libpng error: Read Error
+      'e'(2032⌶)Error¨'abc'(¯1 2 3)
  DOMAIN ERROR  LIMIT ERROR 
       d.File←'nothing' ⋄ 0{d.FileRead ⍵}Error ⍬
 FILE ERROR 2 No such file or directory
