@@ -4,8 +4,7 @@
 #include "codes/msgtext.h"
 #include "operators/op.h"
 #include "spaces/shadow.h"
-
-#include <optional>
+#include "spaces/space_parts.h"
 
 namespace zalvor {
 
@@ -14,66 +13,62 @@ namespace {
 space_record* space_in(const slot& s) { return ns_deref_space(s.value); }
 symtab_entry* entry_in(held h) { return h.as<symtab_entry>(); }
 
-bool hides_members(const space_record* of_class) { // one of its shared functions runs
-    bool any = false;
-    auto entry = oo_class_member_table(of_class);
-    if (!entry->left) return false;
-    while (entry->left) entry = entry_in(entry->left);
-    for (; entry; entry = sym_next_entry(entry)) any |= (entry->type & symtab_entry::localised) != 0;
-    return any;
+template <class Cell> const Cell* for_instances(held value) { // null: they share it with their class
+    const Cell* const cell = oo_cell<Cell>(value);
+    return cell && cell->flags & member_flag::of_class ? cell : nullptr;
 }
 
-void copy_field(held_list& members, held_list& copies, word i) {
-    if (const auto model = entry_in(members[i])->value.as<field_cell>(); model->value && oo_may_be_variable(model))
-        return oo_make_variable(entry_in(copies[i]), model->value);
-    const auto field = exec_new_cell<field_cell>(field_cell::cell_subtype);
-    const auto model = entry_in(members[i])->value.as<field_cell>();
+bool begins_as_variable(const field_cell* field) { return field->value && oo_may_be_variable(field); }
+
+std::int64_t words_of_copy(const symtab_entry* member) {
+    const field_cell* const field = for_instances<field_cell>(member->value);
+    return member->block_words() + (field && !begins_as_variable(field) ? words_in<field_cell> : 0) +
+           (for_instances<property_cell>(member->value) ? words_in<property_cell> : 0);
+}
+
+held copy_field(ws_batch& batch, const field_cell* model) {
+    const auto field = batch.take<field_cell>(exec_cell_type(field_cell::cell_subtype));
     field->value = pock_share(model->value);
     field->trigger = pock_share(model->trigger);
     field->flags = model->flags & ~member_flag::of_class;
-    entry_in(copies[i])->value = field;
+    return field;
 }
 
-void copy_property(held_list& members, held_list& copies, word i) {
-    const auto property = exec_new_cell<property_cell>(property_cell::cell_subtype);
-    const auto model = entry_in(members[i])->value.as<property_cell>();
-    for (const auto part : {&property_cell::get, &property_cell::set, &property_cell::shape, &property_cell::name})
-        property->*part = pock_share(model->*part);
+held copy_property(ws_batch& batch, const property_cell* model, held place) {
+    const auto property = batch.take<property_cell>(exec_cell_type(property_cell::cell_subtype));
+    property->place = pock_share(place);
+    property->get = pock_share(model->get);
+    property->set = pock_share(model->set);
+    property->shape = pock_share(model->shape);
+    property->name = pock_share(model->name);
     property->flags = model->flags & ~member_flag::of_class;
-    property->place = pock_share(entry_in(copies[i])->owner);
-    entry_in(copies[i])->value = property;
+    return property;
 }
 
-template <class Cell> bool is_for_instances(held value) {
-    const Cell* const cell = oo_cell<Cell>(value);
-    return cell && cell->flags & member_flag::of_class;
+void copy_member(ws_batch& batch, const symtab_entry* member, symtab_entry* copy) {
+    constexpr word inherited = entry_mark::all | symtab_entry::may_trigger | symtab_entry::class_bits;
+    copy->type |= (member->type & inherited) | entry_mark::member;
+    if (const field_cell* const field = for_instances<field_cell>(member->value))
+        begins_as_variable(field) ? oo_make_variable(copy, field->value) : void(copy->value = copy_field(batch, field));
+    else if (const property_cell* const property = for_instances<property_cell>(member->value))
+        copy->value = copy_property(batch, property, copy->owner);
+    else
+        copy->value = pock_share(member->value);
 }
 
-// Answers the flags of all functions together.
-word oo_build_level_table(const slot& level, const slot& of_class) {
-    std::optional<global_view> without_locals;
-    if (hides_members(space_in(of_class))) without_locals.emplace();
-    held_list members, copies;
-    sym_list_defined(oo_class_member_table(space_in(of_class)), members);
-    copies.reserve(members.size());
-    for (word i = 0; i < members.size(); ++i) copies.push_shared(members[i]);
-    const temp_entry table{pock_share(level.value.as<class_level>()->table)};
-    table->type |= oo_class_member_table(space_in(of_class))->type & symtab_entry::may_trigger;
-    sym_fill_table(table, copies);
-    word all_flags = 0;
-    for (word i = 0; i < members.size(); ++i) {
-        const symtab_entry* const member = entry_in(members[i]);
-        copies[i]->type |= (member->type & (entry_mark::all | symtab_entry::may_trigger)) | entry_mark::member;
-        entry_in(copies[i])->classify(member->classified());
-        all_flags |= oo_function_flags(member->value);
-        if (is_for_instances<field_cell>(member->value))
-            copy_field(members, copies, i);
-        else if (is_for_instances<property_cell>(member->value))
-            copy_property(members, copies, i);
-        else
-            entry_in(copies[i])->value = pock_share(member->value);
+void oo_build_level_table(ws_batch& batch, symtab_entry* table, const symtab_entry* members) {
+    table->type |= members->type & symtab_entry::may_trigger;
+    sym_table_filler copies(table);
+    sym_each_defined(
+        members, [&](const symtab_entry* member) { copy_member(batch, member, copies.add_namesake(batch, member)); });
+}
+
+void build_levels(ws_batch& batch, space_record* instance) {
+    for (const space_record* at = oo_class_of_space(instance); at; at = oo_base_class(at)) {
+        const class_level* const own = oo_first_level(at);
+        oo_build_level_table(batch, entry_in(oo_new_level(batch, instance, at, own->variables)->table),
+                             entry_in(own->table));
     }
-    return all_flags;
 }
 
 bool oo_overridable_matches(held candidate, held function) {
@@ -117,39 +112,72 @@ void oo_resolve_overrides(const space_record* of_class) {
     });
 }
 
-// Answers the flags of all its functions together.
-word build_levels(const slot& instance) {
-    word all_flags = 0;
-    for (temp_entry at{pock_share(oo_class_of_space(space_in(instance)))}; at; at.share(oo_base_class(space_in(at)))) {
-        const temp_entry level{oo_add_class_level(instance, at, oo_first_level(space_in(at))->variables)};
-        all_flags |= oo_build_level_table(level, at);
-    }
-    if (all_flags & member_flag::override)
-        for (temp_entry level{pock_share(oo_first_level(space_in(instance)))}; level;
-             level.share(level.value.as<class_level>()->link))
-            oo_bind_overrides(level);
-    return all_flags;
+void bind_all_overrides(const slot& instance) {
+    for (temp_entry level{pock_share(oo_first_level(space_in(instance)))}; level;
+         level.share(level.value.as<class_level>()->link))
+        oo_bind_overrides(level);
 }
 
-void note_destructor(const slot& instance, word all_flags) {
-    if (all_flags & member_flag::destructor) space_in(instance)->flags |= space_record::has_destructor;
+void note_destructor(const slot& instance, const instance_plan& plan) {
+    if (plan.has(member_flag::destructor)) space_in(instance)->flags |= space_record::has_destructor;
 }
 
 } // namespace
 
-held oo_create_instance(const slot& of_class) {
-    temp_entry instance{ns_create_space(nullptr)};
-    oo_give_class_info(instance);
-    oo_info(space_in(instance))->of_class = pock_share(space_in(of_class));
-    space_in(instance)->flags |= space_flag::is_instance;
-    const word all_flags = build_levels(instance);
-    if (all_flags & member_flag::override)
+instance_plan oo_plan_instance(const space_record* of_class) {
+    instance_plan plan;
+    for (const space_record* at = of_class; at; at = oo_base_class(at)) {
+        plan.level_words += oo_level_words;
+        sym_each_entry(oo_first_level(at)->table, [&](const symtab_entry* member) {
+            plan.members_are_hidden |= (member->type & symtab_entry::localised) != 0;
+            if (!member->value) return;
+            plan.level_words += words_of_copy(member);
+            plan.function_flags |= oo_function_flags(member->value);
+        });
+    }
+    return plan;
+}
+
+held oo_create_instance(const slot& of_class, const instance_plan& plan) {
+    ns_check_room_for_child();
+    temp_entry instance;
+    {
+        ws_batch batch(ns_space_words + words_in<class_info> + plan.level_words);
+        space_record* const space = ns_new_space(batch);
+        space->flags = space_flag::is_instance;
+        space->class_info = oo_new_class_info(batch);
+        oo_info(space)->of_class = pock_share(space_in(of_class));
+        build_levels(batch, space);
+        instance.value = space;
+    }
+    if (plan.has(member_flag::override)) {
+        bind_all_overrides(instance);
         for (const space_record* at = space_in(of_class); at; at = oo_base_class(at)) oo_resolve_overrides(at);
-    note_destructor(instance, all_flags);
+    }
+    note_destructor(instance, plan);
     return instance.give();
 }
 
-void oo_build_instance_levels(const slot& instance) { note_destructor(instance, build_levels(instance)); }
+held oo_create_instance(const slot& of_class) {
+    const instance_plan plan = oo_plan_instance(space_in(of_class));
+    if (!plan.members_are_hidden) return oo_create_instance(of_class, plan);
+    temp_entry instance;
+    {
+        const global_view without_locals;
+        instance.value = oo_create_instance(of_class, oo_plan_instance(space_in(of_class)));
+    }
+    return instance.give();
+}
+
+void oo_build_instance_levels(const slot& instance) {
+    const instance_plan plan = oo_plan_instance(oo_class_of_space(space_in(instance)));
+    {
+        ws_batch batch(plan.level_words);
+        build_levels(batch, space_in(instance));
+    }
+    if (plan.has(member_flag::override)) bind_all_overrides(instance);
+    note_destructor(instance, plan);
+}
 
 void oo_make_variable(symtab_entry* entry, held value) {
     entry->type |= entry_mark::field;

@@ -6,8 +6,19 @@
 
 namespace zalvor {
 
-held oo_create_instance(const slot& of_class);       // in the current space; one reference for the caller
-void oo_build_instance_levels(const slot& instance); // it has none
+struct instance_plan { // what a look at the members of a class and its bases tells
+    std::int64_t level_words = 0;
+    word function_flags = 0;
+    bool members_are_hidden = false; // some may be, behind the local names of a shared function that runs
+
+    bool has(word member_flags) const { return function_flags & member_flags; }
+};
+instance_plan oo_plan_instance(const space_record* of_class);
+
+// In the current space; one reference for the caller.
+held oo_create_instance(const slot& of_class);
+held oo_create_instance(const slot& of_class, const instance_plan& plan); // one that found nothing hidden
+void oo_build_instance_levels(const slot& instance);                      // it has none, and no name is localised
 
 // A field that nothing watches is a variable of its instance as soon as it has a value.
 inline bool oo_may_be_variable(const field_cell* field) {

@@ -1,6 +1,7 @@
 #include "spaces/levels.h"
 
 #include "memory/values/pockutil.h"
+#include "spaces/space_parts.h"
 
 namespace zalvor {
 
@@ -65,31 +66,38 @@ symtab_entry* oo_class_member_table(const space_record* definition) {
     return (own ? own->table : definition->table).as<symtab_entry>();
 }
 
+class_info* oo_new_class_info(ws_batch& batch) {
+    const auto info = batch.take<class_info>(array_type_word(element_type::nested, 1));
+    info->items = class_info::slots;
+    return info;
+}
+
 void oo_give_class_info(const slot& space) {
-    const held info = pock_new(element_type::nested, 1, class_info::slots);
-    space.value.as<space_record>()->class_info = info;
+    ws_batch batch(words_in<class_info>);
+    space.value.as<space_record>()->class_info = oo_new_class_info(batch);
+}
+
+class_level* oo_new_level(ws_batch& batch, space_record* space, const space_record* of_class, held variables) {
+    const auto place = batch.take<level_ref>(space_ref::type_word);
+    place->record = pock_share(space);
+    place->slots = 1;
+    place->of_class = pock_share(of_class->reference);
+
+    const auto level = batch.take<class_level>(class_level::type_word);
+    level->slots = class_level::held_words;
+    level->space = pock_share(of_class->reference);
+    level->table = sym_new_table(batch, place);
+    level->variables = pock_share(variables);
+    held* last = &oo_info(space)->levels;
+    while (*last) last = &last->as<class_level>()->link;
+    *last = level;
+    return level;
 }
 
 held oo_add_class_level(const slot& space, const slot& of_class, held variables) {
-    temp_entry block{pock_share(variables)};
-    temp_entry made{oo_new_record<class_level>()};
-    temp_entry table{pock_share(sym_new_table())};
-    const auto place = static_cast<level_ref*>(ws_alloc(words_in<level_ref>));
-    place->count = 1;
-    place->type = space_ref::type_word;
-    place->record = pock_share(space.value);
-    place->slots = 1;
-    place->of_class = pock_share(ns_deref_space(of_class.value)->reference);
-    table.value.as<symtab_entry>()->owner = place;
-
-    const auto level = made.value.as<class_level>();
-    level->space = pock_share(place->of_class);
-    level->table = table.give();
-    level->variables = block.give();
-    held* last = &oo_info(space.value.as<space_record>())->levels;
-    while (*last) last = &last->as<class_level>()->link;
-    *last = pock_share(level);
-    return made.give();
+    const temp_entry block{pock_share(variables)};
+    ws_batch batch(oo_level_words);
+    return pock_share(oo_new_level(batch, space.value.as<space_record>(), ns_deref_space(of_class.value), block.value));
 }
 
 held ns_place(held space, held previous) {

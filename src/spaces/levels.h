@@ -60,17 +60,25 @@ void oo_switch_to_ref_space(held definition); // to where its members are
 // Beside one reference and those of its tree: without that one it would stay.
 inline bool sym_has_other_references(const symtab_entry* entry) { return entry->count > (entry->left ? 3 : 2); }
 
-// The names of a table that have values, in their order. Nothing may be allocated meanwhile.
+// The names of a table in their order, and those of them that have values. Nothing may be allocated meanwhile.
+template <class Visit> void sym_each_entry(held table, Visit visit) {
+    const auto leftmost = [](held entry) {
+        while (const held left = entry.as<symtab_entry>()->left) entry = left;
+        return entry.as<symtab_entry>();
+    };
+    for (symtab_entry* entry = leftmost(table); entry != table.get();) {
+        symtab_entry* const next =
+            entry->type & symtab_entry::threaded ? entry->right.as<symtab_entry>() : leftmost(entry->right);
+        visit(std::exchange(entry, next));
+    }
+}
 template <class Visit> void sym_each_defined(held table, Visit visit) {
-    auto entry = table.as<symtab_entry>()->left.as<symtab_entry>();
-    while (entry && entry->left) entry = entry->left.as<symtab_entry>();
-    for (; entry; entry = sym_next_entry(entry))
+    sym_each_entry(table, [&](symtab_entry* entry) {
         if (entry->value) visit(entry);
+    });
 }
 void sym_list_defined(held table, held_list& entries);
 symtab_entry* sym_defined_in(held table, std::u16string_view name); // null: it has no value there
-// The table, which is empty, gets the names of these entries, which are in order. The new ones take their place.
-void sym_fill_table(const slot& table, held_list& entries);
 
 std::u16string oo_instance_display_name(const space_record* of_class);
 space_record* oo_base_class(const space_record* of);        // null while it is only a name

@@ -7,6 +7,7 @@
 #include "runtime/syserror.h"
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
+#include "spaces/space_parts.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
@@ -20,15 +21,6 @@ struct alias_record : record_head {
 };
 
 constexpr unsigned deepest_nesting = 256;
-
-template <class Record> Record* new_record(word type) {
-    constexpr std::int64_t words = sizeof(Record) / 8;
-    pocket* p = ws_alloc(words);
-    std::fill_n(p->words() + 3, words - 3, 0);
-    p->count = 1;
-    p->type = type;
-    return static_cast<Record*>(p);
-}
 
 // The level that is in force keeps them, if there is one.
 held& variables_in_force() {
@@ -127,30 +119,32 @@ void ns_set_variables(held block) {
     pock_install(variables_in_force(), block);
 }
 
+void ns_check_room_for_child() {
+    if (reg.current_space && ancestors(ns_current_space()) >= deepest_nesting) err_signal(err::limit);
+}
+
+space_record* ns_new_space(ws_batch& batch) {
+    const auto space = batch.take<space_record>(space_record::type_word);
+    const auto reference = batch.take<space_ref>(space_ref::type_word);
+    reference->record = pock_share(space);
+    space->slots = space_record::held_words;
+    space->reference = reference;
+    space->table = sym_new_table(batch, pock_share(reference));
+    const space_record* const current = ns_current_space();
+    if (current) space->parent = pock_share(current->reference);
+    space->variables = pock_share(!current && reg.default_variables ? reg.default_variables : reg.space_variables);
+    return space;
+}
+
 held ns_create_space(symtab_entry* entry) {
-    const temp_entry keep_entry{pock_share(entry)};
-    auto current = reg.current_space.as<space_record>();
-    if (current && ancestors(current) >= deepest_nesting) err_signal(err::limit);
-
-    temp_entry made{new_record<space_record>(space_record::type_word)};
-    const auto space = [&] { return static_cast<space_record*>(made.get()); };
-    space()->slots = 8;
-    space_ref* reference = new_record<space_ref>(space_ref::type_word);
-    reference->record = pock_share(made.value);
-    space()->reference = reference;
-    symtab_entry* table = sym_new_table();
-    ++table->count;
-    space()->table = table;
-    table->owner = pock_share(space()->reference);
-
-    current = reg.current_space.as<space_record>();
-    if (current) {
-        space()->parent = pock_share(current->reference);
-        space()->variables = pock_share(reg.space_variables);
-    } else {
-        space()->variables = pock_share(reg.default_variables ? reg.default_variables : reg.space_variables);
+    const temp_entry name{pock_share(entry)};
+    ns_check_room_for_child();
+    temp_entry made;
+    {
+        ws_batch batch(ns_space_words);
+        made.value = ns_new_space(batch);
     }
-    if (entry) ns_bind_name(space(), static_cast<symtab_entry*>(keep_entry.get()), true);
+    if (name) ns_bind_name(made.value.as<space_record>(), name.value.as<symtab_entry>(), true);
     return made.give();
 }
 

@@ -96,25 +96,20 @@ class space_contents {
         const auto table = sentinel.as<symtab_entry>();
         if (!table) return;
         pointer(table->owner);
-        auto first = table->left.as<symtab_entry>();
-        while (first && first->left) first = first->left.as<symtab_entry>();
-        for (symtab_entry* e = first; e; e = sym_next_entry(e)) {
+        sym_each_entry(table, [](symtab_entry* e) {
             pointer(e->owner);
             if (!is_lent_by_class(e)) pointer(e->value);
-        }
+        });
     }
 };
 
 // How often a table's names, and the properties that only they hold, refer to a reference object.
 word references_from(held table, held reference) {
-    auto e = table.as<symtab_entry>();
-    word count = e->owner == reference;
-    if (e->left.empty()) return count;
-    while (e->left) e = e->left.as<symtab_entry>();
-    for (; e; e = sym_next_entry(e)) {
+    word count = table.as<symtab_entry>()->owner == reference;
+    sym_each_entry(table, [&](const symtab_entry* e) {
         const property_cell* const property = oo_cell<property_cell>(e->value);
         count += (e->owner == reference) + (property && property->count == 1 && property->place == reference);
-    }
+    });
     return count;
 }
 
@@ -139,17 +134,53 @@ void disconnect(space_ref* reference) {
     reference->type = frame_type(frame_kind::other, entry::none); // whoever still has it finds no space there
 }
 
-void collect(space_record* s) {
+void release_parts(space_record* s) {
     weak_ref_forget(s);
-    const temp_entry reference{pock_share(s->reference)};
     pock_release(s->table);
     for (class_level* level = oo_first_level(s); level; level = level->next()) {
-        const temp_entry place{pock_share(level->place())};
+        disconnect(level->place().as<space_ref>());
         pock_release(level->table);
-        disconnect(place.value.as<space_ref>());
     }
     for (held* part : {&s->variables, &s->own_name, &s->interface_info, &s->class_info, &s->display_form})
         pock_release(*part);
+}
+
+// A space takes others with it, and these again. Those far down such a chain wait until the first has gone.
+class collector {
+  public:
+    static bool postpones(space_record* s) noexcept {
+        constexpr unsigned deepest = 32;
+        if (depth_ < deepest) return false;
+        try {
+            postponed_.push_back(s);
+            ++s->count;
+        } catch (const std::bad_alloc&) { // then until the next compaction
+        }
+        return true;
+    }
+
+    static void collect(space_record* s) {
+        ++depth_;
+        release_parts(s);
+        while (depth_ == 1 && !postponed_.empty()) {
+            held next = postponed_.back();
+            postponed_.pop_back();
+            pock_release(next);
+        }
+        --depth_;
+    }
+
+  private:
+    static inline unsigned depth_ = 0;
+    static inline std::vector<held> postponed_;
+};
+
+[[gnu::noinline]] bool has_gone(space_record* s) {
+    const auto reference = s->reference.as<space_ref>();
+    if (!reference || reference->record != held(s) || ns_encloses_current(s)) return false;
+    if (collector::postpones(s) || !may_go(s)) return false;
+    collector::collect(s);
+    return true;
 }
 
 } // namespace
@@ -167,12 +198,9 @@ pocket* ns_release_space(pocket* p) {
         return ns_is_space(s->parent) ? ns_deref_space(s->parent) : nullptr;
     };
     for (auto s = static_cast<space_record*>(p); s && !(s->flags & space_record::root); s = parent_of(s)) {
-        if (!s->table || s->count != ns_own_references(s) || ns_encloses_current(s)) continue;
-        const auto reference = s->reference.as<space_ref>();
-        if (!reference || reference->record != held(s) || !may_go(s)) continue;
-        collect(s);
+        if (!s->table || s->count != ns_own_references(s) || !has_gone(s)) continue;
         if (s->count != 1) return nullptr;
-        disconnect(reference);
+        disconnect(s->reference.as<space_ref>());
         return s;
     }
     return nullptr;

@@ -7,18 +7,19 @@
 #include "memory/values/pockutil.h"
 #include "spaces/levels.h"
 #include "spaces/space.h"
+#include "spaces/space_parts.h"
 
 #include <bit>
 #include <cstring>
 #include <limits>
 #include <string>
-#include <vector>
 
 namespace zalvor {
 
 namespace {
 
 constexpr unsigned longest_search = 64;
+constexpr char16_t after_all_names = u'\uFFFF';
 constexpr word new_entry_type = word(pocket_class::name) | symtab_entry::wide_name | symtab_entry::has_owner;
 
 symtab_entry* entry_at(held h) { return h.as<symtab_entry>(); }
@@ -103,31 +104,26 @@ template <class Visit> void each_in_subtree(symtab_entry* top, Visit visit) {
     for (symtab_entry* e = leftmost(top); e != after; e = successor(e)) visit(e);
 }
 
-std::vector<symtab_entry*> entries_in_order(symtab_entry* top) {
-    std::vector<symtab_entry*> all;
-    each_in_subtree(top, [&](symtab_entry* e) { all.push_back(e); });
-    return all;
-}
-
-// Links a sorted run as a balanced subtree; `after` follows its last entry.
-symtab_entry* link_balanced(symtab_entry** run, std::size_t count, symtab_entry* after) {
-    if (count == 0) return nullptr;
-    const std::size_t middle = count / 2;
-    symtab_entry* const root = run[middle];
-    root->left = link_balanced(run, middle, root);
-    if (symtab_entry* right = link_balanced(run + middle + 1, count - middle - 1, after))
-        set_child(root, right);
-    else
-        set_thread(root, after);
+// So many entries, which are a chain of threads from `next` on, become a balanced subtree. `next` goes on behind them.
+symtab_entry* link_balanced(symtab_entry*& next, word count) {
+    const word before = count / 2, after = count - before - 1;
+    symtab_entry* const left = before != 0 ? link_balanced(next, before) : nullptr;
+    symtab_entry* const root = std::exchange(next, entry_at(next->right));
+    root->left = left;
+    root->count += left != nullptr;
+    if (after != 0) set_child(root, link_balanced(next, after));
     return root;
 }
 
 void rebalance(symtab_entry* parent, symtab_entry* top) {
-    std::vector<symtab_entry*> all = entries_in_order(top);
-    for (symtab_entry* e : all) e->count -= tree_references(e);
     held& link = entry_at(parent->left) == top ? parent->left : parent->right;
-    link = link_balanced(all.data(), all.size(), entry_at(all.back()->right));
-    for (symtab_entry* e : all) e->count += tree_references(e);
+    symtab_entry *first = leftmost(top), *const after = entry_at(rightmost(top)->right);
+    word count = 0;
+    for (symtab_entry* e = first; e != after; e = entry_at(e->right), ++count) {
+        e->count -= !e->left.empty();
+        set_thread(e, successor(e));
+    }
+    link = link_balanced(first, count);
 }
 
 // The way to the name has become too long. Only the lowest subtree on it that is too high for its size is balanced:
@@ -212,24 +208,25 @@ symtab_entry* follow_aliases(symtab_entry* e) {
     return e;
 }
 
-// The whole table goes with its sentinel. Entries that code or frames still refer to live on alone.
+// The whole table goes with its sentinel. Entries that code or frames still refer to live on alone. A value may take
+// such references with it, so first all entries leave the tree, for a chain that keeps them.
 void release_table(symtab_entry* sentinel) {
-    const std::vector<symtab_entry*> all = entries_in_order(entry_at(sentinel->left));
-    for (symtab_entry* e : all) ++e->count;
-    for (symtab_entry* e : all) {
-        e->classify(name_class::undefined);
-        pock_release(e->value);
-    }
-    for (symtab_entry* e : all) {
-        release_owner(e);
-        e->count -= 1 + tree_references(e);
-    }
-    for (symtab_entry* e : all) {
+    constexpr word kept = 3; // no release asks an entry with so many references whether it may go
+    held first, *link = &first;
+    sym_each_entry(sentinel, [&](symtab_entry* e) {
+        e->count += kept - tree_references(e);
+        e->type &= ~(symtab_entry::threaded | symtab_entry::class_bits);
         e->left = e->right = {};
-        e->type &= ~symtab_entry::threaded;
-        if (e->count == 0) free_entry(e);
-    }
+        *std::exchange(link, &e->right) = e;
+    });
     sentinel->left = {};
+    for (symtab_entry *e = entry_at(first), *next; e; e = next) {
+        next = entry_at(std::exchange(e->right, held{}));
+        if (e->owner && e->owner == sentinel->owner) --std::exchange(e->owner, held{})->count;
+        pock_release(e->owner);
+        pock_release(e->value);
+        if ((e->count -= kept) == 0) free_entry(e);
+    }
     pock_release(sentinel->value);
     release_owner(sentinel);
     free_entry(sentinel);
@@ -291,29 +288,26 @@ symtab_entry* sym_next_entry(symtab_entry* entry) {
 
 symtab_entry* sym_first_entry(const space_record* space) { return first_below(entry_at(space->table)); }
 
-symtab_entry* sym_new_table() {
-    symtab_entry* const sentinel = new_entry(u"\uFFFF");
-    sentinel->count = 0;
+symtab_entry* sym_new_table(ws_batch& batch, held owner) {
+    const auto sentinel = batch.take<symtab_entry>(new_entry_type, sym_table_words);
     sentinel->classify(name_class::label);
+    sentinel->owner = owner;
+    sentinel->name[0] = after_all_names;
     return sentinel;
 }
 
-void sym_fill_table(const slot& table, held_list& entries) {
-    if (entries.empty()) return;
-    for (word i = 0; i < entries.size(); ++i) {
-        const auto copy = static_cast<symtab_entry*>(ws_alloc(entries[i]->block_words()));
-        const temp_entry model{std::exchange(entries[i], copy)};
-        std::copy(model->words() + words_in<symtab_entry>, model->words() + model->block_words(),
-                  copy->words() + words_in<symtab_entry>);
-        copy->count = 1;
-        copy->type = new_entry_type;
-        copy->left = copy->right = copy->value = {};
-        copy->owner = pock_share(entry_at(table.value)->owner);
-    }
-    symtab_entry* const sentinel = entry_at(table.value);
-    sentinel->left = link_balanced(reinterpret_cast<symtab_entry**>(&entries[0]), entries.size(), sentinel);
-    ++sentinel->count;
-    for (word i = 0; i < entries.size(); ++i) entries[i]->count += tree_references(entry_at(entries[i]));
+symtab_entry* sym_new_table() {
+    ws_batch batch(sym_table_words);
+    symtab_entry* const sentinel = sym_new_table(batch, {});
+    sentinel->count = 0;
+    return sentinel;
+}
+
+sym_table_filler::~sym_table_filler() {
+    if (count_ == 0) return;
+    symtab_entry* first = entry_at(table_->left);
+    table_->left = link_balanced(first, count_);
+    ++table_->count;
 }
 
 word sym_count_entries() {

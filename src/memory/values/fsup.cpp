@@ -10,7 +10,7 @@ namespace zalvor {
 pocket* exec_new_cell(std::int64_t words, unsigned subtype) {
     pocket* cell = ws_alloc(words);
     cell->count = 1;
-    cell->type = word(1) << 16 | word(subtype & 0xFFF) << 4 | word(pocket_class::cell);
+    cell->type = exec_cell_type(subtype);
     std::fill_n(cell->words() + 3, words - 3, 0);
     return cell;
 }

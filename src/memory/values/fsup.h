@@ -32,6 +32,9 @@ extern std::array<cell_kind, cell_subtypes> cell_table;
 inline bool exec_is_cell(held h) { return h.is_pocket() && h->kind() == pocket_class::cell; }
 inline const cell_kind& exec_kind_of(held cell) { return cell_table[cell->subtype() % cell_subtypes]; }
 
+constexpr word exec_cell_type(unsigned subtype) {
+    return word(1) << 16 | word(subtype & 0xFFF) << 4 | word(pocket_class::cell);
+}
 pocket* exec_new_cell(std::int64_t words, unsigned subtype);
 template <class Cell> Cell* exec_new_cell(unsigned subtype) {
     return static_cast<Cell*>(exec_new_cell(sizeof(Cell) / sizeof(word), subtype));

@@ -1,0 +1,48 @@
+// The pockets that a new space consists of, taken from a batch: an instance has a dozen of them or more.
+#pragma once
+
+#include "memory/heap/batch.h"
+#include "spaces/class_records.h"
+
+namespace zalvor {
+
+constexpr std::int64_t sym_table_words = words_in<symtab_entry> + 1;
+constexpr std::int64_t ns_space_words = words_in<space_record> + words_in<space_ref> + sym_table_words;
+constexpr std::int64_t oo_level_words = words_in<class_level> + words_in<level_ref> + sym_table_words;
+
+void ns_check_room_for_child();              // of the current space: LIMIT ERROR where it lies too deep
+space_record* ns_new_space(ws_batch& batch); // in the current one; one reference for the caller
+class_info* oo_new_class_info(ws_batch& batch);
+class_level* oo_new_level(ws_batch& batch, space_record* space, const space_record* of_class,
+                          held variables); // its last
+
+symtab_entry* sym_new_table(ws_batch& batch, held owner); // takes over the owner's reference
+
+// Gives an empty table its names, which must come in their order. It is whole when this goes.
+class sym_table_filler {
+  public:
+    explicit sym_table_filler(symtab_entry* table) : table_(table), last_link_(&table->left) {}
+    ~sym_table_filler();
+    sym_table_filler(const sym_table_filler&) = delete;
+
+    symtab_entry* add_namesake(ws_batch& batch, const symtab_entry* model) { // as long as the model; without a value
+        constexpr word type =
+            word(pocket_class::name) | symtab_entry::wide_name | symtab_entry::has_owner | symtab_entry::threaded;
+        const auto entry = batch.take<symtab_entry>(type, model->block_words());
+        std::int64_t at = words_in<symtab_entry>;
+        do entry->words()[at] = model->words()[at];
+        while (++at < model->block_words());
+        entry->owner = pock_share(table_->owner);
+        entry->right = table_;
+        *std::exchange(last_link_, &entry->right) = entry;
+        ++count_;
+        return entry;
+    }
+
+  private:
+    symtab_entry* const table_;
+    held* last_link_; // so far the names are a chain
+    word count_ = 0;
+};
+
+} // namespace zalvor
