@@ -31,20 +31,20 @@ struct constructor_choice {
 
 word item_count_of_argument() { return reg.right->is_array() ? reg.right->item_count() : 1; }
 
-bool fits_exactly(const function_object* constructor) {
+bool fits_exactly(const function_object* constructor, held argument) {
     const std::uint32_t flags = constructor->header_flags();
-    if (reg.right.empty()) return !(flags & header::right);
-    return flags & header::right_strand && reg.right->is_array() && reg.right->rank() == 1 &&
-           hdr_argument_name_count(constructor) == reg.right->item_count();
+    if (argument.empty()) return !(flags & header::right);
+    return flags & header::right_strand && argument->is_array() && argument->rank() == 1 &&
+           hdr_argument_name_count(constructor) == argument->item_count();
 }
 
 bool takes_anything(const function_object* constructor) {
     return (constructor->header_flags() & (header::right | header::right_strand)) == header::right;
 }
 
-// For the argument in reg.right, if there is one. Of those that fit exactly the last by name wins, of those that take
+// For the argument, if there is one. Of those that fit exactly the last by name wins, of those that take
 // anything the first. Only a class without any constructor inherits one, and only one without an argument.
-constructor_choice oo_choose_constructor(const class_level* level) {
+constructor_choice oo_choose_constructor(const class_level* level, held argument) {
     for (; level; level = level->next()) {
         held exact, general;
         bool any = false;
@@ -52,10 +52,10 @@ constructor_choice oo_choose_constructor(const class_level* level) {
             if (!(oo_function_flags(member->value) & member_flag::constructor)) return;
             any = true;
             const auto constructor = member->value.as<function_object>();
-            if (fits_exactly(constructor)) exact = constructor;
-            if (reg.right && !general && takes_anything(constructor)) general = constructor;
+            if (fits_exactly(constructor, argument)) exact = constructor;
+            if (argument && !general && takes_anything(constructor)) general = constructor;
         });
-        if (any || reg.right) return {exact ? exact : general, level->place(), any};
+        if (any || argument) return {exact ? exact : general, level->place(), any};
     }
     return {};
 }
@@ -65,11 +65,27 @@ held running_function() { // empty unless it is a defined one
     return call && !is_dfn(call) ? static_cast<context_frame*>(call)->function : held{};
 }
 
-action call_in_place(held function, held place) {
+void prepare_call(held function, held place) {
     pock_install(reg.function, function);
     ns_enter_place(place);
     exec.modes.result_expected = 0;
+}
+
+action call_in_place(held function, held place) {
+    prepare_call(function, place);
     return exec_call_value();
+}
+
+// It and its bases know all that they name, and none stands for a type of object.
+bool is_complete_and_plain(const space_record* of_class) {
+    if (of_class->flags & space_flag::fixed_with_errors) return false;
+    for (const space_record* at = of_class; !at->interface_info;) {
+        for (auto link = oo_first_level(at)->includes.as<class_link>(); link; link = link->link.as<class_link>())
+            if (!ns_is_space(link->target)) return false;
+        if (!oo_info(at)->base) return true;
+        if (!(at = oo_base_class(at))) break;
+    }
+    return false;
 }
 
 // Leaves the constructor's argument, or nothing, in reg.right.
@@ -106,7 +122,7 @@ bool oo_construct_without_constructor(slot& instance) {
 // The argument is in reg.right. In the detour's own words: whether the constructor has been called.
 action call_base_constructor() {
     const constructor_choice choice =
-        oo_choose_constructor(oo_find_class_level(ns_current_space(), reg.previous_space)->next());
+        oo_choose_constructor(oo_find_class_level(ns_current_space(), reg.previous_space)->next(), reg.right.value);
     if (!choice.function) {
         temp_entry instance{pock_share(reg.current_space)};
         if (!oo_construct_without_constructor(instance) && reg.right && item_count_of_argument() != 0)
@@ -150,7 +166,8 @@ action oo_new_under_name(const slot& name) {
         ns_set_parent(instance.value.as<space_record>(), ns_owner_space(name.value.as<symtab_entry>()));
         ns_bind_name(instance.value.as<space_record>(), name.value.as<symtab_entry>(), true);
     }
-    const constructor_choice choice = oo_choose_constructor(oo_first_level(instance.value.as<space_record>()));
+    const constructor_choice choice =
+        oo_choose_constructor(oo_first_level(instance.value.as<space_record>()), reg.right.value);
     if (!choice.function) {
         instance.value.as<space_record>()->flags |= space_record::destructor_queued; // until it has been
         if (choice.class_has_some || !(oo_construct_without_constructor(instance) || reg.right.empty()))
@@ -159,11 +176,27 @@ action oo_new_under_name(const slot& name) {
         return give(name && !exec.modes.result_expected ? held{} : instance.give());
     }
     const temp_entry function{pock_share(choice.function)}, place{pock_share(choice.place)};
+    oo_begin_construction(instance, function, place);
+    return exec_call_value();
+}
+
+std::optional<plain_construction> oo_plain_construction(held of_class, held argument) {
+    if (!ns_has_flag(of_class, space_flag::is_class)) return {};
+    const space_record* const space = ns_deref_space(of_class);
+    if (!is_complete_and_plain(space)) return {};
+    const instance_plan plan = oo_plan_instance(space);
+    if (plan.members_are_hidden || plan.has(member_flag::destructor)) return {};
+    const held constructor = oo_choose_constructor(oo_first_level(space), argument).function;
+    if (!constructor && (argument || plan.has(member_flag::constructor))) return {};
+    return plain_construction{plan, constructor};
+}
+
+void oo_begin_construction(const slot& instance, const slot& constructor, const slot& place) {
     ns_push_space_frame();
     const auto frame = pock_push_frame<constructor_frame>(entry::constructor);
-    frame->instance = instance.give();
+    frame->instance = pock_share(instance.value);
     frame->modes = exec.modes;
-    return call_in_place(function.value, place.value);
+    prepare_call(constructor.value, place.value);
 }
 
 action oo_finish_construction() {

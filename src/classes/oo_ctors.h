@@ -1,14 +1,25 @@
 // The beginning and the end of an instance: ⎕NEW, constructors and destructors.
 #pragma once
 
+#include "classes/oo_instance.h"
 #include "codes/action.h"
-#include "memory/regs.h"
+
+#include <optional>
 
 namespace zalvor {
 
 action oo_sysfn_new();
 action oo_new_under_name(const slot& name); // the same, for an instance that has this entry as its own
 action oo_finish_construction();            // the constructor that ⎕NEW called has ended
+
+// The steps of ⎕NEW, for the bytecode executor.
+struct plain_construction {
+    instance_plan plan;
+    held constructor; // one of the class's own; empty: none is to run
+};
+// The argument may be missing. Nothing: there is more to do or to check, or the instance would have a destructor.
+std::optional<plain_construction> oo_plain_construction(held of_class, held argument);
+void oo_begin_construction(const slot& instance, const slot& constructor, const slot& place); // it is to be called next
 
 bool oo_may_implement(); // the running function is a member or a trigger
 

@@ -22,10 +22,12 @@ struct na_binding {
     std::shared_ptr<na_library_record> library;
     foreign_function address = nullptr;
     bool faults_are_errors = false;
+    bool keeps_to_itself = false; // it has no way to call APL code, and no thread waits for it
 };
 
 action na_associate();
 std::shared_ptr<const na_binding> na_binding_of(const na_assoc* association);
+const std::shared_ptr<const na_binding>* na_known_binding(const na_assoc* association); // null: not bound yet
 action na_list_libraries();
 
 } // namespace zalvor

@@ -117,6 +117,11 @@ void na_run_program(na_call_state& call) {
 
 } // namespace
 
+bool na_runs_no_apl(const na_assoc* association) {
+    const std::shared_ptr<const na_binding>* const binding = na_known_binding(association);
+    return binding && (*binding)->keeps_to_itself;
+}
+
 action na_call() {
     std::shared_ptr<const na_binding> binding = na_binding_of(reg.function.as<na_assoc>());
     if (binding->program.refusal) err_signal(binding->program.refusal);

@@ -2,10 +2,11 @@
 // is the function's result and then its outputs, or the only one of these.
 #pragma once
 
-#include "codes/action.h"
+#include "core/doors/external.h"
 
 namespace zalvor {
 
 action na_call(); // of the association in the function register
+bool na_runs_no_apl(const na_assoc* association);
 
 } // namespace zalvor

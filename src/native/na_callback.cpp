@@ -11,7 +11,7 @@ namespace zalvor {
 
 namespace {
 
-thread_local na_callbacks* innermost = nullptr;
+[[gnu::tls_model("initial-exec")]] thread_local na_callbacks* innermost = nullptr;
 
 // Whole numbers and addresses arrive in the same places whether or not the caller knew their number.
 template <unsigned Position> std::int64_t thunk(void* first, ...) {

@@ -17,7 +17,7 @@ struct na_guard {
 
 namespace {
 
-thread_local na_guard* innermost = nullptr;
+[[gnu::tls_model("initial-exec")]] thread_local na_guard* innermost = nullptr;
 thread_local std::vector<na_argument> spare_arguments; // empty, but with the room of the last call
 
 } // namespace

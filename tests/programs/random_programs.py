@@ -26,6 +26,7 @@ PHRASES = {
         (2, "<space>.nil"), (2, "<instance>.P"), (2, "<space>.b"), (1, "##.b"), (1, "<space>.v[<index>]"), (1, "⎕ML"),
         (1, "(⎕NC'x')"), (2, "(<letter>=<letter>)"), (1, "(<letter>∊⎕D,'ab')"), (1, "(<number>∊<vector>)"), (1, "K.s"),
         (1, "(two <number> <number>)"), (1, "(≢log)"), (1, "(<index>⊃<any> <number> 3)"),
+        (2, "(<new>).b"), (1, "(#.abs <number>)"), (3, "(abs <number>)"), (1, "(+/abs¨<vector>)"),
     ],
     "vector": [  # usually of three items
         (20, "<vector_name>"), (8, "1 2 3"), (3, "1 0 1"), (2, "0.5 ¯1 300"), (4, "(⍳3)"), (2, "e.v"),
@@ -58,6 +59,8 @@ PHRASES = {
     "letter": [(3, "'a'"), (1, "'⍳'"), (1, "'1'"), (3, "'ab⍳'[<index>]"), (1, "(<index>⊃'ab1')")],
     "space": [(2, "e"), (2, "<instance>"), (1, "#")],
     "instance": [(2, "k"), (1, "k2"), (1, "#.k")],
+    "new": [(6, "⎕NEW #.M <number>"), (3, "⎕NEW #.M(<number> <number>)"), (2, "⎕NEW #.M"), (2, "⎕NEW #.K"),
+            (2, "⎕NEW #.N <number>"), (1, "⎕NEW <any>"), (1, "⎕NEW #.M <any>"), (1, "⎕NEW #.K 1"), (1, "#.M.make <number>")],
     "case": [(6, "<small>"), (2, "<letter>"), (1, "<any>")],
     "index": [(10, "1"), (10, "2"), (3, "3"), (6, "(⎕IO+3|⌊<number>)"), (1, "<number>")],
     "function": [(30, "<callee>"), (10, "<braces>"), (3, "<scalar>"), (2, "(<function> op)"), (1, "(<function> top)"),
@@ -80,6 +83,7 @@ PHRASES = {
         (1, "<vector_name>/⍨←1"), (1, "<name>⊢←<number>"), (1, "k←<instance>"), (1, "<name>←<space> ⋄ <name>.b+←1"),
         (1, "k k2←k2 k"), (3, "⎕←<short>"), (1, "<vector_name>[<short>]←<short>"), (2, "<vector_name>[3 1 2]←<vector>"),
         (1, "log←'abc' ⋄ log,←<short> ⋄ log[2]←<letter>"), (1, "(<name> <name>)←two <vector>"), (1, "<name>←⎕NEW D <small> ⋄ <name>←log"),
+        (5, "q←<new> ⋄ <name>←q.b"), (1, "q←{<new>}<number> ⋄ ⎕←q"),
     ],
     "bit": [(1, "0"), (1, "1")],
     "direct_statement": [
@@ -107,11 +111,13 @@ PHRASES = {
         (2, ":For <name> <name> :In (<number> <number>)(<any> 2)<any>\n<line>\n<in_loop>\n:EndFor"), (1, "quiet"),
         (1, ":For(<name> <name>):InEach <any> <vector>\n<in_loop>\n:End"), (1, ":If <test> ⋄ :GoTo last ⋄ :End"),
         (1, ":For <name> :In 'ab⍳'\n<line>\n<in_loop>\n:EndFor"), (1, ":For k :In k k2\n<line>\n:EndFor"),
-        (1, ":Trap 11 5 3\n<line>\n:Case 11\n<line>\n:EndTrap"),
+        (1, ":Trap 11 5 3\n<line>\n:Case 11\n<line>\n:EndTrap"), (1, "<new>"),
+        (3, ":Trap 11\n:Trap 5 6\n<line>\n:EndTrap\n<assignment>\n<name>←÷<bit>\n:EndTrap"),
+        (1, ":Trap <any> ⋄ <assignment> ⋄ ⎕←⎕TRAP ⋄ :End"), (1, ":Trap 0\n→(1≡<test>)/last\n<line>\n:End"),
     ],
     "in_loop": [(6, "<assignment>"), (1, ":If <test> ⋄ :Leave ⋄ :End"), (1, ":If <test>\n:Continue\n:End\n<assignment>"),
                 (2, ":Select <case>\n:Case 1\n:Continue\n:Case 2\n:Leave\n:Else\n<line>\n:EndSelect\n<assignment>"),
-                (1, ":Trap 0\n<in_loop>\n:EndTrap")],
+                (1, ":Trap 0\n<in_loop>\n:EndTrap"), (1, ":Trap 11\n→(1≡<test>)/2+⊃⎕LC\n:EndTrap\n<assignment>")],
     "call": [(6, "<callee> <number>"), (4, "<number> <callee> <number>"), (3, "<callee>¨<vector>"), (1, "<callee> <any>"),
              (3, "+/∊<callee>¨20⍴<vector>"), (2, ":For i :In ⍳20 ⋄ a←+/∊<callee> 3|i ⋄ :EndFor ⋄ a"), (1, "{+/∊⍵}∘<callee>⍣20⊢1"),
              (1, ":For i :In ⍳20 ⋄ <assignment> ⋄ b+←i ⋄ :EndFor"),
@@ -133,6 +139,13 @@ e←⎕NS'' ⋄ e.(f a v ⎕IO)←7 8(9 8 7)0 ⋄ e.n←⎕NS'' ⋄ e.n.f←9 �
 op←{⍺←⊢ ⋄ a←⍵ ⋄ b←⍺ ⍺⍺ a ⋄ b} ⋄ _←⎕FX'r←nil' 'r←a' ⋄ _←⎕FX'r←{x}(f top)y;b' 'b←y' 'r←f b'
 _←⎕FX'(r c)←two(a b)' 'r←a+b' 'c←a' ⋄ _←⎕FX'{r}←quiet' 'r←b←b+1' ⋄ bound←e.g
 _←⎕FIX':Class D' ':Field n' '∇make x' ':Access Public' ':Implements Constructor' 'n←x' (,'∇') '∇gone' ':Implements Destructor' '#.log,←n' (,'∇') ':EndClass'
+⎕NA'I4 libc.so.6|abs I4' ⋄ 'e'⎕NS'abs'
+_←⎕FIX{(⍵≠'|')⊆⍵}'""" + "|".join([
+    ":Class M|:Field Public b←1|:Field Public ReadOnly c←2|∇r←make x|:Access Public Shared|r←⎕NEW M x|∇",
+    "∇none|:Access Public|:Implements Constructor|b←##.a+⎕IO|∇",
+    "∇one x;⎕IO|:Access Public|:Implements Constructor|⎕IO←0|b←c÷x|∇",
+    "∇pair(x y)|:Access Public|:Implements Constructor|b←x+y|:If x>y ⋄ b←≢⎕SI ⋄ :End|∇|:EndClass"]) + """'
+_←⎕FIX{(⍵≠'|')⊆⍵}':Class N:M|∇own x|:Access Public|:Implements Constructor|b+←x|∇|:EndClass'
 'e'⎕NS'bcxyrwm',¨' ' ⋄ 'e'⎕NS'log' 'op' 'top' 'nil' 'two' 'quiet'"""
 # Around the program's functions, which are also those of a class and of the namespace e.
 CLASS = [":Class K", ":Field Public Shared s←3",
@@ -277,7 +290,7 @@ class Program:
 class ClosedProgram(Program):
     """One whose functions keep to their own names and to what the compiler takes, so that compiling changes nothing."""
     REFUSED = re.compile(r"\be\b|#|⍎|⎕SI|⎕EX|nil|op\)|::|:Trap|\(⊢\+|<name>←\{|⎕SIGNAL|/0$|:Return|"
-                         r"<space>|<instance>|\b[kKD]\b|two|bound|quiet|⎕NC|:GoTo|down|<leaf>")
+                         r"<space>|<instance>|<new>|abs|\b[kKD]\b|two|bound|quiet|⎕NC|:GoTo|down|<leaf>")
     OWN = ["a←1", "b←2", "c←3", "x←4", "v←4 5 6", "w←1 0 300", "m←3 3⍴⍳9", "log←⍬"]
 
     def rows(self, kind):

@@ -1,9 +1,11 @@
 // Calls without frames: which functions can do without one, their local names, and whose names they see.
+#include "classes/oo_ctors.h"
 #include "core/bytecode/bc_cache.h"
 #include "core/bytecode/bc_machine.h"
 #include "core/bytecode/bc_short.h"
 #include "core/bytecode/bc_stored.h"
 #include "core/bytecode/bc_variables.h"
+#include "core/doors/external.h"
 #include "core/functions/dfn.h"
 #include "memory/values/unshare.h"
 
@@ -236,23 +238,39 @@ inline void localise_header(const bc_activation* callee) {
     bc_release(right);
 }
 
-bool call_defined(const bc_instruction* call, const bc_routine* routine, bool elsewhere) {
-    const bc_program& program = *routine->program;
-    if (!has_room(routine, program.locals.size())) return false;
-    if (program.header & header::right_strand && !fits_strand(call, program.right_names)) return false;
-    bc_activation* const callee = push(call, routine);
-    const bc_bound called = bc_unbound(callee->called->boxed());
-    callee->names = pock_share(called.function.as<function_object>()->names);
-    callee->wanted |= exec_is_cell(callee->called->boxed()); // a property has a value, wanted or not
-    if (elsewhere) go_elsewhere(callee, called.place);
-    if (routine->stored) return true; // its names are cells
+void enter_defined(bc_activation* callee, const function_object* function, held elsewhere) {
+    callee->names = pock_share(function->names);
+    if (elsewhere) go_elsewhere(callee, elsewhere);
+    if (callee->routine->stored) return; // its names are cells
     try {
         localise_header(callee);
     } catch (...) { // the error is the caller's
         bc_leave(callee);
         throw;
     }
+}
+
+bool call_defined(const bc_instruction* call, const bc_routine* routine, bool elsewhere) {
+    const bc_program& program = *routine->program;
+    if (!has_room(routine, program.locals.size())) return false;
+    if (program.header & header::right_strand && !fits_strand(call, program.right_names)) return false;
+    bc_activation* const callee = push(call, routine);
+    const bc_bound called = bc_unbound(callee->called->boxed());
+    callee->wanted |= exec_is_cell(callee->called->boxed()); // a property has a value, wanted or not
+    enter_defined(callee, called.function.as<function_object>(), elsewhere ? called.place : held{});
     return true;
+}
+
+bool may_construct(const bc_instruction* call, const function_object* constructor, held argument) {
+    const bc_routine* const routine = constructor->compiled ? nullptr : routine_of(call, constructor->code, 0);
+    if (!routine || !has_room(routine, routine->program->locals.size())) return false;
+    return !(routine->program->header & header::right_strand) ||
+           bc_has_items(bc_value::of(argument), routine->program->right_names);
+}
+
+// A new space would share the settings, which have to stay this one's own until they are put back.
+bool has_bound_settings() {
+    return std::any_of(bc.bindings, bc.bindings_top, [](const bc_binding& b) { return b.of_setting; });
 }
 
 // The place is still the current one, which keeps it.
@@ -366,7 +384,51 @@ const bc_routine* bc_callee(const bc_instruction* call, held function) {
     return true;
 }
 
+bool bc_call_external(const bc_instruction* call) {
+    bc_value* const window = bc.top->window;
+    const external_function* const function = exec_external_function(window[call->f.cell].boxed());
+    if (!function || call->x.present() || !window[call->y.cell].is_array()) return false;
+    if (!(function->header_flags() & header::right) || !ap_runs_no_apl(function)) return false;
+    reg.function = pock_share(function);
+    reg.right.value = bc_box(argument(call, call->y));
+    if (ap_call_external() != action::act_none) err_signal(err::nonce);
+    pock_release(reg.function);
+    bc_drop(reg.right.give().get());
+    bc_done_with(window, call->f);
+    window[call->for_each ? call->to + 2 : call->to] = bc_unbox(reg.result.give());
+    return true;
+}
+
+bool bc_new_instance(const bc_instruction* in) {
+    const bc_instruction* const call = in + 1;
+    bc_value* const window = bc.top->window;
+    if (!window[in->y.cell].is_pocket()) return false;
+    held of_class = window[in->y.cell].boxed(), argument;
+    if (of_class->is_nested()) {
+        if (of_class->rank() != 1 || of_class->shape()[0] != 2) return false;
+        argument = of_class->items()[1];
+        of_class = of_class->items()[0];
+        if (!bc_is_storable(bc_value::of(argument))) return false;
+    }
+    const std::optional<plain_construction> found = oo_plain_construction(of_class, argument);
+    if (!found || has_bound_settings()) return false;
+    if (found->constructor && !may_construct(call, found->constructor.as<function_object>(), argument)) return false;
+    window[call->f.cell] = bc_value::of(pock_share(found->constructor));
+    window[call->y.cell] = argument ? bc_read(argument.get()) : bc_none;
+    window[in->to] = bc_value::of(oo_create_instance(temp_entry{pock_share(of_class)}, found->plan));
+    bc_done_with(window, in->y);
+    return true;
+}
+
+[[gnu::flatten]] void bc_construct(const bc_instruction* call) {
+    const bc_value* const window = bc.top->window;
+    const auto constructor = window[call->f.cell].boxed().as<function_object>();
+    const held place = oo_first_level(window[call[-1].to].boxed().as<space_record>())->place();
+    enter_defined(push(call, routine_of(call, constructor->code, 0)), constructor, place);
+}
+
 [[gnu::flatten]] void bc_leave(bc_activation* callee) {
+    while (bc_latest_trap(callee)) bc_pop_trap();
     if (callee->structures) pock_release(callee->structures);
     if (callee->bindings != bc.bindings_top) bc_unbind(callee->bindings);
     bc_release(callee->window[bc_window::omega]);

@@ -138,6 +138,8 @@ bool apply_held_to_each(const bc_instruction* in, bc_value* window) {
     return bc_apply_pure(in + 1, window, bc_make_function(each, window));
 }
 
+bool level_has_base() { return oo_find_class_level(ns_current_space(), reg.previous_space)->next(); }
+
 // The caller is on top again; its next instruction.
 inline const bc_instruction* return_from(bc_activation* callee, bc_value result) {
     const bc_instruction* const call = callee->call;
@@ -260,6 +262,7 @@ struct stop {
         case bc_op::call:
             OR_DECLINE(!a->routine->stored || has_all_it_needs(in, w));
             if (!bc_call(in)) {
+                if (bc_call_external(in)) break;
                 OR_DECLINE(in->for_each ? apply_held_to_each(in, w) : apply_held(in, w));
                 in += in->for_each;
                 break;
@@ -275,6 +278,13 @@ struct stop {
             if (!bc_next_of_each(in, w, in->wanted == bc_wanted::yes)) break;
             --in;
             continue;
+        case bc_op::new_instance: OR_DECLINE(bc_new_instance(in)); break;
+        case bc_op::construct:
+            if (w[in->f.cell].empty()) break;
+            bc_construct(in);
+            w = (a = bc.top)->window;
+            GO_ON_AT(a->routine->entry);
+        case bc_op::implements: OR_DECLINE(reg.previous_space && !(in->flag && level_has_base())); break;
 
         case bc_op::need_own_name:
             if (!bc_has_frame(a) && !sees_outer_name(in, a)) break;
@@ -445,6 +455,8 @@ void bc_walk_roots(slot_visitor visit) {
             if (kept->is_pocket()) visit(*kept);
     for (bc_value* cell = bc.cells; cell != bc.top->window + bc.top->routine->cells; ++cell)
         if (cell->is_pocket()) visit(reinterpret_cast<held&>(*cell));
+    for (bc_trap& trap : std::span(bc.traps, bc.trap_count))
+        if (trap.error_numbers.is_pocket()) visit(reinterpret_cast<held&>(trap.error_numbers));
     for (bc_binding* b = bc.bindings; b != bc.bindings_top; ++b) {
         visit(b->entry);
         if (b->value.is_pocket()) visit(b->value);

@@ -1,10 +1,12 @@
 // From the bytecode executor to the token executor. All local names get their outer values back; then the calls are
 // made again, the outermost first and this time with frames, and each statement is set up as far as it had come.
+#include "classes/oo_ctors.h"
 #include "core/bytecode/bc_stored.h"
 #include "core/bytecode/bc_variables.h"
 #include "core/bytecode/bytecode.h"
 #include "core/doors/detour.h"
 #include "core/doors/safepoint.h"
+#include "core/functions/ctrl.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
 #include "core/statements.h"
@@ -36,6 +38,7 @@ void let_go_of_frames() {
 }
 
 void release_cells() {
+    while (bc.trap_count != 0) bc_pop_trap();
     for (bc_value* cell = bc.top->window + bc.top->routine->cells; cell != bc.cells;) bc_release(*--cell);
     for (bc_activation* a = bc.top; !bc_has_frame(a); --a) {
         pock_release(a->names);
@@ -150,6 +153,15 @@ void begin_niladic_call(const bc_instruction* call, const bc_value& cell) {
     }
 }
 
+void begin_construction(const bc_instruction* call, const bc_value* window) {
+    const bc_instruction& making = call[-1];
+    expect_result(&making);
+    const temp_entry instance{pock_share(window[making.to].boxed())},
+        constructor{pock_share(window[call->f.cell].boxed())},
+        place{pock_share(oo_first_level(instance.value.as<space_record>())->place())};
+    oo_begin_construction(instance, constructor, place);
+}
+
 void stand_in_call(const bc_activation* a, const bc_instruction* call) {
     const bc_point& point = a->routine->program->points[call->point];
     restore_statement(a, a->routine->program->statements[point.statement]);
@@ -162,6 +174,7 @@ void stand_in_call(const bc_activation* a, const bc_instruction* call) {
         token_pointer() = code_start() + point.behind_pending;
     }
     if (point.for_guard) si_top<dfn_frame>()->flags |= dfn_frame::taking_guard;
+    if (call->op == bc_op::construct) return begin_construction(call, a->window);
     expect_result(call);
     if (!call->for_each) return;
     reg.result.set(std::exchange(a->window[call->to], bc_none).boxed());
@@ -206,7 +219,8 @@ void give_own_names(const bc_activation* a) {
 void give_stand_in_arguments(const bc_activation* a) {
     const bc_program& program = *a->routine->program;
     reg.left.set(a->call->x.present() ? pock_bool_zero() : held{});
-    reg.right.set(a->call->y.present() ? pock_bool_zero() : held{});
+    const bool has_right = a->call->op == bc_op::construct ? program.header & header::right : a->call->y.present();
+    reg.right.set(has_right ? pock_bool_zero() : held{});
     if (a->routine->direct || !(program.header & header::right_strand)) return;
     reg.right.set(pock_new(element_type::int8, 1, program.right_names));
     std::fill_n(reg.right->data(), program.right_names, 0);
@@ -231,6 +245,14 @@ void push_direct_frame(const bc_activation* a) {
     }
 }
 
+void begin_traps(const bc_activation* a) { // its frame is on top
+    for (const bc_trap& trap : std::span(bc.traps, bc.trap_count)) {
+        if (trap.owner != a) continue;
+        reg.right.set(bc_box(bc_share(trap.error_numbers)));
+        ctrl_trap_begin(trap.begun->target, trap.begun->name);
+    }
+}
+
 void push_frame(bc_activation* a) { // for the function in its register
     go_to_its_place();
     give_stand_in_arguments(a);
@@ -246,6 +268,7 @@ void push_frame(bc_activation* a) { // for the function in its register
         si_top<context_frame>()->structures = std::exchange(a->structures, held{});
     }
     give_own_names(a);
+    begin_traps(a);
 }
 
 action stand_at(const bc_instruction* at, bc_reason why) {
@@ -290,6 +313,7 @@ action bc_hand_over(const bc_instruction* at, bc_reason why) {
         }
         restore_outer_names();
         let_go_of_frames();
+        begin_traps(bc.activations);
         for (bc_activation* a = bc.activations; a != bc.top; push_frame(++a)) {
             if (a->routine->stored)
                 bc_stored_stand_in_call(a, a[1].call);

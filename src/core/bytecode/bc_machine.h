@@ -41,11 +41,18 @@ struct bc_activation {
     std::span<bc_value> own_cells() const { return {window + routine->cells - routine->own_cells, routine->own_cells}; }
 };
 
+struct bc_trap { // a :Trap that has begun; until the executor hands over, nobody would look for its frame
+    const bc_activation* owner;
+    const bc_instruction* begun;
+    bc_value error_numbers;
+};
+
 struct bc_machine_state {
-    static constexpr unsigned most_activations = 256, most_bindings = 8192, most_cells = 1 << 17;
+    static constexpr unsigned most_activations = 256, most_traps = 256, most_bindings = 8192, most_cells = 1 << 17;
 
     bc_activation* top = nullptr; // null while it rests
     bc_binding* bindings_top;
+    unsigned trap_count;
     held frame;            // on top of the stack
     held bytecode;         // of that frame, if it runs stored code
     held pending_function; // of the statement that called
@@ -56,6 +63,7 @@ struct bc_machine_state {
     std::uint8_t result_expected;
 
     bc_activation activations[most_activations];
+    bc_trap traps[most_traps];
     bc_binding bindings[most_bindings];
     bc_value cells[most_cells]; // above the top window they hold no pocket
 };
@@ -64,6 +72,11 @@ extern bc_machine_state bc;
 void bc_walk_roots(slot_visitor visit);
 
 inline bool bc_has_frame(const bc_activation* a) { return a == bc.activations; }
+
+inline const bc_trap* bc_latest_trap(const bc_activation* a) { // of the one on top; null: it has none
+    return bc.trap_count != 0 && bc.traps[bc.trap_count - 1].owner == a ? &bc.traps[bc.trap_count - 1] : nullptr;
+}
+inline void bc_pop_trap() { bc_release(bc.traps[--bc.trap_count].error_numbers); }
 
 // A direct function that was defined in an activation has no frame for its parent until the executor hands over.
 // Meanwhile two of its words say where it belongs.
@@ -128,6 +141,9 @@ const bc_routine* bc_callee(const bc_instruction* call, held function); // null:
 // False: the call needs a frame. Otherwise the callee is on top, or has taken its caller's place.
 bool bc_call(const bc_instruction* call);
 bool bc_call_inner(const bc_instruction* call);
+bool bc_call_external(const bc_instruction* call); // it has answered already
+bool bc_new_instance(const bc_instruction* in);
+void bc_construct(const bc_instruction* call);
 void bc_leave(bc_activation* callee);                             // its caller is on top again
 bool bc_defined_result(const bc_activation* a, bc_value& result); // false: the token executor must see to it
 

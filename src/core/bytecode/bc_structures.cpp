@@ -162,17 +162,23 @@ bc_outcome bc_try_case(const bc_instruction* in, bc_activation* a) {
     return holds ? bc_outcome::goes_on : bc_outcome::jumps;
 }
 
-// Traps are kept on the stack, so they need a frame.
 bool bc_begin_trap(const bc_instruction* in, const bc_activation* a) {
-    if (!bc_has_frame(a) || !a->window[in->y.cell].is_array()) return false;
-    reg.right.value = bc_box(bc_take(a->window, in->y));
-    ctrl_trap_begin(in->target, in->name);
+    bc_short numbers;
+    if (bc.trap_count == std::size(bc.traps) || !numbers.read(a->window[in->y.cell]) || numbers.is_text ||
+        std::any_of(numbers.items, numbers.items + numbers.count, [](std::int32_t n) { return n < 0; }))
+        return false;
+    const bc_trap* const outer = bc_latest_trap(a);
+    const bool left_by_jump = outer ? outer->begun->name >= in->name : bc_has_frame(a) && ctrl_has_traps(in->name);
+    if (left_by_jump) return false;
+    bc.traps[bc.trap_count++] = {a, in, bc_take(a->window, in->y)};
     return true;
 }
 
 bool bc_leave_structures(const bc_instruction* in, bc_activation* a) {
     if (!pop_from(a, in->name)) return false;
-    if (in->flag && bc_has_frame(a)) ctrl_end_traps(in->function);
+    if (!in->flag) return true;
+    while (bc_latest_trap(a) && bc_latest_trap(a)->begun->name >= in->function) bc_pop_trap();
+    if (bc_has_frame(a)) ctrl_end_traps(in->function);
     return true;
 }
 

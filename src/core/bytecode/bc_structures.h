@@ -1,5 +1,5 @@
 // Control structures that keep something: loops and selections. Their records are those of the token executor; while
-// the bytecode executor runs they hang on the activation. False: declined.
+// the bytecode executor runs they hang on the activation. Traps are only noted. False: declined.
 #pragma once
 
 #include "core/bytecode/bc_variables.h"

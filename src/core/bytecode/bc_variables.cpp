@@ -281,7 +281,7 @@ symtab_entry* bc_enter_name(const bc_activation* a, unsigned index) {
     return entry;
 }
 
-// No space is made while the executor runs, so this one's settings stay its own.
+// No space is made while one is bound, so this one's settings stay its own.
 void bc_bind_setting(unsigned code) {
     ns_private_sysvars();
     const symtab_entry* const entry = entry_in(reg.system_names, code);

@@ -59,6 +59,8 @@ inline bool na_is_association(held value) { return exec_is_external(value, exter
 action si_call_external_function();
 action si_leave_external_function();
 
-action ap_call_external(); // program/tables/external_table.cpp: the routine of its kind
+// program/tables/external_table.cpp
+action ap_call_external();                              // the routine of its kind
+bool ap_runs_no_apl(const external_function* function); // nor does it wait: that routine will return no transfer
 
 } // namespace zalvor

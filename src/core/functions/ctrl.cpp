@@ -679,13 +679,7 @@ void disarm_top() {
 }
 
 void ctrl_trap_unwind(unsigned depth, bool completely) {
-    const auto any = [&] {
-        si_frame* f = function_frame()->below();
-        for (; f->frame_class() == frame_kind::locals; f = f->below())
-            if (is_trap(f) && trap_depth(f) >= depth) return true;
-        return false;
-    };
-    if (!any()) return;
+    if (!ctrl_has_traps(depth)) return;
     const lifted_frames function;
     temp_entry others; // names localised after the trap stay
     const auto set_aside = [&] {
@@ -931,6 +925,12 @@ structure_frame* ctrl_new_structure(unsigned depth, structure_size size) {
 }
 
 bool ctrl_acts_when_left(const structure_frame* s) { return is_with(s) || s->type & structure_frame::holds_tokens; }
+
+bool ctrl_has_traps(unsigned depth) {
+    for (si_frame* f = function_frame()->below(); f->frame_class() == frame_kind::locals; f = f->below())
+        if (is_trap(f) && trap_depth(f) >= depth) return true;
+    return false;
+}
 
 void ctrl_end_traps(unsigned depth) { ctrl_trap_unwind(depth, true); }
 

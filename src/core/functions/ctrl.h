@@ -68,7 +68,8 @@ ctrl_route ctrl_route_of(word keyword);
 // An error trap of a :Trap or of an error guard. The error numbers are in the right-argument register; `link` is the
 // place in the code where execution goes on.
 void ctrl_trap_begin(word link, unsigned depth);
-void ctrl_end_traps(unsigned depth);               // those of the function on top, from that depth on
+bool ctrl_has_traps(unsigned depth);               // the function on top, from that depth on
+void ctrl_end_traps(unsigned depth);               // those
 action ctrl_trap_catch(word link, unsigned depth); // the stack has been cut back to the function that set it
 held ctrl_trap_visible_value(held trap);           // what ⎕TRAP shows of them; one reference for the caller
 

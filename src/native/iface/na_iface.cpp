@@ -8,7 +8,7 @@ namespace zalvor {
 
 namespace {
 
-thread_local native_stretch* innermost = nullptr;
+[[gnu::tls_model("initial-exec")]] thread_local native_stretch* innermost = nullptr;
 
 } // namespace
 

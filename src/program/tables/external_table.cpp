@@ -16,4 +16,8 @@ action ap_call_external() {
     }
 }
 
+bool ap_runs_no_apl(const external_function* function) {
+    return function->selector() == external_kind::native && na_runs_no_apl(static_cast<const na_assoc*>(function));
+}
+
 } // namespace zalvor

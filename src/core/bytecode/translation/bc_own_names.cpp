@@ -40,6 +40,7 @@ bool needs_names(const bc_program& program, const bc_routine& routine, const bc_
     }
     switch (in.op) {
     case bc_op::call:
+    case bc_op::construct:
     case bc_op::define:
     case bc_op::begin_loop:
     case bc_op::next_pass: return true;

@@ -1,5 +1,6 @@
 // Translates a statement by going through its tokens as the token executor would, with cells in place of values. What
 // that one would have in its registers is known at every token; it is noted wherever an instruction may decline.
+#include "codes/function_codes.h"
 #include "codes/idiom_rows.h"
 #include "codes/sysname.h"
 #include "core/bytecode/bc_variables.h"
@@ -26,6 +27,8 @@ struct gives_up {}; // the token executor goes on from the last point
 enum class token_is { value, function, other };
 
 bool is_slash(unsigned code) { return code >= token::slash && code <= token::backslash_first; }
+
+bool is_new(unsigned function) { return function == sysfn_function_code(u"NEW"); }
 
 bool is_one_of(unsigned operand, sysname_kind kind, std::initializer_list<std::u16string_view> names) {
     const std::u16string name = sysfn_name_by_code(std::uint8_t(operand), kind);
@@ -132,7 +135,10 @@ class phrase_translator {
         switch (code(offset)) {
         case token::each:
         case token::commute: return token_is::function;
-        case token::system_function: return is_pure_system_function(offset) ? token_is::function : token_is::other;
+        case token::system_function:
+            return is_pure_system_function(offset) || is_new(system_function_code(code(offset - 1)))
+                       ? token_is::function
+                       : token_is::other;
         case token::niladic_name:
             return is_one_of(code(offset - 1), sysname_kind::niladic, {u"⎕A", u"⎕D"}) ? token_is::value
                                                                                       : token_is::other;
@@ -518,11 +524,30 @@ class phrase_translator {
         return in_cell(call.to);
     }
 
+    bc_list_item apply_new(const bc_list_item& y, bc_wanted wanted) {
+        constexpr unsigned cells = 3; // the instance, its constructor, and the argument of that
+        bc_instruction making = instruction(bc_op::new_instance, y), call = instruction(bc_op::construct);
+        making.wanted = wanted;
+        making.to = new_cells(cells);
+        call.wanted = bc_wanted::no;
+        call.f = {bc_cell(making.to + 1), false};
+        call.y = {bc_cell(making.to + 2), false};
+        call.to = call.y.cell;
+        emit(making);
+        emit(call);
+        for (const bc_operand used : {making.y, call.f, call.y}) free_cell(used);
+        return in_cell(making.to);
+    }
+
     bc_list_item apply_function(const bc_form& f, const bc_list_item& x, const bc_list_item& y, bc_wanted wanted) {
         const bool plain = f.operators.empty(), dyadic = x.operand.present();
         const auto with = [&](unsigned operation) { return f.operators.size() == 1 && f.operators[0] == operation; };
         bc_instruction in = instruction(bc_op::derived, y);
         if (f.is == form_kind::cell) in.f = {f.cell, false};
+        if (f.is == form_kind::code && is_new(f.code)) {
+            if (!plain || dyadic) throw gives_up{};
+            return apply_new(y, wanted);
+        }
         if (f.is == form_kind::code) {
             if (is_slash(f.code) && !dyadic && !with(token::commute)) throw gives_up{};
             if (plain) return apply_primitive(f.code, x, y);

@@ -279,7 +279,6 @@ class lines_translator : body_translator {
         case one_case:
         case case_list: emit_jump(bc_op::try_case, in, to, route.is == case_list); return true;
         case begin_trap:
-            program.points[in.point].failing = std::uint16_t(keyword);
             in.target = std::uint32_t(route.to.keyword);
             emit(bc_op::begin_trap, in);
             return true;
@@ -294,7 +293,15 @@ class lines_translator : body_translator {
         }
     }
 
+    // It does something only in a constructor of a derived class.
+    void implements(const bc_instruction& in) {
+        const member_attributes* const member = oo_attributes(running_function());
+        if (!member || member->base_text || member->flags & member_flag::trigger) return emit(bc_op::leave, in);
+        emit(bc_op::implements, in, member->flags & member_flag::constructor);
+    }
+
     void keyword(const bc_phrase& p) {
+        if (t.code[p.end - 1] == control::implements && p.is == kind::empty) return implements(p.use);
         const ctrl_route route = ctrl_route_of(p.end - 1);
         const word to = route.to.keyword ? destination(route.to) : 0;
         bc_instruction in = p.use;
