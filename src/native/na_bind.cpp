@@ -65,6 +65,8 @@ std::shared_ptr<const na_binding> new_binding(na_decl_state declared, std::u16st
     if (!binding->address) err_signal(err::value, msg::specified_function_could_not_found);
     na_compile_decl(program);
     binding->faults_are_errors = cfg_get_int("ErrorOnExternalException", 0) != 0;
+    binding->keeps_to_itself = !program.refusal && !program.asynchronous && !binding->library->has_interface &&
+                               !std::ranges::count(program.arguments, na_type::callback, &na_spec::type);
     return binding;
 }
 

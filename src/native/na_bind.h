@@ -27,7 +27,6 @@ struct na_binding {
 
 action na_associate();
 std::shared_ptr<const na_binding> na_binding_of(const na_assoc* association);
-const std::shared_ptr<const na_binding>* na_known_binding(const na_assoc* association); // null: not bound yet
 action na_list_libraries();
 
 } // namespace zalvor

@@ -117,9 +117,12 @@ void na_run_program(na_call_state& call) {
 
 } // namespace
 
-bool na_runs_no_apl(const na_assoc* association) {
-    const std::shared_ptr<const na_binding>* const binding = na_known_binding(association);
-    return binding && (*binding)->keeps_to_itself;
+bool na_call_at_once() {
+    auto binding = rt_res_payload<const na_binding>(reg.function.as<na_assoc>()->owner, resource_kind::library);
+    if (!binding || !binding->keeps_to_itself) return false;
+    na_call_state call(std::move(binding));
+    na_run_program(call);
+    return true;
 }
 
 action na_call() {

@@ -2,11 +2,11 @@
 // is the function's result and then its outputs, or the only one of these.
 #pragma once
 
-#include "core/doors/external.h"
+#include "codes/action.h"
 
 namespace zalvor {
 
-action na_call(); // of the association in the function register
-bool na_runs_no_apl(const na_assoc* association);
+action na_call();       // of the association in the function register
+bool na_call_at_once(); // the same, unless it might run APL code or wait
 
 } // namespace zalvor

@@ -18,7 +18,6 @@ struct na_guard {
 namespace {
 
 [[gnu::tls_model("initial-exec")]] thread_local na_guard* innermost = nullptr;
-thread_local std::vector<na_argument> spare_arguments; // empty, but with the room of the last call
 
 } // namespace
 
@@ -32,9 +31,15 @@ void na_argument::allocate(word bytes) {
     buffer = {static_cast<std::uint8_t*>(address), bytes};
 }
 
-na_call_state::na_call_state(std::shared_ptr<const na_binding> function)
-    : binding(std::move(function)), arguments(std::move(spare_arguments)) {
-    arguments.resize(program().arguments.size());
+na_call_state::na_call_state(std::shared_ptr<const na_binding> function) : binding(std::move(function)) {
+    const std::size_t count = program().arguments.size();
+    if (count > usual_arguments) {
+        many_.resize(count);
+        arguments = many_;
+    } else {
+        arguments = {reinterpret_cast<na_argument*>(room_), count};
+        std::ranges::uninitialized_default_construct(arguments);
+    }
 }
 
 na_call_state::~na_call_state() {
@@ -45,8 +50,7 @@ na_call_state::~na_call_state() {
         if (spec.is_whole_array() && spec.is_output() && !block.empty() && na_whole_is_foreign(block))
             free_result(na_whole_address(block));
     }
-    arguments.clear();
-    spare_arguments = std::move(arguments);
+    if (many_.empty()) std::ranges::destroy(arguments);
 }
 
 void na_call_state::na_invoke() {

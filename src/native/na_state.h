@@ -29,7 +29,7 @@ class na_call_state {
     na_call_state(const na_call_state&) = delete;
 
     const std::shared_ptr<const na_binding> binding;
-    std::vector<na_argument> arguments;
+    std::span<na_argument> arguments;
     int last_error = 0; // errno, before and after
     std::uint8_t result[8] = {};
 
@@ -40,6 +40,10 @@ class na_call_state {
     void na_invoke_guarded();
 
   private:
+    static constexpr std::size_t usual_arguments = 6;
+    alignas(na_argument) std::byte room_[usual_arguments * sizeof(na_argument)];
+    std::vector<na_argument> many_;
+
     void na_invoke();
 };
 

@@ -1,5 +1,6 @@
 // When a namespace goes. Its record and its reference object hold each other, and every name in it holds the reference,
 // so counts alone never fall to 0: what counts is whether anything outside the space still refers into it.
+#include "memory/heap/batch.h"
 #include "memory/heap/release.h"
 #include "memory/heap/weak_references.h"
 #include "spaces/levels.h"
@@ -201,7 +202,7 @@ pocket* ns_release_space(pocket* p) {
         if (!s->table || s->count != ns_own_references(s) || !has_gone(s)) continue;
         if (s->count != 1) return nullptr;
         disconnect(s->reference.as<space_ref>());
-        return s;
+        return ws_vacated = s;
     }
     return nullptr;
 }

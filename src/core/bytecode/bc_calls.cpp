@@ -387,14 +387,16 @@ const bc_routine* bc_callee(const bc_instruction* call, held function) {
 bool bc_call_external(const bc_instruction* call) {
     bc_value* const window = bc.top->window;
     const external_function* const function = exec_external_function(window[call->f.cell].boxed());
-    if (!function || call->x.present() || !window[call->y.cell].is_array()) return false;
-    if (!(function->header_flags() & header::right) || !ap_runs_no_apl(function)) return false;
+    if (!function || !(function->header_flags() & header::right)) return false;
+    const bc_value& right = window[call->y.cell];
+    if (call->x.present() || !right.is_array()) return false;
     reg.function = pock_share(function);
-    reg.right.value = bc_box(argument(call, call->y));
-    if (ap_call_external() != action::act_none) err_signal(err::nonce);
-    pock_release(reg.function);
+    reg.right.value = bc_box(call->for_each ? argument(call, call->y) : bc_share(right));
+    const bool called = ap_call_at_once();
+    bc_let_go(reg.function);
     bc_drop(reg.right.give().get());
-    bc_done_with(window, call->f);
+    if (!called) return false;
+    for (const bc_operand used : {call->y, call->f}) bc_done_with(window, used);
     window[call->for_each ? call->to + 2 : call->to] = bc_unbox(reg.result.give());
     return true;
 }

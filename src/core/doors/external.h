@@ -60,7 +60,7 @@ action si_call_external_function();
 action si_leave_external_function();
 
 // program/tables/external_table.cpp
-action ap_call_external();                              // the routine of its kind
-bool ap_runs_no_apl(const external_function* function); // nor does it wait: that routine will return no transfer
+action ap_call_external(); // the routine of its kind
+bool ap_call_at_once();    // false: it might run APL code or wait, and has not been called
 
 } // namespace zalvor

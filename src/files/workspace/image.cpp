@@ -1,6 +1,7 @@
 #include "files/workspace/image.h"
 
 #include "files/workspace/refusal.h"
+#include "memory/heap/batch.h"
 #include "memory/heap/guard.h"
 #include "memory/heap/region.h"
 #include "platform/mapping.h"
@@ -132,6 +133,7 @@ void ws_install_heap(heap_image image) {
     move_heap(image.start, ws_heap.start, image.bytes());
     ws_heap.rover = ws_heap.top = ws_after(ws_heap.start, image.bytes() / sizeof(word));
     ws_heap.lowest_free = ws_heap.start;
+    ws_vacated = nullptr;
     ws_heap.high_water = std::max(ws_heap.high_water, ws_heap.top);
     reg = image.roots;
     relocate_workspace(image.pointers_from_ ? image.pointers_from_ : image.start);

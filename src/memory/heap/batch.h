@@ -9,9 +9,15 @@
 
 namespace zalvor {
 
+// The first block of a batch that has just been freed, or null. A loop that makes and drops them then stays in the
+// cache. Whoever joins or moves blocks forgets it.
+inline pocket* ws_vacated = nullptr;
+pocket* ws_alloc_in_vacated(std::int64_t words); // or, where that is too small, like any other
+
 class ws_batch { // nothing else may be allocated while it lives
   public:
-    explicit ws_batch(std::int64_t most_words) : next_(ws_alloc(most_words)), end_(ws_after(next_, most_words)) {
+    explicit ws_batch(std::int64_t most_words)
+        : next_(ws_alloc_in_vacated(most_words)), end_(ws_after(next_, most_words)) {
         std::memset(static_cast<void*>(next_), 0, most_words * sizeof(word));
     }
     ~ws_batch() {

@@ -1,6 +1,7 @@
 #include "memory/heap/compact.h"
 
 #include "codes/err.h"
+#include "memory/heap/batch.h"
 #include "memory/heap/guard.h"
 #include "memory/heap/region.h"
 #include "memory/heap/release.h"
@@ -211,6 +212,7 @@ void ws_compact(std::int64_t request_words, std::int64_t extra_words) {
     if (first_gap) move_blocks(to);
     if (const std::int64_t room = ws_distance(to.end, ws_heap.top); room > 0) to.end->length = room;
     ws_heap.rover = ws_heap.lowest_free = to.end;
+    ws_vacated = nullptr;
     recount();
     if (to.freed) settle_counts();
     ws_interrupts_armed = armed;

@@ -1,6 +1,7 @@
 #include "memory/heap/memory1.h"
 
 #include "codes/err.h"
+#include "memory/heap/batch.h"
 #include "memory/heap/compact.h"
 #include "memory/heap/guard.h"
 #include "memory/heap/mapped.h"
@@ -58,6 +59,7 @@ pocket* find_free(std::int64_t words) {
     pocket* b = ws_heap.rover;
     bool wrapped = false, released = false;
     for (;;) {
+        ws_vacated = nullptr;
         const std::int64_t length = b->length;
         if (length >= words) return b;
         if (length < 0) {
@@ -136,6 +138,18 @@ pocket* ws_alloc(std::int64_t words) {
     return take_block(b, words);
 }
 
+pocket* ws_alloc_in_vacated(std::int64_t words) {
+    may_allocate();
+    pocket* const b = std::exchange(ws_vacated, nullptr);
+    if (!b || b->length <= 0) return ws_alloc(words);
+    ws_coalesce_after(b);
+    if (b->length < words) return ws_alloc(words);
+    pocket* const rover = ws_heap.rover;
+    take_block(b, words);
+    if (rover != b) ws_heap.rover = rover;
+    return b;
+}
+
 pocket* ws_alloc_aligned(std::int64_t words, unsigned rank, unsigned alignment) {
     if (alignment < 2) return ws_alloc(words);
     const std::int64_t spare = alignment - 1;
@@ -178,6 +192,7 @@ void ws_free(pocket* block) {
 }
 
 void ws_coalesce_after(pocket* b) {
+    ws_vacated = nullptr;
     pocket* next = ws_after(b, b->length);
     while (next->length > 0) next = ws_after(next, next->length);
     b->length = ws_distance(b, next);
@@ -237,6 +252,7 @@ void ws_heap_init() {
     for (temp_entry* t = ws_temps; t; t = t->link) t->give();
     if (ws_walk_outside) ws_walk_outside([](held& root) { root = {}; });
     weak_ref_clear_all();
+    ws_vacated = nullptr;
     reg = {};
     reg.length = -128;
     ws_heap.rover = ws_heap.lowest_free = ws_heap.top = ws_heap.high_water = ws_heap.start;
@@ -267,6 +283,7 @@ bool grow_in_place(pocket* p, std::int64_t extra) {
     if (room <= extra) return false;
     pocket* rest = ws_after(next, extra);
     ws_show(next, extra + 1);
+    ws_vacated = nullptr;
     if (ws_heap.rover == next) ws_heap.rover = rest;
     if (ws_heap.lowest_free == next) ws_heap.lowest_free = rest;
     rest->length = room - extra;

@@ -1,5 +1,6 @@
 #include "memory/heap/stress.h"
 
+#include "memory/heap/batch.h"
 #include "memory/heap/compact.h"
 #include "memory/heap/guard.h"
 #include "memory/heap/heapcheck.h"
@@ -63,6 +64,7 @@ void move_heap() {
     weak_ref_walk(move_pointer);
     for (pocket** p : {&ws_heap.start, &ws_heap.top, &ws_heap.rover, &ws_heap.lowest_free, &ws_heap.high_water})
         *p = moved(*p);
+    if (ws_vacated) ws_vacated = moved(ws_vacated);
     for (pocket* b = ws_heap.start; b->length != 0; b = ws_after(b, b->block_words()))
         if (b->length < 0) ws_walk_pocket(move_pointer, b);
     ws_region_hide_previous();

@@ -16,8 +16,6 @@ action ap_call_external() {
     }
 }
 
-bool ap_runs_no_apl(const external_function* function) {
-    return function->selector() == external_kind::native && na_runs_no_apl(static_cast<const na_assoc*>(function));
-}
+bool ap_call_at_once() { return na_is_association(reg.function) && na_call_at_once(); }
 
 } // namespace zalvor
