@@ -42,6 +42,13 @@ class Classes(ProgramTest):
                       "⎕FIX good ⋄ _←try'#.(s i)←0'"]
         self.assertEqual(self.run_script("\n".join(lines), CHECK_HEAP).splitlines(), [f"{n} 1" for n in range(count)])
 
+    def test_a_long_chain_of_spaces_goes_at_once(self):
+        lines = ["⎕FIX':Class Link' ':Field Public next' ':EndClass'",
+                 "⎕FIX':Class Last' '∇gone' ':Implements Destructor' '⎕←0' (,'∇') ':EndClass'"]
+        for making in ("⎕NEW Link", "⎕NS''"):
+            lines += [f"x←{{n←{making} ⋄ n.next←⍵ ⋄ n}}⍣200000⊢⎕NEW Last", "x←1", "⎕←x"]
+        self.assertEqual(self.run_script("\n".join(lines), "MAXWS=512M").split(), ["0", "1"] * 2)
+
     def test_the_workspace_fills_at_every_step(self):
         lines = [*OPEN, "many←{⎕NEW Bank.Account}¨⍳5",
                  "steps←'(⎕FIX⍠''Quiet'' 1)good' '⎕NEW Bank.Savings(''al'' 1 2)' 's.Entry'",
