@@ -3,6 +3,7 @@
 
 #include "memory/layouts.h"
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -38,6 +39,9 @@ void gui_create_instance_object(slot& instance, const slot& gui_base, const slot
 // A copy of a namespace remembers its object, and makes one like it when the copy is settled, with the spaces in it.
 void gui_copy_object(const slot& source, const slot& copy, const slot& top_source);
 void gui_settle_copy(const slot& copy);
+// For objects that came from a file under other names: the full name that each thing had there, and has here.
+using name_changes = std::map<std::u16string, std::u16string, std::less<>>;
+void gui_settle_renamed_objects(const name_changes& changes);
 
 void gui_destroy_thread_objects();                     // of the running thread
 bool gui_hand_over_thread_objects(word from, word to); // by their numbers; false: it had none

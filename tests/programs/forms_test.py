@@ -57,6 +57,44 @@ class FormTest(DesktopTest):
         self.desktop.click(self.form, 388, 12)
         self.sees("ended")
 
+    def test_a_document_out_of_sight_is_scrolled_to_and_closed_by_keys(self):
+        self.open("'f.m'⎕WC'MDIClient' ⋄ 'f.m.a'⎕WC'SubForm' 'A'(40 20)(80 150) ⋄ 'f.m.b'⎕WC'SubForm' 'B'(400 20)(46 150)\n"
+                  "'f.m.b.e'⎕WC'Edit'('Style' 'Multi') ⋄ f.m.(a b).onMDIActivate←⊂'#.see' ⋄ f.m.b.onClose←1")
+        self.desktop.click(self.form, 393, 250)
+        self.desktop.click(self.form, 30, 285)
+        self.desktop.keys("ctrl+F6")
+        self.sees("MDIActivate #.f.m.b")
+        self.desktop.keys("ctrl+F6")
+        self.sees("MDIActivate #.f.m.a")
+        self.desktop.keys("ctrl+F4")
+        self.sees("ended")
+        self.enter("'at',∊f.m.(a b).(Posn Size)")
+        self.sees("at ¯110 20 80 150 250 20 46 150")
+
+    def test_help_context_menus_and_thumb_drags(self):
+        self.open("'f.s'⎕WC'SubForm' 'S'(50 50)(100 100)('Moveable' 1)('Event'('ContextMenu' 'FrameContextMenu')'see')",
+                  "('VScroll' ¯1)('Range' 9 1)('Event'('Help' 'VThumbDrag')'see')")
+        self.desktop.click(self.form, 60, 70, button=3)
+        self.sees("ContextMenu 20 10")
+        self.desktop.click(self.form, 60, 40, button=3)
+        self.sees("FrameContextMenu ¯10 10")
+        self.desktop.keys("F1")
+        self.sees("Help 40 60 1")
+        self.desktop.drag(self.form, (406, 25), (406, 290))
+        self.sees("VThumbDrag 9")
+
+    def test_nothing_is_seen_to_change_while_redraw_is_off(self):
+        def shows(colour):
+            return colour in self.desktop.run("import", "-window", self.form, "-depth", 8, "-crop", "1x1+9+9", "txt:-")
+        self.open("f.onMouseDown←1", "('BCol' 255 0 0)")
+        until(lambda: shows("#FF0000"), "a red form")
+        self.desktop.click(self.form, 50, 50)
+        self.enter("f.Redraw←0 ⋄ f.BCol←0 0 255 ⋄ ⎕DL 0.1 ⋄ 'changed'")
+        self.sees("changed")
+        self.assertTrue(shows("#FF0000"))
+        self.enter("f.Redraw←3")
+        until(lambda: shows("#0000FF"), "a blue form")
+
     def test_scroll_bars_ask_before_they_move(self):
         self.open("", "('VScroll' ¯1)('Thumb' 5 1)('Event' 'VScroll' 'unless')")
         for expected in ("VScroll 2 15", "VScroll 2 15", "VScroll 2 25"):

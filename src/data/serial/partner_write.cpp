@@ -376,6 +376,7 @@ class writer {
         totals_.feature_flags |= space->flags ? std::uint32_t(space->flags) : plain_namespace;
         if (space->flags & fixed_spaces)
             return out_.put({block_length, space_record::type_word, space_slots, space->flags});
+        if (space->interface_info) err_signal(err::nonce, msg::gui_object_cannot_serialised);
         if (written_before(space)) return;
         out_.put({space_length, space_type, 0, number_of(space)});
         const word parent_position = out_.position;

@@ -1,6 +1,7 @@
 #include "files/workspace/wscopy.h"
 
 #include "codes/event.h"
+#include "spaces/object_doors.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
@@ -66,6 +67,8 @@ class copier {
         }
         for (const wanted* w : accepted) w->entry ? mover_.define(w->entry) : mover_.move_variable(w->code, w->value);
         mover_.finish();
+        if (const name_changes changes = changes_of_name(accepted); !changes.empty())
+            gui_settle_renamed_objects(changes);
         exec_broadcast_ws_event(ws_event::loaded);
         if (sort_complaints) std::ranges::sort(refused);
         for (const std::u16string& name : refused) complain_(msg::name_not_copied, name);
@@ -76,7 +79,20 @@ class copier {
     const heap_image& source_;
     const protection protect_;
     const copy_complaint& complain_;
+    const std::u16string home_ = ns_full_name(ns_deref_space(reg.current_space));
     image_mover mover_;
+
+    name_changes changes_of_name(const std::vector<const wanted*>& copied) const {
+        name_changes changes;
+        for (const wanted* w : copied) {
+            if (!w->entry) continue;
+            const bool is_full = w->spelled.starts_with(u'#') || w->spelled.starts_with(u'⎕');
+            const std::u16string there = is_full ? w->spelled : u"#." + w->spelled,
+                                 here = home_ + u'.' + mover_.name_of(w->entry);
+            if (there != here) changes[there] = here;
+        }
+        return changes;
+    }
 
     bool is_protected(const symtab_entry* entry) const {
         const symtab_entry* const ours = sym_lookup(mover_.name_of(entry), insert::no);

@@ -7,6 +7,7 @@
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/pump.h"
+#include "platform/windows/screen.h"
 
 namespace zalvor {
 
@@ -20,6 +21,12 @@ void follow_activation() {
     const bool is_active = os_active_window() != window_id::none;
     if (std::exchange(was_active, is_active) != is_active)
         evt_signal_event({gui_event::activate_app, root_object, {is_active}});
+}
+
+void report_display() {
+    const screen_facts screen = os_screens().front();
+    evt_signal_event(
+        {gui_event::display_change, root_object, {screen.area.height(), screen.area.width(), screen.bits_per_pixel}});
 }
 
 reply own_procedure(object_number form, message& m) {
@@ -43,6 +50,7 @@ void refuse_mask_colour(const gui_settings& of) { // no desktop here makes holes
 }
 
 void create(const creation& made) {
+    [[maybe_unused]] static const bool observing = (os_observe_screens(report_display), true);
     win_create_form(made.object, own_procedure);
     if (pock_object_record(made.object).settings.alpha_blend != gui_settings().alpha_blend)
         gui_apply_translucency(made.object);

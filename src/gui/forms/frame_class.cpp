@@ -78,6 +78,13 @@ void desktop_changed_state(object_number frame, const msg::state_changed& change
         os_set_state(gui_object_hwnd(frame), change.from);
 }
 
+void focus_active_document(object_number frame) { gui_mdi_activate(gui_mdi_active_child(gui_mdi_client_child(frame))); }
+
+void refuse_docking(const gui_desc& of) {
+    const held guests = of.value(prop::dock_children);
+    if (of.dockable != gui_dockable::never || (guests && guests->item_count() > 0)) err_signal(err::nonce);
+}
+
 void realised(const creation& made) {
     gui_record& record = pock_object_record(made.object);
     record.silenced = true;
@@ -120,7 +127,9 @@ bool refused(method_call& call) {
 } // namespace
 
 const class_routines frame_routines{.base = &frame_scrolling_routines,
+                                    .prepare = [](gui_desc& desc) { refuse_docking(desc); },
                                     .realised = realised,
+                                    .check = [](const property_change& change) { refuse_docking(change.given); },
                                     .child_changed = child_changed,
                                     .apply = apply,
                                     .method = method,
@@ -135,6 +144,13 @@ void win_create_form(object_number frame, object_procedure own) {
 reply swin_form_wndproc(object_number frame, message& m) {
     return m.handle([&](msg::close_asked&) { gui_ask_close(frame); },
                     [&](msg::state_changed& change) { desktop_changed_state(frame, change); },
+                    [&](msg::focus_gained&) { focus_active_document(frame); },
+                    [&](msg::activated& change) { // another document may have become active since the focus left
+                        if (change.now &&
+                            os_contains(gui_object_hwnd(gui_mdi_client_child(frame)), os_last_focus(m.to)))
+                            focus_active_document(frame);
+                        return m.pass();
+                    },
                     [&](msg::scrolled& asked) { swin_scroll_message(frame, asked); },
                     [&](msg::measure_frame& measure) { measure.widths = gui_frame_widths(frame); },
                     [&](msg::paint_frame& paint) { gui_paint_frame(frame, paint.on, paint.outer, true, zone::frame); },

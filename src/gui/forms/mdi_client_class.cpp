@@ -5,6 +5,7 @@
 #include "gui/events/signalling.h"
 #include "gui/forms/frame_class.h"
 #include "gui/forms/frame_parts.h"
+#include "gui/forms/mdi_scrolling.h"
 #include "gui/input/dialog_keys.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
@@ -31,21 +32,15 @@ struct document_state {
 
 window_state state_of(object_number document) { return os_state(gui_object_hwnd(document)); }
 
-std::vector<object_number> documents_in(object_number client) { // the visible ones, from back to front
-    std::vector<object_number> found;
-    for (const window_id window : os_children(gui_object_hwnd(client))) {
-        const gui_record* const record = pock_object_record_or_null(win_window_object(window));
-        if (record && record->class_code == gui_class::sub_form && record->settings.visible && !record->dying)
-            found.push_back(record->number);
-    }
-    return found;
+object_number document_around(object_number object) { // 0: none within its form
+    const object_number found = gui_find_ancestor(
+        object, [](const gui_record& at) { return gui_is_mdi_child(at.number) || at.class_code == gui_class::form; });
+    return gui_is_mdi_child(found) ? found : 0;
 }
 
 void follow_focus(window_id, window_id to) {
-    const object_number document = gui_find_ancestor(gui_object_of_window(to), [](const gui_record& at) {
-        return gui_is_mdi_child(at.number) || at.class_code == gui_class::form;
-    });
-    if (!gui_is_mdi_child(document) || pock_object_record(document).dying) return;
+    const object_number document = document_around(gui_object_of_window(to));
+    if (!document || pock_object_record(document).dying) return;
     os_data<document_state>(gui_object_hwnd(document)).focus = to;
     gui_mdi_activate(document);
 }
@@ -74,24 +69,20 @@ void change_active(object_number client, object_number next) {
 }
 
 bool turn_to_next(object_number client, focus_direction way) {
-    const std::vector<object_number> documents = documents_in(client);
+    const std::vector<object_number> documents = gui_mdi_documents(client);
     if (documents.size() < 2) return false;
     if (way == focus_direction::forward) os_lower_window(gui_object_hwnd(documents.back()));
     gui_mdi_activate(way == focus_direction::forward ? documents[documents.size() - 2] : documents.front());
     return true;
 }
 
-reply own_procedure(object_number client, message& m) {
-    return m.handle([&](msg::turn_page& turn) { return turn_to_next(client, turn.way); });
-}
-
 // Arranging.
 
 template <class Place> void arrange(object_number client, Place place_of) {
-    std::vector<object_number> documents = documents_in(client);
+    std::vector<object_number> documents = gui_mdi_documents(client);
     const auto icons = std::erase_if(documents, [](object_number n) { return state_of(n) == window_state::minimised; });
     rect room = gui_get_rect(client);
-    if (icons > 0) room.bottom -= gui_minimised_size(documents_in(client).front()).height;
+    if (icons > 0) room.bottom -= gui_minimised_size(gui_mdi_documents(client).front()).height;
     for (int i = 0, count = int(documents.size()); i < count; ++i) {
         if (gui_is_live(documents[i])) gui_set_state(documents[i], window_state::normal);
         swin_configure_child(documents[i], gui_window_to_client_rect(documents[i], place_of(room, i, count)));
@@ -124,19 +115,32 @@ void gui_mdi_tile(object_number client, bool one_above_another) {
 }
 
 rect icon_place(object_number sub_form, int position) {
-    const extent size = gui_minimised_size(sub_form), room = gui_get_rect(gui_parent_handle(sub_form)).size();
+    const extent size = gui_minimised_size(sub_form), room = os_client_rect(gui_parent_window(sub_form)).size();
     const int in_a_row = std::max(1, room.width / size.width);
     return rect::at({position % in_a_row * size.width, room.height - (1 + position / in_a_row) * size.height}, size);
 }
 
-void arrange_icons(object_number client) {
+bool has_icon_posn(const gui_settings& of) { return gui_is_given(of.icon_posn_x) && gui_is_given(of.icon_posn_y); }
+
+enum class icons { without_a_place, all };
+
+void arrange_icons(object_number client, icons which) {
     int position = 0;
     for (const object_number child : gui_children(client)) {
         if (state_of(child) != window_state::minimised) continue;
         gui_settings& settings = pock_object_record(child).settings;
-        settings.icon_posn_y = settings.icon_posn_x = coordinate_not_given;
-        os_place_window(gui_object_hwnd(child), icon_place(child, position++));
+        if (which == icons::all) settings.icon_posn_y = settings.icon_posn_x = coordinate_not_given;
+        if (!has_icon_posn(settings)) os_place_window(gui_object_hwnd(child), icon_place(child, position++));
     }
+}
+
+reply own_procedure(object_number client, message& m) {
+    return m.handle([&](msg::turn_page& turn) { return turn_to_next(client, turn.way); },
+                    [&](msg::scrolled& asked) { gui_mdi_scroll(client, asked); },
+                    [&](msg::sized&) {
+                        arrange_icons(client, icons::without_a_place);
+                        gui_mdi_update_bars(client);
+                    });
 }
 
 // The routines.
@@ -147,6 +151,8 @@ void create(const creation& made) {
         made.given && !made.given->given(prop::posn) && !made.given->given(prop::size);
     gui_create_window(made.object, {}, own_procedure);
 }
+
+void child_changed(object_number client, gui_class, child_change) { gui_mdi_update_bars(client); }
 
 bool names_active_child(prop::code code) { return code == prop::mdi_active || code == prop::mdi_active_object; }
 
@@ -174,31 +180,63 @@ bool method(method_call& call) {
     switch (call.number) {
     case gui_event::mdi_cascade: gui_mdi_cascade(call.object); return true;
     case gui_event::mdi_tile: gui_mdi_tile(call.object, evt_message_int(call, direction_item, 0) & 1); return true;
-    case gui_event::mdi_arrange: arrange_icons(call.object); return true;
+    case gui_event::mdi_arrange: arrange_icons(call.object, icons::all); return true;
     default: return false;
     }
 }
 
 } // namespace
 
-const class_routines mdi_client_routines{
-    .base = &window_routines, .create = create, .check = check, .get = get, .apply = apply, .method = method};
+const class_routines mdi_client_routines{.base = &window_routines,
+                                         .create = create,
+                                         .check = check,
+                                         .child_changed = child_changed,
+                                         .get = get,
+                                         .apply = apply,
+                                         .method = method};
+
+std::vector<object_number> gui_mdi_documents(object_number client) {
+    std::vector<object_number> found;
+    for (const window_id window : os_children(gui_object_hwnd(client))) {
+        const gui_record* const record = pock_object_record_or_null(win_window_object(window));
+        if (record && record->class_code == gui_class::sub_form && record->settings.visible && !record->dying)
+            found.push_back(record->number);
+    }
+    return found;
+}
 
 object_number gui_mdi_active_child(object_number client) {
     return gui_is(client, gui_class::mdi_client) ? gui_native<client_state>(client).active : 0;
 }
 
 void gui_mdi_activate(object_number document) {
+    if (!gui_is_mdi_child(document)) return;
     const object_number client = gui_parent_handle(document);
-    if (gui_is_mdi_child(document) && gui_mdi_active_child(client) != document) change_active(client, document);
+    if (gui_mdi_active_child(client) == document)
+        take_focus(gui_object_hwnd(document));
+    else
+        change_active(client, document);
 }
 
 void gui_mdi_pass_on(object_number document) {
     const object_number client = gui_parent_handle(document);
     if (gui_mdi_active_child(client) != document) return;
-    std::vector<object_number> others = documents_in(client);
+    std::vector<object_number> others = gui_mdi_documents(client);
     std::erase(others, document);
     change_active(client, others.empty() ? 0 : others.back());
+}
+
+bool gui_mdi_key(object_number object, const msg::key_down& press) {
+    const object_number document = document_around(object);
+    if (!document) return false;
+    switch (press.code) {
+    case key::f4: gui_ask_close(document); return true;
+    case key::f6:
+    case key::tab:
+        return turn_to_next(gui_parent_handle(document),
+                            press.shift.shift ? focus_direction::backward : focus_direction::forward);
+    default: return false;
+    }
 }
 
 void gui_fit_mdi_client(object_number form) {
@@ -216,7 +254,7 @@ void gui_place_icon(object_number sub_form) {
         });
     };
     rect place = icon_place(sub_form, 0);
-    if (gui_is_given(given.x) && gui_is_given(given.y))
+    if (has_icon_posn(record.settings))
         place = rect::at(gui_user_to_pixels(gui_units_of(sub_form), given).corner(), place.size());
     else
         for (int position = 1; is_taken(place); ++position) place = icon_place(sub_form, position);

@@ -2,16 +2,21 @@
 #pragma once
 
 #include "gui/objects/class_routines.h"
+#include "platform/windows/message.h"
 
 namespace zalvor {
 
 extern const class_routines mdi_client_routines;
 
-object_number gui_mdi_active_child(object_number client); // 0: none, or it is no MDIClient
+std::vector<object_number> gui_mdi_documents(object_number client); // the visible ones, from back to front
+object_number gui_mdi_active_child(object_number client);           // 0: none, or it is no MDIClient
 
 // These two do nothing for an object that is not in an MDIClient.
-void gui_mdi_activate(object_number document);
-void gui_mdi_pass_on(object_number document); // it hides or goes: the next becomes active in its place
+void gui_mdi_activate(object_number document); // it gets the focus too, if its form is the active one
+void gui_mdi_pass_on(object_number document);  // it hides or goes: the next becomes active in its place
+
+// With Ctrl held in a document, F4 closes it and F6 or Tab goes to the next. False: the key has no such meaning here.
+bool gui_mdi_key(object_number object, const msg::key_down& press);
 
 void gui_fit_mdi_client(object_number form); // into what the bars leave, unless it was given a place
 void gui_place_icon(object_number sub_form); // a minimised one: at its IconPosn, or in a free place at the bottom

@@ -5,6 +5,7 @@
 #include "gui/forms/frame_class.h"
 #include "gui/forms/frame_parts.h"
 #include "gui/forms/mdi_client_class.h"
+#include "gui/forms/mdi_scrolling.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/windows/coords.h"
@@ -62,6 +63,8 @@ void remember_icon_place(object_number frame, point corner) {
 }
 
 reply own_procedure(object_number frame, message& m) {
+    if (m.is<msg::moved>() || m.is<msg::sized>() || m.is<msg::shown>()) gui_mdi_update_bars(gui_parent_handle(frame));
+    if (!gui_is_live(frame)) return m.pass();
     if (auto* const test = m.as<msg::hit_test>(); test && test->is == zone::frame)
         test->is = gui_frame_zone_at(frame, test->at);
     else if (const auto* const paint = m.as<msg::paint_frame>())

@@ -1,6 +1,7 @@
 #include "gui/input/dialog_keys.h"
 
 #include "gui/classes/class_tables.h"
+#include "gui/forms/mdi_client_class.h"
 #include "gui/input/focus_events.h"
 #include "gui/input/key_events.h"
 #include "gui/objects/object_tree.h"
@@ -87,10 +88,13 @@ bool control_key(object_number object, const msg::key_down& press) {
         (of.class_code == c::edit || of.class_code == c::rich_edit) && of.style_code == gui_style::multi;
     switch (press.code) {
     case key::tab:
-        if (!has_lines) turn_page(object, way_of(press.shift.shift));
-        return !has_lines;
-    case key::f6: swin_next_form(object, press.shift.shift); return true;
-    default: return false;
+        if (has_lines) return gui_mdi_key(object, press);
+        turn_page(object, way_of(press.shift.shift));
+        return true;
+    case key::f6:
+        if (!gui_mdi_key(object, press)) swin_next_form(object, press.shift.shift);
+        return true;
+    default: return gui_mdi_key(object, press);
     }
 }
 

@@ -116,6 +116,7 @@ void apply_redraw(object_number object) {
     if (mode > 1)
         for (const object_number below : gui_tree_of(object)) os_invalidate(gui_object_hwnd(below));
     mode = mode != 0;
+    os_freeze(gui_object_hwnd(object), mode == 0);
 }
 
 bool apply(const property_change& change) {
@@ -152,6 +153,8 @@ colour gui_object_fg_colour(object_number object) {
 
 colour gui_object_bg_colour(object_number object) {
     const gui_record& record = pock_object_record(object);
+    if (record.settings.bcol.mode == colour_spec::no_colour && gui_coord_parent(object) != root_object)
+        return gui_object_bg_colour(gui_coord_parent(object)); // a window that was made opaque stays so
     const system_colour usual = gui_uses_face_colour(object) ? s::button_face : gui_default_bg_colour(record);
     return gui_colour_of_spec(record.settings.bcol).value_or(os_system_colour(usual));
 }

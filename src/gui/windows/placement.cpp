@@ -11,6 +11,7 @@
 #include "gui/windows/edges.h"
 #include "gui/windows/initial_rect.h"
 #include "platform/windows/canvas.h"
+#include "platform/windows/controls.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/window.h"
 
@@ -247,6 +248,8 @@ rect gui_get_rect(object_number object) {
     if (object == root_object) return rect::of(os_screens().front().area.size());
     if (gui_is(object, gui_class::bitmap)) return rect::of(img_picture_size(object));
     const window_id window = gui_object_hwnd(object);
+    if (gui_is(object, gui_class::mdi_client)) // its bars come and go
+        return rect::of(os_client_rect(window).grown(os_scroll_bar_widths(window)).size());
     const bool shows_its_inside = window != window_id::none && os_state(window) != window_state::minimised;
     return shows_its_inside ? os_client_rect(window) : rect::of(gui_object_pixel_rect(object).size());
 }

@@ -84,6 +84,21 @@ class passing_variable {
     QByteArray before;
 };
 
+void report_screens() {
+    host->screens_changed();
+    stop_waiting();
+}
+
+void watch_screens() {
+    const auto watch = [](QScreen* screen) {
+        QObject::connect(screen, &QScreen::geometryChanged, qApp, report_screens);
+    };
+    std::ranges::for_each(QApplication::screens(), watch);
+    QObject::connect(qApp, &QGuiApplication::screenAdded, qApp, watch);
+    QObject::connect(qApp, &QGuiApplication::screenAdded, qApp, report_screens);
+    QObject::connect(qApp, &QGuiApplication::screenRemoved, qApp, report_screens);
+}
+
 void start_application() {
     const bool offscreen_asked = qgetenv("QT_QPA_PLATFORM").startsWith("offscreen");
     const bool try_desktop = !offscreen_asked && !qEnvironmentVariableIsEmpty("DISPLAY");
@@ -108,6 +123,7 @@ void start_application() {
     QApplication::setQuitOnLastWindowClosed(false);
     set_look();
     QObject::connect(qApp, &QGuiApplication::focusWindowChanged, qApp, activation_changed);
+    watch_screens();
     kind_of_display = QApplication::platformName() == "xcb" ? display::desktop
                       : offscreen_asked                     ? display::offscreen
                                                             : display::none;

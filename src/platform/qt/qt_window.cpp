@@ -207,6 +207,7 @@ class qt_peer final : public window_peer {
         surface_of(layer).show_pixels(pixels, corner);
     }
     void pixels_changed(window_layer layer, rect area) override { surface_of(layer).update(to_qt(area)); }
+    void freeze(bool frozen) override { frame->setUpdatesEnabled(!frozen); }
     image snapshot() override { return from_qt(frame->grab().toImage()); }
 
     stock_control* control() override { return stock ? stock->facade() : nullptr; }

@@ -196,6 +196,10 @@ void os_invalidate_frame(window_id id) {
     mark_unpainted(*window);
 }
 
+void os_freeze(window_id id, bool frozen) {
+    if (const window_record* const window = find_real_window(id)) window->peer->freeze(frozen);
+}
+
 void os_update(window_id window) {
     if (!os_is_showing(window)) return;
     paint_tree(window, false);

@@ -131,6 +131,7 @@ class range_control : public stock_control {
     virtual void set_position(int position) = 0;
 };
 range_control* os_scroll_bar(window_id window, direction along); // of a plain window's frame, shown or not
+margins os_scroll_bar_widths(window_id window);
 
 struct track_options {
     bool ticks_before = false, ticks_after = false; // above or left, below or right

@@ -11,6 +11,9 @@ namespace zalvor {
 
 namespace {
 
+window_id screens_observer = window_id::none;
+struct screens_have_changed {};
+
 class host final : public backend_host {
     void queue(raw_input input) noexcept override { queue_input(std::move(input)); }
     void post(queued_message posted) noexcept override { os_post_message(std::move(posted)); }
@@ -19,6 +22,7 @@ class host final : public backend_host {
         return control && !control->dying ? os_parent(window) : window_id::none;
     }
     void wake() noexcept override { pump_wake(); }
+    void screens_changed() noexcept override { os_post(screens_observer, screens_have_changed{}); }
     colour colour_of(system_colour which) noexcept override { return os_system_colour(which); }
 
     reply send(message sent) noexcept override {
@@ -95,6 +99,12 @@ screen_facts os_screen_nearest(point on_screen) {
 }
 
 int os_screen_dpi() { return os_screens().front().dpi; }
+
+void os_observe_screens(void (*changed)()) {
+    os_destroy_window(screens_observer);
+    screens_observer =
+        os_create_window({}, [=](message& m) { return m.handle([=](screens_have_changed&) { changed(); }); });
+}
 
 void os_beep() {
     if (loaded_backend()) qt->beep();

@@ -23,6 +23,7 @@ struct screen_facts {
 std::vector<screen_facts> os_screens(); // the primary one first; without a desktop, a made-up one
 screen_facts os_screen_nearest(point on_screen);
 int os_screen_dpi();
+void os_observe_screens(void (*changed)()); // called from the pump when one comes, goes or has another size
 void os_beep();
 
 // Before the process ends. False: Qt cannot be put away, and the process must end without running destructors.

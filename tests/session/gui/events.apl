@@ -163,7 +163,7 @@ ended t  1009
  monad   t  1001 
 ended t  1009
 ⍝ Threads: each runs the events of its own objects.
-      {}⎕FX'r←serve m' '''#.s''⎕WC''Timer'' 0(''Event''(1001 ''⍎⎕←⎕TID≠0'')(1009 1))' '⎕TPUT 1' 'r←⎕DQ''s'''
+      {}⎕FX'r←serve m' '''#.s''⎕WC''Timer'' 0(''Event''(1001 ''⍎⎕←⎕TID≠0'')(1009 1)(''Create'' ''⍎{}⎕TPUT 1''))' 'r←⎕DQ''s'''
       id←serve&0 ⋄ {}⎕TGET 1 ⋄ ⎕NQ's' 1001 ⋄ ⎕NQ's' 1009 ⋄ ⎕TSYNC id
 1
  s  1009

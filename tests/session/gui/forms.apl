@@ -114,6 +114,10 @@ DOMAIN ERROR
 NONCE ERROR
 »      f.Sizeable←0
 »                ∧
+      f.Dockable←'Always'
+NONCE ERROR
+»      f.Dockable←'Always'
+»                ∧
       f.OnTop←2
 DOMAIN ERROR
 »      f.OnTop←2
@@ -157,6 +161,10 @@ DOMAIN ERROR
       ⎕EX'f.m.a' ⋄ f.m.(MDIActive b.State) ⋄ run 0
  #.f.m.b  2
  f.m.b  MDIActivate   
+⍝ The scroll bars that a far document brings change no size.
+      f.m.b.State←0 ⋄ was←f.m.b.Size ⋄ f.m.b.Posn←2000 2000 ⋄ was≡f.m.b.Size ⋄ f.m.b.State←2 ⋄ f.m.b.Size
+1
+573 792
       f.m.MDIActive←'#.f'
 DOMAIN ERROR
 »      f.m.MDIActive←'#.f'

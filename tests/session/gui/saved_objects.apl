@@ -29,6 +29,15 @@ clear ws
 600 0   1 2 x   tick  7  1000 44 1000 
       ⎕WN #
  #.T 
+⍝ So do those that come from a file into another namespace, as far as what they name comes along.
+      {}⎕FX,⊂'tick' ⋄ 'P'⎕WC'Timer' 0('Event'(1001 'tick')(1002 'P.inner')(1003 'show')) ⋄ {}0 ⎕SAVE'moved'
+      'home'⎕NS'' ⋄ 'P' 'tick'home.⎕CY'moved' ⋄ 2⊃¨'home.P'⎕WG'Event'
+ home.tick  home.P.inner  show 
+⍝ The serialised form has no place for an object, and doesn't drop it in silence.
+      1(220⌶)⎕OR'P'
+NONCE ERROR: GUI Object cannot be serialised
+»      1(220⌶)⎕OR'P'
+»       ∧
 ⍝ They run again, and hear that they are not new.
       {}⎕FX'note m' '⎕←m' ⋄ 'R'⎕WC'Timer' 1('Event'('Timer' 1)('Create' 'note')) ⋄ {}⎕DQ'R' ⋄ {}0 ⎕SAVE'running'
  R  Create  1

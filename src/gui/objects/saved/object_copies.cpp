@@ -1,4 +1,4 @@
-// Copies of namespaces that are or hold objects, as ⎕OR, ⎕NS and ⎕WC make them.
+// Copies of namespaces that are or hold objects, as ⎕OR, ⎕NS, ⎕WC and )COPY make them.
 #include "gui/objects/object_tree.h"
 #include "gui/objects/saved/object_rebuild.h"
 #include "gui/properties/bindings.h"
@@ -21,13 +21,14 @@ constexpr prop::code naming_objects[] = {
 
 // Names that led into the original lead into the copy.
 struct rebasing {
-    std::u16string from, to;
+    const name_changes& changes;
 
     void pock_rebase_name(slot& value) const {
         if (!value->is_character() || value->rank() != 1) return;
         const std::u16string name = pock_to_u16(value.get());
-        if (name.starts_with(from) && (name.size() == from.size() || name[from.size()] == u'.'))
-            value.set(pock_from_wstr(to + name.substr(from.size())));
+        for (std::size_t length = name.size(); length != name.npos && length > 0; length = name.rfind(u'.', length - 1))
+            if (const auto change = changes.find(name.substr(0, length)); change != changes.end())
+                return value.set(pock_from_wstr(change->second + name.substr(length)));
     }
 
     void pock_rebase_value(slot& value) const {
@@ -92,7 +93,10 @@ void gui_settle_copy(const slot& copy) {
     gather_waiting_copies(copy, waiting);
     if (waiting.empty()) return;
     const held origin = pock_object_in(waiting[0].as<space_record>())->origin;
-    pock_rebuild_objects(waiting, rebasing{pock_to_u16(origin.get()), ns_full_name(ns_deref_space(copy.value))});
+    const name_changes change{{pock_to_u16(origin.get()), ns_full_name(ns_deref_space(copy.value))}};
+    pock_rebuild_objects(waiting, rebasing{change});
 }
+
+void gui_settle_renamed_objects(const name_changes& changes) { gui_settle_arrived_objects(rebasing{changes}); }
 
 } // namespace zalvor

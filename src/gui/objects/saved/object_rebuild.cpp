@@ -149,14 +149,14 @@ void gui_make_root() {
     gui_store_record(root_object);
 }
 
-void gui_settle_arrived_objects() {
+void gui_settle_arrived_objects(const std::function<void(object_number)>& adjust) {
     pock_run_deferred_calls();
     held_list arrived;
     oo_gather_spaces(arrived, [](const space_record* space) {
         return space->interface_info && !(space->flags & space_record::is_class) && !pock_object_handle_of(space) &&
                !pock_object_in(space)->origin;
     });
-    pock_rebuild_objects(arrived);
+    pock_rebuild_objects(arrived, adjust);
 }
 
 std::u16string_view gui_object_type_name(const space_record* space) {

@@ -18,6 +18,6 @@ void gui_make_root(); // with a new table; a Root that came with the workspace k
 
 // What can't be made again is reported, and stays a plain namespace. `adjust` sees each before its class does.
 void pock_rebuild_objects(const held_list& spaces, const std::function<void(object_number)>& adjust = {});
-void gui_settle_arrived_objects(); // all that wait in the heap
+void gui_settle_arrived_objects(const std::function<void(object_number)>& adjust = {}); // all that wait in the heap
 
 } // namespace zalvor

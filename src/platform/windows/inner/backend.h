@@ -40,6 +40,7 @@ class backend_host {
     virtual reply send(message sent) noexcept = 0;
     virtual window_id parent_of(window_id window) noexcept = 0; // none while it is being made, or dying
     virtual void wake() noexcept = 0; // os_next_message returns: its caller may have something to look at
+    virtual void screens_changed() noexcept = 0;
     virtual colour colour_of(system_colour which) noexcept = 0;
 
   protected:
@@ -85,6 +86,7 @@ class window_peer {
 
     virtual void show_pixels(window_layer layer, const image& pixels, point corner) = 0;
     virtual void pixels_changed(window_layer layer, rect area) = 0;
+    virtual void freeze(bool frozen) = 0;
     virtual image snapshot() = 0;
 
     virtual stock_control* control() = 0;

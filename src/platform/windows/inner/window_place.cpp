@@ -17,10 +17,7 @@ rect within_reason(rect asked) {
 
 margins bar_widths(const window_record& window) {
     if (!window.is_plain()) return {};
-    const window_style& style = window.plan.style;
-    const int bar = os_metric(metric::scroll_bar_width);
-    return {0, window.menu_bar ? os_metric(metric::menu_bar_height) : 0, style.vertical_bar ? bar : 0,
-            style.horizontal_bar ? bar : 0};
+    return os_scroll_bar_widths(window.id) + margins{.top = window.menu_bar ? os_metric(metric::menu_bar_height) : 0};
 }
 
 frame_layout layout_of(const window_record& window) {
