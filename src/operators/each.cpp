@@ -1,8 +1,13 @@
 // f¨: the operand meets corresponding items; an argument of one item goes with every item of the other.
 #include "arrays/select/selassi.h"
+#include "core/bytecode/bytecode.h"
+#include "core/bytecode/unboxed.h"
+#include "core/doors/external.h"
 #include "core/parse.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/acc.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
 #include "operators/fast/each_fast.h"
 #include "operators/fast/whole_arrays.h"
@@ -47,6 +52,51 @@ action op_each_loop(bool operand_done) {
     }
 }
 
+// Native functions mostly answer whole numbers, which need no pockets while they wait. Answers how many there were;
+// then comes an item that has not been given to the function yet, or whose answer is in the result register.
+word collect_whole_answers(const slot& wholes) {
+    const word items = frame()->items;
+    for (word i = 0; i < items; ++i) {
+        ws_meet_interrupt();
+        reg.right.share(frame()->right);
+        reg.right.set(pock_item_at(reg.right, i));
+        reg.function = pock_share(frame()->cell.as<code_cell>()->left);
+        const bool called = ap_call_at_once();
+        pock_release(reg.function);
+        reg.right.release();
+        const bc_value answer = called ? bc_number_in(reg.result.get()) : bc_none;
+        if (!answer.is_whole() || reg.result->element() > element_type::int32) return i;
+        wholes->data<std::int32_t>()[i] = std::int32_t(answer.integer());
+        reg.result.release();
+    }
+    return items;
+}
+
+action each_external() {
+    temp_entry answers;
+    pock_new_like(answers, element_type::int32, temp_entry{pock_share(frame()->right)});
+    const word done = frame()->index = collect_whole_answers(answers);
+    if (done == frame()->items) {
+        pock_squeeze(answers.get());
+        reg.result.take(answers);
+        si_drop_top();
+        return action::act_none;
+    }
+    const held nested = op_nested_like(answers);
+    frame()->result = nested;
+    for (word i = 0; i < done; ++i) {
+        const held item = pock_item_at(answers, i);
+        frame()->result->items()[i] = item;
+    }
+    return op_each_loop(!reg.result.empty());
+}
+
+bool suits_each_external() {
+    const external_function* const operand = exec_external_function(reg.function.as<code_cell>()->left);
+    return operand && operand->header_flags() & header::right && !bc_watchers && reg.left.empty() &&
+           reg.right->is_plain() && reg.right->item_count() > 1;
+}
+
 // g⍨¨ is g¨ with the arguments the other way round.
 void undo_commutes() {
     for (;;) {
@@ -82,9 +132,10 @@ action op_each_start() {
     }
     slot& shaped = reg.left && op_each_conform() ? reg.left : reg.right;
     const word items = shaped->item_count();
-    reg.result.set(op_nested_like(shaped));
+    const bool is_external = suits_each_external();
+    reg.result.set(is_external ? held{} : op_nested_like(shaped));
     op_push_frame<each_frame>(token::each)->items = items;
-    return op_each_loop(false);
+    return is_external ? each_external() : op_each_loop(false);
 }
 
 void op_each_go_on_at(word index) {

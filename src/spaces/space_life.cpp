@@ -135,13 +135,20 @@ void disconnect(space_ref* reference) {
     reference->type = frame_type(frame_kind::other, entry::none); // whoever still has it finds no space there
 }
 
+// The class of an instance keeps those of its levels, and will be asked whether it may go.
+void release_level(class_level* level, const space_record* of) {
+    const auto place = level->place().as<level_ref>();
+    disconnect(place);
+    if (of->flags & space_flag::is_instance)
+        for (held* of_class : {&level->space, &place->of_class})
+            if ((*of_class)->count > 1) --std::exchange(*of_class, held{})->count;
+    pock_release(level->table);
+}
+
 void release_parts(space_record* s) {
     weak_ref_forget(s);
     pock_release(s->table);
-    for (class_level* level = oo_first_level(s); level; level = level->next()) {
-        disconnect(level->place().as<space_ref>());
-        pock_release(level->table);
-    }
+    for (class_level* level = oo_first_level(s); level; level = level->next()) release_level(level, s);
     for (held* part : {&s->variables, &s->own_name, &s->interface_info, &s->class_info, &s->display_form})
         pock_release(*part);
 }

@@ -26,7 +26,7 @@ PHRASES = {
         (2, "<space>.nil"), (2, "<instance>.P"), (2, "<space>.b"), (1, "##.b"), (1, "<space>.v[<index>]"), (1, "⎕ML"),
         (1, "(⎕NC'x')"), (2, "(<letter>=<letter>)"), (1, "(<letter>∊⎕D,'ab')"), (1, "(<number>∊<vector>)"), (1, "K.s"),
         (1, "(two <number> <number>)"), (1, "(≢log)"), (1, "(<index>⊃<any> <number> 3)"),
-        (2, "(<new>).b"), (1, "(#.abs <number>)"), (3, "(abs <number>)"), (1, "(+/abs¨<vector>)"),
+        (2, "(<new>).b"), (1, "(#.abs <number>)"), (3, "(abs <number>)"), (2, "(+/abs¨<vector>)"),
     ],
     "vector": [  # usually of three items
         (20, "<vector_name>"), (8, "1 2 3"), (3, "1 0 1"), (2, "0.5 ¯1 300"), (4, "(⍳3)"), (2, "e.v"),

@@ -10,7 +10,7 @@
 namespace zalvor {
 
 // The first block of a batch that has just been freed, or null. A loop that makes and drops them then stays in the
-// cache. Whoever joins or moves blocks forgets it.
+// cache. Whoever joins it to the block before it, or packs the heap, forgets it.
 inline pocket* ws_vacated = nullptr;
 pocket* ws_alloc_in_vacated(std::int64_t words); // or, where that is too small, like any other
 

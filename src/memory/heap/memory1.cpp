@@ -59,7 +59,6 @@ pocket* find_free(std::int64_t words) {
     pocket* b = ws_heap.rover;
     bool wrapped = false, released = false;
     for (;;) {
-        ws_vacated = nullptr;
         const std::int64_t length = b->length;
         if (length >= words) return b;
         if (length < 0) {
@@ -72,10 +71,12 @@ pocket* find_free(std::int64_t words) {
             }
         } else if (length > 0) {
             pocket* next = ws_after(b, length);
-            if (next->length > 0)
+            if (next->length > 0) {
                 b->length += next->length;
-            else
+                if (ws_vacated == next) ws_vacated = nullptr;
+            } else {
                 b = next;
+            }
         } else if (!wrapped) {
             wrapped = true;
             b = lowest_candidate();
@@ -192,10 +193,10 @@ void ws_free(pocket* block) {
 }
 
 void ws_coalesce_after(pocket* b) {
-    ws_vacated = nullptr;
     pocket* next = ws_after(b, b->length);
     while (next->length > 0) next = ws_after(next, next->length);
     b->length = ws_distance(b, next);
+    if (ws_vacated > b && ws_vacated < next) ws_vacated = nullptr;
     if (ws_heap.rover > b && ws_heap.rover < next) ws_heap.rover = b;
     if (ws_heap.lowest_free > b && ws_heap.lowest_free < next) ws_heap.lowest_free = b;
 }
@@ -283,7 +284,7 @@ bool grow_in_place(pocket* p, std::int64_t extra) {
     if (room <= extra) return false;
     pocket* rest = ws_after(next, extra);
     ws_show(next, extra + 1);
-    ws_vacated = nullptr;
+    if (ws_vacated == next) ws_vacated = nullptr;
     if (ws_heap.rover == next) ws_heap.rover = rest;
     if (ws_heap.lowest_free == next) ws_heap.lowest_free = rest;
     rest->length = room - extra;

@@ -4,6 +4,7 @@
 #include "memory/layouts.h"
 #include "runtime/syserror.h"
 
+#include <algorithm>
 #include <iterator>
 #include <utility>
 
@@ -126,8 +127,7 @@ void drop_reference(pocket* p) {
 }
 
 void drop_referent(held& pointer) {
-    const held h = std::exchange(pointer, held{});
-    if (h.is_pocket()) drop_reference(h.get());
+    if (pointer.is_pocket()) drop_reference(std::exchange(pointer, held{}).get());
 }
 
 void release_linked(pocket* p) {
@@ -137,7 +137,10 @@ void release_linked(pocket* p) {
     while (waiting) {
         pocket* next = waiting;
         waiting = reinterpret_cast<pocket*>(next->count);
-        ws_walk_pocket(drop_referent, next);
+        if (next->is_nested())
+            std::for_each_n(next->items(), std::max<word>(next->item_count(), 1), [](held& h) { drop_referent(h); });
+        else
+            ws_walk_pocket(drop_referent, next);
         ws_free(next);
     }
     releasing = false;
@@ -156,11 +159,8 @@ void pock_release_pocket(held& h) {
         fatal_syserror(syserror::released_twice); // released more often than it was counted
 #endif
     if (p == reg.root_space.get()) return void(--p->count); // which its register keeps
+    if (p->count - 1 > rules[p->type & 15].threshold) return void(--p->count);
     if (!p->is_plain()) return release_linked(p);
-    if (p->count != 1) {
-        --p->count;
-        return;
-    }
     ws_free(p);
 }
 
