@@ -71,6 +71,14 @@ class FormTest(DesktopTest):
         self.enter("'at',∊f.m.(a b).(Posn Size)")
         self.sees("at ¯110 20 80 150 250 20 46 150")
 
+    def test_icons_lie_at_their_icon_posn_until_they_are_arranged(self):
+        self.open("'f.m'⎕WC'MDIClient' ⋄ 'f.m.a'⎕WC'SubForm'('Event' 'FrameContextMenu' '⍎f.m.MDIArrange ⋄ ⎕A')\n"
+                  "'f.m.a'⎕WS('State' 1)('IconPosn' 100 200)('Event' 'StateChange' 'see')")
+        self.desktop.click(self.form, 220, 110, button=3)
+        self.expect(self.session, "ABC")
+        self.desktop.click(self.form, 108, 286)
+        self.sees("StateChange 0")
+
     def test_help_context_menus_and_thumb_drags(self):
         self.open("'f.s'⎕WC'SubForm' 'S'(50 50)(100 100)('Moveable' 1)('Event'('ContextMenu' 'FrameContextMenu')'see')",
                   "('VScroll' ¯1)('Range' 9 1)('Event'('Help' 'VThumbDrag')'see')")

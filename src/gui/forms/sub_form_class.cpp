@@ -100,7 +100,8 @@ void show(object_number frame, bool visible) {
 }
 
 bool apply(const property_change& change) {
-    if (change.code == prop::icon_posn && change.before.state == gui_state::minimised) gui_place_icon(change.object);
+    const bool is_icon = os_state(gui_object_hwnd(change.object)) == window_state::minimised;
+    if (change.code == prop::icon_posn && is_icon) gui_place_icon(change.object);
     return false;
 }
 

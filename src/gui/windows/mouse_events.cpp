@@ -4,6 +4,7 @@
 #include "gui/events/signalling.h"
 #include "gui/graphics/shapes/shape_class.h"
 #include "gui/objects/object_tree.h"
+#include "gui/properties/gui_desc.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
 #include "gui/windows/window_class.h"
@@ -165,6 +166,12 @@ bool method(method_call& call) {
     }
 }
 
+// Only frames are moved and sized by the user so far.
+void refuse_dragging(const gui_settings& of) {
+    const bool is_frame = of.class_code == gui_class::form || of.class_code == gui_class::sub_form;
+    if (!is_frame && (of.dragable != 0 || of.sizeable)) err_signal(err::nonce);
+}
+
 bool refused(method_call& call) {
     using enum gui_event::number;
     if (call.number != mouse_down && call.number != mouse_up && call.number != mouse_dbl_click) return false;
@@ -176,7 +183,11 @@ bool refused(method_call& call) {
 
 } // namespace
 
-const class_routines mouse_routines{.base = &look_routines, .method = method, .refused = refused};
+const class_routines mouse_routines{.base = &look_routines,
+                                    .prepare = [](gui_desc& desc) { refuse_dragging(desc); },
+                                    .check = [](const property_change& change) { refuse_dragging(change.given); },
+                                    .method = method,
+                                    .refused = refused};
 
 reply swin_mouse_procedure(object_number object, message& m) {
     const auto unless = [&](bool taken) { return taken ? reply(true) : m.pass(); };

@@ -103,7 +103,9 @@ class qt_peer final : public window_peer {
     }
 
     void place(const frame_layout& layout) override {
+        constexpr QSize largest_on_desktop{8192, 8192}; // Qt keeps all pixels of such a window
         asked = to_qt(layout.outer);
+        if (top_level) asked.setSize(asked.size().boundedTo(largest_on_desktop));
         if (frame->geometry() != asked && !frame->isMaximized()) {
             limit_size(asked.size());
             frame->setGeometry(asked);
