@@ -139,6 +139,13 @@ void evt_hold_back_events(bool (*may_run)(object_number)) {
         item->runnable = may_run(evt_held_object(item->object));
 }
 
+bool evt_renew_queued_event(const raised_event& event) {
+    for (evt_queue_item* item = after(own_queue()); item; item = after(item))
+        if (item->event == event.number && !item->made_by_nq && addressee(item) == event.object)
+            return item->numbers = event.numbers, true;
+    return false;
+}
+
 bool evt_is_pending(const raised_event& event) {
     const event_frame* const frame = evt_innermost_event_frame();
     if (frame && is_same(frame->payload.as<evt_queue_item>(), event)) return true;

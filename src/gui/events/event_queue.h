@@ -57,6 +57,7 @@ held evt_next_queued_event(events_of which = events_of::all);
 held evt_idle_event();                                     // the Root's, if it is bound
 void evt_hold_back_events(bool (*may_run)(object_number)); // of those that wait now
 bool evt_is_pending(const raised_event& event); // a window raised it with these two first numbers, and it is not done
+bool evt_renew_queued_event(const raised_event& event); // one that waits gets these numbers; false: none does
 
 word evt_session_queue_length();
 

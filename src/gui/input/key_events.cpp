@@ -3,6 +3,7 @@
 #include "gui/classes/class_tables.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
+#include "gui/grid/grid_class.h"
 #include "gui/input/dialog_keys.h"
 #include "gui/input/focus_events.h"
 #include "gui/input/hints.h"
@@ -57,8 +58,8 @@ bool swin_key_accelerator(object_number object, keystroke pressed) {
 }
 
 void swin_keypress_default(object_number object, const msg::key_down& press) {
-    const object_number parent = gui_parent_handle(object);
-    if (!gui_is(parent, gui_class::grid) || !signal_key(gui_event::grid_key_press, parent, press, object))
+    const object_number grid = grid_of_object(object);
+    if (grid == 0 || grid == object || !signal_key(gui_event::grid_key_press, grid, press, object))
         swin_perform_keypress(object, press);
 }
 
@@ -116,9 +117,7 @@ msg::key_down evt_message_key(const method_call& call) {
 }
 
 void swin_perform_keypress(object_number object, const msg::key_down& press) {
-    const object_number parent = gui_parent_handle(object);
-    reply answer =
-        gui_is(parent, gui_class::grid) ? os_send(gui_object_hwnd(parent), msg::child_key{object, press}) : 0;
+    reply answer = os_send(gui_object_hwnd(grid_of_object(object)), msg::child_key{object, press});
     if (answer == 0 && gui_is_live(object) && !swin_dialog_key(object, press))
         answer = os_send(gui_object_hwnd(object), msg::released<msg::key_down>{press});
     if (answer == key_refused) signal_key(gui_event::key_error, object, press);

@@ -16,6 +16,7 @@
 #include "gui/graphics/images/image_list_class.h"
 #include "gui/graphics/shapes/shape_class.h"
 #include "gui/menus/menu_classes.h"
+#include "gui/grid/grid_class.h"
 #include "gui/objects/kinds/root_class.h"
 
 #include <array>
@@ -47,6 +48,7 @@ constexpr struct {
     {gui_class::list, &list_routines},
     {gui_class::group, &group_routines},
     {gui_class::combo, &combo_routines},
+    {gui_class::grid, &grid_routines},
     {gui_class::menu_bar, &menu_bar_routines},
     {gui_class::menu, &menu_routines},
     {gui_class::menu_item, &menu_item_routines},

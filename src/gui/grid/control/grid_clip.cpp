@@ -1,0 +1,233 @@
+// Cut, copy, paste, delete and drop of a Grid's blocks of cells.
+#include "data/exchange/formats.h"
+#include "data/exchange/text_tables.h"
+#include "gui/events/signalling.h"
+#include "gui/grid/control/grid_control.h"
+#include "gui/properties/values/value_makers.h"
+#include "gui/properties/values/value_readers.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/items.h"
+#include "memory/values/unshare.h"
+#include "platform/windows/clipboard.h"
+
+namespace zalvor {
+
+namespace {
+
+enum pair_item : word { values, set_flags, pair_length };
+constexpr int no_data = -1;
+
+held make_pair(const slot& cells, const slot& flags) {
+    return pock_strand([&] { return pock_share(cells.value); }, [&] { return pock_share(flags.value); });
+}
+
+// The cells get the items that the function gives; an empty answer leaves one alone.
+void replace_items(slot& cells, const std::function<held(word position)>& item) {
+    if (gui_is_empty(cells.value)) return;
+    pock_require_nested(cells);
+    pock_to_nested(cells);
+    pock_unshare(cells);
+    for (word i = 0, count = cells->item_count(); i < count; ++i) {
+        ws_meet_interrupt();
+        temp_entry made{item(i)};
+        if (made) std::swap(made.value, cells->items()[i]);
+    }
+    pock_simplify(cells);
+}
+
+void grid_nest_chars(slot& cells) { // else a block of letters would be one text
+    if (!cells->is_character()) return;
+    const std::u32string letters = pock_to_u32(cells.get());
+    replace_items(cells, [&](word i) { return pock_from_u32str(std::u32string(1, letters[i])); });
+}
+
+void grid_put_edit_value(const grid_state& g, slot& cells, std::span<const grid_block> blocks, grid_axis along) {
+    temp_entry typed;
+    if (grid_current_value(g, typed) == input_value::none) return;
+    typed.set(grid_enclosed(typed.give()));
+    int before = 0;
+    for (const grid_block block : blocks) {
+        grid_cell at{g.current.row - block.first.row, g.current.column - block.first.column};
+        at[along] += std::exchange(before, before + block.count(along));
+        if (block.contains(g.current)) grid_store_block(cells, {at, at}, typed);
+    }
+}
+
+held grid_blank_unset(const slot& pair) {
+    temp_entry cells{pock_item_at(pair, values)};
+    const std::vector<int> flags = grid_ints_of(pair->items()[set_flags]);
+    if (std::ranges::count(flags, 0) == 0) return cells.give();
+    replace_items(cells, [&](word i) {
+        if (flags[std::min(i, flags.size() - 1)]) return held{};
+        return cells->items()[i]->is_numeric() ? pock_empty_numeric() : pock_empty_text();
+    });
+    return cells.give();
+}
+
+held clipboard_value() {
+    temp_entry value;
+    for (const std::string_view name : {sv_own_format()->name, std::string_view("Xml Spreadsheet")})
+        if (const std::optional<std::string> bytes = os_clipboard_bytes(std::string(name)); bytes && !value)
+            err_guard([&] { value.set(sv_format_named(name)->read(*bytes)); });
+    if (value) return value.give();
+    const std::optional<std::u32string> text = os_clipboard_text();
+    return text && !text->empty() ? sv_value_from_text(*text) : held{};
+}
+
+void grid_clear_rect(grid_state& g, grid_block block) {
+    style_cache styles{g};
+    const word width = block.size().column;
+    temp_entry cells{grid_gather_rect(g, prop::values, block)};
+    replace_items(cells, [&](word i) {
+        const cell_style& style = styles.of({block.first.row + int(i / width), block.first.column + int(i % width)});
+        if (style.input && !pock_object_record(style.input).settings.valid_if_empty) return held{};
+        return style.format.holds_number() ? pock_bool_zero() : pock_empty_text();
+    });
+    grid_paste_rect(g, block, temp_entry{make_pair(cells, temp_entry{pock_bool_zero()})});
+}
+
+int pair_fault(held pair) {
+    if (pair.empty()) return no_data;
+    if (!pair->is_nested()) return err::domain;
+    if (pair->rank() != 1) return err::rank;
+    if (pair->item_count() != pair_length) return err::length;
+    if (gui_rank_of(pair->items()[values]) > 2) return err::rank;
+    const held flags = pair->items()[set_flags];
+    if (!flags->is_numeric() || std::ranges::any_of(grid_ints_of(flags), [](int flag) { return flag & ~1; })) return err::domain;
+    const bool agree = flags->item_count() == 1 || grid_shape_of(flags) == grid_shape_of(pair->items()[values]);
+    return agree ? 0 : err::length;
+}
+
+bool grid_paste_fits(const grid_state& g, grid_block target, grid_cell data) {
+    const grid_cell size = target.size();
+    const bool is_turned = data == grid_cell{size.column, size.row} && (data.row == 1 || data.column == 1);
+    return g.has(target.first) && g.has(target.last) && data.row > 0 && data.column > 0 &&
+           (data == grid_cell{1, 1} || data == size || is_turned);
+}
+
+// The corners, and then the two items of the pair.
+held grid_clip_event_value(const slot& corners, const slot& pair) {
+    const bool is_pair = pair && pair->is_nested() && pair->item_count() == pair_length;
+    return pock_vector_of(2 * pair_length, [&](word i) {
+        return i < pair_length ? pock_item_at(corners, i) : is_pair ? pock_item_at(pair, i - pair_length) : gui_empty_matrix();
+    });
+}
+
+void raise_with(grid_state& g, gui_event::number event, const slot& pair, event_numbers numbers = {}) {
+    const temp_entry told{grid_clip_event_value(temp_entry{grid_selection_value(g, 0)}, pair)};
+    grid_raise(g, event, numbers, &told);
+}
+
+void raise_paste_error(grid_state& g, grid_block target, const slot& pair, int error) {
+    const temp_entry corners{pock_strand([&] { return gui_int_pair(target.first.row, target.first.column); },
+                                         [&] { return gui_int_pair(target.last.row, target.last.column); })};
+    const temp_entry told{grid_clip_event_value(corners, pair)};
+    grid_raise(g, gui_event::grid_paste_error, {error}, &told);
+}
+
+bool has_text_selected(const grid_state& g) {
+    const edit_control* const field = grid_input_field(g);
+    return field && !g.input_is_formatted && field->selection().from != field->selection().to;
+}
+
+void select_current_unless_more(grid_state& g) {
+    if (!grid_has_selection(g)) grid_select_start(g, g.current);
+    grid_sort_selection(g);
+}
+
+} // namespace
+
+held grid_copy_data(grid_state& g, std::span<const grid_block> blocks) {
+    const std::optional<grid_axis> along = grid_selection_layout(blocks);
+    if (!along || blocks.empty() || !g.has(blocks[0].last)) return {};
+    by_axis<std::vector<line_run>> runs;
+    for (const grid_axis axis : grid_axes)
+        for (const grid_block block : axis == *along ? blocks : blocks.first(1)) runs[axis].push_back({block.first[axis], block.count(axis)});
+    const auto gather = [&](prop::code code) { return grid_gather(temp_entry{pock_share(g.stored(code))}, runs.row, runs.column); };
+    temp_entry cells{gather(prop::values)}, flags{gather(prop::cell_set)};
+    grid_put_edit_value(g, cells, blocks, *along);
+    grid_nest_chars(cells);
+    return make_pair(cells, flags);
+}
+
+void grid_clipboard_put(const slot& pair) {
+    temp_entry cells{grid_blank_unset(pair)};
+    clipboard_contents contents;
+    err_guard([&] { // not every value has a form in plain text
+        contents.text = sv_text_from_value(cells);
+        std::erase(*contents.text, U'\r');
+        if (gui_count_of(cells.value) == 1 && contents.text->ends_with(U'\n')) contents.text->pop_back();
+    });
+    text_buffer bytes;
+    sv_own_format()->write(cells, bytes);
+    contents.others[std::string(sv_own_format()->name)] = bytes.view();
+    os_set_clipboard(contents);
+}
+
+held grid_clipboard_pair() {
+    temp_entry cells{clipboard_value()}, flags;
+    if (cells.empty() || gui_rank_of(cells.value) > 2) return {};
+    if (cells->is_character() || !cells->is_array()) cells.set(grid_enclosed(cells.give()));
+    pock_new_like(flags, element_type::boolean, cells);
+    for (word i = 0, count = cells->item_count(); i < count; ++i)
+        set_bit_at(flags->data(), i, !cells->is_nested() || !gui_is_empty(cells->items()[i]));
+    return make_pair(cells, flags);
+}
+
+void grid_paste_rect(grid_state& g, grid_block block, const slot& pair) {
+    grid_assign_items(g, prop::values, block, pock_item_at(pair, values));
+    grid_assign_items(g, prop::cell_set, block, pock_item_at(pair, set_flags));
+    grid_cells_changed(g, block);
+}
+
+void grid_cut_selection(grid_state& g, std::span<const grid_block> blocks) {
+    if (blocks.empty() || !g.has(blocks[0].last)) return;
+    grid_undo_push_cells(g, gui_event::grid_cut, blocks);
+    for (const grid_block block : blocks) grid_clear_rect(g, block);
+}
+
+int grid_paste_value(grid_state& g, grid_block target, const slot& pair, bool undoable, std::optional<grid_block> moved_from) {
+    int error = pair_fault(pair.value);
+    if (error == 0) {
+        const grid_cell data = grid_shape_of(pair->items()[values]);
+        if (target.is_one_cell()) target = grid_block::at(target.first, data);
+        if (!grid_paste_fits(g, target, data)) error = err::length;
+    }
+    if (error == 0) error = err_guard([&] {
+        const grid_block changed[] = {target, moved_from.value_or(target)};
+        if (undoable) grid_undo_push_cells(g, gui_event::grid_paste, std::span(changed, moved_from ? 2 : 1));
+        if (moved_from) grid_clear_rect(g, *moved_from);
+        grid_paste_rect(g, target, pair);
+        grid_set_selection(g, target);
+    });
+    if (error != 0) raise_paste_error(g, target, pair, error);
+    return error;
+}
+
+bool grid_copy_command(grid_state& g, gui_event::number copy_or_cut) {
+    if (!grid_has_selection(g) && has_text_selected(g)) return false;
+    select_current_unless_more(g);
+    const temp_entry pair{grid_copy_data(g, grid_selected_blocks(g))};
+    raise_with(g, pair ? copy_or_cut : gui_event::grid_copy_error, pair);
+    return true;
+}
+
+void grid_delete_command(grid_state& g) { raise_with(g, gui_event::grid_delete, {}); }
+
+bool grid_paste_command(grid_state& g) {
+    if (grid_input_mode(g) == gui_input_mode::in_cell && g.input) return false;
+    const temp_entry pair{grid_clipboard_pair()};
+    if (pair.empty()) return false;
+    select_current_unless_more(g);
+    raise_with(g, g.selection.size() > 1 ? gui_event::grid_paste_error : gui_event::grid_paste, pair, {err::length});
+    return true;
+}
+
+void grid_drop_block(grid_state& g, grid_block from, grid_cell to, shift_state shift) {
+    constexpr bool undoable = true;
+    const temp_entry pair{grid_copy_data(g, {&from, 1})};
+    grid_raise(g, gui_event::grid_drop_sel,
+               {from.first.row, from.first.column, from.size().row, from.size().column, to.row, to.column, shift.number(), undoable}, &pair);
+}
+
+} // namespace zalvor

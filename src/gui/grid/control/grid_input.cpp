@@ -1,0 +1,310 @@
+// The input object of a Grid's current cell. A child of the Grid is laid over the cell; any other stays where it is,
+// and a field of the Grid's own repeats its text in the cell. While an object serves, a procedure of ours lies on it.
+#include "gui/classes/class_rows.h"
+#include "gui/classes/class_tables.h"
+#include "gui/controls/control_texts.h"
+#include "gui/events/signalling.h"
+#include "gui/fields/field_values.h"
+#include "gui/grid/control/grid_control.h"
+#include "gui/grid/grid_class.h"
+#include "gui/input/focus_events.h"
+#include "gui/objects/object_get.h"
+#include "gui/objects/object_set.h"
+#include "gui/objects/object_tree.h"
+#include "gui/windows/object_look.h"
+#include "memory/values/pockutil.h"
+#include "platform/windows/input.h"
+#include "platform/windows/pump.h"
+#include "platform/windows/window.h"
+#include "spaces/sysvars/quadvar.h"
+
+namespace zalvor {
+
+namespace {
+
+using c = gui_class;
+
+struct input_link { // of an input's window
+    object_number grid = 0;
+    layer_id layer = layer_id::none;
+};
+
+struct text_edited {}; // posted to an input's window: now it can be read
+
+window_id input_window(const grid_state& g) { return gui_object_hwnd(g.input); }
+bool is_own_input(const grid_state& g) { return gui_parent_handle(g.input) == g.object; }
+gui_settings& input_settings(const grid_state& g) { return pock_object_record(g.input).settings; }
+bool has_state(const grid_state& g) { return gui_is(g.input, c::button) && input_settings(g).style_code != gui_style::push; }
+
+// The property that holds the cell's value, for the inputs that are not given a text.
+std::optional<prop::code> value_property(const grid_state& g) {
+    const gui_class of = pock_object_record(g.input).class_code;
+    if (has_state(g)) return prop::state;
+    if (of == c::track_bar) return gui_find_exact_property(u"Thumb", of);
+    if (of == c::color_button) return gui_find_exact_property(u"CurrentColor", of);
+    if (of == c::date_time_picker) return gui_find_exact_property(u"DateTime", of);
+    return {};
+}
+
+void grid_copy_to_shared_edit(const grid_state& g) {
+    if (g.input == 0 || is_own_input(g)) return;
+    os_set_text(g.shared_edit, has_state(g) ? input_settings(g).state ? U"1" : U"0" : os_text(input_window(g)));
+}
+
+void choose_item(combo_control& combo, std::u32string_view text) { // that which is the text, or else begins with it
+    std::vector<int> found;
+    for (int i = combo.count() - 1; i >= 0 && !text.empty(); --i) {
+        const std::u32string item = combo.item(i);
+        if (item == text) return combo.select({i});
+        if (item.starts_with(text)) found = {i};
+    }
+    combo.select(found);
+}
+
+void put_value(grid_state& g, text_form form) {
+    if (const std::optional<prop::code> code = value_property(g)) {
+        temp_entry value{has_state(g) ? pock_bool(grid_cell_is_checked(g, g.current)) : grid_cell_value(g, g.current)};
+        if (value) err_guard([&] { gui_set_one_property(g.input, *code, value); }); // a cell may hold anything
+        return;
+    }
+    const std::u32string text = grid_cell_text(g, g.current, grid_cell_style(g, g.current), form).text;
+    if (combo_control* const combo = os_control<combo_control>(input_window(g)); combo && !combo->field())
+        choose_item(*combo, text);
+    else if (gui_is(g.input, c::button))
+        os_set_text(input_window(g), text);
+    else
+        text_set_text_value(g.input, text);
+}
+
+void grid_load_input(grid_state& g, text_form form) {
+    const struct meanwhile {
+        bool& flag;
+        ~meanwhile() { flag = false; }
+    } guard{g.loading_input = true};
+    put_value(g, form);
+    if (g.input == 0) return;
+    swin_forget_change(g.input);
+    os_invalidate(input_window(g));
+    grid_copy_to_shared_edit(g);
+    g.input_changed = false;
+    g.input_is_formatted = form == text_form::shown;
+}
+
+void select_all_text(const grid_state& g) {
+    if (edit_control* const field = grid_input_field(g)) field->select({0, int(os_text(input_window(g)).size())});
+}
+
+void grid_set_changed(grid_state& g) {
+    if (g.loading_input || text_is_being_put()) return;
+    g.input_changed = true;
+    g.input_is_formatted = false;
+    if (!is_own_input(g)) os_post(input_window(g), text_edited{});
+}
+
+// The mouse works on the cells, not on a text, until the cell is being edited.
+template <class Input> reply relay(grid_state& g, message& m, Input input, void (*to_grid)(grid_state&, const Input&)) {
+    const bool is_text = gui_is(g.input, c::edit) || gui_is(g.input, c::label);
+    const bool is_editing = grid_input_mode(g) != gui_input_mode::scroll && !gui_is(g.input, c::label);
+    if (!is_own_input(g) || (is_text && is_editing && g.drag.of == grid_drag::none)) return m.pass();
+    input.at = os_from_screen(g.window(), os_to_screen(m.to, input.at));
+    to_grid(g, input);
+    if (is_text) return true;
+    grid_end_drag(g);
+    return m.pass();
+}
+
+reply input_procedure(grid_state& g, message& m) {
+    if (m.is<msg::text_changed>() || m.is<msg::clicked>() || m.is<msg::selection_changed>() || m.is<msg::scrolled>())
+        grid_set_changed(g);
+    if (m.is<msg::focus_gained>() || m.is<msg::focus_lost>()) os_invalidate(g.window());
+    if (m.is<msg::destroying>()) grid_release_input(g);
+    return m.handle([&](msg::mouse_down& down) { return relay(g, m, down, grid_mouse_down); },
+                    [&](msg::mouse_up& up) { return relay(g, m, up, grid_mouse_up); },
+                    [&](msg::mouse_move& move) { return relay(g, m, move, grid_mouse_move); },
+                    [&](msg::mouse_wheel& wheel) { return is_own_input(g) ? grid_mouse_wheel(g, wheel), true : m.pass(); },
+                    [&](text_edited&) { grid_copy_to_shared_edit(g); },
+                    [&](msg::validate&) { // a bad value is the Grid's to report
+                        return g.input_changed && gui_is(g.input, c::edit) && !gui_validate_field(g.input);
+                    });
+}
+
+void engage(grid_state& g, object_number input) {
+    const window_id window = gui_object_hwnd(input);
+    if (const object_number other = os_data<input_link>(window).grid) grid_release_input(*grid_state_of(other));
+    const auto procedure = [grid = g.object](message& m) {
+        return gui_is(grid, c::grid) ? input_procedure(*grid_state_of(grid), m) : m.pass();
+    };
+    os_data<input_link>(window) = {g.object, os_push_procedure(window, procedure)};
+    g.input = input;
+}
+
+void grid_shared_edit(grid_state& g) {
+    const auto procedure = [grid = g.object](message& m) {
+        const bool hands_on = m.is<msg::focus_gained>() || m.is<msg::mouse_down>();
+        if (!hands_on || !gui_is(grid, c::grid)) return m.pass();
+        return grid_focus_current_input(*grid_state_of(grid)), reply(true);
+    };
+    if (!os_is_window(g.shared_edit))
+        g.shared_edit = os_create_window({.kind = window_kind::line_edit, .parent = g.window(), .style = {.edge = border::none}}, procedure);
+    os_set_font(g.shared_edit, grid_cell_font(g, grid_cell_type(g, g.current)));
+    os_control<edit_control>(g.shared_edit)->set_options({.across = gui_alignment_of(input_settings(g).justify)});
+}
+
+held number_or_text(std::u32string text) {
+    std::u32string digits = text;
+    digits.erase(0, digits.find_first_not_of(U' ')).erase(digits.find_last_not_of(U' ') + 1);
+    if (digits.starts_with(U'-')) digits[0] = U'¯'; // as cells show it
+    const num_record number = io_scan_number(num_syntax_apl, digits, num_mode(quad_fr()));
+    const bool is_number = !digits.empty() && number.error == 0 && number.consumed == digits.size();
+    return is_number ? pock_from_number_desc(number) : pock_from_u32str(text);
+}
+
+input_value read_text(const grid_state& g, slot& value) {
+    const gui_settings& of = input_settings(g);
+    const std::u32string text = os_text(input_window(g));
+    if (text.empty()) {
+        value.set(field_format{of.field_type}.holds_number() ? pock_empty_numeric() : pock_empty_text());
+        return of.valid_if_empty ? input_value::empty : input_value::wrongly_empty;
+    }
+    if (of.field_type == gui_field_type::none)
+        value.set(text.find(U'\n') == text.npos ? number_or_text(text) : text_get_text_value(g.input));
+    else if (gui_validate_field(g.input))
+        value.set(gui_read_field_value(g.input));
+    else
+        return value.set(pock_from_u32str(text)), input_value::invalid;
+    return input_value::good;
+}
+
+bool grid_object_enterable(object_number input) {
+    const gui_record* const record = pock_object_record_or_null(input);
+    return record && record->settings.active && record->class_code != c::label && !record->settings.read_only;
+}
+
+} // namespace
+
+object_number grid_of_object(object_number object) {
+    if (gui_is(object, c::grid)) return object;
+    if (gui_parent_is(object, c::grid)) return gui_parent_handle(object);
+    const input_link* const link = os_find_data<input_link>(gui_object_hwnd(object));
+    return link ? link->grid : 0;
+}
+
+bool grid_has_focus(const grid_state& g) {
+    return os_contains(g.window(), os_focus()) || (g.input && os_contains(input_window(g), os_focus()));
+}
+
+edit_control* grid_input_field(const grid_state& g) {
+    combo_control* const combo = os_control<combo_control>(input_window(g));
+    return combo ? combo->field() : os_control<edit_control>(input_window(g));
+}
+
+bool grid_cell_enterable(const grid_state& g, grid_cell cell) {
+    const auto has_size = [&](grid_axis axis) { return grid_line_size(g, axis, cell[axis]) > 0; };
+    return g.has(cell) && std::ranges::all_of(grid_axes, has_size) &&
+           (g.settings().enter_read_only_cells || grid_object_enterable(grid_cell_input_object(g, cell)));
+}
+
+// Out of view it lies beside the window, where it keeps the focus.
+void grid_place_input(grid_state& g) {
+    if (g.input == 0) return;
+    const window_id shown = is_own_input(g) ? input_window(g) : g.shared_edit;
+    const std::optional<rect> cell = grid_visible_rect(g, g.current);
+    const extent size = os_window_rect(shown).size();
+    if (is_own_input(g)) input_settings(g).visible = cell.has_value();
+    os_place_window(shown, cell.value_or(rect::at({-size.width, 0}, size)));
+    os_show_window(shown, false);
+}
+
+void grid_release_input(grid_state& g) {
+    if (g.input == 0) return;
+    const window_id window = input_window(g);
+    const bool is_own = is_own_input(g);
+    if (g.input_changed) swin_forget_change(g.input);
+    if (is_own) input_settings(g).visible = false;
+    g.input = 0;
+    g.input_changed = false;
+    const input_link link = std::exchange(os_data<input_link>(window), {});
+    os_drop_procedure(window, link.layer);
+    if (os_contains(window, os_focus())) os_set_focus(g.window());
+    os_hide_window(is_own ? window : g.shared_edit);
+}
+
+void grid_show_input(grid_state& g) {
+    const object_number wanted = grid_cell_input_object(g, g.current);
+    const bool had_focus = grid_has_focus(g);
+    if (wanted != g.input) {
+        grid_release_input(g);
+        if (gui_object_hwnd(wanted) == window_id::none) return;
+        engage(g, wanted);
+    }
+    if (g.input == 0) return;
+    if (!is_own_input(g)) grid_shared_edit(g);
+    grid_place_input(g);
+    if (had_focus) grid_focus_current_input(g);
+    if (g.input) grid_load_input(g, text_form::shown);
+    select_all_text(g);
+    if (had_focus && g.settings().input_mode == gui_input_mode::always_in_cell) grid_begin_edit(g);
+}
+
+void grid_focus_current_input(grid_state& g) {
+    const bool takes_it = g.input && !gui_is(g.input, c::label) && input_settings(g).active;
+    const window_id wanted = takes_it ? input_window(g) : g.window();
+    if (os_focus() == wanted) return;
+    if (takes_it) os_show_window(wanted, false);
+    os_set_focus(wanted);
+    if (g.input_is_formatted) select_all_text(g);
+}
+
+void grid_begin_edit(grid_state& g) {
+    const edit_control* const field = grid_input_field(g);
+    if (!g.input_is_formatted || !field) return;
+    const text_range selected = field->selection();
+    const bool was_all = selected == text_range{0, int(os_text(input_window(g)).size())};
+    grid_load_input(g, text_form::to_edit);
+    if (was_all)
+        select_all_text(g);
+    else if (edit_control* const still = grid_input_field(g))
+        still->select(selected);
+}
+
+void grid_forward_click(grid_state& g) {
+    if (g.input == 0 || !grid_cell_style(g, g.current).shows_input) return;
+    const window_id window = input_window(g);
+    if (combo_control* const combo = os_control<combo_control>(window)) {
+        grid_end_drag(g);
+        combo->drop(true);
+    } else if (gui_is(g.input, c::button) || gui_is(g.input, c::color_button)) {
+        os_send(window, msg::clicked{window});
+    }
+}
+
+input_value grid_read_input(const grid_state& g, slot& value) {
+    if (g.input == 0 || gui_is(g.input, c::label)) return input_value::none;
+    if (const std::optional<prop::code> code = value_property(g))
+        return value.set(gui_get_property(g.input, *code)), input_value::good;
+    return gui_is(g.input, c::button) ? input_value::none : read_text(g, value);
+}
+
+input_value grid_current_value(const grid_state& g, slot& value) {
+    const bool says_nothing = gui_is(g.input, c::spinner) || gui_is(g.input, c::color_button) || gui_is(g.input, c::date_time_picker);
+    const bool is_changed = g.input_changed || (says_nothing && input_settings(g).changed);
+    return is_changed ? grid_read_input(g, value) : input_value::none;
+}
+
+void grid_commit_value(grid_state& g, grid_cell target, const slot& value) {
+    g.input_changed = false;
+    if (g.input) swin_forget_change(g.input);
+    grid_raise(g, gui_event::cell_change, {g.current.row, g.current.column, target.row, target.column}, &value, g.object);
+}
+
+bool grid_commit_input(grid_state& g, grid_cell target) {
+    temp_entry value;
+    const input_value found = grid_current_value(g, value);
+    if (found == input_value::none) return true;
+    if (found == input_value::good || found == input_value::empty) return grid_commit_value(g, target, value), true;
+    if (found == input_value::wrongly_empty) grid_set_cellset_item(g, g.current, false);
+    grid_raise(g, gui_event::cell_error, {g.current.row, g.current.column, target.row, target.column}, &value, g.object);
+    return false;
+}
+
+} // namespace zalvor

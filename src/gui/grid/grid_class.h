@@ -1,0 +1,14 @@
+// Grid: a matrix of values in a scrolling window, which the user edits through other objects. It draws itself and
+// handles all input itself: see model/grid_model.h, view/grid_view.h and control/grid_control.h.
+#pragma once
+
+#include "gui/objects/class_routines.h"
+
+namespace zalvor {
+
+extern const class_routines grid_routines;
+
+object_number grid_of_object(object_number object); // itself, or the Grid whose input it is; else 0
+bool grid_method(method_call& call);
+
+} // namespace zalvor

@@ -1,0 +1,198 @@
+// A Grid's cells, and the upkeep of all that has to have the shape of Values.
+#include "gui/events/methods.h"
+#include "gui/events/signalling.h"
+#include "gui/grid/control/grid_control.h"
+#include "gui/properties/values/value_readers.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+
+namespace zalvor {
+
+namespace {
+
+bool is_inside(grid_cell cell, grid_cell shape) {
+    return cell.row >= 0 && cell.column >= 0 && cell.row < shape.row && cell.column < shape.column;
+}
+
+word position_in(grid_cell shape, grid_cell cell) { return word(cell.row) * shape.column + cell.column; }
+
+int matrix_item(held matrix, grid_cell cell, int otherwise) {
+    const grid_cell shape = grid_shape_of(matrix);
+    return is_inside(cell, shape) ? pock_item_int(matrix.get(), position_in(shape, cell), otherwise) : otherwise;
+}
+
+// What a matrix of another shape has stays in its corner.
+void reshape_matrix(grid_state& g, prop::code code, bool fill) {
+    const grid_cell has = grid_shape_of(g.stored(code)), needs = g.size();
+    if (g.stored(code) && has == needs) return;
+    const grid_block common = grid_block::at({}, {std::min(has.row, needs.row), std::min(has.column, needs.column)});
+    temp_entry matrix{grid_filled_matrix(needs, fill)};
+    if (g.stored(code)) {
+        temp_entry old{grid_gather_rect(g, code, common)};
+        grid_store_block(matrix, common, old);
+    }
+    g.keep(code, matrix.give());
+}
+
+void fit_vector(grid_state& g, prop::code code, word count, int fill) {
+    const held vector = g.stored(code);
+    if (vector.empty() || gui_count_of(vector) <= 1 || gui_count_of(vector) == count) return;
+    std::vector<int> items = grid_ints_of(vector);
+    items.resize(count, fill);
+    g.keep(code, grid_int_vector(items));
+}
+
+} // namespace
+
+int grid_state::stored_int(prop::code code, word index, int otherwise) const {
+    const held array = stored(code);
+    return array ? pock_item_int(array.get(), index, otherwise) : otherwise;
+}
+
+void grid_state::keep(prop::code code, held owned) const {
+    temp_entry value{owned};
+    gui_store(object, code, value);
+}
+
+grid_cell grid_state::size() const { return grid_shape_of(stored(prop::values)); }
+bool grid_state::has(grid_cell cell) const { return is_inside(cell, size()); }
+grid_block grid_state::all() const { return {{}, clamped({INT32_MAX, INT32_MAX})}; }
+
+grid_cell grid_state::clamped(grid_cell cell) const {
+    for (const grid_axis axis : grid_axes) cell[axis] = std::max(0, std::min(cell[axis], count(axis) - 1));
+    return cell;
+}
+
+std::shared_ptr<grid_state> grid_state_of(object_number grid) {
+    grid_state& g = gui_native<grid_state>(grid);
+    g.object = grid;
+    g.record = &pock_object_record(grid);
+    return std::static_pointer_cast<grid_state>(gui_native_place(grid, typeid(grid_state)));
+}
+
+bool grid_raise(const grid_state& g, gui_event::number number, event_numbers numbers, const slot* extra,
+                object_number related) {
+    const raised_event event{number, g.object, numbers, related, extra};
+    if (evt_signal_event(event) || !gui_is_live(g.object)) return false;
+    const temp_entry item{pock_new_event_item(event)};
+    method_call call(item, true);
+    return evt_execute_method(call) != 0;
+}
+
+int title_tree::leaf_of(int line) const {
+    return line < std::ssize(leaves) ? leaves[line] : line + int(titles.size() - leaves.size());
+}
+
+title_tree::title title_tree::at(int index) const {
+    if (index < std::ssize(titles)) return titles[index];
+    const int line = index - int(titles.size() - leaves.size());
+    return {.parent = -1, .first_line = line, .last_line = line, .levels = 1};
+}
+
+void grid_read_title_depths(grid_state& g, grid_axis axis) {
+    const std::vector<int> depths = grid_ints_of(g.stored(grid_properties[axis].title_depths));
+    title_tree tree;
+    std::vector<int> open; // the title before, with those above it
+    for (int index = 0; index < std::ssize(depths); ++index) {
+        while (!open.empty() && depths[open.back()] >= depths[index]) open.pop_back();
+        const int line = int(tree.leaves.size());
+        tree.titles.push_back({open.empty() ? -1 : open.back(), line, line, 1});
+        open.push_back(index);
+        for (const int above : open) tree.titles[above].last_line = line;
+        int& levels = tree.titles[open.front()].levels;
+        levels = std::max(levels, depths[index] + 1);
+        if (index + 1 == std::ssize(depths) || depths[index + 1] <= depths[index]) tree.leaves.push_back(index);
+    }
+    g.titles[axis] = std::move(tree);
+}
+
+int grid_cell_type(const grid_state& g, grid_cell cell) {
+    return std::max(1, matrix_item(g.stored(prop::cell_types), cell, 1)) - 1;
+}
+
+bool grid_cellset_item(const grid_state& g, grid_cell cell) { return matrix_item(g.stored(prop::cell_set), cell, 1); }
+
+held grid_cell_value(const grid_state& g, grid_cell cell) {
+    if (!g.has(cell) || !grid_cellset_item(g, cell)) return {};
+    return pock_item_at(temp_entry{pock_share(g.stored(prop::values))}, position_in(g.size(), cell));
+}
+
+void grid_cells_changed(grid_state& g, grid_block block) {
+    for (int column = block.first.column; column <= block.last.column && column < std::ssize(g.align_offsets); ++column)
+        g.align_offsets[column] = -1;
+    if (block.contains(g.current)) grid_show_input(g);
+    if (g.settings().align_char)
+        os_invalidate(g.window());
+    else
+        os_invalidate(g.window(), grid_block_rect(g, block));
+}
+
+void grid_set_cellset_item(grid_state& g, grid_cell cell, bool is_set) {
+    if (g.has(cell) && grid_cellset_item(g, cell) != is_set)
+        grid_assign_items(g, prop::cell_set, {cell, cell}, pock_bool(is_set));
+}
+
+bool grid_set_cell_value(grid_state& g, grid_cell cell, const slot& value, bool undoable) {
+    if (!g.has(cell)) return false;
+    const grid_block block{cell, cell};
+    if (undoable) grid_undo_push_cells(g, gui_event::cell_change, {&block, 1});
+    grid_assign_items(g, prop::values, block, grid_enclosed(pock_share(value.value)));
+    grid_set_cellset_item(g, cell, true);
+    evt_signal_event({gui_event::cell_changed, g.object, {cell.row, cell.column}, 0, &value});
+    grid_cells_changed(g, block);
+    return true;
+}
+
+bool grid_set_cell_type(grid_state& g, grid_cell cell, int type) {
+    if (!g.has(cell)) return false;
+    reshape_matrix(g, prop::cell_types, false);
+    grid_assign_items(g, prop::cell_types, {cell, cell}, pock_from_int(type));
+    grid_cells_changed(g, {cell, cell});
+    return true;
+}
+
+bool grid_change_line_values(grid_state& g, grid_axis axis, int line, slot& values) {
+    if (!g.stored(prop::values)) return false;
+    gui_require(line >= 0 && line < g.count(axis), err::index);
+    const word given = gui_count_of(values.value);
+    gui_require(given == 1 || given == word(g.count(grid_other(axis))), err::length);
+    grid_block block = grid_block::at({}, g.size());
+    block.first[axis] = block.last[axis] = line;
+    grid_assign_items(g, prop::values, block, pock_share(values.value));
+    grid_cells_changed(g, block);
+    return true;
+}
+
+void grid_complete_cellset(grid_state& g) { reshape_matrix(g, prop::cell_set, true); }
+
+void grid_fit_vectors(grid_state& g) {
+    for (const grid_axis axis : grid_axes) {
+        fit_vector(g, grid_properties[axis].sizes, g.count(axis), default_size);
+        fit_vector(g, grid_properties[axis].resizable, g.count(axis), false);
+    }
+}
+
+void grid_expand_sizes(grid_state& g, grid_axis axis) {
+    const prop::code code = grid_properties[axis].sizes;
+    const held sizes = g.stored(code);
+    if (sizes && gui_rank_of(sizes) == 1 && gui_count_of(sizes) == word(g.count(axis))) return;
+    g.keep(code, grid_int_vector(std::vector<int>(g.count(axis), g.stored_int(code, 0, default_size))));
+}
+
+void grid_set_values(grid_state& g) {
+    g.keep(prop::cell_set, grid_filled_matrix(g.size(), true));
+    g.keep(kept::grid_undo, {});
+    grid_fit_vectors(g);
+    for (const grid_axis axis : grid_axes)
+        grid_shift_locks_on_scroll(g, axis, g.clamped(g.origin)[axis] - g.origin[axis]);
+    g.origin = g.clamped(g.origin);
+    grid_clip_locks(g);
+    grid_comment_delete(g, [&](grid_cell at) { return at.row >= g.size().row || at.column >= g.size().column; });
+    grid_clamp_selection(g);
+    const bool is_being_edited = g.input_changed && g.has(g.current) && grid_has_focus(g);
+    g.current = g.clamped(g.current);
+    grid_refresh(g);
+    if (!is_being_edited) grid_show_input(g);
+}
+
+} // namespace zalvor

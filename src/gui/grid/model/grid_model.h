@@ -1,0 +1,215 @@
+// What a Grid holds. Its arrays are kept with the object like any other's, sizes in pixels; the rest is a grid_state,
+// which is written among them before a save. Rows and columns are both "lines" of an axis, and count from 0. A line's
+// "place" is where it is shown: the two differ once a line is locked.
+#pragma once
+
+#include "gui/events/event_queue.h"
+#include "platform/windows/font.h"
+#include "platform/windows/message.h"
+
+#include <optional>
+#include <span>
+
+namespace zalvor {
+
+enum class grid_axis { rows, columns };
+constexpr grid_axis grid_axes[] = {grid_axis::rows, grid_axis::columns};
+constexpr grid_axis grid_other(grid_axis axis) { return axis == grid_axis::rows ? grid_axis::columns : grid_axis::rows; }
+
+template <class T> struct by_axis {
+    T row{}, column{};
+    bool operator==(const by_axis&) const = default;
+    T& operator[](grid_axis axis) { return axis == grid_axis::rows ? row : column; }
+    const T& operator[](grid_axis axis) const { return axis == grid_axis::rows ? row : column; }
+};
+
+using grid_cell = by_axis<int>;
+constexpr int title_line = -1; // the titles, in place of a row or column
+constexpr int default_size = -1;
+
+struct grid_block {
+    grid_cell first, last;
+    bool operator==(const grid_block&) const = default;
+    static grid_block between(grid_cell one, grid_cell other);
+    static grid_block at(grid_cell corner, grid_cell size);
+    int count(grid_axis axis) const { return last[axis] - first[axis] + 1; }
+    grid_cell size() const { return {count(grid_axis::rows), count(grid_axis::columns)}; }
+    bool is_one_cell() const { return first == last; }
+    bool covers(grid_axis axis, int line) const { return line >= first[axis] && line <= last[axis]; }
+    bool contains(grid_cell c) const { return covers(grid_axis::rows, c.row) && covers(grid_axis::columns, c.column); }
+};
+
+struct selected_block : grid_block { // one cell alone counts as no selection
+    grid_cell anchor = first, moving = last;
+    by_axis<bool> is_whole = {}; // made whole rows or columns by the space bar
+};
+
+// The properties that say the same of rows and of columns.
+struct axis_properties {
+    prop::code sizes, resizable, line_types, band, titles, title_depths, title_inks, title_grounds, title_aligns;
+};
+constexpr by_axis<axis_properties> grid_properties{
+    {prop::cell_heights, prop::resize_rows, prop::row_line_types, prop::title_width, prop::row_titles,
+     prop::row_title_depth, prop::row_title_f_col, prop::row_title_b_col, prop::row_title_align},
+    {prop::cell_widths, prop::resize_cols, prop::col_line_types, prop::title_height, prop::col_titles,
+     prop::col_title_depth, prop::col_title_f_col, prop::col_title_b_col, prop::col_title_align}};
+
+namespace kept {
+constexpr prop::code grid_undo = prop::code(first_private), grid_extras = prop::code(first_private + 1);
+}
+
+struct grid_lock {
+    int line, place;
+};
+
+// Titles of several levels. Each line has a leaf; beyond the depths that were given, titles and lines pair off.
+struct title_tree {
+    struct title {
+        int parent, first_line, last_line;
+        int levels; // of the group that a title of depth 0 begins
+    };
+    std::vector<title> titles;
+    std::vector<int> leaves;
+
+    int leaf_of(int line) const;
+    title at(int index) const;
+};
+
+struct grid_comment {
+    enum class form { vector, matrix, nested };
+    grid_cell cell;
+    std::vector<std::u32string> rows = {};
+    form given_as = form::vector;
+    extent size = {};
+
+    window_id window = window_id::none; // while it is shown, with:
+    extent shown_size = {};
+    bool transient = false; // it goes when the mouse leaves its cell
+};
+
+struct grid_drag {
+    enum { none, cells, titles, border, block } of = none;
+    grid_axis axis = grid_axis::rows;
+    int line = 0;       // whose border it is
+    int size = 0;       // that this would get
+    int grip = 0;       // the pixel at which that would be 0
+    grid_cell grasped = {};
+    grid_block outline = {};
+    bool ticks = false; // its timer runs
+};
+
+struct grid_state {
+    object_number object = 0;
+    gui_record* record = nullptr;
+
+    grid_cell current, origin; // the origin is the place of the first cell that is shown
+    std::vector<selected_block> selection{1};
+    by_axis<std::vector<grid_lock>> locks; // by place
+    std::vector<int> tree_depths, hidden_depths, sort_states;
+    std::vector<grid_comment> comments; // the uppermost first
+
+    // What follows from the properties.
+    by_axis<title_tree> titles;
+    by_axis<int> default_sizes;
+    int default_title_height = 0;
+    bool has_nodes = false; // the row tree
+    std::optional<std::vector<int>> vanished_rows; // those without height, ascending
+    std::vector<int> align_offsets;                // by column; negative: not measured yet
+
+    object_number input = 0;               // that serves the current cell
+    window_id shared_edit = window_id::none; // stands in the cell for an input that has another parent
+    bool input_changed = false;            // by the user, since it was loaded
+    bool input_is_formatted = false;       // it shows the cell's text, which is not yet the one to edit
+    bool loading_input = false, setting_bars = false;
+    grid_drag drag;
+    int wheel_turned = 0; // less than a line
+    std::optional<grid_cell> hovered;
+
+    gui_settings& settings() const { return record->settings; }
+    window_id window() const { return record->window; }
+    held stored(prop::code code) const { return gui_stored(object, code); }
+    int stored_int(prop::code code, word index, int otherwise) const; // one item answers for every index
+    void keep(prop::code code, held owned) const;
+    grid_cell size() const;
+    int count(grid_axis axis) const { return size()[axis]; }
+    bool has(grid_cell cell) const;
+    grid_block all() const; // one cell when there is none
+    grid_cell clamped(grid_cell cell) const;
+};
+
+// Whoever enters a Grid's code holds this, so that the state outlives an object that a message destroys meanwhile.
+std::shared_ptr<grid_state> grid_state_of(object_number grid);
+
+// Raises the event; if nothing is bound to it, does its default at once. False: not now, or in vain.
+bool grid_raise(const grid_state& g, gui_event::number event, event_numbers numbers = {}, const slot* extra = nullptr,
+                object_number related = 0);
+
+// grid_model.cpp: the cells.
+int grid_cell_type(const grid_state& g, grid_cell cell); // from 0
+bool grid_cellset_item(const grid_state& g, grid_cell cell);
+held grid_cell_value(const grid_state& g, grid_cell cell); // one reference; empty when it is not set
+void grid_set_cellset_item(grid_state& g, grid_cell cell, bool is_set);
+bool grid_set_cell_value(grid_state& g, grid_cell cell, const slot& value, bool undoable); // raises CellChanged
+bool grid_set_cell_type(grid_state& g, grid_cell cell, int type);
+bool grid_change_line_values(grid_state& g, grid_axis axis, int line, slot& values);
+void grid_cells_changed(grid_state& g, grid_block block); // the window and the input follow
+void grid_set_values(grid_state& g);                      // Values has been replaced
+void grid_complete_cellset(grid_state& g);                // it gets the shape of Values
+void grid_fit_vectors(grid_state& g);
+void grid_expand_sizes(grid_state& g, grid_axis axis); // one for each line
+void grid_read_title_depths(grid_state& g, grid_axis axis);
+
+// grid_arrays.cpp: pieces of arrays. A vector counts as a matrix of one row.
+struct line_run {
+    int first, count;
+};
+grid_cell grid_shape_of(held array);
+std::vector<int> grid_ints_of(held array); // none for no array
+held grid_int_vector(std::span<const int> numbers);
+held grid_filled_matrix(grid_cell shape, bool with);
+held grid_enclosed(held owned); // a scalar that holds it
+held grid_gather(const slot& from, std::span<const line_run> rows, std::span<const line_run> columns);
+held grid_gather_rect(const grid_state& g, prop::code matrix, grid_block block);
+void grid_store_block(slot& array, grid_block block, slot& items);
+void grid_assign_items(const grid_state& g, prop::code code, grid_block block, held owned); // where the array lies
+
+// grid_locks.cpp
+int grid_position_of_line(const grid_state& g, grid_axis axis, int line);
+int grid_line_at_position(const grid_state& g, grid_axis axis, int place);
+bool grid_is_locked(const grid_state& g, grid_axis axis, int line);
+int grid_free_rank(const grid_state& g, grid_axis axis, int line); // how many lines before it are not locked
+int grid_free_line(const grid_state& g, grid_axis axis, int rank);
+void grid_lock_line(grid_state& g, grid_axis axis, int line, int place); // negative: where it is
+void grid_lock_lines(grid_state& g, grid_axis axis, slot& lines, bool lock);
+held grid_lock_result(const grid_state& g, grid_axis axis);
+void grid_shift_locks_on_scroll(grid_state& g, grid_axis axis, int by);
+void grid_shift_locked_lines(grid_state& g, grid_axis axis, int line, bool inserted);
+void grid_clip_locks(grid_state& g);
+
+// grid_lines.cpp. A line's record is a nested vector of all that the properties say of it.
+struct new_line {
+    const slot& title;
+    bool resizable;
+    const slot& title_ink;
+    int line_type;
+};
+void grid_add_new_line(grid_state& g, grid_axis axis, int before, const new_line& plan, bool undoable);
+void grid_insert_line(grid_state& g, grid_axis axis, int before, const slot& record, bool undoable);
+bool grid_delete_line(grid_state& g, grid_axis axis, int line, bool undoable);
+int grid_duplicate_line(grid_state& g, grid_axis axis, int source, int before, bool undoable); // where the copy is
+
+// grid_undo.cpp: these note what is about to be changed.
+void grid_undo_push_line(grid_state& g, gui_event::number event, int line, held owned_record_or_size = {});
+void grid_undo_push_cells(grid_state& g, gui_event::number event, std::span<const grid_block> blocks);
+bool grid_undo(grid_state& g, int steps);
+
+// grid_tree.cpp
+bool grid_row_is_leaf(const grid_state& g, int row);
+bool grid_row_is_hidden(const grid_state& g, int row);
+void grid_set_row_tree_depth(grid_state& g); // the property has been set
+void grid_set_visible_depth(grid_state& g, int depth);
+void grid_expand_row(grid_state& g, int row, bool expand);
+void grid_toggle_row(grid_state& g, int row);
+void grid_shift_tree(grid_state& g, int row, bool inserted);
+
+} // namespace zalvor

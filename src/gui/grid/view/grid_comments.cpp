@@ -1,0 +1,194 @@
+// Comments on cells: a red corner marks one, and its text comes up in a small window with an arrow to the cell.
+#include "gui/grid/control/grid_control.h"
+#include "gui/properties/text_values.h"
+#include "memory/values/nested_vector.h"
+#include "memory/values/pockutil.h"
+#include "platform/windows/pump.h"
+#include "platform/windows/window.h"
+#include "spaces/sysvars/quadvar.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace zalvor {
+
+namespace {
+
+constexpr extent usual_size{175, 100};
+constexpr int distance = 20, first_row_drop = 2, text_margin = 3, indicator_size = 5, longest_side = 4096;
+constexpr colour indicator_colour = colour::hex(0xFF0000);
+
+grid_comment* grid_comment_find(grid_state& g, grid_cell cell) {
+    const auto found = std::ranges::find(g.comments, cell, &grid_comment::cell);
+    return found == g.comments.end() ? nullptr : &*found;
+}
+
+extent given_or(extent given, extent otherwise) {
+    return {given.width < 0 ? otherwise.width : std::min(given.width, longest_side),
+            given.height < 0 ? otherwise.height : std::min(given.height, longest_side)};
+}
+
+rect grid_comment_rect(const grid_state& g, const grid_comment& comment, rect cell) {
+    const rect client = os_client_rect(g.window());
+    const auto [width, height] = comment.shown_size;
+    const int at_right = cell.right + distance, at_left = cell.left - distance - width;
+    const int overflow = at_right + width - client.right, drop = comment.cell.row == 0 ? first_row_drop : -distance;
+    int top = cell.top + drop < 0 ? cell.top + first_row_drop : cell.top + drop;
+    if (drop + height + cell.bottom > client.bottom) top = std::max(0, client.bottom - height);
+    return rect::at({overflow > 0 && overflow > -at_left ? at_left : at_right, top}, comment.shown_size);
+}
+
+void grid_comment_draw_arrow(canvas& on, point from, point to) {
+    constexpr double barb_length = 10, barb_angle = std::numbers::pi / 9;
+    const double back = std::atan2(from.y - to.y, from.x - to.x);
+    const auto barb = [&](double angle) { return to + point{int(barb_length * std::cos(angle)), int(barb_length * std::sin(angle))}; };
+    const point head[] = {to, barb(back - barb_angle), barb(back + barb_angle)};
+    on.line(from, to, {});
+    on.polygon(head, {}, {colours::black});
+}
+
+void grid_comment_paint_window(window_id window, canvas& on) {
+    const rect all = os_client_rect(window);
+    on.rectangle(all, {}, {os_system_colour(system_colour::tip)});
+    on.text(all.shrunk(text_margin), os_text(window), {.ink = os_system_colour(system_colour::tip_text)}, {.wrap = true});
+}
+
+reply ctl_comment_proc(object_number grid, message& m) {
+    const auto click = [&](msg::mouse_down& down) {
+        const auto g = grid_state_of(grid);
+        const auto comment = std::ranges::find(g->comments, m.to, &grid_comment::window);
+        if (comment != g->comments.end())
+            grid_raise(*g, gui_event::click_comment, {comment->cell.row, comment->cell.column, down.which, down.shift.number()});
+    };
+    if (!gui_is_live(grid)) return m.pass();
+    return m.handle([&](msg::paint& paint) { grid_comment_paint_window(m.to, paint.on); }, click,
+                    [&](msg::mouse_move&) { grid_comment_hover(*grid_state_of(grid), {}); });
+}
+
+void close_window(grid_comment& comment) { os_destroy_window(std::exchange(comment.window, window_id::none)); }
+
+} // namespace
+
+held grid_comment_value(const grid_comment& comment) {
+    if (comment.given_as == grid_comment::form::nested) return pock_from_texts(comment.rows);
+    if (comment.given_as == grid_comment::form::matrix) return pock_text_matrix(comment.rows);
+    return comment.rows.empty() ? pock_empty_text() : pock_from_u32str(comment.rows[0]);
+}
+
+void grid_comment_add(grid_state& g, grid_cell cell, held text, extent size) {
+    using enum grid_comment::form;
+    if (text) text_check_text_value(text, text_shape::rows);
+    std::vector<std::u32string> rows = text_rows(text);
+    if (!grid_comment_find(g, cell)) g.comments.insert(g.comments.begin(), {.cell = cell});
+    grid_comment& comment = *grid_comment_find(g, cell);
+    comment.rows = std::move(rows);
+    comment.given_as = text && text->is_nested() ? nested : text && text->rank() == 2 ? matrix : vector;
+    comment.size = given_or(size, usual_size);
+    if (comment.window != window_id::none) grid_comment_show(g, cell, {}, comment.size, comment.transient);
+    os_invalidate(g.window());
+}
+
+held grid_comment_get(grid_state& g, grid_cell cell) {
+    const grid_comment* const comment = grid_comment_find(g, cell);
+    if (!comment) return {};
+    const auto number = [](int n) { return [=] { return pock_from_int(n); }; };
+    const auto index = [&](int line) { return number(line < 0 ? line : line + quad_io()); };
+    return pock_strand(index(cell.row), index(cell.column), [&] { return grid_comment_value(*comment); },
+                       number(comment->size.height), number(comment->size.width));
+}
+
+void grid_comment_show(grid_state& g, grid_cell cell, std::u32string text, extent size, bool transient) {
+    grid_comment* const comment = grid_comment_find(g, cell);
+    if (!comment) return;
+    if (text.empty()) text = text_array_to_wide(temp_entry{grid_comment_value(*comment)}.value);
+    comment->shown_size = given_or(size, comment->size);
+    comment->transient = transient;
+    if (comment->window == window_id::none)
+        comment->window = os_create_window({.kind = window_kind::plain, .parent = g.window()},
+                                           [grid = g.object](message& m) { return ctl_comment_proc(grid, m); });
+    os_set_text(comment->window, text);
+    os_invalidate(comment->window);
+    grid_comment_bring_to_front(g, cell);
+}
+
+void grid_comment_hide(grid_state& g, std::optional<grid_cell> cell) {
+    for (grid_comment& comment : g.comments)
+        if (!cell || comment.cell == *cell) close_window(comment);
+    os_invalidate(g.window());
+}
+
+void grid_comment_delete(grid_state& g, const std::function<bool(grid_cell)>& goes) {
+    for (grid_comment& comment : g.comments)
+        if (goes(comment.cell)) close_window(comment);
+    if (std::erase_if(g.comments, [&](const grid_comment& comment) { return goes(comment.cell); })) os_invalidate(g.window());
+}
+
+void grid_comment_bring_to_front(grid_state& g, grid_cell cell) {
+    grid_comment* const comment = grid_comment_find(g, cell);
+    if (!comment) return;
+    std::rotate(g.comments.data(), comment, comment + 1);
+    grid_place_comments(g);
+    os_invalidate(g.window());
+}
+
+void grid_shift_comments(grid_state& g, grid_axis axis, int line, bool inserted) {
+    if (!inserted) grid_comment_delete(g, [=](grid_cell at) { return at[axis] == line; });
+    for (grid_comment& comment : g.comments)
+        if (comment.cell[axis] >= line) comment.cell[axis] += inserted ? 1 : -1;
+}
+
+void grid_copy_comments(grid_state& g, grid_axis axis, int from, int to) {
+    for (grid_comment copy : std::vector(g.comments)) {
+        if (std::exchange(copy.cell[axis], to) != from) continue;
+        copy.window = window_id::none;
+        g.comments.push_back(std::move(copy));
+    }
+}
+
+void grid_place_comments(grid_state& g) {
+    for (auto comment = g.comments.rbegin(); comment != g.comments.rend(); ++comment) {
+        if (comment->window == window_id::none) continue;
+        const std::optional<rect> cell = grid_visible_rect(g, comment->cell);
+        if (!cell) {
+            close_window(*comment);
+            continue;
+        }
+        os_place_window(comment->window, grid_comment_rect(g, *comment, *cell));
+        os_raise_window(comment->window);
+        os_show_window(comment->window);
+    }
+}
+
+void grid_paint_comment_marks(const grid_state& g, canvas& on) {
+    if (g.comments.empty()) return;
+    const by_axis<shown_lines> shown{grid_visible_lines(g, grid_axis::rows), grid_visible_lines(g, grid_axis::columns)};
+    const auto shows = [&](grid_axis axis, grid_cell at) { return at[axis] < 0 || grid_find_line(shown[axis], at[axis]); };
+    for (const grid_comment& comment : g.comments) {
+        if (!shows(grid_axis::rows, comment.cell) || !shows(grid_axis::columns, comment.cell)) continue;
+        const rect cell = *grid_visible_rect(g, comment.cell), box = os_window_rect(comment.window);
+        const point corner{cell.right - 1, cell.top};
+        const point triangle[] = {corner - point{indicator_size, 0}, corner, corner + point{0, indicator_size}};
+        on.polygon(triangle, {indicator_colour}, {indicator_colour});
+        if (!box.empty()) grid_comment_draw_arrow(on, {box.left < cell.left ? box.right : box.left, box.top}, corner);
+    }
+}
+
+void grid_comment_hover(grid_state& g, std::optional<grid_cell> cell) {
+    const std::optional<grid_cell> before = std::exchange(g.hovered, cell);
+    if (before == cell) return;
+    if (const grid_comment* const left = before ? grid_comment_find(g, *before) : nullptr;
+        left && left->transient && left->window != window_id::none)
+        grid_raise(g, gui_event::hide_comment, {before->row, before->column});
+    if (cell && grid_comment_find(g, *cell)) os_set_timer(g.window(), grid_timer::comment, grid_timer::seconds);
+}
+
+void grid_comment_hover_show(grid_state& g) {
+    constexpr bool transient = true;
+    os_kill_timer(g.window(), grid_timer::comment);
+    const grid_comment* const comment = g.hovered ? grid_comment_find(g, *g.hovered) : nullptr;
+    if (!comment || comment->window != window_id::none) return;
+    const temp_entry text{grid_comment_value(*comment)};
+    grid_raise(g, gui_event::show_comment, {comment->cell.row, comment->cell.column, comment->size.height, comment->size.width, transient}, &text);
+}
+
+} // namespace zalvor

@@ -1,0 +1,154 @@
+// Where the lines of a Grid lie.
+#include "gui/fonts/object_fonts.h"
+#include "gui/grid/control/grid_control.h"
+#include "gui/properties/values/value_readers.h"
+#include "gui/windows/coords.h"
+#include "platform/windows/window.h"
+
+namespace zalvor {
+
+namespace {
+
+constexpr int usual_width = 100, row_padding = 8, title_padding = 6;
+constexpr int farthest = 1 << 24; // pixels: sums of sizes stay far from overflowing
+
+int client_length(const grid_state& g, grid_axis axis) { return grid_along(axis, os_client_rect(g.window()).size()); }
+
+int size_at(const grid_state& g, grid_axis axis, int place) {
+    return grid_line_size(g, axis, grid_line_at_position(g, axis, place));
+}
+
+shown_line title_band(const grid_state& g, grid_axis axis) { return {title_line, 0, grid_cells_start(g, axis)}; }
+
+shown_line line_anywhere(const grid_state& g, grid_axis axis, int line) {
+    if (line < 0) return title_band(g, axis);
+    const int place = grid_position_of_line(g, axis, line);
+    std::int64_t start = grid_cells_start(g, axis);
+    for (int at = g.origin[axis]; at < place; ++at) start += size_at(g, axis, at);
+    for (int at = place; at < g.origin[axis]; ++at) start -= size_at(g, axis, at);
+    return {line, int(std::clamp<std::int64_t>(start, INT32_MIN / 2, INT32_MAX / 2)), grid_line_size(g, axis, line)};
+}
+
+int line_at_pixel(const grid_state& g, grid_axis axis, int pixel) { // the count: behind the last; negative: before the first
+    std::int64_t edge = grid_cells_start(g, axis);
+    int place = g.origin[axis];
+    while (pixel < edge && --place >= 0) edge -= size_at(g, axis, place);
+    if (place < 0) return title_line;
+    for (const int count = g.count(axis); place < count; ++place)
+        if ((edge += size_at(g, axis, place)) > pixel) return grid_line_at_position(g, axis, place);
+    return g.count(axis);
+}
+
+} // namespace
+
+int grid_band(const grid_state& g, grid_axis axis) {
+    const int usual = axis == grid_axis::rows ? g.default_sizes.column : g.default_title_height;
+    const int given = g.stored_int(grid_properties[axis].band, 0, default_size);
+    return given < 0 ? usual : std::min(given, farthest);
+}
+
+int grid_cells_start(const grid_state& g, grid_axis axis) { return grid_band(g, grid_other(axis)); }
+
+int grid_line_type(const grid_state& g, grid_axis axis, int line) {
+    return std::max(1, g.stored_int(grid_properties[axis].line_types, line, 1)) - 1;
+}
+
+int grid_line_width(const grid_state& g, grid_axis axis, int line) {
+    if (line < 0 || !g.stored(prop::grid_line_width)) return 1;
+    return std::clamp(g.stored_int(prop::grid_line_width, grid_line_type(g, axis, line), 1), 1, farthest);
+}
+
+int grid_own_size(const grid_state& g, grid_axis axis, int line) {
+    if (line < 0) return grid_cells_start(g, axis);
+    const int given = g.stored_int(grid_properties[axis].sizes, line, default_size);
+    return given < 0 ? g.default_sizes[axis] : std::min(given, farthest);
+}
+
+int grid_line_size(const grid_state& g, grid_axis axis, int line) {
+    if (axis == grid_axis::rows && grid_row_is_hidden(g, line)) return 0;
+    return grid_own_size(g, axis, line) - 1 + grid_line_width(g, axis, line);
+}
+
+shown_lines grid_visible_lines(const grid_state& g, grid_axis axis) {
+    const int length = client_length(g, axis), count = g.count(axis);
+    shown_lines lines;
+    for (int place = g.origin[axis], start = grid_cells_start(g, axis); place < count && start < length; ++place) {
+        const int line = grid_line_at_position(g, axis, place), size = grid_line_size(g, axis, line);
+        if (size > 0) lines.push_back({line, std::exchange(start, start + size), size});
+    }
+    if (!g.settings().clip_cells && lines.size() > 1 && lines.back().end() > length + 1) lines.pop_back();
+    return lines;
+}
+
+std::optional<shown_line> grid_find_line(const shown_lines& lines, int line) {
+    const auto found = std::ranges::find(lines, line, &shown_line::line);
+    return found == lines.end() ? std::nullopt : std::optional(*found);
+}
+
+rect grid_rect_of(const grid_state& g, shown_line row, shown_line column) {
+    return {column.start, row.start, column.end() - grid_line_width(g, grid_axis::columns, column.line),
+            row.end() - grid_line_width(g, grid_axis::rows, row.line)};
+}
+
+std::optional<rect> grid_visible_rect(const grid_state& g, grid_cell cell) {
+    by_axis<std::optional<shown_line>> at;
+    for (const grid_axis axis : grid_axes)
+        at[axis] = cell[axis] < 0 ? title_band(g, axis) : grid_find_line(grid_visible_lines(g, axis), cell[axis]);
+    if (!at.row || !at.column) return {};
+    return grid_rect_of(g, *at.row, *at.column);
+}
+
+std::optional<rect> grid_cell_or_title_rect(const grid_state& g, grid_cell cell) {
+    if (cell.row >= g.size().row || cell.column >= g.size().column) return {};
+    return grid_rect_of(g, line_anywhere(g, grid_axis::rows, cell.row), line_anywhere(g, grid_axis::columns, cell.column));
+}
+
+rect grid_block_rect(const grid_state& g, grid_block block) {
+    by_axis<int> start, end;
+    for (const grid_axis axis : grid_axes) {
+        shown_lines lines = grid_visible_lines(g, axis);
+        std::erase_if(lines, [&](shown_line shown) { return !block.covers(axis, shown.line); });
+        if (lines.empty()) return {};
+        start[axis] = lines.front().start, end[axis] = lines.back().end();
+    }
+    return {start.column, start.row, end.column, end.row};
+}
+
+grid_cell grid_cell_position(const grid_state& g, point at) {
+    grid_cell cell;
+    for (const grid_axis axis : grid_axes) {
+        const int pixel = grid_along(axis, at);
+        cell[axis] = pixel < grid_cells_start(g, axis) ? title_line : line_at_pixel(g, axis, pixel);
+    }
+    return cell;
+}
+
+grid_cell grid_cell_from_point(const grid_state& g, point at) {
+    grid_cell cell;
+    for (const grid_axis axis : grid_axes) {
+        const int line = line_at_pixel(g, axis, grid_along(axis, at));
+        cell[axis] = line < g.count(axis) ? line : -1;
+    }
+    return cell;
+}
+
+void grid_default_row_height(grid_state& g) {
+    const int own = win_font_or_usual(g.object)->metrics().height;
+    const held fonts = g.stored(prop::cell_fonts);
+    int tallest = own;
+    for (int type = 0, count = fonts && fonts->is_nested() ? int(fonts->item_count()) : 1; type < count; ++type)
+        tallest = std::max(tallest, grid_cell_font(g, type)->metrics().height);
+    g.default_sizes = {tallest + row_padding, gui_dpi_scale_for(g.object, usual_width)};
+    g.default_title_height = own + title_padding;
+}
+
+void grid_refresh(grid_state& g) {
+    g.vanished_rows.reset();
+    g.align_offsets.clear();
+    grid_update_scroll_bars(g);
+    grid_place_input(g);
+    grid_place_comments(g);
+    os_invalidate(g.window());
+}
+
+} // namespace zalvor

@@ -1,0 +1,216 @@
+// Painting a Grid: the cells that the invalid area touches, their lines, the selection, and what is being dragged.
+#include "codes/err.h"
+#include "gui/fields/field_locale.h"
+#include "gui/grid/control/grid_control.h"
+#include "gui/properties/style_words.h"
+#include "gui/properties/values/colour_values.h"
+#include "gui/windows/object_look.h"
+#include "memory/values/items.h"
+#include "platform/windows/window.h"
+#include "runtime/settings/settings.h"
+
+namespace zalvor {
+
+namespace {
+
+constexpr int side_margin = 4, top_margin = 1;
+constexpr int usual_alpha = 128, usual_idle_alpha = 64, usual_frame_width = 3;
+constexpr colour usual_line_colour = colour::hex(0xD0D0D0), usual_selection_colour = colour::hex(0x99C2F0);
+
+bool grid_invert_selection() {
+    static const bool inverts = cfg_get_int("GridInvertSelection", 0);
+    return inverts;
+}
+
+int selection_alpha(const grid_state& g) {
+    if (grid_has_focus(g)) return g.stored_int(prop::selection_color_alpha, 0, usual_alpha);
+    const bool shows = win_style_flag(g.settings(), prop::always_show_selection);
+    return shows ? g.stored_int(prop::selection_color_alpha, 1, usual_idle_alpha) : 0;
+}
+
+bool is_selected(const grid_state& g, grid_cell cell) {
+    return std::ranges::any_of(g.selection, [=](const grid_block& block) { return !block.is_one_cell() && block.contains(cell); });
+}
+
+void each_side(rect box, int width, const std::function<void(rect)>& paint) {
+    region frame(box);
+    frame.remove(box.shrunk(width));
+    for (const rect side : frame.rects()) paint(side);
+}
+
+class cell_painter {
+  public:
+    cell_painter(grid_state& g, canvas& on) : g(g), on(on) {}
+
+    void paint(grid_cell cell, rect place) {
+        const cell_style& style = styles.of(cell);
+        const bool selected = is_selected(g, cell), inverts = selected && grid_invert_selection();
+        on.fill(place, selected && !inverts ? grid_selected_colour(g, style.ground) : style.ground);
+        const bool has_text = !style.shows_input || !grid_cellset_item(g, cell) || paint_control(cell, style, place);
+        if (has_text) paint_text(cell, style, place.shrunk({0, 0, button_width(style), 0}));
+        if (inverts) on.invert(place);
+    }
+
+  private:
+    grid_state& g;
+    canvas& on;
+    style_cache styles{g};
+
+    static int button_width(const cell_style& style) {
+        using enum gui_class;
+        const auto is = [&](gui_class of) { return gui_is(style.input, of); };
+        const bool has_button = style.shows_input && (is(combo) || is(combo_ex) || is(spinner) || is(date_time_picker));
+        return has_button ? os_metric(metric::scroll_bar_width) : 0;
+    }
+
+    // The look of its input object. False: that says all.
+    bool paint_control(grid_cell cell, const cell_style& style, rect place) {
+        const gui_settings& of = pock_object_record(style.input).settings;
+        const look_state state{.disabled = !of.active, .checked = grid_cell_is_checked(g, cell), .hot = g.hovered == cell};
+        rect button = place;
+        button.left = std::max(place.left, place.right - button_width(style));
+        switch (of.class_code) {
+        case gui_class::button: return paint_button(cell, style, place, state);
+        case gui_class::track_bar: return paint_track(cell, of, place), false;
+        case gui_class::color_button: return paint_colour(cell, place), false;
+        case gui_class::spinner:
+            on.draw_part(look_part::arrow_up, button.shrunk({0, 0, 0, button.height() / 2}));
+            on.draw_part(look_part::arrow_down, button.shrunk({0, button.height() / 2, 0, 0}));
+            return true;
+        default:
+            if (!button.empty()) on.draw_part(look_part::combo_button, button, {.disabled = state.disabled, .hot = state.hot});
+            return true;
+        }
+    }
+
+    bool paint_button(grid_cell cell, const cell_style& style, rect place, look_state state) {
+        const gui_settings& of = pock_object_record(style.input).settings;
+        const text_style ink{style.face, style.ink};
+        if (of.style_code == gui_style::push) {
+            on.draw_part(look_part::push_button, place, {.disabled = state.disabled, .hot = state.hot});
+            on.text(place, grid_cell_text(g, cell, style).text, ink, {alignment::centre, alignment::centre});
+            return false;
+        }
+        const int size = os_metric(metric::check_box_size), top = place.top + (place.height() - size) / 2;
+        const bool at_right = of.align == gui_align::left;
+        const rect mark = rect::at({at_right ? place.right - size : place.left, top}, {size, size});
+        on.save();
+        on.clip(place);
+        on.draw_part(of.style_code == gui_style::radio ? look_part::radio_button : look_part::check_box, mark, state);
+        on.text(place.shrunk({at_right ? side_margin : size + side_margin, 0, 0, 0}), os_text(gui_object_hwnd(style.input)), ink,
+                {.down = alignment::centre, .mnemonics = true});
+        on.restore();
+        return false;
+    }
+
+    void paint_track(grid_cell cell, const gui_settings& of, rect place) {
+        constexpr int thumb_width = 10, groove = 2;
+        const temp_entry value{grid_cell_value(g, cell)};
+        const double span = std::max(1.0, double(of.range) - of.limit_min);
+        const double part = std::clamp((pock_item_float(value.get(), 0, of.limit_min) - of.limit_min) / span, 0.0, 1.0);
+        const rect track = place.shrunk(groove);
+        const int middle = track.centre().y, left = track.left + int(part * (track.width() - thumb_width));
+        on.draw_part(look_part::sunken_frame, {track.left, middle - groove, track.right, middle + groove});
+        on.draw_part(look_part::push_button, {left, track.top, left + thumb_width, track.bottom});
+    }
+
+    void paint_colour(grid_cell cell, rect place) {
+        colour_spec given;
+        err_guard([&] { given = gui_parse_colour(temp_entry{grid_cell_value(g, cell)}); });
+        on.draw_part(look_part::push_button, place);
+        on.rectangle(place.shrunk(side_margin), {}, {gui_colour_of_spec(given).value_or(colours::black)});
+    }
+
+    // How far AlignChar stands from the edge to which its column keeps.
+    int align_offset(int column, bool from_left) {
+        g.align_offsets.resize(g.size().column, -1);
+        if (g.align_offsets[column] < 0) {
+            const aligned_widths most = grid_column_aligned_widths(g, column);
+            g.align_offsets[column] = from_left ? most.before : most.after;
+        }
+        return g.align_offsets[column];
+    }
+
+    void line_up(int column, const font& face, std::u32string_view text, alignment across, rect& room) {
+        const aligned_widths own = grid_aligned_widths(g, face, text);
+        if (across == alignment::start) room.left += std::max(0, align_offset(column, true) - own.before);
+        if (across == alignment::end) room.right -= std::max(0, align_offset(column, false) - own.after);
+    }
+
+    void paint_text(grid_cell cell, const cell_style& style, rect place) {
+        auto [text, is_numeric] = grid_cell_text(g, cell, style);
+        rect room = place.shrunk({side_margin, top_margin, side_margin, 0});
+        if (text.empty() || room.empty()) return;
+        const bool one_line = text.find(U'\n') == text.npos;
+        text_layout layout{grid_cell_alignment(style, is_numeric), one_line ? alignment::centre : alignment::start};
+        const char32_t overflow = g.settings().overflow_char;
+        if (one_line && (!is_numeric || overflow) && style.face->width(text) > room.width()) {
+            if (is_numeric) std::ranges::replace_if(text, [](char32_t c) { return c != ctl_locale().point; }, overflow);
+            layout.across = alignment::start;
+            layout.one_line = layout.ellipsis = !is_numeric;
+        } else if (g.settings().align_char && one_line) {
+            line_up(cell.column, style.face, text, layout.across, room);
+        }
+        on.text(room, text, {style.face, style.ink}, layout);
+    }
+};
+
+void grid_paint_lines(const grid_state& g, canvas& on, const by_axis<shown_lines>& shown) {
+    for (const grid_axis axis : {grid_axis::columns, grid_axis::rows}) {
+        const shown_lines& crossed = shown[grid_other(axis)];
+        for (const shown_line line : shown[axis]) {
+            const rect upright{line.end() - grid_line_width(g, axis, line.line), crossed.front().start, line.end(), crossed.back().end()};
+            on.fill(axis == grid_axis::columns ? upright : upright.transposed(), grid_line_colour(g, axis, line.line));
+        }
+    }
+}
+
+void grid_paint_selection(const grid_state& g, canvas& on) {
+    const auto invert = [&](rect side) { on.invert(side); };
+    if (g.selection.size() == 1 && grid_has_selection(g) && selection_alpha(g) > 0 && !grid_invert_selection())
+        each_side(grid_block_rect(g, g.selection[0]), g.stored_int(prop::selection_border_width, 0, usual_frame_width), invert);
+    if (g.drag.of == grid_drag::block && g.drag.outline != g.selection[0])
+        each_side(grid_block_rect(g, g.drag.outline), usual_frame_width, invert);
+    const std::optional<rect> current = grid_visible_rect(g, g.current);
+    if (current && (grid_has_focus(g) || win_style_flag(g.settings(), prop::always_show_border)))
+        on.outline(current->grown(1), os_system_colour(system_colour::window_text));
+}
+
+void grid_draw_drag_line(const grid_state& g, canvas& on) {
+    const int at = g.drag.grip + g.drag.size;
+    const rect upright{at - 1, 0, at, grid_along(grid_other(g.drag.axis), os_client_rect(g.window()).size())};
+    on.invert(g.drag.axis == grid_axis::columns ? upright : upright.transposed());
+}
+
+} // namespace
+
+colour grid_line_colour(const grid_state& g, grid_axis axis, int line) {
+    const colour usual = gui_colour_of_spec(g.settings().fcol).value_or(usual_line_colour);
+    return grid_colour_item(g, prop::grid_line_f_col, grid_line_type(g, axis, line), grid_colour_item(g, prop::grid_line_f_col, 0, usual));
+}
+
+colour grid_selected_colour(const grid_state& g, colour ground) {
+    const temp_entry given{pock_share(g.stored(prop::selection_color))};
+    const colour tint = gui_colour_of_spec(given ? gui_parse_colour(given) : colour_spec{}).value_or(usual_selection_colour);
+    const int alpha = selection_alpha(g);
+    const auto blend = [=](int over, int under) { return (over * alpha + under * (UINT8_MAX - alpha)) / UINT8_MAX; };
+    return colour::rgb(blend(tint.red, ground.red), blend(tint.green, ground.green), blend(tint.blue, ground.blue));
+}
+
+void grid_paint(grid_state& g, canvas& on, const region& area) {
+    const by_axis<shown_lines> shown{grid_visible_lines(g, grid_axis::rows), grid_visible_lines(g, grid_axis::columns)};
+    const colour first_ground = grid_colour_item(g, prop::shape_b_col, 0, os_system_colour(system_colour::window));
+    on.fill(area.bounds(), gui_colour_of_spec(g.settings().bcol).value_or(first_ground));
+    cell_painter painter(g, on);
+    for (const shown_line row : shown.row)
+        for (const shown_line column : shown.column)
+            if (const rect place = grid_rect_of(g, row, column); !place.empty() && area.touches(place))
+                painter.paint({row.line, column.line}, place);
+    if (!shown.row.empty() && !shown.column.empty()) grid_paint_lines(g, on, shown);
+    grid_paint_titles(g, on, area);
+    grid_paint_selection(g, on);
+    grid_paint_comment_marks(g, on);
+    if (g.drag.of == grid_drag::border) grid_draw_drag_line(g, on);
+}
+
+} // namespace zalvor

@@ -1,0 +1,137 @@
+// How a Grid shows: where its lines lie in the pixels of the client area, what its cells and titles say, and their
+// painting. Nothing here looks at more lines than are in view, save to fit or align a whole one.
+#pragma once
+
+#include "gui/fields/field_types.h"
+#include "gui/grid/model/grid_model.h"
+#include "platform/windows/controls.h"
+#include "platform/windows/look.h"
+
+#include <map>
+
+namespace zalvor {
+
+constexpr int grid_along(grid_axis axis, point at) { return axis == grid_axis::rows ? at.y : at.x; }
+constexpr int grid_along(grid_axis axis, extent size) { return axis == grid_axis::rows ? size.height : size.width; }
+
+// grid_layout.cpp
+struct shown_line {
+    int line, start, size; // with its grid line, which lies at the end
+    int end() const { return start + size; }
+};
+using shown_lines = std::vector<shown_line>;
+
+int grid_band(const grid_state& g, grid_axis axis);       // how thick the titles of these lines are
+int grid_cells_start(const grid_state& g, grid_axis axis); // the pixel behind the other titles
+int grid_line_type(const grid_state& g, grid_axis axis, int line);
+int grid_line_width(const grid_state& g, grid_axis axis, int line);
+int grid_own_size(const grid_state& g, grid_axis axis, int line); // as CellWidths or CellHeights means it
+int grid_line_size(const grid_state& g, grid_axis axis, int line); // as it is shown
+shown_lines grid_visible_lines(const grid_state& g, grid_axis axis);
+std::optional<shown_line> grid_find_line(const shown_lines& lines, int line);
+rect grid_rect_of(const grid_state& g, shown_line row, shown_line column); // without its grid lines
+std::optional<rect> grid_visible_rect(const grid_state& g, grid_cell cell); // of a cell or a title
+std::optional<rect> grid_cell_or_title_rect(const grid_state& g, grid_cell cell); // also of one that is out of view
+rect grid_block_rect(const grid_state& g, grid_block block);                      // what shows of it
+grid_cell grid_cell_position(const grid_state& g, point at); // title_line in a band; the count behind the last line
+grid_cell grid_cell_from_point(const grid_state& g, point at); // also behind the titles; negative: there is none
+void grid_default_row_height(grid_state& g);
+void grid_refresh(grid_state& g); // after any change of its layout
+
+// grid_scroll.cpp
+bool grid_scroll_to(grid_state& g, grid_cell origin);
+void grid_scroll_by(grid_state& g, grid_axis axis, int lines);
+void grid_make_visible(grid_state& g, grid_cell cell); // a negative line leaves its axis alone
+int grid_page(const grid_state& g, grid_axis axis);    // in lines
+void grid_update_scroll_bars(grid_state& g);
+void grid_follow_scroll_bar(grid_state& g, const msg::scrolled& bar);
+
+// grid_cells.cpp
+struct cell_style { // what all cells of a type share
+    object_number input;
+    bool shows_input;
+    font face;
+    colour ink, ground;
+    field_format format;
+};
+object_number grid_cell_input_object(const grid_state& g, grid_cell cell);
+cell_style grid_type_style(const grid_state& g, int type);
+cell_style grid_cell_style(const grid_state& g, grid_cell cell);
+struct style_cache { // for one walk over cells
+    const grid_state& g;
+    std::map<int, cell_style> styles = {};
+    const cell_style& of(grid_cell cell);
+};
+font grid_cell_font(const grid_state& g, int type);
+colour grid_colour_item(const grid_state& g, prop::code list, int index, colour otherwise);
+std::optional<colour> grid_colour_item(const grid_state& g, prop::code list, int index);
+
+struct cell_text {
+    std::u32string text = {};
+    bool is_numeric = false;
+};
+enum class text_form : bool { shown, to_edit };
+cell_text grid_cell_text(const grid_state& g, grid_cell cell, const cell_style& style, text_form form = text_form::shown);
+using cell_text_visitor = std::function<void(grid_cell, const cell_style&, const std::u32string&)>;
+void grid_each_cell_text(const grid_state& g, grid_axis axis, int line, const cell_text_visitor& visit);
+alignment grid_cell_alignment(const cell_style& style, bool is_numeric);
+bool grid_cell_is_checked(const grid_state& g, grid_cell cell);
+
+struct aligned_widths { // of a text, around AlignChar
+    int before = 0, after = 0;
+};
+aligned_widths grid_aligned_widths(const grid_state& g, const font& face, std::u32string_view text);
+aligned_widths grid_column_aligned_widths(const grid_state& g, int column); // the greatest
+
+// grid_titles.cpp
+struct title_box {
+    int index, line; // its last line
+    bool is_leaf;
+    rect place; // with its grid lines
+};
+std::u32string grid_title_text(const grid_state& g, grid_axis axis, int index);
+std::vector<title_box> grid_visible_titles(const grid_state& g, grid_axis axis);
+int grid_title_at_point(const grid_state& g, grid_axis axis, point at); // negative: there is none
+extent grid_measure_title(const grid_state& g, grid_axis axis, int index);
+void grid_paint_titles(const grid_state& g, canvas& on, const region& area);
+
+// grid_marks.cpp: the pictures of the row tree and of sorted columns.
+int grid_tree_indent(const grid_state& g, int row); // where its title's text begins; 0 without a tree
+void grid_paint_row_tree(const grid_state& g, canvas& on, rect title, int row);
+int grid_tree_hit(const grid_state& g, point at); // the row whose node is there, or negative
+image grid_sort_image(const grid_state& g, int column);
+
+// grid_paint.cpp
+void grid_paint(grid_state& g, canvas& on, const region& area);
+colour grid_line_colour(const grid_state& g, grid_axis axis, int line);
+colour grid_selected_colour(const grid_state& g, colour ground);
+
+// grid_sizes.cpp
+int grid_size_to_pixels(const grid_state& g, grid_axis axis, double units);
+double grid_size_to_coords(const grid_state& g, grid_axis axis, int pixels);
+void grid_sizes_to_pixels(const grid_state& g, prop::code code, grid_axis axis); // as the property has been given
+held grid_sizes_to_coords(const grid_state& g, prop::code code, grid_axis axis);
+bool grid_set_line_size(grid_state& g, grid_axis axis, int line, int size, bool undoable);
+int grid_auto_fit(grid_state& g, grid_axis axis, int line, bool with_title); // the size that would fit
+
+// grid_comments.cpp. A negative length is one that was not given.
+void grid_comment_add(grid_state& g, grid_cell cell, held text, extent size);
+held grid_comment_value(const grid_comment& comment);
+held grid_comment_get(grid_state& g, grid_cell cell); // empty: there is none
+void grid_comment_show(grid_state& g, grid_cell cell, std::u32string text, extent size, bool transient);
+void grid_comment_hide(grid_state& g, std::optional<grid_cell> cell); // nothing: all of them
+void grid_comment_delete(grid_state& g, const std::function<bool(grid_cell)>& goes);
+void grid_comment_bring_to_front(grid_state& g, grid_cell cell);
+void grid_shift_comments(grid_state& g, grid_axis axis, int line, bool inserted);
+void grid_copy_comments(grid_state& g, grid_axis axis, int from, int to);
+void grid_place_comments(grid_state& g);
+void grid_paint_comment_marks(const grid_state& g, canvas& on);
+void grid_comment_hover(grid_state& g, std::optional<grid_cell> cell);
+void grid_comment_hover_show(grid_state& g);
+
+namespace grid_timer {
+enum : int { drag = 1, comment };
+constexpr double seconds = 0.1;
+} // namespace grid_timer
+
+} // namespace zalvor
