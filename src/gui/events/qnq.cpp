@@ -124,13 +124,23 @@ action process_now(const slot& item) {
     return evt_finish_nq();
 }
 
+// These begin with a single number, so that a simple vector can only mean several parameters.
+bool takes_single_numbers(gui_event::number method) {
+    using enum gui_event::number;
+    constexpr gui_event::number methods[] = {
+        del_row,       del_col,          set_cell_type,   set_cell_set,  row_change,  col_change,  col_sorted,
+        duplicate_row, duplicate_column, cell_from_point, get_cell_rect, add_comment, del_comment, get_comment};
+    return std::ranges::count(methods, method);
+}
+
 held message_of_call(gui_event::number method) {
-    const bool has_items = reg.right && reg.right->is_nested();
+    const bool has_items =
+        reg.right && (reg.right->is_nested() || (reg.right->is_numeric() && takes_single_numbers(method)));
     const word count = has_items ? reg.right->item_count() : !reg.right.empty();
     return pock_vector_of(first_parameter_position + count, [&](word position) {
         if (position == object_position) return pock_empty_text();
         if (position == event_position) return pock_from_wstr(gui_event_name(method));
-        return pock_share(has_items ? reg.right->items()[position - first_parameter_position] : reg.right.value);
+        return has_items ? pock_item_at(reg.right, position - first_parameter_position) : pock_share(reg.right.value);
     });
 }
 

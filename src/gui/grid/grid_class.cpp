@@ -31,8 +31,7 @@ reply procedure(object_number object, message& m) {
         [&](msg::mouse_left& left) {
             if (!os_contains(m.to, left.to)) grid_comment_hover(g, {});
         },
-        [&](msg::capture_lost&) { grid_end_drag(g); },
-        [&](msg::scrolled& bar) { grid_follow_scroll_bar(g, bar); },
+        [&](msg::capture_lost&) { grid_end_drag(g); }, [&](msg::scrolled& bar) { grid_follow_scroll_bar(g, bar); },
         [&](msg::timer& tick) { tick.id == grid_timer::drag ? grid_autoscroll_step(g) : grid_comment_hover_show(g); },
         [&](msg::focus_gained&) { os_invalidate(m.to), grid_focus_current_input(g); },
         [&](msg::focus_lost&) { os_invalidate(m.to); }, [&](msg::enabled&) { os_invalidate(m.to); });
@@ -40,7 +39,8 @@ reply procedure(object_number object, message& m) {
 
 reply follow_size(message& m) { // after the children have been laid out as those of any window are
     const reply answer = m.pass();
-    if (const object_number object = m.is<msg::sized>() ? win_window_object(m.to) : 0) grid_refresh(*grid_state_of(object));
+    if (const object_number object = m.is<msg::sized>() ? win_window_object(m.to) : 0)
+        grid_refresh(*grid_state_of(object));
     return answer;
 }
 
@@ -69,15 +69,17 @@ void store(object_number object) {
     of.index_row = g.origin.row, of.index_col = g.origin.column;
     g.keep(prop::sel_items, {});
     g.keep(prop::row_hidden_depth, grid_int_vector(g.hidden_depths));
-    g.keep(kept::grid_extras, pock_strand([&] { return locks_value(g.locks.row); }, [&] { return locks_value(g.locks.column); },
-                                          [&] { return grid_int_vector(g.sort_states); }, [&] { return comments_value(g); }));
+    g.keep(kept::grid_extras,
+           pock_strand([&] { return locks_value(g.locks.row); }, [&] { return locks_value(g.locks.column); },
+                       [&] { return grid_int_vector(g.sort_states); }, [&] { return comments_value(g); }));
 }
 
 void restore(grid_state& g) {
     const held extras = g.stored(kept::grid_extras); // nothing here allocates
     if (extras.empty()) return;
     for (const grid_axis axis : grid_axes) {
-        const std::vector<int> numbers = grid_ints_of(extras->items()[axis == grid_axis::rows ? row_locks : column_locks]);
+        const std::vector<int> numbers =
+            grid_ints_of(extras->items()[axis == grid_axis::rows ? row_locks : column_locks]);
         for (std::size_t i = 0; i + 1 < numbers.size(); i += 2) g.locks[axis].push_back({numbers[i], numbers[i + 1]});
     }
     g.sort_states = grid_ints_of(extras->items()[sort_states]);
@@ -102,7 +104,10 @@ void grid_check_input_properties(held names, held inputs) {
     gui_require(gui_rank_of(names) == 1, err::rank);
     if (gui_is_empty(names)) return;
     gui_require(names->is_nested());
-    gui_require(names->item_count() == (inputs.empty() ? 0 : inputs->is_nested() ? inputs->item_count() : 1), err::length);
+    gui_require(names->item_count() == (inputs.empty()        ? 0
+                                        : inputs->is_nested() ? inputs->item_count()
+                                                              : 1),
+                err::length);
     const auto check_name = [](held name) {
         gui_require(gui_rank_of(name) == 1, err::rank);
         gui_require(name->is_character() || gui_is_empty(name));
@@ -118,8 +123,10 @@ void grid_check_input_properties(held names, held inputs) {
 void check_given(const gui_desc& desc, prop::code code, held inputs) {
     const held value = desc.value(code);
     if (value.empty()) return;
-    if (code == prop::input_properties) grid_check_input_properties(value, desc.given(prop::input) ? desc.value(prop::input) : inputs);
-    if (code == prop::values && std::max(value->shape()[0], value->shape()[1]) > INT32_MAX) err_signal(err::limit, msg::invalid_length);
+    if (code == prop::input_properties)
+        grid_check_input_properties(value, desc.given(prop::input) ? desc.value(prop::input) : inputs);
+    if (code == prop::values && std::max(value->shape()[0], value->shape()[1]) > INT32_MAX)
+        err_signal(err::limit, msg::invalid_length);
     if (code == prop::sel_items) gui_require(gui_is_empty(value) || (value->is_nested() && value->item_count() == 2));
 }
 
@@ -127,7 +134,9 @@ void prepare(gui_desc& desc) {
     for (const prop::code code : desc.kept_codes()) check_given(desc, code, {});
 }
 
-void check(const property_change& change) { check_given(change.given, change.code, gui_stored(change.object, prop::input)); }
+void check(const property_change& change) {
+    check_given(change.given, change.code, gui_stored(change.object, prop::input));
+}
 
 void select_given_items(grid_state& g) {
     const temp_entry corners{pock_share(g.stored(prop::sel_items))};
@@ -165,7 +174,8 @@ held get(const property_request& request) {
     case prop::index: return told(g.origin);
     case prop::sel_items: return grid_selection_value(g, quad_io());
     case prop::row_hidden_depth: return grid_int_vector(g.hidden_depths);
-    case prop::input_properties: return g.stored(request.code) ? held{} : pock_vector_of(0, [](word) { return held{}; });
+    case prop::input_properties:
+        return g.stored(request.code) ? held{} : pock_vector_of(0, [](word) { return held{}; });
     default: return {};
     }
 }
@@ -189,14 +199,16 @@ bool apply(const property_change& change) {
 
 // Places are set last, when the lines have their new sizes.
 void finish(object_number object, const gui_desc& given) {
-    constexpr prop::code of_inputs[] = {prop::cell_types, prop::input, prop::cell_set, prop::format_string, prop::cell_fonts};
+    constexpr prop::code of_inputs[] = {prop::cell_types, prop::input, prop::cell_set, prop::format_string,
+                                        prop::cell_fonts};
     const auto state = grid_state_of(object);
     grid_state& g = *state;
     grid_fit_vectors(g);
     grid_refresh(g);
     if (std::ranges::any_of(of_inputs, [&](prop::code code) { return given.given(code); })) grid_show_input(g);
     const with_selection selection = given.given(prop::sel_items) ? with_selection::keep : with_selection::restart;
-    if (given.given(prop::cur_cell)) grid_move_current_cell(g, {.to = {given.cur_row, given.cur_col}, .selection = selection});
+    if (given.given(prop::cur_cell))
+        grid_move_current_cell(g, {.to = {given.cur_row, given.cur_col}, .selection = selection});
     if (given.given(prop::index)) grid_scroll_to(g, {given.index_row, given.index_col});
 }
 
@@ -214,7 +226,8 @@ void font_changed(object_number object) {
 
 void resource_changed(object_number object, object_number resource) {
     for (const prop::code code : {prop::cell_fonts, prop::row_tree_images, prop::col_sort_images})
-        if (const held names = gui_stored(object, code); names && pock_value_refers_to(names, resource)) return font_changed(object);
+        if (const held names = gui_stored(object, code); names && pock_value_refers_to(names, resource))
+            return font_changed(object);
 }
 
 } // namespace
@@ -231,6 +244,7 @@ const class_routines grid_routines{.base = &window_routines,
                                    .dying = [](object_number object) { grid_release_input(*grid_state_of(object)); },
                                    .get = get,
                                    .apply = apply,
-                                   .method = grid_method};
+                                   .method = grid_method,
+                                   .refused = grid_refused};
 
 } // namespace zalvor

@@ -10,5 +10,6 @@ extern const class_routines grid_routines;
 
 object_number grid_of_object(object_number object); // itself, or the Grid whose input it is; else 0
 bool grid_method(method_call& call);
+bool grid_refused(method_call& call);
 
 } // namespace zalvor

@@ -18,6 +18,11 @@ namespace {
 constexpr word first_item = 3; // after the object and the event
 constexpr int fit_cells = -2, fit_with_title = -3, every_line = -2;
 
+void stay(grid_state& g) { // a click has begun to select elsewhere
+    grid_end_drag(g);
+    grid_select_start(g, g.current);
+}
+
 class grid_call {
   public:
     grid_call(grid_state& g, method_call& call) : g(g), call(call) {}
@@ -29,8 +34,8 @@ class grid_call {
         switch (call.number) {
         case cell_change:           change_cell(); break;
         case cell_move:             move_cell(); break;
-        case add_row:               add_line(rows); break;
-        case add_col:               add_line(columns); break;
+        case add_row:               insert_line(rows); break;
+        case add_col:               insert_line(columns); break;
         case del_row:               call.outcome = grid_delete_line(g, rows, index(3), flag(4)); break;
         case del_col:               call.outcome = grid_delete_line(g, columns, index(3), flag(4)); break;
         case duplicate_row:         duplicate(rows); break;
@@ -110,30 +115,33 @@ class grid_call {
         enum item : word { scroll_item = 5, selection_item, click_item, changed_item, value_item };
         const grid_cell to = g.clamped(cell(first_item));
         temp_entry value;
-        const bool gives_value = call.made_by_nq && number(changed_item, 0) && evt_message_item(call, value_item, value);
+        const bool gives_value =
+            call.made_by_nq && number(changed_item, 0) && evt_message_item(call, value_item, value);
         if (gives_value && g.has(g.current)) grid_commit_value(g, to, value);
         const auto selection = with_selection(std::clamp(number(selection_item, 0), 0, int(with_selection::keep)));
-        const bool has_moved = grid_move_current_cell(g, {to, flag(scroll_item), selection, number(click_item, 0) != 0});
-        if (has_moved) return;
-        grid_end_drag(g);
-        grid_select_start(g, g.current);
+        const bool has_moved =
+            grid_move_current_cell(g, {to, flag(scroll_item), selection, number(click_item, 0) != 0});
+        if (!has_moved) stay(g);
     }
 
     bool size_line(grid_axis axis, int line, word k, bool undoable) {
         const double size = evt_message_float(call, k, default_size);
         if (size < fit_with_title) return true;
-        const int pixels = size <= fit_cells ? grid_auto_fit(g, axis, line, size == fit_with_title) : grid_size_to_pixels(g, axis, size);
+        const int pixels = size <= fit_cells ? grid_auto_fit(g, axis, line, size == fit_with_title)
+                                             : grid_size_to_pixels(g, axis, size);
         return grid_set_line_size(g, axis, line, pixels, undoable);
     }
 
-    void add_line(grid_axis axis) {
+    void insert_line(grid_axis axis) {
         enum item : word { title_item = 4, size_item, undo_item, resize_item, colour_item, line_type_item };
         temp_entry title, ink;
         if (evt_message_item(call, title_item, title)) text_check_text_value(title.value, text_shape::rows);
         if (evt_message_item(call, colour_item, ink)) gui_parse_colour(ink);
         const bool has_size = evt_message_float(call, size_item, default_size) != default_size;
         const int before = std::clamp(index(first_item), 0, g.count(axis));
-        grid_add_new_line(g, axis, before, {title, number(resize_item, 0) != 0, ink, std::max(0, number(line_type_item, 0))}, flag(undo_item));
+        grid_add_new_line(g, axis, before,
+                          {title, number(resize_item, 0) != 0, ink, std::max(0, number(line_type_item, 0))},
+                          flag(undo_item));
         if (has_size) size_line(axis, before, size_item, false);
     }
 
@@ -165,7 +173,8 @@ class grid_call {
     bool is_left_click() const { return number(button_item, int(button::left)) == int(button::left); }
     cell_click click() const {
         const point at = evt_message_point(call);
-        return {at, call.made_by_nq && has_item(row_item) ? cell(row_item) : grid_cell_position(g, at), shift_state::of(number(shift_item, 0))};
+        return {at, call.made_by_nq && has_item(row_item) ? cell(row_item) : grid_cell_position(g, at),
+                shift_state::of(number(shift_item, 0))};
     }
 
     void grid_set_col_sort(int column, int state) {
@@ -191,11 +200,14 @@ class grid_call {
         enum item : word { values_item = 3, flags_item, range_item, undo_item = 7 };
         temp_entry values, flags{pock_bool_one()};
         evt_message_item(call, flags_item, flags);
-        const temp_entry data{evt_message_item(call, values_item, values)
-                                  ? pock_strand([&] { return pock_share(values.value); }, [&] { return pock_share(flags.value); })
-                                  : grid_clipboard_pair()};
-        const std::vector<grid_block> range = has_item(range_item) || grid_has_selection(g) ? cell_range(range_item) : std::vector<grid_block>{};
-        call.outcome = grid_paste_value(g, range.empty() ? grid_block{g.current, g.current} : range[0], data, flag(undo_item));
+        const temp_entry data{
+            evt_message_item(call, values_item, values)
+                ? pock_strand([&] { return pock_share(values.value); }, [&] { return pock_share(flags.value); })
+                : grid_clipboard_pair()};
+        const std::vector<grid_block> range =
+            has_item(range_item) || grid_has_selection(g) ? cell_range(range_item) : std::vector<grid_block>{};
+        call.outcome =
+            grid_paste_value(g, range.empty() ? grid_block{g.current, g.current} : range[0], data, flag(undo_item));
     }
 
     void drop() {
@@ -209,12 +221,14 @@ class grid_call {
         if (!call.outcome || (mode != moves && mode != copies)) return;
         temp_entry data;
         if (!evt_message_item(call, data_item, data)) data.set(grid_copy_data(g, {&from, 1}));
-        call.outcome = grid_paste_value(g, {to, to}, data, flag(undo_item), mode == moves ? std::optional(from) : std::nullopt);
+        call.outcome =
+            grid_paste_value(g, {to, to}, data, flag(undo_item), mode == moves ? std::optional(from) : std::nullopt);
     }
 
     void pass_key() {
         constexpr word input_item = 7;
-        const object_number named = call.made_by_nq ? evt_message_item_object(call, input_item) : evt_related_object(call);
+        const object_number named =
+            call.made_by_nq ? evt_message_item_object(call, input_item) : evt_related_object(call);
         swin_perform_keypress(named ? named : g.input ? g.input : g.object, evt_message_key(call));
     }
 
@@ -228,7 +242,8 @@ class grid_call {
         const std::optional<rect> pixels = grid_cell_or_title_rect(g, cell(first_item));
         if (!pixels) return void(call.outcome = -1);
         const gui_place place = gui_pixels_to_user(gui_inner_units(g.object), *pixels);
-        call.answer(pock_strand([&] { return gui_double_pair(place.y, place.x); }, [&] { return gui_double_pair(place.height, place.width); }));
+        call.answer(pock_strand([&] { return gui_double_pair(place.y, place.x); },
+                                [&] { return gui_double_pair(place.height, place.width); }));
     }
 
     void lock(grid_axis axis) {
@@ -253,7 +268,8 @@ class grid_call {
     }
 
     grid_cell comment_cell(bool may_be_every = false) const {
-        return {evt_comment_cell_index(grid_axis::rows, may_be_every), evt_comment_cell_index(grid_axis::columns, may_be_every)};
+        return {evt_comment_cell_index(grid_axis::rows, may_be_every),
+                evt_comment_cell_index(grid_axis::columns, may_be_every)};
     }
 
     void grid_comment_add_item() {
@@ -266,7 +282,8 @@ class grid_call {
 
     void grid_comment_show_item() {
         temp_entry given;
-        if (evt_message_item(call, text_item, given) && !gui_is_empty(given.value)) text_check_text_value(given.value, text_shape::rows);
+        if (evt_message_item(call, text_item, given) && !gui_is_empty(given.value))
+            text_check_text_value(given.value, text_shape::rows);
         const std::u32string text = text_array_to_wide(given.value);
         grid_comment_show(g, comment_cell(), text, comment_size(), number(transient_item, 0) != 0);
     }
@@ -285,5 +302,12 @@ class grid_call {
 } // namespace
 
 bool grid_method(method_call& call) { return grid_call(*grid_state_of(call.object), call).run(); }
+
+bool grid_refused(method_call& call) {
+    const auto g = grid_state_of(call.object);
+    if (call.number == gui_event::cell_move) stay(*g);
+    if (call.number == gui_event::cell_change && !g->input_changed) grid_show_input(*g);
+    return false;
+}
 
 } // namespace zalvor

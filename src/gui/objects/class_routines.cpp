@@ -15,8 +15,8 @@
 #include "gui/graphics/images/image_classes.h"
 #include "gui/graphics/images/image_list_class.h"
 #include "gui/graphics/shapes/shape_class.h"
-#include "gui/menus/menu_classes.h"
 #include "gui/grid/grid_class.h"
+#include "gui/menus/menu_classes.h"
 #include "gui/objects/kinds/root_class.h"
 
 #include <array>

@@ -21,7 +21,8 @@ void text_check_selitems(held selected, gui_class of, std::optional<word> item_c
         require_two(selected);
         for (const held corner : pock_span<held>(selected.get())) {
             gui_require(corner->is_numeric());
-            gui_require(corner->item_count() == 2, err::length);
+            gui_require(corner->rank() > 0 && corner->shape()[corner->rank() - 1] == 2,
+                        err::length); // a row for each block
         }
     } else if (lists.has(of)) {
         gui_require(selected->is_numeric() && selected->rank() == 1);

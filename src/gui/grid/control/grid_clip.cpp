@@ -93,9 +93,10 @@ int pair_fault(held pair) {
     if (pair->item_count() != pair_length) return err::length;
     if (gui_rank_of(pair->items()[values]) > 2) return err::rank;
     const held flags = pair->items()[set_flags];
-    if (!flags->is_numeric() || std::ranges::any_of(grid_ints_of(flags), [](int flag) { return flag & ~1; })) return err::domain;
+    if (!flags->is_numeric() || std::ranges::any_of(grid_ints_of(flags), [](int flag) { return flag & ~1; }))
+        return err::domain;
     const bool agree = flags->item_count() == 1 || grid_shape_of(flags) == grid_shape_of(pair->items()[values]);
-    return agree ? 0 : err::length;
+    return agree ? 0 : int(err::length);
 }
 
 bool grid_paste_fits(const grid_state& g, grid_block target, grid_cell data) {
@@ -109,7 +110,9 @@ bool grid_paste_fits(const grid_state& g, grid_block target, grid_cell data) {
 held grid_clip_event_value(const slot& corners, const slot& pair) {
     const bool is_pair = pair && pair->is_nested() && pair->item_count() == pair_length;
     return pock_vector_of(2 * pair_length, [&](word i) {
-        return i < pair_length ? pock_item_at(corners, i) : is_pair ? pock_item_at(pair, i - pair_length) : gui_empty_matrix();
+        return i < pair_length ? pock_item_at(corners, i)
+               : is_pair       ? pock_item_at(pair, i - pair_length)
+                               : gui_empty_matrix();
     });
 }
 
@@ -142,8 +145,11 @@ held grid_copy_data(grid_state& g, std::span<const grid_block> blocks) {
     if (!along || blocks.empty() || !g.has(blocks[0].last)) return {};
     by_axis<std::vector<line_run>> runs;
     for (const grid_axis axis : grid_axes)
-        for (const grid_block block : axis == *along ? blocks : blocks.first(1)) runs[axis].push_back({block.first[axis], block.count(axis)});
-    const auto gather = [&](prop::code code) { return grid_gather(temp_entry{pock_share(g.stored(code))}, runs.row, runs.column); };
+        for (const grid_block block : axis == *along ? blocks : blocks.first(1))
+            runs[axis].push_back({block.first[axis], block.count(axis)});
+    const auto gather = [&](prop::code code) {
+        return grid_gather(temp_entry{pock_share(g.stored(code))}, runs.row, runs.column);
+    };
     temp_entry cells{gather(prop::values)}, flags{gather(prop::cell_set)};
     grid_put_edit_value(g, cells, blocks, *along);
     grid_nest_chars(cells);
@@ -186,20 +192,22 @@ void grid_cut_selection(grid_state& g, std::span<const grid_block> blocks) {
     for (const grid_block block : blocks) grid_clear_rect(g, block);
 }
 
-int grid_paste_value(grid_state& g, grid_block target, const slot& pair, bool undoable, std::optional<grid_block> moved_from) {
+int grid_paste_value(grid_state& g, grid_block target, const slot& pair, bool undoable,
+                     std::optional<grid_block> moved_from) {
     int error = pair_fault(pair.value);
     if (error == 0) {
         const grid_cell data = grid_shape_of(pair->items()[values]);
         if (target.is_one_cell()) target = grid_block::at(target.first, data);
         if (!grid_paste_fits(g, target, data)) error = err::length;
     }
-    if (error == 0) error = err_guard([&] {
-        const grid_block changed[] = {target, moved_from.value_or(target)};
-        if (undoable) grid_undo_push_cells(g, gui_event::grid_paste, std::span(changed, moved_from ? 2 : 1));
-        if (moved_from) grid_clear_rect(g, *moved_from);
-        grid_paste_rect(g, target, pair);
-        grid_set_selection(g, target);
-    });
+    if (error == 0)
+        error = err_guard([&] {
+            const grid_block changed[] = {target, moved_from.value_or(target)};
+            if (undoable) grid_undo_push_cells(g, gui_event::grid_paste, std::span(changed, moved_from ? 2 : 1));
+            if (moved_from) grid_clear_rect(g, *moved_from);
+            grid_paste_rect(g, target, pair);
+            grid_set_selection(g, target);
+        });
     if (error != 0) raise_paste_error(g, target, pair, error);
     return error;
 }
@@ -227,7 +235,9 @@ void grid_drop_block(grid_state& g, grid_block from, grid_cell to, shift_state s
     constexpr bool undoable = true;
     const temp_entry pair{grid_copy_data(g, {&from, 1})};
     grid_raise(g, gui_event::grid_drop_sel,
-               {from.first.row, from.first.column, from.size().row, from.size().column, to.row, to.column, shift.number(), undoable}, &pair);
+               {from.first.row, from.first.column, from.size().row, from.size().column, to.row, to.column,
+                shift.number(), undoable},
+               &pair);
 }
 
 } // namespace zalvor

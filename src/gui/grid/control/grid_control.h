@@ -24,7 +24,7 @@ void grid_clamp_selection(grid_state& g);
 bool grid_clamp_block(const grid_state& g, grid_block& block); // moves it inside; false: it doesn't fit
 void grid_sort_selection(grid_state& g);
 std::optional<grid_axis> grid_selection_layout(std::span<const grid_block> blocks); // along which they make one
-held grid_selection_value(const grid_state& g, int origin); // the first and the last corners
+held grid_selection_value(const grid_state& g, int origin);                         // the first and the last corners
 std::vector<grid_block> grid_selection_from_arrays(const grid_state& g, slot& firsts, slot& lasts);
 void grid_raise_grid_select(grid_state& g);
 
@@ -40,8 +40,8 @@ void grid_focus_current_input(grid_state& g);
 void grid_begin_edit(grid_state& g);
 void grid_forward_click(grid_state& g);
 input_value grid_read_input(const grid_state& g, slot& value);
-input_value grid_current_value(const grid_state& g, slot& value);           // none unless the user has changed it
-bool grid_commit_input(grid_state& g, grid_cell target); // false: its value is refused
+input_value grid_current_value(const grid_state& g, slot& value); // none unless the user has changed it
+bool grid_commit_input(grid_state& g, grid_cell target);          // false: its value is refused
 void grid_commit_value(grid_state& g, grid_cell target, const slot& value);
 
 // grid_keys.cpp
@@ -55,8 +55,8 @@ struct cell_move {
 };
 void grid_request_cell_move(grid_state& g, const cell_move& move); // raises CellMove
 bool grid_move_current_cell(grid_state& g, const cell_move& move);
-gui_input_mode grid_input_mode(const grid_state& g); // scroll, in_cell or auto_edit
-void grid_set_input_mode(grid_state& g, gui_input_mode mode); // unless it is one that stays
+gui_input_mode grid_input_mode(const grid_state& g);           // scroll, in_cell or auto_edit
+void grid_set_input_mode(grid_state& g, gui_input_mode mode);  // unless it is one that stays
 bool grid_key_down(grid_state& g, const msg::key_down& press); // false: the key is the input's
 
 // grid_mouse.cpp
@@ -81,7 +81,7 @@ held grid_clipboard_pair(); // empty: it holds nothing for us
 void grid_paste_rect(grid_state& g, grid_block block, const slot& pair);
 void grid_cut_selection(grid_state& g, std::span<const grid_block> blocks);
 int grid_paste_value(grid_state& g, grid_block target, const slot& pair, bool undoable,
-                     std::optional<grid_block> moved_from = {}); // 0, or the error that GridPasteError has told
+                     std::optional<grid_block> moved_from = {});      // 0, or the error that GridPasteError has told
 bool grid_copy_command(grid_state& g, gui_event::number copy_or_cut); // these: false leaves the key to the input
 void grid_delete_command(grid_state& g);
 bool grid_paste_command(grid_state& g);

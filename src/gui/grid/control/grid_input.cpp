@@ -1,5 +1,6 @@
 // The input object of a Grid's current cell. A child of the Grid is laid over the cell; any other stays where it is,
 // and a field of the Grid's own repeats its text in the cell. While an object serves, a procedure of ours lies on it.
+#include "codes/err.h"
 #include "gui/classes/class_rows.h"
 #include "gui/classes/class_tables.h"
 #include "gui/controls/control_texts.h"
@@ -34,7 +35,9 @@ struct text_edited {}; // posted to an input's window: now it can be read
 window_id input_window(const grid_state& g) { return gui_object_hwnd(g.input); }
 bool is_own_input(const grid_state& g) { return gui_parent_handle(g.input) == g.object; }
 gui_settings& input_settings(const grid_state& g) { return pock_object_record(g.input).settings; }
-bool has_state(const grid_state& g) { return gui_is(g.input, c::button) && input_settings(g).style_code != gui_style::push; }
+bool has_state(const grid_state& g) {
+    return gui_is(g.input, c::button) && input_settings(g).style_code != gui_style::push;
+}
 
 // The property that holds the cell's value, for the inputs that are not given a text.
 std::optional<prop::code> value_property(const grid_state& g) {
@@ -118,14 +121,15 @@ reply input_procedure(grid_state& g, message& m) {
         grid_set_changed(g);
     if (m.is<msg::focus_gained>() || m.is<msg::focus_lost>()) os_invalidate(g.window());
     if (m.is<msg::destroying>()) grid_release_input(g);
-    return m.handle([&](msg::mouse_down& down) { return relay(g, m, down, grid_mouse_down); },
-                    [&](msg::mouse_up& up) { return relay(g, m, up, grid_mouse_up); },
-                    [&](msg::mouse_move& move) { return relay(g, m, move, grid_mouse_move); },
-                    [&](msg::mouse_wheel& wheel) { return is_own_input(g) ? grid_mouse_wheel(g, wheel), true : m.pass(); },
-                    [&](text_edited&) { grid_copy_to_shared_edit(g); },
-                    [&](msg::validate&) { // a bad value is the Grid's to report
-                        return g.input_changed && gui_is(g.input, c::edit) && !gui_validate_field(g.input);
-                    });
+    return m.handle(
+        [&](msg::mouse_down& down) { return relay(g, m, down, grid_mouse_down); },
+        [&](msg::mouse_up& up) { return relay(g, m, up, grid_mouse_up); },
+        [&](msg::mouse_move& move) { return relay(g, m, move, grid_mouse_move); },
+        [&](msg::mouse_wheel& wheel) { return is_own_input(g) ? grid_mouse_wheel(g, wheel), true : m.pass(); },
+        [&](text_edited&) { grid_copy_to_shared_edit(g); },
+        [&](msg::validate&) { // a bad value is the Grid's to report
+            return g.input_changed && gui_is(g.input, c::edit) && !gui_validate_field(g.input);
+        });
 }
 
 void engage(grid_state& g, object_number input) {
@@ -145,7 +149,8 @@ void grid_shared_edit(grid_state& g) {
         return grid_focus_current_input(*grid_state_of(grid)), reply(true);
     };
     if (!os_is_window(g.shared_edit))
-        g.shared_edit = os_create_window({.kind = window_kind::line_edit, .parent = g.window(), .style = {.edge = border::none}}, procedure);
+        g.shared_edit = os_create_window(
+            {.kind = window_kind::line_edit, .parent = g.window(), .style = {.edge = border::none}}, procedure);
     os_set_font(g.shared_edit, grid_cell_font(g, grid_cell_type(g, g.current)));
     os_control<edit_control>(g.shared_edit)->set_options({.across = gui_alignment_of(input_settings(g).justify)});
 }
@@ -271,8 +276,8 @@ void grid_forward_click(grid_state& g) {
     if (g.input == 0 || !grid_cell_style(g, g.current).shows_input) return;
     const window_id window = input_window(g);
     if (combo_control* const combo = os_control<combo_control>(window)) {
-        grid_end_drag(g);
-        combo->drop(true);
+        g.drag.ends_in_click = g.drag.of != grid_drag::none; // the release would close the list again
+        if (!g.drag.ends_in_click) combo->drop(true);
     } else if (gui_is(g.input, c::button) || gui_is(g.input, c::color_button)) {
         os_send(window, msg::clicked{window});
     }
@@ -286,7 +291,8 @@ input_value grid_read_input(const grid_state& g, slot& value) {
 }
 
 input_value grid_current_value(const grid_state& g, slot& value) {
-    const bool says_nothing = gui_is(g.input, c::spinner) || gui_is(g.input, c::color_button) || gui_is(g.input, c::date_time_picker);
+    const bool says_nothing =
+        gui_is(g.input, c::spinner) || gui_is(g.input, c::color_button) || gui_is(g.input, c::date_time_picker);
     const bool is_changed = g.input_changed || (says_nothing && input_settings(g).changed);
     return is_changed ? grid_read_input(g, value) : input_value::none;
 }
@@ -294,7 +300,8 @@ input_value grid_current_value(const grid_state& g, slot& value) {
 void grid_commit_value(grid_state& g, grid_cell target, const slot& value) {
     g.input_changed = false;
     if (g.input) swin_forget_change(g.input);
-    grid_raise(g, gui_event::cell_change, {g.current.row, g.current.column, target.row, target.column}, &value, g.object);
+    grid_raise(g, gui_event::cell_change, {g.current.row, g.current.column, target.row, target.column}, &value,
+               g.object);
 }
 
 bool grid_commit_input(grid_state& g, grid_cell target) {
@@ -303,7 +310,8 @@ bool grid_commit_input(grid_state& g, grid_cell target) {
     if (found == input_value::none) return true;
     if (found == input_value::good || found == input_value::empty) return grid_commit_value(g, target, value), true;
     if (found == input_value::wrongly_empty) grid_set_cellset_item(g, g.current, false);
-    grid_raise(g, gui_event::cell_error, {g.current.row, g.current.column, target.row, target.column}, &value, g.object);
+    grid_raise(g, gui_event::cell_error, {g.current.row, g.current.column, target.row, target.column}, &value,
+               g.object);
     return false;
 }
 

@@ -84,7 +84,8 @@ void go_to_end(grid_state& g, int step, shift_state shift) {
 // With AutoEdit a key moves the caret as long as it can.
 bool stays_with_input(const grid_state& g, key code) {
     const edit_control* const field = grid_input_field(g);
-    if (grid_input_mode(g) != gui_input_mode::auto_edit || !field) return g.input && grid_input_mode(g) == gui_input_mode::in_cell;
+    if (grid_input_mode(g) != gui_input_mode::auto_edit || !field)
+        return g.input && grid_input_mode(g) == gui_input_mode::in_cell;
     const std::u32string text = os_text(gui_object_hwnd(g.input));
     const text_range at = field->selection();
     switch (code) {
@@ -124,7 +125,8 @@ void switch_input_mode(grid_state& g) {
 }
 
 bool cancel_edit(grid_state& g) { // false: there was nothing to cancel
-    const bool was_busy = g.input_changed || grid_has_selection(g) || g.settings().input_mode == gui_input_mode::in_cell;
+    const bool was_busy =
+        g.input_changed || grid_has_selection(g) || g.settings().input_mode == gui_input_mode::in_cell;
     grid_show_input(g);
     grid_select_start(g, g.current);
     grid_set_input_mode(g, gui_input_mode::scroll);
@@ -166,7 +168,9 @@ void grid_set_input_mode(grid_state& g, gui_input_mode mode) {
 }
 
 void grid_request_cell_move(grid_state& g, const cell_move& move) {
-    if (!grid_cell_enterable(g, move.to) || evt_is_pending({gui_event::cell_move, g.object, {move.to.row, move.to.column}})) return;
+    if (!grid_cell_enterable(g, move.to) ||
+        evt_is_pending({gui_event::cell_move, g.object, {move.to.row, move.to.column}}))
+        return;
     if (move.to == g.current) return move.by_click ? grid_begin_edit(g) : grid_make_visible(g, g.current);
     temp_entry value;
     const input_value found = grid_current_value(g, value);
@@ -197,7 +201,8 @@ bool grid_key_down(grid_state& g, const msg::key_down& press) {
         if (press.code == escape) grid_end_drag(g);
         return true;
     }
-    if (int(press.code) == of.input_mode_key && press.shift.number() == of.input_mode_shift) return switch_input_mode(g), true;
+    if (int(press.code) == of.input_mode_key && press.shift.number() == of.input_mode_shift)
+        return switch_input_mode(g), true;
     if (press.shift.alt || !g.has(g.current)) return false;
     if (clipboard_key(g, press)) return true;
     if (press.code >= page_up && press.code <= down) return navigate(g, press);

@@ -25,11 +25,13 @@ std::optional<line_border> grid_resize_hit(const grid_state& g, point at) {
             return beyond <= grip_width && beyond >= -grip_width - grid_line_width(g, axis, shown.line);
         };
         const shown_line band{title_line, 0, grid_cells_start(g, axis)};
-        if (is_near(band) && (axis == grid_axis::rows ? g.settings().resize_col_titles : g.settings().resize_row_titles))
+        if (is_near(band) &&
+            (axis == grid_axis::rows ? g.settings().resize_col_titles : g.settings().resize_row_titles))
             return line_border{axis, band};
         const shown_lines lines = grid_visible_lines(g, axis);
         for (auto shown = lines.rbegin(); shown != lines.rend(); ++shown)
-            if (is_near(*shown) && g.stored_int(grid_properties[axis].resizable, shown->line, 0)) return line_border{axis, *shown};
+            if (is_near(*shown) && g.stored_int(grid_properties[axis].resizable, shown->line, 0))
+                return line_border{axis, *shown};
     }
     return {};
 }
@@ -43,14 +45,17 @@ bool is_on_selection_border(const grid_state& g, point at) {
 void grid_set_cursor(const grid_state& g, point at) {
     const std::optional<line_border> border = grid_resize_hit(g, at);
     if (border)
-        os_set_cursor(g.window(), {border->axis == grid_axis::rows ? cursor_shape::split_down : cursor_shape::split_across});
+        os_set_cursor(g.window(),
+                      {border->axis == grid_axis::rows ? cursor_shape::split_down : cursor_shape::split_across});
     else if (is_on_selection_border(g, at))
         os_set_cursor(g.window(), {cursor_shape::size_all});
     else if (!g.stored(prop::cursor_obj))
         os_set_cursor(g.window(), {});
 }
 
-bool is_over_lines(const grid_state& g, grid_cell cell) { return cell.row < g.size().row && cell.column < g.size().column; }
+bool is_over_lines(const grid_state& g, grid_cell cell) {
+    return cell.row < g.size().row && cell.column < g.size().column;
+}
 
 // False: nothing was raised, or nothing is bound to it.
 bool grid_mouse_event(grid_state& g, gui_event::number event, point at, int buttons, shift_state shift) {
@@ -59,7 +64,8 @@ bool grid_mouse_event(grid_state& g, gui_event::number event, point at, int butt
     const bool is_on_title = cell.row < 0 || cell.column < 0;
     if (is_on_title && event == gui_event::cell_down && !grid_commit_input(g, g.current)) return true;
     if (!is_on_title && evt_event_action(g.object, event) == event_action::by_default) return false;
-    const int title = is_on_title ? grid_title_at_point(g, cell.column < 0 ? grid_axis::rows : grid_axis::columns, at) : -1;
+    const int title =
+        is_on_title ? grid_title_at_point(g, cell.column < 0 ? grid_axis::rows : grid_axis::columns, at) : -1;
     return evt_signal_event({event, g.object, {at.y, at.x, buttons, shift.number(), cell.row, cell.column, title}});
 }
 
@@ -71,7 +77,10 @@ void start_drag(grid_state& g, const grid_drag& drag) {
 
 void grid_start_border_drag(grid_state& g, line_border border, point at) {
     const int size = grid_own_size(g, border.axis, border.before.line);
-    start_drag(g, {.of = grid_drag::border, .axis = border.axis, .line = border.before.line, .size = size,
+    start_drag(g, {.of = grid_drag::border,
+                   .axis = border.axis,
+                   .line = border.before.line,
+                   .size = size,
                    .grip = grid_along(border.axis, at) - size});
 }
 
@@ -81,7 +90,8 @@ void raise_size(grid_state& g, grid_axis axis, int line, double size) {
 }
 
 void grid_select_titles(grid_state& g, grid_axis axis, int first, int last, shift_state shift) {
-    if (shift.shift && g.selection.back().is_whole[axis]) return grid_stretch_lines(g, axis, last), grid_raise_grid_select(g);
+    if (shift.shift && g.selection.back().is_whole[axis])
+        return grid_stretch_lines(g, axis, last), grid_raise_grid_select(g);
     if (!grid_select_lines(g, axis, first, last, shift.control)) return;
     const shown_lines across = grid_visible_lines(g, grid_other(axis));
     grid_cell to;
@@ -92,7 +102,8 @@ void grid_select_titles(grid_state& g, grid_axis axis, int first, int last, shif
 }
 
 void press_title(grid_state& g, grid_axis axis, const cell_click& click) {
-    if (const int node = axis == grid_axis::rows ? grid_tree_hit(g, click.at) : -1; node >= 0) return grid_toggle_row(g, node);
+    if (const int node = axis == grid_axis::rows ? grid_tree_hit(g, click.at) : -1; node >= 0)
+        return grid_toggle_row(g, node);
     const int index = grid_title_at_point(g, axis, click.at);
     const title_tree::title title = g.titles[axis].at(index < 0 ? g.titles[axis].leaf_of(click.cell[axis]) : index);
     grid_select_titles(g, axis, title.first_line, title.last_line, click.shift);
@@ -106,13 +117,17 @@ void press_cell(grid_state& g, const cell_click& click) {
     const bool adds = click.shift.control && grid_allows_several(g), extends = adds || click.shift.shift;
     if (!click.shift.shift) grid_select_start(g, click.cell, adds);
     start_drag(g, {.of = grid_drag::cells, .grasped = click.cell});
-    grid_request_cell_move(g, {.to = click.cell, .scrolls = false,
-                               .selection = extends ? with_selection::extend : with_selection::restart, .by_click = true});
+    grid_request_cell_move(g, {.to = click.cell,
+                               .scrolls = false,
+                               .selection = extends ? with_selection::extend : with_selection::restart,
+                               .by_click = true});
 }
 
 grid_cell nearest_cell(const grid_state& g, point at) {
-    const rect cells = os_client_rect(g.window()).shrunk({grid_band(g, grid_axis::rows), grid_band(g, grid_axis::columns), 1, 1});
-    return g.clamped(grid_cell_position(g, {std::clamp(at.x, cells.left, cells.right), std::clamp(at.y, cells.top, cells.bottom)}));
+    const rect cells =
+        os_client_rect(g.window()).shrunk({grid_band(g, grid_axis::rows), grid_band(g, grid_axis::columns), 1, 1});
+    return g.clamped(
+        grid_cell_position(g, {std::clamp(at.x, cells.left, cells.right), std::clamp(at.y, cells.top, cells.bottom)}));
 }
 
 void move_outline(grid_state& g, grid_cell under) {
@@ -140,8 +155,10 @@ void drag_to(grid_state& g, point at) {
 void finish_drag(grid_state& g, shift_state shift) {
     const grid_drag drag = g.drag;
     grid_end_drag(g);
+    if (drag.ends_in_click && !grid_has_selection(g)) grid_forward_click(g);
     if (drag.of == grid_drag::cells || drag.of == grid_drag::titles) grid_raise_grid_select(g);
-    if (drag.of == grid_drag::block && drag.outline != g.selection[0]) grid_drop_block(g, g.selection[0], drag.outline.first, shift);
+    if (drag.of == grid_drag::block && drag.outline != g.selection[0])
+        grid_drop_block(g, g.selection[0], drag.outline.first, shift);
     if (drag.of == grid_drag::border && drag.size != grid_own_size(g, drag.axis, drag.line))
         raise_size(g, drag.axis, drag.line, grid_size_to_coords(g, drag.axis, drag.size));
 }
@@ -186,7 +203,8 @@ void grid_press_default(grid_state& g, const cell_click& click) {
 }
 
 void grid_double_click_default(grid_state& g, const cell_click& click) {
-    if (const auto border = grid_resize_hit(g, click.at)) return raise_size(g, border->axis, border->before.line, fit_with_title);
+    if (const auto border = grid_resize_hit(g, click.at))
+        return raise_size(g, border->axis, border->before.line, fit_with_title);
     if (click.cell != g.current) return grid_press_default(g, click);
     grid_begin_edit(g);
     grid_set_input_mode(g, gui_input_mode::in_cell);
@@ -197,7 +215,9 @@ void grid_mouse_down(grid_state& g, const msg::mouse_down& down) {
     const cell_click click{down.at, grid_cell_position(g, down.at), down.shift};
     if (is_left && !down.twice && is_on_selection_border(g, down.at))
         return start_drag(g, {.of = grid_drag::block, .grasped = nearest_cell(g, down.at), .outline = g.selection[0]});
-    if (grid_mouse_event(g, down.twice ? gui_event::cell_dbl_click : gui_event::cell_down, down.at, int(down.which), down.shift)) return;
+    if (grid_mouse_event(g, down.twice ? gui_event::cell_dbl_click : gui_event::cell_down, down.at, int(down.which),
+                         down.shift))
+        return;
     if (is_left) down.twice ? grid_double_click_default(g, click) : grid_press_default(g, click);
 }
 
@@ -217,7 +237,8 @@ void grid_mouse_wheel(grid_state& g, const msg::mouse_wheel& wheel) {
     const bool is_down = wheel.along == direction::vertical && !wheel.shift.shift;
     const int per_line = msg::mouse_wheel::notch / (is_down ? lines_in_a_notch : 1);
     g.wheel_turned += wheel.turned;
-    if (const int lines = g.wheel_turned / per_line) grid_scroll_by(g, is_down ? grid_axis::rows : grid_axis::columns, -lines);
+    if (const int lines = g.wheel_turned / per_line)
+        grid_scroll_by(g, is_down ? grid_axis::rows : grid_axis::columns, -lines);
     g.wheel_turned %= per_line;
 }
 

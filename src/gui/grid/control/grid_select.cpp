@@ -26,7 +26,8 @@ selected_block stretched(selected_block block, grid_cell to) {
     block.moving = to;
     const grid_block between = grid_block::between(block.anchor, to);
     for (const grid_axis axis : grid_axes)
-        if (!block.is_whole[grid_other(axis)]) block.first[axis] = between.first[axis], block.last[axis] = between.last[axis];
+        if (!block.is_whole[grid_other(axis)])
+            block.first[axis] = between.first[axis], block.last[axis] = between.last[axis];
     return block;
 }
 
@@ -105,7 +106,8 @@ void grid_select_all(grid_state& g) {
 
 void grid_clamp_selection(grid_state& g) {
     for (selected_block& block : g.selection)
-        for (grid_cell* const corner : {&block.first, &block.last, &block.anchor, &block.moving}) *corner = g.clamped(*corner);
+        for (grid_cell* const corner : {&block.first, &block.last, &block.anchor, &block.moving})
+            *corner = g.clamped(*corner);
 }
 
 bool grid_clamp_block(const grid_state& g, grid_block& block) {
@@ -143,7 +145,8 @@ held grid_selection_value(const grid_state& g, int origin) {
     const bool is_matrix = allows(g, multi | multi_rows | multi_columns | multi_partial);
     const auto corners = [&](grid_cell grid_block::*corner) {
         const word count = is_matrix ? g.selection.size() : 1;
-        pocket* const made = is_matrix ? pock_new_matrix(element_type::int32, count, 2) : pock_new(element_type::int32, 1, 2);
+        pocket* const made =
+            is_matrix ? pock_new_matrix(element_type::int32, count, 2) : pock_new(element_type::int32, 1, 2);
         std::int32_t* next = made->data<std::int32_t>();
         for (word i = 0; i < count; ++i)
             for (const grid_axis axis : grid_axes) *next++ = (g.selection[i].*corner)[axis] + origin;
@@ -159,7 +162,9 @@ std::vector<grid_block> grid_selection_from_arrays(const grid_state& g, slot& fi
     gui_require(firsts->rank() == lasts->rank(), err::rank);
     gui_require_rank(firsts.value, 1, 2);
     gui_require(firsts->shape()[firsts->rank() - 1] == 2, err::length);
-    const auto line = [](std::int64_t index) { return int(std::clamp<std::int64_t>(index, INT32_MIN / 4, INT32_MAX / 2)) - quad_io(); };
+    const auto line = [](std::int64_t index) {
+        return int(std::clamp<std::int64_t>(index, INT32_MIN / 4, INT32_MAX / 2)) - quad_io();
+    };
     std::vector<grid_block> blocks;
     for (std::size_t i = 0; i < first.size(); i += 2) {
         blocks.push_back({{line(first[i]), line(first[i + 1])}, {line(last[i]), line(last[i + 1])}});

@@ -40,7 +40,9 @@ grid_block grid_block::between(grid_cell one, grid_cell other) {
 }
 
 grid_block grid_block::at(grid_cell corner, grid_cell size) {
-    const auto last = [](std::int64_t first, int count) { return int(std::clamp<std::int64_t>(first + count - 1, -1, INT32_MAX - 1)); };
+    const auto last = [](std::int64_t first, int count) {
+        return int(std::clamp<std::int64_t>(first + count - 1, -1, INT32_MAX - 1));
+    };
     return {corner, {last(corner.row, size.row), last(corner.column, size.column)}};
 }
 

@@ -40,8 +40,9 @@ line_in_array locate(const grid_state& g, word which, grid_axis axis, int line) 
     const grid_cell shape = grid_shape_of(array);
     if (which <= set_flags) return {code, axis, shape, line, array && line <= shape[axis]};
     const int index = which >= title ? g.titles[axis].leaf_of(line) : line;
-    const bool is_one_for_all = array && (gui_rank_of(array) == 0 || (shape.column == 1 && which > size && which != title) ||
-                                          (which == size && shape.column != g.count(axis)));
+    const bool is_one_for_all =
+        array && (gui_rank_of(array) == 0 || (shape.column == 1 && which > size && which != title) ||
+                  (which == size && shape.column != g.count(axis)));
     return {code, grid_axis::columns, shape, index, array && !is_one_for_all && index <= shape.column};
 }
 

@@ -14,7 +14,9 @@ namespace zalvor {
 
 enum class grid_axis { rows, columns };
 constexpr grid_axis grid_axes[] = {grid_axis::rows, grid_axis::columns};
-constexpr grid_axis grid_other(grid_axis axis) { return axis == grid_axis::rows ? grid_axis::columns : grid_axis::rows; }
+constexpr grid_axis grid_other(grid_axis axis) {
+    return axis == grid_axis::rows ? grid_axis::columns : grid_axis::rows;
+}
 
 template <class T> struct by_axis {
     T row{}, column{};
@@ -90,12 +92,13 @@ struct grid_comment {
 struct grid_drag {
     enum { none, cells, titles, border, block } of = none;
     grid_axis axis = grid_axis::rows;
-    int line = 0;       // whose border it is
-    int size = 0;       // that this would get
-    int grip = 0;       // the pixel at which that would be 0
+    int line = 0; // whose border it is
+    int size = 0; // that this would get
+    int grip = 0; // the pixel at which that would be 0
     grid_cell grasped = {};
     grid_block outline = {};
-    bool ticks = false; // its timer runs
+    bool ends_in_click = false; // for the input, unless it selects
+    bool ticks = false;         // its timer runs
 };
 
 struct grid_state {
@@ -112,14 +115,14 @@ struct grid_state {
     by_axis<title_tree> titles;
     by_axis<int> default_sizes;
     int default_title_height = 0;
-    bool has_nodes = false; // the row tree
+    bool has_nodes = false;                        // the row tree
     std::optional<std::vector<int>> vanished_rows; // those without height, ascending
     std::vector<int> align_offsets;                // by column; negative: not measured yet
 
-    object_number input = 0;               // that serves the current cell
+    object_number input = 0;                 // that serves the current cell
     window_id shared_edit = window_id::none; // stands in the cell for an input that has another parent
-    bool input_changed = false;            // by the user, since it was loaded
-    bool input_is_formatted = false;       // it shows the cell's text, which is not yet the one to edit
+    bool input_changed = false;              // by the user, since it was loaded
+    bool input_is_formatted = false;         // it shows the cell's text, which is not yet the one to edit
     bool loading_input = false, setting_bars = false;
     grid_drag drag;
     int wheel_turned = 0; // less than a line

@@ -38,7 +38,8 @@ void grid_expand_row(grid_state& g, int row, bool expand) {
 }
 
 void grid_toggle_row(grid_state& g, int row) {
-    if (!grid_row_is_leaf(g, row)) grid_raise(g, is_closed(g, row) ? gui_event::expanding : gui_event::retracting, {row});
+    if (!grid_row_is_leaf(g, row))
+        grid_raise(g, is_closed(g, row) ? gui_event::expanding : gui_event::retracting, {row});
 }
 
 // A new row is a sibling of the one that it displaces.
@@ -51,7 +52,8 @@ void grid_shift_tree(grid_state& g, int row, bool inserted) {
             depths->erase(depths->begin() + row);
     }
     for (int at = row; at < std::ssize(g.tree_depths); ++at) { // the children of a node that has gone move up
-        const int deepest = at == 0 ? 0 : g.tree_depths[at - 1] + 1, most_hidden = at == 0 ? 0 : g.hidden_depths[at - 1] + 1;
+        const int deepest = at == 0 ? 0 : g.tree_depths[at - 1] + 1,
+                  most_hidden = at == 0 ? 0 : g.hidden_depths[at - 1] + 1;
         g.tree_depths[at] = std::min(g.tree_depths[at], deepest);
         g.hidden_depths[at] = grid_row_is_leaf(g, at - 1) ? std::min(g.hidden_depths[at], std::max(0, most_hidden - 1))
                                                           : g.hidden_depths[at];

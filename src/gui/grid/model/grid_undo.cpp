@@ -53,7 +53,8 @@ void undo_step(grid_state& g, const slot& step) {
     const temp_entry replaced{pock_item_at(step, 1)};
     const auto event = gui_event::number(numbers[event_number]);
     const int line = numbers[line_number];
-    const grid_axis axis = event == add_row || event == del_row || event == set_row_size ? grid_axis::rows : grid_axis::columns;
+    const grid_axis axis =
+        event == add_row || event == del_row || event == set_row_size ? grid_axis::rows : grid_axis::columns;
     switch (event) {
     case add_row:
     case add_col: grid_delete_line(g, axis, line, false); break;
@@ -63,7 +64,8 @@ void undo_step(grid_state& g, const slot& step) {
     case set_col_size: grid_set_line_size(g, axis, line, pock_item_int(replaced.get(), 0, default_size), false); break;
     default: restore_cells(g, event, replaced);
     }
-    grid_move_current_cell(g, {.to = {numbers[current_row], numbers[current_column]}, .scrolls = false, .commits = false});
+    grid_move_current_cell(g,
+                           {.to = {numbers[current_row], numbers[current_column]}, .scrolls = false, .commits = false});
     grid_scroll_to(g, {numbers[origin_row], numbers[origin_column]});
 }
 

@@ -19,8 +19,9 @@ namespace zalvor {
 namespace {
 
 using c = gui_class;
-constexpr class_set input_classes{c::button,  c::edit,         c::label,            c::combo,   c::track_bar,
-                                  c::spinner, c::color_button, c::date_time_picker, c::combo_ex};
+constexpr class_set input_classes{c::button,    c::edit,    c::label,        c::combo,
+                                  c::track_bar, c::spinner, c::color_button, c::date_time_picker,
+                                  c::combo_ex};
 constexpr class_set field_classes{c::edit, c::label, c::spinner};
 
 object_number object_for_type(held objects, word type) { // the first serves for the types beyond them
@@ -112,7 +113,8 @@ cell_text grid_cell_text(const grid_state& g, grid_cell cell, const cell_style& 
     if (value.empty()) return {};
     cell_text said{.is_numeric = value->is_numeric()};
     err_guard([&] { // what cannot be shown leaves its cell empty
-        std::optional<std::u32string> text = said.is_numeric ? formatted_number(value, style.format, form) : std::nullopt;
+        std::optional<std::u32string> text =
+            said.is_numeric ? formatted_number(value, style.format, form) : std::nullopt;
         said.text = text ? std::move(*text) : display_text(value);
         if (said.is_numeric && !text) std::ranges::replace(said.text, U'¯', U'-');
     });
@@ -134,17 +136,19 @@ aligned_widths grid_aligned_widths(const grid_state& g, const font& face, std::u
     std::size_t at = text.find(g.settings().align_char);
     if (at == text.npos) {
         const std::size_t last_digit = text.find_last_of(U"0123456789");
-        at = last_digit == text.npos ? text.size() : last_digit + 1;
+        if (last_digit == text.npos) return {};
+        at = last_digit + 1;
     }
     return {face->width(text.substr(0, at)), face->width(text.substr(at))};
 }
 
 aligned_widths grid_column_aligned_widths(const grid_state& g, int column) {
     aligned_widths most;
-    grid_each_cell_text(g, grid_axis::columns, column, [&](grid_cell, const cell_style& style, const std::u32string& text) {
-        const aligned_widths own = grid_aligned_widths(g, style.face, text);
-        most = {std::max(most.before, own.before), std::max(most.after, own.after)};
-    });
+    grid_each_cell_text(g, grid_axis::columns, column,
+                        [&](grid_cell, const cell_style& style, const std::u32string& text) {
+                            const aligned_widths own = grid_aligned_widths(g, style.face, text);
+                            most = {std::max(most.before, own.before), std::max(most.after, own.after)};
+                        });
     return most;
 }
 

@@ -41,7 +41,9 @@ rect grid_comment_rect(const grid_state& g, const grid_comment& comment, rect ce
 void grid_comment_draw_arrow(canvas& on, point from, point to) {
     constexpr double barb_length = 10, barb_angle = std::numbers::pi / 9;
     const double back = std::atan2(from.y - to.y, from.x - to.x);
-    const auto barb = [&](double angle) { return to + point{int(barb_length * std::cos(angle)), int(barb_length * std::sin(angle))}; };
+    const auto barb = [&](double angle) {
+        return to + point{int(barb_length * std::cos(angle)), int(barb_length * std::sin(angle))};
+    };
     const point head[] = {to, barb(back - barb_angle), barb(back + barb_angle)};
     on.line(from, to, {});
     on.polygon(head, {}, {colours::black});
@@ -50,7 +52,8 @@ void grid_comment_draw_arrow(canvas& on, point from, point to) {
 void grid_comment_paint_window(window_id window, canvas& on) {
     const rect all = os_client_rect(window);
     on.rectangle(all, {}, {os_system_colour(system_colour::tip)});
-    on.text(all.shrunk(text_margin), os_text(window), {.ink = os_system_colour(system_colour::tip_text)}, {.wrap = true});
+    on.text(all.shrunk(text_margin), os_text(window), {.ink = os_system_colour(system_colour::tip_text)},
+            {.wrap = true});
 }
 
 reply ctl_comment_proc(object_number grid, message& m) {
@@ -58,7 +61,8 @@ reply ctl_comment_proc(object_number grid, message& m) {
         const auto g = grid_state_of(grid);
         const auto comment = std::ranges::find(g->comments, m.to, &grid_comment::window);
         if (comment != g->comments.end())
-            grid_raise(*g, gui_event::click_comment, {comment->cell.row, comment->cell.column, down.which, down.shift.number()});
+            grid_raise(*g, gui_event::click_comment,
+                       {comment->cell.row, comment->cell.column, down.which, down.shift.number()});
     };
     if (!gui_is_live(grid)) return m.pass();
     return m.handle([&](msg::paint& paint) { grid_comment_paint_window(m.to, paint.on); }, click,
@@ -93,8 +97,9 @@ held grid_comment_get(grid_state& g, grid_cell cell) {
     if (!comment) return {};
     const auto number = [](int n) { return [=] { return pock_from_int(n); }; };
     const auto index = [&](int line) { return number(line < 0 ? line : line + quad_io()); };
-    return pock_strand(index(cell.row), index(cell.column), [&] { return grid_comment_value(*comment); },
-                       number(comment->size.height), number(comment->size.width));
+    return pock_strand(
+        index(cell.row), index(cell.column), [&] { return grid_comment_value(*comment); }, number(comment->size.height),
+        number(comment->size.width));
 }
 
 void grid_comment_show(grid_state& g, grid_cell cell, std::u32string text, extent size, bool transient) {
@@ -120,7 +125,8 @@ void grid_comment_hide(grid_state& g, std::optional<grid_cell> cell) {
 void grid_comment_delete(grid_state& g, const std::function<bool(grid_cell)>& goes) {
     for (grid_comment& comment : g.comments)
         if (goes(comment.cell)) close_window(comment);
-    if (std::erase_if(g.comments, [&](const grid_comment& comment) { return goes(comment.cell); })) os_invalidate(g.window());
+    if (std::erase_if(g.comments, [&](const grid_comment& comment) { return goes(comment.cell); }))
+        os_invalidate(g.window());
 }
 
 void grid_comment_bring_to_front(grid_state& g, grid_cell cell) {
@@ -162,7 +168,9 @@ void grid_place_comments(grid_state& g) {
 void grid_paint_comment_marks(const grid_state& g, canvas& on) {
     if (g.comments.empty()) return;
     const by_axis<shown_lines> shown{grid_visible_lines(g, grid_axis::rows), grid_visible_lines(g, grid_axis::columns)};
-    const auto shows = [&](grid_axis axis, grid_cell at) { return at[axis] < 0 || grid_find_line(shown[axis], at[axis]); };
+    const auto shows = [&](grid_axis axis, grid_cell at) {
+        return at[axis] < 0 || grid_find_line(shown[axis], at[axis]);
+    };
     for (const grid_comment& comment : g.comments) {
         if (!shows(grid_axis::rows, comment.cell) || !shows(grid_axis::columns, comment.cell)) continue;
         const rect cell = *grid_visible_rect(g, comment.cell), box = os_window_rect(comment.window);
@@ -188,7 +196,8 @@ void grid_comment_hover_show(grid_state& g) {
     const grid_comment* const comment = g.hovered ? grid_comment_find(g, *g.hovered) : nullptr;
     if (!comment || comment->window != window_id::none) return;
     const temp_entry text{grid_comment_value(*comment)};
-    grid_raise(g, gui_event::show_comment, {comment->cell.row, comment->cell.column, comment->size.height, comment->size.width, transient}, &text);
+    grid_raise(g, gui_event::show_comment,
+               {comment->cell.row, comment->cell.column, comment->size.height, comment->size.width, transient}, &text);
 }
 
 } // namespace zalvor

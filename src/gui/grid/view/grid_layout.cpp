@@ -29,7 +29,8 @@ shown_line line_anywhere(const grid_state& g, grid_axis axis, int line) {
     return {line, int(std::clamp<std::int64_t>(start, INT32_MIN / 2, INT32_MAX / 2)), grid_line_size(g, axis, line)};
 }
 
-int line_at_pixel(const grid_state& g, grid_axis axis, int pixel) { // the count: behind the last; negative: before the first
+int line_at_pixel(const grid_state& g, grid_axis axis,
+                  int pixel) { // the count: behind the last; negative: before the first
     std::int64_t edge = grid_cells_start(g, axis);
     int place = g.origin[axis];
     while (pixel < edge && --place >= 0) edge -= size_at(g, axis, place);
@@ -100,7 +101,8 @@ std::optional<rect> grid_visible_rect(const grid_state& g, grid_cell cell) {
 
 std::optional<rect> grid_cell_or_title_rect(const grid_state& g, grid_cell cell) {
     if (cell.row >= g.size().row || cell.column >= g.size().column) return {};
-    return grid_rect_of(g, line_anywhere(g, grid_axis::rows, cell.row), line_anywhere(g, grid_axis::columns, cell.column));
+    return grid_rect_of(g, line_anywhere(g, grid_axis::rows, cell.row),
+                        line_anywhere(g, grid_axis::columns, cell.column));
 }
 
 rect grid_block_rect(const grid_state& g, grid_block block) {

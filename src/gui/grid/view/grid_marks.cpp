@@ -57,11 +57,14 @@ bool has_tree(const grid_state& g) { return g.has_nodes || g.settings().row_tree
 rect grid_tree_image_rect(const grid_state& g, rect title, int row) {
     const image picture = grid_tree_image(g, state_of(g, row));
     const extent size = picture ? picture->size() : extent{};
-    return rect::at({title.left + gap + depth_of(g, row) * (size.width + gap), title.top + (title.height() - size.height) / 2}, size);
+    return rect::at(
+        {title.left + gap + depth_of(g, row) * (size.width + gap), title.top + (title.height() - size.height) / 2},
+        size);
 }
 
 bool continues_below(const grid_state& g, int row, int level) {
-    const auto next = std::find_if(g.tree_depths.begin() + row + 1, g.tree_depths.end(), [=](int depth) { return depth <= level; });
+    const auto next =
+        std::find_if(g.tree_depths.begin() + row + 1, g.tree_depths.end(), [=](int depth) { return depth <= level; });
     return next != g.tree_depths.end() && *next == level;
 }
 
@@ -94,7 +97,8 @@ void grid_paint_row_tree(const grid_state& g, canvas& on, rect title, int row) {
     on.save();
     on.clip(title);
     if (style & tree_style::lines) paint_lines(g, on, title, node, row);
-    if (style & (state == leaf ? tree_style::on_all_rows : tree_style::images)) on.picture(node.corner(), grid_tree_image(g, state));
+    if (style & (state == leaf ? tree_style::on_all_rows : tree_style::images))
+        on.picture(node.corner(), grid_tree_image(g, state));
     on.restore();
 }
 

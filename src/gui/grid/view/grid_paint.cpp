@@ -29,7 +29,8 @@ int selection_alpha(const grid_state& g) {
 }
 
 bool is_selected(const grid_state& g, grid_cell cell) {
-    return std::ranges::any_of(g.selection, [=](const grid_block& block) { return !block.is_one_cell() && block.contains(cell); });
+    return std::ranges::any_of(g.selection,
+                               [=](const grid_block& block) { return !block.is_one_cell() && block.contains(cell); });
 }
 
 void each_side(rect box, int width, const std::function<void(rect)>& paint) {
@@ -66,7 +67,8 @@ class cell_painter {
     // The look of its input object. False: that says all.
     bool paint_control(grid_cell cell, const cell_style& style, rect place) {
         const gui_settings& of = pock_object_record(style.input).settings;
-        const look_state state{.disabled = !of.active, .checked = grid_cell_is_checked(g, cell), .hot = g.hovered == cell};
+        const look_state state{
+            .disabled = !of.active, .checked = grid_cell_is_checked(g, cell), .hot = g.hovered == cell};
         rect button = place;
         button.left = std::max(place.left, place.right - button_width(style));
         switch (of.class_code) {
@@ -78,7 +80,8 @@ class cell_painter {
             on.draw_part(look_part::arrow_down, button.shrunk({0, button.height() / 2, 0, 0}));
             return true;
         default:
-            if (!button.empty()) on.draw_part(look_part::combo_button, button, {.disabled = state.disabled, .hot = state.hot});
+            if (!button.empty())
+                on.draw_part(look_part::combo_button, button, {.disabled = state.disabled, .hot = state.hot});
             return true;
         }
     }
@@ -97,8 +100,8 @@ class cell_painter {
         on.save();
         on.clip(place);
         on.draw_part(of.style_code == gui_style::radio ? look_part::radio_button : look_part::check_box, mark, state);
-        on.text(place.shrunk({at_right ? side_margin : size + side_margin, 0, 0, 0}), os_text(gui_object_hwnd(style.input)), ink,
-                {.down = alignment::centre, .mnemonics = true});
+        on.text(place.shrunk({at_right ? side_margin : size + side_margin, 0, 0, 0}),
+                os_text(gui_object_hwnd(style.input)), ink, {.down = alignment::centre, .mnemonics = true});
         on.restore();
         return false;
     }
@@ -133,8 +136,10 @@ class cell_painter {
 
     void line_up(int column, const font& face, std::u32string_view text, alignment across, rect& room) {
         const aligned_widths own = grid_aligned_widths(g, face, text);
-        if (across == alignment::start) room.left += std::max(0, align_offset(column, true) - own.before);
-        if (across == alignment::end) room.right -= std::max(0, align_offset(column, false) - own.after);
+        const int width = own.before + own.after, spare = std::max(0, room.width() - width);
+        if (width == 0) return;
+        if (across == alignment::start) room.left += std::clamp(align_offset(column, true) - own.before, 0, spare);
+        if (across == alignment::end) room.right -= std::clamp(align_offset(column, false) - own.after, 0, spare);
     }
 
     void paint_text(grid_cell cell, const cell_style& style, rect place) {
@@ -145,7 +150,9 @@ class cell_painter {
         text_layout layout{grid_cell_alignment(style, is_numeric), one_line ? alignment::centre : alignment::start};
         const char32_t overflow = g.settings().overflow_char;
         if (one_line && (!is_numeric || overflow) && style.face->width(text) > room.width()) {
-            if (is_numeric) std::ranges::replace_if(text, [](char32_t c) { return c != ctl_locale().point; }, overflow);
+            if (is_numeric)
+                std::ranges::replace_if(
+                    text, [](char32_t c) { return c != ctl_locale().point; }, overflow);
             layout.across = alignment::start;
             layout.one_line = layout.ellipsis = !is_numeric;
         } else if (g.settings().align_char && one_line) {
@@ -159,7 +166,8 @@ void grid_paint_lines(const grid_state& g, canvas& on, const by_axis<shown_lines
     for (const grid_axis axis : {grid_axis::columns, grid_axis::rows}) {
         const shown_lines& crossed = shown[grid_other(axis)];
         for (const shown_line line : shown[axis]) {
-            const rect upright{line.end() - grid_line_width(g, axis, line.line), crossed.front().start, line.end(), crossed.back().end()};
+            const rect upright{line.end() - grid_line_width(g, axis, line.line), crossed.front().start, line.end(),
+                               crossed.back().end()};
             on.fill(axis == grid_axis::columns ? upright : upright.transposed(), grid_line_colour(g, axis, line.line));
         }
     }
@@ -168,7 +176,8 @@ void grid_paint_lines(const grid_state& g, canvas& on, const by_axis<shown_lines
 void grid_paint_selection(const grid_state& g, canvas& on) {
     const auto invert = [&](rect side) { on.invert(side); };
     if (g.selection.size() == 1 && grid_has_selection(g) && selection_alpha(g) > 0 && !grid_invert_selection())
-        each_side(grid_block_rect(g, g.selection[0]), g.stored_int(prop::selection_border_width, 0, usual_frame_width), invert);
+        each_side(grid_block_rect(g, g.selection[0]), g.stored_int(prop::selection_border_width, 0, usual_frame_width),
+                  invert);
     if (g.drag.of == grid_drag::block && g.drag.outline != g.selection[0])
         each_side(grid_block_rect(g, g.drag.outline), usual_frame_width, invert);
     const std::optional<rect> current = grid_visible_rect(g, g.current);
@@ -186,12 +195,14 @@ void grid_draw_drag_line(const grid_state& g, canvas& on) {
 
 colour grid_line_colour(const grid_state& g, grid_axis axis, int line) {
     const colour usual = gui_colour_of_spec(g.settings().fcol).value_or(usual_line_colour);
-    return grid_colour_item(g, prop::grid_line_f_col, grid_line_type(g, axis, line), grid_colour_item(g, prop::grid_line_f_col, 0, usual));
+    return grid_colour_item(g, prop::grid_line_f_col, grid_line_type(g, axis, line),
+                            grid_colour_item(g, prop::grid_line_f_col, 0, usual));
 }
 
 colour grid_selected_colour(const grid_state& g, colour ground) {
     const temp_entry given{pock_share(g.stored(prop::selection_color))};
-    const colour tint = gui_colour_of_spec(given ? gui_parse_colour(given) : colour_spec{}).value_or(usual_selection_colour);
+    const colour tint =
+        gui_colour_of_spec(given ? gui_parse_colour(given) : colour_spec{}).value_or(usual_selection_colour);
     const int alpha = selection_alpha(g);
     const auto blend = [=](int over, int under) { return (over * alpha + under * (UINT8_MAX - alpha)) / UINT8_MAX; };
     return colour::rgb(blend(tint.red, ground.red), blend(tint.green, ground.green), blend(tint.blue, ground.blue));

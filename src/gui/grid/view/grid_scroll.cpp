@@ -19,7 +19,8 @@ int origin_ending_at(const grid_state& g, grid_axis axis, int rank, int length) 
     std::int64_t room = length + 1 - grid_cells_start(g, axis);
     const int page = int(grid_visible_lines(g, axis).size());
     for (const grid_lock lock : g.locks[axis])
-        if (lock.place >= g.origin[axis] && lock.place <= g.origin[axis] + page) room -= grid_line_size(g, axis, lock.line);
+        if (lock.place >= g.origin[axis] && lock.place <= g.origin[axis] + page)
+            room -= grid_line_size(g, axis, lock.line);
     const auto size_of = [&](int at) { return grid_line_size(g, axis, grid_free_line(g, axis, at)); };
     for (room -= size_of(rank); rank > 0 && size_of(rank - 1) <= room;) room -= size_of(--rank);
     return rank + locks_out_of_view(g, axis);

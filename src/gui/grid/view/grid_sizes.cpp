@@ -42,7 +42,8 @@ int grid_measure_titles(const grid_state& g, grid_axis axis) {
         ws_meet_interrupt();
         if (tree.at(index).parent < 0) levels = tree.at(index).levels;
         const int padding = axis == grid_axis::rows ? cell_padding : title_padding;
-        thickest = std::max(thickest, levels * (grid_along(grid_other(axis), grid_measure_title(g, axis, index)) + padding));
+        thickest =
+            std::max(thickest, levels * (grid_along(grid_other(axis), grid_measure_title(g, axis, index)) + padding));
     }
     return thickest;
 }
@@ -73,9 +74,11 @@ void grid_sizes_to_pixels(const grid_state& g, prop::code code, grid_axis axis) 
 
 held grid_sizes_to_coords(const grid_state& g, prop::code code, grid_axis axis) {
     if (code != grid_properties[axis].sizes)
-        return g.stored(code) ? pock_from_float(grid_size_to_coords(g, axis, grid_cells_start(g, axis))) : pock_empty_numeric();
+        return g.stored(code) ? pock_from_float(grid_size_to_coords(g, axis, grid_cells_start(g, axis)))
+                              : pock_empty_numeric();
     std::vector<double> sizes(g.count(axis));
-    for (int line = 0; line < std::ssize(sizes); ++line) sizes[line] = grid_size_to_coords(g, axis, grid_own_size(g, axis, line));
+    for (int line = 0; line < std::ssize(sizes); ++line)
+        sizes[line] = grid_size_to_coords(g, axis, grid_own_size(g, axis, line));
     temp_entry vector{pock_from_vector(element_type::float64, sizes.data(), sizes.size())};
     pock_squeeze_slot(vector);
     return vector.give();

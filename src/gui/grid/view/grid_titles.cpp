@@ -92,7 +92,8 @@ std::u32string grid_title_text(const grid_state& g, grid_axis axis, int index) {
         err_guard([&] { text = text_array_to_wide(titles->items()[index]); });
     else if (!titles->is_nested() && word(index) < titles->item_count())
         text = pock_to_u32(titles.get()).substr(index, 1); // titles of one letter each have become a simple vector
-    for (std::size_t at = 0; (at = text.find(U'\r', at)) != text.npos;) text.replace(at, text[at + 1] == U'\n' ? 2 : 1, 1, U'\n');
+    for (std::size_t at = 0; (at = text.find(U'\r', at)) != text.npos;)
+        text.replace(at, text[at + 1] == U'\n' ? 2 : 1, 1, U'\n');
     return text;
 }
 
@@ -100,11 +101,12 @@ std::u32string grid_title_text(const grid_state& g, grid_axis axis, int index) {
 std::vector<title_box> grid_visible_titles(const grid_state& g, grid_axis axis) {
     const title_tree& tree = g.titles[axis];
     const int thickness = grid_band(g, axis);
-    std::vector<title_box> boxes; // as if they were columns
+    std::vector<title_box> boxes;  // as if they were columns
     std::vector<std::size_t> open; // the boxes over the line before, by level
     for (const shown_line shown : grid_visible_lines(g, axis)) {
         std::vector<int> path;
-        for (int index = tree.leaf_of(shown.line); index >= 0; index = tree.at(index).parent) path.insert(path.begin(), index);
+        for (int index = tree.leaf_of(shown.line); index >= 0; index = tree.at(index).parent)
+            path.insert(path.begin(), index);
         for (int level = 0, edge = 0; level < std::ssize(path); ++level) {
             const bool is_leaf = level + 1 == std::ssize(path);
             const int next_edge = is_leaf ? thickness : edge + (thickness - edge) / (tree.at(path[0]).levels - level);
@@ -143,7 +145,8 @@ void grid_paint_titles(const grid_state& g, canvas& on, const region& area) {
             if (!title.place.empty() && area.touches(title.place)) grid_paint_title(g, on, axis, title);
     const rect corner = rect::of({grid_band(g, grid_axis::rows), grid_band(g, grid_axis::columns)});
     if (!corner.empty())
-        paint_plate(on, corner, corner.shrunk({0, 0, 1, 1}), grid_colour_item(g, prop::corner_title_b_col, 0, title_face()));
+        paint_plate(on, corner, corner.shrunk({0, 0, 1, 1}),
+                    grid_colour_item(g, prop::corner_title_b_col, 0, title_face()));
 }
 
 } // namespace zalvor

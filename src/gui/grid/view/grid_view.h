@@ -21,19 +21,19 @@ struct shown_line {
 };
 using shown_lines = std::vector<shown_line>;
 
-int grid_band(const grid_state& g, grid_axis axis);       // how thick the titles of these lines are
+int grid_band(const grid_state& g, grid_axis axis);        // how thick the titles of these lines are
 int grid_cells_start(const grid_state& g, grid_axis axis); // the pixel behind the other titles
 int grid_line_type(const grid_state& g, grid_axis axis, int line);
 int grid_line_width(const grid_state& g, grid_axis axis, int line);
-int grid_own_size(const grid_state& g, grid_axis axis, int line); // as CellWidths or CellHeights means it
+int grid_own_size(const grid_state& g, grid_axis axis, int line);  // as CellWidths or CellHeights means it
 int grid_line_size(const grid_state& g, grid_axis axis, int line); // as it is shown
 shown_lines grid_visible_lines(const grid_state& g, grid_axis axis);
 std::optional<shown_line> grid_find_line(const shown_lines& lines, int line);
-rect grid_rect_of(const grid_state& g, shown_line row, shown_line column); // without its grid lines
-std::optional<rect> grid_visible_rect(const grid_state& g, grid_cell cell); // of a cell or a title
+rect grid_rect_of(const grid_state& g, shown_line row, shown_line column);        // without its grid lines
+std::optional<rect> grid_visible_rect(const grid_state& g, grid_cell cell);       // of a cell or a title
 std::optional<rect> grid_cell_or_title_rect(const grid_state& g, grid_cell cell); // also of one that is out of view
 rect grid_block_rect(const grid_state& g, grid_block block);                      // what shows of it
-grid_cell grid_cell_position(const grid_state& g, point at); // title_line in a band; the count behind the last line
+grid_cell grid_cell_position(const grid_state& g, point at);   // title_line in a band; the count behind the last line
 grid_cell grid_cell_from_point(const grid_state& g, point at); // also behind the titles; negative: there is none
 void grid_default_row_height(grid_state& g);
 void grid_refresh(grid_state& g); // after any change of its layout
@@ -71,13 +71,14 @@ struct cell_text {
     bool is_numeric = false;
 };
 enum class text_form : bool { shown, to_edit };
-cell_text grid_cell_text(const grid_state& g, grid_cell cell, const cell_style& style, text_form form = text_form::shown);
+cell_text grid_cell_text(const grid_state& g, grid_cell cell, const cell_style& style,
+                         text_form form = text_form::shown);
 using cell_text_visitor = std::function<void(grid_cell, const cell_style&, const std::u32string&)>;
 void grid_each_cell_text(const grid_state& g, grid_axis axis, int line, const cell_text_visitor& visit);
 alignment grid_cell_alignment(const cell_style& style, bool is_numeric);
 bool grid_cell_is_checked(const grid_state& g, grid_cell cell);
 
-struct aligned_widths { // of a text, around AlignChar
+struct aligned_widths { // of a text, around AlignChar or behind its last digit; 0 for one without either
     int before = 0, after = 0;
 };
 aligned_widths grid_aligned_widths(const grid_state& g, const font& face, std::u32string_view text);

@@ -1,0 +1,54 @@
+⍝ Keys and input objects in a Grid.
+      'f'⎕WC'Form'('Coord' 'Pixel')('Size' 400 600)('Event' 999 1)
+      'f.g'⎕WC'Grid'(3 3⍴1 'ab' 0 2.5 'cd' 1 3 'ef' 0)(0 0)(200 500)('CellTypes'(3 3⍴1 2 3)) ⋄ g←f.g
+      'f.g.n'⎕WC'Edit'('FieldType' 'Numeric')('ValidIfEmpty' 0) ⋄ 'f.g.t'⎕WC'Edit' ⋄ 'f.g.b'⎕WC'Button' ''('Style' 'Check')
+      g.Input←g.(n t b) ⋄ g.FormatString←'F6.2' '' '' ⋄ g.n.(Text Visible)
+ 1.00  1
+      Run←{_←⎕NQ'f' 999 ⋄ _←⎕DQ'f' ⋄ ⍵}
+      Key←{_←{_←1 ⎕NQ(2 ⎕NQ'.' 'GetFocus')'KeyPress'⍵ ⋄ Run 0}¨⍵ ⋄ g.CurCell}
+      Say←{⎕←1↓⍵}
+      Run 0 ⋄ 1 ⎕NQ g'GotFocus'
+0
+      Key'4' '2' 'HT' 'x' 'y' 'HT' ' ' 'HT' ⋄ g.Values
+2 1
+42    xy  0
+ 2.5  cd  1
+ 3    ef  0
+      Key'RC' '-' '7' 'DC' ⋄ 1+g.Values[2;2]
+3 2
+¯6
+⍝ A bad value keeps the cell, and Escape brings the old one back.
+      g.(onCellError onCellChanged)←⊂'#.Say'
+      Key'LC' '-' 'UC' ⋄ Run 0
+ CellError  3 1  -  #.f.g  2 1
+3 1
+0
+      Key,⊂'EP' ⋄ g.n.Text
+3 1
+3.00
+⍝ A callback may refuse a change or a move.
+      _←⎕FX'r←No m' 'r←0' ⋄ g.onCellChange←'No' ⋄ Key'9' 'UC' ⋄ Run g.Values[3;1]
+2 1
+3
+      g.onCellMove←'No' ⋄ Key,⊂'DC' ⋄ Run g.CurCell
+2 1
+2 1
+      g.(onCellMove onCellChange)←0
+⍝ Cells that cannot be entered are passed over, and the Grid grows at its end.
+      g.t.ReadOnly←1 ⋄ g.EnterReadOnlyCells←0 ⋄ Key,⊂'RC'
+2 3
+      g.AutoExpand←1 0 ⋄ Key 3⍴⊂'ER' ⋄ ⍴g.Values
+5 3
+5 3
+⍝ An input may lie elsewhere.
+      'f.bar'⎕WC'Edit' ''(300 0) ⋄ g.Input←f.bar ⋄ g.CurCell←1 2 ⋄ f.bar.Text
+xy
+      Key'q' 'r' 'DC' ⋄ f.bar.Text ⋄ Run g.Values[1;2]
+ CellChanged  1 2  qr 
+2 2
+-7
+ qr 
+      ⎕EX'f.bar' ⋄ g.Input←'' ⋄ g.InputProperties←'Text' 'Value'
+LENGTH ERROR
+»      ⎕EX'f.bar' ⋄ g.Input←'' ⋄ g.InputProperties←'Text' 'Value'
+»                                                 ∧
