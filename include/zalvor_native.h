@@ -191,9 +191,22 @@ typedef struct zalvor_request { /* to call an APL function; both routines run on
     void* context;
 } zalvor_request;
 
+#define ZALVOR_LOAD_WORKSPACE                                                                                          \
+    0x100u /* at the path; without one, what the arguments or the settings name, if anything */
+
+typedef struct zalvor_start_block { /* for a host that starts the interpreter on a thread of its own */
+    uint32_t flags;                 /* ZALVOR_LOAD_WORKSPACE, and the option bits of zalvor.h */
+    int32_t status;                 /* afterwards: 1 started, 0 failed */
+    const char *path, *reserved_text;
+    uint64_t reserved;
+    int32_t result; /* afterwards: 0, or the number of the error of the load */
+    int32_t argument_count;
+    const char* arguments[256];
+} zalvor_start_block;
+
 typedef struct zalvor_engine_functions { /* from any thread */
     size_t size;
-    int (*start_engine)(void* start_block);
+    int (*start_engine)(void* start_block);                        /* a zalvor_start_block; answers its status */
     int (*thread_request)(const zalvor_request*, int32_t* answer); /* 0, an error number, or negative: not called */
 } zalvor_engine_functions;
 

@@ -120,12 +120,14 @@ std::shared_ptr<const na_binding> na_binding_of(const na_assoc* association) {
     const held owner = association->owner, text = association->declaration;
     auto binding = rt_res_payload<const na_binding>(owner, resource_kind::library);
     if (binding) return binding;
+    const std::uint32_t header_flags = association->header_flags();
     const temp_entry hold{pock_share(owner)}; // the library may allocate when it is introduced
     if (rt_res_is(owner, resource_kind::library) && text.is_pocket() && text->is_character())
         err_guard([&, declaration = pock_to_u16(text.get())] {
             binding = new_binding(na_parse_decl(declaration), declaration);
         });
-    if (!binding) err_signal(err::value, msg::external_function_no_longer_exists);
+    if (!binding || header_of(binding->program) != header_flags)
+        err_signal(err::value, msg::external_function_no_longer_exists);
     rt_res_hold(hold.value.as<resource_record>(), binding);
     return binding;
 }

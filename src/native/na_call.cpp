@@ -65,11 +65,12 @@ void fill_arguments(na_call_state& call, slot& item, lent_values* lent) {
 held output_of(const na_spec& spec, const na_argument& argument) {
     if (!spec.is_whole_array()) return na_convert_out(spec, argument.count, argument.buffer);
     temp_entry array;
-    if (spec.type == na_type::array_slot)
+    if (spec.type == na_type::array_slot) {
         array.take(*static_cast<slot*>(argument.address));
-    else
+        iface_check_made(array);
+    } else {
         na_whole_read(spec.type, array, argument.buffer);
-    if (array.empty()) err_signal(err::value);
+    }
     return array.give();
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/doors/callin.h"
 #include "memory/values/pockutil.h"
+#include "native/iface/na_iface.h"
 #include "native/na_state.h"
 #include "spaces/space.h"
 
@@ -102,9 +103,9 @@ std::int64_t na_callbacks::na_callback_entry(const slot& function, std::span<voi
 }
 
 void na_callbacks::na_array_callback_entry(const slot& function, const slot* argument, slot* result) {
-    temp_entry answer;
-    if (run_apl_from_native(function, argument && *argument ? argument : nullptr, answer) && result)
-        result->take(answer);
+    temp_entry given{argument ? pock_share(argument->value) : held{}}, answer;
+    if (given) iface_check_made(given);
+    if (run_apl_from_native(function, given ? &given : nullptr, answer) && result) result->take(answer);
 }
 
 } // namespace zalvor

@@ -1,10 +1,12 @@
 #include "program/engine.h"
 
 #include "core/exec.h"
+#include "core/threads/sync.h"
 #include "platform/process.h"
 #include "program/rtstart.h"
 
 #include <algorithm>
+#include <atomic>
 #include <future>
 
 namespace zalvor {
@@ -32,6 +34,7 @@ void rt_engine_thread(rt_start_block& block, std::promise<void>& block_is_free) 
     block.result = ready ? std::int32_t(load_as_asked(block)) : -1;
     block.status = ready ? block.started : block.failed;
     const bool goes_on = block.result == 0 && block.flags & block.enter_loop;
+    if (!goes_on) sync_forget_own_thread();
     block_is_free.set_value();
     if (goes_on) exec_enter_main_loop();
 }
@@ -43,7 +46,9 @@ bool rt_engine_start_block(rt_start_block& block) {
     const auto block_is_free = std::make_shared<std::promise<void>>();
     const std::future<void> over = block_is_free->get_future();
     block.status = block.starting;
-    if (os_start_thread(interpreter_stack, [&block, block_is_free] { rt_engine_thread(block, *block_is_free); }))
+    static std::atomic_flag has_begun; // a process has one interpreter
+    if (!has_begun.test_and_set() &&
+        os_start_thread(interpreter_stack, [&block, block_is_free] { rt_engine_thread(block, *block_is_free); }))
         over.wait();
     else
         block.status = block.failed;

@@ -16,6 +16,7 @@ void Zalvor_RunLX(void) {
 
 const zalvor_functions* Zalvor_GetInterpreterFunctions(void) {
     zalvor::iface_engine_starter = [](void* given) -> int {
+        static_assert(sizeof(zalvor_start_block) == sizeof(zalvor::rt_start_block));
         auto& block = *static_cast<zalvor::rt_start_block*>(given);
         block.flags |= block.enter_loop | block.runtime_session;
         return zalvor::rt_engine_start_block(block);

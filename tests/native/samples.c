@@ -137,6 +137,58 @@ size_t setting(const char16_t* name, char16_t* value) { return apl->settings->ge
 size_t error_name(int number, char16_t* text) { return apl->apl->error_text(number, text, 40); }
 size_t places(const char16_t* text, uint8_t* to, size_t count) { return apl->apl->text_to_av(to, text, count); }
 
+void careless(int how, zalvor_slot* result) { /* an item is missing; a number is none; a prototype is missing; not simple */
+    apl->arrays->new_array(how == 1 ? ZALVOR_FLOAT64 : ZALVOR_NESTED, 1, (uint64_t[]){how != 2}, result);
+    if (how == 1) *(double*)ZALVOR_ITEMS(result->array) = __builtin_inf();
+    if (how == 3) *(zalvor_array**)ZALVOR_ITEMS(result->array) = apl->arrays->shared_constant(1);
+}
+
+void convert(const void* from, int from_type, void* to, int to_type, size_t count) {
+    apl->arrays->convert_items(from, to_type, to, from_type, count);
+}
+
+void first_of(int count, zalvor_slot* vector) { /* by way of nested items, and among slots that are dropped together */
+    zalvor_slot mark, others[2];
+    apl->arrays->push_slot(&mark);
+    for (int i = 0; i < 2; ++i) {
+        apl->arrays->push_slot(others + i);
+        apl->arrays->new_array(ZALVOR_INT32, 1, (uint64_t[]){1000}, others + i);
+    }
+    apl->arrays->unshare(vector);
+    if (count < 0) apl->arrays->make_nested(vector);
+    apl->arrays->shorten_vector(vector->array, abs(count));
+    apl->arrays->squeeze(vector->array);
+    apl->arrays->pop_slots_to(&mark);
+    apl->arrays->pop_slot(&mark);
+    apl->arrays->check_workspace(1);
+}
+
+void decimals(const char* text, int64_t found[6]) {
+    zalvor_decimal x;
+    apl->decimals->take_fp_flags();
+    apl->decimals->from_text(&x, text);
+    found[0] = apl->decimals->is_nan(&x);
+    found[1] = apl->decimals->to_int32(&x);
+    found[2] = apl->decimals->to_int64(&x);
+    found[3] = apl->decimals->take_fp_flags();
+    apl->decimals->from_int32(&x, INT32_MIN);
+    found[4] = apl->decimals->to_int64(&x);
+    apl->decimals->from_int64(&x, 7);
+    found[5] = apl->decimals->to_int32(&x);
+}
+
+void about(int32_t found[5], char16_t* iota) {
+    zalvor_version version = {.size = offsetof(zalvor_version, unicode), .unicode = 9}; /* as an older library */
+    apl->settings->version(&version);
+    apl->apl->io_pp(found, found + 1);
+    found[2] = apl->apl->ap_active();
+    found[3] = version.bits;
+    found[4] = version.unicode;
+    uint8_t place;
+    apl->apl->text_to_av(&place, u"⍳", 1);
+    apl->apl->av_to_text(iota, &place, 1);
+}
+
 /* Callbacks. */
 
 typedef int64_t (*of_eight)(int64_t, int64_t, int64_t, int64_t, int64_t, int64_t, int64_t, int64_t);

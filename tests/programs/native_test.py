@@ -1,7 +1,9 @@
 """Native calls, where a transcript cannot reach: faults, signals, another process."""
+import pathlib
 import signal
+import subprocess
 
-from harness import ProgramTest
+from harness import PROGRAM, TOP, ProgramTest
 
 FAULTS = "⎕NA'P libc.so.6|strlen P' ⋄ 'later'⎕NA'P libc.so.6|strlen& P'\n"
 
@@ -44,3 +46,16 @@ class NativeCalls(ProgramTest):
         answers = self.start().communicate(")LOAD w\n'cos' (cos 0)\ncompressBound 1\n", timeout=60)[0]
         self.assertIn("cos  1", answers)
         self.assertIn("VALUE ERROR: External function no longer exists", answers)
+
+    def test_a_host_starts_the_interpreter_and_calls_its_functions(self):
+        self.run_script("Count←{⍳2×⍵} ⋄ {}0 ⎕SAVE'w'")
+        built, host = pathlib.Path(PROGRAM).parent, self.folder / "host"
+        subprocess.run(["cc", TOP / "tests/native/host.c", f"-I{TOP}/include", f"-L{built}", f"-Wl,-rpath,{built}", "-lzalvor",
+                        "-o", host], check=True)
+        for workspace, answers in ("w", "0 14 -1 0"), ("missing", "-6 7 -6 0"):
+            with subprocess.Popen([host, workspace], cwd=self.folder, stdin=subprocess.PIPE, stdout=subprocess.PIPE) as process:
+                try:
+                    self.assertEqual(process.wait(timeout=120), 0)
+                finally:
+                    process.kill()
+                self.assertIn(f"answers: {answers}", process.stdout.read().decode())

@@ -59,6 +59,15 @@ class Sockets(ProgramTest):
         self.connect(port).sendall(b"GET /stop HTTP/1.0\r\n\r\n")
         self.assertEqual(session.wait(timeout=120), 0)
 
+    def test_the_web_server_outlives_callers_who_hang_up_at_once(self):
+        session, port = self.serve(f"{{}}2 ⎕FIX'file://{TOP}/examples/web_server.apln' ⋄ WebServer.Serve 0 ⋄ ⎕OFF")
+        for _ in range(300):
+            with self.connect(port) as caller:
+                caller.setsockopt(socket.SOL_SOCKET, socket.SO_LINGER, struct.pack("ii", 1, 0))
+                caller.sendall(b"GET /primes/99 HTTP/1.0\r\n\r\n")
+        self.connect(port).sendall(b"GET /stop HTTP/1.0\r\n\r\n")
+        self.assertEqual(session.communicate(timeout=120)[0].strip(), "")
+
     def test_a_client_sends_all_before_it_closes(self):
         listener, port = self.listen()
         session = self.start()

@@ -27,19 +27,15 @@ class tools : public testing::Test {
 
 TEST_F(tools, names_are_described) {
     run("s←7 ⋄ v←'twelve chars' ⋄ m←3 4⍴0 1 ⋄ a←2 3 4⍴0.5 ⋄ n←⎕NS'' ⋄ sum←+/ ⋄ d←{⍵[1;]} ⋄ "
-        "_←⎕FX,⊂'r←x f y;a;b ⍝ note' ⋄ _←⎕FX,⊂'secret' ⋄ ⎕LOCK'secret' ⋄ rep←⎕OR'f'");
+        "_←⎕FX,⊂'r←x f y;a;b ⍝ note' ⋄ _←⎕FX,⊂'secret' ⋄ ⎕LOCK'secret' ⋄ rep←⎕OR'f' ⋄ _←'DDE:Sheet|Book'⎕SVO'cell "
+        "R1C1'");
     const std::u16string_view cases[][3] = {
-        {u"s", u"Variable", u"Scalar: int"},
-        {u"v", u"Variable", u"Vector: 12 char"},
-        {u"m", u"Variable", u"Matrix: 3x4 bool"},
-        {u"a", u"Variable", u"Array: 2x3x4 double"},
-        {u"rep", u"Variable", u"Object rep of f"},
-        {u"n", u"Namespace", u"Namespace"},
-        {u"f", u"Function", u"r←x f y"},
-        {u"secret", u"Function", u"Locked"},
-        {u"sum", u"Function", u"+/"},
-        {u"d", u"Function", u"{⍵[1;]}"},
-        {u"none", u"Undefined", u""},
+        {u"s", u"Variable", u"Scalar: int"},       {u"v", u"Variable", u"Vector: 12 char"},
+        {u"m", u"Variable", u"Matrix: 3x4 bool"},  {u"a", u"Variable", u"Array: 2x3x4 double"},
+        {u"rep", u"Variable", u"Object rep of f"}, {u"cell", u"Variable", u"Sheet|Book!R1C1"},
+        {u"n", u"Namespace", u"Namespace"},        {u"f", u"Function", u"r←x f y"},
+        {u"secret", u"Function", u"Locked"},       {u"sum", u"Function", u"+/"},
+        {u"d", u"Function", u"{⍵[1;]}"},           {u"none", u"Undefined", u""},
     };
     for (const auto& [name, class_word, description] : cases) {
         EXPECT_EQ(std::u16string(sym_class_word(named(name))), std::u16string(class_word));
@@ -72,7 +68,8 @@ TEST_F(tools, shared_handles_are_reused_and_go_together) {
 
 TEST_F(tools, the_monitor_reports_the_innermost_primitives) {
     const std::string path = testing::TempDir() + "monitor" + std::to_string(getpid()) + ".csv";
-    run("_←⎕FX'work;i;x' ':For i :In 300⍴1' 'x←1.5+⍳5' ':End' 'x←-⍬' 'x←+/1 2'");
+    run("_←⎕FX'work;i;x' ':For i :In 300⍴1' 'x←1.5+⍳5' ':End' 'x←-⍬' 'x←+/1 2' 'x←abs ¯1' ⋄ _←⎕NA'I4 libc.so.6|abs "
+        "I4'");
     EXPECT_EQ(sysfn_aplmon_set_file(path), "");
     EXPECT_THROW(sysfn_aplmon_set_file(path + "/no/file"), apl_error);
     run("work");
@@ -84,8 +81,8 @@ TEST_F(tools, the_monitor_reports_the_innermost_primitives) {
     EXPECT_TRUE(report.starts_with("token,lfn,rfn,ltype,rtype,lrank,rrank,lbound,rbound,hitcount,time\n"
                                    "plus,,,float64,int8,0,1,1<1,5<9,300,"))
         << report;
-    for (const char* line :
-         {"\nminus,,,,int8,,1,,0<0,1,", "\nslash,plus,,,int8,,1,,2<4,1,", "\naplmon total,,,,,,,,,,"})
+    for (const char* line : {"\nminus,,,,int8,,1,,0<0,1,", "\nslash,plus,,,int8,,1,,2<4,1,",
+                             "\nquadNA call,,,,int8,,0,,1<1,1,", "\naplmon total,,,,,,,,,,"})
         EXPECT_NE(report.find(line), report.npos) << line << report;
 }
 

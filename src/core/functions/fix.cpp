@@ -2,6 +2,7 @@
 #include "classes/oo_register.h"
 #include "codes/err.h"
 #include "core/bytecode/compiler/dfn_compile.h"
+#include "core/doors/external.h"
 #include "core/doors/triggers.h"
 #include "core/functions/fnattr.h"
 #include "core/functions/function.h"
@@ -134,6 +135,7 @@ definition read_definition() {
 bool is_function(held value) { return value->kind() == pocket_class::function || is_dfn(value); }
 
 bool is_operator(held function) {
+    if (exec_external_function(function)) return false;
     if (is_dfn(function)) return function.as<dfn_frame>()->kind_of() != dfn_frame::function;
     return function.as<function_object>()->header_flags() & header::left_operand;
 }
@@ -154,7 +156,8 @@ bool take_name() {
     }
     temp_entry old{std::exchange(entry->value, pock_share(reg.result.value))};
     entry->classify(is_operator(reg.result.value) ? name_class::op : name_class::function);
-    if (old.is_pocket() && is_function(old.value)) tfn_replace_functions(old, reg.result);
+    if (old.is_pocket() && is_function(old.value) && is_function(reg.result.value))
+        tfn_replace_functions(old, reg.result);
     oo_fix_register_function(name, old);
     reg.result.set(pock_from_wstr(std::u16string(name.value.as<symtab_entry>()->text())));
     return true;
@@ -192,12 +195,18 @@ void tfn_rehome(slot& function) {
 
 void tfn_disclose_representation(slot& value) {
     if (!value->is_nested() || value->rank() != 0) return;
-    if (const held item = value->items()[0]; is_function(item) || item->kind() == pocket_class::code_cell)
+    if (const held item = value->items()[0];
+        is_function(item) || item->kind() == pocket_class::code_cell || exec_external_function(item))
         value.share(item);
 }
 
 action exec_fix_function() {
     tfn_disclose_representation(reg.right);
+    if (exec_external_function(reg.right.value)) {
+        reg.result.take(reg.right);
+        if (!take_name()) answer_line(0);
+        return action::act_none;
+    }
     if (reg.right.is_pocket() && is_function(reg.right.value)) {
         reg.result.take(reg.right);
         tfn_rehome(reg.result);

@@ -2,6 +2,7 @@
 
 #include "classes/script/fix_statements.h"
 #include "codes/err.h"
+#include "core/doors/external.h"
 #include "core/functions/dfn.h"
 #include "memory/heap/memory1.h"
 #include "spaces/space.h"
@@ -207,6 +208,7 @@ unsigned exec_line_of_offset(const code_pocket* code, word offset) {
 symtab_entry* tfn_own_name(held function) {
     if (!function.is_pocket()) return nullptr;
     if (is_dfn(function)) return function.as<dfn_frame>()->name.as<symtab_entry>();
+    if (const external_function* external = exec_external_function(function)) return external->name.as<symtab_entry>();
     if (function->kind() != pocket_class::function) return nullptr;
     const auto f = function.as<function_object>();
     return (*f->names.as<pocket_list>())[f->lines()->lines()[0].name_index()].as<symtab_entry>();

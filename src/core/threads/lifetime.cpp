@@ -50,6 +50,8 @@ void want_result(apl_thread& thread) {
             deciding.push_back(&static_cast<dfn_frame*>(f)->caller_modes);
         else if (f->frame_class() == frame_kind::context)
             deciding.assign(1, &static_cast<context_frame*>(f)->modes);
+        else if (exec_modes* const of_wait = evt_modes_kept_in(f))
+            deciding.assign(1, of_wait);
     }
     for (exec_modes* modes : deciding) modes->result_expected = 1;
 }

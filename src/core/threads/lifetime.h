@@ -24,6 +24,8 @@ void thr_remove(apl_thread& thread); // not the running one, and only while the 
 void thr_remove_all_others();        // the session's thread runs afterwards, as if there had never been another
 word thr_end_servers();              // those that await a request; how many
 
+exec_modes* evt_modes_kept_in(si_frame* frame); // of the statement that waits there for events, or null. In gui/
+
 void thr_ws_event_hook(ws_event event);
 
 } // namespace zalvor

@@ -7,6 +7,7 @@
 #include "session/io.h"
 #include "spaces/space.h"
 
+#include <atomic>
 #include <future>
 #include <mutex>
 #include <thread>
@@ -24,8 +25,8 @@ struct wait_record {
     std::promise<std::int32_t> answer{};
 };
 
-std::thread::id interpreter;
-std::mutex& lock = *new std::mutex; // other threads may outlive the end of the program
+std::atomic<std::thread::id> interpreter; // none: there is nobody to serve requests
+std::mutex& lock = *new std::mutex;       // other threads may outlive the end of the program
 std::vector<wait_record>& posted = *new std::vector<wait_record>;
 
 struct server {
@@ -36,6 +37,7 @@ std::unordered_map<thread_id, server> servers;
 
 std::future<std::int32_t> post(wait_record record) {
     std::future<std::int32_t> answer = record.answer.get_future();
+    if (interpreter == std::thread::id()) return record.answer.set_value(sync_abandoned), std::move(answer);
     const std::lock_guard locked(lock);
     posted.push_back(std::move(record));
     rt_attention.request = true;
@@ -153,6 +155,7 @@ void serve(wait_record& record) {
 } // namespace
 
 void sync_register_own_thread() { interpreter = std::this_thread::get_id(); }
+void sync_forget_own_thread() { interpreter = std::thread::id(); }
 
 std::int32_t sync_native_callback(const callback_request& request) {
     const std::thread::id self = std::this_thread::get_id();

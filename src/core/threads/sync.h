@@ -24,6 +24,7 @@ std::int32_t sync_native_callback(const callback_request& request);
 std::int32_t sync_post_request(const std::function<void()>& work);
 
 void sync_register_own_thread(); // the calling one is the interpreter's
+void sync_forget_own_thread();   // it ends without a session: all requests are abandoned
 void sync_serve_requests();
 
 // True when calls from outside are under way, so that the command can't be done; if asked, the session says why.

@@ -3,6 +3,7 @@
 #include "arrays/select/selassi.h"
 #include "core/assign.h"
 #include "core/bytecode/bytecode.h"
+#include "core/doors/external.h"
 #include "runtime/clocks.h"
 #include "runtime/file_io.h"
 #include "runtime/replacement.h"
@@ -27,6 +28,8 @@ enum : unsigned {
     indexing,
     indexed_assignment = 437,
     selective_assignment,
+    processor_call,
+    native_call,
     non_primitive = 512,
 };
 }
@@ -96,7 +99,9 @@ unsigned code_of(held function) {
 aplmon_stat_key key_of_application() {
     unsigned code = code_of(reg.function), left_operand = 0, right_operand = 0;
     held left_argument = reg.left.value;
-    if (reg.function.is_pocket()) {
+    if (exec_external_function(reg.function)) {
+        code = na_is_association(reg.function) ? label::native_call : label::processor_call;
+    } else if (reg.function.is_pocket()) {
         const auto cell = reg.function.as<code_cell>();
         code = code_of(cell->code);
         left_operand = code_of(cell->left);

@@ -164,6 +164,19 @@ void sysfn_profile_leave_function() {
     open_interval();
 }
 
+profile_external_call::profile_external_call() {
+    close_interval();
+    descend(name_of(reg.function));
+    record_ = all->current.record;
+    ++all->records[record_].own.calls;
+    ++all->records[record_].own.counted_calls;
+    open_interval();
+}
+
+profile_external_call::~profile_external_call() { // a callback may have stopped the profiler, or begun anew
+    if (profile_active && all->current.record == record_) sysfn_profile_leave_function();
+}
+
 void sysfn_profile_count_line(unsigned line) {
     if (all->current.record == profile_top_level) return;
     close_interval();

@@ -59,4 +59,13 @@ void sysfn_profile_thread_suspend();
 void sysfn_profile_thread_resume();
 void sysfn_profile_thread_end(std::uint32_t number);
 
+class profile_external_call { // of the function register, which has no frame; until the end of the scope
+  public:
+    profile_external_call();
+    ~profile_external_call();
+
+  private:
+    profile_index record_;
+};
+
 } // namespace zalvor

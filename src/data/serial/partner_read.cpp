@@ -2,6 +2,7 @@
 // made is whole enough at every moment to be moved or released.
 #include "data/serial/partner.h"
 
+#include "core/doors/external.h"
 #include "data/serial/partner_records.h"
 #include "data/serial/vetting.h"
 #include "memory/heap/release.h"
@@ -86,7 +87,7 @@ class reader {
 
   private:
     enum class outcome { value, more, raw_data };
-    enum class node : std::uint8_t { array, constant, list, function, dfn, cell, space, dropped };
+    enum class node : std::uint8_t { array, constant, list, function, external, dfn, cell, space, dropped };
     struct open_node {
         node kind;
         word next = 0, count = 0;
@@ -175,6 +176,7 @@ class reader {
         case pocket_class::name: return read_name(length, type);
         case pocket_class::list: return read_list(length, type);
         case pocket_class::function: return read_function(length, type);
+        case pocket_class::external: return read_external(type);
         case pocket_class::code: return read_code(length, type);
         case pocket_class::code_cell: return read_code_cell(length, type);
         case pocket_class::record: return read_object(length, type);
@@ -312,6 +314,29 @@ class reader {
         if (part == function_part::code) f->code = value_.give();
         if (part == function_part::space && f->header_number) f->header_number = in_.get();
         if (part == function_part::stamp) f->stamp = value_.give();
+    }
+
+    // It is bound to nothing: an association binds itself at its first call, a processor's function is gone for good.
+    outcome read_external(word type) {
+        const external_function head{{0, 0, type}, {}, {}};
+        if (type >> head.layout_position == 0) err_signal(err::domain, msg::function_too_old_convert_this_version);
+        const bool is_native = head.selector() == external_kind::native;
+        require(type ==
+                head.type_word(is_native ? external_kind::native : external_kind::processor, head.header_flags()));
+        temp_entry owner{pock_new_object<resource_record>(
+            resource_record::type_word(is_native ? resource_kind::library : resource_kind::processor))};
+        make((is_native ? sizeof(na_assoc) : sizeof(ap_function)) / sizeof(word), type);
+        value_.value.as<external_function>()->owner = owner.give();
+        if (is_native) value_.value.as<na_assoc>()->declaration = pock_share(reg.empty_text);
+        return open(node::external, none);
+    }
+
+    bool accept_external_part() { // true: it was the name, which comes last
+        if (na_is_association(pockets_.back()) && is_a(value_.value, pocket_class::plain))
+            return std::swap(top<na_assoc>()->declaration, value_.value), false;
+        top<external_function>()->name = value_.give();
+        require(vet_association(top()));
+        return true;
     }
 
     outcome read_dfn(word length, word type) {
@@ -512,6 +537,7 @@ class reader {
             (*top<pocket_list>())[n.count - n.next] = value_.give();
             break;
         case node::function: accept_function_part(part); break;
+        case node::external: return accept_external_part();
         case node::dfn:
             if (held& place = (*top<dfn_frame>())[part]; dfn_carries(top<dfn_frame>(), &place)) place = value_.give();
             break;

@@ -1,7 +1,9 @@
 // Writing and measuring. Nothing is allocated in the workspace meanwhile, so the walk keeps plain addresses.
 #include "data/serial/partner.h"
 
+#include "core/doors/external.h"
 #include "data/serial/partner_records.h"
+#include "data/serial/vetting.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/release.h"
 #include "memory/tables/pool.h"
@@ -164,6 +166,7 @@ class writer {
                                    : write_name(value.as<symtab_entry>(), false);
         case pocket_class::list: return write_list(value.as<pocket_list>());
         case pocket_class::function: return write_function(value.as<function_object>());
+        case pocket_class::external: return write_external(value);
         case pocket_class::code: return write_code(value.as<code_pocket>());
         case pocket_class::code_cell: return write_code_cell(value.as<code_cell>());
         case pocket_class::record: return write_record(value);
@@ -299,6 +302,14 @@ class writer {
               nothing,
               nothing,
               {step::value, f->stamp}});
+    }
+
+    // Its library or processor stays behind. An association finds the library again by its declaration.
+    void write_external(held function) {
+        if (!vet_is_value(function)) cannot_be_carried();
+        out_.put({word(function->block_words()), function->type & type_bits});
+        then_value(function.as<external_function>()->name);
+        if (na_is_association(function)) then_value(function.as<na_assoc>()->declaration);
     }
 
     void write_dfn(dfn_frame* f) {

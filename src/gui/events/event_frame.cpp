@@ -104,6 +104,11 @@ void evt_abandon_frame() {
     if (top()->objects) gui_dq_ended(top()->focus);
 }
 
+exec_modes* evt_modes_kept_in(si_frame* frame) {
+    event_frame* const found = as_event_frame(frame);
+    return found ? &found->modes : nullptr;
+}
+
 event_frame* evt_innermost_event_frame() {
     for (si_frame* frame = si_top(); !si_ends_thread(frame); frame = frame->below())
         if (event_frame* const found = as_event_frame(frame)) return found;

@@ -1,14 +1,31 @@
 #include "native/iface/na_iface.h"
 
 #include "codes/err.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
 #include "native/iface/iface_entry.h"
 #include "native/na_state.h"
+
+#include <algorithm>
+#include <cmath>
+#include <unordered_set>
 
 namespace zalvor {
 
 namespace {
 
 [[gnu::tls_model("initial-exec")]] thread_local native_stretch* innermost = nullptr;
+
+bool has_only_numbers(const pocket* simple) {
+    const word floats = simple->element() == element_type::float64 ? 1
+                        : simple->element() == element_type::cmpx  ? 2
+                                                                   : 0;
+    if (simple->element() == element_type::decf_bid)
+        return std::ranges::all_of(pock_span<decimal_value>(simple), [](decimal_value x) { return dec_is_finite(x); });
+    return std::ranges::all_of(std::span(simple->data<double>(), floats * simple->item_count()),
+                               [](double x) { return std::isfinite(x); });
+}
 
 } // namespace
 
@@ -17,6 +34,24 @@ zalvor_hook native_stretch::abort_hook = nullptr;
 void iface_raise(int error) {
     if (error <= 0 || error >= int(err::first_request)) err_signal(err::domain, msg::invalid_error_number_signal);
     err_signal(error);
+}
+
+void iface_check_made(slot& value) {
+    std::unordered_set<const pocket*> shared;
+    for (std::vector<held> open{value.value}; !open.empty(); ws_meet_interrupt()) {
+        const held next = open.back();
+        open.pop_back();
+        if (next.empty()) err_signal(err::value);
+        if (!next.is_pocket() || !next->is_array()) continue;
+        pocket* const array = next.get();
+        if (!array->is_nested()) {
+            if (!has_only_numbers(array)) err_signal(err::domain);
+        } else if (array->count == 1 || shared.insert(array).second) {
+            if (array->item_count() == 0 && !array->items()[0]) array->items()[0] = pock_empty_numeric();
+            open.insert(open.end(), array->items(), array->items() + array->item_count());
+        }
+    }
+    pock_simplify(value);
 }
 
 slot& foreign_slots::push(held owned) { return *new (&slots_.emplace_front()) temp_entry(owned); }

@@ -16,6 +16,9 @@ extern int (*iface_engine_starter)(
 
 [[noreturn]] void iface_raise(int error); // a number that a library has chosen
 
+// Of a value that a library has made. VALUE ERROR: it or an item is missing; DOMAIN ERROR: a number is none.
+void iface_check_made(slot& value);
+
 class foreign_slots { // that we lend to a library; only ever a local variable
   public:
     foreign_slots() = default;

@@ -1,16 +1,35 @@
 // Which routine calls which kind of external function.
 #include "codes/err.h"
 #include "core/doors/external.h"
+#include "core/watch/aplmon.h"
+#include "core/watch/profile.h"
 #include "gui/objects/object_members.h"
 #include "native/na_call.h"
 #include "remote/processors/ap.h"
 
 namespace zalvor {
 
+namespace {
+
+action monitored(handler call) {
+    if (!aplmon_active) return call();
+    const aplmon_level level = sysfn_aplmon_begin();
+    const action next = call();
+    sysfn_aplmon_end(level);
+    return next;
+}
+
+action profiled_native_call() {
+    const profile_external_call accounted;
+    return na_call();
+}
+
+} // namespace
+
 action ap_call_external() {
     switch (reg.function.as<external_function>()->selector()) {
-    case external_kind::processor: return ap_call_processor();
-    case external_kind::native: return na_call();
+    case external_kind::processor: return monitored(ap_call_processor);
+    case external_kind::native: return monitored(profile_active ? profiled_native_call : na_call);
     case external_kind::gui_method: return gui_member_call_method();
     default: err_signal(err::nonce);
     }

@@ -7,6 +7,7 @@
 #include "platform/process.h"
 #include "runtime/text/text.h"
 #include "spaces/space.h"
+#include "system/names/descriptions.h"
 
 #include <algorithm>
 
@@ -76,6 +77,11 @@ sv_variable sv_variable_in(held value) {
     if (!exec_is_cell(value) || value->subtype() != shared_variable_subtype) return nullptr;
     const auto found = std::ranges::find(variables, value.as<sv_cell>()->key, &sv_record::key);
     return found == variables.end() ? nullptr : *found;
+}
+
+std::u16string sym_describe_shared_variable(held value) {
+    const sv_variable variable = sv_variable_in(value);
+    return variable ? variable->server.application + u'|' + variable->server.topic + u'!' + variable->item : u"";
 }
 
 sv_variable sv_create_record(const slot& entry, dde_address server, std::u16string item) {

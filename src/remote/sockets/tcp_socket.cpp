@@ -170,8 +170,9 @@ void tcp_socket::tcp_socket_error(std::string_view call, int error) {
     raise_or_destroy({gui_event::tcp_error, object_, {error}, 0, &name});
 }
 
+// A caller who hangs up at once must not take the listener with him: the object stays until that has been taken over.
 void tcp_socket::raise_or_destroy(const raised_event& event) {
-    if (object_ && !evt_signal_event(event) && object_) pock_close_object(object_);
+    if (object_ && !evt_signal_event(event) && object_ && !handover_) pock_close_object(object_);
 }
 
 // What the network reports.

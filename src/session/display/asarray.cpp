@@ -93,6 +93,12 @@ held text_of(const slot& value) {
     if (h->whole_type() == null_type_word) return pock_from_bytes("[Null]");
     if (is_dfn(h)) return lines_as_array(disp_function_lines(h, false));
     switch (h->kind()) {
+    case pocket_class::cell: { // such as received data that could not be decoded
+        temp_entry fetched{pock_share(h)};
+        exec_resolve_cell(fetched);
+        if (exec_is_cell(fetched.value)) err_signal(err::nonce);
+        return fetched.give();
+    }
     case pocket_class::function: return pock_from_wstr(u"∇" + si_function_name(h));
     case pocket_class::external: return pock_from_wstr(u"∇" + h.as<external_function>()->own_name());
     case pocket_class::code_cell: {

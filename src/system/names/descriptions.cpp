@@ -65,7 +65,9 @@ std::u16string sym_describe_value(const symtab_entry* entry) {
     switch (entry->classified()) {
     case name_class::label: return u"Label ";
     case name_class::variable:
-    case name_class::property: return entry->value->is_array() ? describe_array(entry->value.get()) : u"";
+    case name_class::property:
+        return entry->value->is_array() ? describe_array(entry->value.get())
+                                        : sym_describe_shared_variable(entry->value);
     case name_class::function:
     case name_class::op:
     case name_class::method: return sym_describe_function(entry->value);

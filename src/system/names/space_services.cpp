@@ -83,7 +83,7 @@ void set_export_flags(const held_list& names) {
 action give_function(held function) {
     reg.result.share(function);
     if (function.is_immediate()) reg.result.set(exec_function_cell(function));
-    if (exec_external_function(reg.result.value)) err_signal(err::nonce);
+    if (exec_is_external(reg.result.value, external_kind::gui_method)) err_signal(err::nonce);
     pock_unshare(reg.result);
     pock_require_nested(reg.result);
     return action::act_none;

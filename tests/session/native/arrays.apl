@@ -49,6 +49,26 @@ DOMAIN ERROR
 12  LENGTH ERROR 
       ⎕NA'P libsamples|places <T[] >U1[] P' ⋄ (n p)←places'ab→☺c' 5 5 ⋄ ⎕AV[1+n↑p]
 ab→
+      ⎕NA'libsamples|convert <U1[] I4 >I2[] I4 P' ⋄ convert(,160)1 3 3 3 ⋄ convert(1 255)2 2 3 2 ⋄ {0::⎕EN ⋄ convert ⍵}¨((0 0 1 0)4 1 3 1)((,1)7 1 3 1)((,1)99 1 3 1)
+1 0 1
+1 ¯1
+11 11 11
+      ⎕NA'libsamples|first_of I4 =PP' ⋄ first_of¨(2(1 0 1))(¯2 'abc')(1('de' 1)) ⋄ (3⍴1)≡first_of 3(9⍴1) ⋄ +/first_of 3(99⍴1) ⋄ ⍴first_of 0 v
+ 1 0  ab   de  
+1
+3
+0
+      ⎕NA'libsamples|decimals <0C >I8[6]' ⋄ {⎕PP←34 ⋄ ⍕↑{decimals ⍵ 0}¨⍵}'-12' '5E9' 'nonsense'
+0         ¯12                  ¯12   0 ¯2147483648 7
+0 ¯2147483648           5000000000   0 ¯2147483648 7
+1 ¯2147483648 ¯9223372036854775808 256 ¯2147483648 7
+      ⎕NA'libsamples|about >I4[5] >T' ⋄ ∊about 0 0
+1 10 0 64 9 ⍳
+⍝ What a library has made is checked.
+      ⎕NA'libsamples|careless I4 >PP' ⋄ {0::⎕EN ⋄ careless ⍵ 0}¨0 1 ⋄ ⍬≡⊃careless 2 0 ⋄ ≡careless 3 0
+6 11
+1
+1
 ⍝ An error ends the call, after the library's hook has run.
       ⎕NA'libsamples|fail I4' ⋄ fail 5
 LENGTH ERROR

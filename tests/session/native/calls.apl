@@ -170,3 +170,12 @@ clear ws
 7 1
       ⍴⎕CR'cos'
 0 0
+⍝ An association is a function like others: it has a representation, travels in its namespace, and is profiled.
+      lib←⎕NS'' ⋄ lib.⎕NA'F8 libm.so.6|cbrt F8' ⋄ lib.roots←lib.(cbrt¨) ⋄ bytes←1(220⌶)lib ⋄ ⎕←rep←lib.⎕OR'cbrt'
+ ∇cbrt 
+      (0(220⌶)bytes).(roots 8 27,cbrt 1) ⋄ ⎕FX 0(220⌶)1(220⌶)rep ⋄ cbrt 64
+2 3 1
+cbrt
+4
+      ⎕PROFILE'start' 'none' ⋄ {}{cbrt ⍵}¨⍳3 ⋄ ⎕PROFILE'stop' ⋄ {((∨/'cbrt'∘⍷)¨⍵[;1])/⍵[;3]}⎕PROFILE'data'
+3

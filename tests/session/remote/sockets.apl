@@ -28,6 +28,14 @@ Vurevav
 128512
       (⍳2E5)≡across ⍳2E5
 1
+⍝ Data that are no array fail when they are used or shown.
+      'S'⎕WC'TCPSocket' '127.0.0.1' 0('Style' 'APL')('Event' 'TCPRecv' 1) ⋄ 'C'⎕WC'TCPSocket'('RemoteAddr' '127.0.0.1')('RemotePort'S.LocalPort)('Style' 'Raw') ⋄ C.TCPSend⊂0 0 0 1 0 0 0 164 7 ⋄ m←⎕DQ'S' ⋄ 2↑m ⋄ ⍕try m
+Can't read or write the APL data.
+ S  TCPRecv 
+11
+⍝ A thread that waits for events gives the last one to whoever asks for its result.
+      t←{_←pair ⍬ ⋄ _←⎕TPUT 1 ⋄ ⎕DQ'S'}&0 ⋄ {}⎕TGET 1 ⋄ C.TCPSend⊂'hi' ⋄ 3↑⎕TSYNC t
+ S  TCPRecv  hi 
 ⍝ Datagrams name their sender, who can be answered.
       'S'⎕WC'TCPSocket' '127.0.0.1' 0('SocketType' 'dgram')('Event' 'TCPRecv' 1) ⋄ 'C'⎕WC'TCPSocket'('SocketType' 'UDP')('Event' 'TCPRecv' 1) ⋄ (S C).CurrentState
  Bound  Open 
