@@ -44,6 +44,6 @@ More←{{0≤n⊢←n-1:C.TCPSend⊂piece ⋄ C.TargetState←'Closed'}} ⋄ Sen
     measure.beside_python(SETUP, [("Receive 0", receive), (f"Send {PIECES}", send)], "Python", 1.5)
     peer.kill()
 
-WAIT = "'S'⎕WC'TCPSocket' '127.0.0.1' 0 ⋄ 'T'⎕WC'Timer' 1000('Event' 'Timer' 1) ⋄ t←⎕AI[2] ⋄ {}⎕DQ'S' 'T' ⋄ ⎕AI[2]-t"
+WAIT = "'S'⎕WC'TCPSocket' '127.0.0.1' 0 ⋄ 'T'⎕WC'Timer' 1000('Event' 'Timer' 1) ⋄ t←⎕AI[2] ⋄ {}⎕DQ'T' ⋄ ⎕AI[2]-t"
 if measure.chosen([("waiting",)]):
     measure.show("waiting for a second", float(measure.session(WAIT)), 1000, "the time that passed", 0.005)

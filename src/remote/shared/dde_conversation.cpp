@@ -33,11 +33,21 @@ int listener = -1;
 std::map<int, dde_partner> conversations; // by their streams
 
 void sv_dde_wndproc(const msg::descriptor_ready& ready);
+void listen_again(const msg::timer& tick);
 
-void watch(int descriptor, awaited what) {
-    static const window_id mailbox = os_create_window(
-        {}, [](message& m) { return m.handle([](msg::descriptor_ready& ready) { sv_dde_wndproc(ready); }); });
-    os_watch_descriptor(mailbox, descriptor, what);
+window_id mailbox() {
+    static const window_id window = os_create_window({}, [](message& m) {
+        return m.handle([](msg::descriptor_ready& ready) { sv_dde_wndproc(ready); },
+                        [](msg::timer& tick) { listen_again(tick); });
+    });
+    return window;
+}
+
+void watch(int descriptor, awaited what) { os_watch_descriptor(mailbox(), descriptor, what); }
+
+void listen_again(const msg::timer& tick) {
+    os_kill_timer(mailbox(), tick.id);
+    if (listener >= 0) watch(listener, {.readable = true});
 }
 
 dde_partner begin_conversation(open_file stream, dde_address server) {
@@ -124,6 +134,10 @@ bool receive_some(const dde_partner& partner) { // false: nothing more has come
 
 void accept_callers() {
     while (open_file stream = os_local_accept()) begin_conversation(std::move(stream), {});
+    if (os_error() != os_err::process_files_used_up && os_error() != os_err::system_files_used_up) return;
+    constexpr double pause = 0.5; // the caller still waits, and would wake us at once
+    watch(listener, {});
+    os_set_timer(mailbox(), 0, pause);
 }
 
 void sv_dde_wndproc(const msg::descriptor_ready& ready) {
