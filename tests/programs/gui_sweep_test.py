@@ -31,6 +31,7 @@ Recipe←{(⊂⍵),(needs,⊂⍬)⊃⍨needy⍳⊂⍵}
 ∇ Sweep(object class);allowed;readable;before;name;value;error;Was
   allowed←access[;classes⍳⊂class]
   readable←{⍵/⍨0=object∘(⎕WG Try)¨⍵}(2≤4|allowed)/names
+  readable~←⊂'FireOnce' ⍝ a tick changes it
   Was←{(⊂⍵),object ⎕WG readable}
   :For name :In (0<allowed)/names
       :For value :In nonsense,odd

@@ -96,7 +96,7 @@ void dress(object_number object) {
     button_control& button = *control_of(object);
     button.set_split(of.style_code == gui_style::split);
     button.set_mark_at_right(of.align == gui_align::left && !gui_can_be_default(object));
-    button.set_alignment(of.justify == gui_justify::none ? alignment::centre : gui_alignment_of(of.justify));
+    button.set_alignment(of.justify == gui_justify::none ? std::nullopt : std::optional(gui_alignment_of(of.justify)));
     button.set_note(gui_stored_text(object, prop::note));
     set_state(object, of.state);
     claim_roles(object);

@@ -49,7 +49,8 @@ std::u32string text_typed_by(const msg::key_down& press) {
 
 bool is_acceptable(object_number object, std::u32string_view typed) {
     const gui_settings& of = settings_of(object);
-    if (typed.empty()) return true;
+    const bool is_checked = !of.read_only && (of.max_length > 0 || of.field_type != gui_field_type::none);
+    if (!is_checked || typed.empty()) return true;
     const text_range replaced = control_of(object).selection();
     const bool is_full = of.max_length > 0 &&
                          std::ssize(os_text(gui_object_hwnd(object))) - (replaced.to - replaced.from) >= of.max_length;
@@ -64,9 +65,7 @@ reply press_key(object_number object, message& m, const msg::key_down& press) {
                               (press.shift.control || (press.code == key::enter && of.wants_return));
         return is_typed ? m.pass(msg::key_down{press.code, {char32_t(press.code)}}) : true;
     }
-    const bool is_checked = !of.read_only && (of.max_length > 0 || of.field_type != gui_field_type::none);
-    if (is_checked && !is_acceptable(object, text_typed_by(press))) return key_refused;
-    return m.pass();
+    return is_acceptable(object, text_typed_by(press)) ? m.pass() : key_refused;
 }
 
 void take_focus(object_number object) {
@@ -76,6 +75,7 @@ void take_focus(object_number object) {
 
 reply procedure(object_number object, message& m) {
     return m.handle([&](msg::key_down& press) { return press_key(object, m, press); },
+                    [&](msg::pasting& paste) { return !is_acceptable(object, paste.text); },
                     [&](msg::text_changed&) {
                         if (!text_is_being_put()) swin_note_change(object);
                     },

@@ -18,11 +18,15 @@ namespace {
 
 gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
 
+bar_policy bar_of(const gui_settings& of) {
+    return of.vscroll == scrolling::none ? bar_policy::never : bar_policy::when_needed;
+}
+
 // List.
 
 void set_list_options(object_number object) {
     const gui_settings& of = settings_of(object);
-    const bar_policy bar = of.vscroll == scrolling::none ? bar_policy::never : bar_policy::when_needed;
+    const bar_policy bar = bar_of(of);
     os_control<list_box_control>(gui_object_hwnd(object))
         ->set_options({.several = of.style_code == gui_style::multi,
                        .columns = of.multi_column,
@@ -79,6 +83,7 @@ void create_combo(const creation& made) {
     gui_create_window(object, {.kind = kind_of(of.style_code)}, combo_procedure);
     if (of.rows < 0) of.rows = of.style_code == gui_style::simple ? 0 : usual_rows;
     combo_of(object).set_rows(of.rows);
+    combo_of(object).set_list_bar(bar_of(of));
     if (edit_control* const field = combo_of(object).field(); field && of.has_clear_button)
         field->set_options({.clear_button = true});
     text_set_list_items(object);

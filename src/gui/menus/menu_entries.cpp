@@ -3,6 +3,7 @@
 #include "gui/classes/class_rows.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/forms/mdi_client_class.h"
+#include "gui/graphics/images/image_list_class.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/windows/object_look.h"
@@ -12,10 +13,22 @@ namespace zalvor {
 
 namespace {
 
-image picture_of(const gui_record& entry) {
-    enum { normal, pressed, inactive };
-    const held pictures = gui_stored(entry.number, prop::btn_pix);
-    return pictures ? gui_image_of(pictures->items()[entry.settings.active ? normal : inactive]) : image{};
+enum picture_state { normal, highlighted, inactive };
+
+// Its menu names one ImageList, or one for each state.
+image listed_picture(const gui_record& entry, picture_state state) {
+    const held lists = gui_stored(gui_parent_handle(entry.number), prop::menu_image_list_obj);
+    if (lists.empty()) return {};
+    const bool several = lists->is_nested() && lists->rank() == 1;
+    if (several && word(state) >= lists->item_count()) return {};
+    return img_list_picture(pock_object_of_value(several ? lists->items()[state] : lists), entry.settings.image_index);
+}
+
+image picture_of(const gui_record& entry, picture_state state) {
+    const held own = gui_stored(entry.number, prop::btn_pix);
+    if (const image picture = own ? gui_image_of(own->items()[state]) : image{}) return picture;
+    const image listed = listed_picture(entry, state);
+    return listed || state == normal ? listed : picture_of(entry, normal);
 }
 
 menu_item item_of(const gui_record& entry) {
@@ -27,7 +40,8 @@ menu_item item_of(const gui_record& entry) {
             .enabled = settings.active,
             .checked = settings.checked,
             .radio = settings.style_code == gui_style::radio,
-            .picture = picture_of(entry),
+            .picture = picture_of(entry, settings.active ? normal : inactive),
+            .highlighted_picture = picture_of(entry, highlighted),
             .face = win_object_font(entry.number),
             .ink = gui_colour_of_spec(settings.fcol),
             .ground = gui_colour_of_spec(settings.bcol)};

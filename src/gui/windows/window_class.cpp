@@ -89,9 +89,8 @@ void lose_window(object_number object) { // with the display, if the object is s
 
 reply common_procedure(object_number object, message& m) {
     using namespace msg;
-    if (const auto answer =
-            reflect<clicked, text_changed, selection_changed, item_double_clicked, dropping_down, closed_up, scrolled>(
-                m))
+    if (const auto answer = reflect<clicked, text_changed, pasting, selection_changed, item_double_clicked,
+                                    dropping_down, closed_up, scrolled>(m))
         return *answer;
     return m.handle([&](paint& wanted) { gui_paint_object_window(object, m, wanted); },
                     [&](moved&) { follow_window(object, m); }, [&](sized&) { follow_window(object, m); },
@@ -110,6 +109,7 @@ procedure for_its_object(object_procedure run) {
 border edge_of(const gui_record& record, window_kind kind) {
     using enum window_kind;
     const bool is_field = kind == line_edit || kind == text_edit || kind == list;
+    if (record.class_code == gui_class::button && record.settings.border == gui_border::plain) return border::line;
     if (kind != plain && !is_field) return border::usual;
     if (gui_get_edge_style(record.number) == gui_edge_style::recess) return is_field ? border::usual : border::sunken;
     const bool has_lost_its_recess =

@@ -44,6 +44,14 @@ class live_menu final : public QMenu {
     }
 };
 
+QIcon icon_of(const menu_item& item) {
+    QIcon icon;
+    if (item.picture) icon.addPixmap(QPixmap::fromImage(to_qt(item.picture)));
+    if (item.picture && item.highlighted_picture)
+        icon.addPixmap(QPixmap::fromImage(to_qt(item.highlighted_picture)), QIcon::Active);
+    return icon;
+}
+
 class live_item final : public QAction {
   public:
     live_item(window_id owner, QWidget& list) : QAction(&list), owner(owner), list(list) {
@@ -56,7 +64,7 @@ class live_item final : public QAction {
         setSeparator(item.separator);
         setText(to_qt(item.text));
         setEnabled(item.enabled);
-        setIcon(item.picture ? QIcon(QPixmap::fromImage(to_qt(item.picture))) : QIcon());
+        if (item.picture || !icon().isNull()) setIcon(icon_of(item)); // each time, a bar is laid out anew
         setFont(item.face ? typeface_of(item.face).face : QFont());
         setProperty(ink_property, item.ink ? QVariant(to_qt(*item.ink)) : QVariant());
         setProperty(ground_property, item.ground ? QVariant(to_qt(*item.ground)) : QVariant());

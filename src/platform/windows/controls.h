@@ -30,7 +30,7 @@ class button_control : public stock_control {
     virtual void set_pressed(bool down) = 0;
     virtual void set_default(bool on) = 0;
     virtual void set_mark_at_right(bool on) = 0;
-    virtual void set_alignment(alignment across) = 0; // of a push button's caption
+    virtual void set_alignment(std::optional<alignment> across) = 0; // of the caption; nothing: as usual
     virtual void set_picture(const image& picture) = 0;
     virtual void set_note(std::u32string_view text) = 0; // of a command link
     virtual void set_split(bool on) = 0;                 // a push button gets an arrow, which sends `dropping_down`
@@ -110,6 +110,7 @@ class combo_control : public list_control {
   public:
     virtual edit_control* field() = 0; // null in a drop_list
     virtual void set_rows(int rows) = 0;
+    virtual void set_list_bar(bar_policy vertical) = 0;
     virtual bool dropped() const = 0;
     virtual void drop(bool down) = 0; // tells the parent as if the user did it
 };
@@ -156,6 +157,7 @@ enum class scroll_action { to_start = -3, page_back, step_back, thumb_set, step_
 namespace msg {
 struct clicked { window_id from; };
 struct text_changed { window_id from; };      // of an edit; of a combo's field when the user changed it
+struct pasting { window_id from; std::u32string text; }; // into a line_edit, by the mouse; non-zero refuses
 struct selection_changed { window_id from; }; // the user chose an item, perhaps the same again
 struct item_double_clicked { window_id from; int index; };
 struct dropping_down { window_id from; };     // its items may still be changed

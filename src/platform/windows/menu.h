@@ -17,7 +17,7 @@ struct menu_item {
     std::u32string text = {}; // & marks the mnemonic; what follows a tab stands at the right, and is only a text
     menu submenu = {};
     bool separator = false, enabled = true, checked = false, radio = false;
-    image picture = {};
+    image picture = {}, highlighted_picture = {};
     font face = {};
     std::optional<colour> ink = {}, ground = {};
 };

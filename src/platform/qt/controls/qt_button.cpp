@@ -11,20 +11,58 @@ namespace zalvor::qt {
 
 namespace {
 
+struct button_look {
+    std::optional<alignment> across; // of the caption
+    bool outlined = false;
+};
+
 // Its mark changes only when we say so.
-template <class Base> class obedient : public Base {
+template <class Base> class obedient : public Base, public button_look {
   public:
     explicit obedient(QWidget* parent) : Base(parent) { this->setAutoExclusive(false); }
 
   protected:
     void nextCheckState() override {}
+    virtual void paint_face(QPaintEvent* event) { Base::paintEvent(event); }
+
+    // The style can put a caption in only one place: it draws the rest, and we the caption.
+    void paint_aligned(QStyle::ControlElement whole, QStyle::SubElement contents, QPalette::ColorRole ink, int margin) {
+        QStylePainter painter(this);
+        QStyleOptionButton option;
+        this->initStyleOption(&option);
+        const QRect inside = this->style()->subElementRect(contents, &option, this).adjusted(margin, 0, -margin, 0);
+        option.text.clear();
+        painter.drawControl(whole, option);
+        painter.drawItemText(inside, to_qt(*across) | Qt::AlignAbsolute | Qt::AlignVCenter | Qt::TextShowMnemonic,
+                             this->palette(), this->isEnabled(), this->text(), ink);
+    }
+
+  private:
+    void paintEvent(QPaintEvent* event) override {
+        paint_face(event);
+        if (outlined) QPainter(this).drawRect(this->rect().adjusted(0, 0, -1, -1));
+    }
 };
+
+template <class Base, QStyle::ControlElement Whole, QStyle::SubElement Contents>
+class marked_button final : public obedient<Base> {
+  public:
+    using obedient<Base>::obedient;
+
+  private:
+    bool hitButton(const QPoint& at) const override { return this->rect().contains(at); }
+    void paint_face(QPaintEvent* event) override {
+        if (!this->across || !this->icon().isNull()) return Base::paintEvent(event);
+        this->paint_aligned(Whole, Contents, QPalette::WindowText, 0);
+    }
+};
+using check_box = marked_button<QCheckBox, QStyle::CE_CheckBox, QStyle::SE_CheckBoxContents>;
+using radio_button = marked_button<QRadioButton, QStyle::CE_RadioButton, QStyle::SE_RadioButtonContents>;
 
 class push_button final : public obedient<QPushButton> {
   public:
     push_button(window_id id, QWidget* parent) : obedient(parent), id(id) {}
     bool split = false;
-    alignment across = alignment::centre;
 
   private:
     const window_id id;
@@ -33,18 +71,10 @@ class push_button final : public obedient<QPushButton> {
         QPushButton::initStyleOption(option);
         option->features.setFlag(QStyleOptionButton::HasMenu, split);
     }
-    void paintEvent(QPaintEvent* event) override {
+    void paint_face(QPaintEvent* event) override {
         constexpr int margin = 4;
-        if (across == alignment::centre || !icon().isNull()) return QPushButton::paintEvent(event);
-        QStylePainter painter(this);
-        QStyleOptionButton option;
-        initStyleOption(&option);
-        option.text.clear();
-        painter.drawControl(QStyle::CE_PushButton, option);
-        const QRect inside = style()->subElementRect(QStyle::SE_PushButtonContents, &option, this);
-        painter.drawItemText(inside.adjusted(margin, 0, -margin, 0),
-                             to_qt(across) | Qt::AlignVCenter | Qt::TextShowMnemonic, palette(), isEnabled(), text(),
-                             QPalette::ButtonText);
+        if (!across || !icon().isNull()) return QPushButton::paintEvent(event);
+        paint_aligned(QStyle::CE_PushButton, QStyle::SE_PushButtonContents, QPalette::ButtonText, margin);
     }
     void mousePressEvent(QMouseEvent* press) override {
         constexpr int arrow_width = 20;
@@ -72,8 +102,12 @@ class any_button final : public control_of<button_control, QAbstractButton> {
         if (auto* const push = qobject_cast<QPushButton*>(w)) push->setDefault(on);
     }
     void set_mark_at_right(bool on) override { w->setLayoutDirection(on ? Qt::RightToLeft : Qt::LeftToRight); }
-    void set_alignment(alignment across) override {
-        if (auto* const push = dynamic_cast<push_button*>(w)) push->across = across;
+    void set_alignment(std::optional<alignment> across) override {
+        look.across = across;
+        w->update();
+    }
+    void set_border(border edge) override {
+        look.outlined = edge == border::line;
         w->update();
     }
     void set_picture(const image& picture) override {
@@ -89,13 +123,14 @@ class any_button final : public control_of<button_control, QAbstractButton> {
     }
 
   private:
+    button_look& look = dynamic_cast<button_look&>(*w);
     const QIcon own_icon = w->icon(); // the arrow of a command link
 };
 
 QAbstractButton* new_button(window_kind kind, window_id id, QWidget* parent) {
     switch (kind) {
-    case window_kind::check_box: return new obedient<QCheckBox>(parent);
-    case window_kind::radio_button: return new obedient<QRadioButton>(parent);
+    case window_kind::check_box: return new check_box(parent);
+    case window_kind::radio_button: return new radio_button(parent);
     case window_kind::command_link: return new obedient<QCommandLinkButton>(parent);
     default: return new push_button(id, parent);
     }

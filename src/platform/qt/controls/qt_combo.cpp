@@ -73,7 +73,8 @@ class drop_combo final : public control_of<combo_control, telling_combo> {
     }
 
     std::vector<int> selected() const override {
-        return w->currentIndex() < 0 ? std::vector<int>{} : std::vector{w->currentIndex()};
+        const bool stands = w->currentIndex() >= 0 && w->currentText() == w->itemText(w->currentIndex());
+        return stands ? std::vector{w->currentIndex()} : std::vector<int>{};
     }
     void select(const std::vector<int>& indices) override {
         w->setCurrentIndex(indices.empty() ? -1 : indices.front());
@@ -83,6 +84,7 @@ class drop_combo final : public control_of<combo_control, telling_combo> {
     void set_top_item(int) override {}
 
     void set_rows(int rows) override { w->setMaxVisibleItems(std::max(1, rows)); }
+    void set_list_bar(bar_policy bar) override { w->view()->setVerticalScrollBarPolicy(to_policy(bar)); }
     bool dropped() const override { return w->dropped(); }
     void drop(bool down) override { down ? w->showPopup() : w->hidePopup(); }
 
@@ -145,7 +147,11 @@ class edit_with_list final : public control_of<combo_control, field_over_list> {
     void insert_item(int index, std::u32string_view text) override { items.insert_item(index, text); }
     void remove_item(int index) override { items.remove_item(index); }
     void set_item_picture(int index, const image& picture) override { items.set_item_picture(index, picture); }
-    std::vector<int> selected() const override { return items.selected(); }
+    std::vector<int> selected() const override {
+        std::vector<int> rows = items.selected();
+        std::erase_if(rows, [&](int row) { return to_qt(item(row)) != edit->edited_text(); });
+        return rows;
+    }
     void select(const std::vector<int>& indices) override {
         items.select(indices);
         show_choice();
@@ -155,6 +161,9 @@ class edit_with_list final : public control_of<combo_control, field_over_list> {
     void set_top_item(int index) override { items.set_top_item(index); }
 
     void set_rows(int) override {} // its window's height decides
+    void set_list_bar(bar_policy bar) override {
+        static_cast<list_box_control&>(items).set_options({.vertical_bar = bar});
+    }
     bool dropped() const override { return false; }
     void drop(bool) override {}
 
@@ -162,7 +171,10 @@ class edit_with_list final : public control_of<combo_control, field_over_list> {
     std::unique_ptr<qt_control> edit, list;
     list_control& items;
 
-    void show_choice() { edit->set_text(selected().empty() ? QString() : to_qt(item(selected().front()))); }
+    void show_choice() {
+        const std::vector<int> rows = items.selected();
+        edit->set_text(rows.empty() ? QString() : to_qt(item(rows.front())));
+    }
 };
 
 } // namespace

@@ -1,8 +1,11 @@
 #include "platform/qt/controls/qt_control.h"
 #include "platform/qt/qt_look.h"
 
+#include <QClipboard>
 #include <QFocusEvent>
+#include <QGuiApplication>
 #include <QLineEdit>
+#include <QMenu>
 #include <QPlainTextEdit>
 #include <QScopedValueRollback>
 
@@ -75,12 +78,31 @@ template <class Widget> class any_edit : public control_of<edit_control, Widget>
     }
 };
 
-// Qt's would drop the selection with the focus, and when its window is activated.
+// Qt's would drop the selection with the focus, and when its window is activated. This one asks before it pastes.
 class keeping_line final : public QLineEdit {
   public:
-    using QLineEdit::QLineEdit;
+    keeping_line(window_id id, QWidget* parent) : QLineEdit(parent), id(id) {}
 
   private:
+    const window_id id;
+
+    bool may_paste(QClipboard::Mode from) const {
+        return !tell_parent(id, msg::pasting{id, from_qt(QGuiApplication::clipboard()->text(from))});
+    }
+    void mouseReleaseEvent(QMouseEvent* release) override {
+        if (release->button() != Qt::MiddleButton || may_paste(QClipboard::Selection))
+            QLineEdit::mouseReleaseEvent(release);
+    }
+    void contextMenuEvent(QContextMenuEvent* asked) override {
+        QMenu* const offered = createStandardContextMenu();
+        for (QAction* const action : offered->actions())
+            if (disconnect(action, SIGNAL(triggered()), this, SLOT(paste())))
+                connect(action, &QAction::triggered, this, [this] {
+                    if (may_paste(QClipboard::Clipboard)) paste();
+                });
+        offered->setAttribute(Qt::WA_DeleteOnClose);
+        offered->popup(asked->globalPos());
+    }
     bool event(QEvent* what) override {
         return what->type() == QEvent::WindowActivate ? QWidget::event(what) : QLineEdit::event(what);
     }
@@ -92,7 +114,7 @@ class keeping_line final : public QLineEdit {
 
 class line_edit final : public any_edit<QLineEdit> {
   public:
-    line_edit(window_id id, QWidget* parent, bool in_combo) : any_edit(id, new keeping_line(parent)) {
+    line_edit(window_id id, QWidget* parent, bool in_combo) : any_edit(id, new keeping_line(id, parent)) {
         tells_our_changes = !in_combo;
         w->setMaxLength(INT32_MAX);
         w->setAcceptDrops(false);

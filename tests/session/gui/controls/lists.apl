@@ -50,6 +50,10 @@ DOMAIN ERROR
       'f.s'⎕WC'Combo'fruit('Style' 'Simple')on ⋄ f.s.SelItems←0 1 0 ⋄ 'f.s'Type⊂'DC' ⋄ f.s.Text
  f.s  Select 
 apple
+⍝ An item is selected only while the field shows it.
+      'f.t'⎕WC'Combo'fruit('Style' 'DropEdit')('SelItems' 0 1 0) ⋄ 'f.u'⎕WC'Combo'fruit('Style' 'Simple')('SelItems' 1)
+      'f.t'Type'x' ⋄ f.u.Text←'plum' ⋄ f.(t u).SelItems
+ 0 0 0  0 0 0 
       f.s.Rows←3
 NONCE ERROR
 »      f.s.Rows←3
