@@ -26,3 +26,16 @@ ROWS = measure.chosen([(f"{CONTROLS} controls follow a new size", "resized", 50)
     for name in ("Edit", "Button", "Label", "SubForm")])
 for (name, _, limit), ours in zip(ROWS, measure.apl(SETUP, [row[1] for row in ROWS])):
     measure.show(name, ours, limit, f"{limit} ms", 1)
+
+ITEMS = 100_000
+SETUP = "\n".join([
+    fix("r←shown properties", SHOWN, "'f.v'⎕WC properties", "r←⎕DQ'f'"),
+    f"items←⍕¨⍳{ITEMS} ⋄ depths←{ITEMS}⍴0 1 1 2 2 ⋄ details←⍪⌽items",
+])
+ROWS = measure.chosen([
+    (f"a TreeView of {ITEMS:,} items made and shown", "shown'TreeView'items('Depth'depths)", 1000),
+    (f"a ListView of {ITEMS:,} icons", "shown'ListView'items", 1000),
+    (f"a ListView of {ITEMS:,} rows",
+     "shown'ListView'items('View' 'Report')('ColTitles'('Up' 'Down'))('ReportInfo'details)", 1000)])
+for (name, _, limit), ours in zip(ROWS, measure.apl(SETUP, [row[1] for row in ROWS])):
+    measure.show(name, ours, limit, f"{limit} ms", 1)

@@ -18,6 +18,7 @@
 #include "gui/grid/grid_class.h"
 #include "gui/menus/menu_classes.h"
 #include "gui/objects/kinds/root_class.h"
+#include "gui/views/view_classes.h"
 
 #include <array>
 
@@ -46,6 +47,8 @@ constexpr struct {
     {gui_class::edit, &edit_routines},
     {gui_class::label, &label_routines},
     {gui_class::list, &list_routines},
+    {gui_class::tree_view, &tree_view_routines},
+    {gui_class::list_view, &list_view_routines},
     {gui_class::group, &group_routines},
     {gui_class::combo, &combo_routines},
     {gui_class::grid, &grid_routines},

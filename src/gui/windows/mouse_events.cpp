@@ -5,6 +5,7 @@
 #include "gui/graphics/shapes/shape_class.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"
+#include "gui/views/view_items.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
 #include "gui/windows/window_class.h"
@@ -105,13 +106,13 @@ bool swin_help_event(object_number object) {
 }
 
 bool swin_drop_files(object_number object, const msg::files_dropped& drop) {
-    constexpr int on_no_item = -1;
     const object_number child = gui_drawn_child_at(object, drop.at, [](object_number n) {
         return pock_object_record(n).settings.accept_files && is_bound(n, gui_event::drop_files);
     });
     const temp_entry names{pock_from_texts(drop.names)};
-    return evt_signal_event(
-        {gui_event::drop_files, child ? child : object, {on_no_item, drop.shift.number()}, 0, &names});
+    const object_number target = child ? child : object;
+    const int item = lvtv_item_at_point(target, drop.at);
+    return evt_signal_event({gui_event::drop_files, target, {item, drop.shift.number()}, 0, &names});
 }
 
 // Events that have been allowed, or that APL code has made.

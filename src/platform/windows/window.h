@@ -26,6 +26,9 @@ enum class window_kind {
     scroll_bar,
     track_bar,
     progress_bar,
+    // Those of view_controls.h.
+    tree_view,
+    list_view,
 };
 
 enum class border { usual, none, line, sunken, raised }; // usual: a stock control's own, else none

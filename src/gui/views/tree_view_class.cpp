@@ -1,0 +1,313 @@
+// TreeView. Its methods change the control alone; the record's arrays catch up when they are next needed.
+#include "gui/events/methods.h"
+#include "gui/events/signalling.h"
+#include "gui/properties/gui_desc.h"
+#include "gui/properties/style_words.h"
+#include "gui/properties/text_values.h"
+#include "gui/properties/values/value_readers.h"
+#include "gui/views/label_editing.h"
+#include "gui/views/view_classes.h"
+#include "gui/views/view_items.h"
+#include "gui/windows/window_class.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
+#include "platform/windows/input.h"
+#include "spaces/sysvars/quadvar.h"
+
+namespace zalvor {
+
+namespace {
+
+tree_control& tree_of(object_number tree) { return *os_control<tree_control>(gui_object_hwnd(tree)); }
+
+// Items.
+
+struct item_numbers {
+    std::vector<int> depths, pictures, selected_pictures;
+
+    static int pick(const std::vector<int>& numbers, std::size_t i) { // a single one serves for all
+        return numbers.size() == 1 ? numbers[0] : i < numbers.size() ? numbers[i] : 0;
+    }
+    int picture(int i) const { return pick(pictures, i); }
+    int selected_picture(int i) const { return selected_pictures.empty() ? picture(i) : pick(selected_pictures, i); }
+};
+
+item_numbers stored_numbers(object_number tree) {
+    return {lvtv_stored_ints(tree, prop::depth), lvtv_stored_ints(tree, prop::image_indexes),
+            lvtv_stored_ints(tree, prop::sel_image_index)};
+}
+
+std::vector<tree_item> items_of(held texts, const item_numbers& numbers, int level = 0) {
+    std::vector<tree_item> items;
+    for (std::u32string& text : text_rows(texts)) {
+        const int i = int(items.size()), depth = numbers.pick(numbers.depths, i);
+        gui_require(depth >= 0 && depth <= (items.empty() ? 0 : items.back().depth + 1));
+        gui_require(level + depth <= tree_control::deepest, err::limit);
+        items.push_back({std::move(text), depth, numbers.picture(i), numbers.selected_picture(i)});
+    }
+    return items;
+}
+
+struct stored_items {
+    bool are_behind = false;
+};
+
+void items_change(object_number tree) {
+    gui_native<stored_items>(tree).are_behind = true;
+    lvtv_abandon_editing(tree);
+}
+
+void catch_up(object_number tree) {
+    if (!gui_native<stored_items>(tree).are_behind) return;
+    std::vector<std::u32string> texts;
+    item_numbers now;
+    for (int i = 0; i < tree_of(tree).count(); ++i) {
+        tree_item item = tree_of(tree).item(i);
+        texts.push_back(std::move(item.text));
+        now.depths.push_back(item.depth);
+        now.pictures.push_back(item.picture);
+        now.selected_pictures.push_back(item.selected_picture);
+    }
+    temp_entry items{pock_from_texts(texts)};
+    pock_squeeze_slot(items);
+    gui_store(tree, prop::items, items);
+    lvtv_store_ints(tree, prop::depth, now.depths);
+    if (gui_stored(tree, prop::image_indexes) || std::ranges::any_of(now.pictures, std::identity{}))
+        lvtv_store_ints(tree, prop::image_indexes, now.pictures);
+    if (gui_stored(tree, prop::sel_image_index) || now.selected_pictures != now.pictures)
+        lvtv_store_ints(tree, prop::sel_image_index, now.selected_pictures);
+    gui_native<stored_items>(tree).are_behind = false;
+}
+
+void text_set_tree_items(object_number tree) {
+    const item_numbers numbers = stored_numbers(tree);
+    const std::vector<tree_item> items = items_of(gui_stored(tree, prop::items), numbers);
+    lvtv_abandon_editing(tree);
+    tree_of(tree).remove(0, tree_of(tree).count());
+    tree_of(tree).insert(no_item, 0, items);
+}
+
+void refresh_pictures(object_number tree) {
+    const item_numbers numbers = stored_numbers(tree);
+    tree_control& control = tree_of(tree);
+    for (int i = 0; i < control.count(); ++i)
+        control.set_item_pictures(i, numbers.picture(i), numbers.selected_picture(i));
+}
+
+// Methods.
+
+enum message_item : word { second = 4, depths_item, pictures_item, selected_pictures_item };
+
+std::vector<int> given_ints(const method_call& call, word k, int origin) {
+    temp_entry value;
+    if (!evt_message_item(call, k, value) || gui_is_empty(value.value)) return {};
+    gui_require_rank(value.value, 0, 1);
+    gui_require(value->is_numeric());
+    std::vector<int> numbers;
+    for (const std::int64_t number : pock_ints(value)) {
+        gui_require(std::abs(number) < INT32_MAX);
+        numbers.push_back(int(number - origin));
+    }
+    return numbers;
+}
+
+int text_tree_add_items(const method_call& call, bool as_children) {
+    tree_control& control = tree_of(call.object);
+    const int beside = std::min(lvtv_given_index(call), control.count() - 1);
+    temp_entry texts;
+    if (beside < no_item || !evt_message_item(call, second, texts)) return nothing_done;
+    text_check_text_value(texts.value, text_shape::rows);
+    const item_numbers numbers{given_ints(call, depths_item, 0), given_ints(call, pictures_item, quad_io()),
+                               given_ints(call, selected_pictures_item, quad_io())};
+    const int parent = as_children || beside == no_item ? beside : control.parent(beside);
+    const int at = beside != no_item ? control.after(beside) : as_children ? control.count() : 0;
+    const auto items = items_of(texts.value, numbers, parent == no_item ? 0 : control.item(parent).depth + 1);
+    if (items.empty()) return nothing_done;
+    items_change(call.object);
+    control.insert(parent, at, items);
+    return at + quad_io();
+}
+
+int text_tree_delete_items(const method_call& call, bool children_only) {
+    tree_control& control = tree_of(call.object);
+    const int first = lvtv_given_item(call);
+    int count = lvtv_second_number(call);
+    if (first == no_item || count < 0) return nothing_done;
+    items_change(call.object);
+    if (children_only) return control.remove(first + 1, control.after(first)), true;
+    while (count > 0 && first < control.count()) { // a run of siblings at a time
+        int end = first;
+        for (; count > 0 && end < control.count() && control.parent(end) == control.parent(first); --count)
+            end = control.after(end);
+        control.remove(first, end);
+    }
+    return true;
+}
+
+int tv_set_item_image(object_number tree, int item, int picture) {
+    if (item == no_item || picture < 0) return nothing_done;
+    gui_native<stored_items>(tree).are_behind = true;
+    tree_of(tree).set_item_pictures(item, picture, picture);
+    return true;
+}
+
+void expand(object_number tree, int item, bool expanded) {
+    if (item == no_item) return;
+    item_state state = tree_of(tree).state(item);
+    state.expanded = expanded;
+    tree_of(tree).set_state(item, state);
+}
+
+std::optional<int> outcome_of(const method_call& call) {
+    using enum gui_event::number;
+    const object_number tree = call.object;
+    tree_control& control = tree_of(tree);
+    const int item = lvtv_given_item(call);
+    switch (call.number) {
+    case expanding:
+    case retracting: return expand(tree, item, call.number == expanding), true;
+    case add_items:
+    case add_children: return text_tree_add_items(call, call.number == add_children);
+    case delete_items:
+    case delete_children: return text_tree_delete_items(call, call.number == delete_children);
+    case get_item_handle: return item == no_item ? 0 : control.handle(item);
+    case get_parent_item:
+        if (lvtv_given_index(call) < 0) return nothing_done;
+        return (item == no_item ? no_item : control.parent(item)) + quad_io();
+    case set_item_image: return tv_set_item_image(tree, item, std::max(lvtv_second_number(call), -1) - quad_io());
+    case show_item: return item == no_item ? nothing_done : (control.reveal(item), 1);
+    default: return {};
+    }
+}
+
+bool method(method_call& call) {
+    const std::optional<int> outcome = outcome_of(call);
+    if (!outcome) return false;
+    using enum gui_event::number;
+    call.outcome = *outcome;
+    constexpr gui_event::number with_result[] = {add_items, add_children, get_item_handle, get_parent_item};
+    if (std::ranges::count(with_result, call.number)) call.answer(pock_from_int(*outcome));
+    return true;
+}
+
+// What the user does.
+
+bool ask_to_expand(object_number tree, int item, bool expanded) { // false: there is nothing to do
+    const tree_control& control = tree_of(tree);
+    if (item == no_item || control.after(item) == item + 1 || control.state(item).expanded == expanded) return false;
+    if (!evt_signal_event({expanded ? gui_event::expanding : gui_event::retracting, tree, {item}}))
+        expand(tree, item, expanded);
+    return true;
+}
+
+reply press(object_number tree, message& m, const msg::mouse_down& down) {
+    const view_hit hit = tree_of(tree).hit(down.at);
+    const bool is_on_item = hit.part == view_part::label || hit.part == view_part::picture;
+    const bool by_one_click = win_style_flag(pock_object_record(tree).settings, prop::single_click_expand);
+    const bool toggles = hit.part == view_part::button || (is_on_item && down.twice != by_one_click);
+    if (hit.part == view_part::button) { // which selects nothing
+        lvtv_item_mouse_event(tree, hit, down);
+        os_set_focus(m.to);
+    } else {
+        lvtv_procedure(tree, m);
+    }
+    if (toggles && down.which == button::left && gui_is_live(tree))
+        ask_to_expand(tree, hit.item, !tree_of(tree).state(hit.item).expanded);
+    return true;
+}
+
+bool folds(object_number tree, key code) {
+    const bool opens = code == key::right || code == key::pad_plus,
+               closes = code == key::left || code == key::pad_minus;
+    return (opens || closes) && ask_to_expand(tree, tree_of(tree).current(), opens);
+}
+
+reply tree_procedure(object_number tree, message& m) {
+    if (const auto* const down = m.as<msg::mouse_down>()) return press(tree, m, *down);
+    if (const auto* const typed = m.as<msg::key_down>(); typed && folds(tree, typed->code)) return true;
+    return lvtv_procedure(tree, m);
+}
+
+// Properties.
+
+void tv_apply_styles(object_number tree) {
+    const gui_settings& of = pock_object_record(tree).settings;
+    tree_of(tree).set_options({lvtv_options(tree), of.has_lines > 0, of.has_lines > 1, of.has_buttons});
+}
+
+void tv_set_imagelist(object_number tree) { tree_of(tree).set_pictures(lvtv_pictures(tree, prop::image_list_obj)); }
+
+void scroll_to_index(object_number tree) {
+    const int item = std::max(pock_object_record(tree).settings.index, quad_io()) - quad_io();
+    if (item < tree_of(tree).count()) tree_of(tree).set_top_item(item);
+}
+
+int top_index(object_number tree) { return std::max(0, tree_of(tree).top_item()) + quad_io(); }
+
+void create(const creation& made) {
+    gui_create_window(made.object, {.kind = window_kind::tree_view}, tree_procedure);
+    tv_apply_styles(made.object);
+    tv_set_imagelist(made.object);
+    text_set_tree_items(made.object);
+}
+
+void realised(const creation& made) {
+    if (!made.given || made.given->given(prop::index)) scroll_to_index(made.object);
+}
+
+bool is_about_items(prop::code code) {
+    return code == prop::items || code == prop::depth || code == prop::image_indexes || code == prop::sel_image_index;
+}
+
+void check(const property_change& change) {
+    if (is_about_items(change.code)) catch_up(change.object);
+}
+
+bool apply(const property_change& change) {
+    switch (change.code) {
+    case prop::items:
+    case prop::depth: text_set_tree_items(change.object); return true;
+    case prop::image_indexes:
+    case prop::sel_image_index: refresh_pictures(change.object); return true;
+    case prop::image_list_obj: tv_set_imagelist(change.object); return true;
+    case prop::has_lines:
+    case prop::has_buttons:
+    case prop::check_boxes:
+    case prop::full_row_select:
+    case prop::always_show_selection: tv_apply_styles(change.object); return true;
+    default: return false;
+    }
+}
+
+void finish(object_number tree, const gui_desc& given) { // after the items
+    if (given.given(prop::index)) scroll_to_index(tree);
+}
+
+void store(object_number tree) {
+    catch_up(tree);
+    pock_object_record(tree).settings.index = top_index(tree);
+}
+
+held get(const property_request& request) {
+    if (is_about_items(request.code)) catch_up(request.object);
+    return request.code == prop::index ? pock_from_int(top_index(request.object)) : held{};
+}
+
+void resource_changed(object_number tree, object_number resource) {
+    if (gui_is(resource, gui_class::image_list) && gui_object_hwnd(tree) != window_id::none) tv_set_imagelist(tree);
+}
+
+} // namespace
+
+const class_routines tree_view_routines{.base = &view_routines,
+                                        .create = create,
+                                        .realised = realised,
+                                        .check = check,
+                                        .finish = finish,
+                                        .store = store,
+                                        .resource_changed = resource_changed,
+                                        .get = get,
+                                        .apply = apply,
+                                        .method = method};
+
+} // namespace zalvor

@@ -1,0 +1,261 @@
+#include "gui/views/view_items.h"
+
+#include "gui/controls/control_texts.h"
+#include "gui/events/methods.h"
+#include "gui/events/signalling.h"
+#include "gui/events/sync_callbacks.h"
+#include "gui/graphics/images/image_list_class.h"
+#include "gui/objects/object_names.h"
+#include "gui/properties/gui_desc.h"
+#include "gui/properties/style_words.h"
+#include "gui/views/label_editing.h"
+#include "gui/windows/window_class.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "memory/values/squeeze.h"
+#include "platform/windows/pump.h"
+#include "spaces/sysvars/quadvar.h"
+
+namespace zalvor {
+
+namespace {
+
+enum message_item : word { first = 3, second };
+constexpr prop::code saved_states = prop::code(kept::first_private);
+
+// States.
+
+constexpr std::pair<bool item_state::*, int> state_bits[] = {
+    {&item_state::focused, 0x1},       {&item_state::selected, 0x2},  {&item_state::cut, 0x4},
+    {&item_state::highlighted, 0x8},   {&item_state::bold, 0x10},     {&item_state::expanded, 0x20},
+    {&item_state::was_expanded, 0x40}, {&item_state::checked, 0x1000}};
+
+int word_of(const item_state& state) {
+    int bits = 0;
+    for (const auto& [field, bit] : state_bits) bits |= state.*field ? bit : 0;
+    return bits;
+}
+
+item_state state_of(int bits) {
+    item_state state;
+    for (const auto& [field, bit] : state_bits) state.*field = bits & bit;
+    return state;
+}
+
+int lvtv_get_item_state(object_number view, int item) {
+    return item == no_item ? nothing_done : word_of(lvtv_control(view).state(item));
+}
+
+int lvtv_set_item_state(object_number view, int item, int bits) { // the former
+    if (item == no_item || bits < 0) return nothing_done;
+    const int former = lvtv_get_item_state(view, item);
+    lvtv_control(view).set_state(item, state_of(bits));
+    return former;
+}
+
+// The selection.
+
+held selection_marks(object_number view) {
+    std::vector<std::int8_t> marks(lvtv_control(view).count());
+    for (const int item : lvtv_control(view).selected()) marks[item] = true;
+    temp_entry value{pock_from_vector(element_type::int8, marks.data(), marks.size())};
+    pock_squeeze_slot(value);
+    return value.give();
+}
+
+// A single mark answers for all items; of these a view that can select only one takes the first.
+void select_marked(object_number view) {
+    const held marks = gui_stored(view, prop::sel_items);
+    if (marks.empty()) return lvtv_control(view).select({});
+    const gui_settings& of = pock_object_record(view).settings;
+    const bool several = of.class_code == gui_class::list_view && of.style_code == gui_style::multi;
+    int count = lvtv_control(view).count();
+    if (!several && marks->item_count() == 1) count = std::min(count, 1);
+    std::vector<int> marked;
+    for (int i = 0; i < count; ++i)
+        if (pock_item_int(marks.get(), i, 0) == 1) marked.push_back(i);
+    lvtv_control(view).select(marked);
+}
+
+// The mouse.
+
+int hit_flags(object_number view, view_part part) {
+    enum flag { picture = 2, label = 4, indent = 8, list_box = 8, button = 16, beyond = 32, tree_box = 64 };
+    switch (part) {
+    case view_part::picture: return picture;
+    case view_part::indent: return indent;
+    case view_part::button: return button;
+    case view_part::beyond: return beyond;
+    case view_part::check_box: return gui_is(view, gui_class::tree_view) ? tree_box : list_box;
+    default: return label;
+    }
+}
+
+void raise_for_item(gui_event::number event, object_number view, const view_hit& hit, button which, shift_state shift) {
+    if (hit.item != no_item)
+        evt_signal_event({event, view, {hit.item, int(which), shift.number(), hit_flags(view, hit.part)}});
+}
+
+void press(object_number view, message& m, const msg::mouse_down& down) {
+    const view_hit hit = lvtv_control(view).hit(down.at);
+    lvtv_note_press(view, hit, down);
+    m.pass();
+    if (gui_is_live(view)) lvtv_item_mouse_event(view, hit, down);
+}
+
+void release(object_number view, const msg::mouse_up& up) {
+    const view_hit hit = lvtv_control(view).hit(up.at);
+    lvtv_note_release(view, hit);
+    raise_for_item(gui_event::item_up, view, hit, up.which, up.shift);
+}
+
+// Tips.
+
+constexpr int tip_timer = 1;
+constexpr double tip_delay = 0.5;
+
+struct resting_mouse {
+    point at;
+};
+
+void await_tip(object_number view, window_id window, point at) {
+    if (pock_event_action(view, gui_event::get_tip_text) != event_action::call) return;
+    os_data<resting_mouse>(window).at = at;
+    os_set_timer(window, tip_timer, tip_delay);
+}
+
+void show_tip(object_number view, window_id window) {
+    os_kill_timer(window, tip_timer);
+    const point at = os_data<resting_mouse>(window).at;
+    const view_hit hit = lvtv_control(view).hit(at);
+    std::u32string text;
+    if (hit.item != no_item && evt_get_tip_text(view, hit.item, hit.column, text) && gui_is_live(view) && !text.empty())
+        lvtv_control(view).show_tip(at, text);
+}
+
+// The routines.
+
+void prepare(gui_desc& desc) {
+    if (desc.given(prop::always_show_selection)) return;
+    win_style_property_set(desc.class_code, prop::always_show_selection, temp_entry{pock_from_int(1)},
+                           desc.style_words);
+}
+
+void realised(const creation& made) {
+    view_control& control = lvtv_control(made.object);
+    select_marked(made.object);
+    const std::vector<int> states = lvtv_stored_ints(made.object, saved_states);
+    for (int i = 0; i < std::min<int>(states.size(), control.count()); ++i)
+        if (states[i] != word_of(control.state(i))) control.set_state(i, state_of(states[i]));
+}
+
+void store(object_number view) {
+    std::vector<int> states(lvtv_control(view).count());
+    for (int i = 0; i < int(states.size()); ++i) states[i] = lvtv_get_item_state(view, i);
+    lvtv_store_ints(view, saved_states, states);
+    text_keep(view, prop::sel_items);
+}
+
+held get(const property_request& request) {
+    return request.code == prop::sel_items ? selection_marks(request.object) : held{};
+}
+
+void finish(object_number view, const gui_desc& given) { // after the items
+    if (given.given(prop::sel_items)) select_marked(view);
+}
+
+bool method(method_call& call) {
+    switch (call.number) {
+    case gui_event::get_item_state:
+        return call.answer(pock_from_int(lvtv_get_item_state(call.object, lvtv_given_item(call))));
+    case gui_event::set_item_state:
+        call.outcome = lvtv_set_item_state(call.object, lvtv_given_item(call), lvtv_second_number(call));
+        return true;
+    case gui_event::begin_edit_label: lvtv_edit_label(call.object, lvtv_given_item(call)); return true;
+    case gui_event::end_edit_label:
+        if (const auto text = evt_message_text(call, second))
+            text_item_label_edited(call.object, lvtv_given_item(call), *text);
+        return true;
+    default: return false;
+    }
+}
+
+} // namespace
+
+const class_routines view_routines{.base = &window_routines,
+                                   .prepare = prepare,
+                                   .realised = realised,
+                                   .finish = finish,
+                                   .store = store,
+                                   .get = get,
+                                   .method = method};
+
+view_control& lvtv_control(object_number view) { return *os_control<view_control>(gui_object_hwnd(view)); }
+
+view_options lvtv_options(object_number view) {
+    const gui_settings& of = pock_object_record(view).settings;
+    return {.check_boxes = win_style_flag(of, prop::check_boxes),
+            .full_row = win_style_flag(of, prop::full_row_select),
+            .always_show_selection = win_style_flag(of, prop::always_show_selection)};
+}
+
+std::vector<image> lvtv_pictures(object_number view, prop::code of_image_lists, word which) {
+    const held lists = gui_stored(view, of_image_lists);
+    const bool several = lists && lists->is_nested();
+    if (lists.empty() || which >= (several ? lists->item_count() : 1)) return {};
+    const object_number list = pock_object_of_value(several ? lists->items()[which] : lists);
+    std::vector<image> pictures;
+    if (!gui_is_live(list) || pock_object_record(list).dying) return pictures;
+    while (const image next = img_list_picture(list, int(pictures.size()))) pictures.push_back(next);
+    return pictures;
+}
+
+int lvtv_item_at_point(object_number any_object, point at) {
+    const view_control* const control = os_control<view_control>(gui_object_hwnd(any_object));
+    return control ? control->hit(at).item : no_item;
+}
+
+std::vector<int> lvtv_stored_ints(object_number view, prop::code code) {
+    temp_entry value{pock_share(gui_stored(view, code))};
+    if (value.empty() || !value->is_numeric()) return {};
+    const std::vector<std::int64_t> numbers = pock_ints(value);
+    return {numbers.begin(), numbers.end()};
+}
+
+void lvtv_store_ints(object_number view, prop::code code, const std::vector<int>& numbers) {
+    temp_entry value{pock_from_vector(element_type::int32, numbers.data(), numbers.size())};
+    gui_store(view, code, value);
+}
+
+int lvtv_given_index(const method_call& call) {
+    return call.made_by_nq ? std::max(evt_message_int(call, first, no_item), INT32_MIN + 1) - quad_io()
+                           : int(call.raised(0));
+}
+
+int lvtv_given_item(const method_call& call) {
+    const int index = lvtv_given_index(call);
+    return index >= 0 && index < lvtv_control(call.object).count() ? index : no_item;
+}
+
+int lvtv_second_number(const method_call& call) {
+    temp_entry both;
+    if (evt_message_length(call) == first && evt_message_item(call, first, both) && both->is_numeric() &&
+        both->item_count() > 1)
+        return pock_item_int(both.get(), 1, -1);
+    return evt_message_int(call, second, -1);
+}
+
+void lvtv_item_mouse_event(object_number view, const view_hit& hit, const msg::mouse_down& press) {
+    raise_for_item(press.twice ? gui_event::item_dbl_click : gui_event::item_down, view, hit, press.which, press.shift);
+}
+
+reply lvtv_procedure(object_number view, message& m) {
+    if (const auto* const to = m.as<msg::mouse_move>()) await_tip(view, m.to, to->at);
+    if (m.is<msg::mouse_left>()) os_kill_timer(m.to, tip_timer);
+    if (const auto* const tick = m.as<msg::timer>(); tick && tick->id == tip_timer) return show_tip(view, m.to), true;
+    if (const auto* const down = m.as<msg::mouse_down>()) return press(view, m, *down), true;
+    if (const auto* const up = m.as<msg::mouse_up>()) release(view, *up);
+    return lvtv_editing_procedure(view, m);
+}
+
+} // namespace zalvor

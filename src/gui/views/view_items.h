@@ -1,0 +1,29 @@
+// What TreeView and ListView share: the selection, states, pictures, mouse events and tips of their items.
+#pragma once
+
+#include "gui/objects/class_routines.h"
+#include "platform/windows/view_controls.h"
+
+namespace zalvor {
+
+extern const class_routines view_routines; // above those of any window, which must be a view_control
+
+view_control& lvtv_control(object_number view);
+view_options lvtv_options(object_number view);
+std::vector<image> lvtv_pictures(object_number view, prop::code of_image_lists, word which = 0);
+int lvtv_item_at_point(object_number any_object, point at); // no_item also for other classes
+
+std::vector<int> lvtv_stored_ints(object_number view, prop::code code);
+void lvtv_store_ints(object_number view, prop::code code, const std::vector<int>& numbers);
+
+// The first parameter, counted from 0: as it is, and no_item unless there is such an item.
+int lvtv_given_index(const method_call& call);
+int lvtv_given_item(const method_call& call);
+int lvtv_second_number(const method_call& call); // ¯1 without one; a simple vector may hold both parameters
+constexpr int nothing_done = -1;                 // a method's outcome
+
+// The lowest part of both procedures: the control gets the input, and the item's event is raised.
+reply lvtv_procedure(object_number view, message& m);
+void lvtv_item_mouse_event(object_number view, const view_hit& hit, const msg::mouse_down& press);
+
+} // namespace zalvor
