@@ -70,6 +70,22 @@ class MenusTest(DesktopTest):
         self.with_menu_open(lambda: self.say(session, "'then ',⍕⍴⎕DQ'f.m'"), "Escape")
         self.assertEqual(self.expect(session, "then"), "then 0")
 
+    def test_a_menu_shows_pictures_and_a_hint(self):
+        session = self.begin(
+            "'f'⎕WC'Form' 'Hinted' ⋄ 'f.l'⎕WC'Label' ⋄ f.HintObj←f.l ⋄ 'il'⎕WC'ImageList'('Size' 16 16)('Masked' 0)",
+            "{}{'il.'⎕WC'Bitmap'('CBits'(16 16⍴256⊥⍵))}¨(9 9 9)(18 52 86) ⋄ 'f.b'⎕WC'MenuBar'",
+            "'f.b.m'⎕WC'Menu' '&Go'('ImageListObj' 'il') ⋄ 'f.b.m.i'⎕WC'MenuItem' 'On'('Hint' 'Onward')('ImageIndex' 2)",
+            "'t'⎕WC'Timer' 20('Event' 'Timer' '⍎''hint '',f.l.Caption') ⋄ ⎕DQ'.'")
+        self.desktop.window("Hinted")
+        self.desktop.keys("alt+g")
+        self.addCleanup(self.desktop.keys, "Escape")
+        self.expect(session, "hint Onward")
+
+        def colours():
+            self.desktop.screenshot(self.folder / "screen.png")
+            return self.desktop.run("convert", self.folder / "screen.png", "-depth", 8, "-unique-colors", "txt:")
+        until(lambda: "#123456" in colours(), "the picture")
+
     def test_boxes_tell_what_was_chosen(self):
         (self.folder / "inner").mkdir()
         for name in "a.x", "b.x":
@@ -96,3 +112,15 @@ class MenusTest(DesktopTest):
         for x, told in (292, "at 1 2"), (200, "at 2 22"), (8, "at ¯1 31"):
             self.desktop.click(form, x, 10)
             self.assertEqual(self.expect(session, "at"), told)
+
+    def test_a_thumb_is_dragged_and_a_held_arrow_repeats(self):
+        session = self.begin("'f'⎕WC'Form' 'Held'('Coord' 'Pixel')('Size' 100 300) ⋄ {}⎕FX'at m' '''at '',⍕1↓m'",
+                             "'f.s'⎕WC'Scroll'(0 0)(20 300)('HScroll' ¯1)('Limits' 1 100000)('Event' 'ThumbDrag' 'at')",
+                             "'f.u'⎕WC'UpDown'(40 0)(40 20)('Event' 'Spin' 'at') ⋄ ⎕DQ'f'")
+        form = self.desktop.window("Held")
+        self.desktop.drag(form, (24, 10), (290, 10))
+        self.assertEqual(self.expect(session, "at").split(), ["at", "ThumbDrag", "100000"])
+        self.desktop.point_at(form, 10, 48)
+        self.desktop.do("mousedown", 1)
+        self.addCleanup(self.desktop.do, "mouseup", 1)
+        self.expect(session, "at  Spin  3")
