@@ -1,0 +1,26 @@
+"""The Grid: painting a page, and whether scrolling or changing a cell cares how many rows there are."""
+import os
+
+import measure
+from measure import fix
+
+if not os.environ.get("DISPLAY"):
+    os.environ["QT_QPA_PLATFORM"] = "offscreen"
+
+TIMES = 100
+SETUP = "\n".join([
+    "'f'⎕WC'Form' 'Bench'(0 0)(800 1200)('Coord' 'Pixel')",
+    "'f.small'⎕WC'Grid'(0.25×?200 12⍴1E6)(0 0)(800 1200) ⋄ 'f.large'⎕WC'Grid'(0.25×?1E6 12⍴1E6)(0 0)(800 1200)",
+    "z←2 ⎕NQ'.' 'Flush'",
+    fix("r←paint g", "r←2 ⎕NQ g'Expose' 0 0 800 1200"),
+    fix("r←scroll g;i", f":For i :In ⍳{TIMES}", "g.Index←(1+2|i),1", "r←paint g", ":EndFor"),
+    fix("r←change g;i", f":For i :In ⍳{TIMES}", "r←2 ⎕NQ g'CellChange'i 1 0.5", ":EndFor"),
+])
+
+for name, in measure.chosen([("a full page of a Grid painted",)]):
+    measure.show(name, measure.apl(SETUP, ["paint f.large"])[0], 16, "16 ms", 1)
+
+for name, function in measure.chosen([("a Grid of a million rows scrolled", "scroll"),
+                                      ("cells of a Grid of a million rows changed", "change")]):
+    large, small = measure.apl(SETUP, [f"{function} f.large", f"{function} f.small"])
+    measure.show(name, large, small, "200 rows", 1.5)

@@ -1,0 +1,85 @@
+"""A Grid under a user's hands: real keys, clicks and drags on a real display, and the real clipboard."""
+from desktop import DesktopTest
+
+ROW, COLUMN = 20, 60  # pixels; so are the titles
+
+SHEET = f"""'f'⎕WC'Form' 'Sheet'(100 100)(300 500)('Coord' 'Pixel')('Event' 999 1)
+'f.g'⎕WC'Grid'(100 6⍴⍳600)(0 0)(260 500)('Border' 0)('EdgeStyle' 'None')('ResizeCols' 1) ⋄ g←f.g
+g.(CellHeights TitleHeight CellWidths TitleWidth)←{ROW} {ROW} {COLUMN} {COLUMN}
+'f.g.e'⎕WC'Edit' ⋄ g.Input←g.e
+'f.done'⎕WC'Button' 'Done'(270 0)(24 80)('Event' 'Select' 1)('Accelerator' 123 0)
+_←⎕FX'Say m' '⎕←''>'',⍕m'
+"""
+
+
+def middle(row, column):
+    return column * COLUMN + COLUMN // 2, row * ROW + ROW // 2
+
+
+class GridTest(DesktopTest):
+    def show(self, lines=""):
+        self.session = self.start(env=self.desktop.env)
+        self.enter(SHEET + lines + "\n_←⎕DQ'f'")
+        self.window = self.desktop.window("Sheet")
+
+    def enter(self, lines):
+        self.session.stdin.write(lines + "\n")
+        self.session.stdin.flush()
+
+    def said(self, words):
+        self.assertEqual(" ".join(self.expect(self.session, ">")[1:].split()), words)
+
+    def holds(self, expression, words):
+        """After all the input so far."""
+        self.desktop.keys("F12")
+        self.enter(f"Say∊{expression} ⋄ _←⎕DQ'f'")
+        self.said(words)
+
+    def click(self, row, column):
+        self.desktop.click(self.window, *middle(row, column))
+
+    def test_typing_and_moving(self):
+        self.show()
+        self.click(2, 2)
+        self.desktop.type("70\t80\n")
+        self.desktop.keys("F2", "Left", "9", "Return")
+        self.holds("g.(CurCell(Values[2 3;2 3]))", "4 3 70 80 14 195")
+        self.desktop.keys("ctrl+End", "Up", "Home", "shift+Right", "shift+Up")
+        self.holds("g.(SelItems(80<⊃Index))", "98 1 99 2 1")
+
+    def test_the_mouse_selects_moves_and_resizes(self):
+        self.show()
+        self.desktop.drag(self.window, middle(1, 1), middle(2, 2))
+        self.holds("g.SelItems", "1 1 2 2")
+        self.desktop.drag(self.window, (3 * COLUMN - 2, 2 * ROW + 5), (5 * COLUMN - 2, 4 * ROW + 5))
+        self.holds("g.(Values[3 4;3 4],CellSet[1 2;1])", "1 2 0 7 8 0")
+        self.desktop.drag(self.window, middle(0, 5), middle(0, 3))
+        self.holds("g.SelItems", "1 3 100 5")
+        self.desktop.drag(self.window, (2 * COLUMN, 10), (2 * COLUMN + 25, 10))
+        self.holds("2↑g.CellWidths", "85 60")
+
+    def test_a_click_works_a_check_box_and_a_node(self):
+        self.show("'f.g.b'⎕WC'Button' ''('Style' 'Check') ⋄ g.(Values Input ShowInput RowTreeDepth)←(4 2⍴0)g.b 1(0 1 1 0)")
+        self.desktop.click(self.window, 8, middle(1, 0)[1])
+        self.click(3, 2)
+        self.click(1, 0)
+        self.holds("g.(RowHiddenDepth Values)", "0 0 0 0 0 0 0 0 0 1 0 0")
+
+    def test_blocks_go_to_another_program_and_come_from_it(self):
+        self.show()
+        self.desktop.drag(self.window, middle(1, 1), middle(2, 2))
+        self.desktop.keys("ctrl+c")
+        self.holds("g.SelItems", "1 1 2 2")
+        other = self.start(env=self.desktop.env)
+        other.stdin.write("""'f'⎕WC'Form' 'Other'(500 100)(200 300)('Coord' 'Pixel') ⋄ 'f.e'⎕WC'Edit'('Style' 'Multi')
+            'f.b'⎕WC'Button'('Event' 'Select' 1)('Accelerator' 123 0)('Posn' 0 0) ⋄ ⎕NQ'f.e' 'GotFocus'
+            _←⎕DQ'f' ⋄ ⎕←'>',⍕⎕UCS∊f.e.Text ⋄ _←⎕DQ'f'\n""")
+        other.stdin.flush()
+        self.desktop.window("Other")
+        self.desktop.keys("ctrl+v", "5", "ctrl+Tab", "x", "y", "ctrl+a", "ctrl+c", "F12")
+        self.assertEqual(self.expect(other, ">"), ">49 9 50 55 9 56 53 9 120 121")
+        self.click(5, 3)
+        self.desktop.window("Sheet")
+        self.click(6, 3)
+        self.desktop.keys("ctrl+v")
+        self.holds("⍕¨g.Values[6 7 8;3 4]", "12785xy")
