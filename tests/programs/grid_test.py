@@ -41,8 +41,8 @@ class GridTest(DesktopTest):
     def test_typing_and_moving(self):
         self.show()
         self.click(2, 2)
-        self.desktop.type("70\t80\n")
-        self.desktop.keys("F2", "Left", "9", "Return")
+        self.desktop.type("70\t80")
+        self.desktop.keys("Return", "F2", "Left", "9", "Return")
         self.holds("g.(CurCell(Values[2 3;2 3]))", "4 3 70 80 14 195")
         self.desktop.keys("ctrl+End", "Up", "Home", "shift+Right", "shift+Up")
         self.holds("g.(SelItems(80<⊃Index))", "98 1 99 2 1")

@@ -231,7 +231,8 @@ void gui_paint_children(object_number object, canvas& on, const region& area) {
         if (!record || !record->settings.visible || record->dying) continue;
         if (record->kind == record_kind::window || record->class_code == c::status_field)
             gfx_draw_child_border(on, child);
-        if (gfx_is_shape(child) && !area.touches(gfx_object_box(child))) continue;
+        const bool paints_its_shapes = gui_is(object, c::grid); // between its cells and their texts
+        if (gfx_is_shape(child) && (paints_its_shapes || !area.touches(gfx_object_box(child)))) continue;
         if (is_drawn(*record)) gui_run_routine(child, &class_routines::draw, on);
     }
 }

@@ -141,7 +141,8 @@ void parent_resized(object_number shape, extent from, extent to) {
     const gui_record& record = pock_object_record(shape);
     const bool follows = gui_follows_parent(record), is_relative = gui_get_coord(shape) == gui_coord_mode::prop ||
                                                                    gui_get_coord(shape) == gui_coord_mode::user;
-    if (from != to && follows != is_relative && !rect::of(from).empty() && !rect::of(to).empty()) {
+    const bool lies_on_cells = gui_parent_is(shape, c::grid); // which keep their size
+    if (!lies_on_cells && from != to && follows != is_relative && !rect::of(from).empty() && !rect::of(to).empty()) {
         if (is_relative) std::swap(from, to);
         const double across = double(to.width) / from.width, down = double(to.height) / from.height;
         const shape_units units = units_of(shape);

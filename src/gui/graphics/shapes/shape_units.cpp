@@ -1,6 +1,6 @@
 #include "gui/graphics/shapes/shape_units.h"
 
-#include "codes/err.h"
+#include "gui/grid/view/grid_graphics.h"
 #include "gui/properties/values/graphic_forms.h"
 #include "gui/windows/coords.h"
 #include "memory/values/items.h"
@@ -22,7 +22,6 @@ shape_axis axis_of(const gui_axis& axis) {
     case gui_coord_mode::prop: return {0, double(axis.length), per_cent};
     case gui_coord_mode::user: return {axis.start, double(axis.length), axis.end - axis.start};
     case gui_coord_mode::scaled_pixel: return {0, double(win_dpi_percentage()), per_cent};
-    case gui_coord_mode::cell: err_signal(err::nonce);
     default: return {};
     }
 }
@@ -58,9 +57,27 @@ struct conversion {
 
 } // namespace
 
+double shape_axis::to_pixels(double value, measure what, double from) const {
+    if (cells_of == 0) return what == measure::position ? (value - origin) * pixels / units + first_pixel : value * pixels / units;
+    const auto pixel_of = [&](double cell) { return grid_cell_to_pixel(cells_of, along, cell); };
+    return what == measure::position ? pixel_of(value) : pixel_of(from + value) - pixel_of(from) + 1;
+}
+
+double shape_axis::to_units(double value, measure what) const {
+    if (cells_of == 0) return what == measure::position ? (value - first_pixel) * units / pixels + origin : value * units / pixels;
+    const double first = what == measure::position ? 0 : grid_cell_to_pixel(cells_of, along, 0) - 1;
+    return grid_pixel_to_cell(cells_of, along, first + value);
+}
+
 shape_units gfx_choose_converters(object_number parent, gui_coord_mode coord) {
-    const gui_units units = gui_units_in(parent, coord);
-    return {axis_of(units.across), axis_of(units.down)};
+    gui_units units = gui_units_in(parent, coord);
+    if (!gui_is(parent, gui_class::grid)) return {axis_of(units.across), axis_of(units.down)};
+    if (coord == gui_coord_mode::cell) return {{.cells_of = parent}, {.cells_of = parent, .along = vertical}};
+    const rect cells = grid_client_rect(parent);
+    units.across.length = cells.width(), units.down.length = cells.height();
+    shape_units on_cells{axis_of(units.across), axis_of(units.down)};
+    on_cells.across.first_pixel = cells.left, on_cells.down.first_pixel = cells.top;
+    return on_cells;
 }
 
 held gui_convert_coord_value(object_number shape, prop::code code, const coord_converter& convert) {

@@ -15,12 +15,13 @@ struct shape_axis {
     double origin = 0;
     double pixels = 1, units = 1; // that are the same length
 
-    double to_pixels(double value, measure what) const {
-        return (what == measure::position ? value - origin : value) * pixels / units;
-    }
-    double to_units(double value, measure what) const {
-        return value * units / pixels + (what == measure::position ? origin : 0);
-    }
+    int first_pixel = 0;          // where the origin lies: a Grid's cells scroll
+    object_number cells_of = 0;   // the Grid whose lines are the units, in place of all that
+    direction along = direction::horizontal;
+
+    // A length in cells depends on the position that it starts from.
+    double to_pixels(double value, measure what, double from = 0) const;
+    double to_units(double value, measure what) const;
 };
 
 struct shape_units {

@@ -104,13 +104,21 @@ void grid_set_changed(grid_state& g) {
     if (!is_own_input(g)) os_post(input_window(g), text_edited{});
 }
 
+template <class Input> Input seen_from_grid(const grid_state& g, const message& m, Input input) {
+    input.at = os_from_screen(g.window(), os_to_screen(m.to, input.at));
+    return input;
+}
+
+procedure for_grid(const grid_state& g, reply (*run)(grid_state&, message&)) {
+    return [=, grid = g.object](message& m) { return gui_is(grid, c::grid) ? run(*grid_state_of(grid), m) : m.pass(); };
+}
+
 // The mouse works on the cells, not on a text, until the cell is being edited.
 template <class Input> reply relay(grid_state& g, message& m, Input input, void (*to_grid)(grid_state&, const Input&)) {
     const bool is_text = gui_is(g.input, c::edit) || gui_is(g.input, c::label);
     const bool is_editing = grid_input_mode(g) != gui_input_mode::scroll && !gui_is(g.input, c::label);
     if (!is_own_input(g) || (is_text && is_editing && g.drag.of == grid_drag::none)) return m.pass();
-    input.at = os_from_screen(g.window(), os_to_screen(m.to, input.at));
-    to_grid(g, input);
+    to_grid(g, seen_from_grid(g, m, input));
     if (is_text) return true;
     grid_end_drag(g);
     return m.pass();
@@ -135,22 +143,21 @@ reply input_procedure(grid_state& g, message& m) {
 void engage(grid_state& g, object_number input) {
     const window_id window = gui_object_hwnd(input);
     if (const object_number other = os_data<input_link>(window).grid) grid_release_input(*grid_state_of(other));
-    const auto procedure = [grid = g.object](message& m) {
-        return gui_is(grid, c::grid) ? input_procedure(*grid_state_of(grid), m) : m.pass();
-    };
-    os_data<input_link>(window) = {g.object, os_push_procedure(window, procedure)};
+    os_data<input_link>(window) = {g.object, os_push_procedure(window, for_grid(g, input_procedure))};
     g.input = input;
 }
 
+reply shared_edit_procedure(grid_state& g, message& m) { // it only shows a text: the mouse is the Grid's
+    return m.handle([&](msg::focus_gained&) { grid_focus_current_input(g); },
+                    [&](msg::mouse_down& down) { grid_mouse_down(g, seen_from_grid(g, m, down)); },
+                    [&](msg::mouse_up& up) { grid_mouse_up(g, seen_from_grid(g, m, up)); },
+                    [&](msg::mouse_move& move) { grid_mouse_move(g, seen_from_grid(g, m, move)); });
+}
+
 void grid_shared_edit(grid_state& g) {
-    const auto procedure = [grid = g.object](message& m) {
-        const bool hands_on = m.is<msg::focus_gained>() || m.is<msg::mouse_down>();
-        if (!hands_on || !gui_is(grid, c::grid)) return m.pass();
-        return grid_focus_current_input(*grid_state_of(grid)), reply(true);
-    };
     if (!os_is_window(g.shared_edit))
         g.shared_edit = os_create_window(
-            {.kind = window_kind::line_edit, .parent = g.window(), .style = {.edge = border::none}}, procedure);
+            {.kind = window_kind::line_edit, .parent = g.window(), .style = {.edge = border::none}}, for_grid(g, shared_edit_procedure));
     os_set_font(g.shared_edit, grid_cell_font(g, grid_cell_type(g, g.current)));
     os_control<edit_control>(g.shared_edit)->set_options({.across = gui_alignment_of(input_settings(g).justify)});
 }

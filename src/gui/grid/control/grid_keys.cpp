@@ -1,6 +1,7 @@
 // Moving a Grid's current cell, and the keys that do it.
 #include "gui/grid/control/grid_control.h"
 #include "memory/heap/memory1.h"
+#include "platform/windows/input.h"
 #include "platform/windows/window.h"
 #include "session/keys/key_commands.h"
 
@@ -197,6 +198,7 @@ bool grid_key_down(grid_state& g, const msg::key_down& press) {
     using enum key;
     const gui_settings& of = g.settings();
     const int step = press.shift.shift ? -1 : 1;
+    if (!os_key_is_down(left_button)) grid_end_drag(g);
     if (g.drag.of != grid_drag::none) {
         if (press.code == escape) grid_end_drag(g);
         return true;

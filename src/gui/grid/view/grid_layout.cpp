@@ -20,7 +20,9 @@ int size_at(const grid_state& g, grid_axis axis, int place) {
 
 shown_line title_band(const grid_state& g, grid_axis axis) { return {title_line, 0, grid_cells_start(g, axis)}; }
 
-shown_line line_anywhere(const grid_state& g, grid_axis axis, int line) {
+} // namespace
+
+shown_line grid_line_anywhere(const grid_state& g, grid_axis axis, int line) {
     if (line < 0) return title_band(g, axis);
     const int place = grid_position_of_line(g, axis, line);
     std::int64_t start = grid_cells_start(g, axis);
@@ -29,8 +31,7 @@ shown_line line_anywhere(const grid_state& g, grid_axis axis, int line) {
     return {line, int(std::clamp<std::int64_t>(start, INT32_MIN / 2, INT32_MAX / 2)), grid_line_size(g, axis, line)};
 }
 
-int line_at_pixel(const grid_state& g, grid_axis axis,
-                  int pixel) { // the count: behind the last; negative: before the first
+int grid_line_at_pixel(const grid_state& g, grid_axis axis, int pixel) {
     std::int64_t edge = grid_cells_start(g, axis);
     int place = g.origin[axis];
     while (pixel < edge && --place >= 0) edge -= size_at(g, axis, place);
@@ -39,8 +40,6 @@ int line_at_pixel(const grid_state& g, grid_axis axis,
         if ((edge += size_at(g, axis, place)) > pixel) return grid_line_at_position(g, axis, place);
     return g.count(axis);
 }
-
-} // namespace
 
 int grid_band(const grid_state& g, grid_axis axis) {
     const int usual = axis == grid_axis::rows ? g.default_sizes.column : g.default_title_height;
@@ -101,8 +100,8 @@ std::optional<rect> grid_visible_rect(const grid_state& g, grid_cell cell) {
 
 std::optional<rect> grid_cell_or_title_rect(const grid_state& g, grid_cell cell) {
     if (cell.row >= g.size().row || cell.column >= g.size().column) return {};
-    return grid_rect_of(g, line_anywhere(g, grid_axis::rows, cell.row),
-                        line_anywhere(g, grid_axis::columns, cell.column));
+    return grid_rect_of(g, grid_line_anywhere(g, grid_axis::rows, cell.row),
+                        grid_line_anywhere(g, grid_axis::columns, cell.column));
 }
 
 rect grid_block_rect(const grid_state& g, grid_block block) {
@@ -120,7 +119,7 @@ grid_cell grid_cell_position(const grid_state& g, point at) {
     grid_cell cell;
     for (const grid_axis axis : grid_axes) {
         const int pixel = grid_along(axis, at);
-        cell[axis] = pixel < grid_cells_start(g, axis) ? title_line : line_at_pixel(g, axis, pixel);
+        cell[axis] = pixel < grid_cells_start(g, axis) ? title_line : grid_line_at_pixel(g, axis, pixel);
     }
     return cell;
 }
@@ -128,7 +127,7 @@ grid_cell grid_cell_position(const grid_state& g, point at) {
 grid_cell grid_cell_from_point(const grid_state& g, point at) {
     grid_cell cell;
     for (const grid_axis axis : grid_axes) {
-        const int line = line_at_pixel(g, axis, grid_along(axis, at));
+        const int line = grid_line_at_pixel(g, axis, grid_along(axis, at));
         cell[axis] = line < g.count(axis) ? line : -1;
     }
     return cell;
@@ -150,6 +149,7 @@ void grid_refresh(grid_state& g) {
     grid_update_scroll_bars(g);
     grid_place_input(g);
     grid_place_comments(g);
+    grid_refresh_graphics(g);
     os_invalidate(g.window());
 }
 

@@ -43,13 +43,16 @@ class cell_painter {
   public:
     cell_painter(grid_state& g, canvas& on) : g(g), on(on) {}
 
-    void paint(grid_cell cell, rect place) {
+    void paint_ground(grid_cell cell, rect place) {
+        const colour ground = styles.of(cell).ground;
+        on.fill(place, is_selected(g, cell) && !grid_invert_selection() ? grid_selected_colour(g, ground) : ground);
+    }
+
+    void paint_contents(grid_cell cell, rect place) {
         const cell_style& style = styles.of(cell);
-        const bool selected = is_selected(g, cell), inverts = selected && grid_invert_selection();
-        on.fill(place, selected && !inverts ? grid_selected_colour(g, style.ground) : style.ground);
         const bool has_text = !style.shows_input || !grid_cellset_item(g, cell) || paint_control(cell, style, place);
         if (has_text) paint_text(cell, style, place.shrunk({0, 0, button_width(style), 0}));
-        if (inverts) on.invert(place);
+        if (grid_invert_selection() && is_selected(g, cell)) on.invert(place);
     }
 
   private:
@@ -173,6 +176,25 @@ void grid_paint_lines(const grid_state& g, canvas& on, const by_axis<shown_lines
     }
 }
 
+void grid_paint_cells(grid_state& g, canvas& on, const region& area, const by_axis<shown_lines>& shown) {
+    enum layer { below_lines, below_texts, on_top }; // as the shapes' OnTop numbers them
+    cell_painter painter(g, on);
+    const auto grid_walk_cells = [&](void (cell_painter::*paint)(grid_cell, rect)) {
+        for (const shown_line row : shown.row)
+            for (const shown_line column : shown.column)
+                if (const rect place = grid_rect_of(g, row, column); !place.empty() && area.touches(place))
+                    (painter.*paint)({row.line, column.line}, place);
+    };
+    const rect cells{shown.column.front().start, shown.row.front().start, shown.column.back().end(),
+                     shown.row.back().end()};
+    grid_walk_cells(&cell_painter::paint_ground);
+    grid_paint_graphics(g, on, cells, below_lines);
+    grid_paint_lines(g, on, shown);
+    grid_paint_graphics(g, on, cells, below_texts);
+    grid_walk_cells(&cell_painter::paint_contents);
+    grid_paint_graphics(g, on, cells, on_top);
+}
+
 void grid_paint_selection(const grid_state& g, canvas& on) {
     const auto invert = [&](rect side) { on.invert(side); };
     if (g.selection.size() == 1 && grid_has_selection(g) && selection_alpha(g) > 0 && !grid_invert_selection())
@@ -212,12 +234,7 @@ void grid_paint(grid_state& g, canvas& on, const region& area) {
     const by_axis<shown_lines> shown{grid_visible_lines(g, grid_axis::rows), grid_visible_lines(g, grid_axis::columns)};
     const colour first_ground = grid_colour_item(g, prop::shape_b_col, 0, os_system_colour(system_colour::window));
     on.fill(area.bounds(), gui_colour_of_spec(g.settings().bcol).value_or(first_ground));
-    cell_painter painter(g, on);
-    for (const shown_line row : shown.row)
-        for (const shown_line column : shown.column)
-            if (const rect place = grid_rect_of(g, row, column); !place.empty() && area.touches(place))
-                painter.paint({row.line, column.line}, place);
-    if (!shown.row.empty() && !shown.column.empty()) grid_paint_lines(g, on, shown);
+    if (!shown.row.empty() && !shown.column.empty()) grid_paint_cells(g, on, area, shown);
     grid_paint_titles(g, on, area);
     grid_paint_selection(g, on);
     grid_paint_comment_marks(g, on);

@@ -123,6 +123,7 @@ bool grid_scroll_to(grid_state& g, grid_cell origin) {
     grid_update_scroll_bars(g);
     grid_place_input(g);
     grid_place_comments(g);
+    grid_refresh_graphics(g);
     os_invalidate(g.window());
     evt_raise_index_changed(g);
     return true;

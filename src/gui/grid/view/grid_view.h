@@ -28,6 +28,8 @@ int grid_line_width(const grid_state& g, grid_axis axis, int line);
 int grid_own_size(const grid_state& g, grid_axis axis, int line);  // as CellWidths or CellHeights means it
 int grid_line_size(const grid_state& g, grid_axis axis, int line); // as it is shown
 shown_lines grid_visible_lines(const grid_state& g, grid_axis axis);
+shown_line grid_line_anywhere(const grid_state& g, grid_axis axis, int line); // this walks from the origin
+int grid_line_at_pixel(const grid_state& g, grid_axis axis, int pixel);       // behind the last the count
 std::optional<shown_line> grid_find_line(const shown_lines& lines, int line);
 rect grid_rect_of(const grid_state& g, shown_line row, shown_line column);        // without its grid lines
 std::optional<rect> grid_visible_rect(const grid_state& g, grid_cell cell);       // of a cell or a title
@@ -106,6 +108,10 @@ image grid_sort_image(const grid_state& g, int column);
 void grid_paint(grid_state& g, canvas& on, const region& area);
 colour grid_line_colour(const grid_state& g, grid_axis axis, int line);
 colour grid_selected_colour(const grid_state& g, colour ground);
+
+// grid_graphics.cpp
+void grid_refresh_graphics(const grid_state& g);
+void grid_paint_graphics(const grid_state& g, canvas& on, rect cells, int layer);
 
 // grid_sizes.cpp
 int grid_size_to_pixels(const grid_state& g, grid_axis axis, double units);

@@ -230,6 +230,14 @@ void font_parse_value(slot& value) {
     if (value->item_count() == 1 && gui_is_empty(value->items()[0])) value.release();
 }
 
+void refer_by_cell_type(slot& value) { // a number, like an empty item, names nothing
+    if (value->is_nested())
+        gui_each_item(value, [](slot& item) {
+            if (!item->is_simple_scalar()) is_name_or_reference(item);
+        });
+    refer_each_or_keep(value);
+}
+
 void gui_check_cell_fonts(slot& value) {
     if (!ns_is_space(value.value)) gui_require(!value->is_numeric() && gui_rank_of(value.value) == 1, err::rank);
 }
@@ -344,8 +352,8 @@ constexpr array_form picture = referring(gfx_check_picture_value);
 constexpr array_form button_pictures = referring(steps<check_button_pictures>, no_button_pictures);
 constexpr array_form cursor = referring(steps<check_cursor>);
 constexpr array_form font = referring(steps<font_parse_value>);
-constexpr array_form cell_fonts = referring(steps<gui_check_cell_fonts, refer_each_or_keep>);
-constexpr array_form cell_inputs = referring(steps<rank<0, 1>, refer_each_or_keep>);
+constexpr array_form cell_fonts = referring(steps<gui_check_cell_fonts, refer_by_cell_type>);
+constexpr array_form cell_inputs = referring(steps<rank<0, 1>, refer_by_cell_type>);
 
 constexpr array_form numbers{steps<all_numbers, rank<0, 1>>, pock_empty_numeric};
 constexpr array_form numbers_or_zero{numbers.check, pock_bool_zero};

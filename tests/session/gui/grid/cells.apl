@@ -146,6 +146,12 @@ LENGTH ERROR
 DOMAIN ERROR
 »      g.AddComment ¯2 1 'x'
 »      ∧
+⍝ Shapes lie on the cells, wherever those have been scrolled to.
+      'f.s'⎕WC'Grid'(50 5⍴0)(0 0)(200 500)('CellHeights' 20)('CellWidths' 50 80 50 50 50)('Index' 9 1)
+      'f.s.r'⎕WC'Rect'(2.5 1)(1 2)('Coord' 'Cell') ⋄ f.s.r.Coord←'Pixel' ⋄ f.s.r.Points
+49 49
+      f.s.r.Coord←'Cell' ⋄ f.s.r.Points
+2.5 1
 ⍝ All of it is saved.
       g.CellWidths←60 ⋄ g.DelRow 5 ⋄ ⎕EX'g' 't'
       _←0 ⎕SAVE'grid' ⋄ ⎕LOAD'grid'
