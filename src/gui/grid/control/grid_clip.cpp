@@ -117,7 +117,7 @@ held grid_clip_event_value(const slot& corners, const slot& pair) {
 }
 
 void raise_with(grid_state& g, gui_event::number event, const slot& pair, event_numbers numbers = {}) {
-    const temp_entry told{grid_clip_event_value(temp_entry{grid_selection_value(g, 0)}, pair)};
+    const temp_entry corners{grid_selection_value(g, 0)}, told{grid_clip_event_value(corners, pair)};
     grid_raise(g, event, numbers, &told);
 }
 

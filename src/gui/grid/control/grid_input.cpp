@@ -156,8 +156,9 @@ reply shared_edit_procedure(grid_state& g, message& m) { // it only shows a text
 
 void grid_shared_edit(grid_state& g) {
     if (!os_is_window(g.shared_edit))
-        g.shared_edit = os_create_window(
-            {.kind = window_kind::line_edit, .parent = g.window(), .style = {.edge = border::none}}, for_grid(g, shared_edit_procedure));
+        g.shared_edit =
+            os_create_window({.kind = window_kind::line_edit, .parent = g.window(), .style = {.edge = border::none}},
+                             for_grid(g, shared_edit_procedure));
     os_set_font(g.shared_edit, grid_cell_font(g, grid_cell_type(g, g.current)));
     os_control<edit_control>(g.shared_edit)->set_options({.across = gui_alignment_of(input_settings(g).justify)});
 }

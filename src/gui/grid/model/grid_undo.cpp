@@ -42,7 +42,7 @@ void restore_cells(grid_state& g, gui_event::number event, const slot& blocks) {
         if (!g.has(block.last)) continue; // lines have gone without a record
         grid_paste_rect(g, block, pair);
         if (event != gui_event::cell_change) continue;
-        const temp_entry value{pock_item_at(temp_entry{pock_item_at(pair, 0)}, 0)};
+        const temp_entry cells{pock_item_at(pair, 0)}, value{pock_item_at(cells, 0)};
         evt_signal_event({gui_event::cell_changed, g.object, {at[0], at[1]}, 0, &value});
     }
 }
