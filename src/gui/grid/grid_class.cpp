@@ -232,6 +232,14 @@ void resource_changed(object_number object, object_number resource) {
 
 } // namespace
 
+action grid_set_header_style() {
+    constexpr int last_style = 2;
+    static int style = 1;
+    const int wanted = gui_read_int32(reg.right), former = style;
+    if (wanted >= 0 && wanted <= last_style) style = wanted;
+    return give(pock_from_int(former));
+}
+
 const class_routines grid_routines{.base = &window_routines,
                                    .prepare = prepare,
                                    .create = create,

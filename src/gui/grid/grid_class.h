@@ -2,6 +2,7 @@
 // handles all input itself: see model/grid_model.h, view/grid_view.h and control/grid_control.h.
 #pragma once
 
+#include "codes/action.h"
 #include "gui/objects/class_routines.h"
 
 namespace zalvor {
@@ -9,6 +10,8 @@ namespace zalvor {
 extern const class_routines grid_routines;
 
 object_number grid_of_object(object_number object); // itself, or the Grid whose input it is; else 0
+action grid_set_header_style(); // the I-beam; it answers the former. All styles look the same here.
+
 bool grid_method(method_call& call);
 bool grid_refused(method_call& call);
 

@@ -117,7 +117,7 @@ class grid_call {
         temp_entry value;
         const bool gives_value =
             call.made_by_nq && number(changed_item, 0) && evt_message_item(call, value_item, value);
-        if (gives_value && g.has(g.current)) grid_commit_value(g, to, value);
+        if (gives_value && g.has(g.current)) grid_commit_value(g, to, value, g.object);
         const auto selection = with_selection(std::clamp(number(selection_item, 0), 0, int(with_selection::keep)));
         const bool has_moved =
             grid_move_current_cell(g, {to, flag(scroll_item), selection, number(click_item, 0) != 0});

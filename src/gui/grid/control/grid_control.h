@@ -41,8 +41,9 @@ void grid_begin_edit(grid_state& g);
 void grid_forward_click(grid_state& g);
 input_value grid_read_input(const grid_state& g, slot& value);
 input_value grid_current_value(const grid_state& g, slot& value); // none unless the user has changed it
-bool grid_commit_input(grid_state& g, grid_cell target);          // false: its value is refused
-void grid_commit_value(grid_state& g, grid_cell target, const slot& value);
+// False: its value is refused. Another object may be the cause, and then there is no target.
+bool grid_commit_input(grid_state& g, grid_cell target, std::optional<object_number> other = {});
+void grid_commit_value(grid_state& g, grid_cell target, const slot& value, object_number origin);
 
 // grid_keys.cpp
 enum class with_selection { restart, extend, keep }; // as CellMove numbers them

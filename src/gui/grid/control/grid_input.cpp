@@ -124,6 +124,12 @@ template <class Input> reply relay(grid_state& g, message& m, Input input, void 
     return m.pass();
 }
 
+// The focus goes, or another object has an event. False: the value is bad, which is the Grid's to report.
+bool leave_input(grid_state& g, object_number next) {
+    if (next != g.object) return grid_commit_input(g, {-1, -1}, next);
+    return !g.input_changed || !gui_is(g.input, c::edit) || gui_validate_field(g.input);
+}
+
 reply input_procedure(grid_state& g, message& m) {
     if (m.is<msg::text_changed>() || m.is<msg::clicked>() || m.is<msg::selection_changed>() || m.is<msg::scrolled>())
         grid_set_changed(g);
@@ -135,9 +141,7 @@ reply input_procedure(grid_state& g, message& m) {
         [&](msg::mouse_move& move) { return relay(g, m, move, grid_mouse_move); },
         [&](msg::mouse_wheel& wheel) { return is_own_input(g) ? grid_mouse_wheel(g, wheel), true : m.pass(); },
         [&](text_edited&) { grid_copy_to_shared_edit(g); },
-        [&](msg::validate&) { // a bad value is the Grid's to report
-            return g.input_changed && gui_is(g.input, c::edit) && !gui_validate_field(g.input);
-        });
+        [&](msg::validate& asked) { return !leave_input(g, asked.next); });
 }
 
 void engage(grid_state& g, object_number input) {
@@ -237,8 +241,8 @@ void grid_release_input(grid_state& g) {
     g.input = 0;
     g.input_changed = false;
     const input_link link = std::exchange(os_data<input_link>(window), {});
+    if (os_contains(window, os_focus())) os_set_focus(g.window()); // while we still keep it from judging its text
     os_drop_procedure(window, link.layer);
-    if (os_contains(window, os_focus())) os_set_focus(g.window());
     os_hide_window(is_own ? window : g.shared_edit);
 }
 
@@ -305,21 +309,20 @@ input_value grid_current_value(const grid_state& g, slot& value) {
     return is_changed ? grid_read_input(g, value) : input_value::none;
 }
 
-void grid_commit_value(grid_state& g, grid_cell target, const slot& value) {
+void grid_commit_value(grid_state& g, grid_cell target, const slot& value, object_number origin) {
     g.input_changed = false;
-    if (g.input) swin_forget_change(g.input);
-    grid_raise(g, gui_event::cell_change, {g.current.row, g.current.column, target.row, target.column}, &value,
-               g.object);
+    if (g.input) swin_report_change(g.input, g.object);
+    grid_raise(g, gui_event::cell_change, {g.current.row, g.current.column, target.row, target.column}, &value, origin);
 }
 
-bool grid_commit_input(grid_state& g, grid_cell target) {
+bool grid_commit_input(grid_state& g, grid_cell target, std::optional<object_number> other) {
+    const object_number origin = other.value_or(g.object);
     temp_entry value;
     const input_value found = grid_current_value(g, value);
     if (found == input_value::none) return true;
-    if (found == input_value::good || found == input_value::empty) return grid_commit_value(g, target, value), true;
+    if (found == input_value::good || found == input_value::empty) return grid_commit_value(g, target, value, origin), true;
     if (found == input_value::wrongly_empty) grid_set_cellset_item(g, g.current, false);
-    grid_raise(g, gui_event::cell_error, {g.current.row, g.current.column, target.row, target.column}, &value,
-               g.object);
+    grid_raise(g, gui_event::cell_error, {g.current.row, g.current.column, target.row, target.column}, &value, origin);
     return false;
 }
 

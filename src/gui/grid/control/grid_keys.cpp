@@ -1,5 +1,6 @@
 // Moving a Grid's current cell, and the keys that do it.
 #include "gui/grid/control/grid_control.h"
+#include "gui/input/dialog_keys.h"
 #include "memory/heap/memory1.h"
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"
@@ -111,9 +112,10 @@ bool navigate(grid_state& g, const msg::key_down& press) {
     else if (code == home || code == end)
         go_to_end(g, step, press.shift);
     else if (press.shift.shift)
-        grid_extend_selection_key(g, axis, step), grid_raise_grid_select(g);
+        grid_extend_selection_key(g, axis, step);
     else
         grid_key_move(g, axis, step, false);
+    if (press.shift.shift) grid_raise_grid_select(g);
     return true;
 }
 
@@ -211,6 +213,7 @@ bool grid_key_down(grid_state& g, const msg::key_down& press) {
     if (press.code == escape) return cancel_edit(g);
     if (press.code == space && select_by_space(g, press.shift)) return true;
     if ((press.code != tab && press.code != enter) || press.shift.control) return grid_edit_in_view(g), false;
+    if (press.code == enter && swin_default_button(g.object)) return !grid_commit_input(g, g.current); // it presses that
     const grid_axis axis = press.code == tab ? grid_axis::columns : grid_axis::rows;
     if (grid_has_selection(g))
         grid_next_in_selection(g, axis, step);

@@ -1,6 +1,7 @@
 // The small pictures in a Grid's titles: the nodes and lines of the row tree, and the arrows of sorted columns.
 #include "gui/grid/view/grid_view.h"
 #include "gui/windows/object_look.h"
+#include "platform/windows/window.h"
 
 namespace zalvor {
 
@@ -75,7 +76,7 @@ void dotted(canvas& on, rect line) {
 }
 
 void paint_lines(const grid_state& g, canvas& on, rect title, rect node, int row) {
-    const int depth = depth_of(g, row), middle = node.centre().y;
+    const int depth = depth_of(g, row), middle = std::min(node.centre().y, title.bottom);
     const auto x_of = [&](int level) { return node.centre().x + (level - 1 - depth) * (node.width() + gap); };
     if (depth > 0) dotted(on, {x_of(depth), middle, node.right, middle + 1});
     for (int level = 1; level <= depth; ++level) {
@@ -96,7 +97,7 @@ void grid_paint_row_tree(const grid_state& g, canvas& on, rect title, int row) {
     const node_state state = state_of(g, row);
     on.save();
     on.clip(title);
-    if (style & tree_style::lines) paint_lines(g, on, title, node, row);
+    if (style & tree_style::lines) paint_lines(g, on, title & os_client_rect(g.window()), node, row);
     if (style & (state == leaf ? tree_style::on_all_rows : tree_style::images))
         on.picture(node.corner(), grid_tree_image(g, state));
     on.restore();

@@ -40,11 +40,19 @@
       g.AutoExpand←1 0 ⋄ Key 3⍴⊂'ER' ⋄ ⍴g.Values
 5 3
 5 3
+⍝ What has been typed is stored when the focus leaves, and before Enter presses a Default button.
+      'f.ok'⎕WC'Button'('Default' 1)('Event' 'Select' 'Say') ⋄ g.(CurCell onCellChanged)←(1 1)0
+      Key,'7' ⋄ 1 ⎕NQ f.ok'GotFocus' ⋄ ⊃g.Values
+1 1
+7
+      1 ⎕NQ g'GotFocus' ⋄ Key'8' 'ER' ⋄ ⊃g.Values
+ Select 
+1 1
+8
 ⍝ An input may lie elsewhere.
       'f.bar'⎕WC'Edit' ''(300 0) ⋄ g.Input←f.bar ⋄ g.CurCell←1 2 ⋄ f.bar.Text
 xy
       Key'q' 'r' 'DC' ⋄ f.bar.Text ⋄ Run g.Values[1;2]
- CellChanged  1 2  qr 
 2 2
 -7
  qr 
