@@ -28,10 +28,10 @@
 #include "files/workspace/ext_ws.h"
 #include "files/workspace/wsfns.h"
 #include "gui/graphics/images/image_classes.h"
+#include "gui/grid/grid_class.h"
 #include "gui/objects/object_focus.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_members.h"
-#include "gui/grid/grid_class.h"
 #include "gui/windows/coords.h"
 #include "memory/values/fsup.h"
 #include "memory/values/items.h"
@@ -337,9 +337,9 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
-    200,  201,  911,  912,  1051, 2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2020,
-    2022, 2023, 2024, 2041, 2099, 2100, 2101, 2102, 2103, 2105, 2200, 2250, 2300, 2328,
-    2350, 2410, 2455, 2520, 3500, 3502, 3503, 3504, 3550, 3551, 3552, 3553, 3554, 4454, 10001,
+    200,  201,  911,  912,  1051, 2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019,  2020,
+    2022, 2023, 2024, 2041, 2099, 2100, 2101, 2102, 2103, 2105, 2200, 2250, 2300, 2328,  2350,
+    2410, 2455, 2520, 3500, 3502, 3503, 3504, 3550, 3551, 3552, 3553, 3554, 4454, 10001,
 };
 
 std::int32_t service_number() {

@@ -83,12 +83,14 @@ gui_edge_style shape_reader::border() const { return gui_get_border_style(shape)
 std::vector<exact_point> shape_reader::gfx_points_to_pixels(held pairs, measure what) const {
     gui_require(!gfx_is_list_of_sets(pairs));
     const bool needs_starts = what == measure::length && units.across.cells_of != 0;
-    const std::vector<exact_point> starts = needs_starts ? gfx_points_to_pixels(required(prop::points), measure::position) : std::vector<exact_point>();
+    const std::vector<exact_point> starts =
+        needs_starts ? gfx_points_to_pixels(required(prop::points), measure::position) : std::vector<exact_point>();
     std::vector<exact_point> points;
     const auto pixel = [&](double y, double x) {
         const exact_point start = starts.empty() ? exact_point{} : starts[std::min(points.size(), starts.size() - 1)];
         const auto along = [&](const shape_axis& axis, double number, double from) {
-            return within_limits(axis.to_pixels(number, what, needs_starts ? axis.to_units(from, measure::position) : 0));
+            return within_limits(
+                axis.to_pixels(number, what, needs_starts ? axis.to_units(from, measure::position) : 0));
         };
         return exact_point{along(units.across, x, start.x), along(units.down, y, start.y)};
     };

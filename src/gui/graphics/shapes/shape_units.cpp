@@ -58,13 +58,15 @@ struct conversion {
 } // namespace
 
 double shape_axis::to_pixels(double value, measure what, double from) const {
-    if (cells_of == 0) return what == measure::position ? (value - origin) * pixels / units + first_pixel : value * pixels / units;
+    if (cells_of == 0)
+        return what == measure::position ? (value - origin) * pixels / units + first_pixel : value * pixels / units;
     const auto pixel_of = [&](double cell) { return grid_cell_to_pixel(cells_of, along, cell); };
     return what == measure::position ? pixel_of(value) : pixel_of(from + value) - pixel_of(from) + 1;
 }
 
 double shape_axis::to_units(double value, measure what) const {
-    if (cells_of == 0) return what == measure::position ? (value - first_pixel) * units / pixels + origin : value * units / pixels;
+    if (cells_of == 0)
+        return what == measure::position ? (value - first_pixel) * units / pixels + origin : value * units / pixels;
     const double first = what == measure::position ? 0 : grid_cell_to_pixel(cells_of, along, 0) - 1;
     return grid_pixel_to_cell(cells_of, along, first + value);
 }

@@ -15,8 +15,8 @@ struct shape_axis {
     double origin = 0;
     double pixels = 1, units = 1; // that are the same length
 
-    int first_pixel = 0;          // where the origin lies: a Grid's cells scroll
-    object_number cells_of = 0;   // the Grid whose lines are the units, in place of all that
+    int first_pixel = 0;        // where the origin lies: a Grid's cells scroll
+    object_number cells_of = 0; // the Grid whose lines are the units, in place of all that
     direction along = direction::horizontal;
 
     // A length in cells depends on the position that it starts from.

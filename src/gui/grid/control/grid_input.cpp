@@ -8,6 +8,7 @@
 #include "gui/fields/field_values.h"
 #include "gui/grid/control/grid_control.h"
 #include "gui/grid/grid_class.h"
+#include "gui/input/dialog_keys.h"
 #include "gui/input/focus_events.h"
 #include "gui/objects/object_get.h"
 #include "gui/objects/object_set.h"
@@ -131,7 +132,8 @@ bool leave_input(grid_state& g, object_number next) {
 }
 
 reply input_procedure(grid_state& g, message& m) {
-    if (m.is<msg::text_changed>() || m.is<msg::clicked>() || m.is<msg::selection_changed>() || m.is<msg::scrolled>())
+    if (m.is<msg::text_changed>() || m.is<msg::clicked>() || m.is<msg::invoked>() || m.is<msg::selection_changed>() ||
+        m.is<msg::scrolled>())
         grid_set_changed(g);
     if (m.is<msg::focus_gained>() || m.is<msg::focus_lost>()) os_invalidate(g.window());
     if (m.is<msg::destroying>()) grid_release_input(g);
@@ -320,7 +322,8 @@ bool grid_commit_input(grid_state& g, grid_cell target, std::optional<object_num
     temp_entry value;
     const input_value found = grid_current_value(g, value);
     if (found == input_value::none) return true;
-    if (found == input_value::good || found == input_value::empty) return grid_commit_value(g, target, value, origin), true;
+    if (found == input_value::good || found == input_value::empty)
+        return grid_commit_value(g, target, value, origin), true;
     if (found == input_value::wrongly_empty) grid_set_cellset_item(g, g.current, false);
     grid_raise(g, gui_event::cell_error, {g.current.row, g.current.column, target.row, target.column}, &value, origin);
     return false;

@@ -213,7 +213,8 @@ bool grid_key_down(grid_state& g, const msg::key_down& press) {
     if (press.code == escape) return cancel_edit(g);
     if (press.code == space && select_by_space(g, press.shift)) return true;
     if ((press.code != tab && press.code != enter) || press.shift.control) return grid_edit_in_view(g), false;
-    if (press.code == enter && swin_default_button(g.object)) return !grid_commit_input(g, g.current); // it presses that
+    if (press.code == enter && swin_default_button(g.object))
+        return !grid_commit_input(g, g.current); // it presses that
     const grid_axis axis = press.code == tab ? grid_axis::columns : grid_axis::rows;
     if (grid_has_selection(g))
         grid_next_in_selection(g, axis, step);

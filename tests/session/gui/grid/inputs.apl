@@ -11,7 +11,7 @@
 0
       Key'4' '2' 'HT' 'x' 'y' 'HT' ' ' 'HT' ⋄ g.Values
 2 1
-42    xy  0
+42    xy  1
  2.5  cd  1
  3    ef  0
       Key'RC' '-' '7' 'DC' ⋄ 1+g.Values[2;2]
