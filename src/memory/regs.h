@@ -121,15 +121,16 @@ struct register_block : pocket {
     held previous_space;      // 96
     held free_97;
     word unvisited_98;
-    held root_name;         // 99
-    held builtin_sources;   // 100 functions made from built-in APL source
-    held definition;        // 101 lines of the definition being fixed
-    held saved_line;        // 102 value kept for the last prepared line
-    held pending_triggers;  // 103
-    held default_variables; // 104 variable block for spaces made before any other exists
-    held free_105[7];       // 105-111
-    held segments;          // 112 arrays that are kept outside the heap
-    held free_113[3];
+    held root_name;                  // 99
+    held builtin_sources;            // 100 functions made from built-in APL source
+    held definition;                 // 101 lines of the definition being fixed
+    held saved_line;                 // 102 value kept for the last prepared line
+    held pending_triggers;           // 103
+    held default_variables;          // 104 variable block for spaces made before any other exists
+    held free_105[7];                // 105-111
+    held segments;                   // 112 arrays that are kept outside the heap
+    held shared_variables;           // 113 the chain of their cells
+    held free_114[2];                // 114-115
     held global_value;               // 116 kept for APL code, read and replaced by an I-beam
     held free_117[8];                // 117-124
     held long_chain, long_chain_end; // 125, 126 of operators that is being read: where its last search ended

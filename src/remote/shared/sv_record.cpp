@@ -24,10 +24,8 @@ struct sv_cell : pocket {
 
 std::vector<sv_variable> variables;
 
-held& chain() { return reg.free_113[0]; }
-
 held* link_to(word key) { // the empty end of the chain when there is none
-    held* link = &chain();
+    held* link = &reg.shared_variables;
     while (*link && link->as<sv_cell>()->key != key) link = &link->as<sv_cell>()->next;
     return link;
 }
@@ -50,7 +48,7 @@ pocket* sv_release_cell(pocket* cell) {
 
 // Names in a ring of namespaces go without a release.
 void retract_the_nameless() {
-    for (held* link = &chain(); *link;)
+    for (held* link = &reg.shared_variables; *link;)
         if ((*link)->count == 1)
             const temp_entry gone{retract(link)};
         else
@@ -92,7 +90,7 @@ sv_variable sv_create_record(const slot& entry, dde_address server, std::u16stri
     sv_cell* const cell = exec_new_cell<sv_cell>(shared_variable_subtype);
     const auto named = entry.value.as<symtab_entry>();
     cell->key = variable->key = next_key++;
-    cell->next = std::exchange(chain(), pock_share(cell));
+    cell->next = std::exchange(reg.shared_variables, pock_share(cell));
     cell->value = std::exchange(named->value, cell);
     named->classify(name_class::variable);
     variables.push_back(variable);
