@@ -11,6 +11,7 @@ TIMES = 100
 SETUP = "\n".join([
     "'f'⎕WC'Form' 'Bench'(0 0)(800 1200)('Coord' 'Pixel')",
     "'f.small'⎕WC'Grid'(0.25×?200 12⍴1E6)(0 0)(800 1200) ⋄ 'f.large'⎕WC'Grid'(0.25×?1E6 12⍴1E6)(0 0)(800 1200)",
+    "f.small.CellHeights←200⍴20 22 ⋄ f.large.CellHeights←1E6⍴20 22",
     "z←2 ⎕NQ'.' 'Flush'",
     fix("r←paint g", "r←2 ⎕NQ g'Expose' 0 0 800 1200"),
     fix("r←scroll g;i", f":For i :In ⍳{TIMES}", "g.Index←(1+2|i),1", "r←paint g", ":EndFor"),

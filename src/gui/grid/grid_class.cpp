@@ -197,14 +197,20 @@ bool apply(const property_change& change) {
     }
 }
 
+bool may_change_layout(const gui_desc& given) { // then all rows are looked at again
+    constexpr prop::code harmless[] = {prop::index, prop::cur_cell, prop::sel_items, prop::data, prop::event};
+    for (unsigned code = 0; code < prop::count; ++code)
+        if (given.given(prop::code(code)) && !std::ranges::count(harmless, code)) return true;
+    return false;
+}
+
 // Places are set last, when the lines have their new sizes.
 void finish(object_number object, const gui_desc& given) {
     constexpr prop::code of_inputs[] = {prop::cell_types, prop::input, prop::cell_set, prop::format_string,
                                         prop::cell_fonts};
     const auto state = grid_state_of(object);
     grid_state& g = *state;
-    grid_fit_vectors(g);
-    grid_refresh(g);
+    if (may_change_layout(given)) grid_fit_vectors(g), grid_refresh(g);
     if (std::ranges::any_of(of_inputs, [&](prop::code code) { return given.given(code); })) grid_show_input(g);
     const with_selection selection = given.given(prop::sel_items) ? with_selection::keep : with_selection::restart;
     if (given.given(prop::cur_cell))

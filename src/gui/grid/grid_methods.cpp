@@ -16,7 +16,7 @@ namespace zalvor {
 namespace {
 
 constexpr word first_item = 3; // after the object and the event
-constexpr int fit_cells = -2, fit_with_title = -3, every_line = -2;
+constexpr int every_line = -2;
 
 void stay(grid_state& g) { // a click has begun to select elsewhere
     grid_end_drag(g);

@@ -10,7 +10,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr int grip_width = 3, lines_in_a_notch = 3, fit_with_title = -3;
+constexpr int grip_width = 3, lines_in_a_notch = 3;
 
 struct line_border {
     grid_axis axis;

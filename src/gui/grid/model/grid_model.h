@@ -26,8 +26,8 @@ template <class T> struct by_axis {
 };
 
 using grid_cell = by_axis<int>;
-constexpr int title_line = -1; // the titles, in place of a row or column
-constexpr int default_size = -1;
+constexpr int title_line = -1;                                        // the titles, in place of a row or column
+constexpr int default_size = -1, fit_cells = -2, fit_with_title = -3; // in place of a size
 
 struct grid_block {
     grid_cell first, last;
