@@ -58,6 +58,17 @@ class GridTest(DesktopTest):
         self.desktop.drag(self.window, (2 * COLUMN, 10), (2 * COLUMN + 25, 10))
         self.holds("2↑g.CellWidths", "85 60")
 
+    def test_callbacks_see_the_mouse_before_it_acts(self):
+        self.show("Look←{} ⋄ g.(onCellDown onCellMove onCellDblClick onSetColSize)←⊂'#.Look'")
+        self.desktop.drag(self.window, middle(2, 2), middle(4, 3))
+        self.holds("g.(CurCell SelItems)", "2 2 2 2 4 3")
+        for place in middle(6, 1), (2 * COLUMN, 10):
+            self.desktop.point_at(self.window, *place)
+            self.desktop.do("click", "--repeat", 2, "--delay", 1, 1)
+        self.holds("g.(CurCell InputMode(60>⊃CellWidths))", "6 1 InCell 1")
+        self.desktop.click(self.window, *middle(3, 3), button=5)
+        self.holds("g.Index", "4 1")
+
     def test_a_click_works_a_check_box_and_a_node(self):
         self.show("'f.g.b'⎕WC'Button' ''('Style' 'Check') ⋄ g.(Values Input ShowInput RowTreeDepth)←(4 2⍴0)g.b 1(0 1 1 0)")
         self.desktop.click(self.window, 8, middle(1, 0)[1])

@@ -1,4 +1,5 @@
 // Comments on cells: a red corner marks one, and its text comes up in a small window with an arrow to the cell.
+#include "codes/err.h"
 #include "gui/grid/control/grid_control.h"
 #include "gui/properties/text_values.h"
 #include "memory/values/nested_vector.h"
@@ -83,6 +84,7 @@ void grid_comment_add(grid_state& g, grid_cell cell, held text, extent size) {
     using enum grid_comment::form;
     if (text) text_check_text_value(text, text_shape::rows);
     std::vector<std::u32string> rows = text_rows(text);
+    if (!rows.empty() && rows[0].starts_with(U"{\\rtf")) err_signal(err::nonce); // nothing draws rich text yet
     if (!grid_comment_find(g, cell)) g.comments.insert(g.comments.begin(), {.cell = cell});
     grid_comment& comment = *grid_comment_find(g, cell);
     comment.rows = std::move(rows);
