@@ -113,18 +113,23 @@ struct copier {
     }
 };
 
-// One axis changes, and what lies from there on is short.
-bool copy_short_rows(const change_list& plan, pocket* made, held fill) {
+// One axis changes, and its rows are short or need no fills.
+bool copy_by_rows(const change_list& plan, pocket* made, held fill) {
     const auto changed = [](const axis_change& a) { return a.changed(); };
     const axis_change *const end = plan.axis + plan.rank, *const a = std::find_if(plan.axis, end, changed);
     if (a == end || std::any_of(a + 1, end, changed)) return false;
     const unsigned axis = unsigned(a - plan.axis);
     const word rows = pock_shape_count(axis, plan.shape), cell = made->item_count() / rows / a->result;
     const word have = a->source * cell, wanted = a->result * cell, kept = std::min(have, wanted);
-    if (!items_map_pays(made, rows, have, wanted)) return false;
+    const word first = a->from_end ? have - kept : 0;
+    if (!items_map_pays(made, rows, have, wanted)) {
+        if (wanted > have) return false;
+        items_copy_rows(made, kept, {reg.right.get(), first}, have, kept, rows);
+        return true;
+    }
     row_map map;
     if (a->from_end) map.add_fills(wanted - kept);
-    map.add(a->from_end ? have - kept : 0, kept);
+    map.add(first, kept);
     map.add_fills(wanted - map.length);
     items_map_rows(made, reg.right.get(), rows, have, map, fill);
     return true;
@@ -166,7 +171,7 @@ void prim_take_drop_core(bool drop, const td_request& request, td_new_axes exten
         return items_share(reg.result.get(), reused ? have : 0);
     }
     pocket* const made = pock_new_shaped(reg.result, reg.right->element(), rank, plan.shape);
-    if (!copy_short_rows(plan, made, fill.value)) {
+    if (!copy_by_rows(plan, made, fill.value)) {
         const copy_plan levels(plan);
         copier{made, reg.right.get(), made->element(), fill.value}.run(levels.levels + levels.first,
                                                                        levels.levels + max_rank - 1);
