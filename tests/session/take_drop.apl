@@ -91,7 +91,7 @@ DOMAIN ERROR
 RANK ERROR
 »      (1 1⍴2)↑1 2
 »             ∧
-      ⍝ long rows of every type, cut at either end
+⍝ Long rows of every type, cut at either end.
       cut←{k←⍺ ⋄ n←2⊃⍴⍵ ⋄ ((k↑[2]⍵)≡⍵[;⍳k;])∧((-k)↑[2]⍵)≡⍵[;(n-k)+⍳k;]}
       1 19∘.cut(⊂41 70 1)⍴¨(0=3|⍳11)(⍳11)(÷⍳11)('ab' 1(2 3))
 1 1 1 1
