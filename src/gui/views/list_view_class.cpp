@@ -6,6 +6,7 @@
 #include "gui/properties/values/colour_values.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
+#include "gui/views/item_groups.h"
 #include "gui/views/label_editing.h"
 #include "gui/views/list_view_input.h"
 #include "gui/views/view_classes.h"
@@ -113,9 +114,7 @@ void refresh_pictures(object_number list) {
 
 // The routines.
 
-void refuse_what_is_missing(const gui_desc& given) { // groups, and pictures in place of the check boxes
-    for (const prop::code code : {prop::item_groups, prop::item_group_metrics})
-        gui_require(!given.given(code) || given.value(code).empty() || gui_is_empty(given.value(code)), err::nonce);
+void refuse_what_is_missing(const gui_desc& given) { // pictures in place of the check boxes
     const held lists = given.given(prop::image_list_obj) ? given.value(prop::image_list_obj) : held{};
     if (lists && lists->is_nested() && lists->item_count() > state_pictures)
         gui_require(gui_is_empty(lists->items()[state_pictures]), err::nonce);
@@ -194,7 +193,7 @@ bool method(method_call& call) {
 } // namespace
 
 const class_routines list_view_routines{
-    .base = &view_routines,
+    .base = &item_group_routines,
     .prepare = [](gui_desc& given) { refuse_what_is_missing(given); },
     .create = create,
     .check = [](const property_change& change) { refuse_what_is_missing(change.given); },

@@ -1,6 +1,7 @@
 #include "gui/views/list_view_input.h"
 
 #include "gui/events/signalling.h"
+#include "gui/views/item_groups.h"
 #include "gui/views/view_items.h"
 #include "gui/windows/coords.h"
 #include "gui/windows/object_look.h"
@@ -73,6 +74,7 @@ reply press(object_number list, message& m, const msg::mouse_down& down) {
     if (down.twice && hit.part == view_part::divider) return ask_for_size(list, hit.column, fit_with_title), true;
     if (down.twice && hit.part == view_part::title)
         return raise_for_title(gui_event::column_dbl_click, list, now), true;
+    if (hit.part == view_part::heading && down.which == button::left) return lv_toggle_group(list, hit.group), true;
     os_data<last_press>(m.to) = now;
     return lvtv_procedure(list, m);
 }

@@ -13,6 +13,7 @@
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
+#include "platform/windows/look.h"
 #include "platform/windows/pump.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -120,8 +121,14 @@ struct resting_mouse {
 
 void await_tip(object_number view, window_id window, point at) {
     if (pock_event_action(view, gui_event::get_tip_text) != event_action::call) return;
+    os_show_tip({}, {});
     os_data<resting_mouse>(window).at = at;
     os_set_timer(window, tip_timer, tip_delay);
+}
+
+void forget_tip(window_id window) {
+    os_kill_timer(window, tip_timer);
+    if (os_find_data<resting_mouse>(window)) os_show_tip({}, {});
 }
 
 void show_tip(object_number view, window_id window) {
@@ -130,7 +137,7 @@ void show_tip(object_number view, window_id window) {
     const view_hit hit = lvtv_control(view).hit(at);
     std::u32string text;
     if (hit.item != no_item && evt_get_tip_text(view, hit.item, hit.column, text) && gui_is_live(view) && !text.empty())
-        lvtv_control(view).show_tip(at, text);
+        os_show_tip(os_to_screen(window, at), text);
 }
 
 // The routines.
@@ -251,7 +258,7 @@ void lvtv_item_mouse_event(object_number view, const view_hit& hit, const msg::m
 
 reply lvtv_procedure(object_number view, message& m) {
     if (const auto* const to = m.as<msg::mouse_move>()) await_tip(view, m.to, to->at);
-    if (m.is<msg::mouse_left>()) os_kill_timer(m.to, tip_timer);
+    if (m.is<msg::mouse_left>() || m.is<msg::mouse_down>()) forget_tip(m.to);
     if (const auto* const tick = m.as<msg::timer>(); tick && tick->id == tip_timer) return show_tip(view, m.to), true;
     if (const auto* const down = m.as<msg::mouse_down>()) return press(view, m, *down), true;
     if (const auto* const up = m.as<msg::mouse_up>()) release(view, *up);

@@ -6,15 +6,17 @@
 
 #include "platform/windows/controls.h"
 
+#include <array>
+
 namespace zalvor {
 
 constexpr int no_item = -1, no_picture = -1;
 
-enum class view_part { nothing, indent, button, check_box, picture, label, beyond, title, divider };
+enum class view_part { nothing, indent, button, check_box, picture, label, beyond, title, divider, heading };
 
 struct view_hit {
     view_part part = view_part::nothing;
-    int item = no_item, column = 0;
+    int item = no_item, column = 0, group = 0;
 };
 
 struct item_state {
@@ -40,7 +42,6 @@ class view_control : public stock_control {
     virtual view_hit hit(point at) const = 0;
     virtual rect label_rect(int item) const = 0;
     virtual void reveal(int item) = 0;
-    virtual void show_tip(point at, std::u32string_view text) = 0;
 };
 
 struct tree_item {
@@ -100,6 +101,19 @@ template <class T> struct view_cells { // row after row
     }
 };
 
+struct item_group {
+    std::u32string header, footer;
+    std::vector<int> items; // ascending, and in no other group
+    alignment header_across = alignment::start, footer_across = alignment::start;
+    bool collapsed = false, hidden = false, has_header = true;
+};
+
+struct group_look {
+    std::array<std::optional<colour>, 2> texts;   // header, footer
+    std::array<int, 4> border_widths = {};        // left, top, right, bottom
+    std::array<std::optional<colour>, 4> borders; // likewise
+};
+
 class list_view_control : public view_control {
   public:
     static constexpr int usual_width = 100;
@@ -116,6 +130,10 @@ class list_view_control : public view_control {
     virtual int column_width(int column) const = 0;
     virtual void set_column_width(int column, int width) = 0;
     virtual void fit_column(int column, bool with_title) = 0;
+
+    // While there are groups, items outside them don't show. The layout `list` has none, and new items end them.
+    virtual void set_groups(std::vector<item_group> groups) = 0;
+    virtual void set_group_look(const group_look& look) = 0;
 
     virtual rect item_rect(int item) const = 0;
     virtual void move_item(int item, point corner) = 0; // only icons that are not arranged move

@@ -68,10 +68,24 @@ LIMIT ERROR
 0 0 1
       f.s.Items←0⍴⊂'' ⋄ ≢f.s.SelItems
 0
-      f.s.ItemGroups←,⊂'All'(1 2)
-NONCE ERROR
-»      f.s.ItemGroups←,⊂'All'(1 2)
+      f.s.ItemGroups≡,⊂'' ⍬ 0 0 ''
+1
+      f.l.ItemGroups←('One'(3 1 2 9))('Two' 2 8 2 'end') ⋄ f.l.(ItemGroups SelItems)
+   One  1 3  0 0      Two  2  8 2  end    1 0 1 
+      f.l.ItemGroups←,⊂'One'(1 2)(,1)
+RANK ERROR
+»      f.l.ItemGroups←,⊂'One'(1 2)(,1)
 »                    ∧
+      f.l.ItemGroupMetrics←⍬(1 2 3 4)(,⊂9 8 7) ⋄ f.l.ItemGroupMetrics←,⊂,⊂1 2 3 ⋄ f.l.ItemGroupMetrics
+  1 2 3  0 0 0   2 1 4 3   0 0 0  9 8 7  0 0 0  0 0 0  
+      f.l.ItemGroupMetrics←⍬(⍳5)
+LENGTH ERROR
+»      f.l.ItemGroupMetrics←⍬(⍳5)
+»                          ∧
+      f.s.(Items ImageListObj)←('aa' 'bb')('' '' 'f')
+NONCE ERROR
+»      f.s.(Items ImageListObj)←('aa' 'bb')('' '' 'f')
+»                              ∧
       _←f.t.AddChildren 2 'late' ⋄ _←0 ⎕SAVE'views'
       )CLEAR
 clear ws
@@ -82,5 +96,8 @@ clear ws
    0   0     0    0     1   0    0 
   96   0     0    0  4098   0    0 
       f.l.(Items View SelItems(GetItemState¨⍳3))
-  aa  bb  new   Report  1 0 1  2 4097 2 
+  aa  bb  new   Report  1 0 1  2 4096 2 
       
+      f.l.(ItemGroups ItemGroupMetrics)
+   One  1 3  0 0      Two  2  8 2  end      1 2 3  0 0 0   2 1 4 3   0 0 0  
+»      9 8 7  0 0 0  0 0 0   

@@ -6,8 +6,6 @@
 
 #include <QPainter>
 #include <QStyledItemDelegate>
-#include <QTextDocument>
-#include <QToolTip>
 #include <QTreeView>
 
 namespace zalvor::qt {
@@ -32,20 +30,28 @@ inline QVariant state_data(const item_state& state, int role, const view_options
     return {};
 }
 
+inline bool is_heading(const QModelIndex& index) { return !index.flags().testFlag(Qt::ItemIsEnabled); }
+
 class cell_painter final : public QStyledItemDelegate {
   public:
     cell_painter(QWidget* view, const view_options& options) : QStyledItemDelegate(view), options(options) {}
 
-    QSize same_size; // of all cells, if it is valid
+    QSize same_size; // of all items, if it is valid; a heading then has a line to itself
+    int least_height = 0;
 
     QSize sizeHint(const QStyleOptionViewItem& cell, const QModelIndex& index) const override {
-        return same_size.isValid() ? same_size : QStyledItemDelegate::sizeHint(cell, index) + QSize(0, leading);
+        if (!same_size.isValid())
+            return QStyledItemDelegate::sizeHint(cell, index).expandedTo({0, least_height}) + QSize(0, leading);
+        if (!is_heading(index)) return same_size;
+        const auto* const view = static_cast<const QAbstractItemView*>(parent());
+        return {view->maximumViewportSize().width() - view->style()->pixelMetric(QStyle::PM_ScrollBarExtent) - leading,
+                cell.fontMetrics.height() + 2 * leading};
     }
     void initStyleOption(QStyleOptionViewItem* cell, const QModelIndex& index) const override {
         QStyledItemDelegate::initStyleOption(cell, index);
         cell->palette.setBrush(QPalette::Highlight, cell->widget->palette().highlight());
         cell->showDecorationSelected = options.full_row;
-        if (cell->decorationPosition == QStyleOptionViewItem::Top)
+        if (cell->decorationPosition == QStyleOptionViewItem::Top && !is_heading(index))
             cell->displayAlignment = Qt::AlignHCenter | Qt::AlignTop;
         const bool is_hidden = !options.always_show_selection && !cell->widget->hasFocus();
         if (is_hidden || (index.column() > 0 && !options.full_row))
@@ -103,9 +109,6 @@ template <class Interface, class Widget> class view_of_items : public control_of
 
     void set_border(border edge) override {
         this->w->setFrameShape(edge == border::none ? QFrame::NoFrame : QFrame::StyledPanel);
-    }
-    void show_tip(point at, std::u32string_view text) override {
-        QToolTip::showText(this->w->mapToGlobal(to_qt(at)), Qt::convertFromPlainText(to_qt(text)), this->w);
     }
 };
 

@@ -4,12 +4,19 @@
 #include <QHeaderView>
 #include <QListView>
 #include <QStackedWidget>
+#include <QTimer>
 
 #include <map>
 
 namespace zalvor::qt {
 
 namespace {
+
+// A row of the model is an item, or the header or footer of a group.
+struct shown_row {
+    int item = no_item, group = 0;
+    bool is_footer = false;
+};
 
 class item_table final : public QAbstractTableModel {
   public:
@@ -18,12 +25,44 @@ class item_table final : public QAbstractTableModel {
 
     list_view_options options;
     std::vector<std::u32string> labels;
-    std::vector<item_state> states; // as far as Qt doesn't keep them
+    std::vector<item_state> states; // `selected` is kept in step with Qt's selection, which is slow
     view_cells<std::u32string> details;
     view_cells<std::optional<colour>> colours;
     view_cells<int> cell_pictures;
     std::vector<int> item_pictures;
     picture_list large, small;
+    std::vector<item_group> groups;
+    group_look look;
+    std::vector<shown_row> rows;
+
+    bool is_grouped() const { return !groups.empty() && options.layout != list_layout::list; }
+    QModelIndex place_of(int item) const { return index(rows_of_items[item], 0); } // invalid: it doesn't show
+
+    void lay_out_rows() {
+        rows.clear();
+        if (is_grouped())
+            for (int group = 0; group < int(groups.size()); ++group) add_rows_of(group);
+        else
+            for (int item = 0; item < int(labels.size()); ++item) rows.push_back({item});
+        rows_of_items.assign(labels.size(), -1);
+        for (int row = 0; row < rowCount(); ++row)
+            if (rows[row].item != no_item) rows_of_items[rows[row].item] = row;
+    }
+    void note_selection(const QItemSelection& runs, bool selected) {
+        for (const QItemSelectionRange& run : runs)
+            for (int row = run.top(); run.left() == 0 && row <= run.bottom(); ++row)
+                if (rows[row].item != no_item) states[rows[row].item].selected = selected;
+    }
+    void draw_group_borders(const QAbstractItemView& view) const {
+        if (!is_grouped() || look.border_widths == decltype(look.border_widths){}) return;
+        QPainter on(view.viewport());
+        for (auto first = rows.begin(), end = first; first != rows.end(); first = end) {
+            end = std::ranges::upper_bound(first, rows.end(), first->group, {}, &shown_row::group);
+            const int top = view.visualRect(index(int(first - rows.begin()), 0)).top();
+            const int bottom = view.visualRect(index(int(end - rows.begin()) - 1, 0)).bottom() + 1;
+            draw_border(on, {0, top, view.viewport()->width(), bottom});
+        }
+    }
 
     const picture_list& pictures() const {
         return options.layout == list_layout::icons || options.layout == list_layout::tiles ? large : small;
@@ -39,14 +78,17 @@ class item_table final : public QAbstractTableModel {
         Q_EMIT headerDataChanged(Qt::Horizontal, 0, now - 1);
     }
 
-    int rowCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : int(labels.size()); }
+    int rowCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : int(rows.size()); }
     int columnCount(const QModelIndex& = {}) const override { return int(columns.size()); }
     Qt::ItemFlags flags(const QModelIndex& index) const override {
+        if (!index.isValid() || rows[index.row()].item == no_item) return Qt::NoItemFlags;
         return QAbstractTableModel::flags(index) | Qt::ItemIsUserCheckable;
     }
 
     QVariant data(const QModelIndex& index, int role) const override {
-        const int row = index.row(), column = index.column();
+        if (!index.isValid()) return {};
+        const int row = rows[index.row()].item, column = index.column();
+        if (row == no_item) return column == 0 ? heading_data(rows[index.row()], role) : QVariant();
         if (role == Qt::DisplayRole) return to_qt(column == 0 ? labels[row] : details.at(row, column - 1));
         if (role == Qt::DecorationRole) return pictures().at(cell_pictures.at(row, column, picture_of(row, column)));
         if (role == Qt::TextAlignmentRole && column > 0) return alignment_of(column);
@@ -55,7 +97,7 @@ class item_table final : public QAbstractTableModel {
     }
     bool setData(const QModelIndex& index, const QVariant& value, int role) override {
         if (role != Qt::CheckStateRole) return false;
-        states[index.row()].checked = value.toInt() == Qt::Checked;
+        states[rows[index.row()].item].checked = value.toInt() == Qt::Checked;
         Q_EMIT dataChanged(index, index);
         return true;
     }
@@ -70,6 +112,35 @@ class item_table final : public QAbstractTableModel {
 
   private:
     std::vector<view_column> columns{1};
+    std::vector<int> rows_of_items;
+
+    void add_rows_of(int number) {
+        const item_group& group = groups[number];
+        if (group.hidden || group.items.empty()) return;
+        if (group.has_header) rows.push_back({no_item, number});
+        if (group.collapsed) return;
+        for (const int item : group.items) rows.push_back({item, number});
+        if (!group.footer.empty()) rows.push_back({no_item, number, true});
+    }
+    QVariant heading_data(shown_row row, int role) const {
+        const item_group& group = groups[row.group];
+        if (role == Qt::DisplayRole) return to_qt(row.is_footer ? group.footer : group.header);
+        if (role == Qt::TextAlignmentRole)
+            return int(to_qt(row.is_footer ? group.footer_across : group.header_across) | Qt::AlignVCenter);
+        if (role == Qt::ForegroundRole)
+            return look.texts[row.is_footer] ? to_qt(*look.texts[row.is_footer]) : QColor(Qt::darkBlue);
+        return {};
+    }
+    void draw_border(QPainter& on, rect box) const {
+        const auto [left, top, right, bottom] = look.border_widths;
+        const rect inner = box.shrunk({left, top, right, bottom});
+        const rect sides[] = {{box.left, box.top, inner.left, box.bottom},
+                              {box.left, box.top, box.right, inner.top},
+                              {inner.right, box.top, box.right, box.bottom},
+                              {box.left, inner.bottom, box.right, box.bottom}};
+        for (std::size_t side = 0; side < std::size(sides); ++side)
+            if (look.borders[side]) on.fillRect(to_qt(sides[side]), to_qt(*look.borders[side]));
+    }
 
     int picture_of(int row, int column) const {
         return column == 0 && std::size_t(row) < item_pictures.size() ? item_pictures[row] : no_picture;
@@ -91,9 +162,10 @@ class report_view final : public row_view<QTreeView> {
   private:
     const item_table& table;
 
+    void paintEvent(QPaintEvent* event) override { row_view::paintEvent(event), table.draw_group_borders(*this); }
     void drawRow(QPainter* on, const QStyleOptionViewItem& row, const QModelIndex& index) const override {
         row_view::drawRow(on, row, index);
-        if (!table.options.grid_lines) return;
+        if (!table.options.grid_lines || is_heading(index)) return;
         on->setPen(palette().window().color().darker(grid_shade));
         on->drawLine(0, row.rect.bottom(), viewport()->width(), row.rect.bottom());
         for (int column = 0; column < table.columnCount(); ++column) {
@@ -106,9 +178,7 @@ class report_view final : public row_view<QTreeView> {
 
 class icon_view final : public item_view<QListView> {
   public:
-    icon_view(QWidget* parent, const item_table& table) : item_view(parent, table.options), table(table) {
-        setUniformItemSizes(true);
-    }
+    icon_view(QWidget* parent, const item_table& table) : item_view(parent, table.options), table(table) {}
 
     std::map<int, QPoint> moved;
 
@@ -116,9 +186,11 @@ class icon_view final : public item_view<QListView> {
         const list_view_options& wanted = table.options;
         const bool is_free = wanted.layout == list_layout::icons || wanted.layout == list_layout::small_icons;
         setViewMode(is_free ? IconMode : ListMode);
-        setMovement(is_free && !wanted.arranged ? Free : Static);
+        setMovement(is_free && !wanted.arranged && !table.is_grouped() ? Free : Static);
+        setUniformItemSizes(!table.is_grouped());
         setDragDropMode(NoDragDrop);
-        setFlow(wanted.layout == list_layout::list || wanted.from_the_left ? TopToBottom : LeftToRight);
+        setFlow(wanted.layout == list_layout::list || (wanted.from_the_left && !table.is_grouped()) ? TopToBottom
+                                                                                                    : LeftToRight);
         setWrapping(true);
         setResizeMode(Adjust);
         setWordWrap(wanted.wrap && wanted.layout == list_layout::icons);
@@ -140,6 +212,8 @@ class icon_view final : public item_view<QListView> {
   private:
     const item_table& table;
 
+    void paintEvent(QPaintEvent* event) override { item_view::paintEvent(event), table.draw_group_borders(*this); }
+
     QSize cell_size() const {
         constexpr int margin = 6, icon_letters = 12, longest_label = 60;
         const QSize picture = table.pictures().size();
@@ -147,7 +221,7 @@ class icon_view final : public item_view<QListView> {
         const int box = table.options.check_boxes ? line + margin : 0;
         if (table.options.layout == list_layout::icons)
             return {box + std::max(picture.width() + margin, icon_letters * letter),
-                    picture.height() + (wordWrap() ? 2 : 1) * line + margin};
+                    picture.height() + (wordWrap() ? 2 : 1) * line + margin / 2};
         const auto longest = std::ranges::max_element(table.labels, {}, &std::u32string::size);
         const int label = table.labels.empty() ? 0 : fontMetrics().horizontalAdvance(to_qt(*longest));
         return {box + picture.width() + std::min(label, longest_label * letter) + 4 * margin,
@@ -174,13 +248,23 @@ class list_view final : public view_of_items<list_view_control, QStackedWidget> 
         report.setModel(&table);
         icons.setModel(&table);
         icons.setSelectionModel(report.selectionModel());
+        QObject::connect(&selection(), &QItemSelectionModel::selectionChanged, &table,
+                         [&items = table](const QItemSelection& added, const QItemSelection& dropped) {
+                             items.note_selection(dropped, false);
+                             items.note_selection(added, true);
+                         });
+        QObject::connect(&soon, &QTimer::timeout, w, [this] { show_selection(); });
         set_border(border::usual);
     }
 
-    QWidget* typed_into() override { return &shown(); }
+    QWidget* typed_into() override { // asked before any input is played
+        if (soon.isActive()) show_selection();
+        return &shown();
+    }
 
     void set_options(const list_view_options& options) override {
         table.options = options;
+        if (!table.groups.empty()) change_rows([] {});
         icons.take_options();
         report.setHeaderHidden(!options.titles);
         report.header()->setSectionsClickable(options.titles_are_buttons);
@@ -191,15 +275,17 @@ class list_view final : public view_of_items<list_view_control, QStackedWidget> 
         redraw();
     }
     void set_items(std::vector<std::u32string> labels) override {
-        std::vector<int> widths;
-        for (int column = 0; column < column_count(); ++column) widths.push_back(column_width(column));
-        table.beginResetModel();
-        table.labels = std::move(labels);
-        table.states.assign(count(), {});
-        icons.moved.clear();
-        table.endResetModel();
-        for (int column = 0; column < column_count(); ++column) set_column_width(column, widths[column]);
+        change_rows([&] {
+            table.labels = std::move(labels);
+            table.states.assign(count(), {});
+            table.groups.clear();
+            icons.moved.clear();
+        });
     }
+    void set_groups(std::vector<item_group> groups) override {
+        change_rows([&] { table.groups = std::move(groups); });
+    }
+    void set_group_look(const group_look& look) override { table.look = look, redraw(); }
     void set_details(view_cells<std::u32string> texts) override { table.details = std::move(texts), redraw(); }
     void set_cell_colours(view_cells<std::optional<colour>> colours) override {
         table.colours = std::move(colours);
@@ -208,6 +294,7 @@ class list_view final : public view_of_items<list_view_control, QStackedWidget> 
     void set_pictures(const std::vector<image>& large, const std::vector<image>& small) override {
         table.large = large;
         table.small = small;
+        report.cells->least_height = table.small.size().height();
         shown().doItemsLayout();
     }
     void set_item_pictures(std::vector<int> of_items, view_cells<int> of_cells) override {
@@ -219,6 +306,7 @@ class list_view final : public view_of_items<list_view_control, QStackedWidget> 
     void set_columns(std::vector<view_column> columns) override {
         if (columns.empty()) columns.emplace_back();
         table.set_columns(std::move(columns));
+        show_selection();
     }
     int column_count() const override { return table.columnCount(); }
     int column_width(int column) const override { return report.columnWidth(column); }
@@ -228,44 +316,35 @@ class list_view final : public view_of_items<list_view_control, QStackedWidget> 
         set_column_width(column, std::max(title, report.sizeHintForColumn(column)));
     }
 
-    int count() const override { return table.rowCount(); }
+    int count() const override { return int(table.labels.size()); }
     std::u32string label(int item) const override { return table.labels[item]; }
     void set_label(int item, std::u32string_view text) override { table.labels[item] = text, redraw(); }
 
     item_state state(int item) const override {
         item_state now = table.states[item];
-        now.selected = selection().isSelected(place_of(item));
-        now.focused = selection().currentIndex().row() == item;
+        now.focused = place_of(item).isValid() && selection().currentIndex().row() == place_of(item).row();
         return now;
     }
     void set_state(int item, item_state to) override {
-        using how = QItemSelectionModel;
         const item_state from = state(item);
-        table.states[item] = {.cut = to.cut, .highlighted = to.highlighted, .checked = to.checked};
-        if (to.selected && !table.options.several) selection().clearSelection();
-        if (to.selected || from.selected)
-            selection().select(place_of(item), (to.selected ? how::Select : how::Deselect) | how::Rows);
+        if (to.selected && !from.selected && !table.options.several) select({});
+        table.states[item] = {
+            .selected = to.selected, .cut = to.cut, .highlighted = to.highlighted, .checked = to.checked};
+        if (to.selected != from.selected) soon.start();
         if (to.focused != from.focused)
-            selection().setCurrentIndex(to.focused ? place_of(item) : QModelIndex(), how::NoUpdate);
+            selection().setCurrentIndex(to.focused ? place_of(item) : QModelIndex(), QItemSelectionModel::NoUpdate);
         redraw();
     }
     std::vector<int> selected() const override {
-        std::vector<int> rows;
-        for (const QItemSelectionRange& run : selection().selection())
-            for (int row = run.top(); row <= run.bottom(); ++row) rows.push_back(row);
-        return rows;
+        std::vector<int> items;
+        for (int item = 0; item < count(); ++item)
+            if (table.states[item].selected) items.push_back(item);
+        return items;
     }
-    void select(const std::vector<int>& rows) override {
-        QItemSelection runs;
-        std::size_t first = table.options.several || rows.empty() ? 0 : rows.size() - 1;
-        for (std::size_t last; first < rows.size(); first = last + 1) {
-            for (last = first; last + 1 < rows.size() && rows[last + 1] == rows[last] + 1;) ++last;
-            runs.select(place_of(rows[first]), table.index(rows[last], column_count() - 1));
-        }
-        const QSignalBlocker quiet(selection()); // the views would work out a region from every run
-        selection().reset();
-        selection().select(runs, QItemSelectionModel::Select);
-        redraw();
+    void select(const std::vector<int>& items) override {
+        for (item_state& state : table.states) state.selected = false;
+        for (const int item : items) table.states[item].selected = table.options.several || item == items.back();
+        show_selection();
     }
 
     view_hit hit(point in_window) const override {
@@ -274,7 +353,10 @@ class list_view final : public view_of_items<list_view_control, QStackedWidget> 
             return title_hit(on_title.x());
         const QModelIndex index = shown().viewport()->rect().contains(at) ? shown().indexAt(at) : QModelIndex();
         if (!index.isValid()) return {};
-        return {is_report() ? report.part_at(index, at) : icons.part_at(index, at), index.row(), index.column()};
+        const shown_row row = table.rows[index.row()];
+        if (row.item == no_item)
+            return {.part = row.is_footer ? view_part::nothing : view_part::heading, .group = row.group};
+        return {is_report() ? report.part_at(index, at) : icons.part_at(index, at), row.item, index.column()};
     }
     rect label_rect(int item) const override {
         constexpr auto text = QStyle::SE_ItemViewItemText;
@@ -290,14 +372,51 @@ class list_view final : public view_of_items<list_view_control, QStackedWidget> 
     item_table& table; // all three belong to the widget
     report_view& report;
     icon_view& icons;
+    QTimer soon; // runs while Qt's selection is behind the states: each change to it costs as much as all
 
     bool is_report() const { return table.options.layout == list_layout::report; }
     std::array<QAbstractItemView*, 2> both() const { return {&icons, &report}; }
     QAbstractItemView& shown() const { return *both()[is_report()]; }
     QItemSelectionModel& selection() const { return *report.selectionModel(); }
-    QModelIndex place_of(int item) const { return table.index(item, 0); }
+    QModelIndex place_of(int item) const { return table.place_of(item); }
     QPoint origin() const { return shown().viewport()->mapTo(w, QPoint()); }
     void redraw() { shown().viewport()->update(); }
+
+    // Qt forgets widths and selection when its model is reset.
+    void change_rows(const std::function<void()>& change) {
+        std::vector<int> widths;
+        for (int column = 0; column < column_count(); ++column) widths.push_back(column_width(column));
+        table.beginResetModel();
+        change();
+        table.lay_out_rows();
+        table.endResetModel();
+        for (int column = 0; column < column_count(); ++column) set_column_width(column, widths[column]);
+        for (int row = 0; row < table.rowCount(); ++row)
+            if (table.rows[row].item == no_item) report.setFirstColumnSpanned(row, {}, true);
+        icons.take_options();
+        show_selection();
+    }
+
+    void show_selection() {
+        soon.stop();
+        const auto is_selected = [&](int row) {
+            return row < table.rowCount() && table.rows[row].item != no_item &&
+                   table.states[table.rows[row].item].selected;
+        };
+        QItemSelection runs;
+        for (int row = 0; row < table.rowCount(); ++row) {
+            if (!is_selected(row)) continue;
+            const int first = row;
+            while (is_selected(row + 1)) ++row;
+            runs.select(table.index(first, 0), table.index(row, column_count() - 1));
+        }
+        const QSignalBlocker quiet(selection()); // the views would work out a region from every run
+        const QModelIndex current = selection().currentIndex();
+        selection().reset();
+        selection().setCurrentIndex(current, QItemSelectionModel::NoUpdate);
+        selection().select(runs, QItemSelectionModel::Select);
+        redraw();
+    }
 
     view_hit title_hit(int x) const {
         const QHeaderView& titles = *report.header();

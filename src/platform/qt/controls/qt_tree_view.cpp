@@ -123,6 +123,7 @@ class tree final : public view_of_items<tree_control, tree_widget> {
     }
     void set_pictures(const std::vector<image>& pictures) override {
         w->look.pictures = pictures;
+        w->cells->least_height = w->look.pictures.size().height();
         w->doItemsLayout();
     }
     void set_item_pictures(int item, int usual, int selected) override {
