@@ -57,6 +57,9 @@ class cell_painter final : public QStyledItemDelegate {
         if (is_hidden || (index.column() > 0 && !options.full_row))
             cell->state &= ~(QStyle::State_Selected | QStyle::State_HasFocus);
     }
+    bool helpEvent(QHelpEvent*, QAbstractItemView*, const QStyleOptionViewItem&, const QModelIndex&) override {
+        return false; // Qt's own would take our tip away
+    }
 
   private:
     static constexpr int leading = 2;
