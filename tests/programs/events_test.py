@@ -37,12 +37,7 @@ class Events(ProgramTest):
         terminal = Terminal(self)
         terminal.type("tick←{⎕NEXISTS'go':⎕←'se','en',0⍴⎕EX't'} ⋄ 't'⎕WC'Timer' 10('Event' 'Timer' 'tick')\r")
         terminal.wait_for(Terminal.RAW_MODE, Terminal.RAW_MODE)
-        terminal.type("1234+")
-        terminal.wait_for("1234+")
-        (self.folder / "go").touch()
-        terminal.wait_for("seen", "1234+")
-        terminal.type("1111\r")
-        terminal.wait_for("2345")
+        terminal.check_that_a_half_typed_line_outlasts("seen")
 
         terminal.type("by←0 ⋄ {}⎕FX'fail' '⎕←3000÷by' '⎕EX''t''' ⋄ 't'⎕WC'Timer' 10('Event' 'Timer' 'fail')\r")
         terminal.wait_for("DOMAIN ERROR", Terminal.RAW_MODE)

@@ -44,6 +44,15 @@ class Terminal:
                 seen += os.read(self.ours, 4096)
             seen = seen.split(text, 1)[1]
 
+    def check_that_a_half_typed_line_outlasts(self, output):
+        """The session writes the output as soon as there is a file named go."""
+        self.type("1234+")
+        self.wait_for("1234+")
+        (self.test.folder / "go").touch()
+        self.wait_for(output, "1234+")
+        self.type("1111\r")
+        self.wait_for("2345")
+
 
 class Threads(ProgramTest):
     def test_threads_run_while_the_prompt_waits(self):
@@ -74,12 +83,7 @@ class Threads(ProgramTest):
         terminal = Terminal(self)
         terminal.type("{⎕NEXISTS ⍵:'se','en' ⋄ ∇ ⍵⊣⎕DL 0.01}&'go'\r")
         terminal.wait_for(Terminal.RAW_MODE, Terminal.RAW_MODE)
-        terminal.type("1234+")
-        terminal.wait_for("1234+")
-        (self.folder / "go").touch()
-        terminal.wait_for("seen", "1234+")
-        terminal.type("1111\r")
-        terminal.wait_for("2345")
+        terminal.check_that_a_half_typed_line_outlasts("seen")
 
     def test_generated_threads_keep_their_names_apart(self):
         """Every function has its own x and ⎕IO, and says so when they have changed under it."""

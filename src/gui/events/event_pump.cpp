@@ -14,13 +14,9 @@ namespace zalvor {
 
 namespace {
 
-std::vector<bool (*)(queued_message&)> filters;
-
 reply evt_dispatch_guarded(queued_message& taken) {
     std::feclearexcept(FE_ALL_EXCEPT); // the window system leaves some behind
     pock_run_deferred_calls();         // a window whose object has lost its namespace gets nothing more
-    for (const auto filter : filters)
-        if (filter(taken)) return 0;
     return os_dispatch(taken);
 }
 
@@ -43,10 +39,6 @@ void evt_pump_until(const std::function<bool()>& done) {
         ws_meet_interrupt();
         evt_process_next_message();
     }
-}
-
-void evt_add_message_filter(bool (*filter)(queued_message&)) {
-    if (std::ranges::find(filters, filter) == filters.end()) filters.push_back(filter);
 }
 
 void evt_ws_event(ws_event event) {

@@ -15,9 +15,6 @@ void evt_process_next_message(double seconds = -1);     // waits for it, or for 
 void evt_pump_pending_messages();                       // those that are there
 void evt_pump_until(const std::function<bool()>& done); // a modal loop: events are only queued. INTERRUPT ends it.
 
-// Sees each message before its window does: accelerators, keys of dialogs. True: it has taken the message.
-void evt_add_message_filter(bool (*filter)(queued_message& taken));
-
 void evt_ws_event(ws_event event);
 
 } // namespace zalvor

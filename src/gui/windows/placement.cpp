@@ -303,7 +303,6 @@ bool gui_follows_parent(const gui_record& child) {
 }
 
 bool gui_is_being_placed(object_number object) { return std::ranges::count(being_placed, object); }
-bool gui_placement_in_progress() { return !being_placed.empty(); }
 
 void gui_invalidate_object_rect(object_number object) {
     const int border = gui_outer_border_width(object);

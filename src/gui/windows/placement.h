@@ -30,7 +30,6 @@ void gui_change_frame(object_number object, const std::function<void()>& change)
 void gui_sync_size(object_number object);              // it has been moved: from here on it follows its parent
 bool gui_follows_parent(const gui_record& child);      // as the AutoConf of both says
 bool gui_is_being_placed(object_number object);        // by the program
-bool gui_placement_in_progress();                      // of any object
 void gui_invalidate_object_rect(object_number object); // in its parent, with the border that is drawn there
 
 void gui_change_coord(object_number object, gui_coord_mode was); // its own has been set; tells all that inherit it

@@ -284,7 +284,6 @@ bool os_key_is_down(key code) {
 }
 
 bool os_key_is_locked(key code) { return loaded_backend() && loaded_backend()->key_is_locked(code); }
-shift_state os_shift_state() { return input.shift; }
 int os_buttons_held() { return input.held; }
 bool os_input_waits() { return !input.waiting.empty(); }
 

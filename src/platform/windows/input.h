@@ -22,7 +22,6 @@ window_id os_capture();
 
 bool os_key_is_down(key code);   // mouse buttons too
 bool os_key_is_locked(key code); // Caps Lock, Num Lock
-shift_state os_shift_state();
 int os_buttons_held();
 bool os_input_waits();
 

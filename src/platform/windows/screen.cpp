@@ -83,7 +83,6 @@ void lose_display() {
 }
 
 display os_display() { return !the_backend() ? display::no_qt : lost ? display::none : qt->kind(); }
-bool os_qt_is_loaded() { return qt; }
 
 std::vector<screen_facts> os_screens() {
     constexpr rect area{0, 0, 1920, 1080};

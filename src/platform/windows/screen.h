@@ -13,7 +13,6 @@ enum class display {
 };
 display os_display();
 inline bool os_can_make_windows() { return os_display() >= display::offscreen; }
-bool os_qt_is_loaded(); // loads nothing
 
 struct screen_facts {
     rect area, work_area; // without the desktop's panels

@@ -234,12 +234,6 @@ int os_window_number(window_id id) {
     return window ? window->plan.id : 0;
 }
 
-window_id os_child_numbered(window_id parent, int id) {
-    for (const window_id child : os_children(parent))
-        if (os_window_number(child) == id) return child;
-    return window_id::none;
-}
-
 void os_set_parent(window_id id, window_id parent) {
     if (!find_real_window(id) || !may_have_children(parent, id)) return;
     give_up_input(id);
