@@ -96,6 +96,7 @@ class Signals(ProgramTest):
     def test_interrupt_of_evaluated_input_is_an_error_of_the_line_that_asks(self):
         session = Session(self)
         session.begin("{1004::'no ','answer' ⋄ 1+⎕}0")
+        session.wait_for("⎕:")
         session.process.send_signal(signal.SIGINT)
         session.wait_for("no answer")
 
@@ -109,7 +110,8 @@ class Signals(ProgramTest):
 
     def test_interrupt_can_be_trapped_again_and_again(self):
         session = Session(self)
-        session.begin("{⍵=3:'enough' ⋄ 1000::∇ ⍵+1 ⋄ ⎕←'round' ⍵ ⋄ ⎕DL 1000}0")
+        session.type("{⍵=3:'enough' ⋄ 1000::∇ ⍵+1 ⋄ ⎕←'round' ⍵ ⋄ ⎕DL 1000}0")
+        session.wait_for("round  0")  # the guard stands
         for text in "round  1", "round  2", "enough":
             session.process.send_signal(signal.SIGINT)
             session.wait_for(text)
