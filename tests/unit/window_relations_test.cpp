@@ -1,6 +1,9 @@
 // On the offscreen platform, whose screen has 1920 × 1080 pixels.
 #include "gui/windows/window_relations.h"
 
+#include "gui/windows/drop_shadow.h"
+#include "platform/windows/canvas.h"
+
 #include <gtest/gtest.h>
 
 namespace zalvor {
@@ -21,6 +24,20 @@ TEST(WindowRelations, WhatOneWindowIsToAnother) {
     os_destroy_window(top);
     EXPECT_EQ(win_window_relation(top, other), none);
     os_destroy_window(other);
+}
+
+TEST(WindowRelations, AShadowFollowsItsWindow) {
+    const window_id top = os_create_window({.kind = window_kind::plain, .place = {0, 0, 99, 99}}, {});
+    const window_id note = os_create_window({.kind = window_kind::plain, .parent = top}, {});
+    const auto is_dark = [&](point at) { return os_snapshot(top)->at(at) == colours::black; };
+    win_add_drop_shadow(note);
+    os_place_window(note, {10, 10, 50, 50});
+    EXPECT_FALSE(is_dark({51, 12}));
+    os_show_window(note);
+    EXPECT_TRUE(is_dark({51, 12}) && is_dark({12, 51}) && !is_dark({51, 11}) && !is_dark({52, 30}));
+    os_destroy_window(note);
+    EXPECT_TRUE(os_children(top).empty());
+    os_destroy_window(top);
 }
 
 TEST(WindowRelations, ATipStaysOnTheMonitorAndOffThePointer) {

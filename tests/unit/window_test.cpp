@@ -6,6 +6,7 @@
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/menu.h"
+#include "platform/windows/overlay.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/window.h"
@@ -373,6 +374,22 @@ TEST_F(Window, ASeeThroughWindowLeavesItsParentAndComesBack) {
     EXPECT_EQ(os_top_level(pane), form);
     EXPECT_EQ(os_snapshot(form)->at({10, 10}), red);
     EXPECT_EQ(os_snapshot(form)->at({11, 11}), blue);
+}
+
+TEST_F(Window, AnOverlayLiesAboveChildrenAndLetsTheMouseThrough) {
+    const window_id pane = add(plain, {10, 10, 50, 50});
+    os_set_background(pane, brush{blue});
+    for (const window_id over : {form, window_id::none}) {
+        overlay outline(over);
+        const point origin = over == form ? point{} : os_to_screen(form, {});
+        outline.show(rect::at(origin, {40, 40}), [&](canvas& on) { on.outline(rect::at(origin, {30, 30}), red); });
+        outline.move_by({1, 1});
+        EXPECT_EQ(os_window_at(os_to_screen(form, {30, 20})), pane);
+        EXPECT_EQ(os_snapshot(os_top_level_windows().back())->at(over == form ? point{30, 20} : point{29, 19}), red);
+        EXPECT_EQ(os_snapshot(form)->at({20, 20}), blue);
+    }
+    EXPECT_EQ(os_snapshot(form)->at({30, 20}), blue);
+    EXPECT_EQ(os_top_level_windows().back(), form);
 }
 
 TEST_F(Window, BoxesGiveBackWhatTheyWereGivenOrEndWithTheirOwner) {

@@ -8,6 +8,7 @@
 #include "platform/qt/qt_surface.h"
 
 #include <QApplication>
+#include <QBitmap>
 #include <QTimer>
 
 namespace zalvor::qt {
@@ -191,6 +192,7 @@ class qt_peer final : public window_peer {
 
     void set_icon(const image& icon) override { frame->setWindowIcon(QPixmap::fromImage(to_qt(icon))); }
     void set_opacity(double part) override { frame->setWindowOpacity(part); }
+    void set_shape(const image& shape) override { frame->setMask(QPixmap::fromImage(view_of(shape)).mask()); }
     void set_tip(std::u32string_view text) override { frame->client->setToolTip(tip_text(text)); }
 
     void set_cursor(window_layer over, const cursor& shown) override {

@@ -80,6 +80,7 @@ class window_peer {
     virtual void set_font(const font& face) = 0;
     virtual void set_icon(const image& icon) = 0;
     virtual void set_opacity(double part) = 0;
+    virtual void set_shape(const image& shape) = 0; // the window ends where that is clear
     virtual void set_tip(std::u32string_view text) = 0;
     virtual void set_cursor(window_layer over, const cursor& shown) = 0;
     virtual void set_caret(rect place) = 0;
