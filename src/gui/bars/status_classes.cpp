@@ -7,6 +7,7 @@
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"
+#include "gui/toolbars/edge_bars.h"
 #include "gui/windows/edges.h"
 #include "gui/windows/initial_rect.h"
 #include "gui/windows/object_look.h"
@@ -24,6 +25,8 @@ reply bar_procedure(object_number bar, message& m) {
     gfx_draw_3d_border(paint->on, gui_get_rect(bar), gui_get_border_style(bar));
     return 0;
 }
+
+void create_bar(const creation& made) { gui_create_window(made.object, {}, bar_procedure); }
 
 colour ink_of(const gui_record& field) {
     const std::optional<colour> of_bar = gui_colour_of_spec(gui_parent_record(field)->settings.fcol);
@@ -74,8 +77,10 @@ bool field_method(method_call& call) {
 
 } // namespace
 
-const class_routines status_bar_routines{.base = &scrolling_bar_routines, .create = [](const creation& made) {
-                                             gui_create_window(made.object, {}, bar_procedure);
+const class_routines tool_bar_routines{.base = &scrolling_bar_routines, .create = create_bar};
+
+const class_routines status_bar_routines{.base = &tool_bar_routines, .create = [](const creation& made) {
+                                             os_push_procedure(gui_object_hwnd(made.object), ctl_size_grip_procedure);
                                          }};
 
 const class_routines status_field_routines{

@@ -60,6 +60,7 @@ constexpr struct {
     {gui_class::track_bar, &track_bar_routines},
     {gui_class::progress_bar, &progress_bar_routines},
     {gui_class::up_down, &up_down_routines},
+    {gui_class::tool_bar, &tool_bar_routines},
     {gui_class::status_bar, &status_bar_routines},
     {gui_class::status_field, &status_field_routines},
     {gui_class::msg_box, &msg_box_routines},

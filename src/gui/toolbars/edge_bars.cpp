@@ -1,0 +1,129 @@
+#include "gui/toolbars/edge_bars.h"
+
+#include "gui/forms/mdi_client_class.h"
+#include "gui/objects/object_tree.h"
+#include "gui/windows/object_look.h"
+#include "gui/windows/placement.h"
+#include "gui/windows/window_class.h"
+#include "platform/windows/input.h"
+#include "platform/windows/look.h"
+
+namespace zalvor {
+
+namespace {
+
+constexpr int grip_size = 12, least_room_for_grip = 15;
+
+struct span {
+    int start, end;
+};
+
+// One direction. A bar that is attached to both ends of its parent keeps its length, whatever it wants.
+span with_length(span now, int length, gui_attachment start, gui_attachment end) {
+    if (start == gui_attachment::far_edge) return {now.end - length, now.end};
+    const bool stretches = start == gui_attachment::near_edge && end == gui_attachment::far_edge;
+    return stretches ? now : span{now.start, now.start + length};
+}
+
+// An end that lay at the end of the free area stays there.
+span following(span bar, span area_before, span area_now, gui_attachment start, gui_attachment end) {
+    const int at_start = bar.start == area_before.start ? area_now.start - area_before.start : 0;
+    const int at_end = bar.end == area_before.end ? area_now.end - area_before.end : 0;
+    const auto shift = [=](gui_attachment to) {
+        return to == gui_attachment::near_edge ? at_start : to == gui_attachment::far_edge ? at_end : 0;
+    };
+    return {bar.start + shift(start), bar.end + shift(end)};
+}
+
+span across(rect r) { return {r.left, r.right}; }
+span down(rect r) { return {r.top, r.bottom}; }
+
+void move_bar(object_number bar, span x, span y) {
+    const rect to{x.start, y.start, x.end, y.end};
+    if (to != gui_object_pixel_rect(bar)) gui_move_object(bar, to);
+}
+
+void ctl_bar_realign_sibling(object_number bar, rect area_before) {
+    if (!gui_is_live(bar)) return;
+    const auto [top, left, bottom, right] = pock_object_record(bar).settings.attach;
+    const rect now = gui_object_pixel_rect(bar), area = gui_free_bar_area(gui_parent_handle(bar), bar);
+    move_bar(bar, following(across(now), across(area_before), across(area), left, right),
+             following(down(now), down(area_before), down(area), top, bottom));
+}
+
+bool ctl_point_in_size_grip(object_number bar, point at) {
+    const std::optional<rect> grip = ctl_size_grip_rect(bar);
+    return grip && grip->contains(at);
+}
+
+void gfx_draw_size_grip(canvas& on, rect grip) {
+    constexpr int ridge_width = 4;
+    const auto diagonal = [&](int length, system_colour ink) {
+        on.line({grip.right - length, grip.bottom}, {grip.right, grip.bottom - length}, {os_system_colour(ink)});
+    };
+    for (int length = grip_size; length > 0; length -= ridge_width) {
+        diagonal(length, system_colour::button_highlight);
+        diagonal(length - 1, system_colour::button_shadow);
+        diagonal(length - 2, system_colour::button_shadow);
+    }
+}
+
+void show_grip_cursor(object_number bar, bool over_grip) {
+    struct grip_cursor {
+        bool shows = false;
+    };
+    if (std::exchange(gui_native<grip_cursor>(bar).shows, over_grip) == over_grip) return;
+    if (over_grip)
+        os_set_cursor(gui_object_hwnd(bar), {cursor_shape::size_falling});
+    else
+        gui_apply_cursor(bar);
+}
+
+} // namespace
+
+void ctl_bar_align(object_number bar, extent wanted) {
+    const auto [top, left, bottom, right] = pock_object_record(bar).settings.attach;
+    const rect now = gui_object_pixel_rect(bar);
+    move_bar(bar, with_length(across(now), wanted.width, left, right),
+             with_length(down(now), wanted.height, top, bottom));
+}
+
+void ctl_bar_realign(object_number bar, extent wanted) {
+    const object_number parent = gui_parent_handle(bar);
+    const rect before = gui_object_pixel_rect(bar);
+    if (wanted == before.size()) return;
+    std::vector<std::pair<object_number, rect>> areas;
+    for (const object_number other : gui_children(parent))
+        if (other != bar && gui_is_bar(other)) areas.emplace_back(other, gui_free_bar_area(parent, other));
+    ctl_bar_align(bar, wanted);
+    if (gui_object_pixel_rect(bar) == before) return;
+    for (const auto& [other, area] : areas) ctl_bar_realign_sibling(other, area);
+    gui_fit_mdi_client(parent);
+}
+
+std::optional<rect> ctl_size_grip_rect(object_number bar) {
+    const object_number form = gui_parent_handle(bar);
+    if (!gui_is_placed_by_client_area(form) || !pock_object_record(form).settings.sizeable) return {};
+    if (os_state(gui_object_hwnd(form)) == window_state::maximised) return {};
+    const rect place = gui_object_pixel_rect(bar), room = gui_get_rect(form), inside = gui_get_rect(bar);
+    const bool is_in_corner = place.right >= room.right && place.bottom >= room.bottom;
+    if (!is_in_corner || std::min(inside.width(), inside.height()) < least_room_for_grip) return {};
+    return rect{inside.right - grip_size, inside.bottom - grip_size, inside.right, inside.bottom};
+}
+
+reply ctl_size_grip_procedure(message& m) {
+    const object_number bar = win_window_object(m.to);
+    if (const auto* const press = m.as<msg::mouse_down>();
+        press && press->which == button::left && ctl_point_in_size_grip(bar, press->at)) {
+        os_begin_placing(gui_parent_window(bar), zone::bottom_right);
+        return true;
+    }
+    const reply answer = m.pass();
+    if (win_window_object(m.to) == 0) return answer;
+    if (const auto* const move = m.as<msg::mouse_move>()) show_grip_cursor(bar, ctl_point_in_size_grip(bar, move->at));
+    if (const auto* const paint = m.as<msg::paint>())
+        if (const std::optional<rect> grip = ctl_size_grip_rect(bar)) gfx_draw_size_grip(paint->on, *grip);
+    return answer;
+}
+
+} // namespace zalvor

@@ -1,0 +1,19 @@
+// Edge bars lie along an edge of their parent and take room from it, each within what the bars before it leave:
+// ToolBar, StatusBar, TabBar, CoolBar and ToolControl. A StatusBar in the corner of a sizeable form has a size grip.
+#pragma once
+
+#include "gui/objects/object.h"
+#include "platform/windows/message.h"
+
+#include <optional>
+
+namespace zalvor {
+
+// Both may run Configure callbacks: any object may have gone afterwards.
+void ctl_bar_align(object_number bar, extent wanted);   // it takes that thickness, and stays at its edge
+void ctl_bar_realign(object_number bar, extent wanted); // likewise, and the bars that lay against it follow
+
+std::optional<rect> ctl_size_grip_rect(object_number bar); // in its client area
+reply ctl_size_grip_procedure(message& m);                 // lies above all other procedures of the bar
+
+} // namespace zalvor
