@@ -264,7 +264,10 @@ void ws_squeeze_pass() {
         if (t->accessor && t->accessor->wanted == value_type::nested) hold(reinterpret_cast<held&>(t->accessor->item));
     }
     for (pocket* b = ws_heap.start; b->length != 0; b = ws_after(b, b->block_words()))
-        if (b->length < 0 && b->kind() == pocket_class::record) ws_walk_pocket(hold, b);
+        if (b->length > 0)
+            ws_coalesce_after(b); // a loop may have left millions of them, and several more walks follow
+        else if (b->kind() == pocket_class::record)
+            ws_walk_pocket(hold, b);
     for (pocket* b = ws_heap.start; b->length != 0;) {
         pocket* next = ws_after(b, b->block_words());
         if (b->length < 0 && b->is_plain()) {

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <span>
 #include <utility>
 
 namespace zalvor {
@@ -126,8 +127,25 @@ void drop_reference(pocket* p) {
     p->count = reinterpret_cast<word>(std::exchange(waiting, p));
 }
 
-void drop_referent(held& pointer) {
-    if (pointer.is_pocket()) drop_reference(std::exchange(pointer, held{}).get());
+inline bool is_held_elsewhere(const pocket* p) { return p->count - 1 > rules[p->type & 15].threshold; }
+
+inline void drop_referent(held& pointer) {
+    if (!pointer.is_pocket()) return;
+    pocket* const p = std::exchange(pointer, held{}).get();
+    is_held_elsewhere(p) ? void(--p->count) : drop_reference(p);
+}
+
+// The commonest kinds do without their walker.
+void drop_referents(pocket* p) {
+    if (p->is_nested()) {
+        for (held& item : std::span(p->items(), std::max<word>(p->item_count(), 1))) drop_referent(item);
+    } else if (p->kind() == pocket_class::record && record_class(p) == frame_kind::other) {
+        const auto record = static_cast<record_head*>(p);
+        drop_referent(record->link);
+        for (word i = record->slots; i-- > 0;) drop_referent(reinterpret_cast<held*>(record + 1)[i]);
+    } else {
+        ws_walk_pocket(drop_referent, p);
+    }
 }
 
 void release_linked(pocket* p) {
@@ -137,10 +155,7 @@ void release_linked(pocket* p) {
     while (waiting) {
         pocket* next = waiting;
         waiting = reinterpret_cast<pocket*>(next->count);
-        if (next->is_nested())
-            std::for_each_n(next->items(), std::max<word>(next->item_count(), 1), [](held& h) { drop_referent(h); });
-        else
-            ws_walk_pocket(drop_referent, next);
+        drop_referents(next);
         ws_free(next);
     }
     releasing = false;
@@ -159,7 +174,7 @@ void pock_release_pocket(held& h) {
         fatal_syserror(syserror::released_twice); // released more often than it was counted
 #endif
     if (p == reg.root_space.get()) return void(--p->count); // which its register keeps
-    if (p->count - 1 > rules[p->type & 15].threshold) return void(--p->count);
+    if (is_held_elsewhere(p)) return void(--p->count);
     if (!p->is_plain()) return release_linked(p);
     ws_free(p);
 }
