@@ -68,7 +68,7 @@ bool may_store_at_once() {
     const argument_frame* frame = frame_below_items();
     return iass_takes_plain_store(entry) && entry->value && entry->value->is_array() &&
            frame->function.bits == token::assign && frame->left.empty() && !frame->right.empty() &&
-           !exec.modes.function_expression && !exec.returned;
+           !exec_is_cell(frame->right) && !exec.modes.function_expression && !exec.returned;
 }
 
 void store_at_once(index_lists& lists) {

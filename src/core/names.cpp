@@ -5,6 +5,7 @@
 #include "core/doors/external.h"
 #include "core/doors/resolve.h"
 #include "core/parse.h"
+#include "core/threads/futures.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
@@ -27,7 +28,20 @@ namespace {
     err_signal(err::syntax);
 }
 
+// Brackets with plain indexes replace whole items, and leave the futures among the others alone.
+bool is_selected_within_future(const symtab_entry* entry) {
+    const bool brackets = reg.function.bits == token::open_bracket && reg.left.empty();
+    if (!brackets && !exec_selection_follows()) return false;
+    const bool whole_items = brackets && !exec_is_cell(entry->value) && !(reg.right && reg.right->is_nested());
+    return !whole_items && fut_are_within(entry->value);
+}
+
 answer<token_state> place(symtab_entry* entry) {
+    if (exec_deep_resolution && is_selected_within_future(entry)) [[unlikely]] {
+        reg.result.share(entry);
+        PASS_ON(exec_fetch(reg.result, fut_settle_variable, action::act_value_ready));
+        return token_state::value;
+    }
     if (oo_cell<property_cell>(entry->value) && exec_selection_follows()) [[unlikely]] {
         reg.result.share(entry->value);
         PASS_ON(oo_stage_property(action::act_value_ready));

@@ -5,6 +5,7 @@
 #include "arrays/select/index.h"
 #include "arrays/select/pick.h"
 #include "arrays/select/store.h"
+#include "core/doors/resolve.h"
 #include "core/parse.h"
 #include "memory/values/fsup.h"
 #include "memory/values/squeeze.h"
@@ -129,6 +130,7 @@ action make_new_items() {
         select_old_items();
         reg.left.take(frame()->left);
         PASS_ON(apply_operand(operands()->left));
+        PASS_ON(exec_resolve_register(reg.result, action::act_resume_operator));
     } else {
         if (frame()->left) err_signal(err::syntax, msg::array_left_argument_conflicts_array_left);
         reg.result.share(operands()->left);
@@ -160,6 +162,7 @@ action op_at() {
 }
 
 action op_at_resume() {
+    PASS_ON(exec_resolve_register(reg.result, action::act_resume_operator));
     if (frame()->indices) return replace_items();
     take_mask();
     return make_new_items();

@@ -1,4 +1,5 @@
 // f⍣n and f⍣g.
+#include "core/doors/resolve.h"
 #include "core/doors/safepoint.h"
 #include "core/parse.h"
 #include "memory/heap/memory1.h"
@@ -109,6 +110,7 @@ action repeat_until(state at) {
             frame()->state = after_test;
             PASS_ON(exec_apply_function(false));
         }
+        PASS_ON(exec_resolve_register(reg.result, action::act_resume_operator));
         if (test_holds()) break;
         ws_meet_interrupt();
         pock_release(frame()->current);

@@ -1,7 +1,9 @@
 #include "core/doors/resolve.h"
 
+#include "arrays/select/selassi.h"
 #include "codes/handlers.h"
 #include "core/doors/detour.h"
+#include "core/threads/futures.h"
 #include "memory/heap/trav.h"
 #include "memory/values/fsup.h"
 #include "memory/values/items.h"
@@ -9,6 +11,7 @@
 #include "memory/values/unshare.h"
 #include "spaces/sysvars/quadvar.h"
 
+#include <algorithm>
 #include <array>
 
 namespace zalvor {
@@ -90,20 +93,45 @@ bool is_mix(word function) {
 bool picks_within_items(word function) { return function == token::disclose && reg.left->item_count() > 1; }
 
 bool is_system_name(held place) {
-    return place.is_pocket() && place->kind() == pocket_class::name &&
-           place.as<symtab_entry>()->classified() == name_class::system;
+    return place->kind() == pocket_class::name && place.as<symtab_entry>()->classified() == name_class::system;
+}
+
+bool is_one_item(const selassi_proxy* selected) {
+    return selected->positions ? selected->positions->rank() == 0 : !selected->path.empty();
+}
+
+// A future is stored as it is under a name or as one item. Several places need to know its items.
+action resolve_assigned_value() {
+    constexpr action again = action::act_apply_then_resume;
+    const held place = reg.left.value;
+    if (!place.is_pocket()) return idx_traverse_slot_value(reg.right, again, futures::keep);
+    const auto needs_items = [](held target) { return target->is_nested() || is_system_name(target); };
+    const bool is_strand = place->is_nested();
+    if (is_strand ? std::any_of(place->items(), place->items() + place->item_count(), needs_items) : needs_items(place))
+        return idx_traverse_slot_value(reg.right, again);
+    if (is_strand || (selassi_is_proxy(reg.left) && !is_one_item(place.as<selassi_proxy>())))
+        PASS_ON(exec_resolve_register(reg.right, again));
+    return idx_traverse_slot_value(reg.right, again, futures::keep);
+}
+
+// A primitive operator looks into an array that is its operand.
+action resolve_operands() {
+    if (!reg.function.is_pocket() || reg.function->kind() != pocket_class::code_cell) return action::act_none;
+    const auto derived = reg.function.as<code_cell>();
+    if (derived->code.is_pocket() || !(fut_are_within(derived->left) || fut_are_within(derived->right)))
+        return action::act_none;
+    exec_begin_detour(entry::detour, action::act_apply_then_resume);
+    return run_in_detour(fut_settle_operands);
 }
 
 action resolve_argument(slot& argument, role as) {
     constexpr action again = action::act_apply_then_resume;
     const word function = reg.function.bits;
-    const futures which = function == token::assign && !is_system_name(reg.left.value) ? futures::keep : futures::wait;
     const bool looks_inside =
         function >= handler_count || argument_resolution_table[function] & as ||
         (as == monadic_right && is_mix(function)) ||
         (as == dyadic_right && reg.left->is_array() && (needs_fill(function) || picks_within_items(function)));
-    return looks_inside ? idx_traverse_slot_value(argument, again, which)
-                        : exec_resolve_register(argument, again, which);
+    return looks_inside ? idx_traverse_slot_value(argument, again) : exec_resolve_register(argument, again);
 }
 
 } // namespace
@@ -136,15 +164,19 @@ action idx_resume_value_walk() {
 }
 
 action exec_resolve_arguments() {
+    PASS_ON(resolve_operands());
     if (reg.left.empty()) return resolve_argument(reg.right, monadic_right);
+    if (reg.function.bits == token::assign) return resolve_assigned_value();
     PASS_ON(resolve_argument(reg.right, dyadic_right));
-    return reg.function.bits == token::assign ? action::act_none : resolve_argument(reg.left, left);
+    return resolve_argument(reg.left, left);
 }
 
 action exec_resolve_neighbours() {
     const futures which = reg.function.bits == token::open_bracket ? futures::wait : futures::keep;
     if (which == futures::wait) PASS_ON(idx_traverse_slot_value(reg.right, action::act_resume_left_value));
     PASS_ON(exec_resolve_register(reg.left, action::act_resume_left_value, which));
+    if (which == futures::wait && reg.right && reg.right->is_nested()) // paths lead into the items
+        return idx_traverse_slot_value(reg.result, action::act_resume_result_value);
     return exec_resolve_register(reg.result, action::act_resume_result_value, which);
 }
 

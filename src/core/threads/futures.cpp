@@ -1,5 +1,6 @@
 #include "core/threads/futures.h"
 
+#include "core/doors/detour.h"
 #include "core/doors/resolve.h"
 #include "core/errors/dmx.h"
 #include "core/threads/lifetime.h"
@@ -12,6 +13,8 @@
 #include "spaces/space.h"
 
 #include <unordered_map>
+#include <unordered_set>
+#include <vector>
 
 namespace zalvor {
 
@@ -91,6 +94,39 @@ bool follow(slot& value) {
     return true;
 }
 
+action await(const future_cell* future, handler again) {
+    if (!thr_can_switch()) err_signal(err::domain, msg::cannot_wait_isolate_within_high_priority);
+    const auto awaited = thread_id(future->thread);
+    if (awaited == thr_self().number) err_signal(err::deadlock);
+    waiters.emplace(awaited, thr_self().number);
+    return thr_wait(thread_state::future, again);
+}
+
+// From the last item, which tends to be the last that gets its value.
+template <class Test> const future_cell* find_future(held within, Test wanted) {
+    std::unordered_set<const pocket*> seen;
+    for (std::vector<held> waiting{within}; !waiting.empty();) {
+        const held next = waiting.back();
+        waiting.pop_back();
+        if (!next.is_pocket() || next->is_plain() || (next->count > 1 && !seen.insert(next.get()).second)) continue;
+        if (next->is_nested()) waiting.insert(waiting.end(), next->items(), next->items() + next->item_count());
+        if (!is_future(next)) continue;
+        if (wanted(next.as<future_cell>())) return next.as<future_cell>();
+        waiting.push_back(next.as<future_cell>()->value);
+    }
+    return nullptr;
+}
+
+// After a wait `again` runs, and must come back here.
+action settle(slot& value, handler again) {
+    const auto is_under_way = [](const future_cell* future) { return state_of(future) == 0; };
+    if (const future_cell* const awaited = find_future(value.value, is_under_way)) return await(awaited, again);
+    reg.work.take(value);
+    PASS_ON(idx_traverse_slot_value(reg.work, action::act_none)); // none of them has to be waited for
+    value.take(reg.work);
+    return action::act_none;
+}
+
 bool any_in_workspace() {
     for (pocket* p = ws_heap.start; p->length != 0; p = ws_after(p, p->block_words()))
         if (p->length < 0 && is_future(p)) return true;
@@ -118,11 +154,32 @@ action thr_spawn_future() {
 
 action thr_resolve_future() {
     if (follow(reg.right)) return give(reg.right.give());
-    if (!thr_can_switch()) err_signal(err::domain, msg::cannot_wait_isolate_within_high_priority);
-    const auto awaited = thread_id(reg.right.value.as<future_cell>()->thread);
-    if (awaited == thr_self().number) err_signal(err::deadlock);
-    waiters.emplace(awaited, thr_self().number);
-    return thr_wait(thread_state::future, thr_resolve_future);
+    return await(reg.right.value.as<future_cell>(), thr_resolve_future);
+}
+
+bool fut_are_within(held value) {
+    return find_future(value, [](const future_cell*) { return true; });
+}
+
+action fut_settle_variable() {
+    temp_entry value{pock_share(reg.right.value.as<symtab_entry>()->value)};
+    PASS_ON(settle(value, fut_settle_variable));
+    const auto entry = reg.right.value.as<symtab_entry>();
+    std::swap(entry->value, value.value);
+    if (ns_is_space(entry->value)) entry->classify(name_class::space);
+    return give(reg.right.give());
+}
+
+action fut_settle_operands() {
+    for (const auto which : {&code_cell::left, &code_cell::right}) {
+        temp_entry operand{pock_share(si_top<detour_frame>()->function.as<code_cell>()->*which)};
+        if (!fut_are_within(operand.value)) continue;
+        PASS_ON(settle(operand, fut_settle_operands));
+        std::swap(reg.function, si_top<detour_frame>()->function);
+        op_replace_operand(which, operand.value);
+        std::swap(reg.function, si_top<detour_frame>()->function);
+    }
+    return action::act_none;
 }
 
 held fut_ready_value(slot& cell) {

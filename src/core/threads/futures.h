@@ -13,6 +13,9 @@ constexpr unsigned future_subtype = 24;
 action thr_spawn_future();        // the function register is applied to the argument registers
 action thr_resolve_future();      // the one in the right-argument register
 held fut_ready_value(slot& cell); // NONCE ERROR when it would have to be waited for
+bool fut_are_within(held value);  // it is one, or has some among its items at any depth
+action fut_settle_variable();     // those in the value of the name in the right-argument register give way to theirs
+action fut_settle_operands();     // likewise in the derived function that a detour has put aside
 action fut_ibeam();               // values, states and errors of those in a variable, without waiting
 void fut_ws_event(ws_event event);
 
