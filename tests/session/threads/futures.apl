@@ -16,8 +16,10 @@
       +/{×⍨later ⍵}¨⍳20 ⋄ {{r←⍵+1}later ⍵}later 1
 2870
 2
+⍝ Several threads may wait for one.
       f←{⊃⎕TGET ⍵}later 3 ⋄ waiting←{⍵+f}&¨10 20 ⋄ _←{4 ⎕TPUT 3}&0 ⋄ ⎕TSYNC waiting
 14 24
+⍝ A failure shows where the value is used, each time; the traps of whoever started it don't see it.
       f←{0::'trapped' ⋄ {1÷⍵}later ⍵}0
       f+1
 FUTURE ERROR: DOMAIN ERROR:       f←{0::'trapped' ⋄ {1÷⍵}later ⍵}0
@@ -38,6 +40,7 @@ FUTURE ERROR: Future has no value
 »                                                        ∧
       {0::⎕EN ⋄ ⍎⍵}¨'702⌶''later''' '702⌶1' '2(700⌶)iso' '700⌶1'
 11 11 11 11
+⍝ They are saved with their values.
       f←⍳later 3 ⋄ both←f f ⋄ +/f ⋄ _←0 ⎕SAVE'kept'
 6
       )CLEAR
@@ -45,6 +48,7 @@ clear ws
       ⎕LOAD'kept'
       +/¨both
 6 6
+⍝ The names behind an isolate's dot are answered by two of its functions.
       there←⎕NS'' ⋄ there.v←1 2 3 ⋄ there.add←{⍺←100 ⋄ ⍺+⍵} ⋄ _←there.⎕FX'r←now' 'r←''noon'''
       iso←⎕NS'' ⋄ _←1(700⌶)iso
       iso.v
@@ -82,15 +86,18 @@ SYNTAX ERROR: invalid assignment into an isolate
 »          ∧
       _←iso.⎕FX,⊂'iSyntax←{#.told}' ⋄ {0::⎕EN ⋄ #.told←⍵ ⋄ iso.v}¨'ab'(2 0 0)(4 0)
 11 5 11
+⍝ System names wait for them.
       there←⎕NS'' ⋄ there.later←{⍺⍺&⍵} ⋄ soon←there.later ⋄ _←1(700⌶)there ⋄ ⎕PP←⊢soon 5 ⋄ ⎕←⍳soon 2 ⋄ ⎕PP
 1 2
 5
+⍝ So do operators for their operands and for what these answer.
       0@(⍳soon 2)⊢⍳4 ⋄ (⍳soon 2)@3 4⊢⍳4 ⋄ -⍣(⊢soon 3)⊢1 ⋄ 0@{⌽soon 0 1}3 4 ⋄ {⍵+1}⍣{⊢soon 1}1
 0 0 3 4
 1 2 1 2
 ¯1
 0 4
 2
+⍝ And assignments for the items of a value, or of the variable that they change a part of.
       a b←⍳soon 2 ⋄ b ⋄ (a(b c))←1(⍳soon 2) ⋄ c ⋄ x←3⍴0 ⋄ x[2 3]←⍳soon 2 ⋄ x,←⍳soon 2 ⋄ x
 2
 2
@@ -99,7 +106,7 @@ SYNTAX ERROR: invalid assignment into an isolate
 9 2 3
  0 2  0 2 3 
  1 2  1 2 0 
-      x←2⍴0 ⋄ x[1]←{⊃⎕TGET ⍵}soon 1 ⋄ x[2]←{⊃⎕TGET ⍵}soon 2 ⋄ 2⊃702⌶'x' ⋄ 7 8 ⎕TPUT 1 2 ⋄ x+0
+⍝ One item takes a future without waiting, neither for it nor for its neighbours.
+      x←2⍴0 ⋄ x[1]←{⊃⎕TGET ⍵}soon 1 ⋄ x[2]←{⊃⎕TGET ⍵}soon 2 ⋄ 2⊃702⌶'x' ⋄ 7 ⎕TPUT 1 ⋄ 8 ⎕TPUT 2 ⋄ x+0
 0 0
- 7 8  7 8 
-      
+7 8
