@@ -127,3 +127,7 @@ DOMAIN ERROR: Invalid seed value
       x←5?5
       x[⍋x]
 0 1 2 3 4
+⍝ The sequence is the same however it is cut into calls, also when somebody else holds the state.
+      ⎕RL←7 1 ⋄ all←?2000⍴1E9 ⋄ ⎕RL←7 1 ⋄ all≡{?1E9}¨⍳2000 ⋄ ⎕RL←7 1 ⋄ all≡∊{held←⎕RL ⋄ ?⍵⍴1E9}¨200⍴3 17
+1
+1

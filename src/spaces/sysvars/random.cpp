@@ -76,9 +76,9 @@ void write_twister(const mersenne_twister& from, pocket* state, bool seedless) {
         out[2 + 2 * i - seedless] = std::int32_t(from.words[i]);
     }
 }
-void read_twister(mersenne_twister& to, const std::int32_t* in, bool seedless) {
-    to.index = in[0];
-    for (unsigned i = 0; i < mersenne_twister::size; ++i)
+void read_words(mersenne_twister& to, const std::int32_t* in, bool seedless, unsigned first = 0,
+                unsigned end = mersenne_twister::size) {
+    for (unsigned i = first; i < end; ++i)
         to.words[i] = word(std::uint32_t(in[1 + 2 * i + seedless])) << 32 | std::uint32_t(in[2 + 2 * i - seedless]);
 }
 
@@ -141,7 +141,8 @@ void assign_twister(slot& seed) {
     }
     if (state[0] < 0 || state[0] > std::int32_t(mersenne_twister::unseeded)) refuse_seed();
     mersenne_twister made;
-    read_twister(made, state.data(), false);
+    made.index = state[0];
+    read_words(made, state.data(), false);
     store_twister(made, false);
 }
 
@@ -221,7 +222,16 @@ random_draws::random_draws() : origin_(word(quad_io())) {
     seedless_ = is_seedless();
     const held state = state_items()[state_item];
     if (generator_ == lehmer) lehmer_ = *state->data<std::int32_t>();
-    if (generator_ == twister) read_twister(twister_, state->data<std::int32_t>(), seedless_);
+    if (generator_ != twister) return;
+    constexpr std::int32_t a_few = 16;
+    twister_.index = *state->data<std::int32_t>();
+    copied_until_ = std::min(twister_.index + a_few, std::int32_t(mersenne_twister::size));
+    read_words(twister_, state->data<std::int32_t>(), seedless_, twister_.index, copied_until_);
+}
+
+void random_draws::copy_all_words() {
+    if (std::exchange(copied_until_, all_copied) != all_copied)
+        read_words(twister_, state_items()[state_item]->data<std::int32_t>(), seedless_);
 }
 
 void random_draws::keep() {
@@ -232,10 +242,14 @@ void random_draws::keep() {
     if (generator_ != twister) return;
     ns_private_sysvars();
     const held all = *sysfn_sysvar_slot(sysvar::rl), state = all->items()[state_item];
-    if (all->count == 1 && state->count == 1)
-        write_twister(twister_, state.get(), seedless_);
-    else
+    if (all->count != 1 || state->count != 1) {
+        copy_all_words();
         store_twister(twister_, seedless_);
+    } else if (copied_until_ == all_copied) {
+        write_twister(twister_, state.get(), seedless_);
+    } else {
+        *state->data<std::int32_t>() = twister_.index;
+    }
 }
 
 std::uint32_t random_draws::system_number() {
@@ -252,7 +266,7 @@ word random_draws::sequence_below(word n) {
     const unsigned width = unsigned(std::bit_width(n - 1));
     const word mask = width == 0 ? 0 : ~word(0) >> (64 - width);
     for (;;) {
-        word x = generator_ == twister ? twister_.next() : system_number();
+        word x = generator_ == twister ? twister_word() : system_number();
         if (generator_ != twister && width > 32) x = x << 32 | system_number();
         x &= mask;
         if (x < n) return x;

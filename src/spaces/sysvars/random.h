@@ -62,23 +62,30 @@ class random_draws {
     word origin_;
     std::int32_t lehmer_ = 0;
     mersenne_twister twister_;
+    std::int32_t copied_until_ = 0; // most calls draw a few numbers, and need only so many of the twister's words
     word spare_half_ = 0;
     bool has_spare_half_ = false;
     std::array<std::uint32_t, 64> system_numbers_;
     unsigned system_left_ = 0;
 
+    static constexpr std::int32_t all_copied = INT32_MAX;
+    void copy_all_words();
+    word twister_word() {
+        if (twister_.index >= copied_until_) copy_all_words();
+        return twister_.next();
+    }
     std::uint32_t system_number();
     word sequence_below(word n);
     std::int32_t lehmer_step() { return lehmer_ = std::int32_t(word(lehmer_) * 16807 % 2147483647); }
     word half_word() {
         has_spare_half_ = !has_spare_half_;
         if (!has_spare_half_) return spare_half_;
-        const word x = twister_.next();
+        const word x = twister_word();
         spare_half_ = x >> 32;
         return x & 0xFFFFFFFF;
     }
     word bits() {
-        if (generator_ == random_generator::twister) return twister_.next();
+        if (generator_ == random_generator::twister) return twister_word();
         const word high = system_number();
         return high << 32 | system_number();
     }
