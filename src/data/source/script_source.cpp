@@ -28,7 +28,7 @@ constexpr option_keyword_row<fix_option> fix_options[] = {
 void oo_fix_variant_option(fix_flags& flags, fix_option option, slot& value) {
     constexpr std::int32_t ask_the_user = 2; // nobody is asked here, and the answer is no
     switch (option) {
-    case fix_option::principal: break;
+    case fix_option::principal:
     case fix_option::quiet: flags.quiet = op_variant_boolean(value); break;
     case fix_option::late_binding: flags.late_binding = op_variant_boolean(value); break;
     case fix_option::with_errors: flags.with_errors = op_variant_integer(value, 0, ask_the_user) == 1; break;
@@ -38,7 +38,7 @@ void oo_fix_variant_option(fix_flags& flags, fix_option option, slot& value) {
 
 fix_flags read_flags() {
     fix_flags flags;
-    op_variant_options_each(fix_options, principal_option::none,
+    op_variant_options_each(fix_options, principal_option::allowed,
                             [&](fix_option option, slot& value) { oo_fix_variant_option(flags, option, value); });
     if (reg.left.empty()) return flags;
     enum : std::int32_t { leave_unbound = 0, several_objects = 2 };

@@ -53,7 +53,7 @@ held pff_for_each_name(name_rules rules, const std::function<held(slot&)>& answe
 bool pff_wildcard_option() {
     static constexpr option_keyword_row<> options[] = {{1, U"Wildcard"}};
     bool wildcards = false;
-    op_variant_options_each(options, principal_option::none,
+    op_variant_options_each(options, principal_option::allowed,
                             [&](int, slot& value) { wildcards = op_variant_boolean(value); });
     return wildcards;
 }

@@ -88,7 +88,7 @@ struct copy_request {
 };
 
 copy_request read_copy_options(bool move) {
-    enum class option { principal, wildcard, if_exists, preserve, rename_only, remote };
+    enum class option { wildcard, if_exists, preserve, rename_only, remote }; // the first is the principal one
     using row = option_keyword_row<option>;
     static constexpr row of_copy[] = {
         {option::wildcard, U"Wildcard"}, {option::if_exists, U"IfExists"}, {option::preserve, U"PreserveAttributes"}};
@@ -102,7 +102,7 @@ copy_request read_copy_options(bool move) {
                                                              {existing::replace_if_newer, U"ReplaceIfNewer"}};
     copy_request request{move};
     const std::span<const row> options = move ? std::span<const row>(of_move) : of_copy;
-    op_variant_options_each(options, principal_option::none, [&](option which, slot& value) {
+    op_variant_options_each(options, principal_option::allowed, [&](option which, slot& value) {
         if (which == option::wildcard) request.wildcards = op_variant_boolean(value);
         if (which == option::if_exists) request.rule = op_variant_match_keyword(rules, value);
         if (which == option::preserve) request.preserve = op_variant_boolean(value);

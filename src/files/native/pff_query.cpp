@@ -43,11 +43,11 @@ struct pff_file_info {
 };
 
 info_options read_info_options() {
-    enum class option { principal, wildcard, follow, recurse };
+    enum class option { wildcard, follow, recurse }; // the first is the principal one
     static constexpr option_keyword_row<option> options[] = {
         {option::wildcard, U"Wildcard"}, {option::follow, U"Follow"}, {option::recurse, U"Recurse"}};
     info_options chosen;
-    op_variant_options_each(options, principal_option::none, [&](option which, slot& value) {
+    op_variant_options_each(options, principal_option::allowed, [&](option which, slot& value) {
         if (which == option::wildcard) chosen.wildcards = op_variant_boolean(value);
         if (which == option::follow) chosen.last_step = op_variant_boolean(value) ? links::follow : links::keep;
         if (which == option::recurse) chosen.recurse = recursion(op_variant_integer(value, 0, readable_folders));

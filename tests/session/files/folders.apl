@@ -17,13 +17,13 @@ DOMAIN ERROR: Invalid file or directory name
 1
  2 3 0 1 1  2 0 1 1 1 
  7  7  7  0 
-      0 2 ⎕NINFO⍠'Wildcard' 1⊢'d/*.tx?'
+      0 2 ⎕NINFO⍠1⊢'d/*.tx?'
   d/B.TXT  d/a.txt   3 3 
       (0⍴⊂'')⍬(0⍴⊂7⍴0)≡0 1 3 ⎕NINFO⍠'Wildcard' 1⊢'d/[a].txt'
 1
       ⎕NINFO⍠'Recurse' 1⊢'c.txt' 'C.txt'
    d/e/c.txt       
-      ⎕NEXISTS 'd/' 'd/a.txt/' '' 'd/A.txt' ⋄ ⎕NEXISTS⍠'Wildcard' 1⊢'d/*' 'd/' 'no/*' 'd/*a*t'
+      ⎕NEXISTS 'd/' 'd/a.txt/' '' 'd/A.txt' ⋄ ⎕NEXISTS⍠1⊢'d/*' 'd/' 'no/*' 'd/*a*t'
 1 0 0 0
 4 0 0 1
       '|',¨↑⎕NPARTS 'a/b.tar.gz' 'c:\a\b.c' '..' '.profile' '' 'a.b/'
@@ -48,7 +48,7 @@ FILE NAME ERROR: d/none: Invalid file or directory
 1
  copy/.hidden  copy/B.TXT  copy/a.txt  copy/e  copy/e/c.txt  copy/e/f  copy/l 
 one
-      ⊢'g' ⎕NCOPY⍠'Wildcard' 1⊢'d/*.txt' ⋄ 'new' put 'd/a.txt' ⋄ ⊢'g' ⎕NCOPY⍠'IfExists' 'Skip'⊢'d/a.txt' ⋄ get'g/a.txt'
+      ⊢'g' ⎕NCOPY⍠1⊢'d/*.txt' ⋄ 'new' put 'd/a.txt' ⋄ ⊢'g' ⎕NCOPY⍠'IfExists' 'Skip'⊢'d/a.txt' ⋄ get'g/a.txt'
 2
 0
 one

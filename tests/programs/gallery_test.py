@@ -1,0 +1,15 @@
+"""The gallery of the examples."""
+from harness import TOP, ProgramTest
+
+
+class GalleryTest(ProgramTest):
+    def test_every_page_is_built_and_taken_down_again(self):
+        pages = len(list((TOP / "examples/gallery").glob("*.apln")))
+        output = self.run_script(f"""
+            {{}}2 ⎕FIX'file://{TOP}/examples/gallery.apln' ⋄ Gallery.Open'{TOP}/examples/gallery'
+            ∇ filled←Visit page
+              Gallery.Show page ⋄ {{}}⎕DQ ⍬
+              filled←0<≢⎕WN'Gallery.form.page'
+            ∇
+            +/Visit¨⍳{pages}""", env={"QT_QPA_PLATFORM": "offscreen", "QTWEBENGINE_DISABLE_SANDBOX": "1"})
+        self.assertEqual(output.split(), [str(pages)])
