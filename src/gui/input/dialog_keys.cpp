@@ -5,6 +5,8 @@
 #include "gui/input/focus_events.h"
 #include "gui/input/key_events.h"
 #include "gui/objects/object_tree.h"
+#include "gui/toolbars/tool_input.h"
+#include "gui/toolbars/tool_menus.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/window_class.h"
 #include "platform/windows/input.h"
@@ -40,6 +42,7 @@ bool is_in_reach(object_number object) {
 
 void invoke(object_number object) {
     const window_id window = gui_object_hwnd(object);
+    if (gui_is(object, c::tool_button)) return ctl_toolbutton_click(object);
     if (window == window_id::none) return evt_select(object);
     if (!os_send(window, msg::invoked{}) && !swin_give_focus(object))
         swin_tab_to_next(object, focus_direction::forward);
@@ -61,11 +64,14 @@ object_number nearest_button(object_number inside, object_number (*find)(object_
 }
 
 char32_t mnemonic_of(object_number object) {
-    if (without_mnemonic.has(settings_of(object).class_code)) return 0;
-    const std::u32string caption = gui_stored_text(object, prop::caption);
-    std::size_t mark = caption.find(U'&');
-    while (mark != caption.npos && caption[mark + 1] == U'&') mark = caption.find(U'&', mark + 2);
-    return mark == caption.npos ? 0 : case_upper(caption[mark + 1]);
+    return without_mnemonic.has(settings_of(object).class_code) ? 0 : gui_caption_mnemonic(object);
+}
+
+// A letter with Alt, or F10, may be meant for the menus of a ToolControl.
+bool tool_menu_key(object_number object, const msg::key_down& press) {
+    const object_number form = gui_ancestor_of_class(object, c::form);
+    if (press.code == key::f10) return press.shift == shift_state{} && ctl_menubar_mnemonic_walk(form, 0);
+    return press.shift.alt && !press.text.empty() && ctl_menubar_mnemonic_walk(form, press.text.front());
 }
 
 void swin_next_form(object_number object, bool backwards) {
@@ -112,6 +118,8 @@ bool swin_dialog_key(object_number object, const msg::key_down& press) {
     const gui_settings& of = settings_of(object);
     if (of.class_code == c::sm) return false;
     if (press.shift.control) return !press.shift.alt && control_key(object, press);
+    if ((of.class_code == c::tool_control && ctl_toolcontrol_key(object, press)) || tool_menu_key(object, press))
+        return true;
     if (!press.text.empty() && press.text.front() > U' ')
         return (press.shift.alt || !taking_letters.has(of.class_code)) && swin_mnemonic_key(object, press.text.front());
     if (press.shift.alt) return false;
@@ -128,6 +136,13 @@ bool swin_dialog_key(object_number object, const msg::key_down& press) {
     case key::down: return arrow_key(object, false);
     default: return false;
     }
+}
+
+char32_t gui_caption_mnemonic(object_number object) {
+    const std::u32string caption = gui_stored_text(object, prop::caption);
+    std::size_t mark = caption.find(U'&');
+    while (mark != caption.npos && caption[mark + 1] == U'&') mark = caption.find(U'&', mark + 2);
+    return mark == caption.npos ? 0 : case_upper(caption[mark + 1]);
 }
 
 // The search begins at the object itself, and goes on in the pages and forms around its own.

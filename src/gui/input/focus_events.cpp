@@ -5,6 +5,7 @@
 #include "gui/events/signalling.h"
 #include "gui/objects/object_focus.h"
 #include "gui/objects/object_tree.h"
+#include "gui/toolbars/tool_input.h"
 #include "gui/windows/mouse_events.h"
 #include "gui/windows/window_class.h"
 #include "platform/windows/input.h"
@@ -89,7 +90,10 @@ bool swin_can_take_focus(object_number object) {
 
 bool swin_give_focus(object_number object) {
     if (!swin_can_take_focus(object)) return false;
-    os_set_focus(gui_object_hwnd(object));
+    if (gui_is(object, gui_class::tool_button))
+        ctl_toolcontrol_set_hot_object(object);
+    else
+        os_set_focus(gui_object_hwnd(object));
     return true;
 }
 

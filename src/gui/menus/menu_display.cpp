@@ -8,6 +8,7 @@
 #include "gui/input/hints.h"
 #include "gui/menus/menu_entries.h"
 #include "gui/objects/object_tree.h"
+#include "gui/toolbars/tool_strip.h"
 #include "gui/windows/placement.h"
 #include "platform/windows/input.h"
 #include "platform/windows/screen.h"
@@ -42,13 +43,6 @@ void highlight(object_number entry) {
     if (!gui_parent_is(entry, gui_class::menu_bar)) gui_show_hint(0);
 }
 
-reply swin_menu_event(message& m) {
-    return m.handle([](msg::menu_opening& opening) { open_menu(*opening.which); },
-                    [](msg::menu_chosen& chosen) { choose(chosen.id); },
-                    [](msg::menu_highlighted& item) { highlight(item.id); },
-                    [](msg::menu_closed&) { gui_show_hint(0); });
-}
-
 window_id owner_of_pop_ups() {
     static const window_id window = os_create_window({}, [](message& m) {
         if (m.is<msg::menu_closed>()) pop_up_shows = false;
@@ -61,7 +55,16 @@ bool can_show(const gui_record& bar) {
     return bar.class_code == gui_class::menu_bar && bar.settings.visible && !bar.dying;
 }
 
-object_number own_bar(object_number form) {
+} // namespace
+
+reply swin_menu_event(message& m) {
+    return m.handle([](msg::menu_opening& opening) { open_menu(*opening.which); },
+                    [](msg::menu_chosen& chosen) { choose(chosen.id); },
+                    [](msg::menu_highlighted& item) { highlight(item.id); },
+                    [](msg::menu_closed&) { gui_show_hint(0); });
+}
+
+object_number menu_own_bar(object_number form) {
     if (!gui_is_live(form)) return 0;
     const object_number preferred = gui_native<bars_of_form>(form).preferred;
     const bool stands =
@@ -69,22 +72,21 @@ object_number own_bar(object_number form) {
     return stands ? preferred : gui_find_child(form, can_show);
 }
 
-} // namespace
-
 void menu_prefer_bar(object_number bar) {
     if (pock_object_record(bar).settings.visible) gui_native<bars_of_form>(gui_parent_handle(bar)).preferred = bar;
 }
 
 void menu_refresh_bar(object_number bar) {
     const object_number form = gui_parent_handle(bar);
+    ctl_toolcontrol_autosize(form); // if it is one
     swin_set_frame_menu(gui_is_mdi_child(form) ? gui_parent_handle(gui_parent_handle(form)) : form);
 }
 
 void swin_set_frame_menu(object_number form) {
     if (!gui_is_placed_by_client_area(form) || pock_object_record(form).dying) return;
     const window_id window = gui_object_hwnd(form);
-    const object_number of_document = own_bar(gui_mdi_active_child(gui_mdi_client_child(form)));
-    const object_number bar = of_document ? of_document : own_bar(form);
+    const object_number of_document = menu_own_bar(gui_mdi_active_child(gui_mdi_client_child(form)));
+    const object_number bar = of_document ? of_document : menu_own_bar(form);
     const menu model = bar ? menu_model_of(bar) : nullptr;
     if (model) menu_fill(*model);
     if (model && !std::exchange(gui_native<bars_of_form>(form).listens, true))

@@ -18,10 +18,7 @@ enum picture_state { normal, highlighted, inactive };
 // Its menu names one ImageList, or one for each state.
 image listed_picture(const gui_record& entry, picture_state state) {
     const held lists = gui_stored(gui_parent_handle(entry.number), prop::menu_image_list_obj);
-    if (lists.empty()) return {};
-    const bool several = lists->is_nested() && lists->rank() == 1;
-    if (several && word(state) >= lists->item_count()) return {};
-    return img_list_picture(pock_object_of_value(several ? lists->items()[state] : lists), entry.settings.image_index);
+    return img_listed_picture(lists, state, entry.settings.image_index);
 }
 
 image picture_of(const gui_record& entry, picture_state state) {

@@ -1,5 +1,6 @@
 // Which routines serve which class.
 #include "gui/objects/class_routines.h"
+#include "gui/toolbars/tool_classes.h"
 
 #include "codes/err.h"
 #include "gui/bars/range_classes.h"
@@ -61,6 +62,10 @@ constexpr struct {
     {gui_class::progress_bar, &progress_bar_routines},
     {gui_class::up_down, &up_down_routines},
     {gui_class::tool_bar, &tool_bar_routines},
+    {gui_class::tool_control, &tool_control_routines},
+    {gui_class::tool_button, &tool_button_routines},
+    {gui_class::cool_bar, &cool_bar_routines},
+    {gui_class::cool_band, &cool_band_routines},
     {gui_class::status_bar, &status_bar_routines},
     {gui_class::status_field, &status_field_routines},
     {gui_class::msg_box, &msg_box_routines},

@@ -3,6 +3,7 @@
 #include "gui/classes/class_tables.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
+#include "gui/toolbars/tool_input.h"
 #include "memory/values/heldlist.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -65,8 +66,7 @@ object_number gui_focus_step(object_number from, focus_direction way, object_num
 }
 
 bool gui_is_focus_stop(object_number object, focus_reach reach) {
-    if (is_one_of(object, {form, group, mdi_client, cool_bar, cool_band})) return false;
-    if (gui_is(object, tool_control)) return settings_of(object).buttons_accept_focus;
+    if (is_one_of(object, {form, group, mdi_client, cool_bar, cool_band, tool_control})) return false;
     if (reach == focus_reach::siblings && is_one_of(object, {sub_form, tab_control})) return false;
     if (gui_is(object, sub_form)) return gui_is(ctl_tab_of_page(object), tab_btn);
     return gui_can_take_focus(object) && !gui_disabled_ancestor(object, reach);
@@ -114,15 +114,17 @@ template <class Test> object_number find_button(object_number holder, Test test)
 
 bool gui_can_take_focus(object_number object) {
     const gui_record* const record = pock_object_record_or_null(object);
-    if (!record || record->kind != record_kind::window || !record->settings.active) return false;
+    const bool is_tool = gui_is(object, tool_button) && ctl_toolbutton_is_enabled(object);
+    if (!record || (record->kind != record_kind::window && !is_tool) || !record->settings.active) return false;
     const auto is_hidden_or_top = [](auto& at) { return !at.settings.visible || at.class_code == form || !at.parent; };
     const object_number last = gui_find_ancestor(object, is_hidden_or_top);
-    return gui_class_events(record->class_code).has(gui_event::got_focus) &&
+    return (is_tool || gui_class_events(record->class_code).has(gui_event::got_focus)) &&
            (last == root_object || settings_of(last).visible);
 }
 
 object_number gui_move_focus(object_number from, focus_direction way, focus_reach reach) {
     if (!gui_is_live(from)) return 0;
+    if (const object_number current = ctl_toolcontrol_hot_object(from)) from = current;
     return reach == focus_reach::form ? gui_next_focus(from, way) : gui_next_focus_simple(from, way);
 }
 

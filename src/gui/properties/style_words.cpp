@@ -160,6 +160,14 @@ std::u16string_view win_style_keyword(const gui_settings& of, prop::code code) {
     return style_row_of(of.class_code, code).keyword_in(of.style_words);
 }
 
+void win_style_set_flag(gui_settings& of, prop::code code, bool on) {
+    win_style_property_set(of.class_code, code, temp_entry{pock_bool(on)}, of.style_words);
+}
+
+void win_style_set_keyword(gui_settings& of, prop::code code, std::u16string_view keyword) {
+    win_style_property_set(of.class_code, code, temp_entry{pock_from_wstr(keyword)}, of.style_words);
+}
+
 void win_style_property_copy(prop::code code, const gui_settings& from, gui_settings& to) {
     const style_row& row = style_row_of(to.class_code, code);
     row.store(from.style_words[row.lies_in], to.style_words);

@@ -15,6 +15,8 @@ held win_style_property_get(gui_class of, prop::code code, const gui_style_words
 // The same for a class's own use: of a property that is 0 or 1, and of one that is a keyword.
 bool win_style_flag(const gui_settings& of, prop::code code);
 std::u16string_view win_style_keyword(const gui_settings& of, prop::code code);
+void win_style_set_flag(gui_settings& of, prop::code code, bool on);
+void win_style_set_keyword(gui_settings& of, prop::code code, std::u16string_view keyword);
 
 void win_style_property_copy(prop::code code, const gui_settings& from, gui_settings& to);
 

@@ -14,6 +14,10 @@ namespace {
 
 constexpr int grip_size = 12, least_room_for_grip = 15;
 
+struct settling {
+    bool runs = false, is_wanted = false;
+};
+
 struct span {
     int start, end;
 };
@@ -40,15 +44,29 @@ span down(rect r) { return {r.top, r.bottom}; }
 
 void move_bar(object_number bar, span x, span y) {
     const rect to{x.start, y.start, x.end, y.end};
-    if (to != gui_object_pixel_rect(bar)) gui_move_object(bar, to);
+    if (to != gui_object_pixel_rect(bar)) swin_configure_child(bar, to);
 }
 
 void ctl_bar_realign_sibling(object_number bar, rect area_before) {
-    if (!gui_is_live(bar)) return;
+    if (gui_object_hwnd(bar) == window_id::none) return; // gone, or not yet back from a file
     const auto [top, left, bottom, right] = pock_object_record(bar).settings.attach;
     const rect now = gui_object_pixel_rect(bar), area = gui_free_bar_area(gui_parent_handle(bar), bar);
     move_bar(bar, following(across(now), across(area_before), across(area), left, right),
              following(down(now), down(area_before), down(area), top, bottom));
+}
+
+// The parent may be changing its size just now: those that have not followed yet do so first.
+std::vector<std::pair<object_number, rect>> areas_of_later_bars(object_number bar) {
+    const object_number parent = gui_parent_handle(bar);
+    std::vector<object_number> later = gui_children(parent);
+    later.erase(later.begin(), std::ranges::find(later, bar) + 1);
+    std::vector<std::pair<object_number, rect>> areas;
+    for (const object_number other : later) {
+        if (!gui_is_bar(other)) continue;
+        gui_run_routine(other, &class_routines::parent_resized, extent{}, gui_get_rect(parent).size());
+        areas.emplace_back(other, gui_free_bar_area(parent, other));
+    }
+    return areas;
 }
 
 bool ctl_point_in_size_grip(object_number bar, point at) {
@@ -81,6 +99,13 @@ void show_grip_cursor(object_number bar, bool over_grip) {
 
 } // namespace
 
+bool ctl_bar_is_upright(object_number bar) {
+    const gui_align side = pock_object_record(bar).settings.align;
+    return side == gui_align::left || side == gui_align::right;
+}
+
+rect ctl_bar_turned(object_number bar, rect area) { return ctl_bar_is_upright(bar) ? area.transposed() : area; }
+
 void ctl_bar_align(object_number bar, extent wanted) {
     const auto [top, left, bottom, right] = pock_object_record(bar).settings.attach;
     const rect now = gui_object_pixel_rect(bar);
@@ -92,14 +117,34 @@ void ctl_bar_realign(object_number bar, extent wanted) {
     const object_number parent = gui_parent_handle(bar);
     const rect before = gui_object_pixel_rect(bar);
     if (wanted == before.size()) return;
-    std::vector<std::pair<object_number, rect>> areas;
-    for (const object_number other : gui_children(parent))
-        if (other != bar && gui_is_bar(other)) areas.emplace_back(other, gui_free_bar_area(parent, other));
+    const std::vector<std::pair<object_number, rect>> areas = areas_of_later_bars(bar);
+    if (!gui_is_live(bar)) return;
     ctl_bar_align(bar, wanted);
     if (gui_object_pixel_rect(bar) == before) return;
     for (const auto& [other, area] : areas) ctl_bar_realign_sibling(other, area);
     gui_fit_mdi_client(parent);
 }
+
+void ctl_bar_set_thickness(object_number bar, int thickness) {
+    const int length = ctl_bar_turned(bar, gui_object_pixel_rect(bar)).width();
+    ctl_bar_realign(bar, ctl_bar_turned(bar, rect::of({length, thickness})).size());
+}
+
+void ctl_settle(object_number bar, void (*lay_out)(object_number)) {
+    constexpr int most_rounds = 4; // callbacks could keep it going for ever
+    const window_id window = gui_object_hwnd(bar);
+    if (window == window_id::none || pock_object_record(bar).dying) return;
+    os_data<settling>(window).is_wanted = true;
+    if (std::exchange(os_data<settling>(window).runs, true)) return;
+    struct meanwhile {
+        window_id window;
+        ~meanwhile() { os_drop_data<settling>(window); }
+    } guard{window};
+    for (int round = 0; round < most_rounds && win_window_object(window); ++round)
+        if (std::exchange(os_data<settling>(window).is_wanted, false)) lay_out(bar);
+}
+
+bool ctl_is_settling(object_number bar) { return os_find_data<settling>(gui_object_hwnd(bar)); }
 
 std::optional<rect> ctl_size_grip_rect(object_number bar) {
     const object_number form = gui_parent_handle(bar);

@@ -9,9 +9,18 @@
 
 namespace zalvor {
 
-// Both may run Configure callbacks: any object may have gone afterwards.
-void ctl_bar_align(object_number bar, extent wanted);   // it takes that thickness, and stays at its edge
-void ctl_bar_realign(object_number bar, extent wanted); // likewise, and the bars that lay against it follow
+bool ctl_bar_is_upright(object_number bar);
+rect ctl_bar_turned(object_number bar,
+                    rect area); // from its own pixels to those that it would have lying flat, and back
+
+// These may run Configure callbacks: any object may have gone afterwards.
+void ctl_bar_align(object_number bar, extent wanted);         // it takes that thickness, and stays at its edge
+void ctl_bar_realign(object_number bar, extent wanted);       // likewise, and the bars that lay against it follow
+void ctl_bar_set_thickness(object_number bar, int thickness); // the same, and its length stays
+
+// A layout moves windows, which then ask for a layout. Asked meanwhile, this only makes it run once more afterwards.
+void ctl_settle(object_number bar, void (*lay_out)(object_number));
+bool ctl_is_settling(object_number bar);
 
 std::optional<rect> ctl_size_grip_rect(object_number bar); // in its client area
 reply ctl_size_grip_procedure(message& m);                 // lies above all other procedures of the bar

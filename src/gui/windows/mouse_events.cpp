@@ -41,6 +41,11 @@ object_number target_of(object_number object, gui_event::number event, point at)
     return child ? child : object;
 }
 
+// The one that acts on its mouse events. Other objects without a window do nothing by themselves.
+window_id acting_window(object_number object) {
+    return gui_is(object, gui_class::tool_button) ? gui_parent_window(object) : gui_object_hwnd(object);
+}
+
 bool swin_mouse_event(object_number object, gui_event::number event, point at, int buttons, shift_state shift) {
     return evt_signal_event({event, target_of(object, event, at), {at.y, at.x, buttons, shift.number()}});
 }
@@ -49,7 +54,8 @@ reply press(object_number object, message& m, const msg::mouse_down& down) {
     os_drop_data<waiting_press>(m.to);
     const gui_event::number event = down.twice ? gui_event::mouse_dbl_click : gui_event::mouse_down;
     if (!swin_mouse_event(object, event, down.at, int(down.which), down.shift)) return m.pass();
-    if (down.which == button::left && target_of(object, event, down.at) == object) os_data<waiting_press>(m.to);
+    if (down.which == button::left && acting_window(target_of(object, event, down.at)) == m.to)
+        os_data<waiting_press>(m.to);
     return true;
 }
 
@@ -102,7 +108,7 @@ void offer_menu(message& m, msg::context_menu asked) {
 bool swin_help_event(object_number object) {
     constexpr bool by_key = true;
     const point at = os_from_screen(gui_object_hwnd(object), os_pointer());
-    return evt_signal_event({gui_event::help, object, {at.y, at.x, by_key}});
+    return evt_signal_event({gui_event::help, target_of(object, gui_event::help, at), {at.y, at.x, by_key}});
 }
 
 bool swin_drop_files(object_number object, const msg::files_dropped& drop) {
@@ -118,7 +124,7 @@ bool swin_drop_files(object_number object, const msg::files_dropped& drop) {
 // Events that have been allowed, or that APL code has made.
 
 void play_mouse(const method_call& call) {
-    const window_id window = gui_object_hwnd(call.object);
+    const window_id window = acting_window(call.object);
     const point at = evt_message_point(call);
     const int buttons = evt_message_int(call, button_item, 0);
     const shift_state shift = shift_state::of(evt_message_int(call, shift_item, 0));
@@ -176,7 +182,7 @@ void refuse_dragging(const gui_settings& of) {
 bool refused(method_call& call) {
     using enum gui_event::number;
     if (call.number != mouse_down && call.number != mouse_up && call.number != mouse_dbl_click) return false;
-    const window_id window = gui_object_hwnd(call.object);
+    const window_id window = acting_window(call.object);
     os_drop_data<waiting_press>(window);
     if (os_capture() == window) os_set_capture(window_id::none);
     return true;

@@ -5,6 +5,7 @@
 #include "platform/qt/qt_look.h"
 
 #include <QActionGroup>
+#include <QKeyEvent>
 #include <QMenuBar>
 
 namespace zalvor::qt {
@@ -29,6 +30,33 @@ class live_menu final : public QMenu {
 
   private:
     const window_id owner;
+
+    void keyPressEvent(QKeyEvent* event) override {
+        const bool forwards = event->key() == Qt::Key_Right;
+        const bool has_submenu = activeAction() && activeAction()->menu();
+        if (forwards ? !has_submenu : event->key() == Qt::Key_Left && !parent())
+            post(owner, msg::menu_sideways{forwards});
+        QMenu::keyPressEvent(event);
+    }
+
+    void mouseMoveEvent(QMouseEvent* event) override {
+        tell_if_beside(*event);
+        if (isVisible()) QMenu::mouseMoveEvent(event);
+    }
+
+    void mousePressEvent(QMouseEvent* event) override {
+        setAttribute(Qt::WA_NoMouseReplay, tell_if_beside(*event));
+        QMenu::mousePressEvent(event);
+    }
+
+    bool tell_if_beside(const QMouseEvent& event) { // true: a press there only closes the menu
+        const QPoint at = event.globalPosition().toPoint();
+        for (const QWidget* list = this; qobject_cast<const QMenu*>(list); list = list->parentWidget())
+            if (list->geometry().contains(at)) return false;
+        msg::mouse_beside_menu mouse{from_qt(at), event.type() != QEvent::MouseMove};
+        send_up({owner, &typeid(mouse), &mouse});
+        return mouse.only_closes;
+    }
 
     void open() {
         if (std::exchange(filled, false) || !model) return;
@@ -164,6 +192,7 @@ void pop_up_menu(window_id owner, const menu& shown, point on_screen, alignment 
     const int width = list.sizeHint().width();
     on_screen.x -= across == alignment::end ? width : across == alignment::centre ? width / 2 : 0;
     list.popup(to_qt(on_screen));
+    if (shown->highlights_first) play_key(list, {key::down});
 }
 
 } // namespace zalvor::qt

@@ -25,6 +25,7 @@ struct menu_item {
 struct menu_items {
     int id = 0; // for its owner to know it by
     std::vector<menu_item> items = {};
+    bool highlights_first = false; // when it pops up, as after a key
 };
 
 // The bar lies in the frame of a plain window. Null takes it away. Set it again when its own items have changed.
@@ -44,6 +45,9 @@ struct menu_opening { menu which; }; // sent: its items may still be changed
 struct menu_highlighted { int id; }; // sent
 struct menu_chosen { int id; };      // queued
 struct menu_closed {};               // queued after that, when the last has closed
+// For an owner that shows a row of titles itself.
+struct menu_sideways { bool forwards; }; // queued: Left or Right, where that neither opens nor closes a submenu
+struct mouse_beside_menu { point on_screen; bool pressed; bool only_closes = false; }; // sent; else a press also acts there
 } // namespace msg
 // clang-format on
 

@@ -4,9 +4,12 @@
 #include "gui/graphics/images/image_arrays.h"
 #include "gui/graphics/images/image_classes.h"
 #include "gui/objects/object_create.h"
+#include "gui/objects/object_names.h"
+#include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/values/value_readers.h"
 #include "gui/windows/coords.h"
+#include "memory/values/items.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 
@@ -89,6 +92,20 @@ void img_add_to_list(object_number list, object_number object) {
 image img_list_picture(object_number list, int index) {
     const bool is_there = gui_is(list, gui_class::image_list) && std::size_t(index) < pictures_of(list).size();
     return is_there ? pictures_of(list)[index] : nullptr;
+}
+
+image img_listed_picture(held lists, unsigned which, int index) {
+    const bool several = lists && lists->is_nested() && lists->rank() == 1;
+    if (!lists || word(which) >= (several ? lists->item_count() : 1)) return {};
+    const object_number list = pock_object_of_value(several ? lists->items()[which] : lists);
+    return list && !pock_object_record(list).dying ? img_list_picture(list, index) : image{};
+}
+
+image img_indexed_picture(object_number object, unsigned which) {
+    const held indexes = gui_stored(object, prop::image_indexes);
+    if (!indexes || gui_is_empty(indexes)) return {};
+    const int index = pock_item_int(indexes.get(), 0, -1);
+    return img_listed_picture(gui_stored(gui_parent_handle(object), prop::image_list_obj), which, index);
 }
 
 } // namespace zalvor

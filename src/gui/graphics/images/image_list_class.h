@@ -12,4 +12,8 @@ extern const class_routines image_list_routines;
 void img_add_to_list(object_number list, object_number picture); // a wide Bitmap is cut into several
 image img_list_picture(object_number list, int index);           // from 0; null: there is none, or no such list
 
+// From one of the lists that an ImageListObj names.
+image img_listed_picture(held lists, unsigned which, int index);
+image img_indexed_picture(object_number object, unsigned which = 0); // by its one ImageIndex, in its parent's lists
+
 } // namespace zalvor

@@ -1,0 +1,39 @@
+// The bands of a CoolBar. They lie in lines, in the order of the bar's children. Each is a window: a header, with
+// gripper, picture and caption, and the control that fills the rest. An upright bar is worked out as if it lay flat:
+// a length runs along the lines.
+#pragma once
+
+#include "gui/objects/object.h"
+#include "platform/windows/canvas.h"
+
+namespace zalvor {
+
+struct cool_band {
+    std::optional<int> length;    // as given, or as the user has dragged it; else what its control needs
+    std::optional<int> thickness; // as given; it counts only while it has no control
+    int control_length = 0;       // with which that came
+};
+inline cool_band& ctl_band_of(object_number band) { return gui_native<cool_band>(band); }
+
+struct band_header { // in the band's client area, not as if it lay flat
+    rect gripper, picture, caption;
+    int length, thickness;
+};
+band_header ctl_coolband_header(object_number band);
+
+using band_line = std::vector<object_number>;
+std::vector<object_number> ctl_coolbar_bands(object_number bar); // hidden ones too
+std::vector<band_line> ctl_coolbar_lines(object_number bar);     // of those that show
+object_number ctl_coolband_child(object_number band);            // its control; 0: none
+rect ctl_coolband_rect(object_number band);                      // in the bar, as if that lay flat
+int ctl_coolbar_gap(object_number bar);                          // between bands and between lines
+
+void ctl_coolbar_resync(object_number bar, const std::vector<object_number>& bands); // this is their order now
+
+// These may run Configure callbacks.
+void ctl_coolbar_lay_out(object_number bar);
+void ctl_coolband_fit_child(object_number control); // it has changed; nothing unless it lies in a band
+
+reply ctl_coolband_drag_procedure(object_number band, message& m); // the user moves it by its header
+
+} // namespace zalvor

@@ -1,0 +1,174 @@
+#include "gui/events/activation.h"
+#include "gui/graphics/images/image_list_class.h"
+#include "gui/objects/object_names.h"
+#include "gui/objects/object_tree.h"
+#include "gui/properties/gui_desc.h"
+#include "gui/properties/style_words.h"
+#include "gui/toolbars/cool_bands.h"
+#include "gui/toolbars/edge_bars.h"
+#include "gui/toolbars/tool_classes.h"
+#include "gui/windows/edges.h"
+#include "gui/windows/object_look.h"
+#include "gui/windows/placement.h"
+#include "gui/windows/window_class.h"
+#include "memory/values/pockutil.h"
+#include "platform/windows/look.h"
+#include "spaces/sysvars/quadvar.h"
+
+namespace zalvor {
+
+namespace {
+
+gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
+
+// CoolBar.
+
+void draw_band_borders(object_number bar, canvas& on) {
+    const int length = ctl_bar_turned(bar, gui_get_rect(bar)).width();
+    const auto draw = [&](rect flat) {
+        const rect line = ctl_bar_turned(bar, flat);
+        gfx_draw_etched_line(on, line.corner(), {line.right, line.bottom});
+    };
+    for (const band_line& line : ctl_coolbar_lines(bar)) {
+        const rect first = ctl_coolband_rect(line.front());
+        draw({0, first.bottom, length, first.bottom});
+        for (const object_number band : line)
+            draw({ctl_coolband_rect(band).right, first.top, ctl_coolband_rect(band).right, first.bottom});
+    }
+}
+
+reply ctl_coolbar_wndproc(object_number bar, message& m) {
+    return m.handle([&](msg::sized&) { ctl_coolbar_lay_out(bar); },
+                    [&](msg::paint& paint) {
+                        if (ctl_coolbar_gap(bar) > 0) draw_band_borders(bar, paint.on);
+                    });
+}
+
+void prepare_bar(gui_desc& desc) {
+    if (!desc.given(prop::variable_height)) win_style_set_flag(desc, prop::variable_height, true);
+}
+
+void resource_changed(object_number bar, object_number resource) {
+    const held lists = gui_stored(bar, prop::image_list_obj);
+    if (lists && pock_value_refers_to(lists, resource)) ctl_coolbar_lay_out(bar);
+}
+
+// CoolBand.
+
+// It has the bar's colours unless it is given its own. Its Picture is always tiled.
+void draw_band(object_number band, canvas& on) {
+    const object_number bar = gui_parent_handle(band);
+    const gui_settings& own = settings_of(band);
+    const band_header header = ctl_coolband_header(band);
+    on.fill(gui_get_rect(band), gui_colour_of_spec(own.bcol).value_or(gui_object_bg_colour(bar)));
+    if (const image tile = gui_image_of(gui_stored(band, prop::picture)))
+        on.fill(gui_get_rect(band), brush{.tile = tile});
+    if (!header.gripper.empty()) on.draw_part(look_part::gripper, header.gripper);
+    on.picture(header.picture.corner(), img_indexed_picture(band));
+    const text_style style{os_text_style(gui_object_hwnd(band)).face,
+                           gui_colour_of_spec(own.fcol).value_or(gui_object_fg_colour(bar))};
+    on.text(header.caption, gui_stored_text(band, prop::caption), style, {.mnemonics = true});
+}
+
+reply band_procedure(object_number band, message& m) {
+    if (const auto* const paint = m.as<msg::paint>()) return draw_band(band, paint->on), 0;
+    return ctl_coolband_drag_procedure(band, m);
+}
+
+// A band and its control show and hide together.
+void ctl_coolband_show(object_number band, bool visible) {
+    for (const object_number either : {band, ctl_coolband_child(band)})
+        if (gui_is_live(either) && std::exchange(settings_of(either).visible, visible) != visible)
+            gui_set_visible(either);
+    ctl_coolbar_lay_out(gui_parent_handle(band));
+}
+
+reply control_procedure(message& m) {
+    const reply answer = m.pass();
+    const object_number control = win_window_object(m.to), band = gui_parent_handle(control);
+    if (!gui_is(band, gui_class::cool_band) || ctl_coolband_child(band) != control) return answer;
+    if (m.is<msg::shown>()) ctl_coolband_show(band, settings_of(control).visible);
+    if (m.is<msg::moved>() || m.is<msg::sized>()) ctl_coolband_fit_child(control);
+    return answer;
+}
+
+void ctl_coolband_set_child(object_number band) {
+    struct is_watched {};
+    const object_number control = ctl_coolband_child(band);
+    if (const window_id window = gui_object_hwnd(control); control && !os_find_data<is_watched>(window)) {
+        os_data<is_watched>(window);
+        os_push_procedure(window, control_procedure);
+        ctl_band_of(band).control_length = ctl_bar_turned(gui_parent_handle(band), os_window_rect(window)).width();
+        if (!settings_of(band).visible) settings_of(control).visible = false;
+    }
+    ctl_coolbar_lay_out(gui_parent_handle(band));
+}
+
+int ctl_rebar_find_band(object_number band) {
+    const std::vector<object_number> bands = ctl_coolbar_bands(gui_parent_handle(band));
+    return int(std::ranges::find(bands, band) - bands.begin());
+}
+
+bool ctl_coolband_set_index(object_number band, std::int64_t index) { // false: it is there already
+    std::vector<object_number> bands = ctl_coolbar_bands(gui_parent_handle(band));
+    index = std::clamp<std::int64_t>(index, 0, std::ssize(bands) - 1);
+    if (bands[index] == band) return false;
+    std::erase(bands, band);
+    bands.insert(bands.begin() + index, band);
+    ctl_coolbar_resync(gui_parent_handle(band), bands);
+    return true;
+}
+
+void prepare_band(gui_desc& desc) {
+    desc.auto_conf = 0; // the bar places it, and its control
+    if (!desc.given(prop::new_line)) win_style_set_flag(desc, prop::new_line, true);
+    if (!desc.given(prop::gripper_mode)) win_style_set_keyword(desc, prop::gripper_mode, u"Always");
+}
+
+// A Size that is given counts in pixels, whatever Coord is.
+void ctl_coolband_create(const creation& made) {
+    const object_number band = made.object;
+    const rect saved =
+        ctl_bar_turned(gui_parent_handle(band), os_window_rect(gui_create_window(band, {}, band_procedure)));
+    if (!made.given) return void(ctl_band_of(band) = {saved.width(), saved.height()});
+    const auto pixels = [=](float given) {
+        return gui_is_given(given) ? std::optional(gui_dpi_scale_for(band, int(given))) : std::nullopt;
+    };
+    ctl_band_of(band) = {pixels(made.given->size_x), pixels(made.given->size_y)};
+    if (made.given->index >= quad_io()) ctl_coolband_set_index(band, made.given->index - quad_io());
+}
+
+void check_band(const property_change& change) {
+    if (change.code == prop::posn || change.code == prop::size) err_signal(err::domain);
+}
+
+void finish_band(object_number band, const gui_desc& given) {
+    const bool has_moved =
+        given.given(prop::index) && ctl_coolband_set_index(band, std::int64_t(given.index) - quad_io());
+    ctl_coolband_show(band, given.given(prop::visible) ? given.visible : has_moved || settings_of(band).visible);
+}
+
+held get_band(const property_request& request) {
+    return request.code == prop::index ? pock_from_int(ctl_rebar_find_band(request.object) + quad_io()) : held{};
+}
+
+} // namespace
+
+const class_routines cool_bar_routines{
+    .base = &window_routines,
+    .prepare = prepare_bar,
+    .create = [](const creation& made) { gui_create_window(made.object, {}, ctl_coolbar_wndproc); },
+    .finish = [](object_number bar, const gui_desc&) { ctl_coolbar_lay_out(bar); },
+    .child_changed = [](object_number bar, gui_class, child_change) { ctl_coolbar_lay_out(bar); },
+    .resource_changed = resource_changed};
+
+const class_routines cool_band_routines{
+    .base = &window_routines,
+    .prepare = prepare_band,
+    .create = ctl_coolband_create,
+    .check = check_band,
+    .finish = finish_band,
+    .child_changed = [](object_number band, gui_class, child_change) { ctl_coolband_set_child(band); },
+    .get = get_band};
+
+} // namespace zalvor

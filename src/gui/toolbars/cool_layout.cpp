@@ -1,0 +1,184 @@
+// Where the bands of a CoolBar lie, and the controls in them.
+#include "gui/fonts/object_fonts.h"
+#include "gui/graphics/images/image_list_class.h"
+#include "gui/objects/object_tree.h"
+#include "gui/properties/style_words.h"
+#include "gui/toolbars/cool_bands.h"
+#include "gui/toolbars/edge_bars.h"
+#include "gui/toolbars/tool_strip.h"
+#include "gui/windows/edges.h"
+#include "gui/windows/object_look.h"
+#include "gui/windows/placement.h"
+#include "platform/windows/window.h"
+
+#include <numeric>
+
+namespace zalvor {
+
+namespace {
+
+constexpr int gripper_length = 10, header_gap = 4, child_edge = 2;
+constexpr int least_thickness = 16, thickness_without_control = 40, thickness_without_bands = 4;
+
+bool flag_of(object_number object, prop::code code) {
+    return win_style_flag(pock_object_record(object).settings, code);
+}
+rect flat(object_number band, rect r) { return ctl_bar_turned(gui_parent_handle(band), r); }
+
+bool is_band(const gui_record& at) {
+    return at.class_code == gui_class::cool_band && at.window != window_id::none && !at.dying;
+}
+
+// With "Auto" it has one if there is another band that it could change places with.
+bool has_gripper(object_number band) {
+    const std::u16string_view mode = win_style_keyword(pock_object_record(band).settings, prop::gripper_mode);
+    if (mode != u"Auto") return mode == u"Always";
+    return gui_find_child(gui_parent_handle(band), [=](const gui_record& at) {
+        return is_band(at) && at.settings.visible && at.number != band;
+    });
+}
+
+int edge_of(object_number band) { return flag_of(band, prop::child_edge) ? child_edge : 0; }
+
+int thickness_of(object_number band) {
+    const object_number control = ctl_coolband_child(band);
+    const int inside = control ? flat(band, os_window_rect(gui_object_hwnd(control))).height()
+                               : ctl_band_of(band).thickness.value_or(thickness_without_control);
+    return std::max({least_thickness, ctl_coolband_header(band).thickness, inside + (control ? 2 * edge_of(band) : 0)});
+}
+
+int thickness_of(const band_line& line) {
+    int most = 0;
+    for (const object_number band : line) most = std::max(most, thickness_of(band));
+    return most;
+}
+
+int wanted_length(object_number band) {
+    const object_number control = ctl_coolband_child(band);
+    const cool_band& facts = ctl_band_of(band);
+    const int header = ctl_coolband_header(band).length;
+    const int inside = gui_is(control, gui_class::tool_control) ? ctl_tools_of(control).length : facts.control_length;
+    return std::max(header, facts.length.value_or(header + inside + edge_of(band)));
+}
+
+// The last takes what is left over, and is the first to give way.
+std::vector<int> lengths_in(const band_line& line, int room) {
+    std::vector<int> lengths;
+    std::ranges::transform(line, std::back_inserter(lengths), wanted_length);
+    int spare = room - std::reduce(lengths.begin(), lengths.end());
+    for (std::size_t i = line.size(); i-- > 0;) {
+        const int length = std::max(ctl_coolband_header(line[i]).length, lengths[i] + spare);
+        spare -= length - std::exchange(lengths[i], length);
+    }
+    return lengths;
+}
+
+void place_control(object_number band) {
+    const object_number control = ctl_coolband_child(band);
+    if (control == 0) return;
+    const rect room = flat(band, gui_get_rect(band)).shrunk({ctl_coolband_header(band).length, 0, edge_of(band), 0});
+    const int thickness = flat(band, os_window_rect(gui_object_hwnd(control))).height();
+    const rect outer = flat(band, rect::at({room.left, (room.height() - thickness) / 2}, {room.width(), thickness}));
+    const rect to = gui_window_to_client_rect(control, outer);
+    if (to != gui_object_pixel_rect(control)) swin_configure_child(control, to);
+}
+
+void place_band(object_number band, rect to) {
+    if (!gui_is(band, gui_class::cool_band)) return;
+    os_invalidate(gui_object_hwnd(band));
+    if (to != gui_object_pixel_rect(band)) gui_move_object(band, to);
+    if (gui_is_live(band)) place_control(band);
+}
+
+void lay_out(object_number bar) {
+    const std::vector<band_line> lines = ctl_coolbar_lines(bar);
+    const int gap = ctl_coolbar_gap(bar), room = ctl_bar_turned(bar, gui_get_rect(bar)).width();
+    int thickest = 0;
+    if (!flag_of(bar, prop::variable_height))
+        for (const band_line& line : lines) thickest = std::max(thickest, thickness_of(line));
+
+    std::vector<std::pair<object_number, rect>> places;
+    point next;
+    for (const band_line& line : lines) {
+        const int thickness = std::max(thickest, thickness_of(line));
+        const std::vector<int> lengths = lengths_in(line, room - gap * int(line.size() - 1));
+        for (std::size_t i = 0; i < line.size(); next.x += lengths[i++] + gap)
+            places.emplace_back(line[i], ctl_bar_turned(bar, rect::at(next, {lengths[i], thickness})));
+        next = {0, next.y + thickness + gap};
+    }
+    os_invalidate(gui_object_hwnd(bar));
+    for (const auto& [band, place] : places) place_band(band, place);
+    struct history {
+        bool has_had_bands = false; // until then it keeps the size that it was made with
+    };
+    if (gui_is_live(bar) && (gui_native<history>(bar).has_had_bands |= !lines.empty()))
+        ctl_bar_set_thickness(bar, lines.empty() ? thickness_without_bands : next.y - gap);
+}
+
+} // namespace
+
+band_header ctl_coolband_header(object_number band) {
+    const std::u32string caption = gui_stored_text(band, prop::caption);
+    const image picture = img_indexed_picture(band);
+    const int whole = flat(band, gui_get_rect(band)).height();
+    band_header header{};
+    const auto next_part = [&](extent size, int gap) {
+        const rect part = flat(band, rect::of(size));
+        const rect place = rect::at({header.length, (whole - part.height()) / 2}, part.size());
+        header.length += part.width() + gap;
+        header.thickness = std::max(header.thickness, part.height() + 2 * child_edge);
+        return flat(band, place);
+    };
+    if (has_gripper(band)) header.gripper = flat(band, rect::of({header.length = gripper_length, whole}));
+    if (header.length == 0 && (picture || !caption.empty())) header.length = header_gap;
+    if (picture) header.picture = next_part(picture->size(), header_gap);
+    if (!caption.empty())
+        header.caption = next_part(win_font_or_usual(band)->measure(caption, {.mnemonics = true}), header_gap);
+    return header;
+}
+
+std::vector<object_number> ctl_coolbar_bands(object_number bar) {
+    std::vector<object_number> bands = gui_children(bar);
+    std::erase_if(bands, [](object_number child) { return !is_band(pock_object_record(child)); });
+    return bands;
+}
+
+// A line also ends when there is no room for another header.
+std::vector<band_line> ctl_coolbar_lines(object_number bar) {
+    const int room = ctl_bar_turned(bar, gui_get_rect(bar)).width();
+    std::vector<band_line> lines;
+    int taken = 0;
+    for (const object_number band : ctl_coolbar_bands(bar)) {
+        if (!pock_object_record(band).settings.visible) continue;
+        const int least = ctl_coolband_header(band).length;
+        if (lines.empty() || flag_of(band, prop::new_line) || taken + least > room) lines.emplace_back(), taken = 0;
+        lines.back().push_back(band);
+        taken += least + ctl_coolbar_gap(bar);
+    }
+    return lines;
+}
+
+object_number ctl_coolband_child(object_number band) { // the latest, if it has several
+    for (const gui_record* at = pock_object_record_or_null(gui_last_child(band)); at;
+         at = pock_object_record_or_null(at->prev_sibling))
+        if (!at->dying && os_parent(at->window) == gui_object_hwnd(band)) return at->number;
+    return 0;
+}
+
+rect ctl_coolband_rect(object_number band) { return flat(band, gui_object_pixel_rect(band)); }
+int ctl_coolbar_gap(object_number bar) { return flag_of(bar, prop::band_borders) ? etched_line_width : 0; }
+
+// Behind all else: after a load its ImageList is made before them.
+void ctl_coolbar_resync(object_number bar, const std::vector<object_number>& bands) {
+    for (const object_number band : bands) gui_link_last_child(bar, band);
+}
+
+void ctl_coolbar_lay_out(object_number bar) {
+    if (gui_is(bar, gui_class::cool_bar)) ctl_settle(bar, lay_out);
+}
+
+void ctl_coolband_fit_child(object_number control) {
+    ctl_coolbar_lay_out(gui_parent_handle(gui_parent_handle(control)));
+}
+
+} // namespace zalvor

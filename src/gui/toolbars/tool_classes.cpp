@@ -1,0 +1,82 @@
+#include "gui/toolbars/tool_classes.h"
+
+#include "gui/objects/object_names.h"
+#include "gui/objects/object_tree.h"
+#include "gui/properties/gui_desc.h"
+#include "gui/properties/style_words.h"
+#include "gui/toolbars/tool_input.h"
+#include "gui/toolbars/tool_menus.h"
+#include "gui/toolbars/tool_strip.h"
+#include "gui/windows/mouse_events.h"
+#include "gui/windows/object_look.h"
+#include "gui/windows/window_class.h"
+
+namespace zalvor {
+
+namespace {
+
+// ToolControl.
+
+void prepare(gui_desc& desc) {
+    const bool upright = desc.align == gui_align::left || desc.align == gui_align::right;
+    if (!desc.given(prop::control_style)) win_style_set_keyword(desc, prop::control_style, u"FlatButtons");
+    if (!desc.given(prop::show_drop_down)) win_style_set_flag(desc, prop::show_drop_down, true);
+    if (!desc.given(prop::multi_line)) win_style_set_flag(desc, prop::multi_line, upright);
+}
+
+void lay_ground(object_number control) {
+    gui_settings& settings = pock_object_record(control).settings;
+    const bool transparent = win_style_flag(settings, prop::transparent);
+    settings.bcol =
+        transparent ? colour_spec{colour_spec::no_colour} : gui_default_settings(settings.class_code, 0).bcol;
+    gui_dress_window(control);
+}
+
+void create(const creation& made) {
+    const window_id window = gui_create_window(made.object, {.style = {.see_through = true}}, ctl_toolcontrol_wndproc);
+    os_push_procedure(window, ctl_menubar_wndproc);
+    lay_ground(made.object);
+}
+
+void finish(object_number control, const gui_desc& given) {
+    if (given.given(prop::transparent)) lay_ground(control);
+    ctl_toolcontrol_autosize(control);
+}
+
+void resource_changed(object_number control, object_number resource) {
+    const held lists = gui_stored(control, prop::image_list_obj);
+    if ((lists && pock_value_refers_to(lists, resource)) || gui_parent_handle(gui_parent_handle(resource)) == control)
+        ctl_toolcontrol_autosize(control);
+}
+
+// ToolButton.
+
+void ctl_toolbutton_create(const creation& made) {
+    ctl_toolbutton_rebuild(made.object);
+    if (gui_is_live(made.object) && pock_object_record(made.object).settings.state)
+        ctl_toolbutton_set_state(made.object, true);
+}
+
+void finish_button(object_number button, const gui_desc& given) {
+    ctl_toolbutton_rebuild(button);
+    if (gui_is_live(button) && given.given(prop::state)) ctl_toolbutton_set_state(button, given.state);
+}
+
+} // namespace
+
+const class_routines tool_control_routines{.base = &window_routines,
+                                           .prepare = prepare,
+                                           .create = create,
+                                           .finish = finish,
+                                           .child_changed =
+                                               [](object_number control, gui_class of, child_change change) {
+                                                   if (of != gui_class::tool_button || change != child_change::added)
+                                                       ctl_toolcontrol_autosize(control);
+                                               },
+                                           .resource_changed = resource_changed,
+                                           .font_changed = ctl_toolcontrol_autosize};
+
+const class_routines tool_button_routines{
+    .base = &mouse_routines, .create = ctl_toolbutton_create, .finish = finish_button};
+
+} // namespace zalvor

@@ -1,0 +1,149 @@
+#include "gui/toolbars/tool_input.h"
+
+#include "gui/input/hints.h"
+#include "gui/input/key_events.h"
+#include "gui/objects/object_tree.h"
+#include "gui/toolbars/tool_menus.h"
+#include "gui/toolbars/tool_strip.h"
+#include "gui/windows/object_look.h"
+#include "platform/windows/input.h"
+#include "platform/windows/look.h"
+#include "platform/windows/pump.h"
+
+namespace zalvor {
+
+namespace {
+
+constexpr int tip_timer = 1020;
+constexpr double tip_delay = 0.5;
+
+void hide_tip(window_id window) {
+    os_kill_timer(window, tip_timer);
+    os_show_tip({}, {});
+}
+
+void show_tip(object_number control) {
+    os_kill_timer(gui_object_hwnd(control), tip_timer);
+    if (const std::optional<tool> hot = ctl_find_tool(control, ctl_tools_of(control).hot))
+        os_show_tip(os_pointer(), gui_stored_text(hot->object, prop::tip));
+}
+
+void set_hot(object_number control, object_number hot) {
+    if (std::exchange(ctl_tools_of(control).hot, hot) == hot) return;
+    const window_id window = gui_object_hwnd(control);
+    os_invalidate(window);
+    hide_tip(window);
+    if (hot && gui_stored(hot, prop::tip)) os_set_timer(window, tip_timer, tip_delay);
+    gui_show_hint(hot);
+}
+
+void follow_mouse(object_number control, point at) {
+    const std::optional<tool> under = ctl_tool_at(control, at);
+    const object_number pressed = ctl_tools_of(control).pressed;
+    set_hot(control, under && (pressed == 0 || pressed == under->object) ? under->object : 0);
+}
+
+bool drops_as_a_whole(const tool& one) {
+    return gui_is(one.object, gui_class::menu) || (one.kind == tool_kind::drop_down && one.arrow.empty());
+}
+
+void press(object_number control, point at) {
+    const window_id window = gui_object_hwnd(control);
+    const std::optional<tool> under = ctl_tool_at(control, at);
+    hide_tip(window);
+    if (!under) return;
+    if (drops_as_a_whole(*under) || under->arrow.contains(at))
+        return ctl_menubar_track_popup(control, under->object, opened_by::mouse);
+    tool_strip& strip = ctl_tools_of(control);
+    strip.pressed = strip.hot = under->object;
+    os_invalidate(window);
+    os_set_capture(window);
+}
+
+void release(object_number control, point at) {
+    const object_number pressed = ctl_tools_of(control).pressed;
+    const std::optional<tool> under = ctl_tool_at(control, at);
+    if (pressed == 0) return;
+    os_set_capture(window_id::none);
+    if (!under || under->object != pressed) return;
+    if (under->kind == tool_kind::menu_title) return evt_select(pressed);
+    ctl_toolbutton_click(pressed);
+}
+
+void let_go(object_number control) {
+    ctl_tools_of(control).pressed = 0;
+    os_invalidate(gui_object_hwnd(control));
+}
+
+} // namespace
+
+reply ctl_toolcontrol_wndproc(object_number control, message& m) {
+    if (const auto* const down = m.as<msg::mouse_down>(); down && down->which == button::left)
+        return press(control, down->at), true;
+    if (const auto* const up = m.as<msg::mouse_up>(); up && up->which == button::left)
+        return release(control, up->at), true;
+    if (const auto* const tick = m.as<msg::timer>(); tick && tick->id == tip_timer) return show_tip(control), true;
+    return m.handle([&](msg::paint& paint) { ctl_toolcontrol_paint(control, paint.on, paint.area); },
+                    [&](msg::sized&) { ctl_toolcontrol_autosize(control); },
+                    [&](msg::mouse_move& move) { follow_mouse(control, move.at); },
+                    [&](msg::mouse_left&) { set_hot(control, 0); }, [&](msg::capture_lost&) { let_go(control); },
+                    [&](msg::focus_gained&) { os_invalidate(m.to); }, [&](msg::focus_lost&) { os_invalidate(m.to); });
+}
+
+bool ctl_toolcontrol_key(object_number control, const msg::key_down& press) {
+    const std::optional<tool> current = ctl_find_tool(control, ctl_tools_of(control).current);
+    if (!current || press.shift != shift_state{}) return false;
+    if (current->kind == tool_kind::menu_title) return ctl_menubar_key(control, press);
+    if (press.code == key::down && current->kind == tool_kind::drop_down)
+        return ctl_menubar_track_popup(control, current->object, opened_by::keys), true;
+    if (press.code != key::enter && press.code != key::space) return false;
+    ctl_toolbutton_click(current->object);
+    return true;
+}
+
+void ctl_toolbutton_click(object_number button) {
+    const object_number control = gui_parent_handle(button);
+    const std::optional<tool> one = ctl_find_tool(control, button);
+    if (!one || !ctl_tool_is_active(*one)) return;
+    if (drops_as_a_whole(*one)) return ctl_menubar_track_popup(control, button, opened_by::keys);
+    if (one->kind == tool_kind::radio) ctl_toolbutton_set_state(button, true);
+    if (one->kind == tool_kind::check) ctl_toolbutton_set_state(button, !pock_object_record(button).settings.state);
+    evt_select(button);
+}
+
+void ctl_toolbutton_set_state(object_number button, bool down) {
+    const object_number control = gui_parent_handle(button);
+    const std::vector<tool>& tools = ctl_tools_of(control).tools;
+    const auto own = std::ranges::find(tools, button, &tool::object);
+    const auto raise_run = [](auto from, auto end) {
+        for (; from != end && from->kind == tool_kind::radio; ++from)
+            pock_object_record(from->object).settings.state = 0;
+    };
+    if (down && own != tools.end() && own->kind == tool_kind::radio) {
+        raise_run(own, tools.end());
+        raise_run(std::reverse_iterator(own), tools.rend());
+    }
+    pock_object_record(button).settings.state = down;
+    os_invalidate(gui_object_hwnd(control));
+}
+
+bool ctl_toolbutton_is_enabled(object_number button) {
+    const object_number control = gui_parent_handle(button);
+    const std::optional<tool> one = ctl_find_tool(control, button);
+    return one && pock_object_record(control).settings.buttons_accept_focus && ctl_tool_is_active(*one);
+}
+
+object_number ctl_toolcontrol_hot_object(object_number control) {
+    if (!gui_is(control, gui_class::tool_control)) return 0;
+    const object_number current = ctl_tools_of(control).current;
+    return gui_is(current, gui_class::tool_button) && gui_parent_handle(current) == control ? current : 0;
+}
+
+void ctl_toolcontrol_set_hot_object(object_number button) {
+    const object_number control = gui_parent_handle(button);
+    ctl_tools_of(control).current = button;
+    os_invalidate(gui_object_hwnd(control));
+    os_set_focus(gui_object_hwnd(control));
+}
+
+} // namespace zalvor
