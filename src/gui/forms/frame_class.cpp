@@ -10,6 +10,7 @@
 #include "gui/objects/object_life.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"
+#include "gui/splitters/split_layout.h"
 #include "gui/windows/placement.h"
 #include "platform/windows/canvas.h"
 #include "platform/windows/input.h"
@@ -94,7 +95,9 @@ void realised(const creation& made) {
 
 void child_changed(object_number frame, gui_class of, child_change) {
     if (of == gui_class::mdi_client) swin_set_frame_menu(frame);
-    if (gui_is_bar_class(of)) gui_fit_mdi_client(frame);
+    if (!gui_is_bar_class(of)) return;
+    gui_fit_mdi_client(frame);
+    split_layout(gui_object_hwnd(frame));
 }
 
 bool apply(const property_change& change) {

@@ -19,6 +19,7 @@
 #include "gui/grid/grid_class.h"
 #include "gui/menus/menu_classes.h"
 #include "gui/objects/kinds/root_class.h"
+#include "gui/splitters/splitter_class.h"
 #include "gui/views/view_classes.h"
 
 #include <array>
@@ -42,6 +43,7 @@ constexpr struct {
     {gui_class::form, &form_routines},
     {gui_class::sub_form, &sub_form_routines},
     {gui_class::mdi_client, &mdi_client_routines},
+    {gui_class::splitter, &splitter_routines},
     {gui_class::font, &font_routines},
     {gui_class::button, &button_routines},
     {gui_class::static_box, &static_routines},

@@ -92,16 +92,6 @@ void attach_to_tab(gui_desc& desc) {
     desc.attach_given = true;
 }
 
-void check_split_objects(const gui_desc& desc) {
-    object_number parent = 0;
-    for (const prop::code side : {prop::split_obj1, prop::split_obj2}) {
-        if (!desc.value(side)) continue;
-        const gui_record* const split = pock_object_record_or_null(pock_object_of_value(desc.value(side)));
-        gui_require(split && split->kind == record_kind::window && (!parent || split->parent == parent));
-        parent = split->parent;
-    }
-}
-
 void complete_class(gui_desc& desc) {
     switch (desc.class_code) {
     case c::scroll: return direct_scroll(desc);
@@ -114,7 +104,6 @@ void complete_class(gui_desc& desc) {
     case c::label:
     case c::spinner: return justify_numbers(desc);
     case c::sub_form: return attach_to_tab(desc);
-    case c::splitter: return check_split_objects(desc);
     case c::calendar:
     case c::date_time_picker: return gui_require(desc.min_date <= desc.max_date);
     default: return;

@@ -2,6 +2,7 @@
 
 #include "gui/forms/mdi_client_class.h"
 #include "gui/objects/object_tree.h"
+#include "gui/splitters/split_layout.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
 #include "gui/windows/window_class.h"
@@ -123,6 +124,7 @@ void ctl_bar_realign(object_number bar, extent wanted) {
     if (gui_object_pixel_rect(bar) == before) return;
     for (const auto& [other, area] : areas) ctl_bar_realign_sibling(other, area);
     gui_fit_mdi_client(parent);
+    split_layout(gui_object_hwnd(parent));
 }
 
 void ctl_bar_set_thickness(object_number bar, int thickness) {

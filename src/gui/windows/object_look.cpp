@@ -90,21 +90,6 @@ void apply_colours(object_number object) {
                        is_ours ? gui_object_fg_colour(object) : gui_colour_of_spec(record.settings.fcol));
 }
 
-cursor own_cursor(object_number object) {
-    using enum cursor_shape;
-    constexpr cursor_shape numbered[] = {arrow,     wait,         cross,       text,     size_all, size_rising,
-                                         size_down, size_falling, size_across, up_arrow, arrow,    size_all,
-                                         forbidden, busy_arrow,   hand,        arrow};
-    const held value = gui_stored(object, prop::cursor_obj);
-    if (value.empty()) return {};
-    if (value->is_numeric()) {
-        const unsigned number = pock_item_int(value.get(), 0, -1);
-        return {number < std::size(numbered) ? numbered[number] : inherited};
-    }
-    const object_number named = pock_object_of_value(value);
-    return gui_is(named, c::cursor) && !pock_object_record(named).dying ? gui_native<cursor>(named) : cursor{};
-}
-
 void resource_changed(object_number object, object_number resource) {
     if (gui_is(resource, c::cursor)) gui_apply_cursor(object);
     if (const held picture = gui_stored(object, prop::picture); picture && pock_value_refers_to(picture, resource))
@@ -177,11 +162,26 @@ std::u32string gui_stored_text(object_number object, prop::code code) {
     return value ? text_array_to_wide(value) : std::u32string();
 }
 
+cursor gui_cursor_of(object_number object) {
+    using enum cursor_shape;
+    constexpr cursor_shape numbered[] = {arrow,     wait,         cross,       text,     size_all, size_rising,
+                                         size_down, size_falling, size_across, up_arrow, arrow,    size_all,
+                                         forbidden, busy_arrow,   hand,        arrow};
+    const held value = gui_stored(object, prop::cursor_obj);
+    if (value.empty()) return {};
+    if (value->is_numeric()) {
+        const unsigned number = pock_item_int(value.get(), 0, -1);
+        return {number < std::size(numbered) ? numbered[number] : inherited};
+    }
+    const object_number named = pock_object_of_value(value);
+    return gui_is(named, c::cursor) && !pock_object_record(named).dying ? gui_native<cursor>(named) : cursor{};
+}
+
 void gui_apply_cursor(object_number object) {
     if (object == root_object)
-        os_set_overriding_cursor(own_cursor(object));
+        os_set_overriding_cursor(gui_cursor_of(object));
     else
-        os_set_cursor(gui_object_hwnd(object), own_cursor(object));
+        os_set_cursor(gui_object_hwnd(object), gui_cursor_of(object));
 }
 
 void gui_dress_window(object_number object) {
@@ -196,7 +196,7 @@ void gui_show_cursor_at(object_number object, point mouse) {
     const object_number child =
         gui_drawn_child_at(object, mouse, [](object_number n) { return bool(gui_stored(n, prop::cursor_obj)); });
     if (std::exchange(gui_native<cursor_owner>(object).child, child) != child)
-        os_set_cursor(gui_object_hwnd(object), own_cursor(child ? child : object));
+        os_set_cursor(gui_object_hwnd(object), gui_cursor_of(child ? child : object));
 }
 
 void gui_redraw_edges(object_number object) {

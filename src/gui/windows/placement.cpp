@@ -8,6 +8,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/values/value_makers.h"
+#include "gui/splitters/split_layout.h"
 #include "gui/windows/edges.h"
 #include "gui/windows/initial_rect.h"
 #include "platform/windows/canvas.h"
@@ -111,7 +112,7 @@ void parent_resized(object_number child, extent from, extent to) {
     const window_id window = record.window;
     if (os_state(window) == window_state::maximised) {
         os_place_window(window, rect::of(to));
-    } else if (is_normal(child) && gui_follows_parent(record)) {
+    } else if (is_normal(child) && gui_follows_parent(record) && !split_holds(window)) {
         swin_place_child(child, to);
     } else {
         gui_sync_size(child);

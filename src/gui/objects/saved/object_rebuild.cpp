@@ -2,6 +2,7 @@
 
 #include "classes/oo_core.h"
 #include "core/errors/status_output.h"
+#include "gui/docking/dock_store.h"
 #include "gui/objects/kinds/root_class.h"
 #include "gui/objects/object_create.h"
 #include "gui/objects/object_life.h"
@@ -120,6 +121,7 @@ void pock_rebuild_objects(const held_list& spaces, const std::function<void(obje
         if (gui_is_live(object)) failures.add(space, u"Could not rebuild object");
         gui_destroy_object_tree(object);
     }
+    for (const object_number object : entered) err_guard([object] { win_dock_restore_object_layout(object); });
     failures.report();
 }
 
@@ -128,6 +130,7 @@ void gui_store_record(object_number object, unsigned position) { write_record(po
 void gui_refresh_stored_record(object_number object, unsigned position) {
     if (const gui_record* const record = pock_object_record_or_null(object))
         gui_run_base_first(gui_routines_of(record->class_code), &class_routines::store, object);
+    win_dock_save_object_layout(object);
     if (gui_is_live(object)) gui_store_record(object, position);
 }
 
