@@ -11,6 +11,7 @@
 #include "gui/properties/values/colour_values.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
+#include "gui/windows/coords.h"
 #include "gui/windows/object_look.h"
 
 #include <cmath>
@@ -27,7 +28,8 @@ held win_text_size(object_number object, const slot& text, const slot& font_name
     const font face = named ? named : win_font_or_usual(font_name ? 0 : object);
     const bool has_rows = text->is_nested() || text->rank() > 1;
     const extent size = has_rows ? face->measure(lines) : extent{face->width(lines), face->metrics().height};
-    const unit_rect units = evt_pixels_to_units(object, rect::of(size));
+    const gui_units system = gui_is(object, gui_class::printer) ? gui_inner_units(object) : gui_units_of(object);
+    const gui_place units = gui_pixels_to_user(system, rect::of(size));
     gui_require(std::isfinite(units.height) && std::isfinite(units.width));
     return gui_double_pair(std::abs(units.height), std::abs(units.width));
 }

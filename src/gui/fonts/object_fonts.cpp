@@ -5,6 +5,7 @@
 #include "gui/fonts/font_class.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
+#include "gui/printing/printer_class.h"
 #include "platform/windows/look.h"
 
 namespace zalvor {
@@ -12,8 +13,9 @@ namespace zalvor {
 namespace {
 
 using c = gui_class;
-constexpr class_set not_inheriting{c::menu_bar,  c::menu,    c::tool_bar, c::status_bar,
-                                   c::tip_field, c::session, c::cool_bar, c::tool_control};
+constexpr class_set not_inheriting{c::menu_bar, c::menu,     c::tool_bar,     c::status_bar, c::tip_field,
+                                   c::session,  c::cool_bar, c::tool_control, c::printer};
+constexpr class_set surfaces{c::printer, c::bitmap, c::metafile};
 
 // The object whose FontObj decides; 0: none.
 object_number win_applicable_font_object(object_number object) {
@@ -51,7 +53,9 @@ font win_object_font(object_number object) {
 font win_font_or_usual(object_number object) {
     if (const font own = win_object_font(object)) return own;
     if (!os_usual_font()) err_signal(err::limit);
-    return os_usual_font();
+    const object_number printer =
+        gui_find_ancestor(object, [](const gui_record& at) { return surfaces.has(at.class_code); });
+    return gui_is(printer, c::printer) ? prn_usual_font(printer) : os_usual_font();
 }
 
 void win_apply_font(object_number object) {

@@ -19,6 +19,7 @@
 #include "gui/grid/grid_class.h"
 #include "gui/menus/menu_classes.h"
 #include "gui/objects/kinds/root_class.h"
+#include "gui/printing/printer_class.h"
 #include "gui/splitters/splitter_class.h"
 #include "gui/views/view_classes.h"
 
@@ -80,6 +81,7 @@ constexpr struct {
     {gui_class::rect, &shape_routines},
     {gui_class::marker, &shape_routines},
     {gui_class::image, &shape_routines},
+    {gui_class::printer, &printer_routines},
     {gui_class::bitmap, &picture_routines},
     {gui_class::icon, &picture_routines},
     {gui_class::cursor, &picture_routines},

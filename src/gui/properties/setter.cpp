@@ -5,6 +5,7 @@
 #include "gui/properties/style_words.h"
 #include "gui/properties/values/array_forms.h"
 #include "gui/properties/values/graphic_forms.h"
+#include "gui/properties/values/print_forms.h"
 #include "gui/properties/values/setting_forms.h"
 
 #include <algorithm>
@@ -316,15 +317,15 @@ constexpr property_row rows[] = {
     {prop::edge_style, in<keyword<edge_style_words>, &s::edge_style>},
     {prop::mdi_menu, kept(object_or_any)},
     {prop::handle, by(refusal<err::nonce>)},
-    {prop::orientation, kept(any_text)},
+    {prop::orientation, kept(orientation)},
     {prop::copies, in<positive16, &s::copies>},
-    {prop::print_range, kept(any_text)},
+    {prop::print_range, kept(page_range)},
     {prop::collate, flag<&s::collate>},
     {prop::paper_size, kept(paper_size)},
     {prop::paper_source, kept(paper_source)},
     {prop::color_mode, flag<&s::color_mode>},
-    {prop::resolution, kept(any_text)},
-    {prop::duplex, kept(one_row)},
+    {prop::resolution, kept(resolution)},
+    {prop::duplex, kept(duplex)},
     {prop::mdi_active, by<&s::active_child>(set_active_child<c::sub_form>)},
     {prop::mdi_active_object, by<&s::active_child>(set_active_child<c::sub_form>)},
     {prop::hint, kept(one_row)},

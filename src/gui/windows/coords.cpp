@@ -78,7 +78,8 @@ object_number gui_coord_parent(object_number object) {
 gui_units gui_units_of(object_number object) { return gui_units_in(gui_coord_parent(object), gui_get_coord(object)); }
 
 gui_units gui_inner_units(object_number object) {
-    const bool has_inside = pock_object_record(object).kind <= record_kind::window || gui_is(object, gui_class::bitmap);
+    const bool has_inside = pock_object_record(object).kind <= record_kind::window ||
+                            gui_is(object, gui_class::bitmap) || gui_is(object, gui_class::printer);
     return has_inside ? gui_units_in(object, gui_get_coord(object)) : gui_units_of(object);
 }
 

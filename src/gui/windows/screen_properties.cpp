@@ -1,6 +1,7 @@
 #include "gui/windows/screen_properties.h"
 
 #include "gui/objects/object_inherit.h"
+#include "gui/printing/printer_setup.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
@@ -17,18 +18,20 @@ held size_of_screen() { // empty: as the record has it, in per cent
     return gui_int_pair(screen.height(), screen.width());
 }
 
-held gfx_devcaps() {
-    constexpr int palette_bits = 8, true_colour = -1;
+held devcaps_of_screen() {
+    constexpr int palette_bits = 8;
     const screen_facts screen = os_screens().front();
-    return pock_strand(
-        [&] { return gui_int_pair(screen.area.height(), screen.area.width()); },
-        [&] { return gui_int_pair(screen.millimetres.height, screen.millimetres.width); },
-        [&] { return pock_from_int(screen.bits_per_pixel > palette_bits ? true_colour : 1 << screen.bits_per_pixel); },
-        [] { return pock_from_int(win_dpi_percentage()); });
+    const int colours = screen.bits_per_pixel > palette_bits ? true_colour : 1 << screen.bits_per_pixel;
+    return gfx_devcaps(screen.area.size(), screen.millimetres, colours, win_dpi_percentage());
 }
 
 held get(const property_request& request) {
-    return request.code == prop::size ? size_of_screen() : request.code == prop::dev_caps ? gfx_devcaps() : held{};
+    switch (request.code) {
+    case prop::size: return size_of_screen();
+    case prop::dev_caps: return devcaps_of_screen();
+    case prop::print_list: return prn_print_list();
+    default: return {};
+    }
 }
 
 bool apply(const property_change& change) {
@@ -43,5 +46,11 @@ bool apply(const property_change& change) {
 } // namespace
 
 const class_routines screen_routines{.get = get, .apply = apply};
+
+held gfx_devcaps(extent pixels, extent millimetres, int colours, int percentage) {
+    return pock_strand([=] { return gui_int_pair(pixels.height, pixels.width); },
+                       [=] { return gui_int_pair(millimetres.height, millimetres.width); },
+                       [=] { return pock_from_int(colours); }, [=] { return pock_from_int(percentage); });
+}
 
 } // namespace zalvor

@@ -1,4 +1,5 @@
 // Qt's half as our half sees it: the application, its turn in the wait, and what belongs to no window.
+#include "platform/qt/printing/qt_printer.h"
 #include "platform/qt/qt_canvas.h"
 #include "platform/qt/qt_dialog.h"
 #include "platform/qt/qt_font.h"
@@ -266,6 +267,20 @@ class qt_backend final : public backend {
         return qt::colour_box(frame_of(owner), first);
     }
 
+    std::vector<std::u32string> printers() override { return qt::printers(); }
+    std::optional<printer_facts> facts_of(const printer_address& printer) override { return qt::facts_of(printer); }
+    page_metrics measure_page(const print_settings& settings) override { return qt::measure_page(settings); }
+    std::unique_ptr<print_job> start_print_job(const print_settings& settings, std::u32string_view title) override {
+        return qt::start_print_job(settings, title);
+    }
+    dialog<print_choice> print_box(window_peer* owner, const print_choice& first) override {
+        return qt::print_box(frame_of(owner), first);
+    }
+
+    void watch_clipboard(window_id observer) override {
+        QObject::connect(QApplication::clipboard(), &QClipboard::dataChanged, qApp,
+                         [=] { post(observer, clipboard_changed{}); });
+    }
     void set_clipboard(const clipboard_contents& contents) override {
         unless_lost([&] { QApplication::clipboard()->setMimeData(mime_data_of(contents)); });
     }

@@ -26,11 +26,14 @@ QPainter::CompositionMode mode_of(raster_op how) {
     return place < std::size(modes) ? modes[place] : P::CompositionMode_SourceOver;
 }
 
-QBrush to_brush(const brush& given) {
+QBrush to_brush(const brush& given, double magnified) {
     if (given.tile) return view_of(given.tile);
     constexpr Qt::BrushStyle styles[] = {Qt::SolidPattern, Qt::HorPattern,   Qt::VerPattern,       Qt::FDiagPattern,
                                          Qt::BDiagPattern, Qt::CrossPattern, Qt::DiagCrossPattern, Qt::Dense4Pattern};
-    return std::size_t(given.style) < std::size(styles) ? QBrush(to_qt(given.ink), styles[int(given.style)]) : QBrush();
+    if (std::size_t(given.style) >= std::size(styles)) return {};
+    QBrush made(to_qt(given.ink), styles[int(given.style)]);
+    if (magnified != 1) made.setTransform(QTransform::fromScale(magnified, magnified));
+    return made;
 }
 
 raster_op operation_of(QPainter::CompositionMode mode) {
@@ -39,19 +42,18 @@ raster_op operation_of(QPainter::CompositionMode mode) {
     return raster_op(number);
 }
 
-QPen to_pen(const pen& given) {
+QPen to_pen(const pen& given, double magnified) {
     constexpr qreal pixels_in_a_dot = 3; // the dashes of a wide pen are counted in its widths
     if (given.style == line_style::none) return Qt::NoPen;
     QPen made(to_qt(given.ink), std::max(1, given.width), Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin);
     QList<qreal> pattern;
-    for (const int length : dashes_of(given.style)) pattern += given.width > 1 ? length / pixels_in_a_dot : length;
+    for (const int length : dashes_of(given.style))
+        pattern += given.width > 1 ? length / pixels_in_a_dot : length * magnified;
     if (pattern.empty()) return made;
     made.setDashPattern(pattern);
     made.setCapStyle(Qt::FlatCap);
     return made;
 }
-
-bool is_thin(const pen& given) { return given.width <= 1 && given.style != line_style::none; }
 
 QList<QPoint> to_points(std::span<const point> points) {
     QList<QPoint> converted;
@@ -61,12 +63,15 @@ QList<QPoint> to_points(std::span<const point> points) {
 
 class qt_canvas final : public canvas {
   public:
-    explicit qt_canvas(const image& on) : pixels(on), view(view_of(on)), painter(&view) {}
+    explicit qt_canvas(const image& on) : pixels(on), view(view_of(on)), painter(own_painter.emplace(&view)) {}
+    qt_canvas(QPainter& page, double dots_in_a_pixel) : painter(page), magnified(dots_in_a_pixel) {}
 
     void save() override { painter.save(); }
     void restore() override { painter.restore(); }
     void translate(point by) override { painter.translate(to_qt(by)); }
-    void mix(raster_op how) override { painter.setCompositionMode(mode_of(how)); }
+    void mix(raster_op how) override {
+        if (pixels) painter.setCompositionMode(mode_of(how));
+    }
 
     void clip(const region& to) override {
         QRegion area;
@@ -76,7 +81,8 @@ class qt_canvas final : public canvas {
 
     void fill(rect area, const brush& with) override {
         take(pen::none(), with);
-        if (const QRect part = to_qt(area & bounds()); !part.isEmpty()) painter.fillRect(part, painter.brush());
+        if (const QRect part = to_qt(pixels ? area & bounds() : area); !part.isEmpty())
+            painter.fillRect(part, painter.brush());
     }
 
     void polyline(std::span<const point> points, const pen& with) override {
@@ -181,7 +187,7 @@ class qt_canvas final : public canvas {
 
     void picture(rect to, const image& from, rect part) override {
         if (to.empty() || part.empty()) return;
-        painter.drawImage(to_qt(to), from == pixels ? to_qt(from) : view_of(from), to_qt(part));
+        painter.drawImage(to_qt(to), from == pixels || !pixels ? to_qt(from) : view_of(from), to_qt(part));
     }
 
     void draw_part(look_part which, rect area, look_state state) override {
@@ -192,15 +198,22 @@ class qt_canvas final : public canvas {
     }
 
   private:
-    image pixels;
+    image pixels; // null on paper
     QImage view;
-    QPainter painter;
+    std::optional<QPainter> own_painter;
+    QPainter& painter;
+    double magnified = 1;
+
+    friend QPainter& qt::painter_of(canvas& on);
+
+    // We draw such lines ourselves.
+    bool is_thin(const pen& given) const { return pixels && given.width <= 1 && given.style != line_style::none; }
 
     rect bounds() const { return from_qt(view.rect()).moved(-from_qt(painter.transform().map(QPoint()))); }
 
     void take(const pen& edge, const brush& inside) {
-        painter.setPen(to_pen(edge));
-        painter.setBrush(to_brush(inside));
+        painter.setPen(to_pen(edge, magnified));
+        painter.setBrush(to_brush(inside, magnified));
         const std::optional<colour> ground = inside.ground ? inside.ground : edge.ground;
         painter.setBackgroundMode(ground && !inside.tile ? Qt::OpaqueMode : Qt::TransparentMode);
         if (ground) painter.setBackground(to_qt(*ground));
@@ -224,7 +237,8 @@ class qt_canvas final : public canvas {
     void wide_lines(std::span<const point> points, const pen& with) {
         constexpr std::size_t piece = 32;
         take(with, brush::none());
-        const bool may_overlap = dashes_of(with.style).empty() && painter.compositionMode() == mode_of(raster_op::copy);
+        const bool may_overlap =
+            pixels && dashes_of(with.style).empty() && painter.compositionMode() == mode_of(raster_op::copy);
         for (; may_overlap && points.size() > piece + 1; points = points.subspan(piece))
             painter.drawPolyline(to_points(points.first(piece + 1)));
         painter.drawPolyline(to_points(points));
@@ -242,5 +256,11 @@ class qt_canvas final : public canvas {
 } // namespace
 
 std::unique_ptr<canvas> draw_on(const image& pixels) { return std::make_unique<qt_canvas>(pixels); }
+
+std::unique_ptr<canvas> draw_on_paper(QPainter& page, double dots_in_a_pixel) {
+    return std::make_unique<qt_canvas>(page, dots_in_a_pixel);
+}
+
+QPainter& painter_of(canvas& on) { return static_cast<qt_canvas&>(on).painter; }
 
 } // namespace zalvor::qt

@@ -1,5 +1,6 @@
 #include "platform/qt/qt_dialog.h"
 
+#include "platform/qt/printing/qt_printer.h"
 #include "platform/qt/qt_font.h"
 
 #include <QCheckBox>
@@ -9,6 +10,8 @@
 #include <QFontDialog>
 #include <QMessageBox>
 #include <QPointer>
+#include <QPrintDialog>
+#include <QPrinter>
 #include <QPushButton>
 
 namespace zalvor::qt {
@@ -126,6 +129,27 @@ dialog<font_plan> font_box(QWidget* owner, const font_plan& first, bool fixed_on
 dialog<colour> colour_box(QWidget* owner, colour first) {
     auto* const box = new QColorDialog(to_qt(first), owner);
     return show_for_consent<colour>(box, [=] { return from_qt(box->currentColor()); });
+}
+
+dialog<print_choice> print_box(QWidget* owner, const print_choice& first) {
+    static_assert(int(print_span::selection) == QPrinter::Selection && int(print_span::pages) == QPrinter::PageRange);
+    const auto printer = std::make_shared<QPrinter>();
+    set_up(*printer, first.settings);
+    auto* const box = new QPrintDialog(printer.get(), owner);
+    QObject::connect(box, &QObject::destroyed, [printer] {}); // keeps it for as long as the box
+    box->setOption(QPrintDialog::PrintPageRange, first.highest_page > 0);
+    box->setOption(QPrintDialog::PrintSelection, first.highest_page > 0);
+    if (first.highest_page > 0) {
+        box->setMinMax(1, first.highest_page);
+        box->setFromTo(first.first_page, first.last_page);
+        box->setPrintRange(QPrintDialog::PrintRange(first.span));
+    }
+    return show_for_consent<print_choice>(box, [=] {
+        const bool has_pages = printer->fromPage() > 0;
+        return print_choice{settings_of(*printer, first.settings), print_span(printer->printRange()),
+                            has_pages ? printer->fromPage() : first.first_page,
+                            has_pages ? printer->toPage() : first.last_page, first.highest_page};
+    });
 }
 
 } // namespace zalvor::qt

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "platform/windows/bitmap.h"
+#include "platform/windows/message.h"
 
 #include <map>
 #include <optional>
@@ -21,5 +22,8 @@ std::optional<std::u32string> os_clipboard_text();
 image os_clipboard_picture();
 std::optional<std::string> os_clipboard_bytes(const std::string& media_type);
 std::vector<std::string> os_clipboard_types();
+
+struct clipboard_changed {};                 // by us, or by another program
+void os_watch_clipboard(window_id observer); // it is posted that message for as long as it lives
 
 } // namespace zalvor

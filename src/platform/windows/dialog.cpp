@@ -32,4 +32,8 @@ dialog<font_plan> os_font_box(window_id owner, const font_plan& first, bool fixe
 
 dialog<colour> os_colour_box(window_id owner, colour first) { return show(&backend::colour_box, owner, first); }
 
+dialog<print_choice> os_print_box(window_id owner, const print_choice& first) {
+    return show(&backend::print_box, owner, first);
+}
+
 } // namespace zalvor

@@ -7,6 +7,7 @@
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
+#include "gui/printing/printer_class.h"
 #include "gui/properties/values/value_readers.h"
 #include "gui/windows/placement.h"
 #include "memory/heap/memory1.h"
@@ -72,10 +73,15 @@ void gfx_draw_object(object_number shape, canvas& on) {
     on.restore();
 }
 
+bool keeps_what_is_drawn(object_number parent) {
+    return gui_is(parent, c::bitmap) || gui_is(parent, c::printer) || gui_is(parent, c::metafile);
+}
+
 void gfx_draw_now(object_number shape) {
     const object_number parent = gui_parent_handle(shape);
     if (!pock_object_record(shape).settings.visible) return;
     if (gui_is(parent, c::bitmap)) return img_draw_on_bitmap(parent, [=](canvas& on) { gfx_draw_object(shape, on); });
+    if (gui_is(parent, c::printer)) return gfx_draw_object(shape, prn_begin_document(parent).page());
     if (const window_canvas on = os_draw(gui_object_hwnd(parent)); on && gui_is_live(shape))
         gfx_draw_object(shape, *on);
 }
@@ -126,7 +132,8 @@ void create(const creation& made) {
     measure_again(shape);
     if (!made.given) return;
     gfx_set_ontop(shape);
-    if (pock_object_record(shape).name == naming::none || gui_parent_is(shape, c::bitmap)) gfx_draw_now(shape);
+    if (pock_object_record(shape).name == naming::none || keeps_what_is_drawn(gui_parent_handle(shape)))
+        gfx_draw_now(shape);
 }
 
 void resource_changed(object_number shape, object_number resource) {

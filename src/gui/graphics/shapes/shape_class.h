@@ -1,5 +1,5 @@
 // Poly, Rect, Ellipse, Circle, Marker, Text and Image. They have no window. A window paints those that have a name; the
-// others, and all that are made in a Bitmap, are drawn once, when they are made.
+// others, and all that are made in a Bitmap, a Printer or a Metafile, are drawn once, when they are made.
 #pragma once
 
 #include "gui/objects/class_routines.h"

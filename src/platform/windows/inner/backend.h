@@ -8,6 +8,7 @@
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/menu.h"
+#include "platform/windows/printer.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/window.h"
@@ -135,6 +136,13 @@ class backend {
     virtual dialog<font_plan> font_box(window_peer* owner, const font_plan& first, bool fixed_only) = 0;
     virtual dialog<colour> colour_box(window_peer* owner, colour first) = 0;
 
+    virtual std::vector<std::u32string> printers() = 0;
+    virtual std::optional<printer_facts> facts_of(const printer_address& printer) = 0;
+    virtual page_metrics measure_page(const print_settings& settings) = 0;
+    virtual std::unique_ptr<print_job> start_print_job(const print_settings& settings, std::u32string_view title) = 0;
+    virtual dialog<print_choice> print_box(window_peer* owner, const print_choice& first) = 0;
+
+    virtual void watch_clipboard(window_id observer) = 0;
     virtual void set_clipboard(const clipboard_contents& contents) = 0;
     virtual std::optional<std::u32string> clipboard_text() = 0;
     virtual image clipboard_picture() = 0;

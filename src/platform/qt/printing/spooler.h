@@ -1,0 +1,13 @@
+// What Qt neither tells of a queue nor does for it. The spooler's library is slow to load, so it is opened on demand.
+#pragma once
+
+#include "platform/qt/qt_values.h"
+
+namespace zalvor::qt {
+
+QStringList trays_of(const QString& queue); // the usual one is the first
+
+// What went wrong. The pages have their orientation already.
+std::optional<QString> spool(const QString& pdf_file, const QString& title, const print_settings& settings);
+
+} // namespace zalvor::qt
