@@ -7,7 +7,7 @@ packages=(g++ cmake ninja-build ccache git zlib1g-dev liblz4-dev libpcre3-dev li
           qt6-base-dev qt6-qpa-plugins libgl-dev libcups2-dev fonts-dejavu-core fonts-liberation2)
 
 test_packages=(curl clang-format python3 python3-numpy python3-lz4
-               xvfb xdotool openbox imagemagick poppler-utils xclip)
+               xvfb xdotool openbox trayer imagemagick poppler-utils xclip)
 
 fail() { echo "$*" >&2; exit 1; }
 

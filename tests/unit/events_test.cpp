@@ -5,9 +5,12 @@
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
 #include "gui/objects/object_names.h"
+#include "gui/windows/mouse_events.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
+#include "platform/windows/desktop/gesture.h"
 #include "platform/windows/pump.h"
+#include "platform/windows/screen.h"
 #include "platform/windows/window.h"
 #include "spaces/wsinit.h"
 
@@ -140,4 +143,30 @@ TEST_F(events, a_thread_goes_on_waiting_after_a_synchronous_callback_that_waited
     EXPECT_EQ(outcomes[0], callback_outcome::refused);
     EXPECT_EQ(outcomes[1], callback_outcome::ran);
     os_destroy_window(window);
+}
+
+TEST_F(events, fingers_and_dropped_names_reach_their_object) {
+    if (os_display() == display::no_qt) GTEST_SKIP() << "built without Qt";
+    run("_←⎕FX'r←note m' 'log,←(2⊃m),∊2↓m ⋄ r←0' ⋄ _←'f'⎕WC'Form' 'F'(50 50)(400 400)('Coord' 'Pixel')");
+    run("_←'f.b'⎕WC'Label' 'B'(10 10)(300 300) ⋄ _←'f'⎕WS'Event'(493 494 495 496 497)'note' ⋄ _←⎕DQ⍬");
+    const window_id form = gui_object_hwnd(pock_lookup_object_name(u"f"));
+    const auto log_of = [&](std::vector<touch> touches) { // on the label, which leaves them to the form
+        run("log←⍬");
+        touches.push_back({{}, touches.back().milliseconds + 50});
+        for (const touch& now : touches) os_simulate_touch(form, now);
+        os_dispatch_until_idle();
+        return run("⍕0.01×⌊0.5+100×log");
+    };
+    const touch one{{{100, 100}}}, two{{{100, 100}, {200, 100}}};
+    EXPECT_EQ(log_of({one, {{{103, 100}}}}), R"("")");
+    EXPECT_EQ(log_of({one, {{{100, 150}}}}), R"("494 1 100 100 0 0 494 0 150 100 0 0 494 4 150 100 0 0")");
+    EXPECT_EQ(log_of({one, two, {{{80, 100}, {220, 100}}}}),
+              R"("493 1 100 150 100 0 493 0 100 150 140 0 493 4 100 150 140 0")");
+    EXPECT_EQ(log_of({two, {{{150, 150}, {150, 50}}}}), R"("495 1 100 150 0 495 0 100 150 1.57 495 4 100 150 1.57")");
+    EXPECT_EQ(log_of({one, two, one}), R"("496 5 100 150 100 0")");
+    EXPECT_EQ(log_of({one, {{{100, 100}, {60, 120}}, 900}}), R"("497 5 100 100 0 20 ¯40")");
+
+    run("_←'f'⎕WS'Event' 'DropObjects' 1");
+    os_send(form, msg::objects_dropped{{{U"one", U"two"}, {5, 5}, {.control = true}}});
+    EXPECT_EQ(run("⎕DQ'f'"), R"(["f","DropObjects",["one","two"],-1,2])");
 }

@@ -35,6 +35,7 @@ enum kind : std::uint8_t {
     point,          // y x, in the object's units
     size,           // height width, likewise
     rectangle,      // y x height width, likewise
+    reach,          // y x height width, of which the last two may be negative
     area,           // the same of a rectangle inside the object
 
     // These take no number.
@@ -78,7 +79,7 @@ message_layout layout_of(gui_event::number event) {
     case expose:             return {area};
     case configure: case splitting: case end_split:
         return {rectangle};
-    case locator:            return {rectangle, n, text, n};      // button, name of the key, shift
+    case locator:            return {reach, n, text, n};          // button, name of the key, shift
     case help:               return {point, n};
     case context_menu: case frame_context_menu:
         return {related, point};
@@ -205,10 +206,11 @@ class message_builder {
         }
     }
 
-    void append_units(bool with_place, bool with_size, measured in) {
+    void append_units(bool with_place, bool with_size, measured in, bool keeps_signs = false) {
         rect pixels;
         if (with_place) pixels.top = pixels.bottom = int(next()), pixels.left = pixels.right = int(next());
-        if (with_size) pixels.bottom += int(std::abs(next())), pixels.right += int(std::abs(next()));
+        const auto length = [&] { return int(keeps_signs ? next() : std::abs(next())); };
+        if (with_size) pixels.bottom += length(), pixels.right += length();
         const unit_rect units = evt_pixels_to_units(object_, pixels, in);
         if (with_place) push(units.y), push(units.x);
         if (with_size) push(units.height), push(units.width);
@@ -239,6 +241,7 @@ class message_builder {
         case part::point: return append_units(true, false, measured::in_object);
         case part::size: return append_units(false, true, measured::in_parent);
         case part::rectangle: return append_units(true, true, measured::in_parent);
+        case part::reach: return append_units(true, true, measured::in_parent, true);
         case part::area: return append_units(true, true, measured::in_object);
         case part::related: return items_.push(evt_object_item(related_, form_));
         case part::text: return push_extra_or(pock_empty_text);

@@ -146,6 +146,16 @@ bool evt_renew_queued_event(const raised_event& event) {
     return false;
 }
 
+void evt_discard_first_event(const std::function<bool(const slot& item)>& wanted) {
+    const auto is_void = [](const evt_queue_item* item) { return item->object && !evt_held_object(item->object); };
+    temp_entry item{own_queue() ? pock_share(own_queue()->link) : held{}};
+    while (item && (is_void(evt_item(item)) || !wanted(item))) item.set(pock_share(evt_item(item)->link));
+    if (item.empty()) return;
+    record_head* before = own_queue();
+    while (after(before) != evt_item(item)) before = after(before);
+    item.set(unlink_after(own_queue(), before));
+}
+
 bool evt_is_pending(const raised_event& event) {
     const event_frame* const frame = evt_innermost_event_frame();
     if (frame && is_same(frame->payload.as<evt_queue_item>(), event)) return true;

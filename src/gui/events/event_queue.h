@@ -3,6 +3,7 @@
 
 #include "gui/objects/object.h"
 
+#include <functional>
 #include <type_traits>
 
 namespace zalvor {
@@ -58,6 +59,7 @@ held evt_idle_event();                                     // the Root's, if it 
 void evt_hold_back_events(bool (*may_run)(object_number)); // of those that wait now
 bool evt_is_pending(const raised_event& event); // a window raised it with these two first numbers, and it is not done
 bool evt_renew_queued_event(const raised_event& event); // one that waits gets these numbers; false: none does
+void evt_discard_first_event(const std::function<bool(const slot& item)>& wanted); // held back or not
 
 word evt_session_queue_length();
 

@@ -109,6 +109,15 @@ std::optional<std::u32string> evt_message_text(const method_call& call, word k) 
     return pock_to_u32(item.get());
 }
 
+std::u32string evt_message_required_text(const method_call& call, word k) {
+    if (std::optional<std::u32string> text = evt_message_text(call, k)) return std::move(*text);
+    evt_refuse_item(k, msg::invalid_argument_passed_at_position_character);
+}
+
+void evt_refuse_item(word k, std::uint32_t message) {
+    err_signal(err::domain, message, rt_qprintf(u"%lu", k - first_parameter_position));
+}
+
 std::optional<std::pair<std::int32_t, std::int32_t>> evt_message_int_pair(const method_call& call, word k) {
     const held item = item_of(call, k);
     if (item.empty() || !item->is_numeric() || item->rank() != 1 || item->item_count() != 2) return {};

@@ -44,10 +44,13 @@ std::int32_t evt_message_int(const method_call& call, word k, std::int32_t other
 std::int32_t evt_message_strict_int(const method_call& call, word k, std::int32_t otherwise); // or DOMAIN ERROR
 double evt_message_float(const method_call& call, word k, double otherwise);
 std::optional<std::u32string> evt_message_text(const method_call& call, word k);
+std::u32string evt_message_required_text(const method_call& call, word k);
 std::optional<std::pair<std::int32_t, std::int32_t>> evt_message_int_pair(const method_call& call, word k);
 colour_spec evt_message_colour(const method_call& call, word k); // black without one
 object_number evt_message_item_object(const method_call& call, word k);
 object_number evt_related_object(const method_call& call);
+[[noreturn]] void evt_refuse_item(word k,
+                                  std::uint32_t message); // DOMAIN ERROR, with a message that names its position
 
 // In pixels. Of an event whose parameters begin with them; a rectangle needs a message of just these six items.
 point evt_message_point(const method_call& call);

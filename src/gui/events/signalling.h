@@ -23,6 +23,9 @@ void evt_dispatch_event(const raised_event& event, queue_end at = queue_end::bac
 bool evt_object_inactive(object_number object);                                // it gets no events now
 event_action pock_event_action(object_number object, gui_event::number event); // what is bound
 event_action evt_event_action(object_number object, gui_event::number event);  // what would happen now
+inline bool evt_is_bound(object_number object, gui_event::number event) {
+    return pock_event_action(object, event) != event_action::by_default;
+}
 bool evt_subtree_unbound(object_number object, gui_event::number event);
 bool evt_is_queued_for(event_action action);
 apl_thread& evt_owning_thread(object_number object); // the session's when its own has ended

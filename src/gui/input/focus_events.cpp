@@ -1,5 +1,6 @@
 #include "gui/input/focus_events.h"
 
+#include "gui/dragging/drag_handles.h"
 #include "gui/events/activation.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
@@ -25,6 +26,7 @@ bool is_another(object_number object, window_id other) { return gui_object_of_wi
 void swin_control_got_focus(object_number object, window_id from) {
     if (!is_another(object, from)) return;
     gui_native<change_report>(object).is_made = false;
+    ctl_select_object(object);
     if (!gui_is(object, gui_class::group))
         evt_signal_event({gui_event::got_focus, object, {}, gui_object_of_window(from)});
 }

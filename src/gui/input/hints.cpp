@@ -3,13 +3,13 @@
 #include "codes/err.h"
 #include "gui/classes/class_tables.h"
 #include "gui/events/signalling.h"
+#include "gui/input/tip_field.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_set.h"
 #include "gui/objects/object_tree.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/window_class.h"
 #include "platform/windows/input.h"
-#include "platform/windows/look.h"
 #include "platform/windows/pump.h"
 
 namespace zalvor {
@@ -21,10 +21,13 @@ constexpr double tip_delay = 0.4;
 
 struct shows_hint {}; // marks the object that does, whose number another may get
 object_number last_target = 0;
-bool tip_shows = false;
+window_id tip_owner = window_id::none; // where the pointer rests
 
 object_number named_from(object_number object, prop::code code) {
-    const auto names_one = [=](const gui_record& at) { return bool(gui_stored(at.number, code)); };
+    const auto names_one = [=](const gui_record& at) {
+        const held value = gui_stored(at.number, code);
+        return value && (!value->is_array() || value->item_count() != 0);
+    };
     const object_number naming = gui_find_ancestor(object, names_one);
     return naming ? pock_object_of_value(gui_stored(naming, code)) : 0;
 }
@@ -35,21 +38,27 @@ void put_hint(object_number target, held hint) {
     err_guard([&] { gui_set_one_property(target, gui_class_has(of, prop::text) ? prop::text : prop::caption, text); });
 }
 
-void hide_tip(window_id window) {
-    os_kill_timer(window, tip_timer);
-    if (std::exchange(tip_shows, false)) os_show_tip({}, {});
+void hide_tip() {
+    os_kill_timer(tip_owner, tip_timer);
+    tip_hide();
+}
+
+object_number tip_find_tipfield(object_number object) {
+    const object_number named = named_from(object, prop::tip_obj);
+    return gui_is(named, gui_class::tip_field) ? named : 0;
 }
 
 void mouse_comes(object_number object, object_number from) {
     if (from == object) return;
-    if (gui_stored(object, prop::tip)) os_set_timer(gui_object_hwnd(object), tip_timer, tip_delay);
+    tip_owner = gui_object_hwnd(object);
+    if (gui_stored(object, prop::tip)) os_set_timer(tip_owner, tip_timer, tip_delay);
     gui_show_hint(object);
     evt_signal_event({gui_event::mouse_enter, object, {}, from});
 }
 
 void mouse_goes(object_number object, object_number to) {
     if (to == object) return;
-    hide_tip(gui_object_hwnd(object));
+    hide_tip();
     if (to == 0) gui_show_hint(0);
     evt_signal_event({gui_event::mouse_leave, object, {}, to});
 }
@@ -60,10 +69,11 @@ void swin_control_tip(object_number object, message& m) {
     if (const auto* const entered = m.as<msg::mouse_entered>())
         mouse_comes(object, gui_object_of_window(entered->from));
     if (const auto* const left = m.as<msg::mouse_left>()) mouse_goes(object, gui_object_of_window(left->to));
-    if (m.is<msg::mouse_down>()) hide_tip(m.to);
+    const bool owner_goes = m.to == tip_owner && (m.is<msg::destroying>() || m.is<msg::shown>());
+    if (m.is<msg::mouse_down>() || m.is<msg::key_down>() || owner_goes) hide_tip();
     if (const auto* const tick = m.as<msg::timer>(); tick && tick->id == tip_timer) {
-        hide_tip(m.to);
-        gui_show_tip(os_pointer(), object);
+        hide_tip();
+        if (os_capture() == window_id::none) gui_show_tip(os_pointer(), object);
     }
 }
 
@@ -80,9 +90,8 @@ void gui_show_hint(object_number object) {
 }
 
 void gui_show_tip(point on_screen, object_number object) {
-    if (named_from(object, prop::tip_obj) == 0) return;
-    tip_shows = true;
-    os_show_tip(on_screen, gui_stored_text(object, prop::tip));
+    if (const object_number field = tip_find_tipfield(object))
+        tip_show(field, on_screen, gui_stored_text(object, prop::tip));
 }
 
 } // namespace zalvor

@@ -18,19 +18,7 @@ namespace {
 
 enum message_item : word { code_item = 3, character_item, key_item, shift_item };
 
-bool is_modifier(key code) {
-    using enum key;
-    return code == shift || code == control || code == alt || code == caps_lock || code == num_lock ||
-           code == scroll_lock;
-}
-
 char32_t character_of(const msg::key_down& press) { return press.text.empty() ? 0 : press.text.front(); }
-
-key_code evt_key_input_code(const msg::key_down& press) {
-    if (press.code == key::escape && press.shift == shift_state{}) return keycmd::exit;
-    const key_code command = sess_command_for_key({press.code, press.shift});
-    return command == keycmd::unbound && character_of(press) >= U' ' ? key_code(character_of(press)) : command;
-}
 
 bool signal_key(gui_event::number event, object_number object, const msg::key_down& press, object_number related = 0) {
     const temp_entry code{io_keycode_to_text(evt_key_input_code(press))};
@@ -64,7 +52,7 @@ void swin_keypress_default(object_number object, const msg::key_down& press) {
 }
 
 reply swin_control_key_down(object_number object, message& m, const msg::key_down& press) {
-    if (is_modifier(press.code) || (press.code == key::none && press.text.empty())) return m.pass();
+    if (evt_is_modifier(press.code) || (press.code == key::none && press.text.empty())) return m.pass();
     if (!swin_key_accelerator(object, {press.code, press.shift}) && !signal_key(gui_event::key_press, object, press))
         swin_keypress_default(object, press);
     return true;
@@ -95,10 +83,22 @@ bool method(method_call& call) {
 const class_routines keyboard_routines{.base = &focus_routines, .method = method};
 
 reply swin_keyboard_procedure(object_number object, message& m) {
+    swin_control_tip(object, m);
     if (const auto* const press = m.as<msg::key_down>()) return swin_control_key_down(object, m, *press);
     if (auto* const held_back = m.as<msg::released<msg::key_down>>()) return m.pass(held_back->input);
-    swin_control_tip(object, m);
     return swin_focus_procedure(object, m);
+}
+
+bool evt_is_modifier(key code) {
+    using enum key;
+    return code == shift || code == control || code == alt || code == caps_lock || code == num_lock ||
+           code == scroll_lock;
+}
+
+key_code evt_key_input_code(const msg::key_down& press) {
+    if (press.code == key::escape && press.shift == shift_state{}) return keycmd::exit;
+    const key_code command = sess_command_for_key({press.code, press.shift});
+    return command == keycmd::unbound && character_of(press) >= U' ' ? key_code(character_of(press)) : command;
 }
 
 msg::key_down evt_message_key(const method_call& call) {

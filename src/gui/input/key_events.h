@@ -4,6 +4,7 @@
 
 #include "gui/objects/class_routines.h"
 #include "platform/windows/message.h"
+#include "session/keys/key_commands.h"
 
 namespace zalvor {
 
@@ -19,6 +20,8 @@ struct child_key { // to a Grid. Other than 0: it has taken the key, or refused 
 };
 } // namespace msg
 
+bool evt_is_modifier(key code); // or a lock
+key_code evt_key_input_code(const msg::key_down& press);
 msg::key_down evt_message_key(const method_call& call); // of KeyPress and its kin
 void swin_perform_keypress(object_number object, const msg::key_down& press);
 

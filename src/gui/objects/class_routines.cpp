@@ -1,5 +1,8 @@
 // Which routines serve which class.
 #include "gui/objects/class_routines.h"
+#include "gui/dragging/locator_class.h"
+#include "gui/input/tip_field.h"
+#include "gui/input/tray_class.h"
 #include "gui/toolbars/tool_classes.h"
 
 #include "codes/err.h"
@@ -74,6 +77,9 @@ constexpr struct {
     {gui_class::msg_box, &msg_box_routines},
     {gui_class::file_box, &file_box_routines},
     {gui_class::browse_box, &browse_box_routines},
+    {gui_class::locator, &locator_routines},
+    {gui_class::tip_field, &tip_field_routines},
+    {gui_class::sys_tray_item, &tray_routines},
     {gui_class::poly, &shape_routines},
     {gui_class::ellipse, &shape_routines},
     {gui_class::circle, &shape_routines},

@@ -47,7 +47,7 @@ reply swin_splitter_message(message& m) {
                     },
                     [](split_msg::bar_moved& move) { tell_of_move(move); },
                     [](split_msg::bar_cursor& bar) {
-                        const cursor own = gui_cursor_of(bar.id);
+                        const cursor own = gui_object_cursor(bar.id);
                         if (own.shape != cursor_shape::inherited || own.picture) bar.is = own;
                     });
 }

@@ -71,7 +71,8 @@ gui_units gui_units_in(object_number parent, gui_coord_mode coord) {
 
 object_number gui_coord_parent(object_number object) {
     using enum gui_class;
-    const bool on_screen = gui_is(object, form) || gui_is(object, session) || gui_is(object, property_sheet);
+    const bool on_screen =
+        gui_is(object, form) || gui_is(object, session) || gui_is(object, property_sheet) || gui_is(object, tip_field);
     return on_screen ? root_object : gui_parent_handle(object);
 }
 

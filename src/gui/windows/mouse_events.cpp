@@ -1,13 +1,12 @@
 #include "gui/windows/mouse_events.h"
 
+#include "gui/dragging/object_dragging.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
-#include "gui/graphics/shapes/shape_class.h"
+#include "gui/input/gesture_events.h"
 #include "gui/objects/object_tree.h"
-#include "gui/properties/gui_desc.h"
 #include "gui/views/view_items.h"
 #include "gui/windows/object_look.h"
-#include "gui/windows/placement.h"
 #include "gui/windows/window_class.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/input.h"
@@ -32,12 +31,8 @@ struct last_move {
 
 bool offering_menu = false; // whose event has been raised already
 
-bool is_bound(object_number object, gui_event::number event) {
-    return pock_event_action(object, event) != event_action::by_default;
-}
-
 object_number target_of(object_number object, gui_event::number event, point at) {
-    const object_number child = gui_drawn_child_at(object, at, [=](object_number n) { return is_bound(n, event); });
+    const object_number child = gui_drawn_child_at(object, at, [=](object_number n) { return evt_is_bound(n, event); });
     return child ? child : object;
 }
 
@@ -52,6 +47,9 @@ bool swin_mouse_event(object_number object, gui_event::number event, point at, i
 
 reply press(object_number object, message& m, const msg::mouse_down& down) {
     os_drop_data<waiting_press>(m.to);
+    const bool may_drag =
+        down.which == button::left && !down.twice && !gui_is(object, gui_class::grid); // it asks later
+    if (may_drag && ctl_begin_move(object, down.at)) return true;
     const gui_event::number event = down.twice ? gui_event::mouse_dbl_click : gui_event::mouse_down;
     if (!swin_mouse_event(object, event, down.at, int(down.which), down.shift)) return m.pass();
     if (down.which == button::left && acting_window(target_of(object, event, down.at)) == m.to)
@@ -111,14 +109,24 @@ bool swin_help_event(object_number object) {
     return evt_signal_event({gui_event::help, target_of(object, gui_event::help, at), {at.y, at.x, by_key}});
 }
 
+bool signal_drop(gui_event::number event, object_number target, const msg::files_dropped& drop) {
+    const temp_entry names{pock_from_texts(drop.names)};
+    return evt_signal_event({event, target, {lvtv_item_at_point(target, drop.at), drop.shift.number()}, 0, &names});
+}
+
+bool swin_drop_objects(object_number object, const msg::objects_dropped& drop) {
+    return signal_drop(gui_event::drop_objects, target_of(object, gui_event::drop_objects, drop.at), drop);
+}
+
 bool swin_drop_files(object_number object, const msg::files_dropped& drop) {
     const object_number child = gui_drawn_child_at(object, drop.at, [](object_number n) {
-        return pock_object_record(n).settings.accept_files && is_bound(n, gui_event::drop_files);
+        return pock_object_record(n).settings.accept_files && evt_is_bound(n, gui_event::drop_files);
     });
-    const temp_entry names{pock_from_texts(drop.names)};
-    const object_number target = child ? child : object;
-    const int item = lvtv_item_at_point(target, drop.at);
-    return evt_signal_event({gui_event::drop_files, target, {item, drop.shift.number()}, 0, &names});
+    return signal_drop(gui_event::drop_files, child ? child : object, drop);
+}
+
+bool swin_gesture(object_number object, const msg::gesture& made) {
+    return ctl_gesture_message(target_of(object, ctl_gesture_event(made.kind), made.at), made);
 }
 
 // Events that have been allowed, or that APL code has made.
@@ -146,17 +154,6 @@ void play_mouse(const method_call& call) {
         os_send(window, msg::released<msg::mouse_down>{{at, which, shift, call.number != gui_event::mouse_down}});
 }
 
-void drop_child(const method_call& call) {
-    enum item : word { y = 4, x };
-    const object_number dragged = evt_related_object(call);
-    if (gui_parent_handle(dragged) != call.object) return;
-    const gui_units units = gui_inner_units(call.object);
-    const point corner{units.across.position_to_pixels(float(evt_message_float(call, x, 0))),
-                       units.down.position_to_pixels(float(evt_message_float(call, y, 0)))};
-    if (gfx_is_shape(dragged)) return gfx_move_object_by(dragged, corner - gfx_object_box(dragged).corner());
-    gui_move_object(dragged, rect::at(corner, gui_object_pixel_rect(dragged).size()));
-}
-
 bool method(method_call& call) {
     const window_id window = gui_object_hwnd(call.object);
     switch (call.number) {
@@ -165,18 +162,11 @@ bool method(method_call& call) {
     case gui_event::mouse_move:
     case gui_event::mouse_dbl_click:
     case gui_event::mouse_wheel: play_mouse(call); return true;
-    case gui_event::drag_drop: drop_child(call); return true;
     case gui_event::context_menu:
         os_send(window, msg::released<msg::context_menu>{{window, os_pointer(), false}});
         return true;
     default: return false;
     }
-}
-
-// Only frames are moved and sized by the user so far.
-void refuse_dragging(const gui_settings& of) {
-    const bool is_frame = of.class_code == gui_class::form || of.class_code == gui_class::sub_form;
-    if (!is_frame && (of.dragable != 0 || of.sizeable)) err_signal(err::nonce);
 }
 
 bool refused(method_call& call) {
@@ -190,11 +180,7 @@ bool refused(method_call& call) {
 
 } // namespace
 
-const class_routines mouse_routines{.base = &look_routines,
-                                    .prepare = [](gui_desc& desc) { refuse_dragging(desc); },
-                                    .check = [](const property_change& change) { refuse_dragging(change.given); },
-                                    .method = method,
-                                    .refused = refused};
+const class_routines mouse_routines{.base = &look_routines, .method = method, .refused = refused};
 
 reply swin_mouse_procedure(object_number object, message& m) {
     const auto unless = [&](bool taken) { return taken ? reply(true) : m.pass(); };
@@ -205,6 +191,8 @@ reply swin_mouse_procedure(object_number object, message& m) {
                     [&](msg::context_menu& asked) { return unless(swin_context_menu_event(object, asked.on_screen)); },
                     [&](msg::help_asked&) { return unless(swin_help_event(object)); },
                     [&](msg::files_dropped& drop) { return unless(swin_drop_files(object, drop)); },
+                    [&](msg::objects_dropped& drop) { return unless(swin_drop_objects(object, drop)); },
+                    [&](msg::gesture& made) { return unless(swin_gesture(object, made)); },
                     [&](msg::released<msg::mouse_down>& it) { play_press(m, it.input); },
                     [&](msg::released<msg::mouse_up>& it) { m.pass(std::move(it.input)); },
                     [&](msg::released<msg::mouse_move>& it) { m.pass(std::move(it.input)); },

@@ -162,7 +162,7 @@ std::u32string gui_stored_text(object_number object, prop::code code) {
     return value ? text_array_to_wide(value) : std::u32string();
 }
 
-cursor gui_cursor_of(object_number object) {
+cursor gui_object_cursor(object_number object) {
     using enum cursor_shape;
     constexpr cursor_shape numbered[] = {arrow,     wait,         cross,       text,     size_all, size_rising,
                                          size_down, size_falling, size_across, up_arrow, arrow,    size_all,
@@ -179,9 +179,9 @@ cursor gui_cursor_of(object_number object) {
 
 void gui_apply_cursor(object_number object) {
     if (object == root_object)
-        os_set_overriding_cursor(gui_cursor_of(object));
+        os_set_overriding_cursor(gui_object_cursor(object));
     else
-        os_set_cursor(gui_object_hwnd(object), gui_cursor_of(object));
+        os_set_cursor(gui_object_hwnd(object), gui_object_cursor(object));
 }
 
 void gui_dress_window(object_number object) {
@@ -196,7 +196,7 @@ void gui_show_cursor_at(object_number object, point mouse) {
     const object_number child =
         gui_drawn_child_at(object, mouse, [](object_number n) { return bool(gui_stored(n, prop::cursor_obj)); });
     if (std::exchange(gui_native<cursor_owner>(object).child, child) != child)
-        os_set_cursor(gui_object_hwnd(object), gui_cursor_of(child ? child : object));
+        os_set_cursor(gui_object_hwnd(object), gui_object_cursor(child ? child : object));
 }
 
 void gui_redraw_edges(object_number object) {

@@ -20,7 +20,7 @@ alignment gui_alignment_of(gui_justify justify);
 image gui_image_of(held name_or_reference);
 std::u32string gui_stored_text(object_number object, prop::code code);
 
-cursor gui_cursor_of(object_number object);                 // as its CursorObj says
+cursor gui_object_cursor(object_number object);             // as its CursorObj says
 void gui_apply_cursor(object_number object);                // the Root's goes before all others
 void gui_dress_window(object_number object);                // colours and cursor, as its properties say
 void gui_show_cursor_at(object_number object, point mouse); // its own, or that of a drawn child there

@@ -1,5 +1,7 @@
 #include "gui/windows/placement.h"
 
+#include "gui/dragging/drag_handles.h"
+#include "gui/dragging/object_dragging.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
@@ -63,6 +65,7 @@ void gui_move_window(object_number object, rect to) {
     else
         gui_native<placement>(object).now = to;
     if (gui_is_live(object)) gui_invalidate_object_rect(object);
+    ctl_place_drag_handles(object);
 }
 
 // Following the parent.
@@ -210,12 +213,16 @@ bool method(method_call& call) {
 }
 
 void coord_changed(object_number object, gui_coord_mode) { gui_store_posn_size(object, gui_read_window_posn(object)); }
-void show(object_number object, bool) { gui_invalidate_object_rect(object); }
+void show(object_number object, bool) {
+    gui_invalidate_object_rect(object);
+    ctl_place_drag_handles(object);
+}
 bool hit(const point_query& query) { return gui_object_pixel_rect(query.object).contains(query.at); }
 
 } // namespace
 
-const class_routines placed_routines{.prepare = prepare,
+const class_routines placed_routines{.base = &dragging_routines,
+                                     .prepare = prepare,
                                      .store = store,
                                      .show = show,
                                      .parent_resized = parent_resized,

@@ -23,9 +23,12 @@ rect win_fit_rect_to_monitor(point on_screen, rect wanted, int below) {
     return rect::at(corner, wanted.size());
 }
 
+void win_fit_window_to_monitor(window_id top_level, rect wanted) {
+    os_place_window(top_level, win_fit_rect_to_monitor(wanted.corner(), wanted));
+}
+
 void win_keep_window_on_monitor(window_id top_level) {
-    const rect now = os_window_rect(top_level);
-    if (os_parent(top_level) == window_id::none) os_place_window(top_level, win_fit_rect_to_monitor(now.corner(), now));
+    if (os_parent(top_level) == window_id::none) win_fit_window_to_monitor(top_level, os_window_rect(top_level));
 }
 
 } // namespace zalvor

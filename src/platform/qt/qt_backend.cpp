@@ -6,6 +6,7 @@
 #include "platform/qt/qt_input.h"
 #include "platform/qt/qt_look.h"
 #include "platform/qt/qt_menu.h"
+#include "platform/qt/qt_tray.h"
 #include "platform/qt/qt_window.h"
 
 #include <QAbstractEventDispatcher>
@@ -61,6 +62,7 @@ class application final : public QApplication {
   public:
     using QApplication::QApplication;
     bool notify(QObject* receiver, QEvent* event) override {
+        if (receiver->isWindowType()) watch_fingers(static_cast<QWindow&>(*receiver), *event);
         if (receiver->isWidgetType() && take_input(static_cast<QWidget&>(*receiver), *event)) return true;
         return QApplication::notify(receiver, event);
     }
@@ -233,6 +235,7 @@ class qt_backend final : public backend {
     void show_tip(point on_screen, std::u32string_view text) override {
         QToolTip::showText(to_qt(on_screen), tip_text(text));
     }
+    std::unique_ptr<tray_icon> make_tray_icon(window_id told) override { return qt::make_tray_icon(told); }
     void beep() override { QApplication::beep(); }
     int menu_bar_height() override { return qt::menu_bar_height(); }
 
@@ -308,6 +311,7 @@ class qt_backend final : public backend {
 } // namespace
 
 bool on_desktop() { return kind_of_display == display::desktop; }
+bool has_lost_the_display() { return display_is_lost; }
 bool called_from_qt() { return calls_up > 0; }
 
 void stop_waiting() {

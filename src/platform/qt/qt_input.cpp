@@ -4,6 +4,7 @@
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <QWindow>
 
 namespace zalvor::qt {
 
@@ -190,6 +191,23 @@ bool take_input(QWidget& receiver, QEvent& event) {
     case QEvent::ContextMenu: return true;
     default: return take_mouse(receiver, static_cast<QMouseEvent&>(event));
     }
+}
+
+void watch_fingers(QWindow& touched, const QEvent& event) {
+    const QEvent::Type type = event.type();
+    if (type != QEvent::TouchBegin && type != QEvent::TouchUpdate && type != QEvent::TouchEnd &&
+        type != QEvent::TouchCancel)
+        return;
+    const auto& report = static_cast<const QTouchEvent&>(event);
+    const QWidget* const top = QWidget::find(touched.winId());
+    if (!top || report.deviceType() != QInputDevice::DeviceType::TouchScreen) return;
+    QList<QEventPoint> points = report.points();
+    std::ranges::stable_sort(points, {}, &QEventPoint::pressTimestamp);
+    touch now{.milliseconds = std::int64_t(report.timestamp())};
+    for (const QEventPoint& finger : points)
+        if (type != QEvent::TouchCancel && finger.state() != QEventPoint::Released)
+            now.fingers.push_back(from_qt(touched.mapFromGlobal(finger.globalPosition()).toPoint()));
+    queue_input(*top, {.what = std::move(now)});
 }
 
 bool key_is_locked(key code) {

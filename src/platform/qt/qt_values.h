@@ -13,7 +13,8 @@ extern backend_host* host;
 bool on_desktop();   // and not offscreen, where nothing that Qt reports of its own accord is of interest
 void stop_waiting(); // something was handed up while Qt has its turn
 
-bool called_from_qt(); // our half runs inside a `tell`
+bool has_lost_the_display(); // then Qt must not be called
+bool called_from_qt();       // our half runs inside a `tell`
 
 reply send_up(message sent);
 template <class M> reply tell(window_id window, M body) { return send_up({window, &typeid(M), &body}); }

@@ -169,6 +169,11 @@ class qt_peer final : public window_peer {
 
     void take_focus() override { (stock ? stock->typed_into() : drawn)->setFocus(Qt::ActiveWindowFocusReason); }
 
+    void take_all_input() override {
+        frame->client->grabMouse();
+        frame->client->grabKeyboard();
+    }
+
     void set_text(std::u32string_view text) override {
         if (stock)
             stock->set_text(to_qt(text));

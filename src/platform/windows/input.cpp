@@ -29,6 +29,8 @@ struct input_state {
     bool pressed_in_frame = false;
     window_id press_played = window_id::none, release_came_first = window_id::none;
     std::optional<placing_drag> drag;
+    gesture_reader gestures;
+    window_id touched = window_id::none;
 };
 input_state& input = *new input_state;
 
@@ -209,6 +211,15 @@ struct input_router {
         return to_client(target, drop);
     }
 
+    queued_message operator()(const touch& fingers) { // their points count from the frame
+        for (msg::gesture made : input.gestures.read(fingers)) {
+            if (made.begins) input.touched = find_hit(raw.top_level, made.at).window;
+            made.at = os_from_screen(input.touched, os_window_rect(raw.top_level).corner() + made.at);
+            os_post(input.touched, made);
+        }
+        return {};
+    }
+
     queued_message operator()(msg::close_asked asked) {
         return os_is_enabled(raw.top_level) ? queued_message::of(raw.top_level, asked) : queued_message{};
     }
@@ -270,6 +281,10 @@ void os_set_capture(window_id window) {
 }
 
 window_id os_capture() { return input.capture; }
+
+void os_take_all_input(window_id pop_up) {
+    if (const window_record* const window = find_real_window(pop_up)) window->peer->take_all_input();
+}
 
 bool os_key_is_down(key code) {
     switch (code) {
@@ -336,6 +351,12 @@ void os_simulate_mouse(window_id over, msg::mouse_up release) {
 }
 void os_simulate_mouse(window_id over, msg::mouse_move move) { simulate(over, move, input.simulated_held); }
 void os_simulate_mouse(window_id over, msg::mouse_wheel turn) { simulate(over, turn, input.simulated_held); }
+
+void os_simulate_touch(window_id over, touch now) {
+    const window_id top = os_top_level(over);
+    for (point& finger : now.fingers) finger = os_to_screen(over, finger) - os_window_rect(top).corner();
+    queue_input({top, std::move(now)});
+}
 
 void os_simulate_click(window_id over, point at, button which) {
     os_simulate_mouse(over, msg::mouse_down{at, which});

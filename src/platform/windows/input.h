@@ -19,6 +19,7 @@ void os_observe_focus(std::function<void(window_id from, window_id to)> observer
 
 void os_set_capture(window_id window); // it gets the mouse wherever that is; none: nobody does
 window_id os_capture();
+void os_take_all_input(window_id pop_up); // keys and the mouse, also over other programs, for as long as it shows
 
 bool os_key_is_down(key code);   // mouse buttons too
 bool os_key_is_locked(key code); // Caps Lock, Num Lock

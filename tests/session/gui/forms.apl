@@ -118,10 +118,6 @@ NONCE ERROR
 NONCE ERROR
 »      f.Dockable←'Always'
 »                ∧
-      'f.b'⎕WC'Button'('Dragable' 1)
-NONCE ERROR
-»      'f.b'⎕WC'Button'('Dragable' 1)
-»           ∧
       f.OnTop←2
 DOMAIN ERROR
 »      f.OnTop←2

@@ -17,7 +17,8 @@ class figure {
     virtual bool covers(point at) const { return bounds.contains(at); }
     virtual bool takes_draw_mode() const { return true; } // texts and pictures are always copied
 
-    rect bounds; // nothing is drawn outside
+    rect bounds;      // nothing is drawn outside
+    int pen_room = 0; // all round, within them
 };
 using figures = std::vector<std::unique_ptr<figure>>;
 

@@ -32,7 +32,8 @@ struct poly_figure : figure {
     item_look look;
 
     poly_figure(std::vector<point> given, item_look look) : points(std::move(given)), look(std::move(look)) {
-        if (!points.empty()) bounds = gfx_point_bounds(points).grown(std::max(least_reach, this->look.edge.width));
+        pen_room = std::max(least_reach, this->look.edge.width);
+        if (!points.empty()) bounds = gfx_point_bounds(points).grown(pen_room);
     }
 
     void draw(canvas& on) const override {
@@ -79,7 +80,8 @@ struct rect_figure : figure {
     rect_figure(rect box, point corner_ellipse, item_look given, gui_edge_style edge)
         : box(box), corners{std::abs(corner_ellipse.x) / 2, std::abs(corner_ellipse.y) / 2}, look(std::move(given)),
           border(corner_ellipse == point{} && gui_edge_width(edge) > 0 ? edge : gui_edge_style::none) {
-        bounds = box.grown(look.edge.width);
+        pen_room = look.edge.width;
+        bounds = box.grown(pen_room);
     }
 
     void draw(canvas& on) const override {
@@ -106,7 +108,8 @@ struct ellipse_figure : figure {
     ellipse_figure(rect box, double from, double to, double arc_mode, item_look given)
         : box(box), start(std::fmod(from, full_turn)), sweep(sweep_between(from, to)), arc_mode(std::trunc(arc_mode)),
           look(std::move(given)) {
-        bounds = box.grown(look.edge.width);
+        pen_room = look.edge.width;
+        bounds = box.grown(pen_room);
     }
 
     static double sweep_between(double from, double to) {

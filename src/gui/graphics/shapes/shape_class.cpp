@@ -1,5 +1,6 @@
 #include "gui/graphics/shapes/shape_class.h"
 
+#include "gui/dragging/object_dragging.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/graphics/images/image_classes.h"
 #include "gui/graphics/shapes/figure.h"
@@ -69,7 +70,7 @@ void gfx_draw_object(object_number shape, canvas& on) {
     if (items.empty()) return;
     on.save();
     if (items.front()->takes_draw_mode()) on.mix(raster_op(pock_object_record(shape).settings.draw_mode));
-    for (const auto& item : items) item->draw(on);
+    gfx_draw_likeness(shape, on);
     on.restore();
 }
 
@@ -223,7 +224,8 @@ bool hit(const point_query& query) {
 
 } // namespace
 
-const class_routines shape_routines{.prepare = prepare,
+const class_routines shape_routines{.base = &dragging_routines,
+                                    .prepare = prepare,
                                     .create = create,
                                     .check = check,
                                     .finish = finish,
@@ -243,6 +245,16 @@ bool gfx_is_shape(object_number object) {
 }
 
 rect gfx_object_box(object_number shape) { return gui_native<drawing>(shape).bounds; }
+
+rect gfx_object_body(object_number shape) {
+    rect body;
+    for (const auto& item : gui_native<drawing>(shape).items) body = body | item->bounds.shrunk(item->pen_room);
+    return body.empty() ? gfx_object_box(shape) : body;
+}
+
+void gfx_draw_likeness(object_number shape, canvas& on) {
+    for (const auto& item : gui_native<drawing>(shape).items) item->draw(on);
+}
 
 void gfx_move_object_by(object_number shape, point by) {
     const shape_units units = units_of(shape);

@@ -1,5 +1,6 @@
 // The mouse on a Grid: its cell events, and the drags that select, resize a line or move a block. A drag is a state
 // that the next messages look at, not a loop.
+#include "gui/dragging/object_dragging.h"
 #include "gui/events/signalling.h"
 #include "gui/grid/control/grid_control.h"
 #include "platform/windows/input.h"
@@ -196,6 +197,7 @@ void grid_autoscroll_step(grid_state& g) {
 void grid_press_default(grid_state& g, const cell_click& click) {
     if (!grid_has_focus(g)) os_set_focus(g.window()), grid_focus_current_input(g);
     if (const auto border = grid_resize_hit(g, click.at)) return grid_start_border_drag(g, *border, click.at);
+    if (os_key_is_down(key::left_button) && ctl_begin_move(g.object, click.at)) return;
     if (!is_over_lines(g, click.cell)) return;
     if (g.has(click.cell)) return press_cell(g, click);
     if (click.cell.row < 0 && click.cell.column < 0) return grid_select_all(g);

@@ -4,6 +4,8 @@
 
 #include "platform/windows/clipboard.h"
 #include "platform/windows/controls.h"
+#include "platform/windows/desktop/gesture.h"
+#include "platform/windows/desktop/tray.h"
 #include "platform/windows/dialog.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
@@ -27,7 +29,7 @@ struct raw_input {
 
     window_id top_level = window_id::none;
     std::variant<msg::key_down, msg::key_up, msg::mouse_down, msg::mouse_up, msg::mouse_move, msg::mouse_wheel,
-                 msg::files_dropped, msg::close_asked, pointer_gone, placed, activated>
+                 msg::files_dropped, msg::close_asked, touch, pointer_gone, placed, activated>
         what;
     point in_frame = {}, on_screen = {};
     int held = 0; // mouse buttons, afterwards
@@ -74,6 +76,7 @@ class window_peer {
     virtual void enable(bool enabled) = 0;
     virtual void activate() = 0;
     virtual void take_focus() = 0;
+    virtual void take_all_input() = 0;
 
     virtual void set_text(std::u32string_view text) = 0;
     virtual std::optional<std::u32string> edited_text() = 0; // nothing: the user cannot change it
@@ -121,6 +124,7 @@ class backend {
     virtual bool key_is_locked(key code) = 0;
     virtual void set_overriding_cursor(const cursor& shown) = 0;
     virtual void show_tip(point on_screen, std::u32string_view text) = 0;
+    virtual std::unique_ptr<tray_icon> make_tray_icon(window_id told) = 0;
     virtual void beep() = 0;
     virtual int menu_bar_height() = 0;
 

@@ -74,6 +74,12 @@ void scroll_by_wheel(window_id window, const msg::mouse_wheel& wheel) {
     }
 }
 
+template <class M> reply offer_to_parent(window_id window, M input) {
+    const window_id parent = os_parent(window);
+    input.at = os_from_screen(parent, os_to_screen(window, input.at));
+    return os_send(parent, input);
+}
+
 reply turn_wheel(window_record& window, message& m, msg::mouse_wheel wheel) {
     if (window.peer->play(m)) return true;
     const window_style& style = window.plan.style;
@@ -81,9 +87,7 @@ reply turn_wheel(window_record& window, message& m, msg::mouse_wheel wheel) {
         scroll_by_wheel(window.id, wheel);
         return true;
     }
-    const window_id parent = os_parent(window.id);
-    wheel.at = os_from_screen(parent, os_to_screen(window.id, wheel.at));
-    return os_send(parent, wheel);
+    return offer_to_parent(window.id, wheel);
 }
 
 } // namespace
@@ -99,6 +103,7 @@ reply default_procedure(window_record& window, message& m) {
     if (m.is<msg::mouse_move>() || m.is<msg::key_up>()) return window.peer->play(m);
     if (const auto* press = m.as<msg::key_down>()) return press_key(window, m, *press);
     if (const auto* wheel = m.as<msg::mouse_wheel>()) return turn_wheel(window, m, *wheel);
+    if (const auto* made = m.as<msg::gesture>()) return offer_to_parent(id, *made);
     if (auto* asked = m.as<msg::context_menu>()) return window.peer->play(m) ? true : os_send(os_parent(id), *asked);
     if (auto* asked = m.as<msg::help_asked>()) return os_send(os_parent(id), *asked);
 

@@ -119,7 +119,7 @@ LENGTH ERROR
 DOMAIN ERROR
       f.r.Points(⎕NC'f.x')
  100 100  0 
-      f.r.(Points Size FStyle)←(10 10)(5 5)'p' ⋄ z←1 ⎕NQ'f' 'DragDrop' 'f.r' 29 49 7 7 0 ⋄ f.r.Points
+      f.r.(Points Size FStyle)←(10 10)(5 5)'p' ⋄ z←1 ⎕NQ'f' 'DragDrop' 'f.r' 30 50 5 5 0 ⋄ f.r.Points
 30 50
       z←0 ⎕SAVE'shapes' ⋄ z←⎕EX¨'fp' ⋄ ⎕CY'shapes' ⋄ (⎕WN'f')('f.r'⎕WG'Points' 'FStyle')
   f.c  f.p  f.r    30 50  p  

@@ -1,0 +1,82 @@
+#include "platform/qt/qt_tray.h"
+
+#include "platform/qt/qt_input.h"
+
+#include <QApplication>
+#include <QSystemTrayIcon>
+#include <QTimer>
+
+namespace zalvor::qt {
+
+namespace {
+
+constexpr int balloon_milliseconds = 10'000;
+
+// Nothing is sent from here, only posted: so it is never deleted inside one of its own signals.
+class qt_tray_icon final : public tray_icon {
+    using balloon = msg::balloon_changed;
+
+  public:
+    explicit qt_tray_icon(window_id told) : told(told), icon(new QSystemTrayIcon(qApp)), expiry(new QTimer(icon)) {
+        expiry->setSingleShot(true);
+        QObject::connect(icon, &QSystemTrayIcon::activated, [this](auto reason) { report_click(reason); });
+        QObject::connect(icon, &QSystemTrayIcon::messageClicked, [this] { end_balloon({balloon::clicked}); });
+        QObject::connect(expiry, &QTimer::timeout, [=] { post(told, balloon{balloon::timed_out}); });
+    }
+    ~qt_tray_icon() override {
+        if (can_call_qt()) delete icon;
+    }
+
+    void set_picture(const image& picture) override {
+        if (!can_call_qt()) return;
+        icon->setIcon(QPixmap::fromImage(to_qt(picture ? picture : blank_picture())));
+        icon->show();
+    }
+
+    void set_tip(std::u32string_view text) override {
+        if (can_call_qt()) icon->setToolTip(to_qt(text));
+    }
+
+    bool show_balloon(const balloon_plan& plan) override {
+        if (!can_call_qt() || !QSystemTrayIcon::isSystemTrayAvailable()) return false;
+        end_balloon({balloon::hidden});
+        if (plan.text.empty()) return icon->showMessage({}, {}), true;
+        static_assert(int(balloon_icon::error) == QSystemTrayIcon::Critical);
+        const QString title = to_qt(plan.title), text = to_qt(plan.text);
+        if (plan.picture)
+            icon->showMessage(title, text, QPixmap::fromImage(to_qt(plan.picture)), balloon_milliseconds);
+        else
+            icon->showMessage(title, text, QSystemTrayIcon::MessageIcon(plan.icon), balloon_milliseconds);
+        expiry->start(balloon_milliseconds);
+        post(told, balloon{balloon::shown});
+        return true;
+    }
+
+  private:
+    static image blank_picture() { return std::make_shared<pixel_grid>(extent{1, 1}, colours::clear, true); }
+    bool can_call_qt() const { return icon && !has_lost_the_display(); } // the application may have gone first
+
+    void report_click(QSystemTrayIcon::ActivationReason reason) {
+        const button which = reason == QSystemTrayIcon::Context       ? button::right
+                             : reason == QSystemTrayIcon::MiddleClick ? button::middle
+                                                                      : button::left;
+        const shift_state shift = shift_of(QApplication::queryKeyboardModifiers());
+        post(told, msg::mouse_down{{}, which, shift, reason == QSystemTrayIcon::DoubleClick});
+        post(told, msg::mouse_up{{}, which, shift});
+    }
+
+    void end_balloon(balloon how) {
+        if (expiry->isActive()) post(told, how);
+        expiry->stop();
+    }
+
+    const window_id told;
+    const QPointer<QSystemTrayIcon> icon;
+    QTimer* const expiry;
+};
+
+} // namespace
+
+std::unique_ptr<tray_icon> make_tray_icon(window_id told) { return std::make_unique<qt_tray_icon>(told); }
+
+} // namespace zalvor::qt
