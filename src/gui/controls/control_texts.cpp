@@ -96,6 +96,18 @@ void text_set_seltext(object_number object, edit_control& field) {
     field.select({position(0), position(1)});
 }
 
+bar_policy text_bar_for(std::int32_t scrolling) {
+    return scrolling == scrolling::with_bar ? bar_policy::always : bar_policy::never;
+}
+
+reply text_type_break(object_number object, message& m, const msg::key_down& press) {
+    const gui_settings& of = pock_object_record(object).settings;
+    const bool is_typed =
+        has_lines(object) && !press.shift.alt && (press.shift.control || (press.code == key::enter && of.wants_return));
+    const shift_state within_paragraph{.shift = press.code == key::enter && press.shift.shift};
+    return is_typed ? m.pass(msg::key_down{press.code, {char32_t(press.code)}, within_paragraph}) : true;
+}
+
 void text_check_field(const property_change& change) {
     const held value = change.given.value(change.code);
     if (value && change.code == prop::sel_text) text_check_pair(value, change.before.style_code);

@@ -16,6 +16,12 @@ held text_get_text_value(object_number object);     // in the style Multi its li
 held text_get_seltext(object_number object, const edit_control& field);
 void text_set_seltext(object_number object, edit_control& field); // from the record
 
+bar_policy text_bar_for(std::int32_t scrolling); // VScroll or HScroll
+
+// With Ctrl, Enter and Tab are typed whatever the form would make of them.
+inline bool text_is_break_key(const msg::key_down& press) { return press.code == key::enter || press.code == key::tab; }
+reply text_type_break(object_number object, message& m, const msg::key_down& press);
+
 void text_check_field(const property_change& change);
 void text_keep(object_number object, prop::code code); // what the window knows goes into the record, for a save
 

@@ -17,10 +17,6 @@ namespace {
 const gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
 edit_control& control_of(object_number object) { return *os_control<edit_control>(gui_object_hwnd(object)); }
 
-bar_policy bar_for(std::int32_t scrolling) {
-    return scrolling == scrolling::with_bar ? bar_policy::always : bar_policy::never;
-}
-
 void set_options(object_number object) {
     constexpr std::size_t longest_cue = 255;
     const gui_settings& of = settings_of(object);
@@ -34,8 +30,8 @@ void set_options(object_number object) {
         .password = is_secret ? U'*' : of.password_char,
         .clear_button = of.has_clear_button,
         .wrap = of.hscroll == scrolling::none,
-        .horizontal_bar = bar_for(of.hscroll),
-        .vertical_bar = bar_for(of.vscroll),
+        .horizontal_bar = text_bar_for(of.hscroll),
+        .vertical_bar = text_bar_for(of.vscroll),
     };
     if (options != control_of(object).options()) control_of(object).set_options(options);
 }
@@ -57,14 +53,8 @@ bool is_acceptable(object_number object, std::u32string_view typed) {
     return !is_full && gui_field_accepts(object, replaced, typed);
 }
 
-// With Ctrl, Enter and Tab are typed whatever the form would make of them.
 reply press_key(object_number object, message& m, const msg::key_down& press) {
-    const gui_settings& of = settings_of(object);
-    if (press.code == key::enter || press.code == key::tab) {
-        const bool is_typed = of.style_code == gui_style::multi && !press.shift.alt &&
-                              (press.shift.control || (press.code == key::enter && of.wants_return));
-        return is_typed ? m.pass(msg::key_down{press.code, {char32_t(press.code)}}) : true;
-    }
+    if (text_is_break_key(press)) return text_type_break(object, m, press);
     return is_acceptable(object, text_typed_by(press)) ? m.pass() : key_refused;
 }
 

@@ -46,6 +46,7 @@ reply follow_size(message& m) { // after the children have been laid out as thos
 
 // What lies outside the workspace is saved as a nested vector of these.
 enum extra : word { row_locks, column_locks, sort_states, comments };
+enum comment_number { at_row, at_column, its_width, its_height, offset_x, offset_y }; // the last two if it was moved
 enum comment_part : word { comment_numbers, comment_text };
 
 held locks_value(const std::vector<grid_lock>& locks) {
@@ -57,7 +58,8 @@ held locks_value(const std::vector<grid_lock>& locks) {
 held comments_value(const grid_state& g) {
     return pock_vector_of(g.comments.size(), [&](word i) {
         const grid_comment& comment = g.comments[i];
-        const int numbers[] = {comment.cell.row, comment.cell.column, comment.size.width, comment.size.height};
+        std::vector numbers{comment.cell.row, comment.cell.column, comment.size.width, comment.size.height};
+        if (comment.offset) numbers.insert(numbers.end(), {comment.offset->x, comment.offset->y});
         return pock_strand([&] { return grid_int_vector(numbers); }, [&] { return grid_comment_value(comment); });
     });
 }
@@ -88,7 +90,8 @@ void restore(grid_state& g) {
     for (word i = extras->items()[comments]->item_count(); i-- > 0;) {
         const held comment = extras->items()[comments]->items()[i];
         const std::vector<int> n = grid_ints_of(comment->items()[comment_numbers]);
-        grid_comment_add(g, {n[0], n[1]}, comment->items()[comment_text], {n[2], n[3]});
+        grid_comment_add(g, {n[at_row], n[at_column]}, comment->items()[comment_text], {n[its_width], n[its_height]});
+        if (n.size() > offset_y) g.comments.front().offset = {n[offset_x], n[offset_y]};
     }
 }
 

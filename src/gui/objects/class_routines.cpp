@@ -16,6 +16,7 @@
 #include "gui/forms/form_class.h"
 #include "gui/forms/mdi_client_class.h"
 #include "gui/forms/sub_form_class.h"
+#include "gui/graphics/animation/animation_class.h"
 #include "gui/graphics/images/image_classes.h"
 #include "gui/graphics/images/image_list_class.h"
 #include "gui/graphics/shapes/shape_class.h"
@@ -23,6 +24,7 @@
 #include "gui/menus/menu_classes.h"
 #include "gui/objects/kinds/root_class.h"
 #include "gui/printing/printer_class.h"
+#include "gui/rich/rich_edit_class.h"
 #include "gui/splitters/splitter_class.h"
 #include "gui/views/view_classes.h"
 
@@ -52,6 +54,7 @@ constexpr struct {
     {gui_class::button, &button_routines},
     {gui_class::static_box, &static_routines},
     {gui_class::edit, &edit_routines},
+    {gui_class::rich_edit, &rich_edit_routines},
     {gui_class::label, &label_routines},
     {gui_class::list, &list_routines},
     {gui_class::tree_view, &tree_view_routines},
@@ -88,6 +91,7 @@ constexpr struct {
     {gui_class::marker, &shape_routines},
     {gui_class::image, &shape_routines},
     {gui_class::printer, &printer_routines},
+    {gui_class::animation, &animation_routines},
     {gui_class::bitmap, &picture_routines},
     {gui_class::icon, &picture_routines},
     {gui_class::cursor, &picture_routines},

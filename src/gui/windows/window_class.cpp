@@ -108,8 +108,8 @@ procedure for_its_object(object_procedure run) {
 
 border edge_of(const gui_record& record, window_kind kind) {
     using enum window_kind;
-    const bool is_field =
-        kind == line_edit || kind == text_edit || kind == list || kind == tree_view || kind == list_view;
+    const bool is_field = kind == line_edit || kind == text_edit || kind == rich_edit || kind == list ||
+                          kind == tree_view || kind == list_view;
     if (record.class_code == gui_class::button && record.settings.border == gui_border::plain) return border::line;
     if (kind != plain && !is_field) return border::usual;
     if (gui_get_edge_style(record.number) == gui_edge_style::recess) return is_field ? border::usual : border::sunken;

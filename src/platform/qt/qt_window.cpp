@@ -25,6 +25,7 @@ std::unique_ptr<qt_control> make_control(window_kind kind, window_id id, QWidget
     case window_kind::radio_button: return make_button(kind, id, frame);
     case window_kind::line_edit: return make_line_edit(id, frame);
     case window_kind::text_edit: return make_text_edit(id, frame);
+    case window_kind::rich_edit: return make_rich_edit(id, frame);
     case window_kind::list: return make_list(id, frame);
     case window_kind::tree_view: return make_tree_view(id, frame);
     case window_kind::list_view: return make_list_view(id, frame);

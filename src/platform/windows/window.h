@@ -19,6 +19,7 @@ enum class window_kind {
     radio_button,
     line_edit,
     text_edit,
+    rich_edit, // in rich_text.h
     list,
     drop_list,
     drop_edit,

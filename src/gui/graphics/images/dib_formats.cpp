@@ -102,23 +102,22 @@ struct packed_rows {
     }
 };
 
-std::optional<std::vector<u8>> expand_runs(std::string_view runs, const packed_rows& form) {
+bool expand_runs(std::string_view runs, const packed_rows& form, std::vector<u8>& indexes) {
     enum escape : u8 { end_of_row, end_of_picture, jump };
     constexpr int nibble = 4, low_nibble = 15;
     const auto [width, height] = form.size;
-    if (dib::area(form.size) / UINT8_MAX > runs.size()) return {}; // or a few bytes could ask for gigabytes
-    std::vector<u8> indexes(dib::area(form.size));
+    indexes.resize(dib::area(form.size));
     std::int64_t x = 0, y = height - 1;
     const auto put = [&](u8 byte, int nth) {
         const u8 index = form.depth != nibble ? byte : nth % 2 ? byte & low_nibble : byte >> nibble;
         if (x < width) indexes[y * width + x++] = index;
     };
     for (std::size_t at = 0; y >= 0;) {
-        if (at + 2 > runs.size()) return {};
+        if (at + 2 > runs.size()) return false;
         const u8 count = runs[at], value = runs[at + 1];
         const std::size_t more = count > 0 || value < jump ? 0 : value == jump ? 2 : (value * form.depth + 15) / 16 * 2;
         const std::string_view data = runs.substr(at + 2, more);
-        if (data.size() < more) return {};
+        if (data.size() < more) return false;
         at += 2 + more;
         if (count > 0)
             for (int i = 0; i < count; ++i) put(value, i);
@@ -131,7 +130,7 @@ std::optional<std::vector<u8>> expand_runs(std::string_view runs, const packed_r
         else
             for (int i = 0; i < value; ++i) put(data[i * form.depth / CHAR_BIT], i);
     }
-    return indexes;
+    return true;
 }
 
 colour through_masks(u32 value, const colour_masks& masks) {
@@ -158,11 +157,30 @@ class dib_reader {
         return header.size + table_length() * sizeof(colour) + (masks_follow ? sizeof(colour_masks) : 0);
     }
 
+    bool is_in_runs() const {
+        return header.packed == packing::runs_of_bytes || header.packed == packing::runs_of_nibbles;
+    }
+
+    bool expand(std::string_view runs, std::vector<u8>& over) const {
+        const int depth = header.packed == packing::runs_of_bytes ? CHAR_BIT : dib_depth::sixteen_colours;
+        return header.depth == depth && expand_runs(runs, form(), over);
+    }
+
+    dib indexed(std::vector<u8> indexes) const {
+        std::vector<colour> table;
+        for (std::size_t i = 0; i < table_length(); ++i) {
+            const std::optional<u32> entry = read<u32>(bytes, header.size + i * sizeof(u32));
+            if (!entry) return {};
+            table.push_back(colour::hex(*entry));
+        }
+        return dib_from_indexes(form().size, std::move(indexes), std::move(table), header.depth);
+    }
+
     dib picture(std::string_view rows, fourth_byte meaning) const {
-        if (header.packed == packing::runs_of_bytes || header.packed == packing::runs_of_nibbles) {
-            const int depth = header.packed == packing::runs_of_bytes ? CHAR_BIT : dib_depth::sixteen_colours;
-            const auto indexes = header.depth == depth ? expand_runs(rows, form()) : std::nullopt;
-            return indexes ? indexed(*indexes) : dib{};
+        if (is_in_runs()) {
+            if (dib::area(form().size) / UINT8_MAX > rows.size()) return {}; // or a few bytes could ask for gigabytes
+            std::vector<u8> indexes;
+            return expand(rows, indexes) ? indexed(std::move(indexes)) : dib{};
         }
         if (rows.size() < form().bytes()) return {};
         return is_indexed() ? indexed(form().unpack<u8>(rows, std::identity())) : deep(rows, meaning);
@@ -176,16 +194,6 @@ class dib_reader {
     std::size_t table_length() const {
         const u32 most = is_indexed() ? 1u << header.depth : 0, used = header.colours_used;
         return used ? std::min(used, most) : most;
-    }
-
-    dib indexed(std::vector<u8> indexes) const {
-        std::vector<colour> table;
-        for (std::size_t i = 0; i < table_length(); ++i) {
-            const std::optional<u32> entry = read<u32>(bytes, header.size + i * sizeof(u32));
-            if (!entry) return {};
-            table.push_back(colour::hex(*entry));
-        }
-        return dib_from_indexes(form().size, std::move(indexes), std::move(table), header.depth);
     }
 
     dib deep(std::string_view rows, fourth_byte meaning) const {
@@ -305,6 +313,21 @@ std::string dib_to_icon_file(const masked_dib& icon, icon_file_type type) {
                             .offset = sizeof(icon_directory) + sizeof(icon_entry)});
     append(file, header);
     return file + rest + mask;
+}
+
+bool dib_frames::add(std::string_view frame) {
+    constexpr std::size_t largest_area = 4096 * 4096;
+    const dib_reader reader(format, read<info_header>(format).value_or(info_header{}));
+    if (!reader.is_sound() || reader.pixels_at() > format.size() || dib::area(reader.form().size) > largest_area)
+        return false;
+    if (frame.empty()) return !rows.empty();
+    rows = frame;
+    return reader.is_in_runs() ? reader.expand(frame, indexes) : frame.size() >= reader.form().bytes();
+}
+
+dib dib_frames::picture() const {
+    const dib_reader reader(format, read<info_header>(format).value_or(info_header{}));
+    return reader.is_in_runs() ? reader.indexed(indexes) : reader.picture(rows, fourth_byte::ignored);
 }
 
 dib dib_decoded(std::string_view file) {

@@ -17,4 +17,17 @@ std::string dib_to_icon_file(const masked_dib& icon, icon_file_type type);
 
 dib dib_decoded(std::string_view file); // by Qt: PNG, JPEG, GIF and whatever else it reads
 
+// The frames of a clip, which share a header and a colour table. One that is packed in runs is laid over the one
+// before.
+class dib_frames {
+  public:
+    explicit dib_frames(std::string_view format) : format(format) {}
+    bool add(std::string_view frame); // false: it is damaged. An empty one changes nothing
+    dib picture() const;              // after a good frame
+
+  private:
+    std::string_view format, rows;
+    std::vector<std::uint8_t> indexes;
+};
+
 } // namespace zalvor

@@ -4,9 +4,8 @@
 #include "gui/graphics/images/dib_formats.h"
 #include "gui/objects/object_files.h"
 #include "memory/values/pockutil.h"
+#include "platform/folders.h"
 #include "platform/windows/look.h"
-#include "runtime/file_io.h"
-#include "runtime/replacement.h"
 
 namespace zalvor {
 
@@ -16,28 +15,16 @@ using type = gui_file_type;
 
 struct own_format {
     type kind;
-    std::u32string_view extension, in_lower_case;
+    std::u32string_view extension;
 };
 
 own_format format_of(object_number object) {
-    if (gui_is(object, gui_class::icon)) return {type::icon, U".ICO", U".ico"};
-    if (gui_is(object, gui_class::cursor)) return {type::cursor, U".CUR", U".cur"};
-    return {type::bitmap, U".BMP", U".bmp"};
+    if (gui_is(object, gui_class::icon)) return {type::icon, U".ICO"};
+    if (gui_is(object, gui_class::cursor)) return {type::cursor, U".CUR"};
+    return {type::bitmap, U".BMP"};
 }
-
-std::string path_of(const std::u32string& name) { return pock_to_utf8(temp_entry{pock_from_u32str(name)}.get()); }
 
 [[noreturn]] void no_picture() { err_signal(err::domain, msg::unable_open_file_493); }
-
-std::string contents_of(const std::string& path) {
-    const std::optional<file_status> status = os_status(path);
-    if (status && (status->kind != file_kind::regular || status->size > INT32_MAX)) no_picture();
-    const open_file file(os_open(path, open_for::reading));
-    if (!status || !file) img_no_such_file();
-    std::string bytes(status->size, 0);
-    bytes.resize(std::max<std::int64_t>(0, nf_read_all(file, bytes.data(), bytes.size())));
-    return bytes;
-}
 
 bool is_decoded_by_qt(type kind) { return kind == type::png || kind == type::jpeg || kind == type::gif; }
 
@@ -80,13 +67,12 @@ void img_no_such_file() {
 
 // Libraries hold no pictures on this system.
 masked_dib img_read_file(object_number object) {
-    const own_format own = format_of(object);
-    std::u32string name = gui_object_file_name(object, own.extension);
-    if (!os_status(path_of(name))) name = gui_object_file_name(object, own.in_lower_case);
+    const std::u32string name = gui_find_object_file(object, format_of(object).extension);
     if (name.empty()) no_picture();
-    const std::string bytes = contents_of(path_of(name));
+    const std::optional<std::string> bytes = gui_file_contents(name);
+    if (!bytes) img_no_such_file();
     if (gui_stored(object, prop::file)->is_nested()) no_picture();
-    masked_dib read = load_source(bytes, gui_file_type_of_name(name), pock_object_record(object).settings);
+    masked_dib read = load_source(*bytes, gui_file_type_of_name(name), pock_object_record(object).settings);
     if (!read.picture) no_picture();
     return read;
 }
@@ -96,11 +82,7 @@ void img_write_file(object_number object, const masked_dib& what) {
     const std::u32string name = gui_object_file_name(object, own.extension);
     if (gui_file_type_of_name(name) != own.kind) err_signal(err::domain, msg::this_object_cannot_saved_this_type);
     if (!what.picture) err_signal(err::domain);
-    const std::string bytes = file_bytes(what, own.kind);
-    file_replacement file;
-    if (!file.begin(path_of(name)) || nf_write_all(file.file(), bytes.data(), bytes.size()) != std::ssize(bytes) ||
-        !file.commit())
-        err_signal(err::domain, msg::unable_open_file_493);
+    if (!gui_replace_file(name, file_bytes(what, own.kind))) err_signal(err::domain, msg::unable_open_file_493);
 }
 
 } // namespace zalvor

@@ -232,12 +232,14 @@ void grid_place_input(grid_state& g) {
     if (is_own_input(g)) input_settings(g).visible = cell.has_value();
     os_place_window(shown, cell.value_or(rect::at({-size.width, 0}, size)));
     os_show_window(shown, false);
+    grid_comment_control_indicator(g, shown);
 }
 
 void grid_release_input(grid_state& g) {
     if (g.input == 0) return;
     const window_id window = input_window(g);
     const bool is_own = is_own_input(g);
+    grid_comment_control_indicator(g, window_id::none);
     if (g.input_changed) swin_forget_change(g.input);
     if (is_own) input_settings(g).visible = false;
     g.input = 0;

@@ -83,6 +83,7 @@ struct grid_comment {
     std::vector<std::u32string> rows = {};
     form given_as = form::vector;
     extent size = {};
+    std::optional<point> offset = {}; // from its cell's upper right corner, once the user has moved it
 
     window_id window = window_id::none; // while it is shown, with:
     extent shown_size = {};

@@ -1,9 +1,13 @@
 // Comments on cells: a red corner marks one, and its text comes up in a small window with an arrow to the cell.
-#include "codes/err.h"
 #include "gui/grid/control/grid_control.h"
 #include "gui/properties/text_values.h"
+#include "gui/rich/rich_layout.h"
+#include "gui/rich/rtf_format.h"
+#include "gui/windows/drop_shadow.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
+#include "platform/windows/input.h"
+#include "platform/windows/overlay.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"
 #include "spaces/sysvars/quadvar.h"
@@ -15,8 +19,9 @@ namespace zalvor {
 
 namespace {
 
-constexpr extent usual_size{175, 100};
+constexpr extent usual_size{175, 100}, least_size{24, 16};
 constexpr int distance = 20, first_row_drop = 2, text_margin = 3, indicator_size = 5, longest_side = 4096;
+constexpr int grip_width = 4;
 constexpr colour indicator_colour = colour::hex(0xFF0000);
 
 grid_comment* grid_comment_find(grid_state& g, grid_cell cell) {
@@ -30,6 +35,7 @@ extent given_or(extent given, extent otherwise) {
 }
 
 rect grid_comment_rect(const grid_state& g, const grid_comment& comment, rect cell) {
+    if (comment.offset) return rect::at(point{cell.right, cell.top} + *comment.offset, comment.shown_size);
     const rect client = os_client_rect(g.window());
     const auto [width, height] = comment.shown_size;
     const int at_right = cell.right + distance, at_left = cell.left - distance - width;
@@ -50,24 +56,64 @@ void grid_comment_draw_arrow(canvas& on, point from, point to) {
     on.polygon(head, {}, {colours::black});
 }
 
+void grid_comment_draw_indicator(canvas& on, point corner) {
+    const point triangle[] = {corner - point{indicator_size, 0}, corner, corner + point{0, indicator_size}};
+    on.polygon(triangle, {indicator_colour}, {indicator_colour});
+}
+
 void grid_comment_paint_window(window_id window, canvas& on) {
     const rect all = os_client_rect(window);
     on.rectangle(all, {}, {os_system_colour(system_colour::tip)});
+    if (const auto& rich = os_data<std::optional<rich_document>>(window))
+        return rtf_render_rect(on, *rich, all.shrunk(text_margin));
     on.text(all.shrunk(text_margin), os_text(window), {.ink = os_system_colour(system_colour::tip_text)},
             {.wrap = true});
 }
 
+zone zone_at(point at, rect all) {
+    using enum zone;
+    constexpr zone zones[][3] = {
+        {top_left, top, top_right}, {left, client, right}, {bottom_left, bottom, bottom_right}};
+    const rect inside = all.shrunk(grip_width);
+    return zones[(at.y >= inside.top) + (at.y >= inside.bottom)][(at.x >= inside.left) + (at.x >= inside.right)];
+}
+
+// It stays where the user puts it, with some of it in sight.
+void follow_user(grid_state& g, grid_comment& comment, msg::placing& placing) {
+    const std::optional<rect> cell = grid_visible_rect(g, comment.cell);
+    const rect to = placing.to;
+    placing.refused = !cell || (to & os_client_rect(g.window()).shrunk(distance)).empty();
+    if (placing.refused) return;
+    if (comment.size == comment.shown_size) comment.size = to.size();
+    comment.shown_size = to.size();
+    comment.offset = to.corner() - point{cell->right, cell->top};
+    os_invalidate(g.window());
+}
+
 reply ctl_comment_proc(object_number grid, message& m) {
-    const auto click = [&](msg::mouse_down& down) {
-        const auto g = grid_state_of(grid);
-        const auto comment = std::ranges::find(g->comments, m.to, &grid_comment::window);
-        if (comment != g->comments.end())
-            grid_raise(*g, gui_event::click_comment,
-                       {comment->cell.row, comment->cell.column, down.which, down.shift.number()});
-    };
     if (!gui_is_live(grid)) return m.pass();
+    const auto g = grid_state_of(grid);
+    const auto comment = std::ranges::find(g->comments, m.to, &grid_comment::window);
+    if (comment == g->comments.end()) return m.pass();
+    const auto click = [&](msg::mouse_down& down) {
+        if (down.which == button::left && !comment->transient) os_begin_placing(m.to, zone::caption);
+        grid_raise(*g, gui_event::click_comment,
+                   {comment->cell.row, comment->cell.column, down.which, down.shift.number()});
+    };
     return m.handle([&](msg::paint& paint) { grid_comment_paint_window(m.to, paint.on); }, click,
-                    [&](msg::mouse_move&) { grid_comment_hover(*grid_state_of(grid), {}); });
+                    [&](msg::mouse_move&) { grid_comment_hover(*g, {}); },
+                    [&](msg::hit_test& test) { test.is = zone_at(test.at, os_client_rect(m.to)); },
+                    [&](msg::placing& placing) {
+                        if (placing.by_user) follow_user(*g, *comment, placing);
+                    });
+}
+
+window_id ctl_comment_create_window(const grid_state& g) {
+    const window_id window = os_create_window({.kind = window_kind::plain, .parent = g.window()},
+                                              [grid = g.object](message& m) { return ctl_comment_proc(grid, m); });
+    os_set_size_limits(window, least_size, {longest_side, longest_side});
+    win_add_drop_shadow(window);
+    return window;
 }
 
 void close_window(grid_comment& comment) { os_destroy_window(std::exchange(comment.window, window_id::none)); }
@@ -84,13 +130,13 @@ void grid_comment_add(grid_state& g, grid_cell cell, held text, extent size) {
     using enum grid_comment::form;
     if (text) text_check_text_value(text, text_shape::rows);
     std::vector<std::u32string> rows = text_rows(text);
-    if (!rows.empty() && rows[0].starts_with(U"{\\rtf")) err_signal(err::nonce); // nothing draws rich text yet
     if (!grid_comment_find(g, cell)) g.comments.insert(g.comments.begin(), {.cell = cell});
     grid_comment& comment = *grid_comment_find(g, cell);
     comment.rows = std::move(rows);
     comment.given_as = text && text->is_nested() ? nested : text && text->rank() == 2 ? matrix : vector;
     comment.size = given_or(size, usual_size);
     if (comment.window != window_id::none) grid_comment_show(g, cell, {}, comment.size, comment.transient);
+    if (cell == g.current) grid_place_input(g);
     os_invalidate(g.window());
 }
 
@@ -108,11 +154,11 @@ void grid_comment_show(grid_state& g, grid_cell cell, std::u32string text, exten
     grid_comment* const comment = grid_comment_find(g, cell);
     if (!comment) return;
     if (text.empty()) text = text_array_to_wide(temp_entry{grid_comment_value(*comment)}.value);
+    std::optional<rich_document> rich = rtf_read(rtf_bytes_of(text));
     comment->shown_size = given_or(size, comment->size);
     comment->transient = transient;
-    if (comment->window == window_id::none)
-        comment->window = os_create_window({.kind = window_kind::plain, .parent = g.window()},
-                                           [grid = g.object](message& m) { return ctl_comment_proc(grid, m); });
+    if (comment->window == window_id::none) comment->window = ctl_comment_create_window(g);
+    os_data<std::optional<rich_document>>(comment->window) = std::move(rich);
     os_set_text(comment->window, text);
     os_invalidate(comment->window);
     grid_comment_bring_to_front(g, cell);
@@ -127,8 +173,9 @@ void grid_comment_hide(grid_state& g, std::optional<grid_cell> cell) {
 void grid_comment_delete(grid_state& g, const std::function<bool(grid_cell)>& goes) {
     for (grid_comment& comment : g.comments)
         if (goes(comment.cell)) close_window(comment);
-    if (std::erase_if(g.comments, [&](const grid_comment& comment) { return goes(comment.cell); }))
-        os_invalidate(g.window());
+    if (!std::erase_if(g.comments, [&](const grid_comment& comment) { return goes(comment.cell); })) return;
+    if (goes(g.current)) grid_comment_control_indicator(g, window_id::none);
+    os_invalidate(g.window());
 }
 
 void grid_comment_bring_to_front(grid_state& g, grid_cell cell) {
@@ -164,6 +211,7 @@ void grid_place_comments(grid_state& g) {
         os_place_window(comment->window, grid_comment_rect(g, *comment, *cell));
         os_raise_window(comment->window);
         os_show_window(comment->window);
+        win_move_drop_shadow(comment->window);
     }
 }
 
@@ -177,10 +225,18 @@ void grid_paint_comment_marks(const grid_state& g, canvas& on) {
         if (!shows(grid_axis::rows, comment.cell) || !shows(grid_axis::columns, comment.cell)) continue;
         const rect cell = *grid_visible_rect(g, comment.cell), box = os_window_rect(comment.window);
         const point corner{cell.right - 1, cell.top};
-        const point triangle[] = {corner - point{indicator_size, 0}, corner, corner + point{0, indicator_size}};
-        on.polygon(triangle, {indicator_colour}, {indicator_colour});
+        grid_comment_draw_indicator(on, corner);
         if (!box.empty()) grid_comment_draw_arrow(on, {box.left < cell.left ? box.right : box.left, box.top}, corner);
     }
+}
+
+void grid_comment_control_indicator(grid_state& g, window_id input) {
+    std::optional<overlay>& mark = os_data<std::optional<overlay>>(g.window());
+    mark.reset();
+    if (input == window_id::none || !grid_comment_find(g, g.current)) return;
+    const point corner{os_client_rect(input).right - 1, 0};
+    mark.emplace(input).show({corner.x - indicator_size, 0, corner.x + 1, indicator_size + 1},
+                             [=](canvas& on) { grid_comment_draw_indicator(on, corner); });
 }
 
 void grid_comment_hover(grid_state& g, std::optional<grid_cell> cell) {

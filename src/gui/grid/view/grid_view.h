@@ -133,6 +133,7 @@ void grid_shift_comments(grid_state& g, grid_axis axis, int line, bool inserted)
 void grid_copy_comments(grid_state& g, grid_axis axis, int from, int to);
 void grid_place_comments(grid_state& g);
 void grid_paint_comment_marks(const grid_state& g, canvas& on);
+void grid_comment_control_indicator(grid_state& g, window_id input); // over the current cell; none: no mark
 void grid_comment_hover(grid_state& g, std::optional<grid_cell> cell);
 void grid_comment_hover_show(grid_state& g);
 

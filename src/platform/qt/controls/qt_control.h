@@ -41,6 +41,7 @@ std::unique_ptr<qt_control> make_button(window_kind kind, window_id id, QWidget*
 std::unique_ptr<qt_control> make_line_edit(window_id id, QWidget* parent);
 std::unique_ptr<qt_control> make_combo_field(window_id id, QWidget* parent); // tells only of the user's changes
 std::unique_ptr<qt_control> make_text_edit(window_id id, QWidget* parent);
+std::unique_ptr<qt_control> make_rich_edit(window_id id, QWidget* parent);
 std::unique_ptr<qt_control> make_list(window_id id, QWidget* parent, std::function<void()> on_choice = {});
 std::unique_ptr<qt_control> make_tree_view(window_id id, QWidget* parent);
 std::unique_ptr<qt_control> make_list_view(window_id id, QWidget* parent);

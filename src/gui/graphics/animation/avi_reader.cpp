@@ -1,0 +1,68 @@
+#include "gui/graphics/animation/avi_reader.h"
+
+#include "gui/graphics/images/dib_formats.h"
+#include "memory/heap/memory1.h"
+
+#include <cstring>
+
+namespace zalvor {
+
+namespace {
+
+constexpr std::size_t name_length = 4, head_length = name_length + sizeof(std::uint32_t);
+constexpr std::size_t scale_at = 20, rate_at = 24; // in a stream's header
+
+std::uint32_t number_at(std::string_view bytes, std::size_t offset) { // 0 beyond them
+    std::uint32_t number = 0;
+    if (offset + sizeof number <= bytes.size()) std::memcpy(&number, bytes.data() + offset, sizeof number);
+    return number;
+}
+
+struct chunk {
+    std::string_view name, body;
+
+    bool is_entered() const { // other lists are passed over
+        constexpr std::string_view wanted[] = {"hdrl", "strl", "movi", "rec "};
+        return name == "LIST" && std::ranges::count(wanted, body.substr(0, name_length));
+    }
+    std::size_t length() const { return head_length + body.size() + body.size() % 2; }
+};
+
+std::optional<chunk> first_chunk(std::string_view bytes) {
+    const std::size_t length = number_at(bytes, name_length);
+    if (head_length + length > bytes.size()) return {};
+    return chunk{bytes.substr(0, name_length), bytes.substr(head_length, length)};
+}
+
+bool take(const chunk& part, avi_clip& clip) { // false: it has sound
+    constexpr double microsecond = 1e-6;
+    if (part.name == "avih") clip.seconds_a_frame = number_at(part.body, 0) * microsecond;
+    if (part.name == "strf" && clip.format.empty()) clip.format = part.body;
+    if (part.name == "00db" || part.name == "00dc") clip.frames.push_back(part.body);
+    if (part.name != "strh") return true;
+    if (const double rate = number_at(part.body, rate_at)) clip.seconds_a_frame = number_at(part.body, scale_at) / rate;
+    return part.body.starts_with("vids");
+}
+
+bool can_be_shown(const avi_clip& clip) {
+    dib_frames trial(clip.format);
+    const auto is_sound = [&](std::string_view frame) { return ws_meet_interrupt(), trial.add(frame); };
+    return !clip.frames.empty() && std::ranges::all_of(clip.frames, is_sound);
+}
+
+} // namespace
+
+std::optional<avi_clip> avi_read(std::string_view file) {
+    const std::optional<chunk> whole = first_chunk(file);
+    if (!whole || whole->name != "RIFF" || !whole->body.starts_with("AVI ")) return {};
+    avi_clip clip;
+    for (std::string_view rest = whole->body.substr(name_length); !rest.empty();) {
+        ws_meet_interrupt();
+        const std::optional<chunk> next = first_chunk(rest);
+        if (!next || !take(*next, clip)) return {};
+        rest.remove_prefix(next->is_entered() ? head_length + name_length : std::min(next->length(), rest.size()));
+    }
+    return can_be_shown(clip) ? std::optional(std::move(clip)) : std::nullopt;
+}
+
+} // namespace zalvor

@@ -1,0 +1,163 @@
+#include "gui/rich/rich_layout.h"
+
+#include "platform/windows/screen.h"
+
+namespace zalvor {
+
+namespace {
+
+constexpr char32_t gap_characters[] = {U' ', U'\t', rich_run::line_break};
+constexpr std::u32string_view gaps(gap_characters, std::size(gap_characters));
+constexpr std::size_t longest_piece = 64;
+constexpr int script_percent = 66, whole = 100;
+
+bool is_gap(std::u32string_view text) { return gaps.find(text.front()) != gaps.npos; }
+
+} // namespace
+
+const font& typesetter::font_of(const text_look& look) {
+    font& made = fonts[look];
+    if (made) return made;
+    const int size = look.size > 0 ? pixels(look.size) : os_usual_font()->metrics().em * dpi / os_screen_dpi();
+    return made = os_make_font(
+               {.face = look.face,
+                .height = -std::max(1, look.level == script::normal ? size : size * script_percent / whole),
+                .weight = look.bold ? font_plan::bold : font_plan::normal,
+                .italic = look.italic,
+                .underline = look.underline,
+                .struck_out = look.struck_out});
+}
+
+int typesetter::rise_of(const text_look& look) {
+    const font_metrics& sizes = font_of(look)->metrics();
+    return pixels(look.rise) + (look.level == script::raised    ? sizes.em / 2
+                                : look.level == script::lowered ? -sizes.descent
+                                                                : 0);
+}
+
+int typesetter::tab_after(int x, const paragraph_look& look) const {
+    const int usual = std::max(1, pixels(twips::between_tabs));
+    int nearest = pixels(look.other_lines_at()) > x ? pixels(look.other_lines_at()) : INT32_MAX;
+    for (const int stop : look.tab_stops)
+        if (pixels(stop) > x) nearest = std::min(nearest, pixels(stop));
+    return nearest < INT32_MAX ? nearest : (x / usual + 1) * usual;
+}
+
+typesetter::piece typesetter::piece_at(const place& at, int left) {
+    const rich_paragraph& paragraph = document.paragraphs[at.paragraph];
+    const rich_run& run = paragraph.runs[at.run];
+    std::u32string_view text = std::u32string_view(run.text).substr(at.offset, longest_piece);
+    text = text.substr(0, is_gap(text) ? 1 : text.find_first_of(gaps));
+    const int width = text.front() == rich_run::line_break ? 0
+                      : text.front() == U'\t'              ? tab_after(left, paragraph.look) - left
+                                                           : font_of(run.look)->width(text);
+    return {text, &run.look, left, width};
+}
+
+void typesetter::cut_to_fit(piece& word, int room) {
+    while (word.width > room && word.text.size() > 1) {
+        word.text.remove_suffix(1);
+        word.width = font_of(*word.look)->width(word.text);
+    }
+}
+
+// It ends behind a gap; within a word only if that fills it alone.
+typesetter::line typesetter::break_line(place& at, int width) {
+    const rich_paragraph& paragraph = document.paragraphs[at.paragraph];
+    line set{.is_first = at.run == 0 && at.offset == 0};
+    set.left = set.right = pixels(set.is_first ? paragraph.look.first_line_at() : paragraph.look.other_lines_at());
+    std::optional<std::pair<place, std::size_t>> last_gap;
+    while (at.run < paragraph.runs.size() && !set.is_full) {
+        piece one = piece_at(at, set.right);
+        set.is_full = one.text != U" " && one.left + one.width > width;
+        if (set.is_full && last_gap) {
+            at = last_gap->first;
+            set.pieces.resize(last_gap->second);
+            break;
+        }
+        if (set.is_full) cut_to_fit(one, width - one.left);
+        if (one.left + one.width > width && set.is_full && !set.pieces.empty()) break;
+        set.pieces.push_back(one);
+        set.right = std::min(one.left + one.width, width);
+        if ((at.offset += one.text.size()) == paragraph.runs[at.run].text.size()) ++at.run, at.offset = 0;
+        if (is_gap(one.text)) last_gap = {at, set.pieces.size()};
+        if (one.text.front() == rich_run::line_break) break;
+    }
+    while (!set.pieces.empty() && is_gap(set.pieces.back().text)) set.pieces.pop_back();
+    set.right = set.pieces.empty() ? set.left : set.pieces.back().left + set.pieces.back().width;
+    return set;
+}
+
+void typesetter::measure_height(line& set, const rich_paragraph& of) {
+    const auto hold = [&](const text_look& look) {
+        const font_metrics& sizes = font_of(look)->metrics();
+        set.ascent = std::max(set.ascent, sizes.ascent + rise_of(look));
+        set.descent = std::max(set.descent, sizes.descent + sizes.line_gap - rise_of(look));
+    };
+    if (set.pieces.empty()) hold(of.first_look());
+    for (const piece& one : set.pieces) hold(*one.look);
+}
+
+void typesetter::align(line& set, paragraph_alignment across, int width) const {
+    using enum paragraph_alignment;
+    int spare = std::max(0, width - set.right), shift = across == right ? spare : across == centre ? spare / 2 : 0;
+    auto blanks = across == justified && set.is_full ? std::ranges::count(set.pieces, U" ", &piece::text) : 0;
+    set.left += shift;
+    for (piece& one : set.pieces) {
+        one.left += shift;
+        const int more = one.text == U" " && blanks > 0 ? spare / blanks-- : 0;
+        one.width += more, shift += more, spare -= more;
+    }
+}
+
+void typesetter::draw(canvas& on, const piece& one, point baseline) {
+    const text_look& look = *one.look;
+    const font_metrics& sizes = font_of(look)->metrics();
+    const point corner = baseline + point{one.left, -sizes.ascent - rise_of(look)};
+    if (look.ground) on.fill(rect::at(corner, {one.width, sizes.height}), colour::hex(*look.ground));
+    if (one.text == U" " || !is_gap(one.text))
+        on.text(corner, one.text, {font_of(look), look.ink ? colour::hex(*look.ink) : colours::black});
+}
+
+void typesetter::draw(canvas& on, const line& set, point baseline) {
+    const rich_paragraph& paragraph = document.paragraphs[next.paragraph];
+    if (const paragraph_look& look = paragraph.look; set.is_first && look.marked != numbering::none) {
+        text_look unlined = paragraph.first_look();
+        unlined.underline = unlined.struck_out = false;
+        const int left = set.left - pixels(look.first_line_at() - std::max(0, look.first_indent));
+        draw(on, piece{list_marker(look.marked, next.nth_in_list), &unlined, left, 0}, baseline);
+    }
+    for (const piece& one : set.pieces) draw(on, one, baseline);
+}
+
+void typesetter::set_page(rect area, canvas* on) {
+    bool is_blank = true;
+    for (int y = area.top; !at_end(); is_blank = false) {
+        const rich_paragraph& paragraph = document.paragraphs[next.paragraph];
+        const paragraph_look& look = paragraph.look;
+        const int width = area.width() - pixels(std::max(0, look.right_indent));
+        place after = next;
+        line set = break_line(after, width);
+        measure_height(set, paragraph);
+        align(set, look.across, width);
+        y += set.ascent + (set.is_first && !is_blank ? pixels(look.space_before) : 0);
+        if (!is_blank && (y + set.descent > area.bottom || (set.is_first && look.on_a_new_page))) return;
+        if (on) draw(*on, set, {area.left, y});
+        y += set.descent;
+        next = after;
+        if (next.run < paragraph.runs.size()) continue;
+        y += pixels(look.space_after);
+        next = {next.paragraph + 1};
+        if (!at_end() && document.paragraphs[next.paragraph].look.marked == look.marked)
+            next.nth_in_list = after.nth_in_list + 1;
+    }
+}
+
+void rtf_render_rect(canvas& on, const rich_document& document, rect area) {
+    on.save();
+    on.clip(area);
+    typesetter(document, os_screen_dpi()).set_page(area, &on);
+    on.restore();
+}
+
+} // namespace zalvor
