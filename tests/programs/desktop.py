@@ -112,6 +112,11 @@ class DesktopTest(ProgramTest):
         cls.desktop = Desktop()
         cls.addClassCleanup(cls.desktop.close)
 
+    def say(self, *lines):
+        """Types them into `self.session`."""
+        self.session.stdin.write("\n".join(lines) + "\n")
+        self.session.stdin.flush()
+
     def expect(self, program, start):
         """Reads the program's lines up to one that starts so, and gives that one."""
         seen = []

@@ -21,10 +21,6 @@ class DraggingTest(DesktopTest):
         self.value("0")
         self.form = self.desktop.window("Drags")
 
-    def say(self, *lines):
-        self.session.stdin.write("\n".join(lines) + "\n")
-        self.session.stdin.flush()
-
     def line(self, start):
         return " ".join(self.expect(self.session, start).split()[1:])
 

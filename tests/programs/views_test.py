@@ -20,10 +20,6 @@ class ViewsTest(DesktopTest):
         self.say(FORM, *lines, "f.Event←1001 1 ⋄ ⎕NQ f 1001 ⋄ _←⎕DQ f")  # that brings it to the front
         self.form = self.desktop.window("Views")
 
-    def say(self, *lines):
-        self.session.stdin.write("\n".join(lines) + "\n")
-        self.session.stdin.flush()
-
     def value(self, expression):
         self.say(f"'is',{expression}")
         return " ".join(self.expect(self.session, "is").split()[1:])

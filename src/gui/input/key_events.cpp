@@ -9,6 +9,7 @@
 #include "gui/input/hints.h"
 #include "gui/objects/object_focus.h"
 #include "gui/objects/object_tree.h"
+#include "gui/toolbars/tool_input.h"
 #include "platform/windows/window.h"
 #include "session/keys/key_names.h"
 
@@ -41,7 +42,10 @@ object_number gui_accelerator_for_key(object_number object, keystroke pressed) {
 
 bool swin_key_accelerator(object_number object, keystroke pressed) {
     const object_number owner = pressed.code == key::none ? 0 : gui_accelerator_for_key(object, pressed);
-    if (owner) evt_select(owner);
+    if (gui_is(owner, gui_class::tool_button))
+        ctl_toolbutton_click(owner);
+    else if (owner)
+        evt_select(owner);
     return owner != 0;
 }
 

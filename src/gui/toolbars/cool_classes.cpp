@@ -55,6 +55,17 @@ void resource_changed(object_number bar, object_number resource) {
 
 // CoolBand.
 
+void draw_gripper(canvas& on, rect place, bool upright) {
+    constexpr int pitch = 4;
+    constexpr extent dot{2, 2};
+    const point step = upright ? point{pitch, 0} : point{0, pitch};
+    const rect room = place.shrunk(pitch - 1);
+    for (rect at = rect::at(room.corner() + point{1, 1}, dot); room.contains(at); at = at.moved(step)) {
+        on.fill(at.moved({1, 1}), os_system_colour(system_colour::button_highlight));
+        on.fill(at, os_system_colour(system_colour::button_shadow));
+    }
+}
+
 // It has the bar's colours unless it is given its own. Its Picture is always tiled.
 void draw_band(object_number band, canvas& on) {
     const object_number bar = gui_parent_handle(band);
@@ -63,7 +74,7 @@ void draw_band(object_number band, canvas& on) {
     on.fill(gui_get_rect(band), gui_colour_of_spec(own.bcol).value_or(gui_object_bg_colour(bar)));
     if (const image tile = gui_image_of(gui_stored(band, prop::picture)))
         on.fill(gui_get_rect(band), brush{.tile = tile});
-    if (!header.gripper.empty()) on.draw_part(look_part::gripper, header.gripper);
+    draw_gripper(on, header.gripper, ctl_bar_is_upright(bar));
     on.picture(header.picture.corner(), img_indexed_picture(band));
     const text_style style{os_text_style(gui_object_hwnd(band)).face,
                            gui_colour_of_spec(own.fcol).value_or(gui_object_fg_colour(bar))};

@@ -91,6 +91,7 @@ void place_band(object_number band, rect to) {
 }
 
 void lay_out(object_number bar) {
+    if (ctl_awaits_windows(bar) || std::ranges::any_of(gui_children(bar), ctl_awaits_windows)) return;
     const std::vector<band_line> lines = ctl_coolbar_lines(bar);
     const int gap = ctl_coolbar_gap(bar), room = ctl_bar_turned(bar, gui_get_rect(bar)).width();
     int thickest = 0;

@@ -148,6 +148,12 @@ void ctl_settle(object_number bar, void (*lay_out)(object_number)) {
 
 bool ctl_is_settling(object_number bar) { return os_find_data<settling>(gui_object_hwnd(bar)); }
 
+bool ctl_awaits_windows(object_number parent) {
+    return gui_find_child(parent, [](const gui_record& child) {
+        return child.kind == record_kind::window && child.window == window_id::none && !child.dying;
+    });
+}
+
 std::optional<rect> ctl_size_grip_rect(object_number bar) {
     const object_number form = gui_parent_handle(bar);
     if (!gui_is_placed_by_client_area(form) || !pock_object_record(form).settings.sizeable) return {};

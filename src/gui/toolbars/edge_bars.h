@@ -22,6 +22,9 @@ void ctl_bar_set_thickness(object_number bar, int thickness); // the same, and i
 void ctl_settle(object_number bar, void (*lay_out)(object_number));
 bool ctl_is_settling(object_number bar);
 
+// Children come back from a file one by one, and their sizes may count in parts of its own: its layout must wait.
+bool ctl_awaits_windows(object_number parent);
+
 std::optional<rect> ctl_size_grip_rect(object_number bar); // in its client area
 reply ctl_size_grip_procedure(message& m);                 // lies above all other procedures of the bar
 

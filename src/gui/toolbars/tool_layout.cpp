@@ -18,9 +18,8 @@ namespace {
 
 constexpr int margin = 1, separator_length = 8, arrow_width = 14, title_padding = 8, control_gap = 2;
 
-// A button takes part once it has been made: after a load its record is there before.
 struct button_facts {
-    std::optional<tool_kind> kind;
+    std::optional<tool_kind> kind; // once it has been made: after a load its record is there before
     font measured_in;
     extent caption;
 };
@@ -61,8 +60,8 @@ std::vector<tool> tools_in(object_number control) {
         if (record.dying) continue;
         if (child == menu_bar) ctl_menubar_build(child, tools);
         if (record.window != window_id::none) tools.push_back(ctl_toolcontrol_add_child_slot(record));
-        if (record.class_code != gui_class::tool_button) continue;
-        if (const std::optional<tool_kind> kind = gui_native<button_facts>(child).kind) tools.push_back({child, *kind});
+        if (record.class_code == gui_class::tool_button)
+            tools.push_back({child, *gui_native<button_facts>(child).kind});
     }
     return tools;
 }
@@ -168,7 +167,15 @@ void ctl_toolcontrol_place_children(object_number control) {
     }
 }
 
+bool awaits_buttons(object_number control) {
+    return gui_find_child(control, [](const gui_record& child) {
+        return child.class_code == gui_class::tool_button && !child.dying &&
+               !gui_native<button_facts>(child.number).kind;
+    });
+}
+
 void lay_out(object_number control) {
+    if (ctl_awaits_windows(control) || awaits_buttons(control)) return;
     tool_strip& strip = ctl_tools_of(control);
     strip.tools = tools_in(control);
     const int thickness = arrange(control, strip);

@@ -119,7 +119,8 @@ int content_height(const gui_record& record, int rows, int line) {
 extent gui_default_size_fill(const gui_record& record, extent parent) {
     const gui_settings& settings = record.settings;
     const auto [columns, rows] = characters_in(record);
-    const bool on_a_bar = in_tool_bar(record) || gui_ancestor_of_class(record.parent, c::cool_band);
+    const bool on_a_bar = in_tool_bar(record) || gui_is(record.parent, c::tool_control) ||
+                          gui_ancestor_of_class(record.parent, c::cool_band);
     extent size{parent.width / 2, parent.height / 2};
     if (columns == 0 && rows == 0 && !on_a_bar) return size;
     const extent cell = gui_font_char_size(record.number);

@@ -37,6 +37,7 @@ bool gui_uses_face_colour(object_number object) {
     case c::group:
     case c::sub_form: return gui_stored(object, prop::tab_obj) || gui_get_border_style(object) != gui_edge_style::none;
     case c::grid:
+    case c::tool_control:
     case c::cool_bar:
     case c::cool_band: return true;
     default: return false;

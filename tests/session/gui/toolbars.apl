@@ -115,12 +115,12 @@
 DOMAIN ERROR
 »      h.c.a.Size←10 10
 »                ∧
-      was←place h.(c below),h.c.(a a.t a.t.x b b.e c c.e)
-      _←0 ⎕SAVE'bars'
+      'h.c.a.t.e'⎕WC'Edit'('Size' 20 30) ⋄ was←place h.(c below),h.c.(a a.t a.t.x a.t.e b b.e c c.e)
+      h.Coord←'Prop' ⋄ _←0 ⎕SAVE'bars'
       )CLEAR
 clear ws
       ⎕LOAD'bars'
-      was≡place h.(c below),h.c.(a a.t a.t.x b b.e c c.e) ⋄ h.c.(a b c).Index ⋄ h.c.a.t.x.State
+      h.Coord←'Pixel' ⋄ was≡place h.(c below),h.c.(a a.t a.t.x a.t.e b b.e c c.e) ⋄ h.c.(a b c).Index ⋄ h.c.a.t.x.State
 1
 2 3 1
 1
@@ -132,3 +132,15 @@ clear ws
 10   0 228 32
  1   1  30 30
 31   1  30 30
+      {_←'b'⎕WC'Bitmap'(''⍵) ⋄ b.Size÷16}¨'TB_HOT' 'bm_trace' 'Explorer' 'CLASSES' ⍝ the system's own pictures
+ 1 26  1 27  1 14  1 13 
+      'i'⎕WC'ImageList'('Size' 24 24) ⋄ 'i.'⎕WC'Bitmap'('' 'BM_TRACE') ⋄ i.ImageCount
+27
+      'c'⎕WC'Cursor'('' 'NOENTRY') ⋄ c.HotSpot ⋄ 'c'⎕WC'Icon'('' 'aplIcon') ⋄ c.Size ⋄ 256 256 256⊤c.CBits[4;4]
+16 16
+32 32
+63 134 216
+      'b'⎕WC'Bitmap'('' 'NONE')
+DOMAIN ERROR: Unable to open file
+»      'b'⎕WC'Bitmap'('' 'NONE')
+»         ∧

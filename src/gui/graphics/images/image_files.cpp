@@ -2,7 +2,10 @@
 
 #include "codes/err.h"
 #include "gui/graphics/images/dib_formats.h"
+#include "gui/graphics/resources/img_resources.h"
 #include "gui/objects/object_files.h"
+#include "gui/objects/object_tree.h"
+#include "gui/windows/coords.h"
 #include "memory/values/pockutil.h"
 #include "platform/folders.h"
 #include "platform/windows/look.h"
@@ -35,12 +38,16 @@ masked_dib scaled(const masked_dib& icon, extent size) {
     return {{os_scale_image(whole.pixels, size), dib_depth::with_alpha}};
 }
 
+int icon_size_of(const gui_settings& of) {
+    if (of.image_width > 0 && of.image_height > 0) return of.image_width;
+    return os_metric(of.style_code == gui_style::large ? metric::icon_size : metric::small_icon_size);
+}
+
 masked_dib img_load_icon_source(const std::string& bytes, type kind, const gui_settings& of) {
     const extent requested{of.image_width, of.image_height};
-    const int usual = os_metric(of.style_code == gui_style::large ? metric::icon_size : metric::small_icon_size);
     const bool is_requested = !rect::of(requested).empty();
-    const masked_dib icon = is_decoded_by_qt(kind) ? masked_dib{dib_decoded(bytes)}
-                                                   : dib_from_icon_file(bytes, is_requested ? requested.width : usual);
+    const masked_dib icon =
+        is_decoded_by_qt(kind) ? masked_dib{dib_decoded(bytes)} : dib_from_icon_file(bytes, icon_size_of(of));
     return is_requested ? scaled(icon, requested) : icon;
 }
 
@@ -48,6 +55,25 @@ masked_dib load_source(const std::string& bytes, type kind, const gui_settings& 
     if (of.class_code == gui_class::icon) return img_load_icon_source(bytes, kind, of);
     if (of.class_code == gui_class::cursor) return dib_from_icon_file(bytes, os_metric(metric::cursor_size));
     return {kind == type::bitmap ? dib_from_bmp(bytes) : is_decoded_by_qt(kind) ? dib_decoded(bytes) : dib{}};
+}
+
+image own_picture(object_number object, std::u16string_view name) {
+    const gui_record& record = pock_object_record(object);
+    if (record.class_code == gui_class::cursor) return img_load_resource_icon(name, os_metric(metric::cursor_size));
+    if (record.class_code == gui_class::icon) return img_load_resource_icon(name, icon_size_of(record.settings));
+    if (!gui_is(record.parent, gui_class::image_list))
+        return img_load_resource_dib(name, gui_dpi_scale_for(object, os_metric(metric::small_icon_size)));
+    return img_load_resource_dib(name,
+                                 gui_dpi_scale_for(record.parent, gui_parent_record(record)->settings.image_height));
+}
+
+// File is ('' name).
+masked_dib load_own_resource(object_number object) {
+    const held file = gui_stored(object, prop::file);
+    if (!file || !file->is_nested() || !file->items()[1]->is_character()) no_picture();
+    const image picture = own_picture(object, pock_to_u16(file->items()[1].get()));
+    if (!picture) no_picture();
+    return {{picture, dib_depth::with_alpha}, {}, rect::of(picture->size()).centre()};
 }
 
 std::string file_bytes(const masked_dib& what, type kind) {
@@ -68,7 +94,7 @@ void img_no_such_file() {
 // Libraries hold no pictures on this system.
 masked_dib img_read_file(object_number object) {
     const std::u32string name = gui_find_object_file(object, format_of(object).extension);
-    if (name.empty()) no_picture();
+    if (name.empty()) return load_own_resource(object);
     const std::optional<std::string> bytes = gui_file_contents(name);
     if (!bytes) img_no_such_file();
     if (gui_stored(object, prop::file)->is_nested()) no_picture();
