@@ -70,6 +70,7 @@ void scroll_to(object_number bar, direction along, int wanted) {
     const point by = along == direction::horizontal ? point{distance, 0} : point{0, distance};
     for (const object_number child : gui_children(bar))
         if (const rect place = gui_object_pixel_rect(child); !place.empty()) gui_move_object(child, place.moved(by));
+    os_send(gui_object_hwnd(bar), msg::children_scrolled{});
 }
 
 // The outer buttons go to the ends.
@@ -131,6 +132,20 @@ reply win_scroll_strip_procedure(object_number bar, message& m) {
                         if (arrow_buttons::is_its_timer(timer))
                             win_scroll_bar_step(bar, buttons.tick(m.to, arrows_of(bar)));
                     });
+}
+
+void win_scroll_into_view(object_number bar, rect child) {
+    const rect inside = gui_get_rect(bar);
+    for (const direction along : directions) {
+        const int beyond = std::max(0, along_of(along, child.right - inside.right, child.bottom - inside.bottom));
+        if (gui_is_live(bar))
+            scroll_to(bar, along,
+                      strips_of(bar)[along].offset + std::min(beyond, along_of(along, child.left, child.top)));
+    }
+}
+
+point win_scrolled_by(object_number bar) {
+    return {strips_of(bar)[direction::horizontal].offset, strips_of(bar)[direction::vertical].offset};
 }
 
 void win_layout_children(object_number bar) {

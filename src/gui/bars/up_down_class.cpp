@@ -4,6 +4,7 @@
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/properties/gui_desc.h"
+#include "gui/tabs/property_sheets.h"
 #include "gui/windows/window_class.h"
 
 #include <array>
@@ -38,7 +39,9 @@ reply procedure(object_number object, message& m) {
     arrow_buttons& buttons = os_data<arrow_buttons>(m.to);
     const auto act = [&](std::optional<int> which) {
         const double steps = spin_steps_after(pock_object_record(object).settings, buttons.seconds_held());
-        if (which) step(object, *which == up ? steps : -steps);
+        if (!which) return;
+        ppage_note_change(object);
+        step(object, *which == up ? steps : -steps);
     };
     return m.handle(
         [&](msg::paint& paint) {

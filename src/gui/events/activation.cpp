@@ -4,6 +4,8 @@
 #include "gui/events/event_frame.h"
 #include "gui/objects/class_routines.h"
 #include "gui/objects/object_tree.h"
+#include "gui/tabs/tab_pages.h"
+#include "gui/windows/window_class.h"
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"
 
@@ -96,7 +98,7 @@ void bring_forward(object_number object) {
 void gui_apply_visibility(object_number object) {
     gui_record* const record = pock_object_record_or_null(object);
     if (!record) return;
-    const bool is_form = record->class_code == gui_class::form;
+    const bool is_form = gui_is_desktop_window(*record);
     if (is_form && record->thread == thr_current_number())
         if (const event_frame* const frame = evt_innermost_dq_frame()) { // made by a callback, it may have to wait
             const std::vector<object_number> listed = evt_awaited_objects(frame);
@@ -152,7 +154,7 @@ void gui_dq_ended(window_id focus_before) {
 bool ide_restore_pending_focus() {
     if (pending_focus.window == window_id::none || pending_focus.thread != thr_current_number()) return false;
     const window_id window = std::exchange(pending_focus, {}).window;
-    if (!os_takes_input(window) || os_focus() == window) return false;
+    if (!os_takes_input(window) || os_focus() == window || ctl_covering_tab(gui_object_of_window(window))) return false;
     os_set_focus(window);
     return true;
 }

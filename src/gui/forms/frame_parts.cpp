@@ -2,6 +2,7 @@
 
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
+#include "gui/tabs/tab_pages.h"
 #include "gui/windows/edges.h"
 #include "gui/windows/object_look.h"
 #include "platform/windows/look.h"
@@ -129,6 +130,7 @@ void gui_paint_frame(object_number frame, canvas& on, rect outer, bool is_active
         on.draw_part(look_part::sunken_frame, inner);
     else
         gfx_draw_3d_border(on, inner, gui_get_border_style(frame));
+    ctl_tab_paint_join(on, frame);
 }
 
 } // namespace zalvor

@@ -8,6 +8,7 @@
 #include "gui/forms/mdi_scrolling.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"
+#include "gui/tabs/tab_pages.h"
 #include "gui/windows/coords.h"
 #include "platform/windows/canvas.h"
 
@@ -64,6 +65,7 @@ void remember_icon_place(object_number frame, point corner) {
 
 reply own_procedure(object_number frame, message& m) {
     if (m.is<msg::moved>() || m.is<msg::sized>() || m.is<msg::shown>()) gui_mdi_update_bars(gui_parent_handle(frame));
+    if (ctl_page_message(frame, m)) return true;
     if (!gui_is_live(frame)) return m.pass();
     if (auto* const test = m.as<msg::hit_test>(); test && test->is == zone::frame)
         test->is = gui_frame_zone_at(frame, test->at);
@@ -114,7 +116,7 @@ bool method(method_call& call) {
 } // namespace
 
 const class_routines sub_form_routines{
-    .base = &frame_routines,
+    .base = &tab_page_routines,
     .prepare = prepare,
     .create = [](const creation& made) { win_create_form(made.object, own_procedure); },
     .realised = realised,

@@ -5,6 +5,8 @@
 #include "gui/input/focus_events.h"
 #include "gui/input/key_events.h"
 #include "gui/objects/object_tree.h"
+#include "gui/tabs/property_sheets.h"
+#include "gui/tabs/tab_pages.h"
 #include "gui/toolbars/tool_input.h"
 #include "gui/toolbars/tool_menus.h"
 #include "gui/windows/object_look.h"
@@ -25,19 +27,20 @@ constexpr class_set taking_letters{
     c::edit,        c::list,        c::combo,    c::rich_edit, c::tree_view,        c::list_view,      c::spinner,
     c::ocx_control, c::button_edit, c::combo_ex, c::grid,      c::date_time_picker, c::hot_key_control};
 constexpr class_set taking_arrows{taking_letters, c::track_bar, c::scroll, c::calendar, c::up_down, c::tab_control};
-constexpr class_set without_mnemonic{c::form,     c::sub_form,   c::menu,         c::menu_item,     c::msg_box,
-                                     c::file_box, c::browse_box, c::status_field, c::property_sheet};
+constexpr class_set without_mnemonic{c::form,     c::sub_form,   c::menu,         c::menu_item,      c::msg_box,
+                                     c::file_box, c::browse_box, c::status_field, c::property_sheet, c::property_page};
 
 const gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
 focus_direction way_of(bool backwards) { return backwards ? focus_direction::backward : focus_direction::forward; }
 
 bool is_in_reach(object_number object) {
     const auto hides_or_ends = [](const gui_record& at) {
-        return !at.settings.visible || !at.settings.active || at.class_code == c::form;
+        return !at.settings.visible || !at.settings.active || gui_is_desktop_window(at);
     };
     const object_number last = gui_find_ancestor(object, hides_or_ends);
     return (!last || (settings_of(last).visible && settings_of(last).active)) &&
-           !gui_disabled_ancestor(object, focus_reach::form);
+           !gui_disabled_ancestor(object, focus_reach::form) &&
+           (!gui_is(object, c::tab_btn) || ctl_tab_enabled(object));
 }
 
 void invoke(object_number object) {
@@ -57,7 +60,7 @@ bool swin_press_button(object_number button) {
 object_number nearest_button(object_number inside, object_number (*find)(object_number)) {
     for (object_number form = gui_owning_form(inside); form != root_object && form != 0;) {
         if (const object_number button = find(form)) return button;
-        if (gui_is(form, c::form)) break;
+        if (gui_is_desktop_window(pock_object_record(form))) break;
         form = gui_owning_form(gui_parent_handle(form));
     }
     return 0;
@@ -104,9 +107,13 @@ bool control_key(object_number object, const msg::key_down& press) {
     }
 }
 
-bool arrow_key(object_number object, bool backwards) {
+bool arrow_key(object_number object, key code, bool backwards) {
     const gui_class of = settings_of(object).class_code;
     if (taking_arrows.has(of)) return false;
+    if (const object_number tab = ctl_page_tab_of(object)) {
+        if (code == key::left || code == key::right) ctl_tabbar_cycle(tab, way_of(backwards));
+        return true;
+    }
     swin_tab_to_next(object, way_of(backwards),
                      of == c::form || of == c::sub_form ? focus_reach::form : focus_reach::siblings);
     return true;
@@ -117,6 +124,7 @@ bool arrow_key(object_number object, bool backwards) {
 bool swin_dialog_key(object_number object, const msg::key_down& press) {
     const gui_settings& of = settings_of(object);
     if (of.class_code == c::sm) return false;
+    if (psheet_filter_message(object, press)) return true;
     if (press.shift.control) return !press.shift.alt && control_key(object, press);
     if ((of.class_code == c::tool_control && ctl_toolcontrol_key(object, press)) || tool_menu_key(object, press))
         return true;
@@ -130,16 +138,17 @@ bool swin_dialog_key(object_number object, const msg::key_down& press) {
     case key::space: return of.class_code == c::button && swin_press_button(object);
     case key::page_up:
     case key::left:
-    case key::up: return arrow_key(object, true);
+    case key::up: return arrow_key(object, press.code, true);
     case key::page_down:
     case key::right:
-    case key::down: return arrow_key(object, false);
+    case key::down: return arrow_key(object, press.code, false);
     default: return false;
     }
 }
 
-char32_t gui_caption_mnemonic(object_number object) {
-    const std::u32string caption = gui_stored_text(object, prop::caption);
+char32_t gui_caption_mnemonic(object_number object) { return swin_mnemonic_of(gui_stored_text(object, prop::caption)); }
+
+char32_t swin_mnemonic_of(const std::u32string& caption) {
     std::size_t mark = caption.find(U'&');
     while (mark != caption.npos && caption[mark + 1] == U'&') mark = caption.find(U'&', mark + 2);
     return mark == caption.npos ? 0 : case_upper(caption[mark + 1]);
@@ -150,22 +159,25 @@ bool swin_mnemonic_key(object_number object, char32_t letter) {
     for (object_number within = object; within; within = gui_focus_container(gui_parent_handle(within))) {
         for (const object_number candidate : gui_tree_of(within))
             if (mnemonic_of(candidate) == case_upper(letter) && is_in_reach(candidate) &&
-                gui_ancestor_of_class(candidate, c::form) == gui_ancestor_of_class(object, c::form))
+                gui_find_ancestor(candidate, gui_is_desktop_window) == gui_find_ancestor(object, gui_is_desktop_window))
                 return invoke(candidate), true;
         if (gui_is(within, c::form) || gui_is_mdi_child(within)) break;
     }
     return false;
 }
 
-bool swin_tab_to_next(object_number from, focus_direction way, focus_reach reach) {
+object_number swin_next_stop(object_number from, focus_direction way, focus_reach reach) {
     std::set<object_number> met{from};
-    for (object_number at = from; (at = gui_move_focus(at, way, reach)) && met.insert(at).second;) {
-        const bool is_radio = gui_is(at, c::button) && settings_of(at).style_code == gui_style::radio;
-        if (gui_is(at, c::scroll) || !swin_give_focus(at)) continue;
-        if (is_radio && reach == focus_reach::siblings) swin_press_button(at);
-        return true;
-    }
-    return false;
+    for (object_number at = from; (at = gui_move_focus(at, way, reach)) && met.insert(at).second;)
+        if (!gui_is(at, c::scroll) && swin_can_take_focus(at)) return at;
+    return 0;
+}
+
+bool swin_tab_to_next(object_number from, focus_direction way, focus_reach reach) {
+    const object_number next = swin_next_stop(from, way, reach);
+    const bool is_radio = gui_is(next, c::button) && settings_of(next).style_code == gui_style::radio;
+    if (swin_give_focus(next) && is_radio && reach == focus_reach::siblings) swin_press_button(next);
+    return next != 0;
 }
 
 bool gui_can_be_default(object_number object) {

@@ -6,6 +6,7 @@
 #include "gui/events/signalling.h"
 #include "gui/objects/object_focus.h"
 #include "gui/objects/object_tree.h"
+#include "gui/tabs/property_sheets.h"
 #include "gui/toolbars/tool_input.h"
 #include "gui/windows/mouse_events.h"
 #include "gui/windows/window_class.h"
@@ -111,6 +112,7 @@ void swin_bring_forward(object_number object) {
 }
 
 void swin_note_change(object_number field) {
+    ppage_note_change(field); // first: its event would report the change before the field is left
     pock_object_record(field).settings.changed = true;
     gui_native<change_report>(field).is_made = false;
     gui_windows.raise_change = swin_report_change;

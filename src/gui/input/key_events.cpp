@@ -9,6 +9,7 @@
 #include "gui/input/hints.h"
 #include "gui/objects/object_focus.h"
 #include "gui/objects/object_tree.h"
+#include "gui/tabs/property_sheets.h"
 #include "gui/toolbars/tool_input.h"
 #include "platform/windows/window.h"
 #include "session/keys/key_names.h"
@@ -128,7 +129,9 @@ void swin_perform_keypress(object_number object, const msg::key_down& press) {
 }
 
 void evt_select(object_number object) {
-    if (evt_signal_event({gui_event::select, object}) || !gui_is_live(object)) return;
+    const bool is_held_back = evt_signal_event({gui_event::select, object});
+    if (gui_object_hwnd(object) != window_id::none) ppage_note_change(object);
+    if (is_held_back || !gui_is_live(object)) return;
     const temp_entry item{pock_new_event_item({gui_event::select, object})};
     method_call call(item, true);
     evt_execute_method(call);

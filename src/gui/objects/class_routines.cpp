@@ -26,6 +26,7 @@
 #include "gui/printing/printer_class.h"
 #include "gui/rich/rich_edit_class.h"
 #include "gui/splitters/splitter_class.h"
+#include "gui/tabs/tab_classes.h"
 #include "gui/views/view_classes.h"
 
 #include <array>
@@ -61,6 +62,12 @@ constexpr struct {
     {gui_class::list_view, &list_view_routines},
     {gui_class::group, &group_routines},
     {gui_class::combo, &combo_routines},
+    {gui_class::tab_control, &tab_control_routines},
+    {gui_class::tab_button, &tab_button_routines},
+    {gui_class::tab_bar, &tab_bar_routines},
+    {gui_class::tab_btn, &tab_btn_routines},
+    {gui_class::property_sheet, &property_sheet_routines},
+    {gui_class::property_page, &property_page_routines},
     {gui_class::grid, &grid_routines},
     {gui_class::menu_bar, &menu_bar_routines},
     {gui_class::menu, &menu_routines},

@@ -3,6 +3,8 @@
 #include "gui/classes/class_tables.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
+#include "gui/properties/style_words.h"
+#include "gui/tabs/tab_pages.h"
 #include "gui/toolbars/tool_input.h"
 #include "memory/values/heldlist.h"
 #include "memory/values/items.h"
@@ -46,20 +48,11 @@ object_number checked_radio_from(object_number first, focus_direction way) {
     return first;
 }
 
-// The tab that must be chosen before the object can be seen; 0 when it is, or there is none.
-object_number covering_tab(object_number object) {
-    const object_number page = gui_find_ancestor(object, [](auto& at) {
-        return is_one_of(at.number, {sub_form, tab_control});
-    });
-    const object_number tab = ctl_tab_of_page(page);
-    return tab && tab != ctl_tab_of_page(gui_parent_handle(tab)) ? tab : 0;
-}
-
 // The first candidate from this sibling on, or `stop` if that comes before.
 object_number gui_focus_step(object_number from, focus_direction way, object_number stop) {
     for (object_number at = from; at; at = beside(at, way)) {
         if (at == stop) return at;
-        if (settings_of(at).active && !gui_is(at, mdi_client) && !has_own_order(at) && !covering_tab(at))
+        if (settings_of(at).active && !gui_is(at, mdi_client) && !has_own_order(at) && !ctl_covering_tab(at))
             return checked_radio_from(at, way);
     }
     return 0;
@@ -68,7 +61,7 @@ object_number gui_focus_step(object_number from, focus_direction way, object_num
 bool gui_is_focus_stop(object_number object, focus_reach reach) {
     if (is_one_of(object, {form, group, mdi_client, cool_bar, cool_band, tool_control})) return false;
     if (reach == focus_reach::siblings && is_one_of(object, {sub_form, tab_control})) return false;
-    if (gui_is(object, sub_form)) return gui_is(ctl_tab_of_page(object), tab_btn);
+    if (gui_is(object, sub_form)) return gui_is(ctl_page_tab_of(object), tab_btn);
     return gui_can_take_focus(object) && !gui_disabled_ancestor(object, reach);
 }
 
@@ -100,8 +93,13 @@ object_number gui_next_focus(object_number from, focus_direction way) {
     return 0;
 }
 
+bool wants_focus(const gui_settings& of) {
+    if (of.class_code == tab_control) return win_style_keyword(of, prop::tab_focus) != u"Never";
+    return gui_class_events(of.class_code).has(gui_event::got_focus);
+}
+
 template <class Test> object_number find_button(object_number holder, Test test) {
-    if (gui_is(holder, property_sheet)) holder = settings_of(holder).active_child;
+    if (gui_is(holder, property_sheet)) holder = ctl_tab_selection(holder);
     for (const object_number object : gui_tree_of(holder)) {
         const auto ends_search = [=](const gui_record& at) { return at.number == holder || has_own_order(at.number); };
         if (gui_is(object, button) && test(settings_of(object)) && gui_find_ancestor(object, ends_search) == holder)
@@ -116,10 +114,11 @@ bool gui_can_take_focus(object_number object) {
     const gui_record* const record = pock_object_record_or_null(object);
     const bool is_tool = gui_is(object, tool_button) && ctl_toolbutton_is_enabled(object);
     if (!record || (record->kind != record_kind::window && !is_tool) || !record->settings.active) return false;
-    const auto is_hidden_or_top = [](auto& at) { return !at.settings.visible || at.class_code == form || !at.parent; };
+    const auto is_hidden_or_top = [](auto& at) {
+        return !at.settings.visible || gui_is_desktop_window(at) || !at.parent;
+    };
     const object_number last = gui_find_ancestor(object, is_hidden_or_top);
-    return (is_tool || gui_class_events(record->class_code).has(gui_event::got_focus)) &&
-           (last == root_object || settings_of(last).visible);
+    return (is_tool || wants_focus(record->settings)) && (last == root_object || settings_of(last).visible);
 }
 
 object_number gui_move_focus(object_number from, focus_direction way, focus_reach reach) {
@@ -148,7 +147,7 @@ object_number gui_tab_stop(object_number object, focus_direction way) {
 object_number gui_focus_container(object_number object) {
     return gui_find_ancestor(object, [](const gui_record& at) {
         if (has_own_order(at.number) || is_one_of(at.number, {session, active_x_control})) return true;
-        return at.class_code != tab_bar && ctl_tab_of_page(at.number);
+        return ctl_page_tab_of(at.number) != 0;
     });
 }
 
@@ -163,12 +162,12 @@ object_number gui_first_focus_candidate(object_number parent) {
 }
 
 object_number gui_disabled_ancestor(object_number object, focus_reach reach) {
-    object_number outermost = reach == focus_reach::form ? covering_tab(object) : 0;
+    object_number outermost = reach == focus_reach::form ? ctl_covering_tab(object) : 0;
     gui_find_ancestor(outermost ? outermost : object, [&](const gui_record& at) {
         const bool minimised =
             is_one_of(at.number, {form, sub_form, property_page}) && at.settings.state == gui_state::minimised;
         if (at.kind == record_kind::window && (!at.settings.active || minimised)) outermost = at.number;
-        return at.class_code == form;
+        return gui_is_desktop_window(at);
     });
     return outermost;
 }
@@ -183,11 +182,6 @@ object_number gui_find_cancel_button(object_number holder) {
 
 object_number gui_visible_menubar(object_number holder) {
     return gui_find_child(holder, [](auto& child) { return child.class_code == menu_bar && child.settings.visible; });
-}
-
-object_number ctl_tab_of_page(object_number page) {
-    const object_number tab = pock_object_of_value(gui_stored(page, prop::tab_obj));
-    return is_one_of(tab, {tab_btn, tab_button}) ? tab : 0;
 }
 
 action gui_focus_cycle() {

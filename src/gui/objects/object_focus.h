@@ -23,7 +23,6 @@ object_number gui_disabled_ancestor(object_number object, focus_reach reach); //
 object_number gui_find_default_button(object_number form);
 object_number gui_find_cancel_button(object_number form);
 object_number gui_visible_menubar(object_number form);
-object_number ctl_tab_of_page(object_number page); // the TabBtn or TabButton that its TabObj designates
 
 action gui_focus_cycle(); // the I-beam that lists the order from (object direction reach)
 

@@ -35,6 +35,9 @@ object_number gui_ancestor_of_class(object_number object, gui_class of);
 bool gui_is_descendant(object_number ancestor, object_number object); // or the same
 unsigned gui_position_of(object_number object);                       // among its siblings, from 0
 
+inline bool gui_is_desktop_window(const gui_record& record) { // whatever its parent
+    return record.class_code == gui_class::form || record.class_code == gui_class::property_sheet;
+}
 bool gui_is_mdi_child(object_number object);
 bool gui_in_menu(object_number object);
 object_number gui_owning_form(object_number object);     // the Root when no form holds it

@@ -3,6 +3,7 @@
 #include "gui/classes/class_tables.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/values/keyword_lists.h"
+#include "gui/windows/sides.h"
 #include "spaces/sysvars/quadvar.h"
 
 namespace zalvor {
@@ -44,16 +45,6 @@ void gui_desc_reset_bar(gui_settings& s, object_number parent) {
     set_steps(s, tool_step, bar_page);
 }
 
-gui_align opposite(gui_align side) {
-    switch (side) {
-    case gui_align::top: return gui_align::bottom;
-    case gui_align::bottom: return gui_align::top;
-    case gui_align::left: return gui_align::right;
-    case gui_align::right: return gui_align::left;
-    default: return gui_align::none;
-    }
-}
-
 void set_class_defaults(gui_settings& s, const gui_settings& parent, object_number parent_number) {
     switch (s.class_code) {
     case c::form:
@@ -77,7 +68,7 @@ void set_class_defaults(gui_settings& s, const gui_settings& parent, object_numb
         set_steps(s, tab_step, bar_page);
         break;
     case c::status_field: s.align = gui_align::top_left; break;
-    case c::tab_btn: s.align = opposite(parent.align); break;
+    case c::tab_btn: s.align = gui_opposite_side(parent.align); break;
     case c::cool_band: s.index = -1; break;
 
     case c::menu:

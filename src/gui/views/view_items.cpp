@@ -8,6 +8,7 @@
 #include "gui/objects/object_names.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/style_words.h"
+#include "gui/tabs/property_sheets.h"
 #include "gui/views/label_editing.h"
 #include "gui/windows/window_class.h"
 #include "memory/values/items.h"
@@ -108,6 +109,22 @@ void release(object_number view, const msg::mouse_up& up) {
     const view_hit hit = lvtv_control(view).hit(up.at);
     lvtv_note_release(view, hit);
     raise_for_item(gui_event::item_up, view, hit, up.which, up.shift);
+}
+
+// The user ticks the item under the mouse, or a selected one with the space bar.
+reply edit_and_note_ticks(object_number view, message& m) {
+    std::vector<int> items;
+    if (const auto* const up = m.as<msg::mouse_up>()) items = {lvtv_control(view).hit(up->at).item};
+    if (const auto* const typed = m.as<msg::key_down>(); typed && typed->code == key::space)
+        items = lvtv_control(view).selected();
+    std::erase(items, no_item);
+    const auto ticks = [&] {
+        return std::ranges::count_if(items, [=](int item) { return lvtv_control(view).state(item).checked; });
+    };
+    const auto before = ticks();
+    const reply answer = lvtv_editing_procedure(view, m);
+    if (os_is_window(m.to) && ticks() != before) ppage_note_change(view);
+    return answer;
 }
 
 // Tips.
@@ -262,7 +279,7 @@ reply lvtv_procedure(object_number view, message& m) {
     if (const auto* const tick = m.as<msg::timer>(); tick && tick->id == tip_timer) return show_tip(view, m.to), true;
     if (const auto* const down = m.as<msg::mouse_down>()) return press(view, m, *down), true;
     if (const auto* const up = m.as<msg::mouse_up>()) release(view, *up);
-    return lvtv_editing_procedure(view, m);
+    return edit_and_note_ticks(view, m);
 }
 
 } // namespace zalvor

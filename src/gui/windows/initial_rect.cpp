@@ -5,6 +5,7 @@
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/text_values.h"
+#include "gui/tabs/tab_pages.h"
 #include "gui/windows/edges.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
@@ -149,7 +150,7 @@ rect gui_attach_bar_rect(const gui_settings& bar, rect area, int thickness) {
 rect gui_bar_default_rect(const gui_record& record, const wanted_rect& wanted, margins frame) {
     constexpr int tool_bar = 30, status_bar = 24, tab_bar = 25;
     const rect area = gui_free_bar_area(record.parent, record.number);
-    if (!gui_is_bar(record.number)) return area.shrunk(frame);
+    if (!gui_is_bar(record.number)) return ctl_tabcontrol_display_area(record.number).value_or(area).shrunk(frame);
     const int usual = record.class_code == c::status_bar ? gui_dpi_scale_for(record.number, status_bar)
                       : record.class_code == c::tab_bar  ? tab_bar
                                                          : tool_bar;

@@ -31,6 +31,7 @@ bool gui_uses_face_colour(object_number object) {
     const gui_record& record = pock_object_record(object);
     switch (record.class_code) {
     case c::form:
+    case c::property_page:
     case c::tool_bar:
     case c::status_bar: return has_edges(object);
     case c::edit: return record.settings.read_only || !record.settings.active;
@@ -38,6 +39,7 @@ bool gui_uses_face_colour(object_number object) {
     case c::sub_form: return gui_stored(object, prop::tab_obj) || gui_get_border_style(object) != gui_edge_style::none;
     case c::grid:
     case c::tool_control:
+    case c::property_sheet:
     case c::cool_bar:
     case c::cool_band: return true;
     default: return false;

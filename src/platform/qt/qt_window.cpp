@@ -41,7 +41,7 @@ std::unique_ptr<qt_control> make_control(window_kind kind, window_id id, QWidget
 
 Qt::WindowFlags flags_of(const window_style& style) {
     if (style.pop_up) return Qt::ToolTip | (style.ignores_mouse ? Qt::WindowTransparentForInput : Qt::Widget);
-    Qt::WindowFlags flags = style.tool ? Qt::Tool : Qt::Window;
+    Qt::WindowFlags flags = style.tool ? Qt::Tool : style.dialog ? Qt::Dialog : Qt::Window;
     flags.setFlag(Qt::WindowStaysOnTopHint, style.on_top);
     if (!style.title_bar) return flags | Qt::FramelessWindowHint;
     flags |= Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint;

@@ -1,0 +1,163 @@
+#include "gui/tabs/tab_pages.h"
+
+#include "gui/events/event_message.h"
+#include "gui/forms/frame_class.h"
+#include "gui/input/dialog_keys.h"
+#include "gui/input/key_events.h"
+#include "gui/objects/object_names.h"
+#include "gui/objects/object_tree.h"
+#include "gui/properties/gui_desc.h"
+#include "gui/properties/values/value_readers.h"
+#include "gui/windows/object_look.h"
+
+namespace zalvor {
+
+namespace {
+
+using c = gui_class;
+
+struct selection {
+    object_number tab = 0;
+};
+
+struct former_link { // of a page whose TabObj is being set
+    object_number tab = 0;
+};
+
+bool is_tab(object_number object) { return gui_is(object, c::tab_btn) || gui_is(object, c::tab_button); }
+bool is_selected(object_number tab) { return ctl_tab_selection(gui_parent_handle(tab)) == tab; }
+
+// The routines of a page.
+
+void check_link(const gui_desc& given) {
+    const object_number named = pock_object_of_value(given.value(prop::tab_obj));
+    gui_require(named == 0 || is_tab(named)); // a name may get its tab later
+}
+
+void check(const property_change& change) {
+    if (change.code != prop::tab_obj) return;
+    check_link(change.given);
+    gui_native<former_link>(change.object).tab = ctl_page_tab_of(change.object);
+}
+
+void take_its_place(object_number page) {
+    const object_number tab = ctl_page_tab_of(page), container = gui_parent_handle(tab ? tab : page);
+    if (gui_is(container, c::tab_control)) ctl_tabcontrol_page_shown(container, page);
+    if (gui_is(container, c::tab_bar)) ctl_tabbar_refresh(container);
+}
+
+// A page that is in front stays there.
+void ctl_subform_set_tabobj(object_number page) {
+    const object_number before = gui_native<former_link>(page).tab, tab = ctl_page_tab_of(page);
+    gui_redraw_edges(page);
+    if (tab && before && tab != before && ctl_tab_selection(gui_parent_handle(tab)) == before)
+        ctl_tab_select(gui_parent_handle(tab), tab);
+    if (gui_is(before, c::tab_btn)) ctl_tabbar_refresh(gui_parent_handle(before));
+    take_its_place(page);
+}
+
+void ctl_page_redraw_tab(object_number page) {
+    if (const object_number tab = ctl_page_tab_of(page); gui_is(tab, c::tab_btn)) os_invalidate(gui_parent_window(tab));
+}
+
+void finish(object_number page, const gui_desc& given) {
+    if (given.given(prop::tab_obj)) ctl_subform_set_tabobj(page);
+    ctl_page_redraw_tab(page);
+}
+
+void show(object_number page, bool visible) {
+    if (visible) take_its_place(page);
+}
+
+} // namespace
+
+const class_routines tab_page_routines{.base = &frame_routines,
+                                       .prepare = [](gui_desc& given) { check_link(given); },
+                                       .check = check,
+                                       .finish = finish,
+                                       .show = show,
+                                       .dying = ctl_page_redraw_tab};
+
+bool ctl_page_message(object_number page, message& m) {
+    if (const auto* const gained = m.as<msg::focus_gained>(); gained && !os_contains(m.to, gained->from))
+        ctl_page_activated(page);
+    const auto* const turn = m.as<msg::turn_page>();
+    const object_number tab = turn ? ctl_page_tab_of(page) : 0;
+    if (tab) ctl_tabbar_cycle(tab, turn->way);
+    return tab != 0;
+}
+
+object_number ctl_tab_selection(object_number container) {
+    if (!gui_is_live(container)) return 0;
+    const gui_record* const tab = pock_object_record_or_null(gui_native<selection>(container).tab);
+    return tab && tab->parent == container && !tab->dying ? tab->number : 0;
+}
+
+void ctl_note_selection(object_number container, object_number tab) { gui_native<selection>(container).tab = tab; }
+
+void ctl_store_selection(object_number container) {
+    const object_number tab = ctl_tab_selection(container);
+    pock_object_record(container).settings.index = tab ? std::int32_t(gui_position_of(tab)) : 0;
+}
+
+bool ctl_starts_selected(const creation& tab) {
+    const gui_record& container = pock_object_record(gui_parent_handle(tab.object));
+    return ctl_tab_selection(container.number) == 0 ||
+           (!tab.given && container.settings.index == std::int32_t(gui_position_of(tab.object)));
+}
+
+object_number ctl_tab_beside(object_number tab, focus_direction way) {
+    std::vector<object_number> others = gui_children(gui_parent_handle(tab));
+    if (way == focus_direction::backward) std::ranges::reverse(others);
+    std::ranges::rotate(others, std::ranges::find(others, tab));
+    const auto found = std::ranges::find_if(others, [=](object_number other) {
+        const gui_record& record = pock_object_record(other);
+        return other != tab && gui_is(tab, record.class_code) && record.settings.visible &&
+               (record.class_code != c::tab_btn || ctl_tab_enabled(other));
+    });
+    return found == others.end() ? 0 : *found;
+}
+
+object_number ctl_tab_page_of(object_number tab) {
+    if (!is_tab(tab)) return 0;
+    for (const object_number object : gui_all_objects())
+        if (ctl_page_tab_of(object) == tab && !pock_object_record(object).dying) return object;
+    return 0;
+}
+
+object_number ctl_page_tab_of(object_number page) {
+    const object_number tab = gui_is(page, c::sub_form) ? pock_object_of_value(gui_stored(page, prop::tab_obj)) : 0;
+    return is_tab(tab) ? tab : 0;
+}
+
+object_number ctl_covering_tab(object_number object) {
+    object_number covering = 0;
+    gui_find_ancestor(object, [&](const gui_record& at) {
+        const object_number tab = at.class_code == c::property_page ? at.number : ctl_page_tab_of(at.number);
+        if (tab && !is_selected(tab)) covering = tab;
+        return covering || at.class_code == c::form || at.class_code == c::property_sheet;
+    });
+    return covering;
+}
+
+bool ctl_tab_enabled(object_number tab) {
+    const auto is_active = [](object_number n) { return n == 0 || pock_object_record(n).settings.active; };
+    return gui_is_live(tab) && is_active(tab) && is_active(gui_parent_handle(tab)) && is_active(ctl_tab_page_of(tab));
+}
+
+held ctl_tab_get_tabobj(const property_request& request) {
+    if (request.code != prop::tab_obj) return {};
+    const object_number object = request.object;
+    return evt_object_item(is_tab(object) ? ctl_tab_page_of(object) : ctl_tab_selection(object), object_as::reference);
+}
+
+void ctl_tab_select(object_number container, object_number tab) {
+    if (gui_is(container, c::tab_control)) return ctl_tabcontrol_select(container, tab);
+    ctl_tabbar_select(container, tab);
+}
+
+void ctl_tabbar_cycle(object_number tab, focus_direction way) {
+    if (const object_number next = ctl_tab_enabled(tab) ? ctl_tab_beside(tab, way) : 0) evt_select(next);
+}
+
+} // namespace zalvor

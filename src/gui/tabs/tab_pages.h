@@ -1,0 +1,42 @@
+// What TabControl and TabBar share. Each is a container with one chosen tab, and a tab's page is the SubForm whose
+// TabObj designates it. That TabObj is the only link that is stored: the others follow from it, and from the choice.
+#pragma once
+
+#include "gui/objects/class_routines.h"
+#include "gui/objects/object_focus.h"
+#include "platform/windows/message.h"
+
+namespace zalvor {
+
+// The choice, also of a PropertySheet among its pages. 0: there is none.
+object_number ctl_tab_selection(object_number container);
+void ctl_note_selection(object_number container, object_number tab); // nothing else follows
+void ctl_store_selection(object_number container);                   // before a save
+bool ctl_starts_selected(const creation& tab); // it is the first, or was the chosen one when it was saved
+object_number ctl_tab_beside(object_number tab, focus_direction way); // going round, of those that can be chosen
+
+object_number ctl_tab_page_of(object_number tab);
+object_number ctl_page_tab_of(object_number page);    // a TabBtn or a TabButton
+object_number ctl_covering_tab(object_number object); // a tab or PropertyPage that must be chosen before it can be seen
+bool ctl_tab_enabled(object_number tab);              // with its container and its page
+held ctl_tab_get_tabobj(const property_request& request); // of a container or a tab
+
+void ctl_tab_select(object_number container, object_number tab); // its page comes forward, and may get the focus
+void ctl_tabbar_cycle(object_number tab, focus_direction way);   // raises Select on the tab beside it
+
+// The part of a SubForm that makes it a page.
+extern const class_routines tab_page_routines;
+bool ctl_page_message(object_number sub_form, message& m); // true: it needs nothing more
+
+// Of the two families, for tab_pages.cpp.
+void ctl_tabcontrol_select(object_number control, object_number tab);
+void ctl_tabcontrol_page_shown(object_number control, object_number page); // it is hidden again unless it is in front
+void ctl_tabbar_select(object_number bar, object_number tab);
+void ctl_page_activated(object_number page);                // it has got the focus
+void ctl_tabbar_refresh(object_number bar);                 // a tab or a page has changed
+void ctl_tab_paint_join(canvas& frame, object_number page); // opens its frame where its TabBtn meets it
+
+// Where a page of a TabControl goes, in its parent's pixels.
+std::optional<rect> ctl_tabcontrol_display_area(object_number page);
+
+} // namespace zalvor
