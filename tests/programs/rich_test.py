@@ -1,7 +1,8 @@
-"""RichEdit, Animation and the comments of a Grid: damaged files, and real keys, drags and pixels."""
+"""RichEdit, Animation and the comments of a Grid: damaged files, paper, and real keys, drags and pixels."""
 import os
 import random
 import struct
+import subprocess
 
 from desktop import DesktopTest, until
 from harness import ProgramTest
@@ -47,9 +48,9 @@ class DamagedFilesTest(ProgramTest):
         return [int(word) for word in output.splitlines()[-1].split()]
 
     def read(self, files):
-        """What is read must also be written, and read again."""
+        """What is read must also be written, read again, and printed."""
         return self.outcomes(files, ".rtf", "f.r.File←⍵ ⋄ _←2 ⎕NQ f.r'FileRead' ⋄ t←f.r.Text ⋄ f.r.RTFText←f.r.RTFText ⋄ "
-                                            "t≢f.r.Text:¯1")
+                                            "t≢f.r.Text:¯1 ⋄ _←f.r.RTFPrint'PDF,out.pdf'('Pages' 1 2)")
 
     def play(self, files):
         return self.outcomes(files, ".avi", "_←f.a.AnimOpen⊂⍵ ⋄ _←f.a.AnimPlay 1 0")
@@ -75,6 +76,31 @@ class DamagedFilesTest(ProgramTest):
         nested = b"".join(b"LIST" + struct.pack("<I", 12 * n + 4) + b"movi" for n in reversed(range(many)))
         self.assertEqual(self.play([chunk(b"RIFF", b"AVI " + nested), avi([b"\0\1"], size=(30000, 30000)),
                                     avi([b"\0\1"] * many, size=(1000, 1000))]), [11, 11, 0])
+
+
+class PrintingTest(ProgramTest):
+    def pages(self, name):
+        """The words of each."""
+        text = subprocess.check_output(["pdftotext", "-layout", self.folder / f"{name}.pdf", "-"], text=True)
+        return [page.split() for page in text.split("\f")[:-1]]
+
+    def test_every_word_is_printed_once_on_the_pages_that_are_asked_for(self):
+        self.run_script(r"""
+            'f'⎕WC'Form' ⋄ 'f.r'⎕WC'RichEdit'('PageWidth' 4000)
+            f.r.RTFText←'{\rtf1\fs60\qj ',(∊{'w{\b ',(⍕⍵),'} '}¨⍳150),'\page\ql ',(99⍴'x'),'\par{\*\pn\pnlcrm}a\par b}'
+            _←f.r.RTFPrint⊂'PDF,all.pdf'
+            _←f.r.RTFPrint'PDF,second.pdf'('Pages' 2)
+            _←f.r.RTFPrint'PDF,rest.pdf'('pages' 2 99)
+            f.r.SelText←(1 4)(1 9) ⋄ 'p'⎕WC'Printer' 'PDF,joined.pdf'('PrintRange' 'Selection')
+            _←f.r.RTFPrint p ⋄ p.NewPage ⋄ _←f.r.RTFPrint'p'('Pages' 1) ⋄ p.Print
+            f.r.Text←'' ⋄ _←f.r.RTFPrint⊂'PDF,none.pdf'""")
+        *words, last = pages = self.pages("all")
+        self.assertGreater(len(words), 1)
+        self.assertEqual(sum(words, []), [f"w{n}" for n in range(1, 151)])
+        self.assertEqual(("".join(last[:-4]), last[-4:]), ("x" * 99, ["i.", "a", "ii.", "b"]))
+        self.assertEqual([self.pages(name) for name in ("second", "rest", "joined")],
+                         [pages[1:2], pages[1:], [["w2", "w3"], pages[0]]])
+        self.assertFalse((self.folder / "none.pdf").exists())
 
 
 class RealInputTest(DesktopTest):
@@ -114,6 +140,14 @@ class RealInputTest(DesktopTest):
         self.desktop.keys("ctrl+z", "ctrl+a", "ctrl+c", "End", "ctrl+v")
         self.await_value("f.r.Text", "Name: Ada Name: Ada")
         self.assertEqual(self.value("{f.r.SelText←⍵ ⋄ ⊃f.r.CharFormat}(2 1)(2 3)"), "AutoColour Italic Protected")
+
+    def test_the_print_box_answers_what_printing_takes(self):
+        self.begin("'f.r'⎕WC'RichEdit'(⍕⍪⍳200) ⋄ 'p'⎕WC'Printer' 'PDF,out.pdf'")
+        self.say("chosen←p.RTFPrintSetup('Pages' 2 3 9)1 0")
+        self.desktop.window("Print")
+        self.desktop.keys("Return")
+        self.assertEqual(self.value("1↓chosen"), "Pages 2 3 9 1 0")
+        self.assertEqual(self.value("⎕NEXISTS'out.pdf'⊣f.r.RTFPrint chosen"), "1")
 
     def test_a_frame_in_runs_is_laid_over_the_one_before(self):
         (self.folder / "runs.avi").write_bytes(RUNS)

@@ -6,6 +6,7 @@
 #include "gui/objects/object_names.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
+#include "gui/rich/rich_printing.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
 #include "gui/windows/screen_properties.h"
@@ -123,6 +124,7 @@ bool method(method_call& call) {
     switch (call.number) {
     case gui_event::print: end_document(call.object); break;
     case gui_event::setup: run_setup(call.object); break;
+    case gui_event::rtf_print_setup: return call.answer(rtf_print_setup(call));
     case gui_event::abort: document.reset(); break;
     case gui_event::new_page:
         if (document) document->page(), document->end_page(); // also one on which nothing was drawn

@@ -10,6 +10,7 @@
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/values/value_readers.h"
 #include "gui/rich/rich_looks.h"
+#include "gui/rich/rich_printing.h"
 #include "gui/rich/rtf_format.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/window_class.h"
@@ -186,6 +187,8 @@ bool apply(const property_change& change) {
 
 bool method(method_call& call) {
     switch (call.number) {
+    case gui_event::rtf_print_setup: return call.answer(rtf_print_setup(call));
+    case gui_event::rtf_print: rtf_print(call); return true;
     case gui_event::file_read: return call.answer(pock_from_int(rtf_read_file(call.object)));
     case gui_event::file_write: return call.answer(pock_from_int(rtf_write_file(call.object)));
     default: return false;

@@ -89,6 +89,12 @@ DOMAIN ERROR: The text is not RTF, or is incomplete
       _←'{\rtf1 small}'⎕NPUT'lower.rtf' ⋄ f.r.File←'lower' ⋄ ⎕←2 ⎕NQ f.r'FileRead' ⋄ f.r.Text
 1
  small 
+⍝ Printing refuses these. Nobody is there to answer the box.
+      {0::⎕EN ⋄ f.r.RTFPrint(⊂'PDF,out.pdf'),⍵}¨(,⊂'Pages' 3 2)(,⊂'Some')('All' ¯1)(,⊂'Pages'(1 2))('all' 0)
+      {0::⎕EN ⋄ f.r.RTFPrint ⍵}¨'no such,lp' 7 f
+11 11 11
+      'p'⎕WC'Printer' 'PDF,out.pdf' ⋄ ⍴p.RTFPrintSetup ⍬
+0
 ⍝ Keys. Protected text refuses them, but takes formats.
       _←⎕FX'r←keys ks;k' ':For k :In ks ⋄ ⎕NQ f.r''KeyPress''k ⋄ :EndFor' '⎕NQ f 1001 ⋄ r←⎕DQ f ⋄ r←f.r.Text'
       f.Event←1001 1 ⋄ refused←0 ⋄ f.r.onProtected←'⍎refused+←1'

@@ -1,0 +1,14 @@
+// Rich text on paper.
+#pragma once
+
+#include "gui/events/methods.h"
+
+namespace zalvor {
+
+// RTFPrintSetup [range [copies [collate]]], of a RichEdit or a Printer: '', or what RTFPrint takes.
+held rtf_print_setup(const method_call& call);
+
+// RTFPrint [printer [range [copies [collate]]]]. The document of a Printer object stays open, on the last page.
+void rtf_print(const method_call& call);
+
+} // namespace zalvor
