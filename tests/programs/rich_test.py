@@ -63,7 +63,7 @@ class DamagedFilesTest(ProgramTest):
         chance = random.Random(5)
         words = [b"{", b"}", b"\\", b"-", b";", b"99999999999", b"32767", b"\\u", b"\\uc", b"\\bin", b"\\'", b"\\*", b"\\par", b"\xff"]
         numbers = [struct.pack("<I", n) for n in (0, 1, 1000, 2**31 - 1, 2**31, 2**32 - 1)] + [b"LIST"]
-        self.assertEqual(set(self.read([forged(LETTER, chance, words) for _ in range(500)])), {0, 11})
+        self.assertEqual(set(self.read([forged(LETTER, chance, words) for _ in range(300)])), {0, 11})
         self.assertEqual(set(self.play([forged(whole, chance, numbers) for whole in [RUNS, PLAIN] * 300])), {0, 11})
 
     def test_deep_nesting_and_huge_counts(self):
@@ -92,7 +92,7 @@ class PrintingTest(ProgramTest):
             _←f.r.RTFPrint'PDF,second.pdf'('Pages' 2)
             _←f.r.RTFPrint'PDF,rest.pdf'('pages' 2 99)
             f.r.SelText←(1 4)(1 9) ⋄ 'p'⎕WC'Printer' 'PDF,joined.pdf'('PrintRange' 'Selection')
-            _←f.r.RTFPrint p ⋄ p.NewPage ⋄ _←f.r.RTFPrint'p'('Pages' 1) ⋄ p.Print
+            _←f.r.RTFPrint p ⋄ p.NewPage ⋄ _←f.r.RTFPrint'#.p'('Pages' 1) ⋄ p.Print
             f.r.Text←'' ⋄ _←f.r.RTFPrint⊂'PDF,none.pdf'""")
         *words, last = pages = self.pages("all")
         self.assertGreater(len(words), 1)

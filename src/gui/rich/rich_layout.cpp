@@ -65,7 +65,12 @@ void typesetter::cut_to_fit(piece& word, int room) {
 typesetter::line typesetter::break_line(place& at, int width) {
     const rich_paragraph& paragraph = document.paragraphs[at.paragraph];
     line set{.is_first = at.run == 0 && at.offset == 0};
-    set.left = set.right = pixels(set.is_first ? paragraph.look.first_line_at() : paragraph.look.other_lines_at());
+    set.left = pixels(std::max(0, paragraph.look.first_indent));
+    set.right = pixels(set.is_first ? paragraph.look.first_line_at() : paragraph.look.other_lines_at());
+    if (set.is_first && paragraph.look.marked != numbering::none) {
+        set.marker = list_marker(paragraph.look.marked, at.nth_in_list);
+        set.right = std::max(set.right, set.left + font_of(paragraph.first_look())->width(set.marker + U' '));
+    }
     std::optional<std::pair<place, std::size_t>> last_gap;
     while (at.run < paragraph.runs.size() && !set.is_full) {
         piece one = piece_at(at, set.right);
@@ -84,7 +89,7 @@ typesetter::line typesetter::break_line(place& at, int width) {
         if (one.text.front() == rich_run::line_break) break;
     }
     while (!set.pieces.empty() && is_gap(set.pieces.back().text)) set.pieces.pop_back();
-    set.right = set.pieces.empty() ? set.left : set.pieces.back().left + set.pieces.back().width;
+    if (!set.pieces.empty()) set.right = set.pieces.back().left + set.pieces.back().width;
     return set;
 }
 
@@ -115,17 +120,18 @@ void typesetter::draw(canvas& on, const piece& one, point baseline) {
     const font_metrics& sizes = font_of(look)->metrics();
     const point corner = baseline + point{one.left, -sizes.ascent - rise_of(look)};
     if (look.ground) on.fill(rect::at(corner, {one.width, sizes.height}), colour::hex(*look.ground));
-    if (one.text == U" " || !is_gap(one.text))
-        on.text(corner, one.text, {font_of(look), look.ink ? colour::hex(*look.ink) : colours::black});
+    const text_style style{font_of(look), look.ink ? colour::hex(*look.ink) : colours::black};
+    if (!is_gap(one.text)) return on.text(corner, one.text, style);
+    if (!look.underline && !look.struck_out) return;
+    const int blank = std::max(1, style.face->width(U" ")); // a gap may be wider than one
+    for (int x = 0; x < one.width; x += blank) on.text(corner + point{std::min(x, one.width - blank), 0}, U" ", style);
 }
 
 void typesetter::draw(canvas& on, const line& set, point baseline) {
-    const rich_paragraph& paragraph = document.paragraphs[next.paragraph];
-    if (const paragraph_look& look = paragraph.look; set.is_first && look.marked != numbering::none) {
-        text_look unlined = paragraph.first_look();
+    if (!set.marker.empty()) {
+        text_look unlined = document.paragraphs[next.paragraph].first_look();
         unlined.underline = unlined.struck_out = false;
-        const int left = set.left - pixels(look.first_line_at() - std::max(0, look.first_indent));
-        draw(on, piece{list_marker(look.marked, next.nth_in_list), &unlined, left, 0}, baseline);
+        draw(on, piece{set.marker, &unlined, set.left, 0}, baseline);
     }
     for (const piece& one : set.pieces) draw(on, one, baseline);
 }

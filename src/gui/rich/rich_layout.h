@@ -27,7 +27,8 @@ class typesetter {
     };
     struct line {
         std::vector<piece> pieces = {};
-        int left = 0, right = 0; // where it begins, and how far it has come
+        std::u32string marker = {};
+        int left = 0, right = 0; // where its marker stands, and how far it has come
         int ascent = 0, descent = 0;
         bool is_first = false, is_full = false;
     };

@@ -47,7 +47,8 @@ int rtf_page_count(object_number rich_edit, const print_settings& settings) {
 }
 
 print_settings settings_of_printer(object_number printer, std::u32string_view description = {}) {
-    const std::optional<print_settings> found = printer ? prn_settings_of(printer) : prn_settings_from_spec(description);
+    const std::optional<print_settings> found =
+        printer ? prn_settings_of(printer) : prn_settings_from_spec(description);
     if (!found && description.empty()) ide_status_printf(u"No printers installed.");
     gui_require(found.has_value());
     return *found;
@@ -104,8 +105,8 @@ void rtf_print(const method_call& call) {
     const std::optional<std::u32string> description = evt_message_text(call, first_parameter);
     temp_entry given;
     gui_require(printer || description || !evt_message_item(call, first_parameter, given) || gui_is_empty(given.value));
-    const print_choice wanted =
-        evt_fill_print_dialog(call, first_parameter + 1, printer, settings_of_printer(printer, description.value_or(U"")));
+    const print_choice wanted = evt_fill_print_dialog(call, first_parameter + 1, printer,
+                                                      settings_of_printer(printer, description.value_or(U"")));
     if (printer) return print_pages(call.object, wanted, prn_begin_document(printer));
     const auto job = os_start_print_job(wanted.settings, utf32_from_utf16(pock_object_space_name(call.object)));
     gui_require(job != nullptr);

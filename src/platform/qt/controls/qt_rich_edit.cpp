@@ -341,12 +341,14 @@ class rich_widget final : public QTextEdit {
         QFont face = format.font().resolve(font());
         face.setUnderline(false);
         face.setStrikeOut(false);
+        const QString marker = to_qt(list_marker(look.marked, place_in_list(block)));
+        const qreal before_text = pixels(look.first_line_at() - std::max(0, look.first_indent));
+        if (const qreal width = QFontMetricsF(face).horizontalAdvance(marker + u' '); width > before_text)
+            face.setPixelSize(std::max(1, int(QFontInfo(face).pixelSize() * before_text / width)));
         on.setFont(face);
         on.setPen(format.hasProperty(QTextFormat::ForegroundBrush) ? format.foreground().color()
                                                                    : palette().text().color());
-        const qreal before_text = pixels(look.first_line_at() - std::max(0, look.first_indent));
-        on.drawText(corner + QPointF(line.naturalTextRect().left() - before_text, line.y() + line.ascent()),
-                    to_qt(list_marker(look.marked, place_in_list(block))));
+        on.drawText(corner + QPointF(line.naturalTextRect().left() - before_text, line.y() + line.ascent()), marker);
     }
 
     void paintEvent(QPaintEvent* wanted) override {

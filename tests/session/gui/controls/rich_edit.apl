@@ -90,7 +90,8 @@ DOMAIN ERROR: The text is not RTF, or is incomplete
 1
  small 
 ⍝ Printing refuses these. Nobody is there to answer the box.
-      {0::⎕EN ⋄ f.r.RTFPrint(⊂'PDF,out.pdf'),⍵}¨(,⊂'Pages' 3 2)(,⊂'Some')('All' ¯1)(,⊂'Pages'(1 2))('all' 0)
+      {0::⎕EN ⋄ ⊢f.r.RTFPrint(⊂'PDF,out.pdf'),⍵}¨(,⊂'Pages' 3 2)(,⊂'Some')('All' ¯1)(,⊂'Pages'(1 2))('all' 0)
+11 11 11 5 1
       {0::⎕EN ⋄ f.r.RTFPrint ⍵}¨'no such,lp' 7 f
 11 11 11
       'p'⎕WC'Printer' 'PDF,out.pdf' ⋄ ⍴p.RTFPrintSetup ⍬
