@@ -140,6 +140,9 @@ class RealInputTest(DesktopTest):
         self.desktop.keys("ctrl+z", "ctrl+a", "ctrl+c", "End", "ctrl+v")
         self.await_value("f.r.Text", "Name: Ada Name: Ada")
         self.assertEqual(self.value("{f.r.SelText←⍵ ⋄ ⊃f.r.CharFormat}(2 1)(2 3)"), "AutoColour Italic Protected")
+        self.value("{f.r.SelText←⍵ ⋄ f.r.CharFormat←'Protected'}(1 1)(9 9)")
+        self.desktop.keys("ctrl+z", "ctrl+Home", "End", "BackSpace")
+        self.await_value("f.r.Text,refused", "Name: Ada Name: Ada 2")
 
     def test_the_print_box_answers_what_printing_takes(self):
         self.begin("'f.r'⎕WC'RichEdit'(⍕⍪⍳200) ⋄ 'p'⎕WC'Printer' 'PDF,out.pdf'")

@@ -142,9 +142,11 @@ class rich_widget final : public QTextEdit {
     }
 
     void change_look(QTextCursor over, const std::function<void(text_look&)>& change) {
+        bool locks = false;
         const auto changed = [&](const QTextCharFormat& format) {
             text_look look = text_looks.look_of(format);
             change(look);
+            locks |= look.locked && !is_locked(format);
             return text_looks.format_of(look);
         };
         std::vector<std::pair<stretch, QTextCharFormat>> pieces;
@@ -159,6 +161,7 @@ class rich_widget final : public QTextEdit {
         for (const auto& [piece, format] : pieces) cursor_over(document(), piece).setCharFormat(format);
         over.endEditBlock();
         if (!over.hasSelection()) setCurrentCharFormat(changed(over.charFormat()));
+        if (locks) document()->clearUndoRedoStacks(); // or the user could take the lock off
     }
 
     void change_look(QTextCursor over, const std::function<void(paragraph_look&)>& change) {
