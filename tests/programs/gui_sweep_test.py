@@ -11,7 +11,7 @@ NEEDS = {
 
 # These take nonsense: any array is a value of theirs, or it is ignored, or it is judged when it is used.
 TAKE_ANYTHING = "Data Value Array ConstructorArgs LastError TabObj MDIMenu MDIActive MDIActiveObject PageActive " \
-                "PageActiveObject PaperSizes PaperSources Resolutions Docked AutoBrowse"
+                "PageActiveObject PaperSizes PaperSources Resolutions Docked AutoBrowse CEFVersion"
 
 SWEEP = """
 names classes access←2031⌶5

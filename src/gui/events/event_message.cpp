@@ -45,6 +45,7 @@ enum kind : std::uint8_t {
     matrix,        // the extra value, or an empty matrix
     has_extra,     // 1 or 0
     items,         // those of the extra value
+    question,      // likewise, without the last, which takes the answer
     indices,       // likewise, in the index origin
     selection,     // likewise, without the last two
     contents,      // those two
@@ -137,9 +138,11 @@ message_layout layout_of(gui_event::number event) {
 
     case tcp_recv: case session_print: case session_trace: case fix: case format: case after_fix:
     case script_compiler_error: case gesture: case gesture_zoom: case gesture_pan: case gesture_rotate:
-    case gesture_two_finger_tap: case gesture_press_and_tap: case http_request: case web_socket_upgrade:
-    case web_socket_receive: case web_socket_close: case web_socket_error: case do_popup: case select_certificate:
+    case gesture_two_finger_tap: case gesture_press_and_tap:
+    case web_socket_receive: case web_socket_close: case web_socket_error: case do_popup:
         return {items};
+    case http_request: case web_socket_upgrade: case select_certificate:
+        return {question};
     default:                 return {};
     }
 }
@@ -249,6 +252,7 @@ class message_builder {
         case part::matrix: return push_extra_or([] { return held(pock_new_matrix(element_type::boolean, 0, 0)); });
         case part::has_extra: return push(!extra_.empty());
         case part::items: return append_items(0, extra_count());
+        case part::question: return append_items(0, std::max<word>(extra_count(), 1) - 1);
         case part::indices: return evt_append_shifted_items(extra_count());
         case part::selection: return evt_append_shifted_items(selection_count());
         case part::contents: return append_items(selection_count(), extra_count());

@@ -41,15 +41,6 @@ object_number gui_accelerator_for_key(object_number object, keystroke pressed) {
     return 0;
 }
 
-bool swin_key_accelerator(object_number object, keystroke pressed) {
-    const object_number owner = pressed.code == key::none ? 0 : gui_accelerator_for_key(object, pressed);
-    if (gui_is(owner, gui_class::tool_button))
-        ctl_toolbutton_click(owner);
-    else if (owner)
-        evt_select(owner);
-    return owner != 0;
-}
-
 void swin_keypress_default(object_number object, const msg::key_down& press) {
     const object_number grid = grid_of_object(object);
     if (grid == 0 || grid == object || !signal_key(gui_event::grid_key_press, grid, press, object))
@@ -58,7 +49,7 @@ void swin_keypress_default(object_number object, const msg::key_down& press) {
 
 reply swin_control_key_down(object_number object, message& m, const msg::key_down& press) {
     if (evt_is_modifier(press.code) || (press.code == key::none && press.text.empty())) return m.pass();
-    if (!swin_key_accelerator(object, {press.code, press.shift}) && !signal_key(gui_event::key_press, object, press))
+    if (!swin_key_accelerator(object, press.code, press.shift) && !signal_key(gui_event::key_press, object, press))
         swin_keypress_default(object, press);
     return true;
 }
@@ -104,6 +95,15 @@ key_code evt_key_input_code(const msg::key_down& press) {
     if (press.code == key::escape && press.shift == shift_state{}) return keycmd::exit;
     const key_code command = sess_command_for_key({press.code, press.shift});
     return command == keycmd::unbound && character_of(press) >= U' ' ? key_code(character_of(press)) : command;
+}
+
+bool swin_key_accelerator(object_number object, key code, shift_state shift) {
+    const object_number owner = code == key::none || evt_is_modifier(code) ? 0 : gui_accelerator_for_key(object, {code, shift});
+    if (gui_is(owner, gui_class::tool_button))
+        ctl_toolbutton_click(owner);
+    else if (owner)
+        evt_select(owner);
+    return owner != 0;
 }
 
 msg::key_down evt_message_key(const method_call& call) {

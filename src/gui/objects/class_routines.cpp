@@ -28,6 +28,7 @@
 #include "gui/splitters/splitter_class.h"
 #include "gui/tabs/tab_classes.h"
 #include "gui/views/view_classes.h"
+#include "gui/web/html_renderer_class.h"
 
 #include <array>
 
@@ -69,6 +70,7 @@ constexpr struct {
     {gui_class::property_sheet, &property_sheet_routines},
     {gui_class::property_page, &property_page_routines},
     {gui_class::grid, &grid_routines},
+    {gui_class::html_renderer, &html_renderer_routines},
     {gui_class::menu_bar, &menu_bar_routines},
     {gui_class::menu, &menu_routines},
     {gui_class::menu_item, &menu_item_routines},

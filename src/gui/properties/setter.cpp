@@ -471,7 +471,7 @@ constexpr property_row rows[] = {
     {prop::late_bind, flag<&s::late_bind>},
     {prop::has_clear_button, flag<&s::has_clear_button>},
     {prop::as_child, flag<&s::as_child>},
-    {prop::intercepted_urls, kept(anything)},
+    {prop::intercepted_urls, kept(intercepted_urls)},
     {prop::html_caption, kept(one_row)},
     {prop::fire_once, in<whole<0, 2>, &s::fire_once>},
     {prop::corner_title_b_col, kept(enclosed_colour)},

@@ -73,7 +73,8 @@ object_number gui_coord_parent(object_number object) {
     using enum gui_class;
     const bool on_screen =
         gui_is(object, form) || gui_is(object, session) || gui_is(object, property_sheet) || gui_is(object, tip_field);
-    return on_screen ? root_object : gui_parent_handle(object);
+    const bool is_lone_page = gui_is(object, html_renderer) && !pock_object_record(object).settings.as_child;
+    return on_screen || is_lone_page ? root_object : gui_parent_handle(object);
 }
 
 gui_units gui_units_of(object_number object) { return gui_units_in(gui_coord_parent(object), gui_get_coord(object)); }

@@ -29,7 +29,8 @@ word new_key() { // no other process has given it out
 }
 
 holder* holder_of(const pocket* p) {
-    if (!rt_res_is(p, resource_kind::processor) && !rt_res_is(p, resource_kind::library)) return nullptr;
+    using enum resource_kind;
+    if (!rt_res_is(p, processor) && !rt_res_is(p, library) && !rt_res_is(p, page_question)) return nullptr;
     const auto found = holders.find(static_cast<const resource_record*>(p)->key);
     return found != holders.end() && found->second.type == p->type ? &found->second : nullptr;
 }

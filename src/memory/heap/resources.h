@@ -1,5 +1,4 @@
-// Pockets that stand for something outside the workspace: a processor, a function of a library. Such a record holds a
-// key, never an address, so one that comes from a file finds nothing. Copies of a record stand for the same resource,
+// Pockets that stand for something outside the workspace: a processor, a function of a library, what a web page asks. Such a record holds a key, never an address, so one that comes from a file finds nothing. Copies of a record stand for the same resource,
 // which is given back when the last of them goes.
 #pragma once
 
@@ -11,7 +10,8 @@
 
 namespace zalvor {
 
-enum class resource_kind : word { processor, library };
+// The heap takes the key of kind 2 for a pointer, and sees no description from kind 3 on.
+enum class resource_kind : word { processor, library, page_question = 4 };
 
 struct resource_record : pocket {
     held next;        // 3  empty

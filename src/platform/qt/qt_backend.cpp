@@ -7,6 +7,7 @@
 #include "platform/qt/qt_look.h"
 #include "platform/qt/qt_menu.h"
 #include "platform/qt/qt_tray.h"
+#include "platform/qt/qt_process.h"
 #include "platform/qt/qt_window.h"
 
 #include <QAbstractEventDispatcher>
@@ -19,7 +20,6 @@
 #include <QTimer>
 #include <QToolTip>
 #include <QWindow>
-#include <cfenv>
 #include <clocale>
 #include <cmath>
 #include <deque>
@@ -66,25 +66,6 @@ class application final : public QApplication {
         if (receiver->isWidgetType() && take_input(static_cast<QWidget&>(*receiver), *event)) return true;
         return QApplication::notify(receiver, event);
     }
-};
-
-// Qt leaves flags that would pass for an overflow in APL's arithmetic.
-struct keep_floating_flags {
-    std::fexcept_t flags;
-    keep_floating_flags() { std::fegetexceptflag(&flags, FE_ALL_EXCEPT); }
-    ~keep_floating_flags() { std::fesetexceptflag(&flags, FE_ALL_EXCEPT); }
-};
-
-// A setting for Qt alone: programs that APL starts are not to see it.
-class passing_variable {
-  public:
-    passing_variable(const char* name, const char* value) : name(name), before(qgetenv(name)) { set(value); }
-    ~passing_variable() { set(before.isNull() ? nullptr : before.constData()); }
-
-  private:
-    void set(const char* value) { value ? setenv(name, value, true) : unsetenv(name); }
-    const char* name;
-    QByteArray before;
 };
 
 void report_screens() {

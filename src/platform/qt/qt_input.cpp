@@ -1,6 +1,8 @@
 #include "platform/qt/qt_input.h"
 
+#include "platform/qt/controls/qt_browser.h"
 #include "platform/qt/qt_surface.h"
+#include "platform/windows/browser.h"
 
 #include <QApplication>
 #include <QKeyEvent>
@@ -135,6 +137,13 @@ void queue_wheel(QWidget& receiver, const QWheelEvent& event) {
     if (turned.x()) queue_at(receiver, event, msg::mouse_wheel{{}, turned.x(), shift, direction::horizontal});
 }
 
+bool take_from_page(window_id browser, const QEvent& event) {
+    if (event.type() == QEvent::MouseButtonPress) tell(browser, msg::page_pressed{});
+    if (event.type() != QEvent::KeyPress) return false;
+    const auto& press = static_cast<const QKeyEvent&>(event);
+    return tell(browser, msg::page_key{code_of(press), shift_of(press.modifiers())});
+}
+
 bool is_input(QEvent::Type type) {
     switch (type) {
     case QEvent::KeyPress:
@@ -181,6 +190,8 @@ bool take_input(QWidget& receiver, QEvent& event) {
     const auto* const top = dynamic_cast<const frame_surface*>(receiver.window());
     if (!top || QApplication::activePopupWidget()) return false;
     if (is_part_of_a_frame(receiver)) return !top->enabled;
+    if (const window_id browser = browser_around(receiver); browser != window_id::none)
+        return !top->enabled || take_from_page(browser, event);
     event.accept(); // for an override, this keeps Qt's shortcuts from the key
     switch (type) {
     case QEvent::KeyPress:

@@ -1,5 +1,6 @@
 #include "platform/qt/qt_window.h"
 
+#include "platform/qt/controls/qt_browser.h"
 #include "platform/qt/controls/qt_control.h"
 #include "platform/qt/qt_font.h"
 #include "platform/qt/qt_input.h"
@@ -29,6 +30,7 @@ std::unique_ptr<qt_control> make_control(window_kind kind, window_id id, QWidget
     case window_kind::list: return make_list(id, frame);
     case window_kind::tree_view: return make_tree_view(id, frame);
     case window_kind::list_view: return make_list_view(id, frame);
+    case window_kind::browser: return make_browser_site(id, frame);
     case window_kind::drop_list:
     case window_kind::drop_edit: return make_drop_combo(kind, id, frame);
     case window_kind::edit_with_list: return make_edit_with_list(id, frame);

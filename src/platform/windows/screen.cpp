@@ -40,18 +40,10 @@ backend* qt = nullptr;
 bool tried = false, lost = false;
 auto& open_dialogs = *new std::vector<std::weak_ptr<bool>>;
 
-// It lies beside the library that we are in, or else beside the program.
 backend* load_backend() {
-    for (const std::string& neighbour : {os_library_path(), os_program_path()}) {
-        if (!neighbour.starts_with('/')) continue;
-        const std::string path = neighbour.substr(0, neighbour.rfind('/')) + "/libzalvor-qt.so";
-        if (void* const library = dlopen(path.c_str(), RTLD_LAZY | RTLD_LOCAL)) {
-            static host our_half;
-            const auto open = reinterpret_cast<decltype(&zalvor_open_backend)>(dlsym(library, "zalvor_open_backend"));
-            return open ? open(our_half) : nullptr;
-        }
-    }
-    return nullptr;
+    static host our_half;
+    void* const open = load_companion("libzalvor-qt.so", "zalvor_open_backend");
+    return open ? reinterpret_cast<decltype(&zalvor_open_backend)>(open)(our_half) : nullptr;
 }
 
 int distance(rect area, point to) {
@@ -60,6 +52,16 @@ int distance(rect area, point to) {
 }
 
 } // namespace
+
+// It lies beside the library that we are in, or else beside the program.
+void* load_companion(const char* file, const char* function) {
+    for (const std::string& neighbour : {os_library_path(), os_program_path()}) {
+        if (!neighbour.starts_with('/')) continue;
+        const std::string path = neighbour.substr(0, neighbour.rfind('/') + 1) + file;
+        if (void* const library = dlopen(path.c_str(), RTLD_LAZY | RTLD_LOCAL)) return dlsym(library, function);
+    }
+    return nullptr;
+}
 
 backend* the_backend() {
     if (!std::exchange(tried, true)) qt = load_backend();

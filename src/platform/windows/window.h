@@ -30,6 +30,7 @@ enum class window_kind {
     // Those of view_controls.h.
     tree_view,
     list_view,
+    browser, // see browser.h
 };
 
 enum class border { usual, none, line, sunken, raised }; // usual: a stock control's own, else none

@@ -41,6 +41,14 @@ void rt_keep_arguments(int argc, char** argv) {
             rt_arguments.words.insert(rt_arguments.words.end(), argv + i, argv + argc);
             return;
         }
+        if (argument == "-cef_all") {
+            rt_arguments.browser_switches.insert(rt_arguments.browser_switches.end(), argv + i + 1, argv + argc);
+            return;
+        }
+        if (argument == "-cef" && i + 1 < argc) {
+            rt_arguments.browser_switches.emplace_back(argv[++i]);
+            continue;
+        }
         (argument.find('=') == argument.npos ? rt_arguments.words : rt_arguments.settings).emplace_back(argument);
     }
 }

@@ -100,10 +100,6 @@ void gui_check_clsid(slot& value) {
         err_signal(err::domain, msg::clsid_not_valid_format);
 }
 
-void check_html(slot& value) {
-    if (!value->is_character()) pock_ints(value);
-}
-
 void check_url(slot& value) { gui_require(has_narrow_characters(value)); }
 
 void check_rtf_text(slot& value) {
@@ -334,7 +330,6 @@ constexpr array_form format_texts{gui_check_text_items};
 constexpr array_form class_name{steps<is_text_vector, at_most<longest_class_name, err::limit>>};
 constexpr array_form class_id{steps<gui_check_clsid>};
 constexpr array_form interface_names{steps<check_names>};
-constexpr array_form html{steps<check_html, rank<0, 1>>};
 constexpr array_form url{steps<is_row, check_url>};
 constexpr array_form rtf_text{steps<check_rtf_text>};
 constexpr array_form button_words{check_button_words};

@@ -85,6 +85,8 @@ void pump_wake();
 void pump_keep_error(std::exception_ptr error);
 
 // screen.cpp
+void* load_companion(const char* file, const char* function); // a shared object of ours; null: it is not there
+
 backend* the_backend();    // loads it; null: there is no Qt
 backend* loaded_backend(); // null unless it is loaded and may have its turn
 void lose_display();

@@ -1,0 +1,24 @@
+// As much of HTTP as it takes to talk to our own engine: one request on each connection.
+#pragma once
+
+#include "platform/windows/browser.h"
+
+#include <QByteArray>
+
+class QTcpSocket;
+
+namespace zalvor::web {
+
+struct request_head {
+    QByteArray method, target, headers;
+    qsizetype length; // with the empty line
+};
+
+std::optional<request_head> peek_request_head(QTcpSocket& from); // nothing: not all of it has come
+QByteArray header_value(const QByteArray& headers, const char* name);
+
+// Both end the connection.
+void send_response(QTcpSocket& to, const http_response& response);
+void send_not_found(QTcpSocket& to);
+
+} // namespace zalvor::web

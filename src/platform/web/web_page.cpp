@@ -1,0 +1,228 @@
+#include "platform/web/web_page.h"
+
+#include "platform/web/web_listener.h"
+
+#include <QAction>
+#include <QApplication>
+#include <QBoxLayout>
+#include <QFileInfo>
+#include <QSaveFile>
+#include <QSslCertificate>
+#include <QTimer>
+#include <QWebEngineClientCertificateSelection>
+#include <QWebEngineLoadingInfo>
+#include <QWebEngineNewWindowRequest>
+#include <QWebEnginePage>
+#include <QWebEngineSettings>
+#include <QWebEngineView>
+#include <cmath>
+
+namespace zalvor::web {
+
+namespace {
+
+constexpr double zoom_step = 1.2, least_zoom = 0.25, most_zoom = 5;
+double zoom_factor(double level) { return std::clamp(std::pow(zoom_step, level), least_zoom, most_zoom); }
+
+QPageLayout layout_of(const pdf_settings& given) {
+    constexpr double micrometres = 1000, usual_margin = 10; // in a millimetre; millimetres
+    using kind = pdf_settings::margin_kind;
+    const QPageSize own(QSizeF(given.width, given.height) / micrometres, QPageSize::Millimeter);
+    const auto [top, right, bottom, left] = given.margins;
+    const QMarginsF margins = given.margins_are == kind::given
+                                  ? QMarginsF(left, top, right, bottom)
+                                  : QMarginsF() + (given.margins_are == kind::usual ? usual_margin : 0);
+    return {given.width > 0 && given.height > 0 ? own : QPageSize(QPageSize::A4),
+            given.landscape ? QPageLayout::Landscape : QPageLayout::Portrait, margins, QPageLayout::Millimeter};
+}
+
+certificate certificate_of(const QSslCertificate& given) {
+    const auto first = [](const QStringList& all) { return all.value(0).toStdString(); };
+    return {{first(given.subjectInfo(QSslCertificate::CommonName)), given.subjectDisplayName().toStdString(),
+             first(given.subjectInfo(QSslCertificate::CountryName))},
+            {first(given.issuerInfo(QSslCertificate::CommonName)), given.issuerDisplayName().toStdString(),
+             first(given.issuerInfo(QSslCertificate::CountryName))},
+            QByteArray::fromHex(given.serialNumber()).toStdString(),
+            given.toDer().toStdString()};
+}
+
+// A script's boxes wait for the user. Where there is none they are cancelled at once.
+class scripted_page final : public QWebEnginePage {
+  public:
+    using QWebEnginePage::QWebEnginePage;
+
+  private:
+    static bool has_user() { return QApplication::platformName() != "offscreen"; }
+
+    void javaScriptAlert(const QUrl& from, const QString& text) override {
+        if (has_user()) QWebEnginePage::javaScriptAlert(from, text);
+    }
+    bool javaScriptConfirm(const QUrl& from, const QString& text) override {
+        return has_user() && QWebEnginePage::javaScriptConfirm(from, text);
+    }
+    bool javaScriptPrompt(const QUrl& from, const QString& text, const QString& first, QString* typed) override {
+        return has_user() && QWebEnginePage::javaScriptPrompt(from, text, first, typed);
+    }
+};
+
+// It is a child of its site, and goes with that at the latest.
+class page_view final : public QWebEngineView {
+  public:
+    page_view(QWidget* site, mailer to) : QWebEngineView(site), post(std::move(to)), server(sites, post) {
+        setPage(new scripted_page(this));
+        page()->setUrlRequestInterceptor(&sites);
+        settings()->setAttribute(QWebEngineSettings::AutoLoadIconsForPage, false);
+        for (const auto unserved : {QWebEnginePage::SavePage, QWebEnginePage::ViewSource, QWebEnginePage::DownloadLinkToDisk,
+                                    QWebEnginePage::DownloadImageToDisk, QWebEnginePage::DownloadMediaToDisk})
+            page()->action(unserved)->setVisible(false);
+        connect(page(), &QWebEnginePage::loadingChanged, this, &page_view::follow_loading);
+        connect(page(), &QWebEnginePage::titleChanged, this, &page_view::report_title);
+        connect(page(), &QWebEnginePage::newWindowRequested, this, &page_view::report_popup);
+        connect(page(), &QWebEnginePage::selectClientCertificate, this, &page_view::ask_for_certificate);
+        connect(page(), &QWebEnginePage::windowCloseRequested, this, [this] { post(msg::page_close_asked{}); });
+        departure.setSingleShot(true);
+        connect(&departure, &QTimer::timeout, this, [this] { load(destination); });
+    }
+    ~page_view() override { // while what they use is still there
+        tools.reset();
+        const QPointer<QWebEnginePage> shown = page();
+        shown->disconnect(this);
+        setPage(nullptr);
+        delete shown;
+    }
+
+    const mailer post;
+    site_table sites;
+    listener server;
+    double level = 0; // of the zoom, as it was last set
+
+    // Of several in a row only the last is loaded.
+    void go_to(const QUrl& url) {
+        destination = url;
+        is_on_its_way = true;
+        departure.start(0);
+    }
+
+    void when_loaded(std::function<void()> work) { is_on_its_way ? waiting.push_back(std::move(work)) : work(); }
+
+    void show_tools(bool shown) {
+        constexpr QSize first_size{900, 600};
+        if (!shown) return tools.reset();
+        if (!tools) {
+            tools = std::make_unique<QWebEngineView>();
+            tools->setWindowTitle("Developer Tools");
+            tools->resize(first_size);
+            page()->setDevToolsPage(tools->page());
+        }
+        tools->show();
+    }
+
+  private:
+    std::unique_ptr<QWebEngineView> tools;
+    QUrl destination;
+    QTimer departure;
+    bool is_on_its_way = false;
+    std::vector<std::function<void()>> waiting;
+
+    void follow_loading(const QWebEngineLoadingInfo& loading) {
+        if (loading.status() == QWebEngineLoadingInfo::LoadStartedStatus || departure.isActive()) return;
+        const QUrl loaded = sites.original_of(loading.url()).value_or(loading.url());
+        if (loading.status() == QWebEngineLoadingInfo::LoadStoppedStatus && loaded != destination) return; // the former
+        is_on_its_way = false;
+        for (const auto& work : std::exchange(waiting, {})) work();
+    }
+
+    void report_title(const QString& title) { // a page that has none is called by its address
+        if (!sites.mentions_alias(title)) post(msg::page_titled{title.toStdString()});
+    }
+
+    void report_popup(QWebEngineNewWindowRequest& request) {
+        const QUrl url = sites.original_of(request.requestedUrl()).value_or(request.requestedUrl());
+        const QRect asked = request.requestedGeometry();
+        const auto place = zalvor::rect::at({asked.x(), asked.y()}, {asked.width(), asked.height()});
+        post(msg::page_popup_asked{url.toEncoded().toStdString(), asked.isEmpty() ? std::nullopt : std::optional(place),
+                                   request.isUserInitiated(),
+                                   request.destination() == QWebEngineNewWindowRequest::InNewDialog});
+    }
+
+    void ask_for_certificate(QWebEngineClientCertificateSelection selection) {
+        const QList<QSslCertificate> all = selection.certificates();
+        std::vector<certificate> choice;
+        std::ranges::transform(all, std::back_inserter(choice), certificate_of);
+        const QUrl host = selection.host();
+        const auto settle = [=](const int* chosen) mutable {
+            chosen && *chosen >= 0 && *chosen < all.size() ? selection.select(all[*chosen]) : selection.selectNone();
+        };
+        post(msg::page_certificate_asked{host.host().toStdString(), host.port(), choice, ask<int>(this, settle)});
+    }
+};
+
+class page final : public browser_page {
+  public:
+    explicit page(page_view* made) : view(made) {}
+
+    void show_url(const std::string& url) override {
+        view->server.home_page.reset();
+        view->go_to(url.empty() ? home_url() : QUrl::fromUserInput(QString::fromStdString(url)));
+    }
+    void show_html(const std::string& bytes) override {
+        view->server.home_page = bytes;
+        view->go_to(home_url());
+    }
+
+    void set_rules(const std::vector<url_rule>& rules) override { view->sites.set_rules(rules); }
+    void allow_context_menu(bool allowed) override {
+        view->setContextMenuPolicy(allowed ? Qt::DefaultContextMenu : Qt::PreventContextMenu);
+    }
+
+    void set_zoom_level(double level) override { view->setZoomFactor(zoom_factor(view->level = level)); }
+    double zoom_level() const override { // the user may have turned the wheel
+        const double factor = view->zoomFactor();
+        return qFuzzyCompare(float(factor), float(zoom_factor(view->level))) ? view->level
+                                                                             : std::log(factor) / std::log(zoom_step);
+    }
+
+    void run_script(const std::string& script) override {
+        view->when_loaded([in = view->page(), text = QString::fromStdString(script)] { in->runJavaScript(text); });
+    }
+    void show_developer_tools(bool shown) override { view->show_tools(shown); }
+
+    bool print_to_pdf(const std::string& path, const pdf_settings& settings) override {
+        const auto file = std::make_shared<QSaveFile>(QFileInfo(QString::fromStdString(path)).absoluteFilePath());
+        const QPageLayout layout = layout_of(settings);
+        if (!layout.isValid() || layout.paintRect().isEmpty() || !file->open(QIODevice::WriteOnly)) return false;
+        const auto save = [file](const QByteArray& bytes) {
+            if (!bytes.isEmpty() && file->write(bytes) == bytes.size()) file->commit();
+        };
+        view->when_loaded([=, printed = view->page()] {
+            printed->settings()->setAttribute(QWebEngineSettings::PrintElementBackgrounds, settings.backgrounds);
+            printed->printToPdf(save, layout);
+        });
+        return true;
+    }
+
+    void socket_send(const std::string& socket, const std::string& data, socket_data is, bool is_last_part) override {
+        if (socket_link* const link = view->server.socket_named(socket)) link->send(data, is, is_last_part);
+    }
+    void socket_close(const std::string& socket, int code, const std::string& reason) override {
+        if (socket_link* const link = view->server.socket_named(socket)) link->close(code, reason);
+    }
+
+  private:
+    page_view* const view;
+};
+
+} // namespace
+
+std::unique_ptr<browser_page> make_page(browser_site& site) {
+    auto* const place = static_cast<QWidget*>(site.toolkit_widget());
+    auto* const view = new page_view(place, {site.mailer()});
+    auto* const filling = new QVBoxLayout(place);
+    filling->setContentsMargins({});
+    filling->addWidget(view);
+    place->setFocusProxy(view);
+    view->sites.port = view->server.open();
+    return view->sites.port != 0 ? std::make_unique<page>(view) : nullptr;
+}
+
+} // namespace zalvor::web

@@ -1,0 +1,39 @@
+// Which addresses a page gets from us, and the names under which it gets them.
+//
+// The engine lets nobody answer a request with a status and headers, read its body, or serve a WebSocket. So what is
+// to be intercepted is redirected to a listener of our own. Each site has an alias there, RANDOM.localhost:PORT, so
+// that paths stay as they are and sites stay apart.
+#pragma once
+
+#include "platform/windows/browser.h"
+
+#include <QRegularExpression>
+#include <QUrl>
+#include <QWebEngineUrlRequestInterceptor>
+#include <map>
+
+namespace zalvor::web {
+
+class site_table final : public QWebEngineUrlRequestInterceptor {
+  public:
+    int port = 0; // of the listener
+    void set_rules(const std::vector<url_rule>& given);
+
+    std::optional<QUrl> original_of(const QUrl& url) const; // nothing: it is no alias
+    QByteArray without_aliases(QByteArray headers) const;
+    bool mentions_alias(const QString& text) const;
+
+    void interceptRequest(QWebEngineUrlRequestInfo& request) override;
+
+  private:
+    std::vector<std::pair<QRegularExpression, bool>> rules;
+    std::map<QString, QUrl> sites; // by the host of the alias
+
+    bool is_intercepted(const QUrl& url) const;
+    QUrl alias_of(const QUrl& url);
+    QString authority_of(const QString& alias_host) const;
+};
+
+QUrl home_url();
+
+} // namespace zalvor::web

@@ -1,0 +1,278 @@
+"""HTMLRenderer with the real engine on a real desktop: pages, scripts, requests and WebSockets, and who can reach them."""
+import http.server
+import os
+import pathlib
+import shutil
+import signal
+import socket
+import ssl
+import subprocess
+import threading
+import unittest
+
+import harness
+from desktop import DesktopTest, until
+
+ENGINE = pathlib.Path(harness.PROGRAM).with_name("libzalvor-web.so")
+
+# A page speaks by say(text). Each thing that is told ends one wait, so the test goes on step by step.
+SERVER = """
+_←⎕FX'Tell what' '⎕←''told '',what ⋄ ⎕NQ h 1001'
+_←⎕FX'Heard m' 'Tell 1↓m'
+_←⎕FX'm←Serve m;path' 'path←1↓⊃⌽''/''(=⊂⊢)8⊃m' ':Select path' \
+ ':Case ''say'' ⋄ m[4]←1 ⋄ Tell ''UTF-8''⎕UCS ⎕UCS 10⊃m' \
+ ':Case ''app'' ⋄ m[4 10]←1 page' \
+ ':Case ''echo'' ⋄ m[4 5 6 7 9 10]←1 418 ''Tea'' ''text/plain'' ''X-From: APL''(⍕(11⊃m)(8⊃m)(≢10⊃m)''⍳'')' \
+ ':Case ''headers'' ⋄ m[4 10]←1(9⊃m)' \
+ ':Case ''bytes'' ⋄ m[4 10]←1(0 200 ¯1)' \
+ ':Case ''refused'' ⋄ m←0' \
+ ':EndSelect'
+page←'<meta charset=utf-8><script>say=t=>fetch("/say",{method:"POST",body:t});onerror=say;'
+page,←'onunhandledrejection=e=>say(e.reason)</script>'
+bound←'Event'('HTTPRequest' 'Serve')(1001 1)
+"""
+
+
+class Network(http.server.BaseHTTPRequestHandler):
+    def do_GET(self):
+        secure = isinstance(self.connection, ssl.SSLSocket)
+        self.send_response(200)
+        self.send_header("Access-Control-Allow-Origin", "*")
+        self.end_headers()
+        self.wfile.write(f"network {self.connection.getpeercert()['subject'][-1][0][1] if secure else self.path}".encode())
+
+    def log_message(self, *_):
+        pass
+
+
+def engine_processes(session):
+    """All that descend from it."""
+    found = [session.pid]
+    for pid in found:
+        for task in pathlib.Path(f"/proc/{pid}/task").glob("*"):
+            try:
+                found += map(int, (task / "children").read_text().split())
+            except OSError:
+                pass
+    return found[1:]
+
+
+def is_running(pid):
+    try:
+        return pathlib.Path(f"/proc/{pid}/stat").read_text().rpartition(")")[2].split()[0] != "Z"
+    except OSError:
+        return False
+
+
+@unittest.skipUnless(ENGINE.exists(), "built without the browser engine")
+class BrowserTest(DesktopTest):
+    def begin(self, *lines, env=None, switches=()):
+        self.session = self.start("DEFAULT_PW=9999", *switches, start_new_session=True,
+                                  env={**self.desktop.env, "HOME": str(self.folder), **(env or {})})
+        self.say(SERVER, *lines)
+
+    def say(self, *lines):
+        self.session.stdin.write("\n".join(lines) + "\n")
+        self.session.stdin.flush()
+
+    def value(self, expression):
+        self.say(f"'is ',{expression}")
+        return " ".join(self.expect(self.session, "is").split()[1:])
+
+    def told(self):
+        self.say("_←⎕DQ top")
+        return " ".join(self.expect(self.session, "told").split()[1:])
+
+    def run_js(self, script):
+        self.say("_←h.ExecuteJavaScript'" + script.replace("'", "''") + "'")
+
+    def js(self, expression):
+        self.run_js(f"(async()=>say(await({expression})))()")
+        return self.told()
+
+    def serve(self, tls=None):
+        """The port of a real server."""
+        server = http.server.ThreadingHTTPServer(("127.0.0.1", 0), Network)
+        if tls:
+            server.socket = tls.wrap_socket(server.socket, server_side=True, do_handshake_on_connect=False)
+        server.handle_error = lambda *_: None  # the engine drops a connection while it asks for a certificate
+        threading.Thread(target=server.serve_forever, daemon=True).start()
+        self.addCleanup(server.server_close)
+        self.addCleanup(server.shutdown)
+        return server.server_port
+
+    def look(self, name):
+        if folder := os.environ.get("SCREENSHOTS"):
+            self.desktop.screenshot(f"{folder}/{name}.png")
+
+    def test_requests_are_answered_from_apl(self):
+        self.begin("top←'h'⎕WC'HTMLRenderer'(page,'<title>Ünï ⍴</title><!--',3E6⍴'x')bound")
+        self.assertEqual(self.js("document.title"), "Ünï ⍴")
+        self.assertEqual(self.value("h.Caption"), "Ünï ⍴")
+        for expression, answer in {
+            'fetch("a/echo",{method:"PUT",body:"é".repeat(1e6)}).then(async r=>'
+            '[r.status,r.statusText,r.headers.get("x-from"),r.headers.get("content-type"),await r.text()].join(" "))':
+                "418 Tea APL text/plain PUT http://zalvor/a/echo 2000000 ⍳",
+            'fetch("http://zalvor/echo",{method:"POST",body:"abc"}).then(r=>r.text())': "POST http://zalvor/echo 3 ⍳",
+            'fetch("bytes").then(r=>r.arrayBuffer()).then(b=>new Uint8Array(b).join())': "0,200,255",
+            'fetch("headers").then(r=>r.text()).then(t=>t.match(/(Host|Referer).*/g).join())':
+                "Host: zalvor,Referer: http://zalvor/",
+            'Promise.all(["other","refused"].map(p=>fetch(p).then(r=>r.status)))': "404,404",
+        }.items():
+            self.assertEqual(self.js(expression), answer)
+
+    def test_patterns_choose_between_apl_and_the_network(self):
+        site = f"http://127.0.0.1:{self.serve()}"
+        self.begin(f"rules←3 2⍴'*/n?t/*' 0 '{site}/*' 1 'https://shop.test/*' 2",
+                   f"top←'h'⎕WC'HTMLRenderer'('URL' '{site}/app')('InterceptedURLs'rules)bound")
+        self.assertEqual(self.js('fetch("/echo").then(r=>r.text())'), f"GET {site}/echo 0 ⍳")
+        self.assertEqual(self.js('fetch("/net/echo").then(r=>r.text())'), "network /net/echo")
+        self.say("h.URL←'https://shop.test/app'")
+        self.assertEqual(self.js('fetch("echo").then(r=>r.text())'), "GET https://shop.test/echo 0 ⍳")
+        self.say("h.HTML←page,'<p>saved' ⋄ _←0 ⎕SAVE'kept' ⋄ ⎕LOAD'kept'")
+        self.assertEqual(self.js("document.body.innerText"), "saved")
+
+    def test_websockets_while_every_pocket_moves(self):
+        self.begin("_←⎕FX'r←Upgrade m' 'r←~''no''≡¯2↑4⊃m ⋄ →r↓0 ⋄ id←3⊃m ⋄ _←h.WebSocketSend id(4⊃m)'",
+                   "top←'h'⎕WC'HTMLRenderer'page bound",
+                   "h ⎕WS'Event'('WebSocketUpgrade' 'Upgrade')('WebSocketReceive' 'Heard')(843 'Heard')",
+                   env={"ZALVOR_STRESS": "1"})
+        self.assertEqual(self.js('new Promise(end=>new WebSocket("ws://zalvor/no").onerror=()=>end("refused"))'), "refused")
+        opening = ('s=new WebSocket("ws://zalvor/chat","talk");s.binaryType="arraybuffer";'
+                   's.onmessage=m=>say(s.protocol+" "+(m.data.length?m.data:new Uint8Array(m.data)))')
+        self.run_js(opening)
+        self.assertEqual(self.told(), "talk ws://zalvor/chat")
+        name = self.value("id")
+        self.run_js('s.send("⍳3")')
+        self.assertEqual(self.told(), f"WebSocketReceive {name} ⍳3 1 1")
+        self.run_js("s.send(new Uint8Array([1,255]))")
+        self.assertEqual(self.told(), f"WebSocketReceive {name} 1 ¯1 1 2")
+        self.say("_←h.WebSocketSend id(1 2)0 ⋄ _←h.WebSocketSend id(,255)")
+        self.assertEqual(self.told(), "talk 1,2,255")
+        self.run_js('s.close(4001,"naïve")')
+        self.assertEqual(self.told(), f"843 {name} 4001 naïve")
+        self.say("h ⎕WS'Event' 843 0")
+        self.run_js(opening + ';s.onclose=e=>say(e.code+" "+e.reason)')
+        self.told()
+        self.say("_←h.WebSocketClose id 4002 'enough'")
+        self.assertEqual(self.told(), "4002 enough")
+
+    def test_a_callback_chooses_the_certificate(self):
+        subprocess.run('''mkdir -p .pki/nssdb && certutil -N -d sql:.pki/nssdb --empty-password && for who in Ann Bob; do
+            openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -subj /C=DK/CN=$who -set_serial 258 \\
+                -keyout $who.key -out $who.pem && openssl pkcs12 -export -in $who.pem -inkey $who.key -passout pass: >p12 &&
+            pk12util -i p12 -d sql:.pki/nssdb -W '' && cat $who.pem >>all.pem; done''',
+                       shell=True, cwd=self.folder, check=True, capture_output=True)
+        tls = ssl.create_default_context(ssl.Purpose.CLIENT_AUTH, cafile=self.folder / "all.pem")
+        tls.load_cert_chain(self.folder / "Ann.pem", self.folder / "Ann.key")
+        tls.verify_mode = ssl.CERT_REQUIRED
+        self.begin("_←⎕FX'm←Choose m' 'm[3]←¯1+(all←⊃⌽m).Subject.CommonName⍳⊂who ⋄ asked←m[4 5]'",
+                   "top←'h'⎕WC'HTMLRenderer'page bound ⋄ h.onSelectCertificate←'Choose'",
+                   switches=("-cef", "--ignore-certificate-errors"), env={"ZALVOR_STRESS": "1"})
+        for who in ("Ann", "Bob"):
+            port = self.serve(tls)
+            self.say(f"who←'{who}'")
+            self.assertEqual(self.js(f'fetch("https://127.0.0.1:{port}/").then(r=>r.text())'), f"network {who}")
+        self.assertEqual(self.value("asked,(⊃all).(serialNumber,Issuer.CountryName,⊃DER)"), f"127.0.0.1 {port} 1 2 DK 48")
+
+    def test_a_request_waits_for_another_form_and_outlives_a_failed_callback(self):
+        self.begin("'f'⎕WC'Form' ⋄ h←⍎'f.h'⎕WC'HTMLRenderer'page('AsChild' 1)bound ⋄ top←f ⋄ f.Event←1001 1",
+                   "_←⎕FX'Tell what' '⎕←''told '',what ⋄ ⎕NQ f 1001'")
+        self.js("0")
+        self.run_js('say("held back");setTimeout(()=>document.title="asked",200)')
+        self.say("_←⎕FX'Look m' ':If h.Caption≡''asked'' ⋄ ⎕EX''g'' ⋄ :EndIf'",
+                 "'g'⎕WC'Form' ⋄ 'g.t'⎕WC'Timer' 20('Event' 'Timer' 'Look') ⋄ _←⎕DQ'g' ⋄ 'is over'")
+        self.assertEqual(self.expect(self.session, ("is", "told")), "is over")
+        self.assertEqual(self.told(), "held back")
+        self.run_js('fetch("x").then(r=>say(r.status))')
+        self.say("_←⎕FX'Fail m' 'h.onHTTPRequest←''Serve'' ⋄ ÷0' ⋄ h.onHTTPRequest←'Fail' ⋄ _←⎕DQ f", ")RESET")
+        self.assertEqual(self.told(), "404")
+
+    def test_another_process_cannot_reach_the_callbacks(self):
+        self.begin("top←'h'⎕WC'HTMLRenderer'page bound", "h.onWebSocketUpgrade←'Heard'")
+        host = self.js("location.host")  # all that a page could give away
+        self.say("_←⎕DQ top")
+        requests = [f"POST /say HTTP/1.1\r\nHost: {host}\r\nContent-Length: 8\r\n\r\nintruder",
+                    f"GET / HTTP/1.1\r\nHost: {host}\r\n\r\n",
+                    f"GET / HTTP/1.1\r\nHost: {host}\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
+                    "Sec-WebSocket-Key: AAAAAAAAAAAAAAAAAAAAAA==\r\nSec-WebSocket-Version: 13\r\n\r\n"]
+        for request in requests:
+            with socket.create_connection(("127.0.0.1", int(host.split(":")[1])), timeout=60) as intruder:
+                try:
+                    intruder.sendall(request.encode())
+                    self.assertEqual(intruder.recv(100), b"")
+                except ConnectionError:
+                    pass
+        os.killpg(self.session.pid, signal.SIGINT)  # as a terminal does: the engine's processes get it too
+        self.assertEqual(self.js('"the page"'), "the page")
+
+    def test_a_child_gets_keys_and_clicks_and_leaves_the_form_its_own(self):
+        self.begin("'f'⎕WC'Form' 'Host'(50 50)(300 500)('Coord' 'Pixel')",
+                   "'f.e'⎕WC'Edit' ''(5 5)(25 200)('Event' 'GotFocus' 'Heard')",
+                   "'f.b'⎕WC'Button' 'Go'(5 220)(25 80)('Accelerator' 71 2)('Event' 'Select' 'Heard')",
+                   "page,←'<body style=margin:0 onresize=say(innerWidth)><input onchange=say(value) size=40 '",
+                   "page,←'onmousedown=say(innerHeight)>'",
+                   "'f.h'⎕WC'HTMLRenderer'page(40 0)(260 500)('AsChild' 1)bound",
+                   "_←⎕FX'Tell what' 'f.Caption←1↓∊'' '',¨⍕¨⊆what'", "_←⎕DQ f")
+        form = until(lambda: self.desktop.do("getactivewindow"), "the form")
+
+        def told(what, prodding=lambda: None):  # by its title; what the engine gets before its first picture is lost
+            until(lambda: prodding() or self.desktop.do("getwindowname", form) == what, what)
+        told("260", lambda: self.desktop.click(form, 50, 50))
+        self.desktop.type("Hi, there!")
+        self.desktop.keys("Return")
+        told("Hi, there!")
+        self.look("child")
+        self.desktop.keys("ctrl+g")
+        told("Select")
+        self.desktop.keys("Tab")
+        told("GotFocus f.h")
+        self.desktop.do("windowsize", form, 250, 300)
+        told("250")
+
+    def test_methods_popups_and_closing(self):
+        self.begin("top←'h'⎕WC'HTMLRenderer'page(20 30)(300 400)('Coord' 'Pixel')('Caption' 'Mine')bound",
+                   "Try←{0::⎕EN ⋄ 2 ⎕NQ h ⍺,⍵} ⋄ h.onDoPopup←'Heard'")
+        self.assertEqual(self.js('document.title="its own"'), "its own")
+        self.assertEqual(self.desktop.size(self.desktop.window("Mine")), (400, 300))
+        self.assertEqual(self.value("h.Caption,(≢h.CEFVersion),h.GetZoomLevel"), "Mine 10 0")
+        self.say("_←h.SetZoomLevel 2")
+        self.assertEqual(self.value("h.GetZoomLevel"), "2")
+        self.assertEqual(self.js("new Promise(end=>setInterval(()=>innerWidth<400&&end(devicePixelRatio.toFixed(2)),9))"), "1.44")
+        self.assertEqual(self.value("845 Try¨(14⍴0)('a.pdf' '' '' 0 0 5E9)('a.pdf' '' '' ¯1)(,⊂2 2⍴'a')(,⊂'no/a.pdf')"),
+                         "5 11 11 4 0")
+        self.assertEqual(self.value("847 847 847 839 840 Try¨(,⊂'id')('id'(,256))('id' 'a' 1 3)(,⊂⍳2)(7⍴0)"), "5 11 11 11 5")
+        self.assertEqual(self.value("h.PrintToPDF'a.pdf' '' '' 127000 254000"), "1")
+        self.say("{_←⎕DL 0.02}⍣{⎕NEXISTS'a.pdf'}0")
+        self.assertEqual(self.value("1"), "1")
+        self.assertRegex((self.folder / "a.pdf").read_bytes(), rb"(?s)^%PDF.*MediaBox \[0 0 360 720\]")
+        self.run_js('open("/new","","left=10,top=20,width=300,height=200")')
+        self.assertEqual(self.told(), "DoPopup http://zalvor/new 20 10 200 300 0 1 0 0 0")
+        self.say("_←⎕FX'r←Close m' '⎕EX''h''⊣⎕←''told Close'' ⋄ r←1'", "h.onClose←'Close'")
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.told(), "Close")
+
+    def test_no_process_is_left_however_the_session_ends(self):
+        for end, code in ((lambda: self.say("⎕OFF 7"), 7), (lambda: self.session.kill(), -signal.SIGKILL)):
+            self.begin("top←'h'⎕WC'HTMLRenderer'page bound")
+            self.js("1")
+            engine = engine_processes(self.session)
+            self.assertTrue(engine)
+            end()
+            self.assertEqual(self.session.wait(60), code)
+            until(lambda: not any(map(is_running, engine)), "the end of the engine's processes")
+
+
+class WithoutEngineTest(harness.ProgramTest):
+    ASK = "{0::⎕EN,⎕DMX.Message ⋄ 'h'⎕WC ⍵}'HTMLRenderer'\n'f'⎕WC'Form' ⋄ f.Type\n"
+
+    def test_a_build_without_it_says_so(self):
+        for name in ("zalvor", "libzalvor.so", "libzalvor-qt.so"):
+            shutil.copy(ENGINE.with_name(name), self.folder)
+        said = subprocess.run([self.folder / "zalvor", "-q", "DEFAULT_PW=999"], input=self.ASK, encoding="utf-8",
+                              capture_output=True).stdout
+        self.assertRegex(said, r"(?s)10 The browser engine is not installed.*\bForm\n")
+
+    @unittest.skipUnless(os.geteuid() == 0 and ENGINE.exists(), "only root has no sandbox")
+    def test_the_sandbox_is_never_given_up_unasked(self):
+        self.assertRegex(self.run_script(self.ASK, env={"QTWEBENGINE_CHROMIUM_FLAGS": ""}), "10 .*sandbox.*\nForm")
