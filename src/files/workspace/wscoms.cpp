@@ -158,12 +158,13 @@ after_command wsfile_copy_command(text_view arguments, protection protect) {
     return after_command::next_line;
 }
 
-bool is_workspace(const std::string& path) { return wsfile_kind_of(path) == file_kind_byte::workspace; }
+// One in which a session has saved its workspace.
+bool hook_is_session_file(const std::string& path) { return wsfile_kind_of(path) == file_kind_byte::workspace; }
 
 void list_folder(const std::string& folder, std::size_t indent) {
     std::set<text> names;
     for (const std::string& name : os_list_folder(folder))
-        if (is_workspace(folder + '/' + name)) names.insert(nf_apl_name(name));
+        if (hook_is_session_file(folder + '/' + name)) names.insert(nf_apl_name(name));
     if (names.empty()) return;
     io_list_output list(indent);
     for (const text& name : names) list.add(name);
@@ -234,7 +235,7 @@ after_command cmd_drop(text_view arguments) {
     text name;
     if (!cmd_get_argument_name(arguments, name)) return after_command::next_line;
     std::vector<text> files = sysfn_try_extensions(sysfn_ws_extensions(), name);
-    std::erase_if(files, [](const text& file) { return !is_workspace(nf_system_path(file)); });
+    std::erase_if(files, [](const text& file) { return !hook_is_session_file(nf_system_path(file)); });
     if (files.empty()) return answer_with(U"ws not found");
     if (files.size() > 1) {
         answer_with(U"Multiple possibilities:");

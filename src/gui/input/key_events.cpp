@@ -98,7 +98,8 @@ key_code evt_key_input_code(const msg::key_down& press) {
 }
 
 bool swin_key_accelerator(object_number object, key code, shift_state shift) {
-    const object_number owner = code == key::none || evt_is_modifier(code) ? 0 : gui_accelerator_for_key(object, {code, shift});
+    const object_number owner =
+        code == key::none || evt_is_modifier(code) ? 0 : gui_accelerator_for_key(object, {code, shift});
     if (gui_is(owner, gui_class::tool_button))
         ctl_toolbutton_click(owner);
     else if (owner)

@@ -22,7 +22,7 @@ struct child_key { // to a Grid. Other than 0: it has taken the key, or refused 
 
 bool evt_is_modifier(key code); // or a lock
 key_code evt_key_input_code(const msg::key_down& press);
-msg::key_down evt_message_key(const method_call& call); // of KeyPress and its kin
+msg::key_down evt_message_key(const method_call& call);                       // of KeyPress and its kin
 bool swin_key_accelerator(object_number object, key code, shift_state shift); // false: nobody in its form has that key
 void swin_perform_keypress(object_number object, const msg::key_down& press);
 

@@ -17,9 +17,15 @@ namespace {
 using latest_certificate_question = std::weak_ptr<const msg::page_certificate_asked>;
 
 // Makers of a message's items.
-auto text(std::string_view bytes) { return [=] { return pock_from_bytes(bytes); }; }
-auto decoded(std::string_view utf8) { return [=] { return pock_from_utf8(utf8); }; }
-auto whole(int value) { return [=] { return pock_from_int(value); }; }
+auto text(std::string_view bytes) {
+    return [=] { return pock_from_bytes(bytes); };
+}
+auto decoded(std::string_view utf8) {
+    return [=] { return pock_from_utf8(utf8); };
+}
+auto whole(int value) {
+    return [=] { return pock_from_int(value); };
+}
 auto integers(std::string_view bytes) {
     return [=] { return pock_from_vector(element_type::int8, bytes.data(), bytes.size()); };
 }

@@ -68,7 +68,8 @@ void respond_to_request(const method_call& call) {
     arguments given(call, up_to_the_body);
     given.bytes(); // the kind of request
     const bool is_handled = given.whole(0, INT32_MAX) != 0;
-    http_response response{.status = given.whole(0, INT32_MAX), .status_text = given.bytes(), .media_type = given.bytes()};
+    http_response response{
+        .status = given.whole(0, INT32_MAX), .status_text = given.bytes(), .media_type = given.bytes()};
     given.bytes(); // the address
     const std::string headers = given.bytes();
     response.body = given.content();

@@ -44,7 +44,8 @@ browser_engine& the_engine() {
 // Windows.
 
 void follow_title(object_number object, const std::string& title) {
-    if (gui_stored_text(object, prop::html_caption).empty()) os_set_text(gui_object_hwnd(object), utf32_from_utf8(title));
+    if (gui_stored_text(object, prop::html_caption).empty())
+        os_set_text(gui_object_hwnd(object), utf32_from_utf8(title));
 }
 
 bool tab_out(object_number object, bool forward) {
@@ -92,7 +93,8 @@ void show_contents(object_number object, browser_page& page) {
 }
 
 void note_what_to_show(object_number object, const gui_desc& given) {
-    const bool has_html = given.given(prop::html) && given.value(prop::html) && given.value(prop::html)->item_count() > 0;
+    const bool has_html =
+        given.given(prop::html) && given.value(prop::html) && given.value(prop::html)->item_count() > 0;
     temp_entry mark{given.given(prop::url) && !has_html ? pock_from_int(true) : held{}};
     gui_store(object, url_came_last, mark);
 }

@@ -75,7 +75,7 @@ void rt_res_settle() {
     std::erase_if(holders, [](const auto& row) { return row.second.records == 0; });
 }
 
-void rt_res_ws_event(ws_event event) {
+void hook_native_ws_event(ws_event event) {
     if (event == ws_event::cleared) workspace_is_another = true;
     if (event == ws_event::after_line || event == ws_event::idle) rt_res_settle();
     if (event == ws_event::quitting)

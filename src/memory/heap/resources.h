@@ -1,5 +1,6 @@
-// Pockets that stand for something outside the workspace: a processor, a function of a library, what a web page asks. Such a record holds a key, never an address, so one that comes from a file finds nothing. Copies of a record stand for the same resource,
-// which is given back when the last of them goes.
+// Pockets that stand for something outside the workspace: a processor, a function of a library, what a web page asks.
+// Such a record holds a key, never an address, so one that comes from a file finds nothing. Copies of a record stand
+// for the same resource, which is given back when the last of them goes.
 #pragma once
 
 #include "codes/event.h"
@@ -37,7 +38,7 @@ template <class T> std::shared_ptr<T> rt_res_payload(held record, resource_kind 
 }
 
 void rt_res_settle(); // gives back what only an earlier workspace held
-void rt_res_ws_event(ws_event event);
+void hook_native_ws_event(ws_event event);
 
 // All its own words are 0.
 template <class Object> Object* pock_new_object(word type) {

@@ -6,8 +6,8 @@
 #include "platform/qt/qt_input.h"
 #include "platform/qt/qt_look.h"
 #include "platform/qt/qt_menu.h"
-#include "platform/qt/qt_tray.h"
 #include "platform/qt/qt_process.h"
+#include "platform/qt/qt_tray.h"
 #include "platform/qt/qt_window.h"
 
 #include <QAbstractEventDispatcher>

@@ -14,7 +14,7 @@ struct request_head;
 class listener final : public QObject {
   public:
     listener(const site_table& sites, mailer post);
-    int open(); // its port; 0: there is none to be had
+    int open();                                               // its port; 0: there is none to be had
     socket_link* socket_named(const std::string& name) const; // or null
 
     std::optional<std::string> home_page; // without one it is asked for like any other

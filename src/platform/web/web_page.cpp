@@ -72,8 +72,9 @@ class page_view final : public QWebEngineView {
         setPage(new scripted_page(this));
         page()->setUrlRequestInterceptor(&sites);
         settings()->setAttribute(QWebEngineSettings::AutoLoadIconsForPage, false);
-        for (const auto unserved : {QWebEnginePage::SavePage, QWebEnginePage::ViewSource, QWebEnginePage::DownloadLinkToDisk,
-                                    QWebEnginePage::DownloadImageToDisk, QWebEnginePage::DownloadMediaToDisk})
+        for (const auto unserved :
+             {QWebEnginePage::SavePage, QWebEnginePage::ViewSource, QWebEnginePage::DownloadLinkToDisk,
+              QWebEnginePage::DownloadImageToDisk, QWebEnginePage::DownloadMediaToDisk})
             page()->action(unserved)->setVisible(false);
         connect(page(), &QWebEnginePage::loadingChanged, this, &page_view::follow_loading);
         connect(page(), &QWebEnginePage::titleChanged, this, &page_view::report_title);
@@ -151,7 +152,7 @@ class page_view final : public QWebEngineView {
         std::ranges::transform(all, std::back_inserter(choice), certificate_of);
         const QUrl host = selection.host();
         const auto settle = [=](const int* chosen) mutable {
-            chosen && *chosen >= 0 && *chosen < all.size() ? selection.select(all[*chosen]) : selection.selectNone();
+            chosen&&* chosen >= 0 && *chosen < all.size() ? selection.select(all[*chosen]) : selection.selectNone();
         };
         post(msg::page_certificate_asked{host.host().toStdString(), host.port(), choice, ask<int>(this, settle)});
     }

@@ -57,7 +57,8 @@ QString site_table::authority_of(const QString& alias_host) const { return alias
 QUrl site_table::alias_of(const QUrl& url) {
     const QUrl site = site_of(url);
     auto found = std::ranges::find(sites, site, &decltype(sites)::value_type::second);
-    if (found == sites.end()) found = sites.emplace(QUuid::createUuid().toString(QUuid::Id128) + ".localhost", site).first;
+    if (found == sites.end())
+        found = sites.emplace(QUuid::createUuid().toString(QUuid::Id128) + ".localhost", site).first;
     return moved_to(url, "http://" + authority_of(found->first));
 }
 

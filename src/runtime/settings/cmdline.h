@@ -11,9 +11,9 @@
 namespace zalvor {
 
 struct command_line {
-    std::vector<std::string> words;    // the program first, then "-C", then all that is no setting
-    std::vector<std::string> settings; // NAME=value
-    std::vector<std::string> given;    // all, as they came
+    std::vector<std::string> words;                 // the program first, then "-C", then all that is no setting
+    std::vector<std::string> settings;              // NAME=value
+    std::vector<std::string> given;                 // all, as they came
     std::vector<std::string> browser_switches = {}; // the word after each -cef, and all after -cef_all
 };
 extern command_line rt_arguments;
