@@ -121,6 +121,10 @@ int primitive(int code, int level, int guarded, zalvor_slot* left, zalvor_slot* 
     return apl->apl->apply_primitive(code, level, given, right, NULL, right, guarded);
 }
 
+void copy(zalvor_slot* value) { apl->clipboard->put(value); }
+int paste(zalvor_slot* into) { return apl->clipboard->get(into); }
+int can_paste(void) { return apl->clipboard->has(); }
+
 void json(int way, zalvor_slot* value) { apl->arrays->json(value, way); }
 
 void through_z(zalvor_slot* value) {

@@ -10,6 +10,7 @@
 #include "gui/bars/status_classes.h"
 #include "gui/bars/up_down_class.h"
 #include "gui/boxes/box_classes.h"
+#include "gui/clipboard/clipboard_class.h"
 #include "gui/controls/basic_controls.h"
 #include "gui/events/timer_class.h"
 #include "gui/fonts/font_class.h"
@@ -19,6 +20,7 @@
 #include "gui/graphics/animation/animation_class.h"
 #include "gui/graphics/images/image_classes.h"
 #include "gui/graphics/images/image_list_class.h"
+#include "gui/graphics/metafiles/metafile_class.h"
 #include "gui/graphics/shapes/shape_class.h"
 #include "gui/grid/grid_class.h"
 #include "gui/menus/menu_classes.h"
@@ -104,6 +106,8 @@ constexpr struct {
     {gui_class::bitmap, &picture_routines},
     {gui_class::icon, &picture_routines},
     {gui_class::cursor, &picture_routines},
+    {gui_class::clipboard, &clipboard_routines},
+    {gui_class::metafile, &metafile_routines},
     {gui_class::image_list, &image_list_routines},
     {gui_class::class_object, &never_made},
     {gui_class::name_space, &nothing_of_its_own},

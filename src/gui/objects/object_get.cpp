@@ -9,6 +9,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/properties/bindings.h"
 #include "gui/properties/setter.h"
+#include "gui/properties/values/value_makers.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
@@ -30,10 +31,7 @@ held list_of_class(prop::code code, gui_class of) { // empty for any other prope
 
 held all_events(const slot& bindings) {
     if (bindings) return gui_event_property(bindings);
-    const temp_entry prototype{pock_strand(pock_empty_text, pock_empty_text)};
-    pocket* const none = pock_new(element_type::nested, 1, 0);
-    *none->items() = pock_share(prototype.value);
-    return none;
+    return gui_empty_of([] { return pock_strand(pock_empty_text, pock_empty_text); });
 }
 
 prop::code readable_code(held name, gui_class of) {
@@ -99,10 +97,7 @@ held space_to_list() {
 }
 
 held no_references() {
-    const temp_entry prototype{exec_new_cell<prototype_cell>(no_namespace_cell)};
-    pocket* const none = pock_new(element_type::nested, 1, 0);
-    *none->items() = pock_share(prototype.value);
-    return none;
+    return gui_empty_of([] { return exec_new_cell<prototype_cell>(no_namespace_cell); });
 }
 
 } // namespace

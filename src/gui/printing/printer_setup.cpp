@@ -55,11 +55,8 @@ held papers_value(const std::vector<paper>& papers) {
     const auto entry = [](const paper& sheet) {
         return pock_strand([&] { return pock_from_u32str(sheet.name); }, [&] { return size_value(sheet); });
     };
-    if (!papers.empty()) return pock_vector_of(papers.size(), [&](word i) { return entry(papers[i]); });
-    const temp_entry prototype{entry({})};
-    pocket* const none = pock_new(element_type::nested, 1, 0);
-    *none->items() = pock_share(prototype.value);
-    return none;
+    if (papers.empty()) return gui_empty_of([&] { return entry({}); });
+    return pock_vector_of(papers.size(), [&](word i) { return entry(papers[i]); });
 }
 
 } // namespace

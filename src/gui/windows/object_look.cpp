@@ -1,6 +1,8 @@
 #include "gui/windows/object_look.h"
 
 #include "gui/graphics/images/image_classes.h"
+#include "gui/graphics/metafiles/metafile_class.h"
+#include "gui/graphics/metafiles/wmf_player.h"
 #include "gui/graphics/shapes/shape_class.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_names.h"
@@ -152,8 +154,10 @@ alignment gui_alignment_of(gui_justify justify) {
     return justify == gui_justify::center || justify == gui_justify::centre ? alignment::centre : alignment::start;
 }
 
-image gui_image_of(held name_or_reference) {
+image gui_image_of(held name_or_reference, std::optional<extent> size_of_metafile) {
     if (name_or_reference && name_or_reference->is_nested()) name_or_reference = name_or_reference->items()[0];
+    if (const metafile_records drawn = gui_metafile_of(name_or_reference))
+        return pane_metafile_picture(drawn, size_of_metafile.value_or(metafile_natural_size));
     const gui_record* const named =
         name_or_reference ? pock_object_record_or_null(pock_object_of_value(name_or_reference)) : nullptr;
     const bool has_pixels = named && !named->dying && (named->class_code == c::bitmap || named->class_code == c::icon);
@@ -214,6 +218,8 @@ void gui_redraw_edges(object_number object) {
 }
 
 void gfx_paint_background_picture(object_number object, canvas& on) {
+    if (const metafile_records drawn = gui_metafile_of(gui_stored(object, prop::picture)))
+        return gfx_play_metafile_in_rect(on, *drawn, gui_get_rect(object));
     enum { in_the_corner, tiled, stretched, centred };
     const image picture = gui_image_of(gui_stored(object, prop::picture));
     if (!picture) return;

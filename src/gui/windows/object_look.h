@@ -16,8 +16,8 @@ colour gui_object_bg_colour(object_number object);
 
 alignment gui_alignment_of(gui_justify justify);
 
-// Of a Bitmap or an Icon, else null. Of a pair of icons, the large one. A Cursor has a gui_native<cursor>.
-image gui_image_of(held name_or_reference);
+// Of a Bitmap, an Icon or a Metafile, else null. Of a pair of icons, the large one. A Cursor has a gui_native<cursor>.
+image gui_image_of(held name_or_reference, std::optional<extent> size_of_metafile = {});
 std::u32string gui_stored_text(object_number object, prop::code code);
 
 cursor gui_object_cursor(object_number object);             // as its CursorObj says

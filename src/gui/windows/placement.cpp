@@ -6,6 +6,7 @@
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
 #include "gui/graphics/images/image_classes.h"
+#include "gui/graphics/metafiles/metafile_class.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
 #include "gui/printing/printer_class.h"
@@ -256,6 +257,7 @@ rect gui_object_pixel_rect(object_number object) {
 rect gui_get_rect(object_number object) {
     if (object == root_object) return rect::of(os_screens().front().area.size());
     if (gui_is(object, gui_class::bitmap)) return rect::of(img_picture_size(object));
+    if (gui_is(object, gui_class::metafile)) return rect::of(pane_metafile_size(object));
     if (gui_is(object, gui_class::printer)) return rect::of(prn_page_of(object).dots).shrunk({0, 0, 1, 1});
     const window_id window = gui_object_hwnd(object);
     if (gui_is(object, gui_class::mdi_client)) // its bars come and go

@@ -3,6 +3,7 @@
 #include "core/errors/qem.h"
 #include "core/threads/scheduler.h"
 #include "core/threads/sync.h"
+#include "data/exchange/clipboard_values.h"
 #include "memory/values/convert.h"
 #include "native/iface/iface_entry.h"
 #include "numeric/digits.h"
@@ -124,10 +125,12 @@ std::size_t iface_text_to_av(std::uint8_t* to, const char16_t* from, std::size_t
     return done;
 }
 
-// Arrays cannot go to the clipboard yet.
-void iface_clipboard_put(zalvor_slot*) { err_signal(err::nonce); }
-int iface_clipboard_get(zalvor_slot*) { return err::nonce; }
-int iface_clipboard_has() { err_signal(err::nonce); }
+void iface_clipboard_put(zalvor_slot* value) {
+    if (zalvor::ours(value).empty()) err_signal(err::value);
+    sv_clipboard_set_value(zalvor::ours(value));
+}
+int iface_clipboard_get(zalvor_slot* into) { return sv_clipboard_read_guarded(zalvor::ours(into)); }
+int iface_clipboard_has() { return sv_clipboard_has_known_format(); }
 
 std::size_t iface_get_setting(const char16_t* name, const char16_t* otherwise, char16_t* buffer, std::size_t size) {
     const std::optional<std::string> setting = cfg_get_setting(utf8_from_utf16(name));

@@ -25,7 +25,7 @@ enum class sides { one, turned_on_long_edge, turned_on_short_edge };
 struct print_settings {
     printer_address printer = {};
     paper sheet = {};
-    std::u32string tray = {};
+    std::u32string tray = {}; // empty: as the queue chooses
     bool landscape = false, collate = false, in_colour = true;
     int copies = 1;
     sides duplex = sides::one;

@@ -16,6 +16,7 @@
 #include "core/siwalk.h"
 #include "core/threads/futures.h"
 #include "core/threads/queries.h"
+#include "data/exchange/clipboard_values.h"
 #include "data/json/json.h"
 #include "data/regex/ss.h"
 #include "data/serial/serialise_ibeam.h"
@@ -254,6 +255,7 @@ constexpr service services[] = {
     {2106, monadic, nothing_found},
     {2107, monadic, ide_status_echo_ibeam},
     {2108, monadic, ibeam_status_text},
+    {2200, monadic, clip_ibeam},
     {2329, monadic, cmd_options_ibeam},
     {2330, monadic, cmd_count_ibeam},
     {2400, monadic, ibeam_compiler_switch},
@@ -337,9 +339,9 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
-    200,  201,  911,  912,  1051, 2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019,  2020,
-    2022, 2023, 2024, 2041, 2099, 2100, 2101, 2102, 2103, 2105, 2200, 2250, 2300, 2328,  2350,
-    2410, 2455, 2520, 3500, 3502, 3503, 3504, 3550, 3551, 3552, 3553, 3554, 4454, 10001,
+    200,  201,  911,  912,  1051, 2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018,  2019, 2020,
+    2022, 2023, 2024, 2041, 2099, 2100, 2101, 2102, 2103, 2105, 2250, 2300, 2328,  2350, 2410,
+    2455, 2520, 3500, 3502, 3503, 3504, 3550, 3551, 3552, 3553, 3554, 4454, 10001,
 };
 
 std::int32_t service_number() {

@@ -272,6 +272,18 @@ std::string dib_to_bmp(const dib& picture) {
     return file + rest;
 }
 
+dib dib_from_packed(std::string_view bytes) {
+    const dib_reader reader(bytes, read<info_header>(bytes).value_or(info_header{}));
+    if (!reader.is_sound()) return {};
+    const std::string_view rows = from(bytes, reader.pixels_at());
+    const dib picture = reader.picture(rows, fourth_byte::opacity);
+    return !picture || std::ranges::any_of(picture.all(), &colour::opacity)
+               ? picture
+               : reader.picture(rows, fourth_byte::ignored);
+}
+
+std::string dib_to_packed(const dib& picture) { return dib_to_bmp(picture).substr(sizeof(file_header)); }
+
 masked_dib dib_from_icon_file(std::string_view file, int wanted_width) {
     file = first_frame(file);
     const icon_directory directory = read<icon_directory>(file).value_or(icon_directory{});

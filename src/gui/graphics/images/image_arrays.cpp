@@ -15,11 +15,6 @@ namespace {
 constexpr int top_shift = 24;
 constexpr word primaries = 3;
 
-extent extent_of(held matrix) {
-    const auto side = [](word length) { return int(std::min<word>(length, INT_MAX)); };
-    return {side(matrix->shape()[1]), side(matrix->shape()[0])};
-}
-
 std::uint32_t whole_item(held array, word i) {
     return std::uint32_t(std::clamp<double>(pock_item_float(array.get(), i, 0), 0, UINT32_MAX));
 }
@@ -39,19 +34,24 @@ template <class Item, class Value> held matrix_of(element_type type, extent size
 
 } // namespace
 
+extent img_extent_of(held matrix) {
+    const auto side = [](word length) { return int(std::min<word>(length, INT_MAX)); };
+    return {side(matrix->shape()[1]), side(matrix->shape()[0])};
+}
+
 dib img_dib_from_cbits(held cbits, top_byte meaning) {
     std::vector<colour> pixels =
         items_of<colour>(cbits, [](std::uint32_t value) { return std::bit_cast<colour>(value); });
     if (meaning == top_byte::transparency || std::ranges::none_of(pixels, &colour::opacity))
         for (colour& pixel : pixels) pixel.opacity = opaque - pixel.opacity;
-    return dib_from_pixels(extent_of(cbits), pixels, dib_depth::with_alpha);
+    return dib_from_pixels(img_extent_of(cbits), pixels, dib_depth::with_alpha);
 }
 
 dib img_dib_from_bits(held bits, const std::vector<colour>& table, int least_depth) {
     std::vector<std::uint8_t> indexes = items_of<std::uint8_t>(bits, std::identity());
     if (indexes.empty()) return {};
     const int depth = std::max(least_depth, dib_depth_for(std::ranges::max(indexes) + 1));
-    return dib_from_indexes(extent_of(bits), std::move(indexes), table, depth);
+    return dib_from_indexes(img_extent_of(bits), std::move(indexes), table, depth);
 }
 
 std::vector<colour> img_colour_table(held cmap) {
@@ -62,7 +62,7 @@ std::vector<colour> img_colour_table(held cmap) {
 }
 
 std::vector<bool> img_mask_bits(held mask, extent of_picture) {
-    if (mask->item_count() > 0 && extent_of(mask) != of_picture) err_signal(err::length);
+    if (mask->item_count() > 0 && img_extent_of(mask) != of_picture) err_signal(err::length);
     return items_of<bool>(mask, std::identity());
 }
 

@@ -9,6 +9,7 @@ namespace zalvor {
 enum class top_byte : bool { transparency, opacity_if_any }; // of CBits: for a Bitmap, and for an Icon
 dib img_dib_from_cbits(held cbits, top_byte meaning);
 dib img_dib_from_bits(held bits, const std::vector<colour>& table, int least_depth);
+extent img_extent_of(held matrix);
 std::vector<colour> img_colour_table(held cmap);
 std::vector<bool> img_mask_bits(held mask, extent of_picture); // LENGTH ERROR for another shape
 

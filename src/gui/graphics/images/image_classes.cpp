@@ -232,6 +232,8 @@ image img_shown_picture(object_number object) {
     return data.shown = (mask_colour || !data.mask.empty() ? dib_changed(whole, masked) : whole).pixels;
 }
 
+dib img_picture_of(object_number object) { return has_picture(object) ? data_of(object).picture : dib{}; }
+
 extent img_picture_size(object_number object) {
     return has_picture(object) ? data_of(object).picture.size() : extent{};
 }

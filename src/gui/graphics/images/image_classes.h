@@ -3,6 +3,7 @@
 #pragma once
 
 #include "codes/action.h"
+#include "gui/graphics/images/dib.h"
 #include "gui/objects/class_routines.h"
 #include "platform/windows/canvas.h"
 
@@ -15,6 +16,7 @@ extern const class_routines picture_routines;
 // Null, and 0 by 0, for an object of another class or without a picture.
 image img_shown_picture(object_number object); // transparent where Mask or MaskCol say so
 extent img_picture_size(object_number object);
+dib img_picture_of(object_number object); // as it is kept
 
 void img_draw_on_bitmap(object_number bitmap, const std::function<void(canvas&)>& draw);
 

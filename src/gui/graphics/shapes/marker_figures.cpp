@@ -1,6 +1,7 @@
 // Marker and Image: a symbol or a picture at each point.
 #include "gui/graphics/shapes/figure.h"
 
+#include "gui/graphics/metafiles/wmf_player.h"
 #include "gui/graphics/shapes/shape_reader.h"
 #include "gui/windows/coords.h"
 #include "gui/windows/edges.h"
@@ -86,6 +87,7 @@ struct image_figure : figure {
 
     void draw(canvas& on) const override {
         if (shown.picture) on.picture(box, shown.picture, rect::of(shown.picture->size()));
+        if (shown.drawing) gfx_play_metafile_in_rect(on, *shown.drawing, box);
         if (is_system_icon(shown)) on.draw_part(system_icons[shown.code], box);
         if (!box.empty()) gfx_draw_3d_border(on, bounds, border);
     }
@@ -116,7 +118,8 @@ figures gfx_image_items(const shape_reader& shape) {
         const gfx_fill_spec shown = pictures[i];
         if (is_system_icon(shown)) span.x = span.y = os_metric(metric::icon_size);
         if (shown.picture) span = {shown.picture->size().width, shown.picture->size().height};
-        if (shown.picture && size.size() > 0) span = truncated(size[i]);
+        if (shown.drawing) span = {metafile_natural_size.width, metafile_natural_size.height};
+        if ((shown.picture || shown.drawing) && size.size() > 0) span = truncated(size[i]);
         const rect box = gui_normalised(rect::at(truncated(at[i]), {span.x, span.y}));
         all.push_back(std::make_unique<image_figure>(box, shown, border));
     }

@@ -81,8 +81,10 @@ bool keeps_what_is_drawn(object_number parent) {
 void gfx_draw_now(object_number shape) {
     const object_number parent = gui_parent_handle(shape);
     if (!pock_object_record(shape).settings.visible) return;
-    if (gui_is(parent, c::bitmap)) return img_draw_on_bitmap(parent, [=](canvas& on) { gfx_draw_object(shape, on); });
-    if (gui_is(parent, c::printer)) return gfx_draw_object(shape, prn_begin_document(parent).page());
+    const auto draw = [=](canvas& on) { gfx_draw_object(shape, on); };
+    if (gui_is(parent, c::bitmap)) return img_draw_on_bitmap(parent, draw);
+    if (gui_is(parent, c::metafile)) return pane_draw_in_metafile(parent, gfx_object_box(shape), draw);
+    if (gui_is(parent, c::printer)) return draw(prn_begin_document(parent).page());
     if (const window_canvas on = os_draw(gui_object_hwnd(parent)); on && gui_is_live(shape))
         gfx_draw_object(shape, *on);
 }
@@ -188,6 +190,7 @@ bool changes_drawing(const gui_desc& given, prop::code before = prop::code(prop:
 void check(const property_change& change) {
     if (change.code == prop::on_top) check_layer(change.given);
     const bool is_first = !std::ranges::count(invisible, change.code) && !changes_drawing(change.given, change.code);
+    if (is_first && gui_parent_is(change.object, c::metafile)) err_signal(err::nonce); // what is recorded stays
     if (is_first) gfx_class_pass(shape_reader(change.object, &change.given));
 }
 

@@ -35,6 +35,7 @@ shape_units units_of(object_number parent, gui_coord_mode own) {
 
 gfx_fill_spec gfx_item_fill(held item, int otherwise) {
     if (item->is_numeric()) return {small_whole(pock_item_float(item.get(), 0, 0))};
+    if (const metafile_records drawing = gui_metafile_of(item)) return {otherwise, nullptr, drawing};
     const image picture = gui_image_of(item);
     return {picture ? gfx_fill_spec::named : otherwise, picture};
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "codes/err.h"
+#include "gui/graphics/metafiles/metafile_class.h"
 #include "gui/graphics/shapes/shape_units.h"
 #include "gui/properties/gui_desc.h"
 #include "platform/windows/canvas.h"
@@ -35,6 +36,7 @@ struct gfx_fill_spec { // an item of FStyle, of a Marker's Style or of an Image'
     enum : int { hollow = -1, named = -2, hollow_with_gaps = -4 };
     int code = 0;
     image picture = {};
+    metafile_records drawing = {}; // in its place
 };
 
 struct item_look {

@@ -1,5 +1,5 @@
 // Cut, copy, paste, delete and drop of a Grid's blocks of cells.
-#include "data/exchange/formats.h"
+#include "data/exchange/clipboard_values.h"
 #include "data/exchange/text_tables.h"
 #include "gui/events/signalling.h"
 #include "gui/grid/control/grid_control.h"
@@ -8,7 +8,6 @@
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"
 #include "memory/values/unshare.h"
-#include "platform/windows/clipboard.h"
 
 namespace zalvor {
 
@@ -62,16 +61,6 @@ held grid_blank_unset(const slot& pair) {
         return cells->items()[i]->is_numeric() ? pock_empty_numeric() : pock_empty_text();
     });
     return cells.give();
-}
-
-held clipboard_value() {
-    temp_entry value;
-    for (const std::string_view name : {sv_own_format()->name, std::string_view("Xml Spreadsheet")})
-        if (const std::optional<std::string> bytes = os_clipboard_bytes(std::string(name)); bytes && !value)
-            err_guard([&] { value.set(sv_format_named(name)->read(*bytes)); });
-    if (value) return value.give();
-    const std::optional<std::u32string> text = os_clipboard_text();
-    return text && !text->empty() ? sv_value_from_text(*text) : held{};
 }
 
 void grid_clear_rect(grid_state& g, grid_block block) {
@@ -158,20 +147,15 @@ held grid_copy_data(grid_state& g, std::span<const grid_block> blocks) {
 
 void grid_clipboard_put(const slot& pair) {
     temp_entry cells{grid_blank_unset(pair)};
-    clipboard_contents contents;
-    err_guard([&] { // not every value has a form in plain text
-        contents.text = sv_text_from_value(cells);
-        std::erase(*contents.text, U'\r');
-        if (gui_count_of(cells.value) == 1 && contents.text->ends_with(U'\n')) contents.text->pop_back();
-    });
-    text_buffer bytes;
-    sv_own_format()->write(cells, bytes);
-    contents.others[std::string(sv_own_format()->name)] = bytes.view();
+    const bool is_one_cell = gui_count_of(cells.value) == 1;
+    clipboard_contents contents = sv_render_formats(cells);
+    if (is_one_cell && contents.text && contents.text->ends_with(U'\n')) contents.text->pop_back();
     os_set_clipboard(contents);
 }
 
 held grid_clipboard_pair() {
-    temp_entry cells{clipboard_value()}, flags;
+    temp_entry cells, flags;
+    sv_clipboard_read_guarded(cells);
     if (cells.empty() || gui_rank_of(cells.value) > 2) return {};
     if (cells->is_character() || !cells->is_array()) cells.set(grid_enclosed(cells.give()));
     pock_new_like(flags, element_type::boolean, cells);

@@ -311,7 +311,6 @@ namespace form {
 constexpr array_form anything{accept, pock_empty_numeric};
 constexpr array_form any_text{accept};
 constexpr array_form any_matrix{steps<rank<2>>, gui_empty_matrix};
-constexpr array_form image_bits{accept, gui_empty_matrix};
 constexpr array_form field_value{steps<[](slot& value) {
                                      if (gui_rank_of(value.value) == 1) empty_clears(value);
                                  }>,

@@ -15,7 +15,7 @@ struct array_form {
 
 namespace form {
 
-extern const array_form anything, any_text, any_matrix, image_bits, field_value;
+extern const array_form anything, any_text, any_matrix, field_value;
 
 // Texts.
 extern const array_form one_row, text_vector, rows, row_vector, caption, shown_text, list_items, spinner_items, titles,

@@ -9,6 +9,13 @@ namespace zalvor {
 inline held gui_empty_matrix() { return pock_new_matrix(element_type::int16, 0, 0); }
 inline held gui_two_empty_vectors() { return pock_strand(pock_empty_numeric, pock_empty_numeric); } // a pair not set
 
+template <class Maker> held gui_empty_of(Maker make_prototype) {
+    temp_entry prototype{make_prototype()};
+    pocket* const none = pock_new(element_type::nested, 1, 0);
+    *none->items() = prototype.give();
+    return none;
+}
+
 inline held gui_int_pair(std::int32_t first, std::int32_t second) {
     const std::int32_t pair[] = {first, second};
     return pock_from_vector(element_type::int32, pair, std::size(pair));

@@ -40,8 +40,8 @@ QPrinterInfo queue_of(const printer_address& printer) { return QPrinterInfo::pri
 printer_facts pdf_facts() {
     using P = QPageSize;
     printer_facts facts;
-    for (const auto id : {P::A0, P::A1, P::A2, P::A3, P::A4, P::A5, P::A6, P::A7, P::A8, P::A9, P::A10, P::B4, P::B5,
-                          P::Letter, P::Legal, P::Executive, P::Tabloid})
+    for (const auto id : {P::A0, P::A1, P::A2, P::A3, P::A4, P::A5, P::A6, P::A7, P::A8, P::A9, P::A10, P::JisB4,
+                          P::JisB5, P::Letter, P::Legal, P::ExecutiveStandard, P::Tabloid})
         facts.papers.push_back(paper_of(P(id)));
     facts.usual.sheet = paper_of(P(P::A4));
     for (int dpi = least_dpi; dpi <= 2 * usual_dpi; dpi *= 2) facts.resolutions.push_back({dpi, dpi});
@@ -49,6 +49,7 @@ printer_facts pdf_facts() {
 }
 
 printer_facts queue_facts(const QPrinterInfo& queue) {
+    if (queue.supportedPageSizes().isEmpty()) return pdf_facts(); // it has no driver, and tells nothing
     printer_facts facts;
     for (const QPageSize& page : queue.supportedPageSizes()) facts.papers.push_back(paper_of(page));
     for (const QString& tray : trays_of(queue.printerName())) facts.trays.push_back(from_qt(tray));
@@ -57,7 +58,6 @@ printer_facts queue_facts(const QPrinterInfo& queue) {
     std::ranges::sort(facts.resolutions, {}, &extent::width);
     facts.usual.sheet =
         paper_of(queue.defaultPageSize().isValid() ? queue.defaultPageSize() : QPageSize(QPageSize::A4));
-    if (!facts.trays.empty()) facts.usual.tray = facts.trays.front();
     facts.usual.in_colour = queue.defaultColorMode() == QPrinter::Color;
     facts.usual.duplex = sides_of(queue.defaultDuplexMode());
     return facts;
@@ -128,6 +128,7 @@ class pdf_job final : public print_job {
     void begin_page() {
         printer.setPageLayout(layout_of(settings));
         painter.isActive() ? printer.newPage() : painter.begin(&printer);
+        painter.setRenderHints(QPainter::LosslessImageRendering | QPainter::NonCosmeticBrushPatterns);
         painter.setTransform(QTransform::fromScale(1, double(settings.dpi.width) / settings.dpi.height));
         open_page = draw_on_paper(painter, settings.dpi.width / screen_dpi);
     }

@@ -25,15 +25,15 @@ std::vector<std::pair<QByteArray, QByteArray>> options_of(const print_settings& 
                                            CUPS_SIDES_TWO_SIDED_LANDSCAPE};
     constexpr double tenths = 10;
     const extent size = settings.sheet.size;
-    std::vector<std::pair<QByteArray, QByteArray>> all{
+    QString media = QString("custom_%1x%2mm_%1x%2mm").arg(size.width / tenths).arg(size.height / tenths);
+    if (!settings.tray.empty()) media += ',' + to_qt(settings.tray);
+    return {
         {CUPS_COPIES, QByteArray::number(settings.copies)},
         {"Collate", settings.collate ? "True" : "False"},
         {CUPS_SIDES, sides_names[int(settings.duplex)]},
         {CUPS_PRINT_COLOR_MODE, settings.in_colour ? CUPS_PRINT_COLOR_MODE_COLOR : CUPS_PRINT_COLOR_MODE_MONOCHROME},
         {"printer-resolution", QString("%1x%2dpi").arg(settings.dpi.width).arg(settings.dpi.height).toUtf8()},
-        {CUPS_MEDIA, QString("custom_%1x%2mm_%1x%2mm").arg(size.width / tenths).arg(size.height / tenths).toUtf8()}};
-    if (!settings.tray.empty()) all.emplace_back(CUPS_MEDIA_SOURCE, to_qt(settings.tray).toUtf8());
-    return all;
+        {CUPS_MEDIA, media.toUtf8()}};
 }
 
 } // namespace
@@ -43,11 +43,10 @@ QStringList trays_of(const QString& queue) {
     cups_dest_t* const printer = CUPS(cupsGetNamedDest)(CUPS_HTTP_DEFAULT, queue.toUtf8(), nullptr);
     if (!printer) return {};
     cups_dinfo_t* const facts = CUPS(cupsCopyDestInfo)(CUPS_HTTP_DEFAULT, printer);
-    QStringList trays = texts_of(CUPS(cupsFindDestDefault)(CUPS_HTTP_DEFAULT, printer, facts, CUPS_MEDIA_SOURCE)) +
-                        texts_of(CUPS(cupsFindDestSupported)(CUPS_HTTP_DEFAULT, printer, facts, CUPS_MEDIA_SOURCE));
+    const QStringList trays =
+        texts_of(CUPS(cupsFindDestSupported)(CUPS_HTTP_DEFAULT, printer, facts, CUPS_MEDIA_SOURCE));
     CUPS(cupsFreeDestInfo)(facts);
     CUPS(cupsFreeDests)(1, printer);
-    trays.removeDuplicates();
     return trays;
 }
 

@@ -5,7 +5,7 @@
 
 namespace zalvor::qt {
 
-QStringList trays_of(const QString& queue); // the usual one is the first
+QStringList trays_of(const QString& queue);
 
 // What went wrong. The pages have their orientation already.
 std::optional<QString> spool(const QString& pdf_file, const QString& title, const print_settings& settings);
