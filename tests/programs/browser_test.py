@@ -67,7 +67,7 @@ def is_running(pid):
 @unittest.skipUnless(ENGINE.exists(), "built without the browser engine")
 class BrowserTest(DesktopTest):
     def begin(self, *lines, env=None, switches=()):
-        self.session = self.start("DEFAULT_PW=9999", *switches, start_new_session=True,
+        self.session = self.start("DEFAULT_PW=9999", *switches,
                                   env={**self.desktop.env, "HOME": str(self.folder), **(env or {})})
         self.say(SERVER, *lines)
 
@@ -191,7 +191,6 @@ class BrowserTest(DesktopTest):
     def test_another_process_cannot_reach_the_callbacks(self):
         self.begin("top←'h'⎕WC'HTMLRenderer'page bound", "h.onWebSocketUpgrade←'Heard'")
         host = self.js("location.host")  # all that a page could give away
-        self.say("_←⎕DQ top")
         requests = [f"POST /say HTTP/1.1\r\nHost: {host}\r\nContent-Length: 8\r\n\r\nintruder",
                     f"GET / HTTP/1.1\r\nHost: {host}\r\n\r\n",
                     f"GET / HTTP/1.1\r\nHost: {host}\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
@@ -203,18 +202,17 @@ class BrowserTest(DesktopTest):
                     self.assertEqual(intruder.recv(100), b"")
                 except ConnectionError:
                     pass
-        os.killpg(self.session.pid, signal.SIGINT)  # as a terminal does: the engine's processes get it too
         self.assertEqual(self.js('"the page"'), "the page")
 
     def test_a_child_gets_keys_and_clicks_and_leaves_the_form_its_own(self):
         self.begin("'f'⎕WC'Form' 'Host'(50 50)(300 500)('Coord' 'Pixel')",
                    "'f.e'⎕WC'Edit' ''(5 5)(25 200)('Event' 'GotFocus' 'Heard')",
                    "'f.b'⎕WC'Button' 'Go'(5 220)(25 80)('Accelerator' 71 2)('Event' 'Select' 'Heard')",
-                   "page,←'<body style=margin:0 onresize=say(innerWidth)><input onchange=say(value) size=40 '",
-                   "page,←'onmousedown=say(innerHeight)>'",
+                   "page,←'<body style=margin:0><input onchange=say(value) size=40 '",
+                   "page,←'onmousedown=say(innerHeight);window.onresize=function(){say(innerWidth)}>'",
                    "'f.h'⎕WC'HTMLRenderer'page(40 0)(260 500)('AsChild' 1)bound",
                    "_←⎕FX'Tell what' 'f.Caption←1↓∊'' '',¨⍕¨⊆what'", "_←⎕DQ f")
-        form = until(lambda: self.desktop.do("getactivewindow"), "the form")
+        form = self.desktop.window("Host")
 
         def told(what, prodding=lambda: None):  # by its title; what the engine gets before its first picture is lost
             until(lambda: prodding() or self.desktop.do("getwindowname", form) == what, what)
@@ -258,6 +256,9 @@ class BrowserTest(DesktopTest):
             self.js("1")
             engine = engine_processes(self.session)
             self.assertTrue(engine)
+            for pid in engine:
+                os.kill(pid, signal.SIGINT)  # Ctrl+C at a terminal goes to them too
+            self.assertEqual(self.js("2"), "2")
             end()
             self.assertEqual(self.session.wait(60), code)
             until(lambda: not any(map(is_running, engine)), "the end of the engine's processes")
