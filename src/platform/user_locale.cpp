@@ -2,6 +2,7 @@
 
 #include <cctype>
 #include <clocale>
+#include <cstdint>
 #include <langinfo.h>
 
 namespace zalvor {
@@ -17,6 +18,7 @@ class locale_reader {
 
     std::string text(nl_item item) const { return nl_langinfo_l(item, chosen_); }
     int number(nl_item item) const { return *nl_langinfo_l(item, chosen_); }
+    std::uint32_t word(nl_item item) const { return std::uintptr_t(nl_langinfo_l(item, chosen_)); }
     bool has_own(int category) const {
         const std::string name = text(_NL_LOCALE_NAME(category));
         return name != "C" && name != "POSIX" && !name.starts_with("C.");
@@ -64,9 +66,18 @@ void read_money(const locale_reader& from, user_locale& to) {
     to.negative_money = sign == in_parentheses ? "(" + amount + ")" : sign == after_all ? amount + "-" : "-" + amount;
 }
 
+// The locale counts it from 1, and from a day that it names by its date: a certain Sunday or the Monday after it.
+int first_weekday(const locale_reader& from) {
+    constexpr int week = 7;
+    constexpr std::uint32_t a_sunday = 1997'11'30;
+    const int counted_from = from.word(_NL_TIME_WEEK_1STDAY) == a_sunday ? week - 1 : 0;
+    return (counted_from + std::max(from.number(_NL_TIME_FIRST_WEEKDAY), 1) - 1) % week;
+}
+
 void read_times(const locale_reader& from, user_locale& to) {
     if (const std::string pattern = date_pattern(from.text(D_FMT)); !pattern.empty()) to.short_date = pattern;
     to.long_date = to.short_date.starts_with('m') ? "dddd', 'mmmm' 'd', 'yyyy" : "dddd' 'd' 'mmmm' 'yyyy";
+    to.first_weekday = first_weekday(from);
     const std::string time = from.text(T_FMT);
     to.has_24_hours = to.pm.empty() || time.find("%T") != time.npos || time.find("%H") != time.npos;
     if (to.has_24_hours) to.am = to.pm = "";

@@ -15,6 +15,7 @@ struct user_locale {
     std::string short_date = "dd/mm/yy", long_date = "dddd' 'dd' 'mmm' 'yyyy";
     std::array<std::string, 7> short_days, days; // from Monday
     std::array<std::string, 12> short_months, months;
+    int first_weekday = 0; // of a calendar, from Monday
 
     std::string time_separator = ":", am, pm;
     bool hours_have_zero = true, has_24_hours = false;

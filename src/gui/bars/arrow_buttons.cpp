@@ -20,6 +20,17 @@ std::optional<int> arrow_at(std::span<const arrow_buttons::arrow> arrows, point 
 
 } // namespace
 
+std::array<arrow_buttons::arrow, 2> arrow_buttons::up_and_down(rect both) {
+    const int middle = both.centre().y;
+    return {{{{both.left, both.top, both.right, middle + 1}, look_part::arrow_up},
+             {{both.left, middle, both.right, both.bottom}, look_part::arrow_down}}};
+}
+
+void arrow_buttons::draw(canvas& on, std::span<const arrow> arrows, bool disabled) const {
+    for (int which = 0; which < std::ssize(arrows); ++which)
+        draw(on, arrows[which], {.disabled = disabled, .pressed = is_down(which)});
+}
+
 void arrow_buttons::draw(canvas& on, const arrow& one, look_state state) {
     constexpr int sign_size = 8, apart = 2;
     on.draw_part(look_part::push_button, one.place, state);
@@ -49,6 +60,14 @@ void arrow_buttons::release(window_id window) {
     os_kill_timer(window, repeat_timer);
     ticks = 0;
     show_down(window, held = std::nullopt);
+}
+
+std::optional<int> arrow_buttons::serve(message& m, std::span<const arrow> arrows) {
+    if (const auto* const mouse = m.as<msg::mouse_down>(); mouse && mouse->which == button::left)
+        return press(m.to, arrows, mouse->at);
+    if (const auto* const timer = m.as<msg::timer>(); timer && is_its_timer(*timer)) return tick(m.to, arrows);
+    if (m.is<msg::mouse_up>()) release(m.to);
+    return {};
 }
 
 double arrow_buttons::seconds_held() const { return ticks * pause; }

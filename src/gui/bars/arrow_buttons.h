@@ -3,6 +3,8 @@
 
 #include "platform/windows/canvas.h"
 
+#include <array>
+
 namespace zalvor {
 
 class arrow_buttons {
@@ -13,13 +15,18 @@ class arrow_buttons {
         bool doubled = false;
     };
 
+    static std::array<arrow, 2> up_and_down(rect both);
+
     static void draw(canvas& on, const arrow& one, look_state state);
+    void draw(canvas& on, std::span<const arrow> arrows, bool disabled) const;
     bool is_down(int which) const { return which == down; }
 
     // These answer which of the arrows acts now, if any.
     std::optional<int> press(window_id window, std::span<const arrow> arrows, point at);
     std::optional<int> tick(window_id window, std::span<const arrow> arrows);
     void release(window_id window);
+
+    std::optional<int> serve(message& m, std::span<const arrow> arrows); // by those three; it is still to be passed
 
     double seconds_held() const;
     static bool is_its_timer(const msg::timer& timer);

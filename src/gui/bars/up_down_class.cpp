@@ -8,6 +8,7 @@
 #include "gui/windows/window_class.h"
 
 #include <array>
+#include <charconv>
 #include <cmath>
 
 namespace zalvor {
@@ -31,32 +32,27 @@ std::array<arrow_buttons::arrow, 2> arrows_of(object_number object) {
     if (pock_object_record(object).settings.hscroll != scrolling::none)
         return {{{{middle.x, 0, all.right, all.bottom}, look_part::arrow_right},
                  {{0, 0, middle.x, all.bottom}, look_part::arrow_left}}};
-    return {{{{0, 0, all.right, middle.y}, look_part::arrow_up},
-             {{0, middle.y, all.right, all.bottom}, look_part::arrow_down}}};
+    return arrow_buttons::up_and_down(all);
 }
 
 reply procedure(object_number object, message& m) {
     arrow_buttons& buttons = os_data<arrow_buttons>(m.to);
-    const auto act = [&](std::optional<int> which) {
+    if (const std::optional<int> which = buttons.serve(m, arrows_of(object))) {
         const double steps = spin_steps_after(pock_object_record(object).settings, buttons.seconds_held());
-        if (!which) return;
         ppage_note_change(object);
-        step(object, *which == up ? steps : -steps);
-    };
-    return m.handle(
-        [&](msg::paint& paint) {
-            for (const int which : {up, down})
-                arrow_buttons::draw(paint.on, arrows_of(object)[which],
-                                    {.disabled = !os_is_enabled(m.to), .pressed = buttons.is_down(which)});
-        },
-        [&](msg::enabled&) { os_invalidate(m.to); },
-        [&](msg::mouse_down& press) {
-            if (press.which == button::left) act(buttons.press(m.to, arrows_of(object), press.at));
-        },
-        [&](msg::mouse_up&) { return buttons.release(m.to), m.pass(); },
-        [&](msg::timer& timer) {
-            if (arrow_buttons::is_its_timer(timer)) act(buttons.tick(m.to, arrows_of(object)));
-        });
+        return step(object, *which == up ? steps : -steps), true;
+    }
+    return m.handle([&](msg::paint& paint) { buttons.draw(paint.on, arrows_of(object), !os_is_enabled(m.to)); },
+                    [&](msg::enabled&) { os_invalidate(m.to); });
+}
+
+// Without this, tenths would not add up to a limit, and Wrap would pass it by.
+double without_rounding_error(double value) {
+    constexpr int digits = 15;
+    std::array<char, 2 * digits> text;
+    const char* const end = std::to_chars(text.begin(), text.end(), value, std::chars_format::general, digits).ptr;
+    if (value != std::trunc(value)) std::from_chars(text.data(), end, value);
+    return value;
 }
 
 void keep_within_limits(object_number object) { set_value(object, pock_object_record(object).settings.spin_thumb); }
@@ -83,13 +79,14 @@ std::optional<double> spin_delta(object_number object, double steps) {
     const gui_settings& of = pock_object_record(object).settings;
     const double change = steps * of.spin_step;
     if (!std::isfinite(change)) return {};
-    double value = of.spin_thumb + change;
+    double value = without_rounding_error(of.spin_thumb + change);
     if (of.wrap && value > of.spin_max)
-        value = of.spin_min + (value - of.spin_max) - of.spin_step;
+        value = of.spin_min + (without_rounding_error(value - of.spin_step) - of.spin_max);
     else if (of.wrap && value < of.spin_min)
-        value = of.spin_max + (value - of.spin_min) + of.spin_step;
+        value = of.spin_max + (without_rounding_error(value + of.spin_step) - of.spin_min);
     value = std::min(of.spin_max, std::max(of.spin_min, value));
-    return evt_signal_event({gui_event::spin, object, {value, change}}) ? std::nullopt : std::optional(value);
+    const event_action action = evt_signal_event_front({gui_event::spin, object, {value, change}}); // before the next key
+    return action == event_action::by_default || action == event_action::execute ? std::optional(value) : std::nullopt;
 }
 
 // They double each second, until one is a quarter of the whole way.

@@ -1,6 +1,7 @@
 // Button: push buttons, check boxes, radio buttons, command links and split buttons. The record has its State; the
 // window only shows it.
 #include "gui/controls/basic_controls.h"
+#include "gui/controls/button_faces.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/input/dialog_keys.h"
@@ -22,8 +23,10 @@ bool is_radio(object_number object) {
     return gui_is(object, gui_class::button) && settings_of(object).style_code == gui_style::radio;
 }
 
-window_kind kind_of(gui_style style) {
-    switch (style) {
+// With a picture, any style looks like a push button; one that has a State stays down.
+window_kind kind_of(object_number object) {
+    if (ctl_button_has_picture(object)) return window_kind::push_button;
+    switch (settings_of(object).style_code) {
     case gui_style::toggle:
     case gui_style::check: return window_kind::check_box;
     case gui_style::radio: return window_kind::radio_button;
@@ -41,21 +44,12 @@ image shield() {
     return picture;
 }
 
-image picture_of(object_number object) {
-    enum { normal, pressed, inactive };
-    const gui_settings& of = settings_of(object);
-    if (const held three = gui_stored(object, prop::btn_pix))
-        if (const image picture = gui_image_of(three->items()[!of.active ? inactive : of.state ? pressed : normal]))
-            return picture;
-    const image picture = gui_image_of(gui_stored(object, prop::picture));
-    return picture || !of.elevated ? picture : shield();
-}
-
 void show_state(object_number object) {
     button_control* const button = control_of(object);
     if (!button) return;
     button->set_checked(settings_of(object).state);
-    button->set_picture(picture_of(object));
+    button->set_picture(settings_of(object).elevated ? shield() : nullptr);
+    button->set_face(ctl_button_face(object));
 }
 
 void set_state(object_number object, bool on) {
@@ -93,11 +87,16 @@ void claim_roles(object_number object) {
 
 void dress(object_number object) {
     const gui_settings& of = settings_of(object);
+    if (const window_id window = gui_object_hwnd(object); os_window_kind(window) != kind_of(object)) {
+        os_set_kind(window, kind_of(object));
+        gui_dress_window(object);
+    }
     button_control& button = *control_of(object);
     button.set_split(of.style_code == gui_style::split);
     button.set_mark_at_right(of.align == gui_align::left && !gui_can_be_default(object));
     button.set_alignment(of.justify == gui_justify::none ? std::nullopt : std::optional(gui_alignment_of(of.justify)));
-    button.set_note(gui_stored_text(object, prop::note));
+    constexpr std::size_t longest_note = 1024;
+    button.set_note(gui_stored_text(object, prop::note).substr(0, longest_note));
     set_state(object, of.state);
     claim_roles(object);
 }
@@ -116,11 +115,11 @@ reply procedure(object_number object, message& m) {
                         evt_run_bound_event({gui_event::drop_down, object});
                     },
                     [&](msg::focus_gained&) { show_default(object); }, [&](msg::focus_lost&) { show_default(object); },
-                    [&](msg::enabled&) { show_state(object); });
+                    [&](msg::enabled&) { show_state(object); }, [&](msg::sized&) { show_state(object); });
 }
 
 void create(const creation& made) {
-    gui_create_window(made.object, {.kind = kind_of(settings_of(made.object).style_code)}, procedure);
+    gui_create_window(made.object, {.kind = kind_of(made.object)}, procedure);
     dress(made.object);
     if (settings_of(made.object).is_default) show_default(made.object);
 }
@@ -129,8 +128,6 @@ bool apply(const property_change& change) {
     const object_number object = change.object;
     switch (change.code) {
     case prop::style:
-        os_set_kind(gui_object_hwnd(object), kind_of(change.given.style_code));
-        gui_dress_window(object);
         dress(object);
         [[fallthrough]];
     case prop::is_default:

@@ -1,5 +1,5 @@
-// Edit: a field of one line or of many.
-#include "gui/controls/basic_controls.h"
+#include "gui/controls/edit_class.h"
+
 #include "gui/controls/control_texts.h"
 #include "gui/fields/field_values.h"
 #include "gui/input/focus_events.h"
@@ -63,24 +63,6 @@ void take_focus(object_number object) {
     if (!settings_of(object).read_only) gui_begin_field_editing(object);
 }
 
-reply procedure(object_number object, message& m) {
-    return m.handle([&](msg::key_down& press) { return press_key(object, m, press); },
-                    [&](msg::pasting& paste) { return !is_acceptable(object, paste.text); },
-                    [&](msg::text_changed&) {
-                        if (!text_is_being_put()) swin_note_change(object);
-                    },
-                    [&](msg::validate& asked) { return !swin_validate_field(object, asked.next); },
-                    [&](msg::focus_gained&) { take_focus(object); }, [&](msg::focus_lost&) { set_options(object); });
-}
-
-void create(const creation& made) {
-    const object_number object = made.object;
-    const bool has_lines = settings_of(object).style_code == gui_style::multi;
-    gui_create_window(object, {.kind = has_lines ? window_kind::text_edit : window_kind::line_edit}, procedure);
-    set_options(object);
-    if (gui_stored(object, prop::text)) text_put(object, gui_stored_text(object, prop::text));
-}
-
 void realised(const creation& made) {
     if (gui_stored(made.object, prop::sel_text)) text_set_seltext(made.object, control_of(made.object));
 }
@@ -111,12 +93,31 @@ bool apply(const property_change& change) {
 
 } // namespace
 
-const class_routines edit_routines{.base = &field_routines,
-                                   .create = create,
-                                   .realised = realised,
-                                   .check = text_check_field,
-                                   .store = store,
-                                   .get = get,
-                                   .apply = apply};
+const class_routines any_edit_routines{.base = &field_routines,
+                                       .realised = realised,
+                                       .check = text_check_field,
+                                       .store = store,
+                                       .get = get,
+                                       .apply = apply};
+
+const class_routines edit_routines{
+    .base = &any_edit_routines, .create = [](const creation& made) { gui_create_edit(made.object, gui_edit_procedure); }};
+
+reply gui_edit_procedure(object_number object, message& m) {
+    return m.handle([&](msg::key_down& press) { return press_key(object, m, press); },
+                    [&](msg::pasting& paste) { return !is_acceptable(object, paste.text); },
+                    [&](msg::text_changed&) {
+                        if (!text_is_being_put()) swin_note_change(object);
+                    },
+                    [&](msg::validate& asked) { return !swin_validate_field(object, asked.next); },
+                    [&](msg::focus_gained&) { take_focus(object); }, [&](msg::focus_lost&) { set_options(object); });
+}
+
+void gui_create_edit(object_number object, object_procedure own, window_style style) {
+    const bool has_lines = settings_of(object).style_code == gui_style::multi;
+    gui_create_window(object, {.kind = has_lines ? window_kind::text_edit : window_kind::line_edit, .style = style}, own);
+    set_options(object);
+    if (gui_stored(object, prop::text)) text_put(object, gui_stored_text(object, prop::text));
+}
 
 } // namespace zalvor

@@ -45,6 +45,7 @@ ctl_locale_formats ctl_load_locale_formats() {
         .days = widened(user.days),
         .short_months = widened(user.short_months),
         .months = widened(user.months),
+        .first_weekday = user.first_weekday,
         .am = utf32_from_utf8(user.am),
         .pm = utf32_from_utf8(user.pm),
         .hours_have_zero = user.hours_have_zero,
@@ -78,6 +79,11 @@ std::vector<std::u32string_view> ctl_tokens(std::u32string_view text) {
     for (std::size_t at = 0; (at = text.find_first_not_of(ctl_separators, at)) != text.npos; at += tokens.back().size())
         tokens.push_back(text.substr(at, text.find_first_of(ctl_separators, at) - at));
     return tokens;
+}
+
+std::u32string ctl_padded(std::int64_t number, std::size_t width) {
+    const std::u32string digits = utf32_from_utf8(std::to_string(number));
+    return std::u32string(width - std::min(width, digits.size()), U'0') + digits;
 }
 
 std::optional<int> ctl_leading_number(std::u32string_view text) {

@@ -18,6 +18,7 @@ struct ctl_locale_formats {
     std::vector<date_part> date_order; // as in the short date
     std::size_t year_width;
     std::vector<std::u32string> short_days, days, short_months, months;
+    int first_weekday; // from Monday
 
     std::u32string am, pm;
     bool hours_have_zero, has_24_hours;
@@ -36,6 +37,7 @@ inline bool ctl_alike(std::u32string_view a, std::u32string_view b) {
     return a.size() == b.size() && ctl_starts_alike(a, b);
 }
 std::vector<std::u32string_view> ctl_tokens(std::u32string_view text); // what stands between separators
+std::u32string ctl_padded(std::int64_t number, std::size_t width); // with zeros
 std::optional<int> ctl_leading_number(std::u32string_view text);       // a long one counts as very large
 
 } // namespace zalvor

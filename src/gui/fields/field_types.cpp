@@ -26,11 +26,6 @@ using type = gui_field_type;
 constexpr int float_decimals = 15, decimal_decimals = 34, float_precision = 17;
 constexpr int minute = 60, hour = 60 * minute, noon = 12, century = 100;
 
-std::u32string padded(std::int64_t number, std::size_t width) {
-    const std::u32string digits = utf32_from_utf8(std::to_string(number));
-    return std::u32string(width - std::min(width, digits.size()), U'0') + digits;
-}
-
 // From a value to its text.
 
 digit_string digits_of(const num_record& value) {
@@ -93,13 +88,13 @@ maybe_text date_part_text(char32_t letter, std::size_t run, calendar_date date, 
     switch (case_lower(letter)) {
     case U'd':
         if (run > in_full) return {};
-        return run <= two_digits ? padded(date.day, run) : (run == in_full ? locale.days : locale.short_days)[weekday];
+        return run <= two_digits ? ctl_padded(date.day, run) : (run == in_full ? locale.days : locale.short_days)[weekday];
     case U'm':
-        if (run <= two_digits) return padded(date.month, run);
+        if (run <= two_digits) return ctl_padded(date.month, run);
         return (run == abbreviated ? locale.short_months : locale.months)[date.month - 1];
     case U'y':
-        if (run == in_full) return padded(date.year, two_digits);
-        return run <= two_digits ? maybe_text(padded(date.year % century, run)) : std::nullopt;
+        if (run == in_full) return ctl_padded(date.year, two_digits);
+        return run <= two_digits ? maybe_text(ctl_padded(date.year % century, run)) : std::nullopt;
     default: return std::u32string(ctl_is_separator(letter) ? run : 0, letter);
     }
 }
@@ -127,9 +122,9 @@ maybe_text time_as_text(const num_record& value) {
     const std::optional<std::int32_t> seconds = whole_part(value);
     if (!seconds || *seconds < 0) return {};
     const int hours = *seconds / hour;
-    return padded(hours > noon && !locale.has_24_hours ? hours - noon : hours, locale.hours_have_zero + 1) +
-           locale.time_separator + padded(*seconds % hour / minute, 2) + locale.time_separator +
-           padded(*seconds % minute, 2) + U' ' + (hours < noon ? locale.am : locale.pm);
+    return ctl_padded(hours > noon && !locale.has_24_hours ? hours - noon : hours, locale.hours_have_zero + 1) +
+           locale.time_separator + ctl_padded(*seconds % hour / minute, 2) + locale.time_separator +
+           ctl_padded(*seconds % minute, 2) + U' ' + (hours < noon ? locale.am : locale.pm);
 }
 
 maybe_text gui_format_with_spec(const num_record& value, text_view specification) {

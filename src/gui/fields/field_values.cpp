@@ -9,6 +9,7 @@
 #include "gui/properties/values/value_readers.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/window_class.h"
+#include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/screen.h"
 #include "spaces/sysvars/quadvar.h"
@@ -29,9 +30,11 @@ std::optional<num_record> stored_number(object_number object) {
     return ctl_field_number(value);
 }
 
-void gui_store_field_value(object_number object, const std::optional<num_record>& number) {
-    temp_entry value{number ? pock_from_number_desc(*number) : held{}};
-    gui_store(object, prop::value, value);
+bool is_within_limits(object_number object, const num_record& number) {
+    const gui_settings& of = pock_object_record(object).settings;
+    if (of.class_code != gui_class::spinner) return true;
+    const double value = pock_item_float(temp_entry{pock_from_number_desc(number)}.get(), 0, of.spin_min);
+    return value >= of.spin_min && value <= of.spin_max;
 }
 
 struct reading {
@@ -43,6 +46,7 @@ reading read_field(object_number object, const field_format& format) {
     const std::u32string text = text_of(object);
     reading found;
     found.is = ctl_validate_field(text, format.plain(), found.number);
+    if (found.is == field_text::valid && format.holds_number() && !is_within_limits(object, found.number)) found.is = field_text::invalid;
     const bool says_all = found.is == field_text::valid && !format.holds_date() && format.specification.empty();
     if (says_all || text.empty()) return found;
     const std::optional<num_record> kept = stored_number(object);
@@ -92,7 +96,7 @@ void realised(const creation& made) {
 
 void check(const property_change& change) {
     const field_format format = gui_field_format(change.object);
-    if (change.code == prop::value) check_value(change.given.value(prop::value), format);
+    if (change.code == prop::value) check_value(change.given.value(prop::value), format_of(change.before, {}));
     if (change.code != prop::decimals && change.code != prop::format_string) return;
     keep_value(change.object, format); // while the text can still be understood
     if (change.code == prop::format_string && format.holds_number())
@@ -134,6 +138,7 @@ const class_routines field_routines{.base = &window_routines,
                                     .method = method};
 
 field_format gui_field_format(object_number object) {
+    if (gui_stored(object, prop::spinner_items)) return {}; // it shows one of these, whatever they are
     return format_of(pock_object_record(object).settings, gui_stored(object, prop::format_string));
 }
 
@@ -156,6 +161,11 @@ void gui_set_field_value(object_number object, const slot& value) {
     gui_require(text.has_value());
     gui_store_field_value(object, number);
     text_set_text_value(object, *text);
+}
+
+void gui_store_field_value(object_number object, const std::optional<num_record>& number) {
+    temp_entry value{number ? pock_from_number_desc(*number) : held{}};
+    gui_store(object, prop::value, value);
 }
 
 bool gui_validate_field(object_number object) { return keep_value(object, gui_field_format(object)); }

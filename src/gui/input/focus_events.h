@@ -19,6 +19,7 @@ void swin_forget_change(object_number field); // the program has given it anothe
 void swin_report_change(object_number field, object_number next);
 
 namespace msg {
+struct value_chosen {}; // to its own window, for a Grid: the user has given it another value, but not by typing
 struct validate { // before Change, and when the focus goes. Other than 0: the text is bad, and no Change is raised.
     object_number next;
 };

@@ -11,6 +11,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/tabs/property_sheets.h"
 #include "gui/toolbars/tool_input.h"
+#include "gui/pickers/drop_down_pane.h"
 #include "platform/windows/window.h"
 #include "session/keys/key_names.h"
 
@@ -123,6 +124,7 @@ msg::key_down evt_message_key(const method_call& call) {
 }
 
 void swin_perform_keypress(object_number object, const msg::key_down& press) {
+    if (ctl_drop_down_takes_key(gui_object_hwnd(object), press)) return;
     reply answer = os_send(gui_object_hwnd(grid_of_object(object)), msg::child_key{object, press});
     if (answer == 0 && gui_is_live(object) && !swin_dialog_key(object, press))
         answer = os_send(gui_object_hwnd(object), msg::released<msg::key_down>{press});

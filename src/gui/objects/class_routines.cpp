@@ -12,6 +12,7 @@
 #include "gui/boxes/box_classes.h"
 #include "gui/clipboard/clipboard_class.h"
 #include "gui/controls/basic_controls.h"
+#include "gui/controls/edit_class.h"
 #include "gui/events/timer_class.h"
 #include "gui/fonts/font_class.h"
 #include "gui/forms/form_class.h"
@@ -29,6 +30,7 @@
 #include "gui/rich/rich_edit_class.h"
 #include "gui/splitters/splitter_class.h"
 #include "gui/tabs/tab_classes.h"
+#include "gui/pickers/picker_classes.h"
 #include "gui/views/view_classes.h"
 #include "gui/web/html_renderer_class.h"
 
@@ -71,6 +73,12 @@ constexpr struct {
     {gui_class::tab_btn, &tab_btn_routines},
     {gui_class::property_sheet, &property_sheet_routines},
     {gui_class::property_page, &property_page_routines},
+    {gui_class::combo_ex, &combo_ex_routines},
+    {gui_class::spinner, &spinner_routines},
+    {gui_class::button_edit, &button_edit_routines},
+    {gui_class::calendar, &calendar_routines},
+    {gui_class::date_time_picker, &date_time_picker_routines},
+    {gui_class::color_button, &color_button_routines},
     {gui_class::grid, &grid_routines},
     {gui_class::html_renderer, &html_renderer_routines},
     {gui_class::menu_bar, &menu_bar_routines},

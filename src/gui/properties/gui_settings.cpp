@@ -1,5 +1,6 @@
 #include "gui/properties/gui_settings.h"
 
+#include "gui/fields/field_locale.h"
 #include "gui/classes/class_tables.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/values/keyword_lists.h"
@@ -72,11 +73,13 @@ void set_class_defaults(gui_settings& s, const gui_settings& parent, object_numb
     case c::cool_band: s.index = -1; break;
 
     case c::menu:
-    case c::menu_item:
-    case c::date_time_picker: s.align = gui_align::left; break;
+    case c::menu_item: s.align = gui_align::left; break;
     case c::separator:
         if (parent.class_code == c::menu_bar) s.style_code = gui_style::vert;
         break;
+
+    case c::date_time_picker: s.align = gui_align::left; [[fallthrough]];
+    case c::calendar: s.first_day = ctl_locale().first_weekday; break;
 
     case c::button: s.justify = gui_justify::none; break;
     case c::list:

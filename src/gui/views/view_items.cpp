@@ -224,12 +224,8 @@ view_options lvtv_options(object_number view) {
 }
 
 std::vector<image> lvtv_pictures(object_number view, prop::code of_image_lists, word which) {
-    const held lists = gui_stored(view, of_image_lists);
-    const bool several = lists && lists->is_nested();
-    if (lists.empty() || which >= (several ? lists->item_count() : 1)) return {};
-    const object_number list = pock_object_of_value(several ? lists->items()[which] : lists);
+    const object_number list = gui_object_image_list(view, which, of_image_lists);
     std::vector<image> pictures;
-    if (!gui_is_live(list) || pock_object_record(list).dying) return pictures;
     while (const image next = img_list_picture(list, int(pictures.size()))) pictures.push_back(next);
     return pictures;
 }

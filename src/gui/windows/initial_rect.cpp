@@ -4,6 +4,8 @@
 #include "gui/fonts/object_fonts.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
+#include "gui/graphics/images/image_list_class.h"
+#include "gui/pickers/picker_classes.h"
 #include "gui/properties/text_values.h"
 #include "gui/tabs/tab_pages.h"
 #include "gui/windows/edges.h"
@@ -259,6 +261,7 @@ rect rect_by_class(const gui_record& record, const wanted_rect& wanted, extent p
         return wanted.filled(gui_bar_default_rect(record, wanted, frame));
     switch (record.class_code) {
     case c::scroll: return wanted.filled(scroll_rect(record));
+    case c::calendar: return wanted.centred(ctl_calendar_min_size(object), parent);
     case c::progress_bar: return wanted.centred({parent.width / 2, os_metric(metric::scroll_bar_width)}, parent);
     case c::tab_btn: return wanted.filled(turned(rect::of(tab), stands_upright(record.settings)));
     case c::status_field:
@@ -298,7 +301,10 @@ bool gui_is_drop_down(object_number object) {
 
 int gui_combo_edit_height(object_number object) {
     constexpr int frame_and_margins = 8;
-    return win_font_or_usual(object)->metrics().height + frame_and_margins;
+    constexpr int round_a_picture = 6;
+    const image picture = gui_is(object, c::combo_ex) ? img_list_picture(gui_object_image_list(object), 0) : nullptr;
+    return std::max(win_font_or_usual(object)->metrics().height + frame_and_margins,
+                    picture ? picture->size().height + round_a_picture : 0);
 }
 
 extent gui_font_char_size(object_number object) {

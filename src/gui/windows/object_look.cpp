@@ -36,6 +36,9 @@ bool gui_uses_face_colour(object_number object) {
     case c::property_page:
     case c::tool_bar:
     case c::status_bar: return has_edges(object);
+    case c::spinner:
+    case c::date_time_picker: return !record.settings.active;
+    case c::button_edit:
     case c::edit: return record.settings.read_only || !record.settings.active;
     case c::group:
     case c::sub_form: return gui_stored(object, prop::tab_obj) || gui_get_border_style(object) != gui_edge_style::none;
@@ -85,7 +88,7 @@ void apply_colours(object_number object) {
     const gui_record& record = pock_object_record(object);
     const bool is_ours = os_window_kind(record.window) == window_kind::plain;
     std::optional<brush> ground;
-    const bool is_locked_field = record.class_code == c::edit && record.settings.read_only;
+    const bool is_locked_field = (record.class_code == c::edit || record.class_code == c::button_edit) && record.settings.read_only;
     if (is_ours || is_locked_field || gui_colour_of_spec(record.settings.bcol))
         ground = brush{gui_object_bg_colour(object)};
     if (record.settings.bcol.mode == colour_spec::no_colour && os_style(record.window).see_through)
@@ -217,21 +220,28 @@ void gui_redraw_edges(object_number object) {
     }
 }
 
-void gfx_paint_background_picture(object_number object, canvas& on) {
+void ctl_draw_picture(canvas& on, object_number object, rect area) {
     if (const metafile_records drawn = gui_metafile_of(gui_stored(object, prop::picture)))
-        return gfx_play_metafile_in_rect(on, *drawn, gui_get_rect(object));
+        return gfx_play_metafile_in_rect(on, *drawn, area);
     enum { in_the_corner, tiled, stretched, centred };
     const image picture = gui_image_of(gui_stored(object, prop::picture));
     if (!picture) return;
-    const rect inside = gui_get_rect(object), whole = rect::of(picture->size());
+    const rect inside = rect::of(area.size()), whole = rect::of(picture->size());
+    const extent spare{inside.width() - whole.width(), inside.height() - whole.height()};
+    on.save();
+    on.translate(area.corner());
+    on.clip(inside);
     switch (pock_object_record(object).settings.picture_mode) {
-    case in_the_corner: return on.picture({}, picture);
-    case tiled: return on.fill(inside, brush{.tile = picture});
-    case stretched: return on.picture(inside, picture, whole);
-    case centred:
-        return on.picture(rect::of({inside.width() - whole.width(), inside.height() - whole.height()}).centre(),
-                          picture);
+    case in_the_corner: on.picture({}, picture); break;
+    case tiled: on.fill(inside, brush{.tile = picture}); break;
+    case stretched: on.picture(inside, picture, whole); break;
+    case centred: on.picture(rect::of(spare).centre(), picture); break;
     }
+    on.restore();
+}
+
+void gfx_paint_background_picture(object_number object, canvas& on) {
+    if (gui_stored(object, prop::picture)) ctl_draw_picture(on, object, gui_get_rect(object));
 }
 
 void gui_paint_children(object_number object, canvas& on, const region& area) {

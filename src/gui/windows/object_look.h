@@ -26,6 +26,7 @@ void gui_dress_window(object_number object);                // colours and curso
 void gui_show_cursor_at(object_number object, point mouse); // its own, or that of a drawn child there
 void gui_redraw_edges(object_number object);                // and of all below it: their colours depend on them
 
+void ctl_draw_picture(canvas& on, object_number object, rect area); // its Picture, laid out as that property says
 void gfx_paint_background_picture(object_number object, canvas& on);
 // The borders of all, and those that have no window.
 void gui_paint_children(object_number object, canvas& on, const region& area);

@@ -90,7 +90,7 @@ void lose_window(object_number object) { // with the display, if the object is s
 reply common_procedure(object_number object, message& m) {
     using namespace msg;
     if (const auto answer = reflect<clicked, text_changed, pasting, selection_changed, item_double_clicked,
-                                    dropping_down, closed_up, scrolled>(m))
+                                    dropping_down, closed_up, colour_picked, scrolled>(m))
         return *answer;
     return m.handle([&](paint& wanted) { gui_paint_object_window(object, m, wanted); },
                     [&](moved&) { follow_window(object, m); }, [&](sized&) { follow_window(object, m); },

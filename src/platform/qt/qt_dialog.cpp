@@ -126,9 +126,14 @@ dialog<font_plan> font_box(QWidget* owner, const font_plan& first, bool fixed_on
     return show_for_consent<font_plan>(box, [=] { return plan_of(box->currentFont()); });
 }
 
-dialog<colour> colour_box(QWidget* owner, colour first) {
+dialog<colour> colour_box(QWidget* owner, colour first, custom_colours own) {
+    if (own) own->resize(QColorDialog::customCount(), colours::black);
+    for (int i = 0; own && i < std::ssize(*own); ++i) QColorDialog::setCustomColor(i, to_qt((*own)[i]));
     auto* const box = new QColorDialog(to_qt(first), owner);
-    return show_for_consent<colour>(box, [=] { return from_qt(box->currentColor()); });
+    return show_for_consent<colour>(box, [=] {
+        for (int i = 0; own && i < std::ssize(*own); ++i) (*own)[i] = from_qt(QColorDialog::customColor(i));
+        return from_qt(box->currentColor());
+    });
 }
 
 dialog<print_choice> print_box(QWidget* owner, const print_choice& first) {

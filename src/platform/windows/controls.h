@@ -22,6 +22,12 @@ class stock_control {
 stock_control* os_stock_control(window_id window);
 template <class C> C* os_control(window_id window) { return dynamic_cast<C*>(os_stock_control(window)); }
 
+// What a push button shows behind its caption, from its corner on.
+struct button_face {
+    image up = {}, down = {};
+    bool says_all = false; // it has no frame and no caption
+};
+
 // push_button, command_link, check_box, radio_button. A click changes no check mark: its receiver does.
 class button_control : public stock_control {
   public:
@@ -31,7 +37,8 @@ class button_control : public stock_control {
     virtual void set_default(bool on) = 0;
     virtual void set_mark_at_right(bool on) = 0;
     virtual void set_alignment(std::optional<alignment> across) = 0; // of the caption; nothing: as usual
-    virtual void set_picture(const image& picture) = 0;
+    virtual void set_picture(const image& picture) = 0; // beside the caption
+    virtual void set_face(const button_face& face) = 0;
     virtual void set_note(std::u32string_view text) = 0; // of a command link
     virtual void set_split(bool on) = 0;                 // a push button gets an arrow, which sends `dropping_down`
 };
@@ -105,11 +112,18 @@ class list_box_control : public list_control {
     virtual rect item_rect(int index) const = 0;
 };
 
+struct item_look {
+    image picture = {}, selected_picture = {};
+    image in_field = {}; // while it is the chosen one
+    int indent = 0;      // in pixels
+};
+
 // drop_list, drop_edit: the window is the closed field. edit_with_list: the list always shows, below the field.
 class combo_control : public list_control {
   public:
     virtual edit_control* field() = 0; // null in a drop_list
     virtual void set_rows(int rows) = 0;
+    virtual void set_item_looks(std::vector<item_look> looks) = 0; // one for each item; set them again with new items
     virtual void set_list_bar(bar_policy vertical) = 0;
     virtual bool dropped() const = 0;
     virtual void drop(bool down) = 0; // tells the parent as if the user did it
@@ -162,6 +176,7 @@ struct selection_changed { window_id from; }; // the user chose an item, perhaps
 struct item_double_clicked { window_id from; int index; };
 struct dropping_down { window_id from; };     // its items may still be changed
 struct closed_up { window_id from; };
+struct colour_picked { window_id from; colour chosen; }; // by a colour button; non-zero: it keeps its colour
 // A bar of a frame tells its own window, which then is `from` too.
 struct scrolled { window_id from; direction along; scroll_action action; int proposed; };
 } // namespace msg

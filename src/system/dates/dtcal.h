@@ -1,14 +1,13 @@
-// The proleptic Gregorian calendar: between calendar fields and a count of days, ISO weeks, carrying.
+// Date-times: between calendar fields and a day with its time, ISO weeks, carrying.
 #pragma once
 
-#include <cstdint>
-#include <optional>
+#include "runtime/day_numbers.h"
 
 namespace zalvor {
 
 constexpr std::int64_t nanoseconds_in_second = 1'000'000'000, seconds_in_day = 86'400;
 constexpr std::int64_t nanoseconds_in_day = seconds_in_day * nanoseconds_in_second;
-constexpr int days_in_week = 7, months_in_year = 12, hours_in_day = 24;
+constexpr int hours_in_day = 24;
 
 struct dt_moment {
     std::int64_t day = 0;  // Julian Day Number

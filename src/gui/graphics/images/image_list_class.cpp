@@ -89,6 +89,14 @@ void img_add_to_list(object_number list, object_number object) {
     gui_refresh_resource_users(list);
 }
 
+object_number gui_object_image_list(object_number object, word which, prop::code named_in) {
+    const held lists = gui_stored(object, named_in);
+    const bool several = lists && lists->is_nested();
+    if (lists.empty() || which >= (several ? lists->item_count() : 1)) return 0;
+    const object_number list = pock_object_of_value(several ? lists->items()[which] : lists);
+    return gui_is_live(list) && !pock_object_record(list).dying ? list : 0;
+}
+
 image img_list_picture(object_number list, int index) {
     const bool is_there = gui_is(list, gui_class::image_list) && std::size_t(index) < pictures_of(list).size();
     return is_there ? pictures_of(list)[index] : nullptr;

@@ -13,6 +13,8 @@
 #include "gui/objects/object_get.h"
 #include "gui/objects/object_set.h"
 #include "gui/objects/object_tree.h"
+#include "gui/pickers/colour_button.h"
+#include "gui/pickers/picker_classes.h"
 #include "gui/windows/object_look.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/input.h"
@@ -71,6 +73,7 @@ void put_value(grid_state& g, text_form form) {
         if (value) err_guard([&] { gui_set_one_property(g.input, *code, value); }); // a cell may hold anything
         return;
     }
+    if (gui_is(g.input, c::spinner)) return spin_set_from_value(g.input, temp_entry{grid_cell_value(g, g.current)});
     const std::u32string text = grid_cell_text(g, g.current, grid_cell_style(g, g.current), form).text;
     if (combo_control* const combo = os_control<combo_control>(input_window(g)); combo && !combo->field())
         choose_item(*combo, text);
@@ -132,8 +135,8 @@ bool leave_input(grid_state& g, object_number next) {
 }
 
 reply input_procedure(grid_state& g, message& m) {
-    if (m.is<msg::text_changed>() || m.is<msg::clicked>() || m.is<msg::invoked>() || m.is<msg::selection_changed>() ||
-        m.is<msg::scrolled>())
+    const bool is_pressed = gui_is(g.input, c::button) && (m.is<msg::clicked>() || m.is<msg::invoked>());
+    if (is_pressed || m.is<msg::text_changed>() || m.is<msg::selection_changed>() || m.is<msg::scrolled>())
         grid_set_changed(g);
     if (m.is<msg::focus_gained>() || m.is<msg::focus_lost>()) os_invalidate(g.window());
     if (m.is<msg::destroying>()) grid_release_input(g);
@@ -142,6 +145,7 @@ reply input_procedure(grid_state& g, message& m) {
         [&](msg::mouse_up& up) { return relay(g, m, up, grid_mouse_up); },
         [&](msg::mouse_move& move) { return relay(g, m, move, grid_mouse_move); },
         [&](msg::mouse_wheel& wheel) { return is_own_input(g) ? grid_mouse_wheel(g, wheel), true : m.pass(); },
+        [&](msg::value_chosen&) { swin_note_change(g.input), grid_set_changed(g); },
         [&](text_edited&) { grid_copy_to_shared_edit(g); },
         [&](msg::validate& asked) { return !leave_input(g, asked.next); });
 }
@@ -291,26 +295,23 @@ void grid_begin_edit(grid_state& g) {
 void grid_forward_click(grid_state& g) {
     if (g.input == 0 || !grid_cell_style(g, g.current).shows_input) return;
     const window_id window = input_window(g);
-    if (combo_control* const combo = os_control<combo_control>(window)) {
-        g.drag.ends_in_click = g.drag.of != grid_drag::none; // the release would close the list again
-        if (!g.drag.ends_in_click) combo->drop(true);
-    } else if (gui_is(g.input, c::button) || gui_is(g.input, c::color_button)) {
-        os_send(window, msg::clicked{window});
-    }
+    if (gui_is(g.input, c::button)) return void(os_send(window, msg::clicked{window}));
+    combo_control* const combo = os_control<combo_control>(window);
+    if (!combo && !gui_is(g.input, c::color_button)) return;
+    g.drag.ends_in_click = g.drag.of != grid_drag::none; // the release would close the list again
+    if (!g.drag.ends_in_click) combo ? combo->drop(true) : ctl_colour_button_pick(window);
 }
 
 input_value grid_read_input(const grid_state& g, slot& value) {
     if (g.input == 0 || gui_is(g.input, c::label)) return input_value::none;
     if (const std::optional<prop::code> code = value_property(g))
         return value.set(gui_get_property(g.input, *code)), input_value::good;
+    if (gui_is(g.input, c::spinner) && spin_read_value(g.input, value)) return input_value::good;
     return gui_is(g.input, c::button) ? input_value::none : read_text(g, value);
 }
 
 input_value grid_current_value(const grid_state& g, slot& value) {
-    const bool says_nothing =
-        gui_is(g.input, c::spinner) || gui_is(g.input, c::color_button) || gui_is(g.input, c::date_time_picker);
-    const bool is_changed = g.input_changed || (says_nothing && input_settings(g).changed);
-    return is_changed ? grid_read_input(g, value) : input_value::none;
+    return g.input_changed ? grid_read_input(g, value) : input_value::none;
 }
 
 void grid_commit_value(grid_state& g, grid_cell target, const slot& value, object_number origin) {

@@ -7,6 +7,7 @@
 #include "gui/grid/view/grid_view.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
+#include "gui/pickers/picker_classes.h"
 #include "gui/properties/text_values.h"
 #include "gui/properties/values/colour_values.h"
 #include "gui/windows/object_look.h"
@@ -111,6 +112,8 @@ cell_style grid_cell_style(const grid_state& g, grid_cell cell) { return grid_ty
 cell_text grid_cell_text(const grid_state& g, grid_cell cell, const cell_style& style, text_form form) {
     const temp_entry value{grid_cell_value(g, cell)};
     if (value.empty()) return {};
+    if (style.shows_input && gui_is(style.input, c::date_time_picker))
+        if (std::optional<std::u32string> text = ctl_datetime_text(style.input, value)) return {std::move(*text)};
     cell_text said{.is_numeric = value->is_numeric()};
     err_guard([&] { // what cannot be shown leaves its cell empty
         std::optional<std::u32string> text =

@@ -1,7 +1,11 @@
 // Painting a Grid: the cells that the invalid area touches, their lines, the selection, and what is being dragged.
 #include "codes/err.h"
+#include "gui/bars/arrow_buttons.h"
+#include "gui/controls/button_faces.h"
 #include "gui/fields/field_locale.h"
 #include "gui/grid/control/grid_control.h"
+#include "gui/pickers/colour_button.h"
+#include "gui/pickers/picker_classes.h"
 #include "gui/properties/style_words.h"
 #include "gui/properties/values/colour_values.h"
 #include "gui/windows/object_look.h"
@@ -51,7 +55,7 @@ class cell_painter {
     void paint_contents(grid_cell cell, rect place) {
         const cell_style& style = styles.of(cell);
         const bool has_text = !style.shows_input || !grid_cellset_item(g, cell) || paint_control(cell, style, place);
-        if (has_text) paint_text(cell, style, place.shrunk({0, 0, button_width(style), 0}));
+        if (has_text) paint_text(cell, style, place.shrunk(button_room(style)));
         if (grid_invert_selection() && is_selected(g, cell)) on.invert(place);
     }
 
@@ -67,21 +71,27 @@ class cell_painter {
         return has_button ? os_metric(metric::scroll_bar_width) : 0;
     }
 
+    static margins button_room(const cell_style& style) {
+        const bool at_left = gui_is(style.input, gui_class::spinner) &&
+                             pock_object_record(style.input).settings.align == gui_align::left;
+        return at_left ? margins{.left = button_width(style)} : margins{.right = button_width(style)};
+    }
+
     // The look of its input object. False: that says all.
     bool paint_control(grid_cell cell, const cell_style& style, rect place) {
         const gui_settings& of = pock_object_record(style.input).settings;
         const look_state state{
             .disabled = !of.active, .checked = grid_cell_is_checked(g, cell), .hot = g.hovered == cell};
-        rect button = place;
-        button.left = std::max(place.left, place.right - button_width(style));
+        const int left = button_room(style).left ? place.left : place.right - button_width(style);
+        const rect button = place & rect{left, place.top, left + button_width(style), place.bottom};
         switch (of.class_code) {
         case gui_class::button: return paint_button(cell, style, place, state);
         case gui_class::track_bar: return paint_track(cell, of, place), false;
-        case gui_class::color_button: return paint_colour(cell, place), false;
-        case gui_class::spinner:
-            on.draw_part(look_part::arrow_up, button.shrunk({0, 0, 0, button.height() / 2}));
-            on.draw_part(look_part::arrow_down, button.shrunk({0, button.height() / 2, 0, 0}));
-            return true;
+        case gui_class::color_button: return paint_colour(cell, of, place, state), false;
+        case gui_class::spinner: return ctl_draw_cell_spinner(button, state), true;
+        case gui_class::date_time_picker:
+            if (ctl_datetime_has_arrows(style.input)) return ctl_draw_cell_spinner(button, state), true;
+            [[fallthrough]];
         default:
             if (!button.empty())
                 on.draw_part(look_part::combo_button, button, {.disabled = state.disabled, .hot = state.hot});
@@ -89,23 +99,15 @@ class cell_painter {
         }
     }
 
+    void ctl_draw_cell_spinner(rect both, look_state state) {
+        if (!both.empty()) arrow_buttons().draw(on, arrow_buttons::up_and_down(both), state.disabled);
+    }
+
     bool paint_button(grid_cell cell, const cell_style& style, rect place, look_state state) {
-        const gui_settings& of = pock_object_record(style.input).settings;
-        const text_style ink{style.face, style.ink};
-        if (of.style_code == gui_style::push) {
-            on.draw_part(look_part::push_button, place, {.disabled = state.disabled, .hot = state.hot});
-            on.text(place, grid_cell_text(g, cell, style).text, ink, {alignment::centre, alignment::centre});
-            return false;
-        }
-        const int size = os_metric(metric::check_box_size), top = place.top + (place.height() - size) / 2;
-        const bool at_right = of.align == gui_align::left;
-        const rect mark = rect::at({at_right ? place.right - size : place.left, top}, {size, size});
-        on.save();
-        on.clip(place);
-        on.draw_part(of.style_code == gui_style::radio ? look_part::radio_button : look_part::check_box, mark, state);
-        on.text(place.shrunk({at_right ? side_margin : size + side_margin, 0, 0, 0}),
-                os_text(gui_object_hwnd(style.input)), ink, {.down = alignment::centre, .mnemonics = true});
-        on.restore();
+        const bool is_push = pock_object_record(style.input).settings.style_code == gui_style::push;
+        const std::u32string caption = is_push ? grid_cell_text(g, cell, style).text : os_text(gui_object_hwnd(style.input));
+        state.checked &= !is_push;
+        ctl_draw_cell_button(on, place, style.input, state, caption, {style.face, style.ink});
         return false;
     }
 
@@ -120,11 +122,11 @@ class cell_painter {
         on.draw_part(look_part::push_button, {left, track.top, left + thumb_width, track.bottom});
     }
 
-    void paint_colour(grid_cell cell, rect place) {
+    void paint_colour(grid_cell cell, const gui_settings& of, rect place, look_state state) {
         colour_spec given;
         err_guard([&] { given = gui_parse_colour(temp_entry{grid_cell_value(g, cell)}); });
-        on.draw_part(look_part::push_button, place);
-        on.rectangle(place.shrunk(side_margin), {}, {gui_colour_of_spec(given).value_or(colours::black)});
+        ctl_colour_button_draw(on, place, gui_colour_of_spec(given).value_or(colours::black),
+                               {.disabled = state.disabled, .hot = state.hot}, win_style_flag(of, prop::show_drop_down));
     }
 
     // How far AlignChar stands from the edge to which its column keeps.

@@ -299,6 +299,26 @@ void is_one_row_of_colours(slot& value) {
     gui_require(value->shape()[0] == 1 && value->shape()[1] <= most, err::length);
 }
 
+constexpr word calendar_colour_count = 6;
+held usual_calendar_colours() {
+    constexpr std::int8_t not_set[calendar_colour_count] = {};
+    return pock_from_vector(element_type::int8, not_set, calendar_colour_count);
+}
+void ctl_calendar_check_colours(slot& value) {
+    gui_require_rank(value.value, 1, 1);
+    gui_require_items(value.value, calendar_colour_count, calendar_colour_count);
+    gui_each_item(value, is_colour);
+}
+
+void ctl_datetime_parse(slot& value) {
+    constexpr std::int32_t lowest[] = {earliest_day, 0, 0, 0}, highest[] = {latest_day, 23, 59, 59};
+    std::int32_t parts[std::size(lowest)] = {};
+    gui_require_items(value.value, 0, std::size(parts));
+    word given = 0;
+    gui_each_item(value, [&](slot& part) { parts[given] = gui_read_int32(part, lowest[given], highest[given]), ++given; });
+    value.set(given ? pock_from_vector(element_type::int32, parts, std::size(parts)) : pock_empty_numeric());
+}
+
 constexpr word longest_class_name = 128, longest_paper_source = 24;
 constexpr array_form referring(void (*check)(gui_desc&, slot&), held (*unset)() = pock_empty_text) {
     return {check, unset, pock_unwrap_object_names};
@@ -372,6 +392,8 @@ constexpr array_form line_colours{steps<empty_clears, colours<simple_colours::nu
 constexpr array_form colour_matrix{steps<colours<simple_colours::numbers, 2>>, pock_bool_zero};
 constexpr array_form custom_colours{steps<rank<2>, is_one_row_of_colours, colours<simple_colours::numbers, 2>>,
                                     gui_empty_matrix};
+constexpr array_form calendar_colours{steps<ctl_calendar_check_colours>, usual_calendar_colours};
+constexpr array_form date_time{steps<ctl_datetime_parse>, pock_empty_numeric};
 
 constexpr array_form item_selection{check_item_selection, pock_empty_numeric};
 constexpr array_form text_selection{steps<empty_clears, check_text_selection>, pock_empty_numeric};

@@ -30,7 +30,8 @@ extern const array_form object, object_or_any, objects, picture, button_pictures
 extern const array_form numbers, numbers_or_zero, flags, flag_matrix, counts, depths, title_depths, indexes,
     index_vector, index_matrix, cell_types, byte_pair, alignments;
 extern const array_form one_colour, enclosed_colour, shape_colours, fill_colours, colour_list, line_colours,
-    colour_matrix, custom_colours;
+    colour_matrix, custom_colours, calendar_colours;
+extern const array_form date_time; // kept as day number, hour, minute and second; empty for no date
 
 extern const array_form item_selection, text_selection, characters_format, paragraph_format;
 

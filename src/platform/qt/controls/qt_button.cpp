@@ -26,14 +26,15 @@ template <class Base> class obedient : public Base, public button_look {
     virtual void paint_face(QPaintEvent* event) { Base::paintEvent(event); }
 
     // The style can put a caption in only one place: it draws the rest, and we the caption.
-    void paint_aligned(QStyle::ControlElement whole, QStyle::SubElement contents, QPalette::ColorRole ink, int margin) {
+    void paint_aligned(QStyle::ControlElement whole, QStyle::SubElement contents, QPalette::ColorRole ink, int margin, const image& behind = {}) {
         QStylePainter painter(this);
         QStyleOptionButton option;
         this->initStyleOption(&option);
         const QRect inside = this->style()->subElementRect(contents, &option, this).adjusted(margin, 0, -margin, 0);
         option.text.clear();
         painter.drawControl(whole, option);
-        painter.drawItemText(inside, to_qt(*across) | Qt::AlignAbsolute | Qt::AlignVCenter | Qt::TextShowMnemonic,
+        if (behind) painter.drawImage(0, 0, to_qt(behind));
+        painter.drawItemText(inside, to_qt(across.value_or(alignment::centre)) | Qt::AlignAbsolute | Qt::AlignVCenter | Qt::TextShowMnemonic,
                              this->palette(), this->isEnabled(), this->text(), ink);
     }
 
@@ -63,6 +64,7 @@ class push_button final : public obedient<QPushButton> {
   public:
     push_button(window_id id, QWidget* parent) : obedient(parent), id(id) {}
     bool split = false;
+    button_face face;
 
   private:
     const window_id id;
@@ -73,8 +75,10 @@ class push_button final : public obedient<QPushButton> {
     }
     void paint_face(QPaintEvent* event) override {
         constexpr int margin = 4;
-        if (!across || !icon().isNull()) return QPushButton::paintEvent(event);
-        paint_aligned(QStyle::CE_PushButton, QStyle::SE_PushButtonContents, QPalette::ButtonText, margin);
+        const image& behind = isDown() && face.down ? face.down : face.up;
+        if (face.says_all) return behind ? QPainter(this).drawImage(0, 0, to_qt(behind)) : void();
+        if (!behind && (!across || !icon().isNull())) return QPushButton::paintEvent(event);
+        paint_aligned(QStyle::CE_PushButton, QStyle::SE_PushButtonContents, QPalette::ButtonText, margin, behind);
     }
     void mousePressEvent(QMouseEvent* press) override {
         constexpr int arrow_width = 20;
@@ -113,6 +117,10 @@ class any_button final : public control_of<button_control, QAbstractButton> {
     void set_picture(const image& picture) override {
         w->setIcon(picture ? QIcon(QPixmap::fromImage(to_qt(picture))) : own_icon);
         if (picture) w->setIconSize(to_qt(picture->size()));
+    }
+    void set_face(const button_face& face) override {
+        if (auto* const push = dynamic_cast<push_button*>(w)) push->face = face;
+        w->update();
     }
     void set_note(std::u32string_view text) override {
         if (auto* const link = qobject_cast<QCommandLinkButton*>(w)) link->setDescription(to_qt(text));

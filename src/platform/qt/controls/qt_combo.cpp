@@ -4,10 +4,53 @@
 #include <QComboBox>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QStyledItemDelegate>
 
 namespace zalvor::qt {
 
 namespace {
+
+QIcon icon_of(const image& picture) {
+    if (!picture) return {};
+    QIcon icon(QPixmap::fromImage(to_qt(picture)));
+    icon.addPixmap(QPixmap::fromImage(to_qt(picture)), QIcon::Selected); // or it would be tinted
+    return icon;
+}
+
+class item_painter final : public QStyledItemDelegate {
+  public:
+    explicit item_painter(QAbstractItemView& list) : QStyledItemDelegate(&list), list(list) { list.setItemDelegate(this); }
+
+    void set_looks(std::vector<item_look> now) {
+        looks = std::move(now);
+        list.doItemsLayout();
+    }
+
+  private:
+    QAbstractItemView& list;
+    std::vector<item_look> looks;
+
+    item_look look_of(const QModelIndex& item) const { return item.row() < std::ssize(looks) ? looks[item.row()] : item_look{}; }
+
+    void initStyleOption(QStyleOptionViewItem* option, const QModelIndex& item) const override {
+        QStyledItemDelegate::initStyleOption(option, item);
+        const item_look look = look_of(item);
+        const image picture = option->state & QStyle::State_Selected ? look.selected_picture : look.picture;
+        option->icon = icon_of(picture);
+        option->features.setFlag(QStyleOptionViewItem::HasDecoration, bool(picture));
+        if (picture) option->decorationSize = to_qt(picture->size());
+    }
+    void paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& item) const override {
+        QStyleOptionViewItem indented = option;
+        indented.rect.adjust(std::min(look_of(item).indent, option.rect.width()), 0, 0, 0);
+        QStyledItemDelegate::paint(painter, indented, item);
+    }
+};
+
+item_painter& painter_of(QAbstractItemView& list) {
+    auto* const own = dynamic_cast<item_painter*>(list.itemDelegate());
+    return own ? *own : *new item_painter(list);
+}
 
 class telling_combo final : public QComboBox {
   public:
@@ -70,6 +113,19 @@ class drop_combo final : public control_of<combo_control, telling_combo> {
     void set_item_picture(int index, const image& picture) override {
         w->setItemIcon(index, picture ? QIcon(QPixmap::fromImage(to_qt(picture))) : QIcon());
         if (picture) w->setIconSize(to_qt(picture->size()));
+    }
+
+    void set_item_looks(std::vector<item_look> looks) override {
+        const QString typed = w->currentText();
+        std::map<image, QIcon> icons;
+        for (int i = 0; i < std::ssize(looks); ++i) {
+            const auto [known, is_new] = icons.try_emplace(looks[i].in_field);
+            if (is_new) known->second = icon_of(known->first);
+            if (is_new && known->first) w->setIconSize(to_qt(known->first->size()));
+            if (known->first || !w->itemIcon(i).isNull()) w->setItemIcon(i, known->second);
+        }
+        if (edit && w->currentText() != typed) edit->set_text(typed);
+        painter_of(*w->view()).set_looks(std::move(looks));
     }
 
     std::vector<int> selected() const override {
@@ -147,6 +203,9 @@ class edit_with_list final : public control_of<combo_control, field_over_list> {
     void insert_item(int index, std::u32string_view text) override { items.insert_item(index, text); }
     void remove_item(int index) override { items.remove_item(index); }
     void set_item_picture(int index, const image& picture) override { items.set_item_picture(index, picture); }
+    void set_item_looks(std::vector<item_look> looks) override {
+        painter_of(*static_cast<QAbstractItemView*>(w->list)).set_looks(std::move(looks));
+    }
     std::vector<int> selected() const override {
         std::vector<int> rows = items.selected();
         std::erase_if(rows, [&](int row) { return to_qt(item(row)) != edit->edited_text(); });

@@ -1,0 +1,328 @@
+// DateTimePicker: a date and a time as a row of fields, of which the user steps or types one at a time. Beside them
+// are two arrows, or a button that drops a calendar down; before them perhaps a box that says whether there is a date.
+#include "gui/events/signalling.h"
+#include "gui/fields/field_locale.h"
+#include "gui/input/focus_events.h"
+#include "gui/pickers/dates/calendar_class.h"
+#include "gui/pickers/dates/date_patterns.h"
+#include "gui/pickers/drop_down_pane.h"
+#include "gui/pickers/field_frame.h"
+#include "gui/pickers/picker_classes.h"
+#include "gui/properties/gui_desc.h"
+#include "gui/properties/style_words.h"
+#include "gui/windows/object_look.h"
+#include "gui/windows/window_class.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "platform/windows/input.h"
+#include "platform/windows/look.h"
+
+namespace zalvor {
+
+namespace {
+
+enum date_time_item : word { day_item, hour_item, minute_item, second_item, date_time_items };
+constexpr int the_check_box = -1; // in place of the number of a piece
+constexpr int margin = 3;
+
+struct picker_state {
+    date_time value = ctl_date_time_now();
+    bool has_value = true; // else that one is grey, and comes back with the next change
+    date_pattern pattern;
+    int current = the_check_box;
+    std::u32string typed; // into the current field, while more may follow
+};
+
+date_time date_time_in(const pocket* numbers) {
+    const auto item = [&](word i) { return i < numbers->item_count() ? pock_item_int(numbers, i, 0) : 0; };
+    return {item(day_item), item(hour_item), item(minute_item), item(second_item)};
+}
+
+// One object for the time of one message or routine.
+class picker {
+  public:
+    explicit picker(object_number object)
+        : object(object), window(gui_object_hwnd(object)), of(pock_object_record(object).settings),
+          state(os_data<picker_state>(window)) {}
+
+    void ctl_datetime_set() { // from the record
+        const held given = gui_stored(object, prop::date_time);
+        state.has_value = given.empty() || given->item_count() > 0;
+        if (given && state.has_value) state.value = date_time_in(given.get());
+        state.typed.clear();
+    }
+
+    held ctl_datetime_get() const {
+        const std::int32_t items[] = {state.value.day, state.value.hour, state.value.minute, state.value.second};
+        return state.has_value ? pock_from_vector(element_type::int32, items, date_time_items) : pock_empty_numeric();
+    }
+
+    void follow_properties() {
+        state.pattern = ctl_date_pattern(of.date_field_type, gui_stored_text(object, prop::custom_format));
+        state.value.day = ctl_calendar_allowed_days(of).nearest(state.value.day);
+        if (!is_stop(state.current)) state.current = the_check_box, move_current(1);
+        if (const window_id pane = ctl_drop_down_of(window); pane != window_id::none) fill_calendar(pane);
+        show();
+    }
+
+    reply serve(message& m) {
+        const field_frame frame(object, ctl_field_arrow_width(), false);
+        frame.serve(m, [&](canvas& on) { draw_buttons(on, frame.buttons()); });
+        if (const auto* const press = m.as<msg::mouse_down>(); press && press->which == button::left) os_set_focus(window);
+        if (!gui_is_live(object)) return true;
+        if (const std::optional<int> which = has_arrows() ? os_data<arrow_buttons>(window).serve(m, arrow_buttons::up_and_down(frame.buttons())) : std::nullopt)
+            return step(*which == 0 ? 1 : -1), true;
+        if (frame.is_press_on_buttons(m)) return drop_down(), true;
+        if (m.is<msg::focus_gained>() || m.is<msg::focus_lost>() || m.is<msg::enabled>()) end_typing();
+        return m.handle([&](msg::paint& wanted) { paint(wanted.on); },
+                        [&](msg::mouse_down& press) {
+                            if (press.which == button::left) press_mouse(press.at);
+                        },
+                        [&](msg::key_down& press) { return press_key(press) ? true : m.pass(); });
+    }
+
+  private:
+    const object_number object;
+    const window_id window;
+    const gui_settings& of;
+    picker_state& state;
+
+    bool has_check_box() const { return win_style_flag(of, prop::has_check_box); }
+    bool has_arrows() const { return ctl_datetime_has_arrows(object); }
+
+    // Changes.
+
+    void show() {
+        os_set_text(window, state.has_value ? ctl_format_date_time(state.pattern, state.value) : U"");
+        os_invalidate(window);
+    }
+
+    void ctl_datetime_changed(date_time to, bool has_value = true) {
+        constexpr int no_date = -1;
+        to.day = ctl_calendar_allowed_days(of).nearest(to.day);
+        const bool is_same = to == state.value && has_value == state.has_value;
+        state.value = to;
+        state.has_value = has_value;
+        show();
+        if (is_same) return;
+        if (!has_value) to = {no_date, no_date, no_date, no_date};
+        evt_signal_event({gui_event::date_time_change, object, {to.day, to.hour, to.minute, to.second}});
+        os_send(window, msg::value_chosen{});
+    }
+
+    void toggle() { ctl_datetime_changed(state.value, !state.has_value); }
+
+    // The fields.
+
+    bool is_stop(int piece) const {
+        if (piece == the_check_box) return has_check_box();
+        return piece < std::ssize(state.pattern) && state.pattern[piece].can_be_changed();
+    }
+    const pattern_piece* current_field() const {
+        return state.current != the_check_box && is_stop(state.current) ? &state.pattern[state.current] : nullptr;
+    }
+
+    void end_typing() {
+        state.typed.clear();
+        os_invalidate(window);
+    }
+
+    void move_current(int way) {
+        end_typing();
+        for (int left = std::ssize(state.pattern), piece = state.current; left >= 0; --left) {
+            piece += way;
+            if (piece < the_check_box) piece = std::ssize(state.pattern) - 1;
+            if (piece >= std::ssize(state.pattern)) piece = the_check_box;
+            if (is_stop(piece)) return void(state.current = piece);
+        }
+    }
+
+    void step(int steps) {
+        if (!current_field()) move_current(1);
+        end_typing();
+        if (const pattern_piece* const field = current_field()) ctl_datetime_changed(field->stepped(state.value, steps));
+    }
+
+    // What makes no value with what was typed before begins a new one.
+    void type(char32_t character) {
+        if (!current_field()) move_current(1);
+        const pattern_piece* const field = current_field();
+        if (!field) return;
+        const bool is_of_a_kind = !state.typed.empty() && ctl_is_digit(state.typed[0]) == ctl_is_digit(character);
+        std::u32string typed = (is_of_a_kind ? state.typed : U"") + character;
+        if (!field->may_go_on(typed) && !field->typed_into(state.value, typed)) typed.erase(0, typed.size() - 1);
+        const std::optional<date_time> value = field->typed_into(state.value, typed);
+        const bool may_go_on = field->may_go_on(typed);
+        state.typed = may_go_on ? typed : U"";
+        os_invalidate(window);
+        if (value && (!may_go_on || ctl_calendar_allowed_days(of).contains(value->day))) ctl_datetime_changed(*value);
+    }
+
+    bool press_key(const msg::key_down& press) {
+        const char32_t character = press.text.empty() || press.shift.control != press.shift.alt ? 0 : press.text[0];
+        if (ctl_is_drop_down_key(press))
+            drop_down();
+        else if (press.code == key::left || press.code == key::right)
+            move_current(press.code == key::left ? -1 : 1);
+        else if (press.code == key::up || character == U'+')
+            step(1);
+        else if (press.code == key::down || press.code == key::pad_minus)
+            step(-1);
+        else if (character == U' ' && state.current == the_check_box && has_check_box())
+            toggle();
+        else if (ctl_is_separator(character))
+            move_current(1);
+        else if (character > U' ')
+            type(character);
+        else
+            return false;
+        return true;
+    }
+
+    // Where they lie.
+
+    rect check_box_place() const {
+        const int size = has_check_box() ? os_metric(metric::check_box_size) : 0;
+        return rect::at({size ? margin : 0, (os_client_rect(window).height() - size) / 2}, {size, size});
+    }
+
+    std::u32string text_of(int piece) const {
+        const bool shows_digits = piece == state.current && !state.typed.empty() && ctl_is_digit(state.typed[0]);
+        return shows_digits ? state.typed : state.pattern[piece].text_for(state.value);
+    }
+
+    std::vector<rect> piece_places() const {
+        const font face = os_text_style(window).face;
+        const int height = face->metrics().height;
+        point corner{check_box_place().right + margin, (os_client_rect(window).height() - height) / 2};
+        std::vector<rect> places;
+        for (const pattern_piece& piece : state.pattern) {
+            places.push_back(rect::at(corner, {face->width(piece.text_for(state.value)), height}));
+            if (int(places.size()) - 1 == state.current) places.back().right = std::max(places.back().right, corner.x + face->width(text_of(state.current)));
+            corner.x = places.back().right;
+        }
+        return places;
+    }
+
+    void press_mouse(point at) {
+        end_typing();
+        if (has_check_box() && at.x <= check_box_place().right) return state.current = the_check_box, toggle();
+        const std::vector<rect> places = piece_places();
+        for (int piece = 0, found = 0; piece < std::ssize(places); ++piece)
+            if (is_stop(piece) && (found++ == 0 || places[piece].left <= at.x)) state.current = piece;
+    }
+
+    void paint(canvas& on) const {
+        const bool enabled = os_is_enabled(window), has_focus = os_focus() == window && ctl_drop_down_of(window) == window_id::none;
+        if (!enabled) on.fill(os_client_rect(window), os_system_colour(system_colour::button_face));
+        if (has_check_box())
+            on.draw_part(look_part::check_box, check_box_place(),
+                         {.disabled = !enabled, .checked = state.has_value, .focused = has_focus && state.current == the_check_box});
+        if (!state.has_value && !has_check_box() && !has_focus) return;
+        const std::vector<rect> places = piece_places();
+        for (int piece = 0; piece < std::ssize(places); ++piece) {
+            text_style ink = os_text_style(window);
+            if (!state.has_value) ink.ink = os_system_colour(system_colour::grey_text);
+            if (has_focus && piece == state.current) {
+                on.draw_part(look_part::selection, places[piece]);
+                ink.ink = os_system_colour(system_colour::highlight_text);
+            }
+            on.text({places[piece].right - ink.face->width(text_of(piece)), places[piece].top}, text_of(piece), ink);
+        }
+    }
+
+    void draw_buttons(canvas& on, rect place) const {
+        const bool disabled = !os_is_enabled(window);
+        if (has_arrows()) return os_data<arrow_buttons>(window).draw(on, arrow_buttons::up_and_down(place), disabled);
+        on.draw_part(look_part::combo_button, place, {.disabled = disabled, .pressed = ctl_drop_down_of(window) != window_id::none});
+    }
+
+    // The calendar.
+
+    void fill_calendar(window_id pane) const {
+        month_view::of(pane).set_options(ctl_calendar_options(object));
+        month_view::of(pane).select({state.value.day, state.value.day});
+    }
+
+    void take_day_from(window_id pane) {
+        date_time value = state.value;
+        value.day = month_view::of(pane).selection().first;
+        ctl_datetime_changed(value);
+    }
+
+    reply serve_calendar(message& m) {
+        const auto* const press = m.as<msg::key_down>();
+        const bool accepts = m.is<msg::day_clicked>() || (press && (press->code == key::enter || press->code == key::space));
+        if (accepts || m.is<msg::days_selected>()) take_day_from(m.to);
+        if (accepts || (press && (ctl_is_drop_down_key(*press) || (press->shift.alt && press->code == key::up))))
+            return os_destroy_window(m.to), true;
+        if (m.is<msg::destroying>()) show_drop_down(gui_event::close_up);
+        return month_view::of(m.to).serve(m);
+    }
+
+    void show_drop_down(gui_event::number event) {
+        end_typing();
+        os_invalidate_frame(window);
+        evt_signal_event({event, object});
+    }
+
+    void drop_down() {
+        if (has_arrows()) return;
+        const extent size = month_layout::least_size(os_text_style(window).face, ctl_calendar_options(object).parts);
+        const window_id pane = ctl_open_drop_down(window, size, of.align == gui_align::right ? alignment::end : alignment::start,
+                                                  [owner = window](message& m) {
+                                                      const object_number its = win_window_object(owner);
+                                                      return its ? picker(its).serve_calendar(m) : m.pass();
+                                                  });
+        if (pane == window_id::none) return;
+        fill_calendar(pane);
+        show_drop_down(gui_event::drop_down);
+    }
+};
+
+void prepare(gui_desc& desc) {
+    const held given = desc.value(prop::date_time);
+    if (given && given->item_count() == 0 && !win_style_flag(desc, prop::has_check_box)) err_signal(err::domain);
+}
+
+void create(const creation& made) {
+    gui_create_window(made.object, {.style = field_frame::style}, [](object_number object, message& m) { return picker(object).serve(m); });
+    picker(made.object).ctl_datetime_set();
+    picker(made.object).follow_properties();
+    ctl_field_frame_changed(made.object);
+}
+
+void finish(object_number object, const gui_desc& given) {
+    if (given.given(prop::date_time)) picker(object).ctl_datetime_set();
+    picker(object).follow_properties();
+    ctl_field_frame_changed(object);
+}
+
+void store(object_number object) {
+    temp_entry value{picker(object).ctl_datetime_get()};
+    gui_store(object, prop::date_time, value);
+}
+
+held get(const property_request& request) {
+    if (request.code == prop::today) return pock_from_int(ctl_calendar_options(request.object).today.value_or(ctl_date_time_now().day));
+    return request.code == prop::date_time ? picker(request.object).ctl_datetime_get() : held{};
+}
+
+} // namespace
+
+const class_routines date_time_picker_routines{
+    .base = &any_calendar_routines, .prepare = prepare, .create = create, .finish = finish, .store = store, .get = get};
+
+std::optional<std::u32string> ctl_datetime_text(object_number object, const slot& value) {
+    if (!value->is_numeric() || value->item_count() == 0 || value->item_count() > date_time_items) return {};
+    const date_time shown = date_time_in(value.get());
+    if (shown.day < earliest_day || shown.hour < 0) return {};
+    return ctl_format_date_time(os_data<picker_state>(gui_object_hwnd(object)).pattern, shown);
+}
+
+bool ctl_datetime_has_arrows(object_number object) {
+    const gui_settings& of = pock_object_record(object).settings;
+    return win_style_keyword(of, prop::control_style) == u"UpDown" || of.date_field_type == gui_date_field::time;
+}
+
+} // namespace zalvor

@@ -1,0 +1,58 @@
+⍝ DateTimePicker: its value, the fields that the user steps and types, and its calendar.
+      _←⎕FX'Log m' '⎕←m'
+      _←⎕FX'r←No m' '⎕←m ⋄ r←0'
+      _←⎕FX'Run' '⎕NQ ''f'' 999' '{}⎕DQ ''f'''
+      _←⎕FX'e Type keys' '{1 ⎕NQ e ''KeyPress'' ⍵}¨keys ⋄ Run'
+      _←⎕FX'e Click at' '1 ⎕NQ e ''MouseDown'',at,1 0 ⋄ 1 ⎕NQ e ''MouseUp'',at,1 0 ⋄ Run'
+      _←⎕FX'Go to' '1 ⎕NQ to ''GotFocus'' ⋄ Run'
+      'f'⎕WC'Form'('Size' 400 600)('Coord' 'Pixel')('Event' 999 1)
+      'f.d'⎕WC'DateTimePicker'(10 10)(24 200) ⋄ 1≥|(⊃f.d.DateTime)-f.d.Today
+1
+      f.d.DateTime←36525 ⋄ f.d.DateTime
+36525 0 0 0
+      {0::⎕EN ⋄ f.d.DateTime←⍵}¨(36525 13 61 0)(36525 24)(36525 0 0 60)(36525 ¯1)(⍳5)(1 1⍴1)¯109207 'a'
+11 11 11 11 5 4 11 11
+      'f.e'⎕WC'DateTimePicker'('DateTime'⍬)
+DOMAIN ERROR
+»      'f.e'⎕WC'DateTimePicker'('DateTime'⍬)
+»           ∧
+⍝ A field goes round by itself; a shorter month takes its last day.
+      f.d.(DateTime FieldType CustomFormat)←(45322 11 59 0)'Custom' 'dddd d MMM yyyy ''at'' h:mm tt'
+      f.d.onDateTimeChange←'Log' ⋄ 'f.d'Type'UC' 'DC' 'RC' 'UC'
+ #.f.d  DateTimeChange  45323 11 59 0
+ #.f.d  DateTimeChange  45322 11 59 0
+ #.f.d  DateTimeChange  45351 11 59 0
+      f.d.onDateTimeChange←0 ⋄ Shown←{(3↑f.d.IDNToDate⊃f.d.DateTime),1↓f.d.DateTime}
+      'f.d'Type'jun 1999 12:75 a' ⋄ Shown ⍬
+1999 6 1 0 5 0
+      'f.d'Type'/30' ⋄ Shown ⍬
+1999 6 30 0 5 0
+      f.d.(FieldType DateTime MinDate MaxDate)←'Date' 45322 45300 45330 ⋄ 'f.d'Type'LC' 'UC' 'UC' ⋄ f.d.DateTime
+45324 0 0 0
+⍝ The calendar gets the keys while it is down.
+      'f.d'⎕WS'Event'('DropDown' 'CloseUp' 'DateTimeChange')'Log' ⋄ f.d.DateTime←45322 8
+      'f.d'Click 10 190 ⋄ 'f.d'Type'UC' 'ER'
+ f.d  DropDown 
+ f.d  DateTimeChange  45315 8 0 0
+ f.d  CloseUp 
+      'f.d'Click 10 190 ⋄ 'f.d'Type⊂'EP'
+ f.d  DropDown 
+ f.d  CloseUp 
+      'f.d'Click 10 190 ⋄ f.d.Visible←0 ⋄ Run ⋄ Run
+ f.d  DropDown 
+ f.d  CloseUp 
+⍝ With a check box there may be no date.
+      'f.e'⎕WC'DateTimePicker'(50 10)(24 200)('HasCheckBox' 1)('DateTime'⍬)('Style' 'UpDown') ⋄ ⍴f.e.DateTime
+0
+      f.e.DateTime←45322 ⋄ f.e.onDateTimeChange←'Log' ⋄ 'f.e'Click 10 8 ⋄ ⍴f.e.DateTime
+ #.f.e  DateTimeChange   
+0
+      'f.e'Click 16 190 ⋄ 'f.e'Click 10 8
+ #.f.e  DateTimeChange  45350 0 0 0
+ #.f.e  DateTimeChange   
+      _←0 ⎕SAVE'pickers'
+      ⎕LOAD'pickers'
+      f.(d e).DateTime
+ 45315 8 0 0   
+      _←⎕FX'Gone m' '⎕EX''f.d''' ⋄ f.d.(Visible onDropDown onCloseUp)←1 'Gone' 0 ⋄ Run ⋄ 'f.d'Click 10 190 ⋄ ⎕NC'f.d'
+0
