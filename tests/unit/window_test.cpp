@@ -3,6 +3,7 @@
 #include "platform/windows/clipboard.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/dialog.h"
+#include "platform/windows/drawn/hot_key_field.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/menu.h"
@@ -156,6 +157,33 @@ class Window : public testing::Test {
         if (m.is<msg::menu_closed>()) say("closed");
     }
 };
+
+TEST_F(Window, AHotKeyFieldTakesEveryKey) {
+    const window_id field = ctl_hotkey_create(form, {10, 10, 210, 34}, 1);
+    os_simulate_click(field, {5, 5});
+    news();
+    const std::pair<hot_key, std::u32string> cases[] = {
+        {{key_of('A'), {.shift = true, .control = true}}, U"Control+Shift+A"},
+        {{key::f4, {.alt = true}}, U"Alt+F4"},
+        {{key::shift}, U"Shift+"},
+        {{key::backspace}, U"(None)"},
+        {{key::backspace, {.control = true}}, U"Control+Back"},
+        {{key::tab}, U"Tab"}};
+    for (const auto& [pressed, shown] : cases) {
+        os_simulate_key(pressed.code, {}, pressed.shift);
+        EXPECT_EQ(news(), texts{"0 text"});
+        EXPECT_EQ(os_text(field), shown);
+    }
+
+    os_send(field, msg::menu_chosen{2});
+    EXPECT_EQ(ctl_hotkey_get(field), (hot_key{key::tab, {.control = true}}));
+    os_simulate_mouse(field, msg::mouse_down{{190, 10}});
+    os_simulate_mouse(field, msg::mouse_up{{20, 10}});
+    EXPECT_EQ(news(), texts{}); // neither the menu nor a click that leaves the cross
+    os_simulate_click(field, {190, 10});
+    EXPECT_EQ(news(), texts{"0 text"});
+    EXPECT_EQ(ctl_hotkey_get(field), hot_key{});
+}
 
 TEST_F(Window, PlacesReadBackAtOnceAndCanBeRefused) {
     const window_id inner = add(plain, {10, 20, 110, 70});

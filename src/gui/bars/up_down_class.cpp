@@ -85,7 +85,8 @@ std::optional<double> spin_delta(object_number object, double steps) {
     else if (of.wrap && value < of.spin_min)
         value = of.spin_max + (without_rounding_error(value + of.spin_step) - of.spin_min);
     value = std::min(of.spin_max, std::max(of.spin_min, value));
-    const event_action action = evt_signal_event_front({gui_event::spin, object, {value, change}}); // before the next key
+    const event_action action =
+        evt_signal_event_front({gui_event::spin, object, {value, change}}); // before the next key
     return action == event_action::by_default || action == event_action::execute ? std::optional(value) : std::nullopt;
 }
 

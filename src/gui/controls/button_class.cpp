@@ -127,9 +127,7 @@ void create(const creation& made) {
 bool apply(const property_change& change) {
     const object_number object = change.object;
     switch (change.code) {
-    case prop::style:
-        dress(object);
-        [[fallthrough]];
+    case prop::style: dress(object); [[fallthrough]];
     case prop::is_default:
     case prop::cancel:
         claim_roles(object);

@@ -15,7 +15,10 @@ const gui_settings& settings_of(object_number object) { return pock_object_recor
 image picture_for_state(object_number button, bool down) {
     enum { normal, pressed, inactive };
     const held three = gui_stored(button, prop::btn_pix);
-    return three ? gui_image_of(three->items()[!settings_of(button).active ? inactive : down ? pressed : normal]) : nullptr;
+    return three ? gui_image_of(three->items()[!settings_of(button).active ? inactive
+                                               : down                      ? pressed
+                                                                           : normal])
+                 : nullptr;
 }
 
 void fade(pixel_grid& picture) {

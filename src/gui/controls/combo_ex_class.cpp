@@ -28,7 +28,8 @@ void swin_refresh_comboex(object_number object) {
     combo_control* const combo = combo_of(object);
     if (!combo) return;
     const object_number list = gui_object_image_list(object);
-    const image first = img_list_picture(list, 0), blank = first ? os_make_image(first->size(), colours::clear) : nullptr;
+    const image first = img_list_picture(list, 0),
+                blank = first ? os_make_image(first->size(), colours::clear) : nullptr;
     const auto picture = [&](int index) {
         const image found = img_list_picture(list, index);
         return found ? found : blank; // the texts stay in line
@@ -41,7 +42,9 @@ void swin_refresh_comboex(object_number object) {
         const image selected = picture(number_for_item(object, prop::sel_image_index, item, usual));
         looks.push_back({.picture = picture(usual),
                          .selected_picture = selected,
-                         .in_field = !field_has_room ? nullptr : field_shows_it ? selected : blank,
+                         .in_field = !field_has_room  ? nullptr
+                                     : field_shows_it ? selected
+                                                      : blank,
                          .indent = indent_width * std::min(deepest, number_for_item(object, prop::indents, item, 0))});
     }
     combo->set_item_looks(std::move(looks));

@@ -100,8 +100,9 @@ const class_routines any_edit_routines{.base = &field_routines,
                                        .get = get,
                                        .apply = apply};
 
-const class_routines edit_routines{
-    .base = &any_edit_routines, .create = [](const creation& made) { gui_create_edit(made.object, gui_edit_procedure); }};
+const class_routines edit_routines{.base = &any_edit_routines, .create = [](const creation& made) {
+                                       gui_create_edit(made.object, gui_edit_procedure);
+                                   }};
 
 reply gui_edit_procedure(object_number object, message& m) {
     return m.handle([&](msg::key_down& press) { return press_key(object, m, press); },
@@ -115,7 +116,8 @@ reply gui_edit_procedure(object_number object, message& m) {
 
 void gui_create_edit(object_number object, object_procedure own, window_style style) {
     const bool has_lines = settings_of(object).style_code == gui_style::multi;
-    gui_create_window(object, {.kind = has_lines ? window_kind::text_edit : window_kind::line_edit, .style = style}, own);
+    gui_create_window(object, {.kind = has_lines ? window_kind::text_edit : window_kind::line_edit, .style = style},
+                      own);
     set_options(object);
     if (gui_stored(object, prop::text)) text_put(object, gui_stored_text(object, prop::text));
 }

@@ -37,7 +37,7 @@ inline bool ctl_alike(std::u32string_view a, std::u32string_view b) {
     return a.size() == b.size() && ctl_starts_alike(a, b);
 }
 std::vector<std::u32string_view> ctl_tokens(std::u32string_view text); // what stands between separators
-std::u32string ctl_padded(std::int64_t number, std::size_t width); // with zeros
+std::u32string ctl_padded(std::int64_t number, std::size_t width);     // with zeros
 std::optional<int> ctl_leading_number(std::u32string_view text);       // a long one counts as very large
 
 } // namespace zalvor

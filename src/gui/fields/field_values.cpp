@@ -46,7 +46,8 @@ reading read_field(object_number object, const field_format& format) {
     const std::u32string text = text_of(object);
     reading found;
     found.is = ctl_validate_field(text, format.plain(), found.number);
-    if (found.is == field_text::valid && format.holds_number() && !is_within_limits(object, found.number)) found.is = field_text::invalid;
+    if (found.is == field_text::valid && format.holds_number() && !is_within_limits(object, found.number))
+        found.is = field_text::invalid;
     const bool says_all = found.is == field_text::valid && !format.holds_date() && format.specification.empty();
     if (says_all || text.empty()) return found;
     const std::optional<num_record> kept = stored_number(object);

@@ -14,7 +14,7 @@ field_format gui_field_format(object_number object);
 held gui_read_field_value(object_number object);
 void gui_set_field_value(object_number object, const slot& value); // an empty slot clears the field
 void gui_store_field_value(object_number object, const std::optional<num_record>& number); // the text stays
-bool gui_validate_field(object_number object);                     // keeps a good value; false: the text is bad
+bool gui_validate_field(object_number object); // keeps a good value; false: the text is bad
 
 void gui_begin_field_editing(object_number object);                 // a long date, say, becomes one that can be typed
 bool swin_validate_field(object_number object, object_number next); // formats the text, or raises BadValue

@@ -26,11 +26,11 @@
 #include "gui/grid/grid_class.h"
 #include "gui/menus/menu_classes.h"
 #include "gui/objects/kinds/root_class.h"
+#include "gui/pickers/picker_classes.h"
 #include "gui/printing/printer_class.h"
 #include "gui/rich/rich_edit_class.h"
 #include "gui/splitters/splitter_class.h"
 #include "gui/tabs/tab_classes.h"
-#include "gui/pickers/picker_classes.h"
 #include "gui/views/view_classes.h"
 #include "gui/web/html_renderer_class.h"
 

@@ -7,7 +7,6 @@
 #include "gui/pickers/picker_classes.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/style_words.h"
-#include "memory/values/pockutil.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 
@@ -40,11 +39,16 @@ field_frame ctl_buttonedit_layout(object_number object) {
 void draw_button(object_number object, canvas& on, rect place) {
     const window_id window = gui_object_hwnd(object);
     const button_state now = os_data<button_state>(window);
-    const look_state state{.disabled = !os_is_enabled(window), .pressed = now.held && now.under_pointer, .hot = now.under_pointer};
+    const look_state state{
+        .disabled = !os_is_enabled(window), .pressed = now.held && now.under_pointer, .hot = now.under_pointer};
     const bool is_flat = win_style_keyword(settings_of(object), prop::control_style).starts_with(u"Flat");
-    if (!win_style_flag(settings_of(object), prop::transparent)) on.fill(place, os_system_colour(system_colour::button_face));
+    if (!win_style_flag(settings_of(object), prop::transparent))
+        on.fill(place, os_system_colour(system_colour::button_face));
     on.draw_part(is_flat ? look_part::tool_button : look_part::push_button, place, state);
-    if (const image picture = picture_of(object, state.disabled ? disabled : state.pressed ? pressed : state.hot ? hot : normal))
+    if (const image picture = picture_of(object, state.disabled  ? disabled
+                                                 : state.pressed ? pressed
+                                                 : state.hot     ? hot
+                                                                 : normal))
         on.picture(place.centre() - rect::of(picture->size()).centre(), picture);
     else
         on.text(place, U"…", os_text_style(window), {alignment::centre, alignment::centre});
@@ -75,10 +79,8 @@ reply ctl_buttonedit_proc(object_number object, message& m) {
 }
 
 void prepare(gui_desc& desc) {
-    if (!desc.given(prop::control_style))
-        win_style_property_set(desc.class_code, prop::control_style, temp_entry{pock_from_wstr(u"FlatButtons")}, desc.style_words);
-    if (!desc.given(prop::transparent))
-        win_style_property_set(desc.class_code, prop::transparent, temp_entry{pock_from_int(1)}, desc.style_words);
+    if (!desc.given(prop::control_style)) win_style_set_keyword(desc, prop::control_style, u"FlatButtons");
+    if (!desc.given(prop::transparent)) win_style_set_flag(desc, prop::transparent, true);
 }
 
 void create(const creation& made) {

@@ -51,7 +51,8 @@ void win_color_button_apply(object_number object) {
     *palette.custom = stored_custom_colours(object);
     if (std::vector<colour> given = stored_colours(object, prop::default_colors); !given.empty()) {
         palette.cells = std::move(given);
-        if (const held all = gui_stored(object, prop::default_colors); all->rank() == 2) palette.columns = int(all->shape()[1]);
+        if (const held all = gui_stored(object, prop::default_colors); all->rank() == 2)
+            palette.columns = int(all->shape()[1]);
     }
     button_of(object) = {colour_of(of.current_color), std::move(palette), win_style_flag(of, prop::show_drop_down)};
     os_invalidate(gui_object_hwnd(object));
@@ -68,7 +69,8 @@ void pick(object_number object, colour chosen) {
         temp_entry changed{colour_matrix(custom, custom.size())};
         gui_store(object, prop::custom_colors, changed);
     }
-    if (!evt_signal_event({gui_event::color_change, object, {chosen.red, chosen.green, chosen.blue}})) change_colour(object, chosen);
+    if (!evt_signal_event({gui_event::color_change, object, {chosen.red, chosen.green, chosen.blue}}))
+        change_colour(object, chosen);
 }
 
 reply procedure(object_number object, message& m) {
@@ -96,16 +98,18 @@ held get(const property_request& request) {
 
 bool method(method_call& call) {
     constexpr word colour_item = 3;
-    if (call.number == gui_event::color_change) change_colour(call.object, colour_of(evt_message_colour(call, colour_item)));
+    if (call.number == gui_event::color_change)
+        change_colour(call.object, colour_of(evt_message_colour(call, colour_item)));
     return call.number == gui_event::color_change;
 }
 
 } // namespace
 
-const class_routines color_button_routines{.base = &window_routines,
-                                           .create = create,
-                                           .finish = [](object_number object, const gui_desc&) { win_color_button_apply(object); },
-                                           .get = get,
-                                           .method = method};
+const class_routines color_button_routines{
+    .base = &window_routines,
+    .create = create,
+    .finish = [](object_number object, const gui_desc&) { win_color_button_apply(object); },
+    .get = get,
+    .method = method};
 
 } // namespace zalvor

@@ -16,7 +16,8 @@ struct pointer_over {
 
 void paint(window_id window, canvas& on) {
     const colour_button& own = os_data<colour_button>(window);
-    const look_state state{.disabled = !os_is_enabled(window), .hot = os_data<pointer_over>(window).it, .focused = os_focus() == window};
+    const look_state state{
+        .disabled = !os_is_enabled(window), .hot = os_data<pointer_over>(window).it, .focused = os_focus() == window};
     ctl_colour_button_draw(on, os_client_rect(window), own.current, state, own.has_arrow);
 }
 
@@ -32,7 +33,8 @@ reply ctl_colour_button_proc(message& m) {
     if (opens_palette(m)) return ctl_colour_button_pick(m.to), true;
     const bool pointer_crosses = m.is<msg::mouse_entered>() || m.is<msg::mouse_left>();
     if (pointer_crosses) os_data<pointer_over>(m.to).it = m.is<msg::mouse_entered>();
-    if (pointer_crosses || m.is<msg::focus_gained>() || m.is<msg::focus_lost>() || m.is<msg::enabled>()) os_invalidate(m.to);
+    if (pointer_crosses || m.is<msg::focus_gained>() || m.is<msg::focus_lost>() || m.is<msg::enabled>())
+        os_invalidate(m.to);
     return m.handle([&](msg::paint& wanted) { paint(m.to, wanted.on); });
 }
 
@@ -46,7 +48,8 @@ void ctl_colour_button_pick(window_id window) {
     if (!os_is_window(window)) return;
     const colour_button& own = os_data<colour_button>(window);
     pal_popup(window, own.palette, own.current, [window](colour chosen) {
-        if (!os_send(os_parent(window), msg::colour_picked{window, chosen})) ctl_colour_button_set_colour(window, chosen);
+        if (!os_send(os_parent(window), msg::colour_picked{window, chosen}))
+            ctl_colour_button_set_colour(window, chosen);
     });
 }
 
@@ -55,8 +58,10 @@ void ctl_colour_button_draw(canvas& on, rect place, colour shown, look_state sta
     const int arrow_width = has_arrow ? std::min(os_metric(metric::scroll_bar_width), place.width() / 2) : 0;
     const rect inside = place.shrunk(round_the_swatch), swatch = inside.shrunk({.right = arrow_width});
     on.draw_part(look_part::push_button, place, state);
-    if (has_arrow) on.draw_part(look_part::arrow_down, {swatch.right + 1, place.top, place.right - 1, place.bottom}, state);
-    if (!state.disabled && !swatch.empty()) on.rectangle(swatch, {os_system_colour(system_colour::dark_shadow)}, {shown});
+    if (has_arrow)
+        on.draw_part(look_part::arrow_down, {swatch.right + 1, place.top, place.right - 1, place.bottom}, state);
+    if (!state.disabled && !swatch.empty())
+        on.rectangle(swatch, {os_system_colour(system_colour::dark_shadow)}, {shown});
 }
 
 } // namespace zalvor

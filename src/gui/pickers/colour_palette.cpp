@@ -24,8 +24,9 @@ class palette_pane {
 
     reply serve(message& m) {
         window = m.to;
-        return m.handle([&](msg::paint& paint) { pal_paint(paint.on); }, [&](msg::mouse_move& move) { pal_hit_select(move.at); },
-                        [&](msg::mouse_down& press) { press_mouse(press); }, [&](msg::key_down& press) { press_key(press); });
+        return m.handle(
+            [&](msg::paint& paint) { pal_paint(paint.on); }, [&](msg::mouse_move& move) { pal_hit_select(move.at); },
+            [&](msg::mouse_down& press) { press_mouse(press); }, [&](msg::key_down& press) { press_key(press); });
     }
 
   private:
@@ -46,19 +47,23 @@ class palette_pane {
     }
 
     rect pal_cell_rect(int index) const {
-        return rect::at({(cell + gap) * (index % palette.columns) + gap, (cell + gap) * (index / palette.columns) + gap}, {cell, cell});
+        return rect::at(
+            {(cell + gap) * (index % palette.columns) + gap, (cell + gap) * (index / palette.columns) + gap},
+            {cell, cell});
     }
 
     rect other_button() const {
         if (!palette.offers_other) return rect::at({-gap, -gap}, {});
         const extent caption = os_text_style(control).face->measure(other_caption, caption_layout);
         const int padding = 2 * gap;
-        return rect::at({gap, cells_size().height + padding},
-                        {std::max(cells_size().width - padding, caption.width + 2 * padding), caption.height + padding});
+        return rect::at(
+            {gap, cells_size().height + padding},
+            {std::max(cells_size().width - padding, caption.width + 2 * padding), caption.height + padding});
     }
 
     void pal_paint(canvas& on) const {
-        const colour frame = os_system_colour(system_colour::button_shadow), mark = os_system_colour(system_colour::highlight);
+        const colour frame = os_system_colour(system_colour::button_shadow),
+                     mark = os_system_colour(system_colour::highlight);
         for (int index = 0; index < count(); ++index) {
             if (index == current) on.rectangle(pal_cell_rect(index).grown(gap - 1), {mark}, {mark});
             on.rectangle(pal_cell_rect(index), {index == current ? colours::white : frame}, {palette.cells[index]});
@@ -132,14 +137,15 @@ std::vector<colour> colour_palette::usual_colours() {
     return all;
 }
 
-custom_colours colour_palette::unset_custom_colours() {
+shared_colours colour_palette::unset_custom_colours() {
     constexpr std::size_t count = 16;
     return std::make_shared<std::vector<colour>>(count, colours::black);
 }
 
 void pal_popup(window_id control, const colour_palette& palette, colour current, std::function<void(colour)> chosen) {
     const auto pane = std::make_shared<palette_pane>(control, palette, current, std::move(chosen));
-    ctl_open_drop_down(control, pane->size(), alignment::start, [pane](message& m) { return std::shared_ptr(pane)->serve(m); });
+    ctl_open_drop_down(control, pane->size(), alignment::start,
+                       [pane](message& m) { return std::shared_ptr(pane)->serve(m); });
 }
 
 } // namespace zalvor

@@ -8,12 +8,12 @@ namespace zalvor {
 struct colour_palette {
     static constexpr int usual_columns = 4;
     static std::vector<colour> usual_colours();
-    static custom_colours unset_custom_colours();
+    static shared_colours unset_custom_colours();
 
     std::vector<colour> cells = usual_colours();
     int columns = usual_columns;
     bool offers_other = true;
-    custom_colours custom = unset_custom_colours(); // for the dialog behind that button
+    shared_colours custom = unset_custom_colours(); // for the dialog behind that button
 };
 
 // Returns at once. When a colour has been chosen the palette closes, and then says so.

@@ -13,6 +13,6 @@ window_id ctl_open_drop_down(window_id control, extent inside, alignment across,
 window_id ctl_drop_down_of(window_id control); // none: it is closed
 
 bool ctl_drop_down_takes_key(window_id control, msg::key_down press); // for a key that was held back before it opened
-bool ctl_is_drop_down_key(const msg::key_down& press); // one that opens a pane
+bool ctl_is_drop_down_key(const msg::key_down& press);                // one that opens a pane
 
 } // namespace zalvor

@@ -52,7 +52,9 @@ held item_for(object_number object, double value) { // empty: there is none
 }
 
 std::optional<double> spin_lookup_item(object_number object, const slot& value) {
-    const auto as_text = [](const slot& of) { return of->is_character() ? text_value_or_number_to_wide(of.value) : std::nullopt; };
+    const auto as_text = [](const slot& of) {
+        return of->is_character() ? text_value_or_number_to_wide(of.value) : std::nullopt;
+    };
     const std::optional<std::u32string> wanted = as_text(value);
     for (word index = 0, count = item_count(object); index < count; ++index) {
         ws_meet_interrupt();
@@ -75,9 +77,11 @@ void text_set_spinner_items(object_number object) {
 std::u32string text_for(object_number object, const slot& shown) {
     if (shown.empty()) return {};
     const gui_settings& of = settings_of(object);
-    const field_format format{of.field_type, of.decimals, of.valid_if_empty, gui_stored_text(object, prop::format_string)};
+    const field_format format{of.field_type, of.decimals, of.valid_if_empty,
+                              gui_stored_text(object, prop::format_string)};
     const bool has_format = is_one_number(shown) && format.holds_number();
-    return (has_format ? ctl_field_format_value(ctl_field_number(shown), format) : text_value_or_number_to_wide(shown.value))
+    return (has_format ? ctl_field_format_value(ctl_field_number(shown), format)
+                       : text_value_or_number_to_wide(shown.value))
         .value_or(U"");
 }
 
@@ -140,7 +144,8 @@ void spin_to(object_number object, double value) {
 // The window.
 
 void step(object_number object, double steps) {
-    if (!spin_validate_text(object, object)) return os_data<arrow_buttons>(gui_object_hwnd(object)).release(gui_object_hwnd(object));
+    if (!spin_validate_text(object, object))
+        return os_data<arrow_buttons>(gui_object_hwnd(object)).release(gui_object_hwnd(object));
     if (const std::optional<double> value = spin_delta(object, steps)) spin_to(object, *value);
 }
 
@@ -209,16 +214,19 @@ void realised(const creation& made) {
 }
 
 void finish(object_number object, const gui_desc& given) {
-    constexpr prop::code in_the_text[] = {prop::thumb, prop::limits, prop::spinner_items, prop::decimals, prop::format_string};
+    constexpr prop::code in_the_text[] = {prop::thumb, prop::limits, prop::spinner_items, prop::decimals,
+                                          prop::format_string};
     if (given.given(prop::spinner_items)) text_set_spinner_items(object);
-    follow_properties(object, given, std::ranges::any_of(in_the_text, [&](prop::code code) { return given.given(code); }));
+    follow_properties(object, given,
+                      std::ranges::any_of(in_the_text, [&](prop::code code) { return given.given(code); }));
     ctl_field_frame_changed(object);
 }
 
 held get(const property_request& request) {
     const object_number object = request.object;
     if (request.code == prop::thumb) take_value_from_text(object);
-    if (request.code != prop::value || item_count(object) == 0 || !field_format{settings_of(object).field_type}.holds_number())
+    if (request.code != prop::value || item_count(object) == 0 ||
+        !field_format{settings_of(object).field_type}.holds_number())
         return {};
     take_value_from_text(object);
     temp_entry item{item_for(object, settings_of(object).spin_thumb)};
@@ -227,8 +235,10 @@ held get(const property_request& request) {
 
 bool method(method_call& call) {
     enum item : word { value = 3, text };
-    if (call.number == gui_event::spin) spin_to(call.object, evt_message_float(call, value, settings_of(call.object).spin_thumb));
-    if (call.number == gui_event::set_spinner_text) spin_set_text(call.object, evt_message_text(call, text).value_or(U""));
+    if (call.number == gui_event::spin)
+        spin_to(call.object, evt_message_float(call, value, settings_of(call.object).spin_thumb));
+    if (call.number == gui_event::set_spinner_text)
+        spin_set_text(call.object, evt_message_text(call, text).value_or(U""));
     return call.number == gui_event::spin || call.number == gui_event::set_spinner_text;
 }
 

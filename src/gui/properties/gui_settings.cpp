@@ -1,7 +1,7 @@
 #include "gui/properties/gui_settings.h"
 
-#include "gui/fields/field_locale.h"
 #include "gui/classes/class_tables.h"
+#include "gui/fields/field_locale.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/values/keyword_lists.h"
 #include "gui/windows/sides.h"

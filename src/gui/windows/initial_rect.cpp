@@ -2,9 +2,9 @@
 
 #include "gui/classes/class_rows.h"
 #include "gui/fonts/object_fonts.h"
+#include "gui/graphics/images/image_list_class.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
-#include "gui/graphics/images/image_list_class.h"
 #include "gui/pickers/picker_classes.h"
 #include "gui/properties/text_values.h"
 #include "gui/tabs/tab_pages.h"

@@ -88,7 +88,8 @@ void apply_colours(object_number object) {
     const gui_record& record = pock_object_record(object);
     const bool is_ours = os_window_kind(record.window) == window_kind::plain;
     std::optional<brush> ground;
-    const bool is_locked_field = (record.class_code == c::edit || record.class_code == c::button_edit) && record.settings.read_only;
+    const bool is_locked_field =
+        (record.class_code == c::edit || record.class_code == c::button_edit) && record.settings.read_only;
     if (is_ours || is_locked_field || gui_colour_of_spec(record.settings.bcol))
         ground = brush{gui_object_bg_colour(object)};
     if (record.settings.bcol.mode == colour_spec::no_colour && os_style(record.window).see_through)

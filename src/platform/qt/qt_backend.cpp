@@ -247,7 +247,7 @@ class qt_backend final : public backend {
     dialog<font_plan> font_box(window_peer* owner, const font_plan& first, bool fixed_only) override {
         return qt::font_box(frame_of(owner), first, fixed_only);
     }
-    dialog<colour> colour_box(window_peer* owner, colour first, custom_colours own) override {
+    dialog<colour> colour_box(window_peer* owner, colour first, shared_colours own) override {
         return qt::colour_box(frame_of(owner), first, own);
     }
 

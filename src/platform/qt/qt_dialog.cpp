@@ -126,7 +126,7 @@ dialog<font_plan> font_box(QWidget* owner, const font_plan& first, bool fixed_on
     return show_for_consent<font_plan>(box, [=] { return plan_of(box->currentFont()); });
 }
 
-dialog<colour> colour_box(QWidget* owner, colour first, custom_colours own) {
+dialog<colour> colour_box(QWidget* owner, colour first, shared_colours own) {
     if (own) own->resize(QColorDialog::customCount(), colours::black);
     for (int i = 0; own && i < std::ssize(*own); ++i) QColorDialog::setCustomColor(i, to_qt((*own)[i]));
     auto* const box = new QColorDialog(to_qt(first), owner);

@@ -11,6 +11,6 @@ dialog<box_choice> message_box(QWidget* owner, const message_box_plan& plan);
 dialog<file_choice> file_box(QWidget* owner, const file_box_plan& plan);
 dialog<font_plan> font_box(QWidget* owner, const font_plan& first, bool fixed_only);
 dialog<print_choice> print_box(QWidget* owner, const print_choice& first);
-dialog<colour> colour_box(QWidget* owner, colour first, custom_colours own);
+dialog<colour> colour_box(QWidget* owner, colour first, shared_colours own);
 
 } // namespace zalvor::qt

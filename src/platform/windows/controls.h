@@ -37,7 +37,7 @@ class button_control : public stock_control {
     virtual void set_default(bool on) = 0;
     virtual void set_mark_at_right(bool on) = 0;
     virtual void set_alignment(std::optional<alignment> across) = 0; // of the caption; nothing: as usual
-    virtual void set_picture(const image& picture) = 0; // beside the caption
+    virtual void set_picture(const image& picture) = 0;              // beside the caption
     virtual void set_face(const button_face& face) = 0;
     virtual void set_note(std::u32string_view text) = 0; // of a command link
     virtual void set_split(bool on) = 0;                 // a push button gets an arrow, which sends `dropping_down`

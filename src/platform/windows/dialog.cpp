@@ -30,7 +30,9 @@ dialog<font_plan> os_font_box(window_id owner, const font_plan& first, bool fixe
     return show(&backend::font_box, owner, first, fixed_only);
 }
 
-dialog<colour> os_colour_box(window_id owner, colour first, custom_colours own) { return show(&backend::colour_box, owner, first, own); }
+dialog<colour> os_colour_box(window_id owner, colour first, shared_colours own) {
+    return show(&backend::colour_box, owner, first, own);
+}
 
 dialog<print_choice> os_print_box(window_id owner, const print_choice& first) {
     return show(&backend::print_box, owner, first);

@@ -58,7 +58,7 @@ dialog<file_choice> os_file_box(window_id owner, const file_box_plan& plan);
 
 dialog<font_plan> os_font_box(window_id owner, const font_plan& first, bool fixed_only = false);
 
-using custom_colours = std::shared_ptr<std::vector<colour>>; // the user may change them while choosing one
-dialog<colour> os_colour_box(window_id owner, colour first, custom_colours own = {});
+using shared_colours = std::shared_ptr<std::vector<colour>>; // the user may change them while choosing one
+dialog<colour> os_colour_box(window_id owner, colour first, shared_colours own = {});
 
 } // namespace zalvor

@@ -71,6 +71,13 @@ held get(const property_request& request) {
     return request.code == prop::handle ? pock_from_int(request.object) : held{};
 }
 
+object_number list_among(held lists, word which) {
+    const bool several = lists && lists->is_nested() && lists->rank() == 1;
+    if (!lists || which >= (several ? lists->item_count() : 1)) return 0;
+    const object_number list = pock_object_of_value(several ? lists->items()[which] : lists);
+    return gui_is_live(list) && !pock_object_record(list).dying ? list : 0;
+}
+
 } // namespace
 
 const class_routines image_list_routines{.create = create, .check = check, .store = store, .get = get, .apply = apply};
@@ -90,11 +97,7 @@ void img_add_to_list(object_number list, object_number object) {
 }
 
 object_number gui_object_image_list(object_number object, word which, prop::code named_in) {
-    const held lists = gui_stored(object, named_in);
-    const bool several = lists && lists->is_nested();
-    if (lists.empty() || which >= (several ? lists->item_count() : 1)) return 0;
-    const object_number list = pock_object_of_value(several ? lists->items()[which] : lists);
-    return gui_is_live(list) && !pock_object_record(list).dying ? list : 0;
+    return list_among(gui_stored(object, named_in), which);
 }
 
 image img_list_picture(object_number list, int index) {
@@ -103,10 +106,7 @@ image img_list_picture(object_number list, int index) {
 }
 
 image img_listed_picture(held lists, unsigned which, int index) {
-    const bool several = lists && lists->is_nested() && lists->rank() == 1;
-    if (!lists || word(which) >= (several ? lists->item_count() : 1)) return {};
-    const object_number list = pock_object_of_value(several ? lists->items()[which] : lists);
-    return list && !pock_object_record(list).dying ? img_list_picture(list, index) : image{};
+    return img_list_picture(list_among(lists, which), index);
 }
 
 image img_indexed_picture(object_number object, unsigned which) {

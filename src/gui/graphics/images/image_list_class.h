@@ -12,7 +12,7 @@ extern const class_routines image_list_routines;
 void img_add_to_list(object_number list, object_number picture); // a wide Bitmap is cut into several
 // One of those that the object names; 0: none.
 object_number gui_object_image_list(object_number object, word which = 0, prop::code named_in = prop::image_list_obj);
-image img_list_picture(object_number list, int index);           // from 0; null: there is none, or no such list
+image img_list_picture(object_number list, int index); // from 0; null: there is none, or no such list
 
 // From one of the lists that an ImageListObj names.
 image img_listed_picture(held lists, unsigned which, int index);

@@ -105,7 +105,8 @@ class cell_painter {
 
     bool paint_button(grid_cell cell, const cell_style& style, rect place, look_state state) {
         const bool is_push = pock_object_record(style.input).settings.style_code == gui_style::push;
-        const std::u32string caption = is_push ? grid_cell_text(g, cell, style).text : os_text(gui_object_hwnd(style.input));
+        const std::u32string caption =
+            is_push ? grid_cell_text(g, cell, style).text : os_text(gui_object_hwnd(style.input));
         state.checked &= !is_push;
         ctl_draw_cell_button(on, place, style.input, state, caption, {style.face, style.ink});
         return false;
@@ -126,7 +127,8 @@ class cell_painter {
         colour_spec given;
         err_guard([&] { given = gui_parse_colour(temp_entry{grid_cell_value(g, cell)}); });
         ctl_colour_button_draw(on, place, gui_colour_of_spec(given).value_or(colours::black),
-                               {.disabled = state.disabled, .hot = state.hot}, win_style_flag(of, prop::show_drop_down));
+                               {.disabled = state.disabled, .hot = state.hot},
+                               win_style_flag(of, prop::show_drop_down));
     }
 
     // How far AlignChar stands from the edge to which its column keeps.

@@ -26,7 +26,8 @@ extent grid_measure_cell(const grid_state& g, grid_cell cell, const cell_style& 
         const bool is_marked = input->class_code == gui_class::button && input->settings.style_code != gui_style::push;
         if (is_marked || (cell == g.current && g.input_changed)) text = os_text(input->window);
         if (is_marked) extra = check_mark_room;
-        if (os_control<combo_control>(input->window) || input->class_code == gui_class::date_time_picker || input->class_code == gui_class::spinner)
+        if (os_control<combo_control>(input->window) || input->class_code == gui_class::date_time_picker ||
+            input->class_code == gui_class::spinner)
             extra = os_metric(metric::scroll_bar_width) + cell_padding;
     }
     if (text.empty() && extra == 0) return {};

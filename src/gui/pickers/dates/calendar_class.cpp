@@ -22,7 +22,9 @@ namespace zalvor {
 namespace {
 
 gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
-bool takes_a_range(const gui_settings& of) { return of.class_code == gui_class::calendar && of.style_code == gui_style::multi; }
+bool takes_a_range(const gui_settings& of) {
+    return of.class_code == gui_class::calendar && of.style_code == gui_style::multi;
+}
 
 window_id ctl_month_calendar_window(object_number object) {
     return gui_is(object, gui_class::calendar) ? gui_object_hwnd(object) : ctl_drop_down_of(gui_object_hwnd(object));
@@ -36,7 +38,8 @@ month_colours colours_of(object_number object) {
         return gui_colour_of_spec(gui_parse_colour_item(given, next++)).value_or(os_system_colour(usual));
     };
     using enum system_colour;
-    return {take(active_caption), take(window), take(window_text), take(active_caption), take(caption_text), take(button_shadow)};
+    return {take(active_caption), take(window),       take(window_text),
+            take(active_caption), take(caption_text), take(button_shadow)};
 }
 
 void ctl_calendar_set_day_states(const method_call& call) {
@@ -55,7 +58,9 @@ void ctl_calendar_set_day_states(const method_call& call) {
 }
 
 void check_range(const property_change& change) {
-    const auto limit = [&](prop::code code) -> const gui_settings& { return change.given.given(code) ? change.given : change.before; };
+    const auto limit = [&](prop::code code) -> const gui_settings& {
+        return change.given.given(code) ? change.given : change.before;
+    };
     gui_require(limit(prop::min_date).min_date <= limit(prop::max_date).max_date);
 }
 
@@ -74,7 +79,8 @@ void ctl_calendar_get_day_states(object_number object) {
     const day_range visible = view_of(object).visible_days();
     const std::vector<std::int32_t> bold(view_of(object).bold_days.begin(), view_of(object).bold_days.end());
     const temp_entry days{pock_from_vector(element_type::int32, bold.data(), bold.size())};
-    const bool is_asked = evt_signal_event({gui_event::get_day_states, object, {visible.first, visible.last}, 0, &days});
+    const bool is_asked =
+        evt_signal_event({gui_event::get_day_states, object, {visible.first, visible.last}, 0, &days});
     gui_native<day_states>(object).are_asked_for = is_asked;
 }
 
@@ -93,10 +99,13 @@ reply calendar_procedure(object_number object, message& m) {
     if (const auto* const press = m.as<msg::mouse_down>()) {
         if (press->which == button::left) os_set_focus(m.to);
         if (!gui_is_live(object)) return true;
-        cal_mouse_event(object, press->twice ? calendar_dbl_click : calendar_down, press->at, int(press->which), press->shift);
+        cal_mouse_event(object, press->twice ? calendar_dbl_click : calendar_down, press->at, int(press->which),
+                        press->shift);
     }
-    if (const auto* const release = m.as<msg::mouse_up>()) cal_mouse_event(object, calendar_up, release->at, int(release->which), release->shift);
-    if (const auto* const move = m.as<msg::mouse_move>()) cal_mouse_event(object, calendar_move, move->at, move->held, move->shift);
+    if (const auto* const release = m.as<msg::mouse_up>())
+        cal_mouse_event(object, calendar_up, release->at, int(release->which), release->shift);
+    if (const auto* const move = m.as<msg::mouse_move>())
+        cal_mouse_event(object, calendar_move, move->at, move->held, move->shift);
     if (m.is<msg::days_selected>()) ctl_calendar_selection_changed(object);
     if (m.is<msg::months_turned>()) ctl_calendar_get_day_states(object);
     return month_view::of(m.to).serve(m);
@@ -153,8 +162,10 @@ bool method(method_call& call) {
         return call.answer(gui_int_pair(visible.first, visible.last));
     }
     if (call.number != gui_event::get_min_size) return false;
-    const rect least = rect::of(month_layout::least_size(win_font_or_usual(call.object), ctl_calendar_options(call.object).parts));
-    const gui_place size = gui_pixels_to_user(gui_units_of(call.object), least.grown(os_frame_widths(gui_object_hwnd(call.object))));
+    const rect least =
+        rect::of(month_layout::least_size(win_font_or_usual(call.object), ctl_calendar_options(call.object).parts));
+    const gui_place size =
+        gui_pixels_to_user(gui_units_of(call.object), least.grown(os_frame_widths(gui_object_hwnd(call.object))));
     return call.answer(gui_double_pair(std::abs(size.height), std::abs(size.width)));
 }
 
@@ -174,7 +185,9 @@ const class_routines calendar_routines{
     .get = get,
     .method = method};
 
-day_range ctl_calendar_allowed_days(const gui_settings& of) { return {std::min(of.min_date, latest_day), std::min(of.max_date, latest_day)}; }
+day_range ctl_calendar_allowed_days(const gui_settings& of) {
+    return {std::min(of.min_date, latest_day), std::min(of.max_date, latest_day)};
+}
 
 month_options ctl_calendar_options(object_number object) {
     const gui_settings& of = settings_of(object);
@@ -192,7 +205,8 @@ month_options ctl_calendar_options(object_number object) {
 }
 
 extent ctl_calendar_min_size(object_number calendar) {
-    const rect inside = rect::of(month_layout::least_size(win_font_or_usual(calendar), ctl_calendar_options(calendar).parts));
+    const rect inside =
+        rect::of(month_layout::least_size(win_font_or_usual(calendar), ctl_calendar_options(calendar).parts));
     return inside.grown(settings_of(calendar).border == gui_border::plain ? os_metric(metric::border) : 0).size();
 }
 

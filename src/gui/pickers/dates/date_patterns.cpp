@@ -100,12 +100,16 @@ std::u32string pattern_piece::text_for(date_time shown) const {
     const int value = value_of(letters[0], shown);
     if (letters[0] == U't') return half_day_name(value).substr(0, run == 1 ? 1 : letters.npos);
     if (letters[0] == U'y') return run <= two_digits ? ctl_padded(value % century, run) : ctl_padded(value, in_full);
-    if (letters[0] == U'd' && run >= abbreviated) return (run == abbreviated ? locale.short_days : locale.days)[ctl_weekday(shown.day)];
-    if (letters[0] == U'M' && run >= abbreviated) return (run == abbreviated ? locale.short_months : locale.months)[value - 1];
+    if (letters[0] == U'd' && run >= abbreviated)
+        return (run == abbreviated ? locale.short_days : locale.days)[ctl_weekday(shown.day)];
+    if (letters[0] == U'M' && run >= abbreviated)
+        return (run == abbreviated ? locale.short_months : locale.months)[value - 1];
     return ctl_padded(value, std::min(run, two_digits));
 }
 
-bool pattern_piece::can_be_changed() const { return !is_literal && (letters[0] != U'd' || letters.size() <= two_digits); }
+bool pattern_piece::can_be_changed() const {
+    return !is_literal && (letters[0] != U'd' || letters.size() <= two_digits);
+}
 
 date_time pattern_piece::stepped(date_time from, int steps) const {
     const auto [lowest, highest] = bounds_of(letters[0], from);
@@ -117,7 +121,8 @@ date_time pattern_piece::stepped(date_time from, int steps) const {
 std::optional<date_time> pattern_piece::typed_into(date_time from, std::u32string_view typed) const {
     const std::optional<int> number = ctl_leading_number(typed);
     std::optional<int> value = number ? number : value_named(letters[0], typed);
-    if (number && letters[0] == U'y' && typed.size() == two_digits && letters.size() <= two_digits) value = yy_expand(*number);
+    if (number && letters[0] == U'y' && typed.size() == two_digits && letters.size() <= two_digits)
+        value = yy_expand(*number);
     const auto [lowest, highest] = bounds_of(letters[0], from);
     if (!value || *value < lowest || *value > highest) return {};
     return with_value(letters[0], from, *value);
@@ -129,7 +134,8 @@ bool pattern_piece::may_go_on(std::u32string_view typed) const {
 }
 
 date_pattern ctl_date_pattern(gui_date_field kind, std::u32string_view custom) {
-    const std::u32string all = kind == gui_date_field::custom && !custom.empty() ? std::u32string(custom) : usual_letters(kind);
+    const std::u32string all =
+        kind == gui_date_field::custom && !custom.empty() ? std::u32string(custom) : usual_letters(kind);
     date_pattern pieces;
     bool is_quoted = false;
     for (std::size_t at = 0; at < all.size(); ++at) {

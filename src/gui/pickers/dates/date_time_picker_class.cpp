@@ -68,9 +68,12 @@ class picker {
     reply serve(message& m) {
         const field_frame frame(object, ctl_field_arrow_width(), false);
         frame.serve(m, [&](canvas& on) { draw_buttons(on, frame.buttons()); });
-        if (const auto* const press = m.as<msg::mouse_down>(); press && press->which == button::left) os_set_focus(window);
+        if (const auto* const press = m.as<msg::mouse_down>(); press && press->which == button::left)
+            os_set_focus(window);
         if (!gui_is_live(object)) return true;
-        if (const std::optional<int> which = has_arrows() ? os_data<arrow_buttons>(window).serve(m, arrow_buttons::up_and_down(frame.buttons())) : std::nullopt)
+        if (const std::optional<int> which =
+                has_arrows() ? os_data<arrow_buttons>(window).serve(m, arrow_buttons::up_and_down(frame.buttons()))
+                             : std::nullopt)
             return step(*which == 0 ? 1 : -1), true;
         if (frame.is_press_on_buttons(m)) return drop_down(), true;
         if (m.is<msg::focus_gained>() || m.is<msg::focus_lost>() || m.is<msg::enabled>()) end_typing();
@@ -140,7 +143,8 @@ class picker {
     void step(int steps) {
         if (!current_field()) move_current(1);
         end_typing();
-        if (const pattern_piece* const field = current_field()) ctl_datetime_changed(field->stepped(state.value, steps));
+        if (const pattern_piece* const field = current_field())
+            ctl_datetime_changed(field->stepped(state.value, steps));
     }
 
     // What makes no value with what was typed before begins a new one.
@@ -198,7 +202,8 @@ class picker {
         std::vector<rect> places;
         for (const pattern_piece& piece : state.pattern) {
             places.push_back(rect::at(corner, {face->width(piece.text_for(state.value)), height}));
-            if (int(places.size()) - 1 == state.current) places.back().right = std::max(places.back().right, corner.x + face->width(text_of(state.current)));
+            if (int(places.size()) - 1 == state.current)
+                places.back().right = std::max(places.back().right, corner.x + face->width(text_of(state.current)));
             corner.x = places.back().right;
         }
         return places;
@@ -213,11 +218,14 @@ class picker {
     }
 
     void paint(canvas& on) const {
-        const bool enabled = os_is_enabled(window), has_focus = os_focus() == window && ctl_drop_down_of(window) == window_id::none;
+        const bool enabled = os_is_enabled(window),
+                   has_focus = os_focus() == window && ctl_drop_down_of(window) == window_id::none;
         if (!enabled) on.fill(os_client_rect(window), os_system_colour(system_colour::button_face));
         if (has_check_box())
             on.draw_part(look_part::check_box, check_box_place(),
-                         {.disabled = !enabled, .checked = state.has_value, .focused = has_focus && state.current == the_check_box});
+                         {.disabled = !enabled,
+                          .checked = state.has_value,
+                          .focused = has_focus && state.current == the_check_box});
         if (!state.has_value && !has_check_box() && !has_focus) return;
         const std::vector<rect> places = piece_places();
         for (int piece = 0; piece < std::ssize(places); ++piece) {
@@ -234,7 +242,8 @@ class picker {
     void draw_buttons(canvas& on, rect place) const {
         const bool disabled = !os_is_enabled(window);
         if (has_arrows()) return os_data<arrow_buttons>(window).draw(on, arrow_buttons::up_and_down(place), disabled);
-        on.draw_part(look_part::combo_button, place, {.disabled = disabled, .pressed = ctl_drop_down_of(window) != window_id::none});
+        on.draw_part(look_part::combo_button, place,
+                     {.disabled = disabled, .pressed = ctl_drop_down_of(window) != window_id::none});
     }
 
     // The calendar.
@@ -252,7 +261,8 @@ class picker {
 
     reply serve_calendar(message& m) {
         const auto* const press = m.as<msg::key_down>();
-        const bool accepts = m.is<msg::day_clicked>() || (press && (press->code == key::enter || press->code == key::space));
+        const bool accepts =
+            m.is<msg::day_clicked>() || (press && (press->code == key::enter || press->code == key::space));
         if (accepts || m.is<msg::days_selected>()) take_day_from(m.to);
         if (accepts || (press && (ctl_is_drop_down_key(*press) || (press->shift.alt && press->code == key::up))))
             return os_destroy_window(m.to), true;
@@ -269,11 +279,12 @@ class picker {
     void drop_down() {
         if (has_arrows()) return;
         const extent size = month_layout::least_size(os_text_style(window).face, ctl_calendar_options(object).parts);
-        const window_id pane = ctl_open_drop_down(window, size, of.align == gui_align::right ? alignment::end : alignment::start,
-                                                  [owner = window](message& m) {
-                                                      const object_number its = win_window_object(owner);
-                                                      return its ? picker(its).serve_calendar(m) : m.pass();
-                                                  });
+        const window_id pane =
+            ctl_open_drop_down(window, size, of.align == gui_align::right ? alignment::end : alignment::start,
+                               [owner = window](message& m) {
+                                   const object_number its = win_window_object(owner);
+                                   return its ? picker(its).serve_calendar(m) : m.pass();
+                               });
         if (pane == window_id::none) return;
         fill_calendar(pane);
         show_drop_down(gui_event::drop_down);
@@ -286,7 +297,8 @@ void prepare(gui_desc& desc) {
 }
 
 void create(const creation& made) {
-    gui_create_window(made.object, {.style = field_frame::style}, [](object_number object, message& m) { return picker(object).serve(m); });
+    gui_create_window(made.object, {.style = field_frame::style},
+                      [](object_number object, message& m) { return picker(object).serve(m); });
     picker(made.object).ctl_datetime_set();
     picker(made.object).follow_properties();
     ctl_field_frame_changed(made.object);
@@ -304,7 +316,8 @@ void store(object_number object) {
 }
 
 held get(const property_request& request) {
-    if (request.code == prop::today) return pock_from_int(ctl_calendar_options(request.object).today.value_or(ctl_date_time_now().day));
+    if (request.code == prop::today)
+        return pock_from_int(ctl_calendar_options(request.object).today.value_or(ctl_date_time_now().day));
     return request.code == prop::date_time ? picker(request.object).ctl_datetime_get() : held{};
 }
 

@@ -12,7 +12,9 @@ constexpr int rows = month_layout::weeks + 1;
 
 int line_height(const font& face) { return face->metrics().height + round_a_cell; }
 int title_height_for(const font& face) { return face->metrics().height + round_the_title; }
-int today_height_for(const font& face, month_parts parts) { return parts.today_line ? line_height(face) + round_the_days : 0; }
+int today_height_for(const font& face, month_parts parts) {
+    return parts.today_line ? line_height(face) + round_the_days : 0;
+}
 
 extent least_panel(const font& face, month_parts parts) {
     int widest = face->width(U"000");
@@ -46,11 +48,15 @@ rect month_layout::panel(int which) const {
     return {left(column), top(row), left(column + 1) - between_months, top(row + 1) - between_months};
 }
 
-rect month_layout::title(int which) const { return rect::at(panel(which).corner(), {panel(which).width(), title_height}); }
+rect month_layout::title(int which) const {
+    return rect::at(panel(which).corner(), {panel(which).width(), title_height});
+}
 
 rect month_layout::cell(int which, int row, int column) const {
     const rect all = panel(which).shrunk({.top = title_height}).shrunk(round_the_days);
-    const auto left = [&](int n) { return part_start(all.left, all.width(), n - first_column(), days_in_week - first_column()); };
+    const auto left = [&](int n) {
+        return part_start(all.left, all.width(), n - first_column(), days_in_week - first_column());
+    };
     const auto top = [&](int n) { return part_start(all.top, all.height(), n - heading_row, rows); };
     return {left(column), top(row), left(column + 1), top(row + 1)};
 }

@@ -28,7 +28,8 @@ void draw_arrow(canvas& on, const arrow_buttons::arrow& one, colour ink) {
     constexpr int half = 4;
     const int forward = one.sign == look_part::arrow_right ? half / 2 : -half / 2;
     const point middle = one.place.centre();
-    const point corners[] = {middle + point{-forward, -half}, middle + point{forward, 0}, middle + point{-forward, half}};
+    const point corners[] = {middle + point{-forward, -half}, middle + point{forward, 0},
+                             middle + point{-forward, half}};
     on.polygon(corners, {ink}, {ink});
 }
 
@@ -68,8 +69,10 @@ void month_view::paint_headings(canvas& on, int panel) const {
     for (int row = 0; chosen.parts.week_numbers && row < month_layout::weeks; ++row) {
         const rect place = places.cell(panel, row, month_layout::week_column);
         const int start = first + row * days_in_week;
-        if (area_of_day(panel, start) != month_area::background || area_of_day(panel, start + days_in_week - 1) != month_area::background)
-            on.text(place, ctl_padded(julian_iso_week(julian_day_zero + start + middle_of_a_week).number, 1), ink, centred);
+        if (area_of_day(panel, start) != month_area::background ||
+            area_of_day(panel, start + days_in_week - 1) != month_area::background)
+            on.text(place, ctl_padded(julian_iso_week(julian_day_zero + start + middle_of_a_week).number, 1), ink,
+                    centred);
         on.line({place.right - 1, place.top}, {place.right - 1, place.bottom}, rule);
     }
 }
@@ -91,7 +94,8 @@ void month_view::paint_days(canvas& on, int panel) const {
         if (bold_days.contains(day)) ink.face = heavy;
         if (is_selected) on.rectangle(place, {marked}, {marked}, rounded);
         if (day == circled) on.rectangle(place, {today_ring}, brush::none(), rounded);
-        if (day == anchor && os_focus() == window) on.rectangle(place.shrunk(1), {.ink = ink.ink, .style = line_style::dot}, brush::none());
+        if (day == anchor && os_focus() == window)
+            on.rectangle(place.shrunk(1), {.ink = ink.ink, .style = line_style::dot}, brush::none());
         on.text(place, ctl_padded(ctl_date_of(day).day, 1), ink, centred);
     }
 }
@@ -104,7 +108,9 @@ void month_view::paint_today_line(canvas& on) const {
     const int height = ink.face->metrics().ascent, legend = chosen.circles_today ? 2 * height : 0;
     const int left = line.left + (line.width() - legend - ink.face->width(text)) / 2;
     on.fill(line, chosen.colours.ground);
-    if (legend) on.rectangle(rect::at({left, line.centre().y - height / 2}, {legend - gap, height}), {today_ring}, brush::none(), rounded);
+    if (legend)
+        on.rectangle(rect::at({left, line.centre().y - height / 2}, {legend - gap, height}), {today_ring},
+                     brush::none(), rounded);
     on.text({left + legend, line.top, line.right, line.bottom}, text, ink, {.down = alignment::centre});
 }
 

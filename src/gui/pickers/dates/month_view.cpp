@@ -18,7 +18,9 @@ int month_of(int day) {
     return int(date.year) * months_in_year + date.month - 1;
 }
 
-int first_day_of(int month) { return int(julian_day(month / months_in_year, month % months_in_year + 1, 1) - julian_day_zero); }
+int first_day_of(int month) {
+    return int(julian_day(month / months_in_year, month % months_in_year + 1, 1) - julian_day_zero);
+}
 
 int months_later(int day, int months) {
     const int month = month_of(day) + months;
@@ -60,7 +62,9 @@ day_range month_view::visible_days() const {
 
 // Where things lie.
 
-month_layout month_view::layout() const { return {os_text_style(window).face, chosen.parts, os_client_rect(window).size()}; }
+month_layout month_view::layout() const {
+    return {os_text_style(window).face, chosen.parts, os_client_rect(window).size()};
+}
 
 int month_view::first_cell_day(int panel) const {
     const int first = first_day_of(first_month + panel);
@@ -83,7 +87,8 @@ std::array<arrow_buttons::arrow, 2> month_view::arrows() const {
 std::array<std::pair<rect, std::u32string>, 2> month_view::title_words(int panel) const {
     const font face = os_text_style(window).face;
     const int month = first_month + panel;
-    const std::u32string name = ctl_locale().months[month % months_in_year], year = ctl_padded(month / months_in_year, 1);
+    const std::u32string name = ctl_locale().months[month % months_in_year],
+                         year = ctl_padded(month / months_in_year, 1);
     const rect title = layout().title(panel);
     const int width = face->width(name + U' ' + year), left = title.left + (title.width() - width) / 2;
     return {{{{left, title.top, left + face->width(name), title.bottom}, name},
@@ -108,7 +113,8 @@ month_hit month_view::hit(point at) const {
             if (!places.cell(panel, row, column).contains(at)) continue;
             const int date = first_cell_day(panel) + row * days_in_week + std::max(column, 0);
             if (row == month_layout::heading_row)
-                return column == month_layout::week_column ? month_hit{background} : month_hit{weekday, ctl_weekday(date)};
+                return column == month_layout::week_column ? month_hit{background}
+                                                           : month_hit{weekday, ctl_weekday(date)};
             const month_area area = column == month_layout::week_column ? week_number : area_of_day(panel, date);
             return {area, area == background ? 0 : date, panel};
         }

@@ -25,9 +25,9 @@ struct month_options {
     month_colours colours = {};
     day_range allowed = {};
     int longest_selection = 1;
-    int first_weekday = 0;          // from Monday
-    int months_in_a_turn = 0;       // 0: as many as show
-    std::optional<int> today = {};  // nothing: the clock's
+    int first_weekday = 0;         // from Monday
+    int months_in_a_turn = 0;      // 0: as many as show
+    std::optional<int> today = {}; // nothing: the clock's
     bool circles_today = true;
 };
 

@@ -315,7 +315,8 @@ void ctl_datetime_parse(slot& value) {
     std::int32_t parts[std::size(lowest)] = {};
     gui_require_items(value.value, 0, std::size(parts));
     word given = 0;
-    gui_each_item(value, [&](slot& part) { parts[given] = gui_read_int32(part, lowest[given], highest[given]), ++given; });
+    gui_each_item(value,
+                  [&](slot& part) { parts[given] = gui_read_int32(part, lowest[given], highest[given]), ++given; });
     value.set(given ? pock_from_vector(element_type::int32, parts, std::size(parts)) : pock_empty_numeric());
 }
 

@@ -26,7 +26,8 @@ template <class Base> class obedient : public Base, public button_look {
     virtual void paint_face(QPaintEvent* event) { Base::paintEvent(event); }
 
     // The style can put a caption in only one place: it draws the rest, and we the caption.
-    void paint_aligned(QStyle::ControlElement whole, QStyle::SubElement contents, QPalette::ColorRole ink, int margin, const image& behind = {}) {
+    void paint_aligned(QStyle::ControlElement whole, QStyle::SubElement contents, QPalette::ColorRole ink, int margin,
+                       const image& behind = {}) {
         QStylePainter painter(this);
         QStyleOptionButton option;
         this->initStyleOption(&option);
@@ -34,7 +35,9 @@ template <class Base> class obedient : public Base, public button_look {
         option.text.clear();
         painter.drawControl(whole, option);
         if (behind) painter.drawImage(0, 0, to_qt(behind));
-        painter.drawItemText(inside, to_qt(across.value_or(alignment::centre)) | Qt::AlignAbsolute | Qt::AlignVCenter | Qt::TextShowMnemonic,
+        painter.drawItemText(inside,
+                             to_qt(across.value_or(alignment::centre)) | Qt::AlignAbsolute | Qt::AlignVCenter |
+                                 Qt::TextShowMnemonic,
                              this->palette(), this->isEnabled(), this->text(), ink);
     }
 

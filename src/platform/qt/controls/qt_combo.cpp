@@ -19,7 +19,9 @@ QIcon icon_of(const image& picture) {
 
 class item_painter final : public QStyledItemDelegate {
   public:
-    explicit item_painter(QAbstractItemView& list) : QStyledItemDelegate(&list), list(list) { list.setItemDelegate(this); }
+    explicit item_painter(QAbstractItemView& list) : QStyledItemDelegate(&list), list(list) {
+        list.setItemDelegate(this);
+    }
 
     void set_looks(std::vector<item_look> now) {
         looks = std::move(now);
@@ -30,7 +32,9 @@ class item_painter final : public QStyledItemDelegate {
     QAbstractItemView& list;
     std::vector<item_look> looks;
 
-    item_look look_of(const QModelIndex& item) const { return item.row() < std::ssize(looks) ? looks[item.row()] : item_look{}; }
+    item_look look_of(const QModelIndex& item) const {
+        return item.row() < std::ssize(looks) ? looks[item.row()] : item_look{};
+    }
 
     void initStyleOption(QStyleOptionViewItem* option, const QModelIndex& item) const override {
         QStyledItemDelegate::initStyleOption(option, item);

@@ -27,7 +27,8 @@ constexpr std::pair<key, std::u32string_view> key_names[] = {
 
 // The desktop may keep these from the field.
 constexpr std::pair<hot_key, std::u32string_view> offered_keys[] = {
-    {{key::tab, {.shift = true, .control = true}}, U"Shift+Control+Tab"}, {{key::tab, {.control = true}}, U"Control+Tab"}};
+    {{key::tab, {.shift = true, .control = true}}, U"Shift+Control+Tab"},
+    {{key::tab, {.control = true}}, U"Control+Tab"}};
 
 struct field_state {
     hot_key value;
@@ -48,7 +49,8 @@ std::u32string key_name(key code) {
 
 rect ctl_clear_button_rect(window_id field) {
     const rect all = os_client_rect(field);
-    return os_is_enabled(field) && all.width() > all.height() ? all.shrunk({.left = all.width() - all.height()}) : rect{};
+    return os_is_enabled(field) && all.width() > all.height() ? all.shrunk({.left = all.width() - all.height()})
+                                                              : rect{};
 }
 
 void paint(window_id field, canvas& on) {
@@ -61,20 +63,23 @@ void paint(window_id field, canvas& on) {
     on.text(all.shrunk({.left = margin, .right = cross.width()}), os_text(field), style, {.down = alignment::centre});
     os_set_caret(field, rect::at({2 * margin + style.face->width(os_text(field)), top + 1}, {1, height - margin}));
     if (cross.empty()) return;
-    on.draw_part(look_part::tool_button, cross, {.pressed = state.cross_is_hot && state.cross_is_held, .hot = state.cross_is_hot});
+    on.draw_part(look_part::tool_button, cross,
+                 {.pressed = state.cross_is_hot && state.cross_is_held, .hot = state.cross_is_hot});
     on.draw_part(look_part::close_mark, cross.shrunk(margin));
 }
 
 void take_key(window_id field, const msg::key_down& press) {
     const bool is_modifier = press.code == key::shift || press.code == key::control || press.code == key::alt;
-    const shift_state held{press.shift.shift || press.code == key::shift, press.shift.control || press.code == key::control,
+    const shift_state held{press.shift.shift || press.code == key::shift,
+                           press.shift.control || press.code == key::control,
                            press.shift.alt || press.code == key::alt};
     const hot_key pressed{is_modifier ? key::none : press.code, held};
     ctl_hotkey_set(field, pressed == hot_key{key::backspace} ? hot_key{} : pressed, true);
 }
 
 void follow_pointer(window_id field, bool is_on_the_cross) {
-    if (std::exchange(os_data<field_state>(field).cross_is_hot, is_on_the_cross) != is_on_the_cross) os_invalidate(field);
+    if (std::exchange(os_data<field_state>(field).cross_is_hot, is_on_the_cross) != is_on_the_cross)
+        os_invalidate(field);
 }
 
 void press_mouse(window_id field, const msg::mouse_down& press) {
@@ -99,22 +104,27 @@ void offer_keys(window_id field, point on_screen) {
 
 reply ctl_hotkey_proc(message& m) {
     const window_id field = m.to;
-    return m.handle([&](msg::paint& wanted) { paint(field, wanted.on); }, [&](msg::enabled&) { os_invalidate(field); },
-                    [&](msg::key_down& press) { return take_key(field, press), true; },
-                    [&](msg::mouse_down& press) { press_mouse(field, press); },
-                    [&](msg::mouse_up& release) { return release_mouse(field, release.at), m.pass(); },
-                    [&](msg::mouse_move& move) { follow_pointer(field, ctl_clear_button_rect(field).contains(move.at)); },
-                    [&](msg::mouse_left&) { follow_pointer(field, false); },
-                    [&](msg::context_menu& asked) { return offer_keys(field, asked.on_screen), true; },
-                    [&](msg::menu_chosen& item) { ctl_hotkey_set(field, offered_keys[item.id - 1].first); });
+    return m.handle(
+        [&](msg::paint& wanted) { paint(field, wanted.on); }, [&](msg::enabled&) { os_invalidate(field); },
+        [&](msg::key_down& press) { return take_key(field, press), true; },
+        [&](msg::mouse_down& press) { press_mouse(field, press); },
+        [&](msg::mouse_up& release) { return release_mouse(field, release.at), m.pass(); },
+        [&](msg::mouse_move& move) { follow_pointer(field, ctl_clear_button_rect(field).contains(move.at)); },
+        [&](msg::mouse_left&) { follow_pointer(field, false); },
+        [&](msg::context_menu& asked) { return offer_keys(field, asked.on_screen), true; },
+        [&](msg::menu_chosen& item) { ctl_hotkey_set(field, offered_keys[item.id - 1].first); });
 }
 
 } // namespace
 
 window_id ctl_hotkey_create(window_id parent, rect place, int id) {
-    const window_id field = os_create_window(
-        {.kind = window_kind::plain, .parent = parent, .place = place, .id = id, .style = {.edge = border::line}, .visible = true},
-        ctl_hotkey_proc);
+    const window_id field = os_create_window({.kind = window_kind::plain,
+                                              .parent = parent,
+                                              .place = place,
+                                              .id = id,
+                                              .style = {.edge = border::line},
+                                              .visible = true},
+                                             ctl_hotkey_proc);
     os_set_background(field, brush{os_system_colour(system_colour::window)});
     ctl_hotkey_set(field, {});
     return field;
@@ -122,7 +132,9 @@ window_id ctl_hotkey_create(window_id parent, rect place, int id) {
 
 bool ctl_is_hotkey_field(window_id window) { return os_find_data<field_state>(window); }
 
-hot_key ctl_hotkey_get(window_id field) { return ctl_is_hotkey_field(field) ? os_data<field_state>(field).value : hot_key{}; }
+hot_key ctl_hotkey_get(window_id field) {
+    return ctl_is_hotkey_field(field) ? os_data<field_state>(field).value : hot_key{};
+}
 
 void ctl_hotkey_set(window_id field, hot_key value, bool notify) {
     if (!os_is_window(field)) return;

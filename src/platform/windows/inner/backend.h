@@ -138,7 +138,7 @@ class backend {
     virtual dialog<box_choice> message_box(window_peer* owner, const message_box_plan& plan) = 0;
     virtual dialog<file_choice> file_box(window_peer* owner, const file_box_plan& plan) = 0;
     virtual dialog<font_plan> font_box(window_peer* owner, const font_plan& first, bool fixed_only) = 0;
-    virtual dialog<colour> colour_box(window_peer* owner, colour first, custom_colours own) = 0;
+    virtual dialog<colour> colour_box(window_peer* owner, colour first, shared_colours own) = 0;
 
     virtual std::vector<std::u32string> printers() = 0;
     virtual std::optional<printer_facts> facts_of(const printer_address& printer) = 0;

@@ -1,0 +1,69 @@
+"""Spinners, calendars, palettes and the faces of buttons on a real desktop."""
+from desktop import DesktopTest, until
+
+FORM = """
+_←⎕FX'tell m' '⎕←''event'',1↓m'
+'f'⎕WC'Form' 'Pickers'(50 50)(400 600)('Coord' 'Pixel')
+"""
+
+
+class PickersTest(DesktopTest):
+    def begin(self, *lines):
+        self.session = self.start("DEFAULT_PW=999", env=self.desktop.env)
+        self.session.stdin.write("\n".join([FORM, *lines, "⎕DQ f", ""]))
+        self.session.stdin.flush()
+        self.form = self.desktop.window("Pickers")
+
+    def told(self, *events):
+        self.assertEqual([" ".join(self.expect(self.session, "event").split()[1:]) for _ in events], list(events))
+
+    def colour_at(self, x, y):
+        return self.desktop.run("import", "-window", self.form, "-depth", 8, "-format", f"%[hex:p{{{x},{y}}}]", "info:")[:6]
+
+    def test_a_held_arrow_goes_on_stepping(self):
+        self.begin("'f.s'⎕WC'Spinner'('Posn' 10 10)('Size' 24 100)('Thumb' 7)('Event' 'Spin' 'tell')")
+        self.desktop.click(self.form, 102, 29)
+        self.desktop.keys("ctrl+a", "4", "0", "Up", "Up")
+        self.told("Spin 6 ¯1", "Spin 41 1", "Spin 42 1")
+        self.desktop.point_at(self.form, 102, 14)
+        self.desktop.do("mousedown", 1)
+        self.addCleanup(self.desktop.do, "mouseup", 1)
+        self.told("Spin 43 1", "Spin 44 1", "Spin 45 1")
+
+    def test_days_are_selected_by_dragging(self):
+        self.begin("'f.c'⎕WC'Calendar'(0 0)(260 280)('Style' 'Multi')('HasToday' 0)('SelDate' 45350)",
+                   "f.c.Event←('SelDateChange' 'CalendarUp')'tell'")
+        self.desktop.drag(self.form, (20, 110), (140, 110))
+        self.told("SelDateChange 45326 45326", "SelDateChange 45326 45329", "CalendarUp 45329 1 0 2")
+
+    def test_a_calendar_drops_down_and_keeps_enter_from_the_form(self):
+        self.begin("'f.d'⎕WC'DateTimePicker'(10 10)(24 200)('DateTime' 45350 9)",
+                   "f.d.Event←('DropDown' 'CloseUp' 'DateTimeChange')'tell'",
+                   "'f.ok'⎕WC'Button' 'OK'(300 400)('Default' 1)('Event' 'Select' 'tell')")
+        self.desktop.click(self.form, 200, 20)
+        self.told("DropDown")
+        self.desktop.click(self.form, 410, 310)  # beside it: that only closes it
+        self.desktop.keys("alt+Down", "Up", "Return", "Return")
+        self.told("CloseUp", "DropDown")
+        self.assertCountEqual([self.expect(self.session, "event").split()[1] for _ in range(3)],
+                              ["DateTimeChange", "CloseUp", "Select"])
+
+    def test_a_colour_is_picked_for_a_cell(self):
+        self.begin("'f.g'⎕WC'Grid'(2 1⍴(255 0 0)(0 0 0))(0 0)(300 300)('TitleWidth' 0)('TitleHeight' 0)('CellHeights' 30)",
+                   "'f.g.c'⎕WC'ColorButton'('Event' 'DropDown' 'tell') ⋄ f.g.(Input ShowInput onCellChanged)←f.g.c 1 'tell'")
+        self.desktop.click(self.form, 20, 45)
+        self.told("DropDown")
+        self.desktop.click(self.form, 13, 92)
+        self.desktop.keys("Up")
+        self.told("CellChanged 2 1 0 0 255")
+        until(lambda: self.colour_at(20, 45) == "0000FF", "the cell in its new colour")
+
+    def test_buttons_show_their_pictures(self):
+        self.begin("'red'⎕WC'Bitmap'('CBits'(10 10⍴16711680)) ⋄ 'blue'⎕WC'Bitmap'('CBits'(10 10⍴255))",
+                   "'f.a'⎕WC'Button' ''(0 0)(40 100)('Picture' 'red' 2)",
+                   "'f.b'⎕WC'Button' ''(50 0)(40 100)('Picture' 'red' 3)",
+                   "'f.c'⎕WC'Button' ''(100 0)(10 10)('Style' 'Check')('BtnPix' 'red' 'blue' 'red')")
+        until(lambda: self.colour_at(10, 10) == "FF0000", "the stretched picture")
+        self.assertEqual([self.colour_at(x, y) == "FF0000" for x, y in ((10, 60), (50, 70), (0, 100))], [False, True, True])
+        self.desktop.click(self.form, 5, 105)
+        until(lambda: self.colour_at(0, 100) == "0000FF", "the second picture")
