@@ -8,8 +8,6 @@ namespace zalvor {
 
 namespace {
 
-constexpr int button_edge = 2; // which a picture leaves free
-
 const gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
 
 image picture_for_state(object_number button, bool down) {
@@ -19,6 +17,13 @@ image picture_for_state(object_number button, bool down) {
                                                : down                      ? pressed
                                                                            : normal])
                  : nullptr;
+}
+
+// It leaves the edge free, unless the button is just as large as it is.
+void draw_own_picture(canvas& on, rect whole, object_number button) {
+    const image picture = gui_image_of(gui_stored(button, prop::picture));
+    ctl_draw_picture(on, button,
+                     picture && picture->size() == whole.size() ? whole : whole.shrunk(os_metric(metric::edge)));
 }
 
 void fade(pixel_grid& picture) {
@@ -51,7 +56,7 @@ button_face ctl_button_face(object_number button) {
     const rect whole = os_client_rect(gui_object_hwnd(button));
     const image face = os_make_image(whole.size(), colours::clear);
     if (!face) return {};
-    ctl_draw_picture(*os_draw(face), button, whole.shrunk(button_edge));
+    draw_own_picture(*os_draw(face), whole, button);
     if (!settings_of(button).active) fade(*face);
     return {face};
 }
@@ -64,7 +69,7 @@ void ctl_draw_cell_button(canvas& on, rect cell, object_number button, look_stat
         on.picture(cell.corner(), whole);
     } else if (settings_of(button).style_code == gui_style::push || ctl_button_has_picture(button)) {
         on.draw_part(look_part::push_button, cell, state);
-        ctl_draw_picture(on, button, cell.shrunk(button_edge));
+        draw_own_picture(on, cell, button);
         on.text(cell, caption, ink, {alignment::centre, alignment::centre});
     } else {
         ctl_draw_cell_check(on, cell, settings_of(button), state, caption, ink);

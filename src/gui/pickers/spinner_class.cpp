@@ -100,7 +100,7 @@ void spin_update_text(object_number object) {
     if (!evt_is_queued_for(evt_event_action(object, gui_event::set_spinner_text))) return spin_set_text(object, text);
     gui_native<own_text>(object).is = text_of(object); // what it says is out of date
     const temp_entry proposed{pock_from_u32str(text)};
-    evt_signal_event({gui_event::set_spinner_text, object, {value}, 0, &proposed});
+    if (!evt_signal_event({gui_event::set_spinner_text, object, {value}, 0, &proposed})) spin_set_text(object, text);
 }
 
 void keep_value(object_number object, double value) {

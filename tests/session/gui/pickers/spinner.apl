@@ -40,7 +40,9 @@
       f.s.Value←12 ⋄ 'f.s'Type⊂'DC' ⋄ Go'f.b' ⋄ f.s.Thumb
  f.s  Change  f.b 
 11
-⍝ A callback may give a value another text.
+⍝ A callback may give a value another text; a line to run only learns of it.
+      f.s.onSetSpinnerText←'⍎told←1' ⋄ f.s.Thumb←2 ⋄ Run ⋄ f.s.Text told
+ 2  1
       _←⎕FX'm←Floor m' 'm[4]←⊂''floor '',4⊃m' ⋄ f.s.onSetSpinnerText←'Floor' ⋄ f.s.Thumb←3 ⋄ Run ⋄ f.s.Text
 floor 3
       'f.s'Type⊂'UC' ⋄ Run ⋄ f.s.(Text Thumb Value)
