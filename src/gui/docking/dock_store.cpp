@@ -1,5 +1,6 @@
 #include "gui/docking/dock_store.h"
 
+#include "gui/docking/dock_objects.h"
 #include "gui/objects/object_tree.h"
 #include "gui/splitters/split_layout.h"
 #include "gui/splitters/splitter_class.h"
@@ -114,6 +115,8 @@ void win_dock_save_object_layout(object_number object) {
 }
 
 void win_dock_restore_object_layout(object_number object) {
+    gui_restore_splitter(object);
+    gui_restore_docked(object);
     const dock_entry* const entry =
         has_a_store(object) && gui_stored(object, saved_docking) ? win_dock_entry(object, object) : nullptr;
     if (!entry || entry->layout.empty()) return;

@@ -25,6 +25,6 @@ void win_dock_clear(object_number owner);
 void win_dock_begin(object_number owner, window_id window, dock_id key); // notes where it floats, if it does
 
 void win_dock_save_object_layout(object_number object);    // before it is saved or copied
-void win_dock_restore_object_layout(object_number object); // when its children have come back too
+void win_dock_restore_object_layout(object_number object); // parents first, when all objects have come back
 
 } // namespace zalvor

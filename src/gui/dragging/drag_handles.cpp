@@ -75,7 +75,7 @@ reply ctl_drag_owner_proc(message& m) {
 
 bool can_be_selected(object_number object) {
     const gui_record& record = pock_object_record(object);
-    return record.settings.sizeable && !record.dying && ctl_lies_loose(object) &&
+    return record.settings.sizeable && !record.settings.docked && !record.dying && ctl_lies_loose(object) &&
            record.class_code != gui_class::tool_bar && record.class_code != gui_class::status_bar;
 }
 

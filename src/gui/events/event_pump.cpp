@@ -1,5 +1,6 @@
 #include "gui/events/event_pump.h"
 
+#include "gui/docking/dock_focus.h"
 #include "gui/events/activation.h"
 #include "gui/events/session_events.h"
 #include "gui/events/signalling.h"
@@ -17,7 +18,7 @@ namespace {
 reply evt_dispatch_guarded(queued_message& taken) {
     std::feclearexcept(FE_ALL_EXCEPT); // the window system leaves some behind
     pock_run_deferred_calls();         // a window whose object has lost its namespace gets nothing more
-    return os_dispatch(taken);
+    return ctl_dock_key_hook(taken) ? 0 : os_dispatch(taken);
 }
 
 } // namespace

@@ -23,7 +23,7 @@ window_style win_creation_style(const gui_settings& of) {
     return {.edge = border::none,
             .horizontal_bar = of.hscroll == scrolling::with_bar,
             .vertical_bar = of.vscroll == scrolling::with_bar,
-            .title_bar = gui_has_title_bar(of),
+            .title_bar = gui_has_title_bar(of) && of.dockable == gui_dockable::never,
             .sizeable = of.sizeable,
             .close_button = of.sys_menu,
             .minimise_button = of.min_button,
@@ -38,6 +38,7 @@ void restyle(object_number frame) {
     const window_id window = record.window;
     window_style style = win_creation_style(record.settings);
     style.see_through = os_style(window).see_through;
+    style.dialog |= os_style(window).dialog;
     style.accepts_files = record.settings.accept_files;
     gui_change_frame(frame, [&] {
         os_set_style(window, style);
@@ -81,13 +82,9 @@ void desktop_changed_state(object_number frame, const msg::state_changed& change
 
 void focus_active_document(object_number frame) { gui_mdi_activate(gui_mdi_active_child(gui_mdi_client_child(frame))); }
 
-void refuse_docking(const gui_desc& of) {
-    const held guests = of.value(prop::dock_children);
-    if (of.dockable != gui_dockable::never || (guests && guests->item_count() > 0)) err_signal(err::nonce);
-}
-
 void realised(const creation& made) {
     gui_record& record = pock_object_record(made.object);
+    if (record.settings.docked) return; // its site knows its state
     record.silenced = true;
     gui_set_state(made.object, window_state(record.settings.state));
     record.silenced = false;
@@ -103,6 +100,7 @@ void child_changed(object_number frame, gui_class of, child_change) {
 bool apply(const property_change& change) {
     switch (change.code) {
     case prop::state: gui_set_state(change.object, window_state(change.given.state)); return true;
+    case prop::dockable:
     case prop::moveable:
     case prop::sizeable:
     case prop::on_top: restyle(change.object); return false;
@@ -123,6 +121,7 @@ bool method(method_call& call) {
 
 bool refused(method_call& call) {
     if (call.number != gui_event::state_change) return false;
+    if (pock_object_record(call.object).settings.docked) return true;
     gui_set_state(call.object, window_state(pock_object_record(call.object).settings.state));
     return true;
 }
@@ -130,9 +129,7 @@ bool refused(method_call& call) {
 } // namespace
 
 const class_routines frame_routines{.base = &frame_scrolling_routines,
-                                    .prepare = [](gui_desc& desc) { refuse_docking(desc); },
                                     .realised = realised,
-                                    .check = [](const property_change& change) { refuse_docking(change.given); },
                                     .child_changed = child_changed,
                                     .apply = apply,
                                     .method = method,
@@ -170,6 +167,10 @@ void gui_set_state(object_number frame, window_state to) {
     const window_id window = record.window;
     record.settings.state = int(to);
     const window_state from = os_state(window);
+    if (record.settings.docked) {
+        record.settings.state = gui_state::normal;
+        return split_pin_bar(window, to);
+    }
     if (from == to) return;
     os_set_state(window, to);
     if (to == window_state::minimised && gui_is(frame, gui_class::sub_form)) gui_place_icon(frame);

@@ -22,10 +22,11 @@ class frame_parts {
   public:
     explicit frame_parts(object_number frame) : record(pock_object_record(frame)) {
         const gui_settings& settings = record.settings;
-        const bool titled = gui_has_title_bar(settings), is_ours = record.class_code == gui_class::sub_form;
+        const bool titled = gui_has_title_bar(settings),
+                   is_ours = record.class_code == gui_class::sub_form && !settings.docked;
         if (is_ours && settings.sizeable)
             rim = os_metric(metric::sizing_frame);
-        else if (titled ? is_ours : settings.border != gui_border::none)
+        else if (titled ? is_ours : settings.border != gui_border::none && !settings.docked)
             rim = os_metric(metric::border);
         if (is_ours && titled) title = os_metric(metric::caption_height);
         is_recessed = gui_get_edge_style(frame) == gui_edge_style::recess;
@@ -55,15 +56,6 @@ class frame_parts {
     int rim = 0, title = 0, edge = 0;
     bool is_recessed = false;
 };
-
-zone sizing_zone(rect outer, point at) {
-    using enum zone;
-    constexpr zone by_row_and_column[3][3] = {
-        {top_left, top, top_right}, {left, frame, right}, {bottom_left, bottom, bottom_right}};
-    constexpr int corner = 12;
-    const auto third = [](int n, int length) { return n < corner ? 0 : n < length - corner ? 1 : 2; };
-    return by_row_and_column[third(at.y, outer.height())][third(at.x, outer.width())];
-}
 
 image icon_of(const gui_record& record) {
     const held own = gui_stored(record.number, prop::icon_obj);
@@ -104,6 +96,15 @@ extent gui_minimised_size(object_number sub_form) {
     return {width, parts.title + 2 * parts.rim};
 }
 
+zone gui_sizing_zone(rect outer, point at) {
+    using enum zone;
+    constexpr zone by_row_and_column[3][3] = {
+        {top_left, top, top_right}, {left, frame, right}, {bottom_left, bottom, bottom_right}};
+    constexpr int corner = 12;
+    const auto third = [](int n, int length) { return n < corner ? 0 : n < length - corner ? 1 : 2; };
+    return by_row_and_column[third(at.y, outer.height())][third(at.x, outer.width())];
+}
+
 zone gui_frame_zone_at(object_number frame, point at) {
     const frame_parts parts(frame);
     const gui_settings& settings = parts.record.settings;
@@ -113,7 +114,7 @@ zone gui_frame_zone_at(object_number frame, point at) {
         if (button.place.contains(at)) return button.is;
     if (parts.title_bar(outer).contains(at)) return zone::caption;
     const bool sizes = settings.sizeable && state == window_state::normal && !outer.shrunk(parts.rim).contains(at);
-    return sizes ? sizing_zone(outer, at) : zone::frame;
+    return sizes ? gui_sizing_zone(outer, at) : zone::frame;
 }
 
 void gui_paint_frame(object_number frame, canvas& on, rect outer, bool is_active, zone pressed) {

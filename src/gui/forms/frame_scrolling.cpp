@@ -1,6 +1,7 @@
 #include "gui/forms/frame_scrolling.h"
 
 #include "gui/bars/scrolling.h"
+#include "gui/docking/dock_objects.h"
 #include "gui/events/sync_callbacks.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/values/value_readers.h"
@@ -63,7 +64,7 @@ bool method(method_call& call) {
 } // namespace
 
 const class_routines frame_scrolling_routines{
-    .base = &window_routines, .check = check, .finish = finish, .method = method};
+    .base = &docking_routines, .check = check, .finish = finish, .method = method};
 
 void win_sync_scroll_ranges(object_number frame) {
     gui_record& record = pock_object_record(frame);

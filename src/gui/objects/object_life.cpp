@@ -66,13 +66,6 @@ void gui_destroy_object(object_number object) {
     });
 }
 
-symtab_entry* entry_that_names(const space_record* space) {
-    const space_record* const holder = ns_deref_space(space->parent);
-    if (!holder || !holder->table || !space->own_name) return nullptr;
-    symtab_entry* const entry = sym_find_plain(holder->table.as<symtab_entry>(), space->own_name.as<symtab_entry>());
-    return entry && ns_is_space(entry->value) && ns_deref_space(entry->value) == space ? entry : nullptr;
-}
-
 void gui_teardown_objects() {
     gui_destroy_object_tree(root_object);
     gui_forget_object(root_object);
@@ -92,11 +85,18 @@ void gui_destroy_object_tree(object_number object) {
         if (gui_is_live(n) && pock_object_record(n).dying) gui_destroy_object(n);
 }
 
+symtab_entry* gui_naming_entry(const space_record* space) {
+    const space_record* const holder = ns_deref_space(space->parent);
+    if (!holder || !holder->table || !space->own_name) return nullptr;
+    symtab_entry* const entry = sym_find_plain(holder->table.as<symtab_entry>(), space->own_name.as<symtab_entry>());
+    return entry && ns_is_space(entry->value) && ns_deref_space(entry->value) == space ? entry : nullptr;
+}
+
 void pock_expunge_object(object_number object) {
     const temp_entry space{pock_share(pock_object_space(object))};
     gui_destroy_object_tree(object);
     if (space.empty() || object == root_object) return;
-    if (symtab_entry* const entry = entry_that_names(space.value.as<space_record>())) sysfn_expunge_symbol(entry);
+    if (symtab_entry* const entry = gui_naming_entry(space.value.as<space_record>())) sysfn_expunge_symbol(entry);
 }
 
 void pock_close_object(object_number object) {

@@ -114,7 +114,9 @@ void complete_class(gui_desc& desc) {
 
 bool gui_may_own(std::int32_t parent, gui_class child) {
     const gui_record* const owner = pock_object_record_or_null(parent);
-    return owner && gui_class_children(owner->class_code, child);
+    if (!owner) return false;
+    return gui_class_children(owner->class_code, child) ||
+           (owner->settings.docked && gui_class_children(gui_class::form, child)); // it may have been a Form
 }
 
 void gui_check_owner(std::int32_t parent, gui_class child) {

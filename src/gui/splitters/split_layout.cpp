@@ -36,10 +36,11 @@ found_node root_of(window_id container) {
     return data && !data->is_going ? found_node{container, &data->tree, root} : found_node{};
 }
 
-found_node leaf_of(window_id pane) {
-    const found_node top = root_of(os_parent(pane));
+found_node leaf_in(window_id container, window_id pane) {
+    const found_node top = root_of(container);
     return top ? top.to(top.tree->leaf_of(pane)) : top;
 }
+found_node leaf_of(window_id pane) { return leaf_in(os_parent(pane), pane); }
 
 found_node node_of_bar(window_id bar) {
     const found_node top = root_of(os_parent(bar));
@@ -106,8 +107,8 @@ split_limit limit_for(window_state state, bool is_second) {
 }
 
 reply split_container_proc(message& m) {
-    if (m.is<msg::destroying>()) os_data<container_data>(m.to).is_going = true;
     const reply answer = m.pass();
+    if (m.is<msg::destroying>()) os_data<container_data>(m.to).is_going = true;
     if (m.is<msg::sized>()) split_layout(m.to);
     return answer;
 }
@@ -258,8 +259,8 @@ void split_remove_bar(window_id bar) {
 
 bool split_holds(window_id pane) { return bool(leaf_of(pane)); }
 
-void split_remove_pane(window_id pane) {
-    const found_node leaf = leaf_of(pane);
+void split_remove_pane(window_id container, window_id pane) {
+    const found_node leaf = leaf_in(container, pane);
     if (!leaf.parent()) return;
     if (leaf.parent()->bar.id == 0) return remove_leaf(leaf);
     leaf->pane = {}; // the bar is somebody else's

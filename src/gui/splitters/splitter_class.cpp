@@ -64,7 +64,6 @@ window_id pane_of(object_number splitter, prop::code side) {
     const held value = gui_stored(splitter, side);
     const object_number pane = value ? pock_object_of_value(value) : 0;
     if (gui_parent_handle(pane) != gui_parent_handle(splitter)) return window_id::none;
-    constexpr std::int32_t follows_parent = 1;
     pock_object_record(pane).settings.auto_conf &= ~follows_parent;
     return gui_object_hwnd(pane);
 }
@@ -121,8 +120,8 @@ rect room_to_divide(window_id container, const split_description& wanted) {
     return split_layout_rect(container);
 }
 
-void win_create_splitter(const creation& made) {
-    const object_number splitter = made.object, parent = gui_parent_handle(splitter);
+void win_create_splitter(object_number splitter, const gui_units& units) {
+    const object_number parent = gui_parent_handle(splitter);
     const window_id container = gui_object_hwnd(parent);
     const gui_settings settings = pock_object_record(splitter).settings;
     const bool vertical = settings.style_code == gui_style::vert;
@@ -139,8 +138,7 @@ void win_create_splitter(const creation& made) {
                              .first = pane_of(splitter, prop::split_obj1),
                              .second = pane_of(splitter, prop::split_obj2)};
     const rect usual = rect::at(room_to_divide(container, wanted).centre(), {wanted.bar.width, wanted.bar.width});
-    const rect place =
-        with_given(usual, made.given ? gui_units_of(splitter) : stored_units(splitter), gui_stored_place(settings));
+    const rect place = with_given(usual, units, gui_stored_place(settings));
     wanted.bar.width = vertical ? place.width() : place.height();
     wanted.position = vertical ? place.left : place.top;
     wanted.in = place.corner();
@@ -151,6 +149,11 @@ void win_create_splitter(const creation& made) {
 
 void prepare(gui_desc& desc) {
     for (const prop::code side : sides) check_split_object(desc.value(side), desc.parent);
+}
+
+// One from a file gets its bar with its parent's layout: until then its objects must keep the sizes that they had.
+void create(const creation& made) {
+    if (made.given) win_create_splitter(made.object, gui_units_of(made.object));
 }
 
 void check(const property_change& change) {
@@ -205,7 +208,7 @@ void destroy(object_number splitter) {
 } // namespace
 
 const class_routines splitter_routines{.prepare = prepare,
-                                       .create = win_create_splitter,
+                                       .create = create,
                                        .check = check,
                                        .finish = finish,
                                        .store = gui_store_splitter_place,
@@ -215,6 +218,11 @@ const class_routines splitter_routines{.prepare = prepare,
                                        .get = get,
                                        .apply = apply,
                                        .method = method};
+
+void gui_restore_splitter(object_number object) {
+    if (gui_is(object, gui_class::splitter) && bar_of(object) == window_id::none)
+        win_create_splitter(object, stored_units(object));
+}
 
 void gui_install_layout(object_number container) {
     struct installed {};

@@ -34,6 +34,13 @@ void ctl_coolbar_resync(object_number bar, const std::vector<object_number>& ban
 void ctl_coolbar_lay_out(object_number bar);
 void ctl_coolband_fit_child(object_number control); // it has changed; nothing unless it lies in a band
 
+// For docking.
+object_number ctl_coolbar_band_at(object_number bar, point on_screen); // 0: none
+extent ctl_coolband_wanted_inside(object_number band);                 // what its control needs
+void ctl_coolband_enter(object_number object);                         // it is about to be made a band
+void ctl_coolband_drop(object_number band, point on_screen);           // it goes before the band that is there
+void ctl_coolband_leave(object_number frame);                          // it has been one
+
 reply ctl_coolband_drag_procedure(object_number band, message& m); // the user moves it by its header
 
 } // namespace zalvor

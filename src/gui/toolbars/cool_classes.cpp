@@ -1,3 +1,4 @@
+#include "gui/docking/dock_objects.h"
 #include "gui/events/activation.h"
 #include "gui/graphics/images/image_list_class.h"
 #include "gui/objects/object_names.h"
@@ -65,6 +66,10 @@ void draw_gripper(canvas& on, rect place, bool upright) {
         on.fill(at, os_system_colour(system_colour::button_shadow));
     }
 }
+
+struct band_history {
+    bool has_been_one = false; // before it was floated
+};
 
 // It has the bar's colours unless it is given its own. Its Picture is always tiled.
 void draw_band(object_number band, canvas& on) {
@@ -139,8 +144,8 @@ void prepare_band(gui_desc& desc) {
 // A Size that is given counts in pixels, whatever Coord is.
 void ctl_coolband_create(const creation& made) {
     const object_number band = made.object;
-    const rect saved =
-        ctl_bar_turned(gui_parent_handle(band), os_window_rect(gui_create_window(band, {}, band_procedure)));
+    const window_id window = gui_create_window(band, {.style = {.edge = border::none}}, band_procedure);
+    const rect saved = ctl_bar_turned(gui_parent_handle(band), os_window_rect(window));
     if (!made.given) return void(ctl_band_of(band) = {saved.width(), saved.height()});
     const auto pixels = [=](float given) {
         return gui_is_given(given) ? std::optional(gui_dpi_scale_for(band, int(given))) : std::nullopt;
@@ -166,7 +171,7 @@ held get_band(const property_request& request) {
 } // namespace
 
 const class_routines cool_bar_routines{
-    .base = &window_routines,
+    .base = &docking_routines,
     .prepare = prepare_bar,
     .create = [](const creation& made) { gui_create_window(made.object, {}, ctl_coolbar_wndproc); },
     .finish = [](object_number bar, const gui_desc&) { ctl_coolbar_lay_out(bar); },
@@ -174,12 +179,46 @@ const class_routines cool_bar_routines{
     .resource_changed = resource_changed};
 
 const class_routines cool_band_routines{
-    .base = &window_routines,
+    .base = &docking_routines,
     .prepare = prepare_band,
     .create = ctl_coolband_create,
     .check = check_band,
     .finish = finish_band,
     .child_changed = [](object_number band, gui_class, child_change) { ctl_coolband_set_child(band); },
     .get = get_band};
+
+object_number ctl_coolbar_band_at(object_number bar, point on_screen) {
+    return gui_find_child(bar, [=](const gui_record& at) {
+        return at.class_code == gui_class::cool_band && os_is_visible(at.window) &&
+               gui_get_screen_rect(at.number).contains(on_screen);
+    });
+}
+
+void ctl_coolband_enter(object_number object) {
+    gui_settings& settings = settings_of(object);
+    settings.auto_conf = 0;
+    if (gui_native<band_history>(object).has_been_one) return;
+    win_style_set_flag(settings, prop::new_line, true);
+    win_style_set_keyword(settings, prop::gripper_mode, u"Always");
+}
+
+void ctl_coolband_drop(object_number band, point on_screen) {
+    const object_number other = ctl_coolbar_band_at(gui_parent_handle(band), on_screen);
+    if (other) ctl_coolband_set_index(band, ctl_rebar_find_band(other));
+    ctl_band_of(band).length.reset();
+    ctl_coolband_set_child(band);
+}
+
+// Its control fills it, and goes on doing so.
+void ctl_coolband_leave(object_number frame) {
+    constexpr gui_attachment near = gui_attachment::near_edge;
+    settings_of(frame).auto_conf = follows_parent | moves_children;
+    gui_native<band_history>(frame).has_been_one = true;
+    if (const object_number control = ctl_coolband_child(frame)) {
+        settings_of(control).auto_conf |= follows_parent;
+        settings_of(control).attach = {near, near, near, gui_attachment::far_edge};
+        gui_move_object(control, rect::of({gui_get_rect(frame).width(), gui_object_pixel_rect(control).height()}));
+    }
+}
 
 } // namespace zalvor

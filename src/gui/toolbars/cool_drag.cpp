@@ -1,5 +1,6 @@
 // The user drags a band by its header: along its line, to another, or beyond the bar to a line of its own. A click
 // there gives it all the room of its line, or takes that away again.
+#include "gui/docking/dock_drag.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/style_words.h"
 #include "gui/toolbars/cool_bands.h"
@@ -100,6 +101,15 @@ void toggle_length(object_number band) {
     ctl_coolbar_lay_out(gui_parent_handle(band));
 }
 
+// Further from its bar than a new line would be, a dockable band comes off. Ctrl keeps it there.
+bool comes_off(object_number band, window_id window, point on_screen) {
+    const rect bar = os_client_rect(os_parent(window)).grown(ctl_coolband_rect(band).height());
+    if (os_key_is_down(key::control) || bar.contains(os_from_screen(os_parent(window), on_screen))) return false;
+    if (!ctl_dock_begin_drag(window, os_data<band_drag>(window).began_on_screen, grasped_by::caption)) return false;
+    os_drop_data<band_drag>(window);
+    return true;
+}
+
 void move(object_number band, window_id window, point at) {
     band_drag* const drag = os_find_data<band_drag>(window);
     if (!drag) {
@@ -108,9 +118,10 @@ void move(object_number band, window_id window, point at) {
         return os_set_cursor(window,
                              {ctl_coolband_header(band).gripper.contains(at) ? over_gripper : cursor_shape::inherited});
     }
-    const point way = os_pointer() - drag->began_on_screen;
+    const point on_screen = os_to_screen(window, at), way = on_screen - drag->began_on_screen;
+    if (comes_off(band, window, on_screen)) return;
     drag->has_moved |= std::max(std::abs(way.x), std::abs(way.y)) >= os_metric(metric::drag_distance);
-    if (drag->has_moved && settings_of(band).visible) drag_to(band, os_pointer(), drag->held_at);
+    if (drag->has_moved && settings_of(band).visible) drag_to(band, on_screen, drag->held_at);
 }
 
 void release(object_number band, window_id window) {
@@ -126,7 +137,8 @@ reply ctl_coolband_drag_procedure(object_number band, message& m) {
     if (const auto* const down = m.as<msg::mouse_down>();
         down && down->which == button::left && is_on_header(band, down->at)) {
         os_set_capture(m.to);
-        os_data<band_drag>(m.to) = {os_pointer(), flat(gui_parent_handle(band), down->at).x, down->twice};
+        os_data<band_drag>(m.to) = {os_to_screen(m.to, down->at), flat(gui_parent_handle(band), down->at).x,
+                                    down->twice};
         return true;
     }
     if (const auto* const up = m.as<msg::mouse_up>(); up && up->which == button::left && os_find_data<band_drag>(m.to))

@@ -53,12 +53,14 @@ int thickness_of(const band_line& line) {
     return most;
 }
 
-int wanted_length(object_number band) {
+int control_length(object_number band) {
     const object_number control = ctl_coolband_child(band);
-    const cool_band& facts = ctl_band_of(band);
+    return gui_is(control, gui_class::tool_control) ? ctl_tools_of(control).length : ctl_band_of(band).control_length;
+}
+
+int wanted_length(object_number band) {
     const int header = ctl_coolband_header(band).length;
-    const int inside = gui_is(control, gui_class::tool_control) ? ctl_tools_of(control).length : facts.control_length;
-    return std::max(header, facts.length.value_or(header + inside + edge_of(band)));
+    return std::max(header, ctl_band_of(band).length.value_or(header + control_length(band) + edge_of(band)));
 }
 
 // The last takes what is left over, and is the first to give way.
@@ -167,6 +169,12 @@ object_number ctl_coolband_child(object_number band) { // the latest, if it has 
 }
 
 rect ctl_coolband_rect(object_number band) { return flat(band, gui_object_pixel_rect(band)); }
+
+extent ctl_coolband_wanted_inside(object_number band) {
+    constexpr int least_length = 100; // for a caption
+    return {std::max(control_length(band), least_length), thickness_of(band)};
+}
+
 int ctl_coolbar_gap(object_number bar) { return flag_of(bar, prop::band_borders) ? etched_line_width : 0; }
 
 // Behind all else: after a load its ImageList is made before them.

@@ -1,5 +1,6 @@
 #include "gui/toolbars/tool_classes.h"
 
+#include "gui/docking/dock_objects.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"
@@ -64,7 +65,7 @@ void finish_button(object_number button, const gui_desc& given) {
 
 } // namespace
 
-const class_routines tool_control_routines{.base = &window_routines,
+const class_routines tool_control_routines{.base = &docking_routines,
                                            .prepare = prepare,
                                            .create = create,
                                            .finish = finish,

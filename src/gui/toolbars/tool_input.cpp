@@ -1,5 +1,6 @@
 #include "gui/toolbars/tool_input.h"
 
+#include "gui/docking/dock_drag.h"
 #include "gui/input/hints.h"
 #include "gui/input/key_events.h"
 #include "gui/objects/object_tree.h"
@@ -9,6 +10,7 @@
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/pump.h"
+#include "platform/windows/window.h"
 
 namespace zalvor {
 
@@ -51,7 +53,7 @@ void press(object_number control, point at) {
     const window_id window = gui_object_hwnd(control);
     const std::optional<tool> under = ctl_tool_at(control, at);
     hide_tip(window);
-    if (!under) return;
+    if (!under) return void(ctl_dock_begin_drag(window, os_to_screen(window, at), grasped_by::caption));
     if (drops_as_a_whole(*under) || under->arrow.contains(at))
         return ctl_menubar_track_popup(control, under->object, opened_by::mouse);
     tool_strip& strip = ctl_tools_of(control);

@@ -40,8 +40,10 @@ bool gui_uses_face_colour(object_number object) {
     case c::date_time_picker: return !record.settings.active;
     case c::button_edit:
     case c::edit: return record.settings.read_only || !record.settings.active;
-    case c::group:
-    case c::sub_form: return gui_stored(object, prop::tab_obj) || gui_get_border_style(object) != gui_edge_style::none;
+    case c::sub_form:
+        if (record.settings.docked) return has_edges(object); // as when it floats
+        [[fallthrough]];
+    case c::group: return gui_stored(object, prop::tab_obj) || gui_get_border_style(object) != gui_edge_style::none;
     case c::grid:
     case c::tool_control:
     case c::property_sheet:

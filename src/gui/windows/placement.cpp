@@ -26,7 +26,6 @@ namespace {
 
 using enum gui_attachment;
 enum side { top, left, bottom, right }; // as Attach has them
-enum auto_conf_bit { follows_parent = 1, moves_children = 2 };
 
 // Every layout starts from where the object was last put on purpose, so that rounding errors never add up.
 struct placement {
@@ -201,6 +200,11 @@ held get(const property_request& request) {
 }
 
 void store(object_number object) { // it comes back where it would be restored to
+    if (split_holds(gui_object_hwnd(object)) &&
+        gui_get_rect(object).empty()) { // its children have not followed it there
+        const rect last = rect::at(gui_object_pixel_rect(object).corner(), gui_native<placement>(object).laid_out_for);
+        return gui_store_posn_size(object, gui_pixels_to_user(gui_units_of(object), last));
+    }
     if (is_normal(object)) return gui_store_posn_size(object, gui_read_window_posn(object));
     const rect normal = gui_window_to_client_rect(object, os_normal_rect(gui_object_hwnd(object)));
     gui_store_posn_size(object, gui_pixels_to_user(gui_units_of(object), normal));

@@ -9,6 +9,8 @@
 
 namespace zalvor {
 
+enum auto_conf_bit { follows_parent = 1, moves_children = 2 };
+
 // Posn, Size, Coord, Attach and the ranges, for windows and for rectangles that their parent draws. One of the latter
 // calls gui_move_object(object, gui_initial_rect(object)) when it is made.
 extern const class_routines placed_routines;

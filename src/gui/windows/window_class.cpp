@@ -25,6 +25,7 @@ namespace {
 
 struct window_owner {
     object_number object = 0;
+    object_procedure own = nullptr;
     bool edge_follows = false; // Border and EdgeStyle
 };
 
@@ -95,6 +96,11 @@ reply common_procedure(object_number object, message& m) {
     return m.handle([&](paint& wanted) { gui_paint_object_window(object, m, wanted); },
                     [&](moved&) { follow_window(object, m); }, [&](sized&) { follow_window(object, m); },
                     [&](gone&) { m.pass(), lose_window(object); });
+}
+
+reply procedure_of_class(object_number object, message& m) {
+    const object_procedure own = os_data<window_owner>(m.to).own;
+    return own ? own(object, m) : m.pass();
 }
 
 procedure for_its_object(object_procedure run) {
@@ -196,6 +202,16 @@ bool method(method_call& call) {
     return call.number == gui_event::expose || call.number == gui_event::animate;
 }
 
+window_id take_over(window_id window, const window_owner& owner, window_recipe recipe) {
+    os_data<window_owner>(window) = owner;
+    recipe.style.see_through = os_style(window).see_through;
+    (recipe.top_level ? os_set_owner : os_set_parent)(window, gui_parent_window(owner.object));
+    os_set_style(window, recipe.style);
+    gui_sync_size(owner.object);
+    if (!gui_is_live(owner.object)) gui_creation_failed();
+    return window;
+}
+
 } // namespace
 
 const class_routines window_routines{.base = &keyboard_routines,
@@ -218,6 +234,8 @@ window_id gui_create_window(object_number object, window_recipe recipe, object_p
     if (edge_follows) recipe.style.edge = edge_of(record, recipe.kind);
     recipe.style.accepts_files = record.settings.accept_files;
     recipe.style.see_through |= !recipe.top_level && record.settings.bcol.mode == colour_spec::no_colour;
+    const window_owner owner{object, own, edge_follows};
+    if (record.window != window_id::none) return take_over(record.window, owner, recipe);
     const window_id window = os_create_window({.kind = recipe.kind,
                                                .parent = parent,
                                                .place = gui_initial_rect(object),
@@ -228,9 +246,10 @@ window_id gui_create_window(object_number object, window_recipe recipe, object_p
     if (window == window_id::none) gui_creation_failed();
     record.window = window;
     count_window(1);
-    os_data<window_owner>(window) = {.object = object, .edge_follows = edge_follows};
-    for (const object_procedure layer : {own, swin_keyboard_procedure, swin_mouse_procedure, common_procedure})
-        if (layer) os_push_procedure(window, for_its_object(layer));
+    os_data<window_owner>(window) = owner;
+    for (const object_procedure layer :
+         {procedure_of_class, swin_keyboard_procedure, swin_mouse_procedure, common_procedure})
+        os_push_procedure(window, for_its_object(layer));
     gui_dress_window(object);
     if (has_frame) { // only its procedure knows how wide that is
         const gui_settings given = record.settings;

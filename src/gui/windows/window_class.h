@@ -26,6 +26,7 @@ struct window_recipe {
 };
 
 // Hidden, where Posn and Size say, with the Caption as its text. LIMIT ERROR when it cannot be made.
+// An object that docking has given another class keeps the window that it has, with all that is in it.
 window_id gui_create_window(object_number object, window_recipe recipe, object_procedure own = nullptr);
 
 object_number win_window_object(window_id window);    // 0: it is none's own

@@ -89,6 +89,22 @@ void restack(window_id id, bool to_front) {
     window->peer->restack(to_front);
 }
 
+void move_below(window_id id, window_id parent, bool top_level) {
+    if (!find_real_window(id) || !may_have_children(parent, id)) return;
+    give_up_input(id);
+    window_record* const window = find_window(id);
+    if (!window || !may_have_children(parent, id)) return;
+    unlink(*window);
+    window->plan.parent = parent;
+    window->plan.top_level = top_level || !peer_of(parent);
+    link(*window);
+    window->peer->set_parent(peer_of(parent), window->plan.top_level);
+    window->peer->place(window->layout);
+    window->peer->show(window->plan.visible, false);
+    pixels_follow_places();
+    paint_when_showing(id);
+}
+
 } // namespace
 
 keep_the_dead::keep_the_dead(bool under_qt) : under_qt(under_qt) { ++table.keepers; }
@@ -234,21 +250,8 @@ int os_window_number(window_id id) {
     return window ? window->plan.id : 0;
 }
 
-void os_set_parent(window_id id, window_id parent) {
-    if (!find_real_window(id) || !may_have_children(parent, id)) return;
-    give_up_input(id);
-    window_record* const window = find_window(id);
-    if (!window || !may_have_children(parent, id)) return;
-    unlink(*window);
-    window->plan.parent = parent;
-    window->plan.top_level = !peer_of(parent);
-    link(*window);
-    window->peer->set_parent(peer_of(parent), window->plan.top_level);
-    window->peer->place(window->layout);
-    window->peer->show(window->plan.visible, false);
-    pixels_follow_places();
-    paint_when_showing(id);
-}
+void os_set_parent(window_id window, window_id parent) { move_below(window, parent, false); }
+void os_set_owner(window_id window, window_id owner) { move_below(window, owner, true); }
 
 void os_raise_window(window_id window) { restack(window, true); }
 void os_lower_window(window_id window) { restack(window, false); }

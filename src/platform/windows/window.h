@@ -103,6 +103,7 @@ std::vector<window_id> os_children(window_id window);   // from back to front
 std::vector<window_id> os_top_level_windows();          // likewise, as far as we know
 int os_window_number(window_id window);                 // the `id` of its plan
 void os_set_parent(window_id window, window_id parent); // it keeps its rectangle; none makes it top-level
+void os_set_owner(window_id window, window_id owner);   // likewise, and it is top-level in any case
 void os_raise_window(window_id window);
 void os_lower_window(window_id window);
 

@@ -114,10 +114,6 @@ DOMAIN ERROR
 NONCE ERROR
 »      f.Sizeable←0
 »                ∧
-      f.Dockable←'Always'
-NONCE ERROR
-»      f.Dockable←'Always'
-»                ∧
       f.OnTop←2
 DOMAIN ERROR
 »      f.OnTop←2

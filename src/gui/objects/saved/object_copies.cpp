@@ -99,4 +99,9 @@ void gui_settle_copy(const slot& copy) {
 
 void gui_settle_renamed_objects(const name_changes& changes) { gui_settle_arrived_objects(rebasing{changes}); }
 
+void gui_rename_in_properties(std::u16string former, std::u16string now) {
+    const name_changes change{{std::move(former), std::move(now)}};
+    std::ranges::for_each(gui_all_objects(), rebasing{change});
+}
+
 } // namespace zalvor
