@@ -111,7 +111,8 @@ void win_convert_object(object_number object, gui_class to, object_number host) 
     gui_mdi_pass_on(object);
     os_set_state(record.window, window_state::normal);
     record.silenced = was_silenced;
-    if (!gui_can_move_into(host, object)) return; // a callback of one of its children has seen to that
+    if (!gui_can_move_into(host, object)) // a callback of one of its children has seen to that
+        return os_show_window(gui_object_hwnd(object));
 
     if (host != former_parent) move_namespace(object, host);
     gui_link_last_child(host, object);

@@ -90,7 +90,7 @@ bool change_parent(const ctl_dock_record& record, window_id site, ctl_dock_place
     if (os_parent(window) != site) {
         dock_msg::changing_site change{site, to};
         os_send(window, change);
-        if (change.refused || change.done) return !change.refused;
+        if (change.refused || change.done) return !change.refused && os_is_window(window) && os_parent(window) == site;
     }
     if (os_parent(window) == site && (site != window_id::none || record.has(dock_flag::no_above_session_item)))
         return true;
