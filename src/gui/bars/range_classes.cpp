@@ -14,7 +14,6 @@ namespace zalvor {
 
 namespace {
 
-gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
 scroll_range range_of(const gui_settings& of) { return {of.limit_min, of.range, of.large_step, of.small_step}; }
 
 void make_control(object_number object, window_kind kind, bool upright, object_procedure procedure = nullptr) {

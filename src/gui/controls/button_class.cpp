@@ -16,7 +16,6 @@ namespace zalvor {
 
 namespace {
 
-gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
 button_control* control_of(object_number object) { return os_control<button_control>(gui_object_hwnd(object)); }
 
 bool is_radio(object_number object) {

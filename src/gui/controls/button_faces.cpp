@@ -8,8 +8,6 @@ namespace zalvor {
 
 namespace {
 
-const gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
-
 image picture_for_state(object_number button, bool down) {
     enum { normal, pressed, inactive };
     const held three = gui_stored(button, prop::btn_pix);

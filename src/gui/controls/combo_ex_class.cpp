@@ -15,7 +15,6 @@ namespace zalvor {
 
 namespace {
 
-const gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
 combo_control* combo_of(object_number object) { return os_control<combo_control>(gui_object_hwnd(object)); }
 
 int number_for_item(object_number object, prop::code code, int item, int otherwise) {

@@ -12,8 +12,6 @@ namespace zalvor {
 
 namespace {
 
-const gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
-
 // Label.
 
 void paint_label(object_number object, window_id window, canvas& on) {

@@ -14,7 +14,6 @@ namespace zalvor {
 
 namespace {
 
-const gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
 edit_control& control_of(object_number object) { return *os_control<edit_control>(gui_object_hwnd(object)); }
 
 void set_options(object_number object) {

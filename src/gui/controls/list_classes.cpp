@@ -16,8 +16,6 @@ namespace zalvor {
 
 namespace {
 
-gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
-
 bar_policy bar_of(const gui_settings& of) {
     return of.vscroll == scrolling::none ? bar_policy::never : bar_policy::when_needed;
 }

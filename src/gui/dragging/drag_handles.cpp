@@ -106,7 +106,7 @@ bool ctl_deselect_object(object_number object) {
 
 void ctl_place_drag_handles(object_number object) {
     if (object != selected.object || !gui_is_live(object)) return;
-    const bool shows = pock_object_record(object).settings.visible && os_is_visible(selected.owner);
+    const bool shows = settings_of(object).visible && os_is_visible(selected.owner);
     const rect on_screen = gui_get_screen_rect(object);
     for (std::size_t i = 0; i < selected.handles.size(); ++i) {
         const window_id handle = selected.handles[i];

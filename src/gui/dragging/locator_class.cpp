@@ -45,7 +45,7 @@ struct rubber_band {
 };
 
 rubber_band starting_band(object_number locator, point pointer) {
-    const gui_settings& of = pock_object_record(locator).settings;
+    const gui_settings& of = settings_of(locator);
     const auto [across, down] = gui_units_of(locator);
     const point anchor{gui_is_given(of.posn_x) ? across.position_to_pixels(of.posn_x) : pointer.x,
                        gui_is_given(of.posn_y) ? down.position_to_pixels(of.posn_y) : pointer.y};

@@ -36,7 +36,7 @@ struct tracking {
 auto& running = *new std::unique_ptr<tracking>; // never destroyed: the windows go first
 
 bool is_movable(object_number object) {
-    const gui_settings& settings = pock_object_record(object).settings;
+    const gui_settings& settings = settings_of(object);
     return settings.dragable != 0 || settings.moveable;
 }
 
@@ -170,8 +170,8 @@ bool ctl_lies_loose(object_number object) {
 
 bool ctl_begin_move(object_number object, point at) {
     if (os_capture() != window_id::none) return false; // the mouse is in use: by a Locator, say
-    const object_number child = gui_drawn_child_at(
-        object, at, [](object_number n) { return is_movable(n) || pock_object_record(n).settings.sizeable; });
+    const object_number child =
+        gui_drawn_child_at(object, at, [](object_number n) { return is_movable(n) || settings_of(n).sizeable; });
     const object_number grasped = child ? child : object;
     const bool is_asked_first = gfx_is_shape(grasped) && evt_is_bound(grasped, gui_event::mouse_down);
     if (!is_asked_first && ctl_track_begin(grasped, os_to_screen(gui_object_hwnd(object), at))) return true;
@@ -181,7 +181,7 @@ bool ctl_begin_move(object_number object, point at) {
 
 bool ctl_track_begin(object_number object, point on_screen, dragged_edges edges, cursor_shape shown) {
     if (!gui_is_live(object) || !ctl_lies_loose(object)) return false;
-    const gui_settings& settings = pock_object_record(object).settings;
+    const gui_settings& settings = settings_of(object);
     if (edges.any() ? !settings.sizeable : !is_movable(object)) return false;
     if (running) return true;
 

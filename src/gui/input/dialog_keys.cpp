@@ -30,7 +30,6 @@ constexpr class_set taking_arrows{taking_letters, c::track_bar, c::scroll, c::ca
 constexpr class_set without_mnemonic{c::form,     c::sub_form,   c::menu,         c::menu_item,      c::msg_box,
                                      c::file_box, c::browse_box, c::status_field, c::property_sheet, c::property_page};
 
-const gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
 focus_direction way_of(bool backwards) { return backwards ? focus_direction::backward : focus_direction::forward; }
 
 bool is_in_reach(object_number object) {

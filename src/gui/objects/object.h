@@ -37,6 +37,7 @@ struct gui_record {
 
 gui_record* pock_object_record_or_null(object_number number);
 gui_record& pock_object_record(object_number number); // VALUE ERROR when there is no such object
+inline gui_settings& settings_of(object_number number) { return pock_object_record(number).settings; }
 inline bool gui_is_live(object_number number) { return pock_object_record_or_null(number); }
 bool gui_is(object_number number, gui_class of); // false for a dead one, like all that follows
 window_id gui_object_hwnd(object_number number);

@@ -21,7 +21,6 @@ using enum gui_class;
 bool is_one_of(object_number object, class_set classes) {
     return gui_is_live(object) && classes.has(pock_object_record(object).class_code);
 }
-const gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
 bool is_radio(object_number object) {
     return gui_is(object, button) && settings_of(object).style_code == gui_style::radio;
 }

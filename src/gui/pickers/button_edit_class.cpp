@@ -21,8 +21,6 @@ struct button_state {
 
 enum image_list_for : word { normal, hot, disabled, pressed }; // as they stand in ImageListObj
 
-const gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
-
 image picture_of(object_number object, image_list_for state) {
     const int index = std::max(0, settings_of(object).image_index);
     const image own = img_list_picture(gui_object_image_list(object, state), index);

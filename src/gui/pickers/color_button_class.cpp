@@ -19,7 +19,6 @@ namespace zalvor {
 
 namespace {
 
-gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
 colour_button& button_of(object_number object) { return os_data<colour_button>(gui_object_hwnd(object)); }
 
 colour_spec spec_of(colour given) { return {colour_spec::rgb, given.red, given.green, given.blue}; }

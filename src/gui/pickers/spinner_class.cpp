@@ -29,7 +29,6 @@ struct own_text { // that stands for the value; any other has been typed or set
     std::optional<std::u32string> is;
 };
 
-gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
 std::u32string text_of(object_number object) { return os_text(gui_object_hwnd(object)); }
 bool shows_own_text(object_number object) { return gui_native<own_text>(object).is == text_of(object); }
 bool is_one_number(const slot& value) { return value && value->is_numeric() && value->item_count() == 1; }

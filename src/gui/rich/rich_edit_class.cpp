@@ -24,7 +24,6 @@ namespace {
 constexpr std::u32string_view extension = U".RTF";
 constexpr prop::code formats[] = {prop::char_format, prop::word_format, prop::para_format};
 
-const gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
 rich_control& control_of(object_number object) { return *os_control<rich_control>(gui_object_hwnd(object)); }
 
 // RTF.

@@ -31,7 +31,6 @@ using enum focus_direction;
 enum class page_events : bool { none, raised };
 struct button_focus_moved {}; // a message to the sheet
 
-gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
 sheet_frame& frame_of(object_number sheet) { return gui_native<sheet_frame>(sheet); }
 object_number psheet_current_page(object_number sheet) { return ctl_tab_selection(sheet); }
 

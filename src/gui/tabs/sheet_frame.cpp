@@ -21,8 +21,6 @@ using enum sheet_button;
 constexpr int margin = 8, button_gap = 6;
 constexpr sheet_button all_buttons[] = {back, next, finish, ok, cancel, apply, help};
 
-const gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
-
 struct button_state {
     bool shown, enabled = true;
 };

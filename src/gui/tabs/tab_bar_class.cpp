@@ -28,7 +28,6 @@ using enum system_colour;
 
 constexpr int cut = 2; // off the corners
 
-const gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
 bool is_shown_tab(object_number object) { return gui_is(object, c::tab_btn) && settings_of(object).visible; }
 
 // Shape.

@@ -29,7 +29,6 @@ struct control_state {
     object_number tip_of = 0;
 };
 
-gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
 tab_row& row_of(object_number control) { return gui_native<tab_row>(control); }
 
 bool has_keyword(object_number control, prop::code code, std::u16string_view word) {

@@ -97,7 +97,7 @@ void ctl_note_selection(object_number container, object_number tab) { gui_native
 
 void ctl_store_selection(object_number container) {
     const object_number tab = ctl_tab_selection(container);
-    pock_object_record(container).settings.index = tab ? std::int32_t(gui_position_of(tab)) : 0;
+    settings_of(container).index = tab ? std::int32_t(gui_position_of(tab)) : 0;
 }
 
 bool ctl_starts_selected(const creation& tab) {
@@ -141,7 +141,7 @@ object_number ctl_covering_tab(object_number object) {
 }
 
 bool ctl_tab_enabled(object_number tab) {
-    const auto is_active = [](object_number n) { return n == 0 || pock_object_record(n).settings.active; };
+    const auto is_active = [](object_number n) { return n == 0 || settings_of(n).active; };
     return gui_is_live(tab) && is_active(tab) && is_active(gui_parent_handle(tab)) && is_active(ctl_tab_page_of(tab));
 }
 

@@ -20,8 +20,6 @@ namespace zalvor {
 
 namespace {
 
-gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
-
 // CoolBar.
 
 void draw_band_borders(object_number bar, canvas& on) {

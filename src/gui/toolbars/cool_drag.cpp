@@ -22,7 +22,6 @@ struct band_drag {
     bool has_moved = false;
 };
 
-gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
 point flat(object_number bar, point at) { return ctl_bar_turned(bar, rect::at(at, {})).corner(); }
 int header_length(object_number band) { return ctl_coolband_header(band).length; }
 

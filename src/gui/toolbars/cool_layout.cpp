@@ -20,9 +20,7 @@ namespace {
 constexpr int gripper_length = 10, header_gap = 4, child_edge = 2;
 constexpr int least_thickness = 16, thickness_without_control = 40, thickness_without_bands = 4;
 
-bool flag_of(object_number object, prop::code code) {
-    return win_style_flag(pock_object_record(object).settings, code);
-}
+bool flag_of(object_number object, prop::code code) { return win_style_flag(settings_of(object), code); }
 rect flat(object_number band, rect r) { return ctl_bar_turned(gui_parent_handle(band), r); }
 
 bool is_band(const gui_record& at) {
@@ -31,7 +29,7 @@ bool is_band(const gui_record& at) {
 
 // With "Auto" it has one if there is another band that it could change places with.
 bool has_gripper(object_number band) {
-    const std::u16string_view mode = win_style_keyword(pock_object_record(band).settings, prop::gripper_mode);
+    const std::u16string_view mode = win_style_keyword(settings_of(band), prop::gripper_mode);
     if (mode != u"Auto") return mode == u"Always";
     return gui_find_child(gui_parent_handle(band), [=](const gui_record& at) {
         return is_band(at) && at.settings.visible && at.number != band;
@@ -152,7 +150,7 @@ std::vector<band_line> ctl_coolbar_lines(object_number bar) {
     std::vector<band_line> lines;
     int taken = 0;
     for (const object_number band : ctl_coolbar_bands(bar)) {
-        if (!pock_object_record(band).settings.visible) continue;
+        if (!settings_of(band).visible) continue;
         const int least = ctl_coolband_header(band).length;
         if (lines.empty() || flag_of(band, prop::new_line) || taken + least > room) lines.emplace_back(), taken = 0;
         lines.back().push_back(band);

@@ -50,7 +50,7 @@ void move_bar(object_number bar, span x, span y) {
 
 void ctl_bar_realign_sibling(object_number bar, rect area_before) {
     if (gui_object_hwnd(bar) == window_id::none) return; // gone, or not yet back from a file
-    const auto [top, left, bottom, right] = pock_object_record(bar).settings.attach;
+    const auto [top, left, bottom, right] = settings_of(bar).attach;
     const rect now = gui_object_pixel_rect(bar), area = gui_free_bar_area(gui_parent_handle(bar), bar);
     move_bar(bar, following(across(now), across(area_before), across(area), left, right),
              following(down(now), down(area_before), down(area), top, bottom));
@@ -101,14 +101,14 @@ void show_grip_cursor(object_number bar, bool over_grip) {
 } // namespace
 
 bool ctl_bar_is_upright(object_number bar) {
-    const gui_align side = pock_object_record(bar).settings.align;
+    const gui_align side = settings_of(bar).align;
     return side == gui_align::left || side == gui_align::right;
 }
 
 rect ctl_bar_turned(object_number bar, rect area) { return ctl_bar_is_upright(bar) ? area.transposed() : area; }
 
 void ctl_bar_align(object_number bar, extent wanted) {
-    const auto [top, left, bottom, right] = pock_object_record(bar).settings.attach;
+    const auto [top, left, bottom, right] = settings_of(bar).attach;
     const rect now = gui_object_pixel_rect(bar);
     move_bar(bar, with_length(across(now), wanted.width, left, right),
              with_length(down(now), wanted.height, top, bottom));
@@ -156,7 +156,7 @@ bool ctl_awaits_windows(object_number parent) {
 
 std::optional<rect> ctl_size_grip_rect(object_number bar) {
     const object_number form = gui_parent_handle(bar);
-    if (!gui_is_placed_by_client_area(form) || !pock_object_record(form).settings.sizeable) return {};
+    if (!gui_is_placed_by_client_area(form) || !settings_of(form).sizeable) return {};
     if (os_state(gui_object_hwnd(form)) == window_state::maximised) return {};
     const rect place = gui_object_pixel_rect(bar), room = gui_get_rect(form), inside = gui_get_rect(bar);
     const bool is_in_corner = place.right >= room.right && place.bottom >= room.bottom;

@@ -67,9 +67,7 @@ std::vector<tool> tools_in(object_number control) {
 }
 
 bool is_button(const tool& one) { return one.kind <= tool_kind::drop_down; }
-bool is_shown(const tool& one) {
-    return one.kind == tool_kind::control || pock_object_record(one.object).settings.visible;
-}
+bool is_shown(const tool& one) { return one.kind == tool_kind::control || settings_of(one.object).visible; }
 extent largest(extent a, extent b) { return {std::max(a.width, b.width), std::max(a.height, b.height)}; }
 
 class tool_measures {
@@ -100,7 +98,7 @@ class tool_measures {
   private:
     const object_number control;
     const font face = win_font_or_usual(control);
-    const gui_settings& settings = pock_object_record(control).settings;
+    const gui_settings& settings = settings_of(control);
     const bool beside = ctl_captions_stand_beside(control),
                shows_arrows = win_style_flag(settings, prop::show_drop_down);
 
@@ -127,7 +125,7 @@ class tool_measures {
 
 // Gives each its place, and answers the thickness of them all.
 int arrange(object_number control, tool_strip& strip) {
-    const gui_settings& settings = pock_object_record(control).settings;
+    const gui_settings& settings = settings_of(control);
     const tool_measures measures(control, strip.tools);
     const bool upright = ctl_bar_is_upright(control), wraps = win_style_flag(settings, prop::multi_line);
     const auto flat = [=](rect r) { return upright ? r.transposed() : r; };
@@ -202,7 +200,7 @@ tool_kind ctl_toolbutton_style(object_number button) {
     using enum tool_kind;
     constexpr std::pair<std::u16string_view, tool_kind> kinds[] = {
         {u"Check", check}, {u"Radio", radio}, {u"DropDown", drop_down}, {u"Separator", separator}};
-    const std::u16string_view style = win_style_keyword(pock_object_record(button).settings, prop::control_style);
+    const std::u16string_view style = win_style_keyword(settings_of(button), prop::control_style);
     for (const auto& [name, kind] : kinds)
         if (name == style) return kind;
     return push;

@@ -17,7 +17,7 @@ namespace zalvor {
 namespace {
 
 std::u16string_view style_of(object_number control) {
-    return win_style_keyword(pock_object_record(control).settings, prop::control_style);
+    return win_style_keyword(settings_of(control), prop::control_style);
 }
 
 image greyed(const image& picture) {
@@ -71,7 +71,7 @@ class tool_painter {
         const bool is_open = strip.open == one.object, is_under_mouse = strip.hot == one.object;
         return {.disabled = !ctl_tool_is_active(one),
                 .pressed = (is_open && one.arrow.empty()) || (strip.pressed == one.object && is_under_mouse),
-                .checked = pock_object_record(one.object).settings.state != 0,
+                .checked = settings_of(one.object).state != 0,
                 .hot = is_open || is_under_mouse || (is_current && strip.open == 0),
                 .focused = is_current};
     }
@@ -123,7 +123,7 @@ image ctl_toolbutton_picture(object_number button, tool_look look) {
 }
 
 std::u32string ctl_tool_caption(object_number control, const tool& one) {
-    const bool shows = one.kind == tool_kind::menu_title || pock_object_record(control).settings.show_captions;
+    const bool shows = one.kind == tool_kind::menu_title || settings_of(control).show_captions;
     return shows ? gui_stored_text(one.object, prop::caption) : U"";
 }
 
@@ -131,7 +131,7 @@ bool ctl_captions_stand_beside(object_number control) { return style_of(control)
 
 void ctl_toolcontrol_paint(object_number control, canvas& on, const region& area) {
     const rect inside = gui_get_rect(control);
-    if (win_style_flag(pock_object_record(control).settings, prop::divider))
+    if (win_style_flag(settings_of(control), prop::divider))
         gfx_draw_etched_line(on, {}, ctl_bar_is_upright(control) ? point{0, inside.bottom} : point{inside.right, 0});
     const tool_painter painter(control, on);
     for (const tool& one : ctl_tools_of(control).tools)

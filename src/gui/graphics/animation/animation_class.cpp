@@ -56,7 +56,6 @@ class open_clip {
 };
 
 std::unique_ptr<open_clip>& clip_of(object_number object) { return gui_native<std::unique_ptr<open_clip>>(object); }
-const gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
 bool is_centred(object_number object) {
     return win_style_keyword(settings_of(object), prop::animation_align) != u"None";
 }

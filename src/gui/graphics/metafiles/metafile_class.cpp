@@ -30,7 +30,6 @@ struct metafile_data {
 };
 
 std::string& records_of(object_number metafile) { return *gui_native<metafile_data>(metafile).records; }
-gui_settings& settings_of(object_number metafile) { return pock_object_record(metafile).settings; }
 
 struct screen_density { // pixels in a hundredth of a millimetre
     double across, down;

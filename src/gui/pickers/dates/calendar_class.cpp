@@ -21,7 +21,6 @@ namespace zalvor {
 
 namespace {
 
-gui_settings& settings_of(object_number object) { return pock_object_record(object).settings; }
 bool takes_a_range(const gui_settings& of) {
     return of.class_code == gui_class::calendar && of.style_code == gui_style::multi;
 }
