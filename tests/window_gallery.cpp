@@ -19,7 +19,7 @@ enum command { open_file = 1, ask, choose_font };
 
 dialog<box_choice> question;
 dialog<file_choice> file;
-dialog<font_plan> font_question;
+dialog<font_choice> font_question;
 
 template <class... Words> void say(const Words&... words) { ((std::cout << words << ' '), ...) << std::endl; }
 

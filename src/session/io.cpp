@@ -24,6 +24,7 @@
 #include "session/terminal/console.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
+#include "runtime/text/stream_encodings.h"
 
 #include <algorithm>
 
@@ -52,7 +53,7 @@ void take_prompt_away() {
     if (apl_thread& asking = thr_focus_thread(); asking.state() == thread_state::suspended) thr_wake(asking);
 }
 
-// The standard output, in UTF-8. Text waits here until a line is asked for or much has come together.
+// The standard output. Text waits here until a line is asked for or much has come together.
 std::string waiting;
 bool reader_gone = false;
 constexpr std::size_t much = 1 << 16;
@@ -78,7 +79,7 @@ void write_waiting() {
 
 void write_standard_output(std::u32string_view text) {
     static const bool watched = os_is_terminal(standard_output); // whoever watches sees each line at once
-    utf8_append(waiting, text);
+    rt_stdio_append(standard_output, waiting, text);
     if (waiting.size() > much || (watched && waiting.ends_with('\n'))) write_waiting();
 }
 
@@ -100,6 +101,8 @@ class line_source {
         received.erase(0, std::exchange(start, 0));
         char buffer[4096];
         const stream_answer answer = os_read_stream(descriptor, buffer, sizeof buffer, seconds);
+        if (const auto chosen = rt_stdio_chosen_encoding(standard_input); chosen && descriptor == standard_input)
+            input.select(*chosen);
         input.feed({buffer, answer.bytes}, received);
         ended = answer.status == stream_status::end || answer.status == stream_status::failed;
         if (ended) input.finish(received);

@@ -95,7 +95,7 @@ class MenusTest(DesktopTest):
             "'m'⎕WC'MsgBox' 'Ask' 'Well?'('Btns' 'Yes' 'No' 'Cancel')('Event'(61 62 63)1) ⋄ 'button ',⍕2⊃⎕DQ'm'",
             "'b'⎕WC'FileBox' 'Some'('Style' 'Multi')('Event' 71 1) ⋄ paths←3⊃⎕DQ'b'",
             "'files',∊' ',¨paths,b.File,⊂b.Directory",
-            "'d'⎕WC'BrowseBox' 'Where' ⋄ ⎕DQ'd' ⋄ 'folder ',d.Target")
+            "'d'⎕WC'BrowseBox' 'Where'('HasEdit' 1) ⋄ ⎕DQ'd' ⋄ 'folder ',d.Target")
         self.desktop.window("Ask")
         self.desktop.keys("Escape")
         self.assertEqual(self.expect(session, "button"), "button 63")

@@ -421,7 +421,7 @@ TEST_F(Window, AnOverlayLiesAboveChildrenAndLetsTheMouseThrough) {
 }
 
 TEST_F(Window, BoxesGiveBackWhatTheyWereGivenOrEndWithTheirOwner) {
-    const auto fonts = os_font_box(form, {.face = U"DejaVu Sans Mono", .height = 19, .italic = true});
+    const auto fonts = os_font_box(form, {{.face = U"DejaVu Sans Mono", .height = 19, .italic = true}});
     os_simulate_key(key::enter);
     news();
     ASSERT_TRUE(fonts->choice);

@@ -6,6 +6,7 @@
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
 #include "session/io.h"
+#include "runtime/text/stream_encodings.h"
 
 namespace zalvor {
 
@@ -27,7 +28,8 @@ void ide_status_append(std::u16string_view text, std::uint32_t category) {
     if (ide_status_capture_hook) return ide_status_capture_hook(text, category);
     if (ide_status_echo_level != 0) return io_write(text);
     io_flush();
-    const std::string bytes = utf8_from_utf16(text);
+    std::string bytes;
+    rt_stdio_append(standard_error, bytes, utf32_from_utf16(text));
     os_write_stream(standard_error, bytes.data(), bytes.size());
 }
 

@@ -125,13 +125,15 @@ void fbox_run_file_box(object_number object) {
 }
 
 void fbox_run_browse_box(object_number object) {
-    const std::u16string_view wanted = win_style_keyword(pock_object_record(object).settings, prop::browse_for);
+    const gui_settings& settings = pock_object_record(object).settings;
+    const std::u16string_view wanted = win_style_keyword(settings, prop::browse_for);
     const bool for_file = wanted == u"File";
     if (!for_file && wanted != u"Directory") err_signal(err::nonce); // computers and printers are no folders here
     const std::optional<file_choice> choice =
         ask_for_files(object, {.purpose = for_file ? file_purpose::open : file_purpose::folder,
                                .folder = first_text(object, prop::start_in),
-                               .must_exist = true});
+                               .must_exist = true,
+ .name_field = win_style_flag(settings, prop::has_edit)});
     if (!choice) return;
     std::u32string target = choice->paths.front();
     if (!for_file && !target.ends_with(U'/')) target += U'/';

@@ -8,6 +8,7 @@
 #include "gui/windows/window_class.h"
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"
+#include "gui/forms/greeting.h"
 
 #include <algorithm>
 #include <set>
@@ -134,6 +135,7 @@ bool gui_takes_part(object_number object) {
 }
 
 void gui_dq_begins() {
+    swin_greeting(false);
     si_top<event_frame>()->focus = os_focus();
     pending_focus = {};
     const std::vector<object_number> listed = evt_awaited_objects(si_top<event_frame>());

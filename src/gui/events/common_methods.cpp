@@ -24,6 +24,11 @@
 #include "runtime/syserror.h"
 #include "runtime/text/utf.h"
 #include "session/io.h"
+#include "core/watch/aplmon.h"
+#include "gui/forms/greeting.h"
+#include "runtime/text/stream_encodings.h"
+#include "spaces/space.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <cstdio>
 
@@ -85,11 +90,36 @@ held evt_environment_value(std::u16string_view name) {
     return pock_from_utf8(cfg_get_setting(utf8_from_utf16(name), cfg_usual_sources | cfg::despite_script).value_or(""));
 }
 
-void get_environment(method_call& call) {
+held evt_aplmon_value(std::u16string_view name) {
+    constexpr std::size_t too_long = 260;
+    if (name.size() >= too_long) err_signal(err::limit);
+    return pock_from_utf8(sysfn_aplmon_set_file(utf8_from_utf16(name)));
+}
+
+void evt_text_query_method(method_call& call, held (*value_for)(std::u16string_view)) {
     temp_entry names;
     if (evt_message_length(call) != parameter) err_signal(err::length);
     evt_message_item(call, parameter, names);
-    call.answer(evt_apply_text_items(names, evt_environment_value));
+    call.answer(evt_apply_text_items(names, value_for));
+}
+
+void set_encoding(method_call& call) {
+    constexpr int all_streams = -1;
+    const std::string name = utf8_from_utf32(evt_message_text(call, parameter + 1).value_or(U""));
+    io_flush();
+    if (!rt_stdio_select_encoding(evt_message_strict_int(call, parameter, all_streams), name,
+                                  evt_message_strict_int(call, parameter + 2, int(line_end_style::cr_lf))))
+        err_signal(err::domain);
+}
+
+// The table by which characters of 8 bits are translated is the ⎕AVU of the root.
+void uc_set_table(method_call& call) {
+    const temp_entry argument{reg.right.give()};
+    if (!evt_message_item(call, parameter, reg.right)) err_signal(err::length);
+    const space_guard back;
+    ns_switch_to_space(reg.root_space);
+    sysfn_sysvar_assign(sysvar::avu);
+    reg.right.share(argument.value);
 }
 
 void exit_windows(method_call&) {
@@ -180,7 +210,12 @@ bool evt_common_method(method_call& call) {
 
     case gui_event::get_command_line: get_command_line(call); break;
     case gui_event::get_command_line_args: evt_command_line_args(call); break;
-    case gui_event::get_environment: get_environment(call); break;
+    case gui_event::get_environment: evt_text_query_method(call, evt_environment_value); break;
+    case gui_event::aplmon: evt_text_query_method(call, evt_aplmon_value); break;
+    case gui_event::set_input_encoding:
+    case gui_event::set_output_encoding: set_encoding(call); break;
+    case gui_event::set_unicode_table: uc_set_table(call); break;
+    case gui_event::greet_bitmap: swin_greeting(evt_message_int(call, parameter, 0), evt_message_text(call, parameter + 1)); break;
     case gui_event::get_service_state: call.answer(svc_status_vector()); break;
     case gui_event::set_service_state: svc_set_state_method(call); break;
     case gui_event::exit_windows: exit_windows(call); break;

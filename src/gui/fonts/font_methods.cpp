@@ -35,13 +35,12 @@ held win_text_size(object_number object, const slot& text, const slot& font_name
 }
 
 // The parameters of ChooseFont, as its message counts them.
-enum choice_item : word { update_item = 4, fixed_only_item = 7, colour_item = 8 };
+enum choice_item : word { update_item = 4, scalable_only_item = 6, fixed_only_item = 7, colour_item = 8 };
 
-colour_spec first_colour(const method_call& call) {
+colour first_colour(const method_call& call) {
     temp_entry item;
     const colour_spec given = evt_message_item(call, colour_item, item) ? gui_parse_colour(item) : colour_spec{};
-    const colour ink = gui_colour_of_spec(given).value_or(colours::black);
-    return {colour_spec::rgb, ink.red, ink.green, ink.blue};
+    return gui_colour_of_spec(given).value_or(colours::black);
 }
 
 void take_font(object_number object, const font_spec& chosen) {
@@ -72,19 +71,21 @@ void win_get_text_size(method_call& call) {
     call.answer(win_text_size(call.object, text, font_name));
 }
 
-// The box offers no colours: the one that was given comes back.
 void win_choose_font(method_call& call) {
     const object_number object = call.object;
-    const bool update = evt_message_int(call, update_item, 0), fixed_only = evt_message_int(call, fixed_only_item, 0);
-    const colour_spec ink = first_colour(call);
+    const bool update = evt_message_int(call, update_item, 0);
+    const font_filter offered{.fixed_only = evt_message_int(call, fixed_only_item, 0) != 0,
+                              .scalable_only = evt_message_int(call, scalable_only_item, 0) != 0};
+    const colour first_ink = first_colour(call);
     const font first = gui_is(object, gui_class::font) ? win_font_of(object) : win_object_font(object);
-    const std::optional<font_plan> choice = gui_ask_user(
-        object, [&](window_id owner) { return os_font_box(owner, first ? first->plan() : font_plan{}, fixed_only); });
+    const std::optional<font_choice> choice = gui_ask_user(
+        object, [&](window_id owner) { return os_font_box(owner, {first ? first->plan() : font_plan{}, first_ink}, offered); });
 
     call.outcome = choice.has_value();
     call.answer(pock_bool_zero());
     if (evt_item_object(call.item) != object) return;
     if (choice) {
+        const colour_spec ink{colour_spec::rgb, choice->ink.red, choice->ink.green, choice->ink.blue};
         font_spec chosen{*choice, font_spec::western};
         chosen.plan.height = win_unscaled_height(choice->height, win_font_percent(object));
         call.answer(pock_strand([&] { return win_font_spec_value(chosen); }, [&] { return gui_colour_value(ink); }));

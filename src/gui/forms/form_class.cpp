@@ -8,6 +8,7 @@
 #include "platform/windows/look.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/screen.h"
+#include "gui/forms/frame_parts.h"
 
 namespace zalvor {
 
@@ -36,30 +37,21 @@ reply own_procedure(object_number form, message& m) {
 }
 
 void gui_apply_translucency(object_number form) {
-    constexpr int opaque = 255;
-    const int alpha = pock_object_record(form).settings.alpha_blend;
-    os_set_opacity(gui_object_hwnd(form), alpha > opaque ? 1 : double(alpha & opaque) / opaque);
+    os_set_opacity(gui_object_hwnd(form), gui_opacity_of(form));
+    os_set_hole_colour(gui_object_hwnd(form), gui_colour_of_spec(pock_object_record(form).settings.mask_col));
 }
 
-void apply_icon(object_number form) {
-    os_set_icon(gui_object_hwnd(form), gui_image_of(gui_stored(form, prop::icon_obj)));
-}
-
-void refuse_mask_colour(const gui_settings& of) { // no desktop here makes holes of one colour
-    if (gui_colour_of_spec(of.mask_col)) err_signal(err::nonce);
-}
+void apply_icon(object_number form) { os_set_icon(gui_object_hwnd(form), gui_frame_icon(form)); }
 
 void create(const creation& made) {
     [[maybe_unused]] static const bool observing = (os_observe_screens(report_display), true);
     win_create_form(made.object, own_procedure);
-    if (pock_object_record(made.object).settings.alpha_blend != gui_settings().alpha_blend)
-        gui_apply_translucency(made.object);
-    if (gui_stored(made.object, prop::icon_obj)) apply_icon(made.object);
+    gui_apply_translucency(made.object);
+    if (gui_frame_icon(made.object)) apply_icon(made.object);
 }
 
 void check(const property_change& change) {
     if (change.code == prop::sizeable) err_signal(err::nonce);
-    if (change.code == prop::mask_col) refuse_mask_colour(change.given);
 }
 
 void resource_changed(object_number form, object_number resource) {
@@ -67,7 +59,7 @@ void resource_changed(object_number form, object_number resource) {
 }
 
 bool apply(const property_change& change) {
-    if (change.code == prop::alpha_blend) gui_apply_translucency(change.object);
+    if (change.code == prop::alpha_blend || change.code == prop::mask_col) gui_apply_translucency(change.object);
     if (change.code == prop::icon_obj) apply_icon(change.object);
     return false;
 }
@@ -75,10 +67,14 @@ bool apply(const property_change& change) {
 } // namespace
 
 const class_routines form_routines{.base = &frame_routines,
-                                   .prepare = [](gui_desc& desc) { refuse_mask_colour(desc); },
                                    .create = create,
                                    .check = check,
                                    .resource_changed = resource_changed,
                                    .apply = apply};
+
+void gui_refresh_form_icons() {
+    for (const object_number object : gui_all_objects())
+        if (gui_is(object, gui_class::form)) apply_icon(object);
+}
 
 } // namespace zalvor

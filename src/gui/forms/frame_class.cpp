@@ -14,6 +14,7 @@
 #include "gui/windows/placement.h"
 #include "platform/windows/canvas.h"
 #include "platform/windows/input.h"
+#include "gui/forms/document_menus.h"
 
 namespace zalvor {
 
@@ -80,6 +81,8 @@ void desktop_changed_state(object_number frame, const msg::state_changed& change
         os_set_state(gui_object_hwnd(frame), change.from);
 }
 
+object_number form_around(object_number document) { return gui_parent_handle(gui_parent_handle(document)); }
+
 void focus_active_document(object_number frame) { gui_mdi_activate(gui_mdi_active_child(gui_mdi_client_child(frame))); }
 
 void realised(const creation& made) {
@@ -88,6 +91,10 @@ void realised(const creation& made) {
     record.silenced = true;
     gui_set_state(made.object, window_state(record.settings.state));
     record.silenced = false;
+}
+
+void finish(object_number frame, const gui_desc& given) {
+    if (given.given(prop::caption)) gui_show_form_title(gui_is_mdi_child(frame) ? form_around(frame) : frame);
 }
 
 void child_changed(object_number frame, gui_class of, child_change) {
@@ -130,6 +137,7 @@ bool refused(method_call& call) {
 
 const class_routines frame_routines{.base = &frame_scrolling_routines,
                                     .realised = realised,
+                                    .finish = finish,
                                     .child_changed = child_changed,
                                     .apply = apply,
                                     .method = method,
@@ -173,6 +181,7 @@ void gui_set_state(object_number frame, window_state to) {
     }
     if (from == to) return;
     os_set_state(window, to);
+    if (gui_is_mdi_child(frame)) swin_set_frame_menu(form_around(frame));
     if (to == window_state::minimised && gui_is(frame, gui_class::sub_form)) gui_place_icon(frame);
     if (to == window_state::normal && from == window_state::maximised) report_size(frame);
     os_invalidate_frame(window);

@@ -7,6 +7,7 @@
 #include "gui/windows/object_look.h"
 #include "platform/windows/look.h"
 #include "platform/windows/window.h"
+#include "gui/forms/document_menus.h"
 
 namespace zalvor {
 
@@ -21,6 +22,7 @@ struct title_button {
 class frame_parts {
   public:
     explicit frame_parts(object_number frame) : record(pock_object_record(frame)) {
+        if (gui_merges_with_form(frame)) return;
         const gui_settings& settings = record.settings;
         const bool titled = gui_has_title_bar(settings),
                    is_ours = record.class_code == gui_class::sub_form && !settings.docked;
@@ -57,11 +59,6 @@ class frame_parts {
     bool is_recessed = false;
 };
 
-image icon_of(const gui_record& record) {
-    const held own = gui_stored(record.number, prop::icon_obj);
-    return gui_image_of(own || !gui_is_mdi_child(record.number) ? own : gui_stored(record.parent, prop::icon_obj));
-}
-
 void paint_title_bar(const frame_parts& parts, canvas& on, rect outer, bool is_active, zone pressed) {
     using enum system_colour;
     constexpr int margin = 4;
@@ -71,7 +68,7 @@ void paint_title_bar(const frame_parts& parts, canvas& on, rect outer, bool is_a
         on.draw_part(button.mark, button.place, {.pressed = button.is == pressed, .checked = is_active});
         text.right = button.place.left;
     }
-    if (const image icon = icon_of(parts.record)) {
+    if (const image icon = gui_frame_icon(parts.record.number)) {
         on.picture(rect::at(text.corner(), {parts.title, parts.title}).shrunk(margin / 2), icon,
                    rect::of(icon->size()));
         text.left += parts.title;
@@ -84,6 +81,12 @@ void paint_title_bar(const frame_parts& parts, canvas& on, rect outer, bool is_a
 } // namespace
 
 bool gui_has_title_bar(const gui_settings& of) { return of.moveable || of.sys_menu || of.max_button || of.min_button; }
+
+image gui_frame_icon(object_number frame) {
+    if (const held own = gui_stored(frame, prop::icon_obj)) return gui_image_of(own);
+    if (gui_is(frame, gui_class::form)) return gui_image_of(gui_stored(root_object, prop::icon_obj));
+    return gui_is_mdi_child(frame) ? gui_image_of(gui_stored(gui_parent_handle(frame), prop::icon_obj)) : nullptr;
+}
 
 margins gui_frame_widths(object_number frame) {
     const frame_parts parts(frame);

@@ -3,11 +3,13 @@
 #pragma once
 
 #include "gui/objects/object.h"
+#include "platform/windows/bitmap.h"
 #include "platform/windows/message.h"
 
 namespace zalvor {
 
 bool gui_has_title_bar(const gui_settings& of);
+image gui_frame_icon(object_number frame); // without one, a Form has the Root's and a document its MDIClient's
 
 margins gui_frame_widths(object_number frame);
 extent gui_minimised_size(object_number sub_form);

@@ -14,12 +14,15 @@
 #include "memory/values/pockutil.h"
 #include "platform/windows/canvas.h"
 #include "platform/windows/input.h"
+#include "memory/values/items.h"
 
 #include <cmath>
 
 namespace zalvor {
 
 namespace {
+
+constexpr prop::code saved_depth = prop::code(kept::first_private); // of a document: how many lay before it
 
 struct client_state {
     object_number active = 0;
@@ -224,6 +227,26 @@ void gui_mdi_pass_on(object_number document) {
     std::vector<object_number> others = gui_mdi_documents(client);
     std::erase(others, document);
     change_active(client, others.empty() ? 0 : others.back());
+}
+
+void gui_mdi_save_depth(object_number document) {
+    if (!gui_is_mdi_child(document)) return;
+    const std::vector<window_id> windows = os_children(gui_parent_window(document));
+    const auto before = std::ranges::find(windows.rbegin(), windows.rend(), gui_object_hwnd(document)) - windows.rbegin();
+    temp_entry depth{pock_from_int(std::int32_t(before))};
+    gui_store(document, saved_depth, depth);
+}
+
+bool gui_mdi_take_saved_depth(object_number document) {
+    if (!gui_is_mdi_child(document)) return true;
+    const auto depth_of = [](object_number n) {
+        const held depth = gui_stored(n, saved_depth);
+        return depth ? pock_item_int(depth.get(), 0, 0) : 0;
+    };
+    std::vector<object_number> in_front = gui_mdi_documents(gui_parent_handle(document));
+    std::erase_if(in_front, [&](object_number other) { return depth_of(other) >= depth_of(document); });
+    for (const object_number other : in_front) os_raise_window(gui_object_hwnd(other));
+    return in_front.empty();
 }
 
 bool gui_mdi_key(object_number object, const msg::key_down& press) {

@@ -15,6 +15,10 @@ object_number gui_mdi_active_child(object_number client);           // 0: none, 
 void gui_mdi_activate(object_number document); // it gets the focus too, if its form is the active one
 void gui_mdi_pass_on(object_number document);  // it hides or goes: the next becomes active in its place
 
+// Documents come back from a file in the order that they had, from front to back.
+void gui_mdi_save_depth(object_number document);
+bool gui_mdi_take_saved_depth(object_number document); // true: it is the foremost so far
+
 // With Ctrl held in a document, F4 closes it and F6 or Tab goes to the next. False: the key has no such meaning here.
 bool gui_mdi_key(object_number object, const msg::key_down& press);
 

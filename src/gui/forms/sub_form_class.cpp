@@ -11,6 +11,9 @@
 #include "gui/tabs/tab_pages.h"
 #include "gui/windows/coords.h"
 #include "platform/windows/canvas.h"
+#include "gui/forms/document_menus.h"
+#include "platform/windows/input.h"
+#include "platform/windows/look.h"
 
 namespace zalvor {
 
@@ -28,11 +31,17 @@ void toggle_state(object_number frame, window_state state) {
     gui_ask_state(frame, os_state(gui_object_hwnd(frame)) == state ? window_state::normal : state);
 }
 
+bool is_on_icon(object_number frame, const msg::frame_mouse_down& press) {
+    const int from_left = os_from_screen(gui_object_hwnd(frame), press.on_screen).x;
+    return press.in == zone::caption && from_left < os_metric(metric::caption_height) && gui_frame_icon(frame);
+}
+
 void press_frame(object_number frame, message& m, const msg::frame_mouse_down& press) {
     gui_mdi_activate(frame);
     if (!gui_is_live(frame) || press.which != button::left) return;
     const gui_settings& settings = pock_object_record(frame).settings;
     const window_state state = os_state(m.to);
+    if (is_on_icon(frame, press)) return gui_show_window_menu(frame, os_to_screen(m.to, {}));
     os_data<title_press>(m.to).on = press.in;
     os_invalidate_frame(m.to);
     if (press.in != zone::caption || (!press.twice && settings.moveable && state != window_state::maximised))
@@ -46,7 +55,8 @@ void press_frame(object_number frame, message& m, const msg::frame_mouse_down& p
 void release_frame(object_number frame, window_id window, const msg::frame_mouse_up& release) {
     if (release.which == button::right) {
         const point at = os_from_screen(window, release.on_screen);
-        evt_signal_event({gui_event::frame_context_menu, frame, {at.y, at.x}});
+        if (!evt_signal_event({gui_event::frame_context_menu, frame, {at.y, at.x}}) && release.in == zone::caption)
+            gui_show_window_menu(frame, release.on_screen);
         return;
     }
     os_invalidate_frame(window);
@@ -93,6 +103,7 @@ void prepare(gui_desc& desc) {
 }
 
 void realised(const creation& made) {
+    if (!made.given && !gui_mdi_take_saved_depth(made.object)) return;
     if (pock_object_record(made.object).settings.visible) gui_mdi_activate(made.object);
 }
 
@@ -108,6 +119,10 @@ bool apply(const property_change& change) {
 }
 
 bool method(method_call& call) {
+    if (call.number == gui_event::frame_context_menu && !call.made_by_nq) {
+        gui_show_window_menu(call.object, os_pointer());
+        return true;
+    }
     if (call.number != gui_event::mdi_activate) return false;
     if (call.made_by_nq) gui_mdi_activate(call.object);
     return true;
@@ -120,6 +135,7 @@ const class_routines sub_form_routines{
     .prepare = prepare,
     .create = [](const creation& made) { win_create_form(made.object, own_procedure); },
     .realised = realised,
+    .store = gui_mdi_save_depth,
     .show = show,
     .dying = gui_mdi_pass_on,
     .apply = apply,

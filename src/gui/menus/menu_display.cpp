@@ -13,6 +13,7 @@
 #include "platform/windows/input.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/window.h"
+#include "gui/forms/document_menus.h"
 
 namespace zalvor {
 
@@ -27,6 +28,7 @@ struct bars_of_form {
 
 // A DropDown callback may still change the entries.
 void open_menu(menu_items& model) {
+    if (gui_fill_window_menu(model)) return;
     if (!gui_is(model.id, gui_class::menu)) return model.items.clear();
     evt_tell_now({gui_event::drop_down, model.id});
     menu_fill(model);
@@ -35,6 +37,7 @@ void open_menu(menu_items& model) {
 void choose(object_number item) {
     if (gui_is(item, gui_class::menu_item)) evt_signal_event({gui_event::select, item});
     gui_mdi_activate(item); // one of the documents that an MDIMenu lists
+    gui_run_window_command(item);
 }
 
 // A menu of the bar is highlighted along with its first item, and must not take that one's hint away.
@@ -72,6 +75,11 @@ object_number menu_own_bar(object_number form) {
     return stands ? preferred : gui_find_child(form, can_show);
 }
 
+object_number menu_bar_shown_by(object_number form) {
+    const object_number of_document = menu_own_bar(gui_mdi_active_child(gui_mdi_client_child(form)));
+    return of_document ? of_document : menu_own_bar(form);
+}
+
 void menu_prefer_bar(object_number bar) {
     if (pock_object_record(bar).settings.visible) gui_native<bars_of_form>(gui_parent_handle(bar)).preferred = bar;
 }
@@ -85,10 +93,11 @@ void menu_refresh_bar(object_number bar) {
 void swin_set_frame_menu(object_number form) {
     if (!gui_is_placed_by_client_area(form) || pock_object_record(form).dying) return;
     const window_id window = gui_object_hwnd(form);
-    const object_number of_document = menu_own_bar(gui_mdi_active_child(gui_mdi_client_child(form)));
-    const object_number bar = of_document ? of_document : menu_own_bar(form);
+    const object_number bar = menu_bar_shown_by(form);
     const menu model = bar ? menu_model_of(bar) : nullptr;
     if (model) menu_fill(*model);
+    gui_merge_document(form, model.get());
+    if (!gui_is_live(form)) return;
     if (model && !std::exchange(gui_native<bars_of_form>(form).listens, true))
         os_push_procedure(window, swin_menu_event);
     if (!model == !os_menu_bar(window)) return os_set_menu_bar(window, model);
@@ -96,7 +105,11 @@ void swin_set_frame_menu(object_number form) {
 }
 
 bool swin_popup_menu(object_number object, std::optional<point> on_screen) {
-    return pop_up_shows = os_pop_up_menu(owner_of_pop_ups(), menu_model_of(object), on_screen.value_or(os_pointer()));
+    return menu_pop_up(menu_model_of(object), on_screen.value_or(os_pointer()));
+}
+
+bool menu_pop_up(const menu& model, point on_screen) {
+    return pop_up_shows = os_pop_up_menu(owner_of_pop_ups(), model, on_screen);
 }
 
 void menu_wait_for_pop_up() {

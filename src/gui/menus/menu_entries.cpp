@@ -8,6 +8,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/windows/object_look.h"
 #include "memory/values/pockutil.h"
+#include "gui/objects/object_inherit.h"
 
 namespace zalvor {
 
@@ -24,21 +25,23 @@ image listed_picture(const gui_record& entry, picture_state state) {
 image picture_of(const gui_record& entry, picture_state state) {
     const held own = gui_stored(entry.number, prop::btn_pix);
     if (const image picture = own ? gui_image_of(own->items()[state]) : image{}) return picture;
-    const image listed = listed_picture(entry, state);
-    return listed || state == normal ? listed : picture_of(entry, normal);
+    return listed_picture(entry, state);
 }
 
 menu_item item_of(const gui_record& entry) {
-    if (entry.class_code == gui_class::separator) return {.separator = true};
+    if (entry.class_code == gui_class::separator) return {.separator = true, .ends_column = entry.settings.style_code == gui_style::vert};
     const gui_settings& settings = entry.settings;
+    const image picture = picture_of(entry, normal), disabled = settings.active ? nullptr : picture_of(entry, inactive);
     return {.id = entry.number,
             .text = gui_stored_text(entry.number, prop::caption),
             .submenu = entry.class_code == gui_class::menu ? menu_model_of(entry.number) : nullptr,
             .enabled = settings.active,
             .checked = settings.checked,
             .radio = settings.style_code == gui_style::radio,
-            .picture = picture_of(entry, settings.active ? normal : inactive),
+            .raised = gui_get_border_style(entry.number) != gui_edge_style::none,
+            .picture = picture ? picture : disabled,
             .highlighted_picture = picture_of(entry, highlighted),
+            .disabled_picture = disabled,
             .face = win_object_font(entry.number),
             .ink = gui_colour_of_spec(settings.fcol),
             .ground = gui_colour_of_spec(settings.bcol)};

@@ -123,7 +123,7 @@ namespace table {
 using namespace form;
 using form::colour, form::cursor, form::font, form::index;
 
-// By ascending code; the first row that fits the class holds. The value of a property without a row is ignored.
+// By ascending code; the first row that fits the class holds. To set a property without a row is a NONCE ERROR.
 // clang-format off
 constexpr property_row rows[] = {
     {prop::type, by(set_type)},
@@ -482,11 +482,11 @@ constexpr property_row rows[] = {
 static_assert(std::ranges::is_sorted(table::rows, {}, &property_row::code));
 
 const handling& handling_of(prop::code code, gui_class of) {
-    static constexpr handling ignored;
+    static constexpr handling not_built = by(refusal<err::nonce>);
     for (const property_row& row :
          std::ranges::equal_range(table::rows, gui_modern_property(code), {}, &property_row::code))
         if (!row.only || row.only->has(of)) return row.how;
-    return ignored;
+    return not_built;
 }
 
 bool is_style_choice(prop::code code, gui_class of) { return gui_class_props(code, of) & access_bit::style; }

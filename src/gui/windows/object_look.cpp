@@ -155,6 +155,12 @@ colour gui_object_bg_colour(object_number object) {
     return gui_colour_of_spec(record.settings.bcol).value_or(os_system_colour(usual));
 }
 
+double gui_opacity_of(object_number object) {
+    constexpr int opaque = 255;
+    const gui_record* const record = pock_object_record_or_null(object);
+    return !record || record->settings.alpha_blend > opaque ? 1 : double(record->settings.alpha_blend & opaque) / opaque;
+}
+
 alignment gui_alignment_of(gui_justify justify) {
     if (justify == gui_justify::right) return alignment::end;
     return justify == gui_justify::center || justify == gui_justify::centre ? alignment::centre : alignment::start;
@@ -199,6 +205,7 @@ void gui_apply_cursor(object_number object) {
 
 void gui_dress_window(object_number object) {
     apply_colours(object);
+    if (pock_object_record(object).settings.redraw != gui_settings().redraw) apply_redraw(object);
     if (gui_stored(object, prop::cursor_obj)) gui_apply_cursor(object);
 }
 

@@ -14,6 +14,7 @@ std::optional<colour> gui_colour_of_spec(colour_spec given); // empty: not set, 
 colour gui_object_fg_colour(object_number object);           // its own, or its class's
 colour gui_object_bg_colour(object_number object);
 
+double gui_opacity_of(object_number object); // from 0 to 1, as its AlphaBlend says
 alignment gui_alignment_of(gui_justify justify);
 
 // Of a Bitmap, an Icon or a Metafile, else null. Of a pair of icons, the large one. A Cursor has a gui_native<cursor>.

@@ -6,6 +6,7 @@
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
 #include "platform/windows/screen.h"
+#include "gui/forms/form_class.h"
 
 namespace zalvor {
 
@@ -38,6 +39,7 @@ bool apply(const property_change& change) {
     switch (change.code) {
     case prop::coord: gui_change_coord(root_object, change.before.coord); return true;
     case prop::cursor_obj: gui_apply_cursor(root_object); return true;
+    case prop::icon_obj: gui_refresh_form_icons(); return true;
     case prop::edge_style: gui_redraw_edges(root_object); return true;
     default: return false;
     }

@@ -18,6 +18,7 @@
 #include "platform/windows/controls.h"
 #include "platform/windows/input.h"
 #include "platform/windows/screen.h"
+#include "gui/windows/show_effects.h"
 
 namespace zalvor {
 
@@ -115,8 +116,9 @@ procedure for_its_object(object_procedure run) {
 border edge_of(const gui_record& record, window_kind kind) {
     using enum window_kind;
     const bool is_field = kind == line_edit || kind == text_edit || kind == rich_edit || kind == list ||
-                          kind == tree_view || kind == list_view;
-    if (record.class_code == gui_class::button && record.settings.border == gui_border::plain) return border::line;
+                          kind == tree_view || kind == list_view || kind == drop_list || kind == drop_edit || kind == edit_with_list;
+    const bool is_slider = kind == scroll_bar || kind == track_bar;
+    if ((record.class_code == gui_class::button || is_slider) && record.settings.border == gui_border::plain) return border::line;
     if (kind != plain && !is_field) return border::usual;
     if (gui_get_edge_style(record.number) == gui_edge_style::recess) return is_field ? border::usual : border::sunken;
     const bool has_lost_its_recess =
@@ -187,18 +189,9 @@ void expose(const method_call& call) {
     os_update(window);
 }
 
-void animate(method_call& call) { // the desktop has effects of its own
-    constexpr word show_item = 5;
-    bool& visible = pock_object_record(call.object).settings.visible;
-    ide_flush_pending_gui_updates();
-    visible = evt_message_int(call, show_item, !visible) != 0;
-    gui_run_routine(call.object, &class_routines::show, visible);
-    call.answer(pock_from_int(1));
-}
-
 bool method(method_call& call) {
     if (call.number == gui_event::expose && call.made_by_nq) expose(call);
-    if (call.number == gui_event::animate) animate(call);
+    if (call.number == gui_event::animate) gui_animate_method(call);
     return call.number == gui_event::expose || call.number == gui_event::animate;
 }
 

@@ -244,8 +244,8 @@ class qt_backend final : public backend {
     dialog<file_choice> file_box(window_peer* owner, const file_box_plan& plan) override {
         return qt::file_box(frame_of(owner), plan);
     }
-    dialog<font_plan> font_box(window_peer* owner, const font_plan& first, bool fixed_only) override {
-        return qt::font_box(frame_of(owner), first, fixed_only);
+    dialog<font_choice> font_box(window_peer* owner, const font_choice& first, font_filter offered) override {
+        return qt::font_box(frame_of(owner), first, offered);
     }
     dialog<colour> colour_box(window_peer* owner, colour first, shared_colours own) override {
         return qt::colour_box(frame_of(owner), first, own);

@@ -2,6 +2,7 @@
 
 #include "platform/qt/printing/qt_printer.h"
 #include "platform/qt/qt_font.h"
+#include "platform/qt/qt_look.h"
 
 #include <QCheckBox>
 #include <QColorDialog>
@@ -13,6 +14,9 @@
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPushButton>
+#include <QComboBox>
+#include <QLabel>
+#include <QLayout>
 
 namespace zalvor::qt {
 
@@ -75,6 +79,40 @@ QFileDialog::FileMode mode_of(const file_box_plan& plan) {
     }
 }
 
+// Below the effects of a font box. Null: the desktop has brought a box of its own.
+QComboBox* add_inks(QFontDialog& box, QColor first) {
+    const auto* const effect = box.findChild<QCheckBox*>();
+    if (!effect) return nullptr;
+    auto* const inks = new QComboBox;
+    const auto offer = [inks](const QString& name, QColor ink) {
+        QPixmap swatch(inks->iconSize());
+        swatch.fill(ink);
+        inks->addItem(swatch, name, ink);
+    };
+    for (const char* const name : {"Black", "Maroon", "Green", "Olive", "Navy", "Purple", "Teal", "Grey", "Silver", "Red",
+                                   "Lime", "Yellow", "Blue", "Fuchsia", "Aqua", "White"})
+        offer(name, QColor(name));
+    if (inks->findData(first) < 0) offer("Custom", first);
+    const auto colour_sample = [inks, sample_box = &box] {
+        if (QWidget* const sample = sample_box->findChild<QWidget*>("qt_fontDialog_sampleEdit"))
+            set_colours(*sample, from_qt(inks->currentData().value<QColor>()), {});
+    };
+    inks->setCurrentIndex(inks->findData(first));
+    colour_sample();
+    QObject::connect(inks, &QComboBox::currentIndexChanged, inks, colour_sample);
+    auto* const label = new QLabel("&Colour");
+    label->setBuddy(inks);
+    effect->parentWidget()->layout()->addWidget(label);
+    effect->parentWidget()->layout()->addWidget(inks);
+    return inks;
+}
+
+void hide_name_field(QFileDialog& box) {
+    for (const char* const name : {"fileNameLabel", "fileNameEdit"})
+        if (QWidget* const part = box.findChild<QWidget*>(name)) part->hide();
+    if (QWidget* const names = box.findChild<QWidget*>("treeView")) names->setFocus();
+}
+
 } // namespace
 
 dialog<box_choice> message_box(QWidget* owner, const message_box_plan& plan) {
@@ -108,6 +146,7 @@ dialog<file_choice> file_box(QWidget* owner, const file_box_plan& plan) {
         filters = box->nameFilters(); // as Qt has tidied them
         box->selectNameFilter(filters.value(plan.filter));
     }
+    if (!plan.name_field) hide_name_field(*box);
     if (!plan.name.empty()) box->selectFile(to_qt(plan.name));
     return show_for_consent<file_choice>(box, [=] {
         file_choice choice{{}, std::max(0, int(filters.indexOf(box->selectedNameFilter())))};
@@ -116,14 +155,18 @@ dialog<file_choice> file_box(QWidget* owner, const file_box_plan& plan) {
     });
 }
 
-dialog<font_plan> font_box(QWidget* owner, const font_plan& first, bool fixed_only) {
+dialog<font_choice> font_box(QWidget* owner, const font_choice& first, font_filter offered) {
     QFont shown = qt_typeface(first).face;
     shown.setPointSize(QFontInfo(shown).pointSize());
     shown.setStyleName(QFontInfo(shown).styleName()); // or the box takes the first of a family without a "Regular"
     auto* const box = new QFontDialog(owner);
-    box->setOption(QFontDialog::MonospacedFonts, fixed_only);
+    box->setOption(QFontDialog::MonospacedFonts, offered.fixed_only);
+    box->setOption(QFontDialog::ScalableFonts, offered.scalable_only);
     box->setCurrentFont(shown);
-    return show_for_consent<font_plan>(box, [=] { return plan_of(box->currentFont()); });
+    const QComboBox* const inks = add_inks(*box, to_qt(first.ink));
+    return show_for_consent<font_choice>(box, [=] {
+        return font_choice{plan_of(box->currentFont()), inks ? from_qt(inks->currentData().value<QColor>()) : first.ink};
+    });
 }
 
 dialog<colour> colour_box(QWidget* owner, colour first, shared_colours own) {

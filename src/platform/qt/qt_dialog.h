@@ -9,7 +9,7 @@ namespace zalvor::qt {
 
 dialog<box_choice> message_box(QWidget* owner, const message_box_plan& plan);
 dialog<file_choice> file_box(QWidget* owner, const file_box_plan& plan);
-dialog<font_plan> font_box(QWidget* owner, const font_plan& first, bool fixed_only);
+dialog<font_choice> font_box(QWidget* owner, const font_choice& first, font_filter offered);
 dialog<print_choice> print_box(QWidget* owner, const print_choice& first);
 dialog<colour> colour_box(QWidget* owner, colour first, shared_colours own);
 

@@ -18,7 +18,8 @@ class our_style final : public QProxyStyle {
     int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
                   QStyleHintReturn* data) const override {
         if (hint == SH_ComboBox_Popup || hint == SH_DialogButtonBox_ButtonsHaveIcons) return false;
-        if (hint == SH_Menu_Scrollable || hint == SH_DrawMenuBarSeparator) return true;
+        if (hint == SH_DrawMenuBarSeparator) return true;
+        if (hint == SH_Menu_Scrollable) return !widget || !widget->property(columns_property).toBool();
         if (hint == SH_LineEdit_PasswordCharacter && widget)
             if (const int chosen = widget->property(password_property).toInt()) return chosen;
         return QProxyStyle::styleHint(hint, option, widget, data);
@@ -28,16 +29,29 @@ class our_style final : public QProxyStyle {
         return metric == PM_ScrollBarExtent ? scroll_bar_width : QProxyStyle::pixelMetric(metric, option, widget);
     }
 
+    QSize sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& size,
+                           const QWidget* widget) const override {
+        const auto* const item = qstyleoption_cast<const QStyleOptionMenuItem*>(option);
+        if (type == CT_MenuItem && item && item->text.startsWith(filler_mark)) return {1, item->text.mid(1).toInt()};
+        return QProxyStyle::sizeFromContents(type, option, size, widget);
+    }
+
     void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
                      const QWidget* widget) const override {
         const auto* const item =
             element == CE_MenuItem ? qstyleoption_cast<const QStyleOptionMenuItem*>(option) : nullptr;
+        if (item && item->text.startsWith(filler_mark)) return;
         const auto* const list = item ? qobject_cast<const QMenu*>(widget) : nullptr;
         const QAction* const action = list ? list->actionAt(item->rect.center()) : nullptr;
         if (!action) return QProxyStyle::drawControl(element, option, painter, widget);
         QStyleOptionMenuItem coloured = *item;
         if (const QVariant ground = action->property(ground_property); ground.isValid())
             painter->fillRect(item->rect, ground.value<QColor>());
+        if (action->property(raised_property).toBool()) {
+            const QBrush face = action->property(ground_property).isValid() ? QBrush() : item->palette.button();
+            qDrawShadePanel(painter, item->rect, QApplication::palette(), item->state & State_Selected, 1, &face);
+            coloured.state &= ~State_Selected;
+        }
         if (const QVariant ink = action->property(ink_property); ink.isValid() && action->isEnabled())
             coloured.palette.setColor(QPalette::Text, ink.value<QColor>());
         QProxyStyle::drawControl(element, &coloured, painter, widget);

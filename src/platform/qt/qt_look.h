@@ -14,6 +14,8 @@ void set_colours(QWidget& control, std::optional<colour> ink, std::optional<colo
 
 // Properties that the style reads: of a line edit, and of the action of a menu item.
 constexpr char password_property[] = "zalvor password", ink_property[] = "zalvor ink",
-               ground_property[] = "zalvor ground";
+               ground_property[] = "zalvor ground", raised_property[] = "zalvor raised";
+constexpr char columns_property[] = "zalvor columns"; // of a menu: it has several, and so doesn't scroll
+constexpr QChar filler_mark = u'\1'; // an entry whose text is this and a number is blank, and that high
 
 } // namespace zalvor::qt

@@ -7,6 +7,9 @@
 #include <QActionGroup>
 #include <QKeyEvent>
 #include <QMenuBar>
+#include <QPainter>
+#include <QScreen>
+#include <QStyle>
 
 namespace zalvor::qt {
 
@@ -27,9 +30,66 @@ class live_menu final : public QMenu {
     menu model;
     bool filled = false; // already, for this time
     bool has_closed = false;
+    int wanted_top = 0; // of one that pops up by itself
+
+    // Qt begins a column only where the screen ends. So each is filled up to there with a blank entry, and the menu is
+    // cut off below its real ones.
+    void break_columns() {
+        constexpr int slack = 8; // for the frame, and less than an entry
+        const bool has_columns = std::ranges::any_of(model->items, &menu_item::ends_column);
+        if (has_columns != property(columns_property).toBool()) {
+            setProperty(columns_property, has_columns);
+            QEvent restyled(QEvent::StyleChange);
+            changeEvent(&restyled);
+        }
+        tallest_column = 0;
+        if (!has_columns) return;
+        int column = 0;
+        for (std::size_t i = 0; i < model->items.size(); ++i) {
+            QAction* const entry = actions()[qsizetype(i)];
+            if (model->items[i].ends_column)
+                make_filler(*entry, room().height() - slack - std::exchange(column, 0));
+            else
+                tallest_column = std::max(tallest_column, column += actionGeometry(entry).height());
+        }
+    }
+
+    QSize sizeHint() const override {
+        const int rim = style()->pixelMetric(QStyle::PM_MenuPanelWidth) + style()->pixelMetric(QStyle::PM_MenuVMargin);
+        const QSize whole = QMenu::sizeHint();
+        return tallest_column > 0 ? whole.boundedTo({whole.width(), tallest_column + 2 * rim}) : whole;
+    }
 
   private:
     const window_id owner;
+    int tallest_column = 0; // 0: it has only one
+
+    QRect room() const { return screen()->availableGeometry(); }
+
+    static void make_filler(QAction& entry, int height) {
+        entry.setSeparator(false);
+        entry.setEnabled(false);
+        entry.setText(filler_mark + QString::number(std::max(1, height)));
+    }
+
+    void showEvent(QShowEvent*) override { // Qt puts columns at the top of the screen
+        if (tallest_column > 0) move(x(), std::max(room().top(), std::min(usual_top(), room().bottom() - height())));
+    }
+
+    int usual_top() const {
+        if (const auto* const bar = qobject_cast<QMenuBar*>(parent())) return bar->mapToGlobal(QPoint(0, bar->height())).y();
+        const auto* const above = qobject_cast<QMenu*>(parent());
+        return above ? above->mapToGlobal(above->actionGeometry(above->activeAction()).topLeft()).y() : wanted_top;
+    }
+
+    void paintEvent(QPaintEvent* event) override {
+        QMenu::paintEvent(event);
+        QPainter painter(this);
+        painter.setPen(qt_colour(system_colour::window_frame));
+        for (QAction* const entry : actions())
+            if (const int right = actionGeometry(entry).right(); entry->isVisible() && entry->text().startsWith(filler_mark))
+                painter.drawLine(right, 0, right, height());
+    }
 
     void keyPressEvent(QKeyEvent* event) override {
         const bool forwards = event->key() == Qt::Key_Right;
@@ -62,6 +122,7 @@ class live_menu final : public QMenu {
         if (std::exchange(filled, false) || !model) return;
         tell(owner, msg::menu_opening{model});
         fill(*this, owner, model);
+        break_columns();
     }
 
     void closed() {
@@ -77,6 +138,8 @@ QIcon icon_of(const menu_item& item) {
     if (item.picture) icon.addPixmap(QPixmap::fromImage(to_qt(item.picture)));
     if (item.picture && item.highlighted_picture)
         icon.addPixmap(QPixmap::fromImage(to_qt(item.highlighted_picture)), QIcon::Active);
+    if (item.picture && item.disabled_picture)
+        icon.addPixmap(QPixmap::fromImage(to_qt(item.disabled_picture)), QIcon::Disabled);
     return icon;
 }
 
@@ -96,6 +159,7 @@ class live_item final : public QAction {
         setFont(item.face ? typeface_of(item.face).face : QFont());
         setProperty(ink_property, item.ink ? QVariant(to_qt(*item.ink)) : QVariant());
         setProperty(ground_property, item.ground ? QVariant(to_qt(*item.ground)) : QVariant());
+        setProperty(raised_property, item.raised);
         if (item.radio && !round_mark) round_mark = new QActionGroup(this);
         setActionGroup(item.radio ? round_mark : nullptr);
         setCheckable(item.checked);
@@ -188,7 +252,9 @@ void pop_up_menu(window_id owner, const menu& shown, point on_screen, alignment 
     if (!called_from_qt()) std::erase_if(earlier, [](const auto& list) { return list->has_closed; });
     live_menu& list = *earlier.emplace_back(std::make_unique<live_menu>(owner, nullptr));
     fill(list, owner, list.model = shown);
+    list.break_columns();
     list.filled = true;
+    list.wanted_top = on_screen.y;
     const int width = list.sizeHint().width();
     on_screen.x -= across == alignment::end ? width : across == alignment::centre ? width / 2 : 0;
     list.popup(to_qt(on_screen));

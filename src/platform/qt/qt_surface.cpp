@@ -7,6 +7,7 @@
 #include <QPaintEvent>
 #include <QPainter>
 #include <QUrl>
+#include <QBitmap>
 
 namespace zalvor::qt {
 
@@ -103,8 +104,32 @@ void frame_surface::timerEvent(QTimerEvent*) {
     queue_input(*this, {.what = raw_input::placed{}});
 }
 
+void frame_surface::set_hole_colour(std::optional<colour> chosen) {
+    hole = chosen;
+    cut_to_shape();
+}
+
+void frame_surface::show_part(std::optional<zalvor::rect> chosen) {
+    part = chosen;
+    cut_to_shape();
+}
+
+void frame_surface::cut_to_shape() {
+    if (!hole && !part) return clearMask();
+    QRegion shape = part ? to_qt(*part) : rect();
+    if (hole) {
+        const QImage picture = grab().toImage().convertToFormat(QImage::Format_RGB32);
+        shape -= QBitmap::fromImage(picture.createMaskFromColor(to_qt(*hole).rgb(), Qt::MaskOutColor));
+    }
+    if (shape.isEmpty()) shape = QRect(-1, -1, 1, 1); // to Qt an empty mask is none
+    if (shape != mask()) setMask(shape);
+}
+
 bool frame_surface::event(QEvent* event) {
     switch (event->type()) {
+    case QEvent::UpdateRequest: // something in it has changed
+        if (hole) cut_to_shape();
+        break;
     case QEvent::Close:
         event->ignore();
         queue_input(*this, {.what = msg::close_asked{}});

@@ -46,12 +46,18 @@ class frame_surface final : public surface {
     void expect_echoes();
     bool awaits_echoes() const { return !quiet_until.hasExpired(); }
 
+    void set_hole_colour(std::optional<colour> chosen);
+    void show_part(std::optional<zalvor::rect> chosen);
+
   protected:
     bool event(QEvent* event) override;
     void timerEvent(QTimerEvent* event) override;
 
   private:
     void report_place();
+    void cut_to_shape();
+    std::optional<colour> hole;
+    std::optional<zalvor::rect> part;
     QDeadlineTimer quiet_until;
     QBasicTimer report;
 };

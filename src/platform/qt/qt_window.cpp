@@ -201,6 +201,11 @@ class qt_peer final : public window_peer {
     void set_icon(const image& icon) override { frame->setWindowIcon(QPixmap::fromImage(to_qt(icon))); }
     void set_opacity(double part) override { frame->setWindowOpacity(part); }
     void set_shape(const image& shape) override { frame->setMask(QPixmap::fromImage(view_of(shape)).mask()); }
+    void set_hole_colour(std::optional<colour> hole) override { frame->set_hole_colour(hole); }
+    void show_part(std::optional<rect> part, point shift) override {
+        frame->show_part(part);
+        if (!top_level) frame->move(asked.topLeft() + to_qt(shift));
+    }
     void set_tip(std::u32string_view text) override { frame->client->setToolTip(tip_text(text)); }
 
     void set_cursor(window_layer over, const cursor& shown) override {

@@ -124,7 +124,7 @@ class combo_control : public list_control {
     virtual edit_control* field() = 0; // null in a drop_list
     virtual void set_rows(int rows) = 0;
     virtual void set_item_looks(std::vector<item_look> looks) = 0; // one for each item; set them again with new items
-    virtual void set_list_bar(bar_policy vertical) = 0;
+    virtual void set_list_bars(bar_policy horizontal, bar_policy vertical) = 0;
     virtual bool dropped() const = 0;
     virtual void drop(bool down) = 0; // tells the parent as if the user did it
 };
@@ -171,7 +171,7 @@ enum class scroll_action { to_start = -3, page_back, step_back, thumb_set, step_
 namespace msg {
 struct clicked { window_id from; };
 struct text_changed { window_id from; };      // of an edit; of a combo's field when the user changed it
-struct pasting { window_id from; std::u32string text; }; // into a line_edit, by the mouse; non-zero refuses
+struct pasting { window_id from; std::u32string text; }; // into an edit, at least by the mouse; non-zero refuses
 struct selection_changed { window_id from; }; // the user chose an item, perhaps the same again
 struct item_double_clicked { window_id from; int index; };
 struct dropping_down { window_id from; };     // its items may still be changed

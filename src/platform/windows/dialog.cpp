@@ -26,8 +26,8 @@ dialog<file_choice> os_file_box(window_id owner, const file_box_plan& plan) {
     return show(&backend::file_box, owner, plan);
 }
 
-dialog<font_plan> os_font_box(window_id owner, const font_plan& first, bool fixed_only) {
-    return show(&backend::font_box, owner, first, fixed_only);
+dialog<font_choice> os_font_box(window_id owner, const font_choice& first, font_filter offered) {
+    return show(&backend::font_box, owner, first, offered);
 }
 
 dialog<colour> os_colour_box(window_id owner, colour first, shared_colours own) {

@@ -49,6 +49,7 @@ struct file_box_plan {
     std::vector<file_filter> filters = {};
     int filter = 0;
     bool must_exist = false, ask_before_replacing = false;
+    bool name_field = true; // to type in
 };
 struct file_choice {
     std::vector<std::u32string> paths; // whole ones
@@ -56,9 +57,16 @@ struct file_choice {
 };
 dialog<file_choice> os_file_box(window_id owner, const file_box_plan& plan);
 
-dialog<font_plan> os_font_box(window_id owner, const font_plan& first, bool fixed_only = false);
 
 using shared_colours = std::shared_ptr<std::vector<colour>>; // the user may change them while choosing one
 dialog<colour> os_colour_box(window_id owner, colour first, shared_colours own = {});
+struct font_choice : font_plan {
+    colour ink = colours::black;
+};
+struct font_filter {
+    bool fixed_only = false, scalable_only = false;
+};
+dialog<font_choice> os_font_box(window_id owner, const font_choice& first, font_filter offered = {});
+
 
 } // namespace zalvor

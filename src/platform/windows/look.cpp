@@ -94,6 +94,14 @@ void os_set_opacity(window_id id, double part) {
     if (const window_record* const window = find_real_window(id)) window->peer->set_opacity(part);
 }
 
+void os_set_hole_colour(window_id id, std::optional<colour> hole) {
+    if (const window_record* const window = find_real_window(id)) window->peer->set_hole_colour(hole);
+}
+
+void os_show_part(window_id id, std::optional<rect> part, point shift) {
+    if (const window_record* const window = find_real_window(id)) window->peer->show_part(part, shift);
+}
+
 void os_set_tip(window_id id, std::u32string_view text) {
     if (const window_record* const window = find_real_window(id)) window->peer->set_tip(text);
 }

@@ -43,6 +43,9 @@ text_style os_text_style(window_id window); // those two, for a plain window to 
 
 void os_set_icon(window_id top_level, const image& icon);
 void os_set_opacity(window_id top_level, double part);
+void os_set_hole_colour(window_id top_level, std::optional<colour> hole); // wherever it shows that, it is not there
+// For effects: only this part of a window shows, and a child is shifted. Its place stays as it is. Nothing: all of it.
+void os_show_part(window_id window, std::optional<rect> part, point shift = {});
 
 void os_set_tip(window_id window, std::u32string_view text); // comes when the pointer rests there
 void os_show_tip(point on_screen, std::u32string_view text); // an empty text hides it

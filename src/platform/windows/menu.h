@@ -16,8 +16,10 @@ struct menu_item {
     int id = 0;
     std::u32string text = {}; // & marks the mnemonic; what follows a tab stands at the right, and is only a text
     menu submenu = {};
-    bool separator = false, enabled = true, checked = false, radio = false;
-    image picture = {}, highlighted_picture = {};
+    bool separator = false, ends_column = false; // the second: of a separator, which then is an upright line
+    bool enabled = true, checked = false, radio = false;
+    bool raised = false; // like a button
+    image picture = {}, highlighted_picture = {}, disabled_picture = {};
     font face = {};
     std::optional<colour> ink = {}, ground = {};
 };

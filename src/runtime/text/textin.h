@@ -14,6 +14,7 @@ class rt_text_input {
     // Only files begin with a mark of their encoding; pipes are read as UTF-8.
     explicit rt_text_input(bool may_have_mark) : looks_for_mark_(may_have_mark) {}
 
+    void select(encoding of_what_follows) { encoding_ = of_what_follows; }
     void feed(std::string_view bytes, std::string& text); // appends what has come whole
     void finish(std::string& text);                       // and the rest, at the end of the input
 

@@ -144,7 +144,11 @@ class drop_combo final : public control_of<combo_control, telling_combo> {
     void set_top_item(int) override {}
 
     void set_rows(int rows) override { w->setMaxVisibleItems(std::max(1, rows)); }
-    void set_list_bar(bar_policy bar) override { w->view()->setVerticalScrollBarPolicy(to_policy(bar)); }
+    void set_list_bars(bar_policy horizontal, bar_policy vertical) override {
+        w->view()->setHorizontalScrollBarPolicy(to_policy(horizontal));
+        w->view()->setVerticalScrollBarPolicy(to_policy(vertical));
+        if (horizontal != bar_policy::never) w->view()->setTextElideMode(Qt::ElideNone);
+    }
     bool dropped() const override { return w->dropped(); }
     void drop(bool down) override { down ? w->showPopup() : w->hidePopup(); }
 
@@ -196,6 +200,10 @@ class edit_with_list final : public control_of<combo_control, field_over_list> {
         w->list = list->widget();
     }
 
+    void set_border(border edge) override {
+        edit->set_border(edge);
+        list->set_border(edge);
+    }
     QWidget* typed_into() override { return edit->widget(); }
     std::optional<QString> edited_text() override { return edit->edited_text(); }
     void set_text(const QString& text) override { edit->set_text(text); }
@@ -224,8 +232,8 @@ class edit_with_list final : public control_of<combo_control, field_over_list> {
     void set_top_item(int index) override { items.set_top_item(index); }
 
     void set_rows(int) override {} // its window's height decides
-    void set_list_bar(bar_policy bar) override {
-        static_cast<list_box_control&>(items).set_options({.vertical_bar = bar});
+    void set_list_bars(bar_policy horizontal, bar_policy vertical) override {
+        static_cast<list_box_control&>(items).set_options({.horizontal_bar = horizontal, .vertical_bar = vertical});
     }
     bool dropped() const override { return false; }
     void drop(bool) override {}

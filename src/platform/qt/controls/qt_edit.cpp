@@ -7,6 +7,7 @@
 #include <QLineEdit>
 #include <QMenu>
 #include <QPlainTextEdit>
+#include <QMimeData>
 
 namespace zalvor::qt {
 
@@ -43,6 +44,19 @@ class keeping_line final : public QLineEdit {
     void focusOutEvent(QFocusEvent*) override {
         QFocusEvent harmless(QEvent::FocusOut, Qt::ActiveWindowFocusReason);
         QLineEdit::focusOutEvent(&harmless);
+    }
+};
+
+class asking_lines final : public QPlainTextEdit { // before it pastes, or takes a text that is dropped
+  public:
+    asking_lines(window_id id, QWidget* parent) : QPlainTextEdit(parent), id(id) {}
+
+  private:
+    const window_id id;
+
+    void insertFromMimeData(const QMimeData* source) override {
+        const QString text = source->text();
+        if (!tell_parent(id, msg::pasting{id, from_qt(text)})) insertPlainText(text);
     }
 };
 
@@ -101,7 +115,7 @@ std::unique_ptr<qt_control> make_combo_field(window_id id, QWidget* parent) {
     return std::make_unique<line_edit>(id, parent, true);
 }
 std::unique_ptr<qt_control> make_text_edit(window_id id, QWidget* parent) {
-    return std::make_unique<lines_edit<QPlainTextEdit>>(id, new QPlainTextEdit(parent));
+    return std::make_unique<lines_edit<QPlainTextEdit>>(id, new asking_lines(id, parent));
 }
 
 } // namespace zalvor::qt

@@ -85,6 +85,8 @@ class window_peer {
     virtual void set_icon(const image& icon) = 0;
     virtual void set_opacity(double part) = 0;
     virtual void set_shape(const image& shape) = 0; // the window ends where that is clear
+    virtual void set_hole_colour(std::optional<colour> hole) = 0;
+    virtual void show_part(std::optional<rect> part, point shift) = 0;
     virtual void set_tip(std::u32string_view text) = 0;
     virtual void set_cursor(window_layer over, const cursor& shown) = 0;
     virtual void set_caret(rect place) = 0;
@@ -137,8 +139,8 @@ class backend {
 
     virtual dialog<box_choice> message_box(window_peer* owner, const message_box_plan& plan) = 0;
     virtual dialog<file_choice> file_box(window_peer* owner, const file_box_plan& plan) = 0;
-    virtual dialog<font_plan> font_box(window_peer* owner, const font_plan& first, bool fixed_only) = 0;
     virtual dialog<colour> colour_box(window_peer* owner, colour first, shared_colours own) = 0;
+    virtual dialog<font_choice> font_box(window_peer* owner, const font_choice& first, font_filter offered) = 0;
 
     virtual std::vector<std::u32string> printers() = 0;
     virtual std::optional<printer_facts> facts_of(const printer_address& printer) = 0;

@@ -7,8 +7,13 @@ namespace zalvor {
 
 namespace {
 
+bool leaves_border_to_us(const window_record& window) { // other stock controls draw their own
+    const window_kind kind = window.plan.kind;
+    return window.is_plain() || kind == window_kind::scroll_bar || kind == window_kind::track_bar;
+}
+
 void draw_border(const window_record& window, msg::paint_frame& paint) {
-    if (!window.is_plain()) return;
+    if (!leaves_border_to_us(window)) return;
     switch (window.plan.style.edge) {
     case border::line: return paint.on.draw_part(look_part::line_frame, paint.outer);
     case border::sunken: return paint.on.draw_part(look_part::sunken_frame, paint.outer);
@@ -94,7 +99,7 @@ reply turn_wheel(window_record& window, message& m, msg::mouse_wheel wheel) {
 
 margins border_widths(const window_record& window) {
     const border edge = window.plan.style.edge;
-    if (!window.is_plain() || edge == border::usual || edge == border::none) return {};
+    if (!leaves_border_to_us(window) || edge == border::usual || edge == border::none) return {};
     return margins::all(os_metric(edge == border::line ? metric::border : metric::edge));
 }
 
