@@ -43,6 +43,15 @@ void gui_settle_copy(const slot& copy);
 using name_changes = std::map<std::u16string, std::u16string, std::less<>>;
 void gui_settle_renamed_objects(const name_changes& changes);
 
+// In the serialised form an object, or a copy of one, is two arrays. They are made before it is written; `top` is the
+// outermost namespace around it that goes along. What is read is a copy, and is not believed. False: it is nonsense.
+struct object_parts {
+    held description, unnamed_children; // not counted; the second may be empty
+};
+void gui_describe_for_outside(const slot& space, const slot& top);
+object_parts gui_parts_for_outside(const space_record* space);
+bool gui_take_from_outside(slot& space, const slot& description, const slot& unnamed_children);
+
 void gui_destroy_thread_objects();                     // of the running thread
 bool gui_hand_over_thread_objects(word from, word to); // by their numbers; false: it had none
 

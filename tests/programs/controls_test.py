@@ -65,6 +65,17 @@ class ControlsTest(DesktopTest):
         self.desktop.keys("Return")
         self.assertEqual(self.expect(self.session, ">n"), ">n1.00")
 
+    def test_so_is_pasting_into_lines(self):
+        self.show("f.name.Text←'12a' ⋄ 'f.n'⎕WC'Edit' ''f.n.Posn f.n.Size'Multi'('FieldType' 'Numeric')\n"
+                  "'f.n'⎕WS'Event' 'MouseUp' 'Say' ⋄ Say⊃⎕DQ'f' ⋄ Say'n',∊f.n.Text")
+        for keys in ["ctrl+a"], ["Home", "shift+Right"]:
+            self.click(200, 20)
+            self.desktop.keys(*keys)
+            self.desktop.click(self.window, 100, 50, button=2)
+            self.expect(self.session, ">")
+        self.desktop.keys("Return")
+        self.assertEqual(self.expect(self.session, ">n"), ">n1")
+
     def test_the_mouse(self):
         self.show("'f.name'⎕WS'Event' 'Change' 'Say' ⋄ 'f.name'⎕WS'Event' 'KeyPress' 'Say'\n"
                   "{⍵⎕WS'Event' 'Select' 'Say'}¨'f.gift' 'f.list' 'f.size' ⋄ 'f.size'⎕WS'Event' 'DropDown' 'Say'\n"

@@ -89,6 +89,16 @@ class Desktop:
         """By their names: "Return", "alt+f"."""
         self.do("key", *names)
 
+    def with_menu_open(self, opening, choice):
+        """A menu has no title to wait for: it is one more window. The choice is a key, or a function."""
+        def windows():
+            return len(self.do("search", "--onlyvisible", "--maxdepth", 1, "--name", "").split())
+        closed = windows()
+        opening()
+        until(lambda: windows() > closed, "the menu")
+        choice() if callable(choice) else self.keys(choice)
+        until(lambda: windows() == closed, "its end")
+
     def screenshot(self, path, window="root"):
         self.run("import", "-window", window, path)
 

@@ -31,6 +31,27 @@ class FormTest(DesktopTest):
         self.desktop.click(self.form, 40, 30, button=3)
         self.sees("MouseDown 10 10 2 0")
 
+    def test_a_document_has_a_window_menu_and_gives_its_buttons_to_the_menu_bar(self):
+        self.open("'f.m'⎕WC'MenuBar' ⋄ 'f.m.f'⎕WC'Menu' 'File' ⋄ 'f.c'⎕WC'MDIClient'\n"
+                  "'f.c.d'⎕WC'SubForm' 'Doc'(50 20)(100 200)('Event'('StateChange' 'Close')'see')")
+        self.desktop.with_menu_open(lambda: self.desktop.click(self.form, 80, 60, button=3), "x")
+        self.sees("StateChange 2")
+        self.desktop.window("Form - [Doc]")
+        self.desktop.click(self.form, 385, 10)
+        self.sees("Close")
+        self.desktop.window("Form")
+
+    def test_mask_colour_makes_holes_and_animate_ends_whole(self):
+        self.open("'f.b'⎕WC'Form' 'Above'(100 100)(300 400)('MaskCol' 255 0 0)('Visible' 0)('OnTop' 1)\n"
+                  "'f.b.r'⎕WC'Rect'(0 0)(100 100)('FStyle' 0)('FillCol' 255 0 0) ⋄ f.b.onMouseUp←'see'\n"
+                  "f.onMouseDown←'see' ⋄ f.onKeyPress←'⍎⎕←''shown'',⌽f.b.(Visible,Animate 16 100)'")
+        self.desktop.keys("a")
+        self.sees("shown 1 1")
+        self.desktop.click(self.form, 50, 50)
+        self.sees("MouseDown 50 50 1 0")
+        self.desktop.click(self.form, 390, 290)
+        self.sees("MouseUp 290 390 1 0")
+
     def test_closing_sizing_and_maximising_can_be_refused(self):
         self.open("'f.s'⎕WC'SubForm'('Attach' 'Top' 'Left' 'Bottom' 'Right')('Event' 'Configure' 'see')\n"
                   "'f'⎕WS'Event'('Close' 'StateChange')'unless'")

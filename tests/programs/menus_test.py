@@ -21,19 +21,16 @@ class MenusTest(DesktopTest):
         self.desktop.type(text)
         self.desktop.keys("Return")
 
-    def with_menu_open(self, opening, key):
-        """A menu has no title to wait for: it is one more window."""
-        def windows():
-            return len(self.desktop.do("search", "--onlyvisible", "--maxdepth", 1, "--name", "").split())
-        closed = windows()
-        opening()
-        until(lambda: windows() > closed, "the menu")
-        self.desktop.keys(key)
-        until(lambda: windows() == closed, "its end")
-
     def answer_file_box(self, title, name):
         self.desktop.window(title)
         self.enter(name)
+
+    def test_an_upright_separator_begins_a_column(self):
+        session = self.begin("'f'⎕WC'Form' 'Columns' ⋄ 'f.b'⎕WC'MenuBar' ⋄ 'f.b.m'⎕WC'Menu' '&M' ⋄ 'f.b.m.a'⎕WC'MenuItem' 'a'",
+                             "'f.b.m.s'⎕WC'Separator'('Style' 'Vert') ⋄ 'f.b.m.z'⎕WC'MenuItem' 'z'('Event' 'Select' 1) ⋄ ⊃⎕DQ'f'")
+        form = self.desktop.window("Columns")
+        self.desktop.with_menu_open(lambda: self.desktop.keys("alt+m"), lambda: self.desktop.click(form, 170, MENU_BAR + 10))
+        self.expect(session, "f.b.m.z")
 
     def test_the_list_editor(self):
         desktop, shopping = self.desktop, self.folder / "shopping.txt"
@@ -49,7 +46,7 @@ class MenusTest(DesktopTest):
         self.enter("bread")
         desktop.click(form, 100, MENU_BAR + 55)  # Pears
         desktop.click(form, 360, MENU_BAR + 95)  # Remove
-        self.with_menu_open(lambda: desktop.keys("alt+e"), "s")
+        self.desktop.with_menu_open(lambda: desktop.keys("alt+e"), "s")
         desktop.keys("ctrl+q")
         desktop.window("Are you sure?")
         desktop.keys("Return")  # No
@@ -65,9 +62,9 @@ class MenusTest(DesktopTest):
         session = self.begin("'f'⎕WC'Form' 'Pop' ⋄ 'f.m'⎕WC'Menu'('Posn' 10 10)('Event' 'DropDown' 'fill')",
                              "{}⎕FX'fill' '''f.m.late''⎕WC''MenuItem'' ''&Late''(''Event'' ''Select'' 1)'")
         until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "Pop"), "the form")
-        self.with_menu_open(lambda: self.say(session, "'got ',⍕⎕DQ'f.m'"), "l")
+        self.desktop.with_menu_open(lambda: self.say(session, "'got ',⍕⎕DQ'f.m'"), "l")
         self.assertEqual(self.expect(session, "got").split(), ["got", "f.m.late", "Select"])
-        self.with_menu_open(lambda: self.say(session, "'then ',⍕⍴⎕DQ'f.m'"), "Escape")
+        self.desktop.with_menu_open(lambda: self.say(session, "'then ',⍕⍴⎕DQ'f.m'"), "Escape")
         self.assertEqual(self.expect(session, "then"), "then 0")
 
     def test_a_menu_shows_pictures_and_a_hint(self):

@@ -15,6 +15,7 @@
 #include "spaces/sysvars/quadavu.h"
 #include "spaces/sysvars/quadvar.h"
 #include "syntax/code_check.h"
+#include "spaces/object_doors.h"
 
 #include <optional>
 
@@ -80,6 +81,7 @@ class reader {
         require(vet_is_value(value_.value));
         if (met_open_array_) refuse_circles();
         link_spaces();
+        take_objects();
         if (too_old_) err_signal(err::domain, msg::function_too_old_convert_this_version);
         into.take(value_);
         return partner_status::value;
@@ -93,6 +95,7 @@ class reader {
         word next = 0, count = 0;
         word number = none; // as a shared object
         name_class member = name_class::undefined;
+        bool has_object = false;
     };
     struct space_link {
         word space, parent;
@@ -108,6 +111,8 @@ class reader {
     held_list pockets_;      // of the open nodes
     held_list outer_spaces_; // current before each namespace was entered
     held_list members_;      // the name that waits for its value, in each open namespace
+    held_list descriptions_; // of the GUI objects whose second part is being read
+    held_list objects_;      // for each GUI object those parts, and its namespace
     held_list shared_;
     std::vector<bool> whole_; // of each shared object
     bool numbered_ = false;   // the next record is that of a shared object
@@ -466,11 +471,13 @@ class reader {
         if (reference_is_open()) shared_[open_.back().number] = pock_share(ns_deref_space(value_.value)->reference);
         enter_space(value_.value);
         members_.push_shared({});
-        return open(node::space, none);
+        open(node::space, none);
+        open_.back().has_object = flags & with_object;
+        return outcome::more;
     }
 
     bool accept_space_part(word part) {
-        enum : word { own_name, variables, display_form };
+        enum : word { own_name, variables, display_form, description, unnamed_children };
         switch (part) {
         case own_name:
             require(value_.empty() || vet_is_symbol(value_.value));
@@ -481,6 +488,10 @@ class reader {
             require(value_.empty() || value_->is_character());
             top<space_record>()->display_form = value_.give();
             return false;
+        case description:
+        case unnamed_children:
+            if (!open_.back().has_object) break;
+            return accept_object_part(part == unnamed_children), false;
         }
         if (members_.back()) return define_member(), false;
         if (value_.empty()) return true;
@@ -490,6 +501,14 @@ class reader {
         open_.back().member = name_class(member_type_ >> 12 & 15);
         members_.back() = value_.give();
         return false;
+    }
+
+    void accept_object_part(bool is_last) { // other objects may lie within either
+        require(vet_is_data(value_.value) || (is_last && value_.empty()));
+        if (!is_last) return descriptions_.push(value_);
+        objects_.push(value_);
+        objects_.push(descriptions_.pop());
+        objects_.push_shared(pockets_.back());
     }
 
     void adopt_variables() {
@@ -516,6 +535,14 @@ class reader {
         };
         for (const auto [number, parent] : links_)
             require(parent == none || ns_set_parent(space_at(number), space_at(parent)));
+    }
+
+    void take_objects() { // now that all arrays are whole, and all namespaces have their parents
+        while (!objects_.empty()) {
+            temp_entry space{objects_.pop()};
+            const temp_entry description{objects_.pop()}, unnamed_children{objects_.pop()};
+            require(gui_take_from_outside(space, description, unnamed_children));
+        }
     }
 
     // Open nodes.

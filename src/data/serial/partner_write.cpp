@@ -91,7 +91,8 @@ class writer {
         if (options.form != partner_form::plain) avu_.emplace();
     }
 
-    // With such a list, the cells whose value has to be asked for go there, and count as nothing.
+    // With such a list, the cells whose value has to be asked for go there, and count as nothing. So do
+    // the namespaces of GUI objects, which have to be described, each behind the outermost one around it.
     std::vector<held>* unread_cells = nullptr;
 
     partner_totals run() {
@@ -387,18 +388,28 @@ class writer {
         totals_.feature_flags |= space->flags ? std::uint32_t(space->flags) : plain_namespace;
         if (space->flags & fixed_spaces)
             return out_.put({block_length, space_record::type_word, space_slots, space->flags});
-        if (space->interface_info) err_signal(err::nonce, msg::gui_object_cannot_serialised);
         if (written_before(space)) return;
         out_.put({space_length, space_type, 0, number_of(space)});
         const word parent_position = out_.position;
         out_.put({number_of(ns_deref_space(space->parent)), parent_position});
-        out_.put({block_length, space_record::type_word, space_slots, space->flags});
+        out_.put({block_length, space_record::type_word, space_slots, space->flags | (space->interface_info ? with_object : 0)});
         ++open_spaces_;
-        then({{step::value, space->own_name},
-              {step::value, space->variables},
-              {step::value, space->display_form},
-              {step::members, space->table.as<symtab_entry>()->left},
-              {step::end_of_space, {}}});
+        then({{step::members, space->table.as<symtab_entry>()->left}, {step::end_of_space, {}}});
+        if (space->interface_info) then_object(space);
+        then({{step::value, space->own_name}, {step::value, space->variables}, {step::value, space->display_form}});
+    }
+
+    void then_object(const space_record* space) {
+        const object_parts parts = gui_parts_for_outside(space);
+        if (!unread_cells && parts.description.empty()) cannot_be_carried();
+        const held top = outermost_around(space);
+        if (unread_cells) unread_cells->insert(unread_cells->end(), {top, held(space)});
+        then({{step::value, parts.description}, {step::value, parts.unnamed_children}});
+    }
+
+    const space_record* outermost_around(const space_record* space) const {
+        while (met_.contains(ns_deref_space(space->parent))) space = ns_deref_space(space->parent);
+        return space;
     }
 
     // Each name before those below it in the tree, so that the reader's tree needs no balancing.
@@ -426,6 +437,10 @@ partner_totals measure_around_cells(held value, partner_options options, std::ve
 void read_cells(held_list& cells) {
     while (!cells.empty()) {
         temp_entry cell{cells.pop()};
+        if (ns_is_space(cell.value)) {
+            gui_describe_for_outside(cell, temp_entry{cells.pop()});
+            continue;
+        }
         temp_entry answer{exec_kind_of(cell.value).value(cell)};
         if (!exec_is_cell(answer.value)) std::swap(cell.value.as<short_cell>()->value, answer.value);
     }

@@ -44,13 +44,10 @@ object_pocket* pocket_of(object_number number) {
     return space ? pock_object_in(space) : nullptr;
 }
 
-value_list* values_of(object_number number) {
-    const object_pocket* const object = pocket_of(number);
-    return object ? object->values.as<value_list>() : nullptr;
-}
+value_list* values_of(const object_pocket* object) { return object ? object->values.as<value_list>() : nullptr; }
 
-stored_value* find_place(object_number number, held key) {
-    if (value_list* const list = values_of(number))
+stored_value* find_place(const object_pocket* object, held key) {
+    if (value_list* const list = values_of(object))
         for (stored_value& place : *list)
             if (place.code == key) return &place;
     return nullptr;
@@ -65,18 +62,41 @@ record_head* new_record(word type, word slots, std::int64_t words) {
     return made;
 }
 
-// Null when the namespace went meanwhile.
-stored_value* new_place(object_number number) {
+// `pocket` finds the object's again after an allocation. Null when the namespace went meanwhile.
+stored_value* new_place(auto pocket) {
     constexpr word more_slots = 4 * value_list::slots_for_each;
-    if (stored_value* const unused = find_place(number, {})) return unused;
-    const word slots = more_slots + (values_of(number) ? values_of(number)->slots : 0);
+    if (stored_value* const unused = find_place(pocket(), {})) return unused;
+    const word slots = more_slots + (values_of(pocket()) ? values_of(pocket())->slots : 0);
     temp_entry longer{new_record(value_list::type_word, slots, words_in<value_list> + slots)};
-    object_pocket* const object = pocket_of(number);
+    object_pocket* const object = pocket();
     if (!object) return nullptr;
-    if (value_list* const old = values_of(number))
+    if (value_list* const old = values_of(object))
         std::swap_ranges(old->begin(), old->end(), longer.value.as<value_list>()->begin());
     std::swap(object->values, longer.value);
-    return find_place(number, {});
+    return find_place(object, {});
+}
+
+held stored_in(const object_pocket* object, prop::code code) {
+    const stored_value* const place = find_place(object, key_of(code));
+    return place ? place->value : held{};
+}
+
+void store_in(auto pocket, prop::code code, slot& value) {
+    stored_value* place = find_place(pocket(), key_of(code));
+    if (!place && value) place = new_place(pocket);
+    if (!place) return value.release();
+    if (ns_is_space(value.value)) value.share(ns_deref_space(value.value)->reference); // it may be the object's own
+    place->code = value ? key_of(code) : held{};
+    held old = std::exchange(place->value, value.give());
+    pock_release(old);
+}
+
+std::vector<prop::code> codes_in(const object_pocket* object) {
+    std::vector<prop::code> codes;
+    if (value_list* const list = values_of(object))
+        for (const stored_value& place : *list)
+            if (place.code) codes.push_back(prop::code(place.code.bits - 1));
+    return codes;
 }
 
 held& place_of_pocket(space_record* space) {
@@ -129,28 +149,18 @@ held gui_object_space(object_number number) {
     return space ? space->reference : held{};
 }
 
-held gui_stored(object_number number, prop::code code) {
-    const stored_value* const place = find_place(number, key_of(code));
-    return place ? place->value : held{};
-}
+held gui_stored(object_number number, prop::code code) { return stored_in(pocket_of(number), code); }
+held pock_stored(held space, prop::code code) { return stored_in(saved_in(space), code); }
 
 void gui_store(object_number number, prop::code code, slot& value) {
-    stored_value* place = find_place(number, key_of(code));
-    if (!place && value) place = new_place(number);
-    if (!place) return value.release();
-    if (ns_is_space(value.value)) value.share(ns_deref_space(value.value)->reference); // it may be the object's own
-    place->code = value ? key_of(code) : held{};
-    held old = std::exchange(place->value, value.give());
-    pock_release(old);
+    store_in([number] { return pocket_of(number); }, code, value);
+}
+void pock_store(const slot& space, prop::code code, slot& value) {
+    store_in([&space] { return saved_in(space.value); }, code, value);
 }
 
-std::vector<prop::code> gui_stored_codes(object_number number) {
-    std::vector<prop::code> codes;
-    if (value_list* const list = values_of(number))
-        for (const stored_value& place : *list)
-            if (place.code) codes.push_back(prop::code(place.code.bits - 1));
-    return codes;
-}
+std::vector<prop::code> gui_stored_codes(object_number number) { return codes_in(pocket_of(number)); }
+std::vector<prop::code> pock_stored_codes(held space) { return codes_in(saved_in(space)); }
 
 held gui_bindings(object_number number) {
     const object_pocket* const object = pocket_of(number);

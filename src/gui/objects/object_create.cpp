@@ -34,13 +34,6 @@ object_number gui_build_object(slot& space, const gui_desc& desc, naming name) {
     return record.number;
 }
 
-void store_arrays(object_number object, const gui_desc& desc) {
-    for (const prop::code code : desc.kept_codes()) {
-        temp_entry value{pock_share(desc.value(code))};
-        gui_store(object, code, value);
-    }
-}
-
 // Objects that were made in a namespace before it became one itself.
 void gui_adopt_child_objects(object_number object) {
     for (const object_number other : gui_children(gui_parent_handle(object))) {
@@ -172,10 +165,21 @@ void gui_describe_object(gui_desc& desc, slot& list) {
     if (!list->is_nested()) list.set(pock_strand([&] { return pock_share(list.value); }));
     gui_apply_prop_list(desc, list);
     if (!desc.given(prop::type)) err_signal(err::domain);
+    gui_finish_description(desc);
+}
+
+void gui_finish_description(gui_desc& desc) {
     gui_complete_desc(desc);
     const class_routines* const routines = gui_routines_of(desc.class_code);
     if (!routines) err_signal(err::nonce);
     gui_run_base_first(routines, &class_routines::prepare, desc);
+}
+
+void gui_store_arrays(object_number object, const gui_desc& desc) {
+    for (const prop::code code : desc.kept_codes()) {
+        temp_entry value{pock_share(desc.value(code))};
+        gui_store(object, code, value);
+    }
 }
 
 void gui_refresh_resource_users(object_number resource) {
@@ -210,7 +214,7 @@ void gui_create_object(const creation& made) {
 object_number gui_wc_make_object(slot& space, const gui_desc& desc, naming name) {
     const object_number object = gui_build_object(space, desc, name);
     try {
-        store_arrays(object, desc);
+        gui_store_arrays(object, desc);
         gui_create_object({object, &desc});
     } catch (...) {
         gui_destroy_object_tree(object);

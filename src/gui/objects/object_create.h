@@ -8,6 +8,8 @@ namespace zalvor {
 
 // Reads a property list, or a lone class name, into the description and checks it. Nothing has changed afterwards.
 void gui_describe_object(gui_desc& desc, slot& list);
+void gui_finish_description(gui_desc& desc); // the last step of that: defaults, and checks of the whole
+void gui_store_arrays(object_number object, const gui_desc& desc);
 
 // The namespace, which has no object, becomes the one that is described. At an error it is a plain one again.
 object_number gui_wc_make_object(slot& space, const gui_desc& desc, naming name = naming::own);

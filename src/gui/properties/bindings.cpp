@@ -173,7 +173,40 @@ held shown_row(auto binding, bool with_identity) {
     return row.give();
 }
 
+bool is_nested_vector(held value, word least, word most) {
+    return value->is_array() && value->is_nested() && value->rank() == 1 && value->item_count() >= least && value->item_count() <= most;
+}
+
+bool is_text(held value) { return value->is_array() && value->is_character() && value->rank() == 1; }
+
+bool is_text_with_spaces(held value, word space_count) {
+    return is_nested_vector(value, 1 + space_count, 1 + space_count) && is_text(value->items()[0]) &&
+           std::ranges::all_of(pock_span<held>(value.get()).subspan(1), ns_is_space);
+}
+
+bool is_node(held value) {
+    if (!is_nested_vector(value, node::callback + 1, node::argument + 1)) return false;
+    const held numbers = value->items()[node::numbers], callback = value->items()[node::callback];
+    if (!numbers->is_array() || !numbers->is_numeric() || numbers->item_count() != number::by_reference + 1) return false;
+    switch (pock_item_int(numbers.get(), number::action, -1)) {
+    case int(event_action::by_default):
+    case int(event_action::end_dq):
+    case int(event_action::ignore): return callback->is_array() && callback->is_numeric();
+    case int(event_action::call):
+    case int(event_action::spawn): return is_text(callback) || is_text_with_spaces(callback, 2);
+    case int(event_action::execute): return is_text_with_spaces(callback, 1);
+    case int(event_action::system_operation): return is_text(callback);
+    default: return false;
+    }
+}
+
 } // namespace
+
+bool gui_is_binding_list(held array) {
+    if (!is_nested_vector(array, 1, INT32_MAX)) return false;
+    const auto nodes = pock_span<held>(array.get());
+    return std::ranges::all_of(nodes, is_node) && std::ranges::is_sorted(nodes, {}, event_of);
+}
 
 word gui_binding_count(held list) { return list ? list->item_count() : 0; }
 

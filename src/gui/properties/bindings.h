@@ -39,6 +39,8 @@ word gui_binding_count(held list);
 gui_binding gui_binding_at(held list, word index); // in the order of their events
 bool pock_binds_basic_events(held list);           // any of the mouse's buttons and moves
 
+bool gui_is_binding_list(held array); // one from outside has the form that these routines give it
+
 // The value of Event: one item (events action [argument]), or a vector of such.
 void gui_set_event_prop(slot& list, slot& value);
 // The value assigned to a member such as onSelect: an action, or (action argument).

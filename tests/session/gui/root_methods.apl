@@ -41,6 +41,18 @@ green
 ⍝ Numbers without any effect give 0; those of other classes do nothing, and give 1.
       call¨(,4)(,6)(,23)(,374)(,250)(,33)
 0 0 1 1 1 1
+⍝ The monitor answers the file that it has written; the table of characters is the root's ⎕AVU.
+      {}call'Aplmon' 'times' ⋄ {}+/⍳9 ⋄ call'Aplmon' '' ⋄ ⎕NEXISTS'times'
+times
+1
+      call'Aplmon'(260⍴'a')
+LIMIT ERROR
+      {}2 ⎕NQ'.' 'SetUnicodeTable'(9731@256⊢⎕AVU) ⋄ ⊃⌽⎕AV
+☃
+      call¨('GreetBitmap' 1 'no such file')('GreetBitmap' 0)
+1 1
+      call'SetInputEncoding' 0 'utf-8'
+DOMAIN ERROR
 ⍝ Detach leaves the namespace.
       call,270
 DOMAIN ERROR

@@ -17,7 +17,7 @@ clear ws
 ⍝ Copies are objects of their own, whose names lead into the copy.
       'U'⎕WC T ⋄ 'V'⎕WC kept ⋄ 'W'⎕NS T ⋄ U.Data←0
       show U
-600 0 0   tick  7  1000 1000 
+600 0 0   tick  7  1000 44 1000 
       (T V W).(Data onTimer)
    1 2 x   tick  7     1 2 x   tick  7     1 2 x   tick  7  
       ⎕WN'V'
@@ -33,11 +33,26 @@ clear ws
       {}⎕FX,⊂'tick' ⋄ 'P'⎕WC'Timer' 0('Event'(1001 'tick')(1002 'P.inner')(1003 'show')) ⋄ {}0 ⎕SAVE'moved'
       'home'⎕NS'' ⋄ 'P' 'tick'home.⎕CY'moved' ⋄ 2⊃¨'home.P'⎕WG'Event'
  home.tick  home.P.inner  show 
-⍝ The serialised form has no place for an object, and doesn't drop it in silence.
-      1(220⌶)⎕OR'P'
-NONCE ERROR: GUI Object cannot be serialised
-»      1(220⌶)⎕OR'P'
-»       ∧
+⍝ From the serialised form and from a component file comes a copy, whether the object itself was written or its ⎕OR.
+      t←'parts'⎕FCREATE 0 ⋄ {}(⎕OR'T')⎕FAPPEND t ⋄ 'X'⎕WC ⎕FREAD t 1 ⋄ ⎕FUNTIE t ⋄ show X
+600 0   1 2 x   tick  7  1000 44 1000 
+      'home.T'⎕WC T ⋄ home.T.v←5 ⋄ back←0(220⌶)1(220⌶)home ⋄ ⍴⎕WN back
+0
+      'away'⎕NS back ⋄ away.T.v,away.T.Interval,away.T.onTimer
+5 600  away.T.tick  7
+      'Y'⎕WC 0(220⌶)1(220⌶)0(220⌶)1(220⌶)T ⋄ Y.Interval
+600
+⍝ What is read passes the checks of ⎕WC.
+      T.Interval←77 ⋄ b←1(220⌶)T ⋄ b[⍸(b=77)∧0=1⌽b]←¯77 ⋄ {}2107⌶1 ⋄ 'Z'⎕WC 0(220⌶)b
+#.Z                                              (Timer). Could not rebuild object
+      b[⍸(⎕UCS'Timer')⍷b]←⎕UCS'X' ⋄ {0::⎕DMX.Message ⋄ 0(220⌶)⍵}b
+Incoming array is invalid
+⍝ Documents keep their order, and references into a form lead into its copy.
+      'f'⎕WC'Form' ⋄ 'f.c'⎕WC'MDIClient' ⋄ {('f.c.',⍵)⎕WC'SubForm'}¨'abc' ⋄ f.c.MDIActive←'f.c.b' ⋄ f.c.MDIActive←'f.c.a'
+      f.c.a.HintObj←f.c.b ⋄ 'g'⎕WC f ⋄ g.c.MDIActive g.c.a.HintObj
+ #.g.c.a  g.c.b 
+      ⎕EX'g.c.a' ⋄ g.c.MDIActive ⋄ ⎕EX¨'fg'
+#.g.c.b
 ⍝ They run again, and hear that they are not new.
       {}⎕FX'note m' '⎕←m' ⋄ 'R'⎕WC'Timer' 1('Event'('Timer' 1)('Create' 'note')) ⋄ {}⎕DQ'R' ⋄ {}0 ⎕SAVE'running'
  R  Create  1

@@ -6,26 +6,26 @@
 #include "memory/values/unshare.h"
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
+#include "gui/objects/saved/saved_record.h"
+#include "memory/values/nested_vector.h"
+#include "system/names/quad_ns.h"
+#include "spaces/space.h"
+#include "gui/objects/object_names.h"
 
 namespace zalvor {
 
 namespace {
 
-// clang-format off
-constexpr prop::code naming_objects[] = {
-    prop::split_obj1, prop::split_obj2, prop::f_style, prop::image_list_obj, prop::report_image_list,
-    prop::header_image_list, prop::font_obj, prop::picture, prop::btn_pix, prop::icon_obj, prop::cursor_obj,
-    prop::mdi_menu, prop::hint_obj, prop::tip_obj, prop::tab_obj, prop::cell_fonts, prop::input, prop::row_tree_images,
-    prop::col_sort_images, prop::popup, prop::toolbox_bitmap, prop::menu_image_list_obj};
-// clang-format on
-
 // Names that led into the original lead into the copy.
 struct rebasing {
     const name_changes& changes;
+    bool references_too = false; // they become names
 
     void pock_rebase_name(slot& value) const {
-        if (!value->is_character() || value->rank() != 1) return;
-        const std::u16string name = pock_to_u16(value.get());
+        const bool is_reference = references_too && ns_is_space(value.value);
+        if (!is_reference && (!value->is_character() || value->rank() != 1)) return;
+        const std::u16string name = is_reference ? ns_full_name(ns_deref_space(value.value)) : pock_to_u16(value.get());
+        if (is_reference && !pock_is_object_name(name)) return;
         for (std::size_t length = name.size(); length != name.npos && length > 0; length = name.rfind(u'.', length - 1))
             if (const auto change = changes.find(name.substr(0, length)); change != changes.end())
                 return value.set(pock_from_wstr(change->second + name.substr(length)));
@@ -64,6 +64,7 @@ void gather_waiting_copies(const slot& top, held_list& waiting) {
         const temp_entry space{spaces.pop()};
         const object_pocket* const object = pock_object_in(space.value.as<space_record>());
         if (object && object->origin) waiting.push_shared(space.value);
+        if (object) gui_gather_unnamed(space.value, spaces);
         held_list names;
         sym_list_defined(space.value.as<space_record>()->table, names);
         for (word i = 0; i < names.size(); ++i)
@@ -72,7 +73,23 @@ void gather_waiting_copies(const slot& top, held_list& waiting) {
     }
 }
 
+void copy_unnamed_children(const slot& source, const slot& copy) {
+    held_list originals;
+    gui_gather_unnamed(source.value, originals);
+    if (originals.empty()) return;
+    const space_guard back;
+    ns_switch_to_space(copy.value);
+    temp_entry copies{pock_vector_of(originals.size(), [&](word i) { return ns_clone_space(originals[i]); })};
+    pock_store(copy, kept::unnamed_children, copies);
+}
+
 } // namespace
+
+void gui_gather_unnamed(held space, held_list& into) {
+    const temp_entry list{pock_share(pock_stored(space, kept::unnamed_children))};
+    for (word i = 0; list && i < list->item_count(); ++i)
+        if (ns_is_space(list->items()[i])) into.push_shared(ns_deref_space(list->items()[i]));
+}
 
 void gui_copy_object(const slot& source, const slot& copy, const slot& top_source) {
     if (const object_number object = pock_object_handle_of(source.value))
@@ -86,6 +103,7 @@ void gui_copy_object(const slot& source, const slot& copy, const slot& top_sourc
         object()->origin = origin;
     }
     std::swap(copy.value.as<space_record>()->interface_info, made.value);
+    copy_unnamed_children(source, copy);
 }
 
 void gui_settle_copy(const slot& copy) {
@@ -94,7 +112,7 @@ void gui_settle_copy(const slot& copy) {
     if (waiting.empty()) return;
     const held origin = pock_object_in(waiting[0].as<space_record>())->origin;
     const name_changes change{{pock_to_u16(origin.get()), ns_full_name(ns_deref_space(copy.value))}};
-    pock_rebuild_objects(waiting, rebasing{change});
+    pock_rebuild_objects(waiting, rebasing{change, true});
 }
 
 void gui_settle_renamed_objects(const name_changes& changes) { gui_settle_arrived_objects(rebasing{changes}); }

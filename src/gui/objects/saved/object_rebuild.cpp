@@ -13,6 +13,7 @@
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 #include "spaces/object_doors.h"
+#include "gui/objects/saved/object_descriptions.h"
 
 #include <cstring>
 #include <numeric>
@@ -20,8 +21,6 @@
 namespace zalvor {
 
 namespace {
-
-saved_object* saved_in(held space) { return static_cast<saved_object*>(pock_object_in(ns_deref_space(space))); }
 
 void write_record(const gui_record& record, word position) {
     const space_record* const space = pock_object_space(record.number);
@@ -47,6 +46,7 @@ gui_record& enter_again(slot& space, object_number parent) {
     const temp_entry old{pock_share(saved_in(space.value))};
     const auto saved = [&] { return old.value.as<saved_object>(); };
     const auto of = gui_class(saved()->class_code);
+    if (saved()->settings_bytes != 0) gui_drop_description(space);
     net_expunge_object_members(space);
     pock_new_object(space);
     saved_in(space.value)->values = std::exchange(saved()->values, held{});
@@ -54,10 +54,7 @@ gui_record& enter_again(slot& space, object_number parent) {
 
     gui_record& record = gui_enter_object(space.value.as<space_record>(), of);
     record.name = naming(saved()->name);
-    record.settings = gui_default_settings(of, parent);
-    std::memcpy(static_cast<void*>(&record.settings), &saved()->settings,
-                std::min<word>(saved()->settings_bytes, sizeof(gui_settings)));
-    record.settings.class_code = of;
+    record.settings = gui_saved_settings(*saved(), parent);
     if (parent) gui_link_last_child(parent, record.number);
     gui_claim_object_for_thread(record.number);
     gui_store_record(record.number);
@@ -98,6 +95,13 @@ std::vector<word> order_of(const held_list& spaces) {
 
 } // namespace
 
+gui_settings gui_saved_settings(const saved_object& saved, object_number parent) {
+    gui_settings settings = gui_default_settings(gui_class(saved.class_code), parent);
+    std::memcpy(static_cast<void*>(&settings), &saved.settings, std::min<word>(saved.settings_bytes, sizeof settings));
+    settings.class_code = gui_class(saved.class_code);
+    return settings;
+}
+
 // All get their records first: one may use a font or a picture that comes later.
 void pock_rebuild_objects(const held_list& spaces, const std::function<void(object_number)>& adjust) {
     const ws_uninterrupted whole;
@@ -117,7 +121,11 @@ void pock_rebuild_objects(const held_list& spaces, const std::function<void(obje
     if (adjust) std::ranges::for_each(entered, adjust);
     for (const object_number object : entered) {
         const temp_entry space{pock_share(pock_object_space(object))};
-        if (!space || !err_guard([object] { gui_create_object({object, nullptr}); })) continue;
+        const auto make = [&] {
+            gui_follow_description(object, adjust);
+            gui_create_object({object, nullptr});
+        };
+        if (!space || !err_guard(make)) continue;
         if (gui_is_live(object)) failures.add(space, u"Could not rebuild object");
         gui_destroy_object_tree(object);
     }
@@ -131,6 +139,7 @@ void gui_refresh_stored_record(object_number object, unsigned position) {
     if (const gui_record* const record = pock_object_record_or_null(object))
         gui_run_base_first(gui_routines_of(record->class_code), &class_routines::store, object);
     win_dock_save_object_layout(object);
+    if (const temp_entry space{pock_share(pock_object_space(object))}; space) gui_drop_description(space);
     if (gui_is_live(object)) gui_store_record(object, position);
 }
 

@@ -14,6 +14,8 @@ void gui_store_record(object_number object, unsigned position = 0);
 void gui_refresh_stored_record(object_number object, unsigned position);
 void gui_store_all_records(); // before the workspace or ⎕SE is packed
 
+void gui_gather_unnamed(held space, held_list& into); // the namespaces of the unnamed children of an object or a copy
+
 void gui_make_root(); // with a new table; a Root that came with the workspace keeps its properties
 
 // What can't be made again is reported, and stays a plain namespace. `adjust` sees each before its class does.

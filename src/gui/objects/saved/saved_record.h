@@ -2,6 +2,7 @@
 #pragma once
 
 #include "gui/objects/object.h"
+#include "spaces/space.h"
 
 #include <type_traits>
 
@@ -18,5 +19,22 @@ struct saved_object : object_pocket {
 };
 inline constexpr std::int64_t saved_object::words_long = words_in<saved_object>;
 static_assert(std::is_trivially_copyable_v<gui_settings>);
+
+// The properties that designate other objects.
+// clang-format off
+constexpr prop::code naming_objects[] = {
+    prop::split_obj1, prop::split_obj2, prop::f_style, prop::image_list_obj, prop::report_image_list,
+    prop::header_image_list, prop::font_obj, prop::picture, prop::btn_pix, prop::icon_obj, prop::cursor_obj,
+    prop::mdi_menu, prop::hint_obj, prop::tip_obj, prop::tab_obj, prop::cell_fonts, prop::input, prop::row_tree_images,
+    prop::col_sort_images, prop::popup, prop::toolbox_bitmap, prop::menu_image_list_obj};
+// clang-format on
+
+inline saved_object* saved_in(held space) { return static_cast<saved_object*>(pock_object_in(ns_deref_space(space))); }
+gui_settings gui_saved_settings(const saved_object& saved, object_number parent); // defaults for what it lacks
+
+// As gui_stored and its kin, for a namespace with an object pocket, though it be only a copy.
+held pock_stored(held space, prop::code code);
+void pock_store(const slot& space, prop::code code, slot& value);
+std::vector<prop::code> pock_stored_codes(held space);
 
 } // namespace zalvor

@@ -5,6 +5,7 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QStyledItemDelegate>
+#include <QListView>
 
 namespace zalvor::qt {
 
@@ -145,9 +146,9 @@ class drop_combo final : public control_of<combo_control, telling_combo> {
 
     void set_rows(int rows) override { w->setMaxVisibleItems(std::max(1, rows)); }
     void set_list_bars(bar_policy horizontal, bar_policy vertical) override {
+        if (horizontal != bar_policy::never) w->setView(new QListView); // its own is never wider than the field
         w->view()->setHorizontalScrollBarPolicy(to_policy(horizontal));
         w->view()->setVerticalScrollBarPolicy(to_policy(vertical));
-        if (horizontal != bar_policy::never) w->view()->setTextElideMode(Qt::ElideNone);
     }
     bool dropped() const override { return w->dropped(); }
     void drop(bool down) override { down ? w->showPopup() : w->hidePopup(); }

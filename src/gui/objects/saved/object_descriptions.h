@@ -1,0 +1,16 @@
+// An object in the serialised form. Its record and its arrays are trusted by everybody, so they don't travel: a
+// description does, which lists its properties as ⎕WC would be given them. What is read is a copy that has only that;
+// when it is made an object, the properties pass all checks of ⎕WC.
+#pragma once
+
+#include "gui/objects/object.h"
+
+#include <functional>
+
+namespace zalvor {
+
+// Nothing for an object that didn't come so. `adjust` may change the names in its arrays and bindings.
+void gui_follow_description(object_number object, const std::function<void(object_number)>& adjust);
+void gui_drop_description(const slot& space); // it has been written
+
+} // namespace zalvor
