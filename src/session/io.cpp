@@ -12,6 +12,7 @@
 #include "platform/terminal.h"
 #include "runtime/clocks.h"
 #include "runtime/exits.h"
+#include "runtime/text/stream_encodings.h"
 #include "runtime/text/textin.h"
 #include "runtime/text/utf.h"
 #include "runtime/waitwork.h"
@@ -24,7 +25,6 @@
 #include "session/terminal/console.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
-#include "runtime/text/stream_encodings.h"
 
 #include <algorithm>
 

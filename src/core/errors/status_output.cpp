@@ -4,9 +4,9 @@
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "runtime/settings/settings.h"
+#include "runtime/text/stream_encodings.h"
 #include "runtime/text/utf.h"
 #include "session/io.h"
-#include "runtime/text/stream_encodings.h"
 
 namespace zalvor {
 

@@ -11,11 +11,11 @@
 #include "memory/values/heldlist.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
+#include "spaces/object_doors.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadavu.h"
 #include "spaces/sysvars/quadvar.h"
 #include "syntax/code_check.h"
-#include "spaces/object_doors.h"
 
 #include <optional>
 

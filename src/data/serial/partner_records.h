@@ -27,7 +27,7 @@ constexpr std::uint32_t class_bit(pocket_class c) { return 1u << unsigned(c); }
 constexpr std::uint32_t array_classes = class_bit(pocket_class::nested) | class_bit(pocket_class::plain);
 
 constexpr word fixed_spaces = space_record::root | space_record::top_level;
-constexpr word with_object = 0x2000000; // a flag of the stream alone: see object_parts
+constexpr word with_object = 0x2000000;   // a flag of the stream alone: see object_parts
 constexpr word object_oriented = 0x30008; // classes, interfaces and instances
 
 // Of a direct function, what doesn't belong to a call or to this process.

@@ -392,7 +392,8 @@ class writer {
         out_.put({space_length, space_type, 0, number_of(space)});
         const word parent_position = out_.position;
         out_.put({number_of(ns_deref_space(space->parent)), parent_position});
-        out_.put({block_length, space_record::type_word, space_slots, space->flags | (space->interface_info ? with_object : 0)});
+        out_.put({block_length, space_record::type_word, space_slots,
+                  space->flags | (space->interface_info ? with_object : 0)});
         ++open_spaces_;
         then({{step::members, space->table.as<symtab_entry>()->left}, {step::end_of_space, {}}});
         if (space->interface_info) then_object(space);

@@ -133,7 +133,7 @@ void fbox_run_browse_box(object_number object) {
         ask_for_files(object, {.purpose = for_file ? file_purpose::open : file_purpose::folder,
                                .folder = first_text(object, prop::start_in),
                                .must_exist = true,
- .name_field = win_style_flag(settings, prop::has_edit)});
+                               .name_field = win_style_flag(settings, prop::has_edit)});
     if (!choice) return;
     std::u32string target = choice->paths.front();
     if (!for_file && !target.ends_with(U'/')) target += U'/';

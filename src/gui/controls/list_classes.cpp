@@ -81,7 +81,8 @@ void create_combo(const creation& made) {
     gui_create_window(object, {.kind = kind_of(of.style_code)}, combo_procedure);
     if (of.rows < 0) of.rows = of.style_code == gui_style::simple ? 0 : usual_rows;
     combo_of(object).set_rows(of.rows);
-    combo_of(object).set_list_bars(of.hscroll == scrolling::with_bar ? bar_policy::when_needed : bar_policy::never, bar_of(of));
+    combo_of(object).set_list_bars(of.hscroll == scrolling::with_bar ? bar_policy::when_needed : bar_policy::never,
+                                   bar_of(of));
     if (edit_control* const field = combo_of(object).field(); field && of.has_clear_button)
         field->set_options({.clear_button = true});
     text_set_list_items(object);

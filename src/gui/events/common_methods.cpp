@@ -1,10 +1,12 @@
 #include "gui/events/common_methods.h"
 
 #include "codes/err.h"
+#include "core/watch/aplmon.h"
 #include "gui/events/activation.h"
 #include "gui/events/event_message.h"
 #include "gui/events/service_methods.h"
 #include "gui/fonts/font_methods.h"
+#include "gui/forms/greeting.h"
 #include "gui/objects/object_life.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
@@ -22,11 +24,9 @@
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/settings.h"
 #include "runtime/syserror.h"
+#include "runtime/text/stream_encodings.h"
 #include "runtime/text/utf.h"
 #include "session/io.h"
-#include "core/watch/aplmon.h"
-#include "gui/forms/greeting.h"
-#include "runtime/text/stream_encodings.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -215,7 +215,9 @@ bool evt_common_method(method_call& call) {
     case gui_event::set_input_encoding:
     case gui_event::set_output_encoding: set_encoding(call); break;
     case gui_event::set_unicode_table: uc_set_table(call); break;
-    case gui_event::greet_bitmap: swin_greeting(evt_message_int(call, parameter, 0), evt_message_text(call, parameter + 1)); break;
+    case gui_event::greet_bitmap:
+        swin_greeting(evt_message_int(call, parameter, 0), evt_message_text(call, parameter + 1));
+        break;
     case gui_event::get_service_state: call.answer(svc_status_vector()); break;
     case gui_event::set_service_state: svc_set_state_method(call); break;
     case gui_event::exit_windows: exit_windows(call); break;

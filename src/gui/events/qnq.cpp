@@ -127,10 +127,10 @@ action process_now(const slot& item) {
 // These begin with a single number, so that a simple vector can only mean several parameters.
 bool takes_single_numbers(gui_event::number method) {
     using enum gui_event::number;
-    constexpr gui_event::number methods[] = {animate, del_row,       del_col,          set_cell_type,   set_cell_set,
-                                             anim_play,     row_change,       col_change,      col_sorted,
-                                             duplicate_row, duplicate_column, cell_from_point, get_cell_rect,
-                                             add_comment,   del_comment,      get_comment};
+    constexpr gui_event::number methods[] = {animate,       del_row,       del_col,          set_cell_type,
+                                             set_cell_set,  anim_play,     row_change,       col_change,
+                                             col_sorted,    duplicate_row, duplicate_column, cell_from_point,
+                                             get_cell_rect, add_comment,   del_comment,      get_comment};
     return std::ranges::count(methods, method);
 }
 

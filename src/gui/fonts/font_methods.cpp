@@ -78,8 +78,9 @@ void win_choose_font(method_call& call) {
                               .scalable_only = evt_message_int(call, scalable_only_item, 0) != 0};
     const colour first_ink = first_colour(call);
     const font first = gui_is(object, gui_class::font) ? win_font_of(object) : win_object_font(object);
-    const std::optional<font_choice> choice = gui_ask_user(
-        object, [&](window_id owner) { return os_font_box(owner, {first ? first->plan() : font_plan{}, first_ink}, offered); });
+    const std::optional<font_choice> choice = gui_ask_user(object, [&](window_id owner) {
+        return os_font_box(owner, {first ? first->plan() : font_plan{}, first_ink}, offered);
+    });
 
     call.outcome = choice.has_value();
     call.answer(pock_bool_zero());

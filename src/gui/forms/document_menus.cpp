@@ -16,7 +16,9 @@ namespace {
 enum command { open_menu, restore, minimise, maximise, close, next, command_count };
 
 int id_of(object_number frame, command which) { return -(frame * command_count + which); }
-object_number frame_of(int id) { return id < 0 && gui_is(-id / command_count, gui_class::sub_form) ? -id / command_count : 0; }
+object_number frame_of(int id) {
+    return id < 0 && gui_is(-id / command_count, gui_class::sub_form) ? -id / command_count : 0;
+}
 menu window_menu_of(object_number frame) { return std::make_shared<menu_items>(id_of(frame, open_menu)); }
 
 struct merging {

@@ -2,13 +2,13 @@
 
 #include "gui/events/signalling.h"
 #include "gui/forms/frame_class.h"
+#include "gui/forms/frame_parts.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/windows/object_look.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/screen.h"
-#include "gui/forms/frame_parts.h"
 
 namespace zalvor {
 
@@ -66,11 +66,8 @@ bool apply(const property_change& change) {
 
 } // namespace
 
-const class_routines form_routines{.base = &frame_routines,
-                                   .create = create,
-                                   .check = check,
-                                   .resource_changed = resource_changed,
-                                   .apply = apply};
+const class_routines form_routines{
+    .base = &frame_routines, .create = create, .check = check, .resource_changed = resource_changed, .apply = apply};
 
 void gui_refresh_form_icons() {
     for (const object_number object : gui_all_objects())

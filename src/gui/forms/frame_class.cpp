@@ -3,6 +3,7 @@
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
+#include "gui/forms/document_menus.h"
 #include "gui/forms/frame_parts.h"
 #include "gui/forms/frame_scrolling.h"
 #include "gui/forms/mdi_client_class.h"
@@ -14,7 +15,6 @@
 #include "gui/windows/placement.h"
 #include "platform/windows/canvas.h"
 #include "platform/windows/input.h"
-#include "gui/forms/document_menus.h"
 
 namespace zalvor {
 

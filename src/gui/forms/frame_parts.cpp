@@ -1,5 +1,6 @@
 #include "gui/forms/frame_parts.h"
 
+#include "gui/forms/document_menus.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
 #include "gui/tabs/tab_pages.h"
@@ -7,7 +8,6 @@
 #include "gui/windows/object_look.h"
 #include "platform/windows/look.h"
 #include "platform/windows/window.h"
-#include "gui/forms/document_menus.h"
 
 namespace zalvor {
 

@@ -11,10 +11,10 @@
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/windows/placement.h"
+#include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/canvas.h"
 #include "platform/windows/input.h"
-#include "memory/values/items.h"
 
 #include <cmath>
 
@@ -232,7 +232,8 @@ void gui_mdi_pass_on(object_number document) {
 void gui_mdi_save_depth(object_number document) {
     if (!gui_is_mdi_child(document)) return;
     const std::vector<window_id> windows = os_children(gui_parent_window(document));
-    const auto before = std::ranges::find(windows.rbegin(), windows.rend(), gui_object_hwnd(document)) - windows.rbegin();
+    const auto before =
+        std::ranges::find(windows.rbegin(), windows.rend(), gui_object_hwnd(document)) - windows.rbegin();
     temp_entry depth{pock_from_int(std::int32_t(before))};
     gui_store(document, saved_depth, depth);
 }

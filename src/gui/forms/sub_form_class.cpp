@@ -2,6 +2,7 @@
 
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
+#include "gui/forms/document_menus.h"
 #include "gui/forms/frame_class.h"
 #include "gui/forms/frame_parts.h"
 #include "gui/forms/mdi_client_class.h"
@@ -11,7 +12,6 @@
 #include "gui/tabs/tab_pages.h"
 #include "gui/windows/coords.h"
 #include "platform/windows/canvas.h"
-#include "gui/forms/document_menus.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 

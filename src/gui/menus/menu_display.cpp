@@ -4,6 +4,7 @@
 #include "gui/events/event_pump.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
+#include "gui/forms/document_menus.h"
 #include "gui/forms/mdi_client_class.h"
 #include "gui/input/hints.h"
 #include "gui/menus/menu_entries.h"
@@ -13,7 +14,6 @@
 #include "platform/windows/input.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/window.h"
-#include "gui/forms/document_menus.h"
 
 namespace zalvor {
 

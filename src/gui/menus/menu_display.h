@@ -2,8 +2,8 @@
 #pragma once
 
 #include "gui/objects/object.h"
-#include "platform/windows/message.h"
 #include "platform/windows/menu.h"
+#include "platform/windows/message.h"
 
 #include <optional>
 
@@ -11,11 +11,11 @@ namespace zalvor {
 
 reply swin_menu_event(message& m); // the procedure of a window that menus report to
 
-object_number menu_own_bar(object_number holder); // the MenuBar that a form or a ToolControl shows; 0: none
+object_number menu_own_bar(object_number holder);    // the MenuBar that a form or a ToolControl shows; 0: none
 object_number menu_bar_shown_by(object_number form); // that of its active document comes first
-void menu_prefer_bar(object_number bar);          // to the other visible ones of its form
-void menu_refresh_bar(object_number bar);         // it has changed, come or gone
-void swin_set_frame_menu(object_number form);     // its own bar, or that of its active MDI child
+void menu_prefer_bar(object_number bar);             // to the other visible ones of its form
+void menu_refresh_bar(object_number bar);            // it has changed, come or gone
+void swin_set_frame_menu(object_number form);        // its own bar, or that of its active MDI child
 
 // At the pointer, unless a place is given. It returns at once; false: nothing was shown.
 bool swin_popup_menu(object_number menu_object, std::optional<point> on_screen = {});

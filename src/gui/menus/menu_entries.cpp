@@ -4,11 +4,11 @@
 #include "gui/fonts/object_fonts.h"
 #include "gui/forms/mdi_client_class.h"
 #include "gui/graphics/images/image_list_class.h"
+#include "gui/objects/object_inherit.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/windows/object_look.h"
 #include "memory/values/pockutil.h"
-#include "gui/objects/object_inherit.h"
 
 namespace zalvor {
 
@@ -29,7 +29,8 @@ image picture_of(const gui_record& entry, picture_state state) {
 }
 
 menu_item item_of(const gui_record& entry) {
-    if (entry.class_code == gui_class::separator) return {.separator = true, .ends_column = entry.settings.style_code == gui_style::vert};
+    if (entry.class_code == gui_class::separator)
+        return {.separator = true, .ends_column = entry.settings.style_code == gui_style::vert};
     const gui_settings& settings = entry.settings;
     const image picture = picture_of(entry, normal), disabled = settings.active ? nullptr : picture_of(entry, inactive);
     return {.id = entry.number,

@@ -174,7 +174,8 @@ held shown_row(auto binding, bool with_identity) {
 }
 
 bool is_nested_vector(held value, word least, word most) {
-    return value->is_array() && value->is_nested() && value->rank() == 1 && value->item_count() >= least && value->item_count() <= most;
+    return value->is_array() && value->is_nested() && value->rank() == 1 && value->item_count() >= least &&
+           value->item_count() <= most;
 }
 
 bool is_text(held value) { return value->is_array() && value->is_character() && value->rank() == 1; }
@@ -187,7 +188,8 @@ bool is_text_with_spaces(held value, word space_count) {
 bool is_node(held value) {
     if (!is_nested_vector(value, node::callback + 1, node::argument + 1)) return false;
     const held numbers = value->items()[node::numbers], callback = value->items()[node::callback];
-    if (!numbers->is_array() || !numbers->is_numeric() || numbers->item_count() != number::by_reference + 1) return false;
+    if (!numbers->is_array() || !numbers->is_numeric() || numbers->item_count() != number::by_reference + 1)
+        return false;
     switch (pock_item_int(numbers.get(), number::action, -1)) {
     case int(event_action::by_default):
     case int(event_action::end_dq):

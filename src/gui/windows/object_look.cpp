@@ -158,7 +158,8 @@ colour gui_object_bg_colour(object_number object) {
 double gui_opacity_of(object_number object) {
     constexpr int opaque = 255;
     const gui_record* const record = pock_object_record_or_null(object);
-    return !record || record->settings.alpha_blend > opaque ? 1 : double(record->settings.alpha_blend & opaque) / opaque;
+    return !record || record->settings.alpha_blend > opaque ? 1
+                                                            : double(record->settings.alpha_blend & opaque) / opaque;
 }
 
 alignment gui_alignment_of(gui_justify justify) {

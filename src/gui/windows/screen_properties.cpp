@@ -1,12 +1,12 @@
 #include "gui/windows/screen_properties.h"
 
+#include "gui/forms/form_class.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/printing/printer_setup.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
 #include "platform/windows/screen.h"
-#include "gui/forms/form_class.h"
 
 namespace zalvor {
 

@@ -16,7 +16,15 @@ namespace zalvor {
 namespace {
 
 namespace effect_bit {
-enum : std::int32_t { rightwards = 1, leftwards = 2, downwards = 4, upwards = 8, centre = 0x10, slide = 0x40000, blend = 0x80000 };
+enum : std::int32_t {
+    rightwards = 1,
+    leftwards = 2,
+    downwards = 4,
+    upwards = 8,
+    centre = 0x10,
+    slide = 0x40000,
+    blend = 0x80000
+};
 }
 
 // Leaves the window whole when it ends.
@@ -37,7 +45,8 @@ class effect {
         if (fades) return os_set_opacity(window, opacity * share);
         const rect whole = rect::of(os_window_rect(window).size());
         const point missing{int(whole.width() * (1 - share)), int(whole.height() * (1 - share))};
-        if (way == point{}) return os_show_part(window, whole.shrunk({missing.x / 2, missing.y / 2, missing.x / 2, missing.y / 2}));
+        if (way == point{})
+            return os_show_part(window, whole.shrunk({missing.x / 2, missing.y / 2, missing.x / 2, missing.y / 2}));
         const point ahead{way.x * missing.x, way.y * missing.y}, shift = showing ? -ahead : ahead;
         if (slides) return os_show_part(window, whole & whole.moved(-shift), shift);
         os_show_part(window, whole & whole.moved(shift));
@@ -51,7 +60,9 @@ class effect {
     bool fades = false;
     point way = {}; // none: from the centre, or to it
 
-    static int sign(std::int32_t bits, std::int32_t on, std::int32_t back) { return bits & on ? 1 : bits & back ? -1 : 0; }
+    static int sign(std::int32_t bits, std::int32_t on, std::int32_t back) {
+        return bits & on ? 1 : bits & back ? -1 : 0;
+    }
 };
 
 void play(const effect& shown, double milliseconds) {

@@ -14,11 +14,11 @@
 #include "gui/windows/mouse_events.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
+#include "gui/windows/show_effects.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/input.h"
 #include "platform/windows/screen.h"
-#include "gui/windows/show_effects.h"
 
 namespace zalvor {
 
@@ -116,9 +116,11 @@ procedure for_its_object(object_procedure run) {
 border edge_of(const gui_record& record, window_kind kind) {
     using enum window_kind;
     const bool is_field = kind == line_edit || kind == text_edit || kind == rich_edit || kind == list ||
-                          kind == tree_view || kind == list_view || kind == drop_list || kind == drop_edit || kind == edit_with_list;
+                          kind == tree_view || kind == list_view || kind == drop_list || kind == drop_edit ||
+                          kind == edit_with_list;
     const bool is_slider = kind == scroll_bar || kind == track_bar;
-    if ((record.class_code == gui_class::button || is_slider) && record.settings.border == gui_border::plain) return border::line;
+    if ((record.class_code == gui_class::button || is_slider) && record.settings.border == gui_border::plain)
+        return border::line;
     if (kind != plain && !is_field) return border::usual;
     if (gui_get_edge_style(record.number) == gui_edge_style::recess) return is_field ? border::usual : border::sunken;
     const bool has_lost_its_recess =

@@ -6,17 +6,17 @@
 
 #include <QCheckBox>
 #include <QColorDialog>
+#include <QComboBox>
 #include <QCoreApplication>
 #include <QFileDialog>
 #include <QFontDialog>
+#include <QLabel>
+#include <QLayout>
 #include <QMessageBox>
 #include <QPointer>
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPushButton>
-#include <QComboBox>
-#include <QLabel>
-#include <QLayout>
 
 namespace zalvor::qt {
 
@@ -89,8 +89,8 @@ QComboBox* add_inks(QFontDialog& box, QColor first) {
         swatch.fill(ink);
         inks->addItem(swatch, name, ink);
     };
-    for (const char* const name : {"Black", "Maroon", "Green", "Olive", "Navy", "Purple", "Teal", "Grey", "Silver", "Red",
-                                   "Lime", "Yellow", "Blue", "Fuchsia", "Aqua", "White"})
+    for (const char* const name : {"Black", "Maroon", "Green", "Olive", "Navy", "Purple", "Teal", "Grey", "Silver",
+                                   "Red", "Lime", "Yellow", "Blue", "Fuchsia", "Aqua", "White"})
         offer(name, QColor(name));
     if (inks->findData(first) < 0) offer("Custom", first);
     const auto colour_sample = [inks, sample_box = &box] {
@@ -165,7 +165,8 @@ dialog<font_choice> font_box(QWidget* owner, const font_choice& first, font_filt
     box->setCurrentFont(shown);
     const QComboBox* const inks = add_inks(*box, to_qt(first.ink));
     return show_for_consent<font_choice>(box, [=] {
-        return font_choice{plan_of(box->currentFont()), inks ? from_qt(inks->currentData().value<QColor>()) : first.ink};
+        return font_choice{plan_of(box->currentFont()),
+                           inks ? from_qt(inks->currentData().value<QColor>()) : first.ink};
     });
 }
 

@@ -33,7 +33,8 @@ class our_style final : public QProxyStyle {
                            const QWidget* widget) const override {
         const auto* const item = qstyleoption_cast<const QStyleOptionMenuItem*>(option);
         if (type == CT_MenuItem && item && item->text.startsWith(filler_mark)) return {1, item->text.mid(1).toInt()};
-        if (type == CT_MenuBarItem && item && !item->icon.isNull()) // no higher than a text, or the bar has no room for it
+        if (type == CT_MenuBarItem && item &&
+            !item->icon.isNull()) // no higher than a text, or the bar has no room for it
             return QProxyStyle::sizeFromContents(type, option, {size.width(), item->fontMetrics.height()}, widget);
         return QProxyStyle::sizeFromContents(type, option, size, widget);
     }

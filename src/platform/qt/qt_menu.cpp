@@ -77,7 +77,8 @@ class live_menu final : public QMenu {
     }
 
     int usual_top() const {
-        if (const auto* const bar = qobject_cast<QMenuBar*>(parent())) return bar->mapToGlobal(QPoint(0, bar->height())).y();
+        if (const auto* const bar = qobject_cast<QMenuBar*>(parent()))
+            return bar->mapToGlobal(QPoint(0, bar->height())).y();
         const auto* const above = qobject_cast<QMenu*>(parent());
         return above ? above->mapToGlobal(above->actionGeometry(above->activeAction()).topLeft()).y() : wanted_top;
     }
@@ -87,7 +88,8 @@ class live_menu final : public QMenu {
         QPainter painter(this);
         painter.setPen(qt_colour(system_colour::window_frame));
         for (QAction* const entry : actions())
-            if (const int right = actionGeometry(entry).right(); entry->isVisible() && entry->text().startsWith(filler_mark))
+            if (const int right = actionGeometry(entry).right();
+                entry->isVisible() && entry->text().startsWith(filler_mark))
                 painter.drawLine(right, 0, right, height());
     }
 

@@ -3,11 +3,11 @@
 #include "platform/qt/qt_input.h"
 
 #include <QApplication>
+#include <QBitmap>
 #include <QMimeData>
 #include <QPaintEvent>
 #include <QPainter>
 #include <QUrl>
-#include <QBitmap>
 
 namespace zalvor::qt {
 

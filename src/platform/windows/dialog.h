@@ -57,9 +57,9 @@ struct file_choice {
 };
 dialog<file_choice> os_file_box(window_id owner, const file_box_plan& plan);
 
-
 using shared_colours = std::shared_ptr<std::vector<colour>>; // the user may change them while choosing one
 dialog<colour> os_colour_box(window_id owner, colour first, shared_colours own = {});
+
 struct font_choice : font_plan {
     colour ink = colours::black;
 };
@@ -67,6 +67,5 @@ struct font_filter {
     bool fixed_only = false, scalable_only = false;
 };
 dialog<font_choice> os_font_box(window_id owner, const font_choice& first, font_filter offered = {});
-
 
 } // namespace zalvor

@@ -15,8 +15,9 @@ constexpr struct codec {
     std::string_view name;
     encoding is;
     bool only_ascii = false;
-} codecs[] = {{"UNKNOWN", encoding::utf8},          {"ASCII", encoding::utf8, true},   {"UTF-8", encoding::utf8},
-              {"UTF-16LE", encoding::utf16_little}, {"UTF-16BE", encoding::utf16_big}, {"UTF-32LE", encoding::utf32_little},
+} codecs[] = {{"UNKNOWN", encoding::utf8},       {"ASCII", encoding::utf8, true},
+              {"UTF-8", encoding::utf8},         {"UTF-16LE", encoding::utf16_little},
+              {"UTF-16BE", encoding::utf16_big}, {"UTF-32LE", encoding::utf32_little},
               {"UTF-32BE", encoding::utf32_big}};
 
 constexpr std::u32string_view line_ends[] = {U"\n", U"\n", U"\r\n", U"\x85", U""}; // by line_end_style
@@ -44,10 +45,12 @@ void append_character(std::string& bytes, char32_t c, const codec& as) {
 
 bool rt_stdio_select_encoding(int descriptor, std::string_view name, int style) {
     const codec* const named = std::ranges::find(codecs, name, &codec::name);
-    if (named == std::end(codecs) || descriptor < -1 || descriptor >= stream_count || unsigned(style) >= std::size(line_ends))
+    if (named == std::end(codecs) || descriptor < -1 || descriptor >= stream_count ||
+        unsigned(style) >= std::size(line_ends))
         return false;
     for (int each = 0; each < stream_count; ++each)
-        if ((descriptor == -1 || descriptor == each) && !os_is_terminal(each)) streams[each] = {named, line_ends[style]};
+        if ((descriptor == -1 || descriptor == each) && !os_is_terminal(each))
+            streams[each] = {named, line_ends[style]};
     return true;
 }
 

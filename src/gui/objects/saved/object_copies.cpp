@@ -1,16 +1,16 @@
 // Copies of namespaces that are or hold objects, as ⎕OR, ⎕NS, ⎕WC and )COPY make them.
+#include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/saved/object_rebuild.h"
+#include "gui/objects/saved/saved_record.h"
 #include "gui/properties/bindings.h"
+#include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
-#include "gui/objects/saved/saved_record.h"
-#include "memory/values/nested_vector.h"
-#include "system/names/quad_ns.h"
 #include "spaces/space.h"
-#include "gui/objects/object_names.h"
+#include "system/names/quad_ns.h"
 
 namespace zalvor {
 

@@ -1,6 +1,9 @@
 #include "gui/objects/saved/object_descriptions.h"
 
+#include "arrays/search/match.h"
 #include "gui/objects/class_routines.h"
+#include "gui/objects/object_create.h"
+#include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/saved/object_rebuild.h"
 #include "gui/objects/saved/saved_record.h"
@@ -14,9 +17,6 @@
 #include "memory/values/unshare.h"
 #include "spaces/object_doors.h"
 #include "spaces/space.h"
-#include "arrays/search/match.h"
-#include "gui/objects/object_create.h"
-#include "gui/objects/object_names.h"
 
 #include <algorithm>
 #include <set>
@@ -33,7 +33,8 @@ enum : word { type, origin, position, is_unnamed, bindings, first_pair };
 }
 
 bool is_chosen_tab(prop::code code, gui_class of) { // these keep its position where others have their Index
-    return code == prop::index && (of == gui_class::tab_bar || of == gui_class::tab_control || of == gui_class::property_sheet);
+    return code == prop::index &&
+           (of == gui_class::tab_bar || of == gui_class::tab_control || of == gui_class::property_sheet);
 }
 
 bool is_givable(prop::code code, gui_class of) {
@@ -45,7 +46,8 @@ bool is_simple_vector(held value) { return value->is_array() && !value->is_neste
 
 // What a class keeps for itself goes along if that is numbers or bytes, which it must not believe either.
 bool is_plain_extra(prop::code code, held value, gui_class of) {
-    if (code < kept::first_private || code >= kept::limit || code == stored_description || of == gui_class::grid) return false;
+    if (code < kept::first_private || code >= kept::limit || code == stored_description || of == gui_class::grid)
+        return false;
     if (!value->is_array() || !value->is_nested()) return is_simple_vector(value);
     return of == gui_class::image_list && std::ranges::all_of(pock_span<held>(value.get()), is_simple_vector);
 }
@@ -109,14 +111,19 @@ bool is_pair(held value) { return value->is_array() && value->rank() == 1 && val
 
 int number_at(const slot& array, word index) { // negative: that is none
     const temp_entry number{pock_item_at(array, index)};
-    return is_simple_vector(number.value) && number->is_numeric() && number->item_count() == 1 ? pock_item_int(number.get(), 0, -1) : -1;
+    return is_simple_vector(number.value) && number->is_numeric() && number->item_count() == 1
+               ? pock_item_int(number.get(), 0, -1)
+               : -1;
 }
 
 std::optional<gui_class> class_described_by(held description) { // nothing: it is no description
-    if (!description->is_array() || !description->is_nested() || description->rank() != 1 || description->item_count() < item::first_pair) return {};
+    if (!description->is_array() || !description->is_nested() || description->rank() != 1 ||
+        description->item_count() < item::first_pair)
+        return {};
     const auto items = pock_span<held>(description.get());
     const bool has_bindings = !is_simple_vector(items[item::bindings]);
-    if (!is_text(items[item::type]) || !is_text(items[item::origin]) || (has_bindings && !gui_is_binding_list(items[item::bindings])) ||
+    if (!is_text(items[item::type]) || !is_text(items[item::origin]) ||
+        (has_bindings && !gui_is_binding_list(items[item::bindings])) ||
         !std::ranges::all_of(items.subspan(item::first_pair), is_pair))
         return {};
     return gui_find_class(pock_to_u16(items[item::type].get()));
@@ -133,7 +140,8 @@ bool are_unnamed_children(held list, const space_record* parent) {
 
 // A default is not always a value that can be given.
 void set_described_property(gui_desc& desc, prop::code code, slot& value) {
-    const temp_entry usual{gui_home_of(code, desc.class_code) == property_home::settings ? gui_setting_value(code, desc) : held{}};
+    const temp_entry usual{gui_home_of(code, desc.class_code) == property_home::settings ? gui_setting_value(code, desc)
+                                                                                         : held{}};
     if (usual && prim_match_values(usual.value, value.value)) return desc.mark_given(code);
     gui_set_property(desc, code, value);
 }
@@ -149,7 +157,8 @@ template <class Step> void each_pair(const slot& description, Step step) {
 }
 
 // The names are adjusted first, since a check may look for what they name. Nobody else sees them in the object.
-void parse_pairs(object_number object, const slot& description, gui_desc& desc, const std::function<void(object_number)>& adjust) {
+void parse_pairs(object_number object, const slot& description, gui_desc& desc,
+                 const std::function<void(object_number)>& adjust) {
     const gui_class of = desc.class_code;
     gui_desc names(of, desc.parent);
     each_pair(description, [&](prop::code code, slot& value) {
@@ -163,7 +172,8 @@ void parse_pairs(object_number object, const slot& description, gui_desc& desc, 
     }
     each_pair(description, [&](prop::code code, slot& value) {
         if (names.value(code)) value.share(names.value(code));
-        if (is_givable(code, of) && gui_home_of(code, of) != property_home::none) return set_described_property(desc, code, value);
+        if (is_givable(code, of) && gui_home_of(code, of) != property_home::none)
+            return set_described_property(desc, code, value);
         gui_require(is_plain_extra(code, value.value, of));
         gui_store(object, code, value);
     });
@@ -181,7 +191,8 @@ void finish_as_if_new(object_number object, gui_desc& desc) { // it mustn't find
 } // namespace
 
 void gui_describe_for_outside(const slot& space, const slot& top) {
-    if (const object_number object = pock_object_handle_of(space.value)) gui_refresh_stored_record(object, gui_position_of(object));
+    if (const object_number object = pock_object_handle_of(space.value))
+        gui_refresh_stored_record(object, gui_position_of(object));
     const saved_object* const saved = saved_in(space.value);
     if (!saved || saved->settings_bytes == 0) return; // it has only the one that it came with
     const space_guard back;
@@ -196,7 +207,8 @@ object_parts gui_parts_for_outside(const space_record* space) {
 
 bool gui_take_from_outside(slot& space, const slot& description, const slot& unnamed_children) {
     const std::optional<gui_class> of = class_described_by(description.value);
-    if (!of || (unnamed_children && !are_unnamed_children(unnamed_children.value, ns_deref_space(space.value)))) return false;
+    if (!of || (unnamed_children && !are_unnamed_children(unnamed_children.value, ns_deref_space(space.value))))
+        return false;
     const int position = number_at(description, item::position), is_unnamed = number_at(description, item::is_unnamed);
     if (position < 0 || is_unnamed < 0) return false;
     pock_new_object(space);
@@ -222,7 +234,8 @@ void gui_follow_description(object_number object, const std::function<void(objec
     ns_switch_to_space(space.value);
     gui_record& record = pock_object_record(object);
     gui_desc desc(record.class_code, record.parent);
-    if (const held bindings = description->items()[item::bindings]; bindings->is_nested()) gui_set_bindings(object, bindings);
+    if (const held bindings = description->items()[item::bindings]; bindings->is_nested())
+        gui_set_bindings(object, bindings);
     parse_pairs(object, description, desc, adjust);
     finish_as_if_new(object, desc);
     record.settings = desc;

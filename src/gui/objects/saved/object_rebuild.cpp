@@ -8,12 +8,12 @@
 #include "gui/objects/object_life.h"
 #include "gui/objects/object_members.h"
 #include "gui/objects/object_tree.h"
+#include "gui/objects/saved/object_descriptions.h"
 #include "gui/objects/saved/saved_record.h"
 #include "gui/properties/prop_list.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 #include "spaces/object_doors.h"
-#include "gui/objects/saved/object_descriptions.h"
 
 #include <cstring>
 #include <numeric>

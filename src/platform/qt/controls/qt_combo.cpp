@@ -4,8 +4,8 @@
 #include <QComboBox>
 #include <QKeyEvent>
 #include <QLineEdit>
-#include <QStyledItemDelegate>
 #include <QListView>
+#include <QStyledItemDelegate>
 
 namespace zalvor::qt {
 

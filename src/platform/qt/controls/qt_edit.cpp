@@ -6,8 +6,8 @@
 #include <QGuiApplication>
 #include <QLineEdit>
 #include <QMenu>
-#include <QPlainTextEdit>
 #include <QMimeData>
+#include <QPlainTextEdit>
 
 namespace zalvor::qt {
 
