@@ -95,7 +95,7 @@ class FormTest(DesktopTest):
     def test_icons_lie_at_their_icon_posn_until_they_are_arranged(self):
         self.open("'f.m'⎕WC'MDIClient' ⋄ 'f.m.a'⎕WC'SubForm'('Event' 'FrameContextMenu' '⍎f.m.MDIArrange ⋄ ⎕A')\n"
                   "'f.m.a'⎕WS('State' 1)('IconPosn' 100 200)('Event' 'StateChange' 'see')")
-        self.desktop.click(self.form, 220, 110, button=3)
+        self.desktop.with_menu_open(lambda: self.desktop.click(self.form, 220, 110, button=3), "Escape")
         self.expect(self.session, "ABC")
         self.desktop.click(self.form, 108, 286)
         self.sees("StateChange 0")
