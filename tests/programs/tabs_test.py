@@ -11,18 +11,21 @@ RED, GREEN, BLUE = "FF0000", "00FF00", "0000FF"
 
 
 class TabsTest(DesktopTest):
-    def begin(self, *lines):
+    def begin(self, *lines, title="Tabs"):
         self.session = self.start("DEFAULT_PW=999", env=self.desktop.env)
         self.session.stdin.write("\n".join([START, *lines, "⎕DQ f ⋄ 'event ended'\n"]))
         self.session.stdin.flush()
-        self.form = self.desktop.window("Tabs")
+        self.form = title and self.desktop.window(title)
 
     def told(self, *events):
         self.assertEqual([" ".join(self.expect(self.session, "event").split()[1:]) for _ in events], list(events))
 
-    def sees(self, colour):
-        pixel = ("import", "-window", self.form, "-crop", "1x1+200+130", "-depth", "8", "txt:-")
-        until(lambda: f"#{colour}" in self.desktop.run(*pixel), f"the page of colour {colour}")
+    def pixel(self, x, y):
+        text = self.desktop.run("import", "-window", self.form, "-crop", f"1x1+{x}+{y}", "-depth", "8", "txt:-")
+        return text.split("#")[-1][:len(RED)]
+
+    def sees(self, colour, at=(200, 130)):
+        until(lambda: self.pixel(*at) == colour, f"the colour {colour}")
 
     def look(self, name):
         if folder := os.environ.get("SCREENSHOTS"):
@@ -53,13 +56,28 @@ class TabsTest(DesktopTest):
 
     def test_a_tab_bar(self):
         self.begin_with_tabs("'TabBar'", "TabBtn", "f")
-        self.desktop.click(self.form, 150, 12)
+        self.desktop.click(self.form, 160, 12)
         self.told("f.t.c Select")
         self.sees(BLUE)
         self.desktop.keys("Left")
         self.told("f.t.b Select")
         self.sees(GREEN)
         self.look("tab_bar")
+
+    def test_a_raised_tab_is_lit_from_the_left(self):
+        self.begin_with_tabs("'TabBar'", "TabBtn", "f")
+        self.assertGreater(self.pixel(1, 12), self.pixel(78, 12))
+        self.assertNotIn(RED, (self.pixel(1, 12), self.pixel(78, 12)))
+
+    def test_a_form_stays_in_front_of_the_form_that_owns_it(self):
+        self.begin("'f'⎕WC'Form' 'Tabs'(50 50)(200 280)('Coord' 'Pixel')('Event' 'MouseDown' 'tell')",
+                   "'f.g'⎕WC'Form' 'Owned'(150 200)(200 280)('Coord' 'Pixel')('BCol'(2⊃colours))", title=None)
+        owner = until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "^Tabs$"), "the owner")
+        self.form = "root"
+        self.sees(GREEN, at=(250, 200))
+        self.desktop.click(owner, 10, 10)
+        self.told("f MouseDown")
+        self.assertEqual(self.pixel(250, 200), GREEN)
 
     def begin_with_sheet(self, style):
         self.begin(f"'f'⎕WC'PropertySheet' 'Tabs'(50 50)(200 400)'{style}' 'Pixel'('Event' 'Close' 'tell')",

@@ -12,6 +12,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/splitters/split_layout.h"
+#include "gui/toolbars/edge_bars.h"
 #include "gui/windows/placement.h"
 #include "platform/windows/canvas.h"
 #include "platform/windows/input.h"
@@ -99,9 +100,7 @@ void finish(object_number frame, const gui_desc& given) {
 
 void child_changed(object_number frame, gui_class of, child_change) {
     if (of == gui_class::mdi_client) swin_set_frame_menu(frame);
-    if (!gui_is_bar_class(of)) return;
-    gui_fit_mdi_client(frame);
-    split_layout(gui_object_hwnd(frame));
+    if (gui_is_bar_class(of)) ctl_bars_follow(frame);
 }
 
 bool apply(const property_change& change) {

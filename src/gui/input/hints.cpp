@@ -10,6 +10,7 @@
 #include "gui/windows/object_look.h"
 #include "gui/windows/window_class.h"
 #include "platform/windows/input.h"
+#include "platform/windows/look.h"
 #include "platform/windows/pump.h"
 
 namespace zalvor {
@@ -87,6 +88,15 @@ void gui_show_hint(object_number object) {
     if (!gui_is_live(target)) return;
     gui_native<shows_hint>(target);
     put_hint(target, gui_stored(object, prop::hint));
+}
+
+void gui_offer_tip(window_id window, object_number part) {
+    struct offered {
+        object_number part = 0;
+    };
+    if (std::exchange(os_data<offered>(window).part, part) == part) return;
+    os_show_tip({}, {});
+    os_set_tip(window, gui_stored_text(part, prop::tip));
 }
 
 void gui_show_tip(point on_screen, object_number object) {

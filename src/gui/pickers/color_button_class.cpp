@@ -10,6 +10,7 @@
 #include "gui/properties/style_words.h"
 #include "gui/properties/values/colour_values.h"
 #include "gui/properties/values/value_makers.h"
+#include "gui/tabs/property_sheets.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/window_class.h"
 #include "platform/windows/controls.h"
@@ -68,6 +69,7 @@ void pick(object_number object, colour chosen) {
         temp_entry changed{colour_matrix(custom, custom.size())};
         gui_store(object, prop::custom_colors, changed);
     }
+    ppage_note_change(object);
     if (!evt_signal_event({gui_event::color_change, object, {chosen.red, chosen.green, chosen.blue}}))
         change_colour(object, chosen);
 }

@@ -13,6 +13,7 @@
 #include "gui/tabs/sheet_frame.h"
 #include "gui/tabs/tab_classes.h"
 #include "gui/tabs/tab_pages.h"
+#include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
 #include "gui/windows/window_class.h"
 #include "memory/values/items.h"
@@ -220,6 +221,32 @@ reply psheet_window_proc(object_number sheet, message& m) {
         });
 }
 
+// What its methods have done to the buttons is saved with it.
+constexpr prop::code saved_buttons = prop::code(kept::first_private),
+                     saved_finish_text = prop::code(kept::first_private + 1);
+
+std::array<bool*, 4> button_flags(sheet_frame& frame) {
+    return {&frame.wizard.back, &frame.wizard.next, &frame.wizard.finish, &frame.cancel_to_close};
+}
+
+void store_sheet(object_number sheet) {
+    ctl_store_selection(sheet);
+    int bits = 0;
+    for (int bit = 0; const bool* const flag : button_flags(frame_of(sheet))) bits |= *flag << bit++;
+    temp_entry buttons{pock_from_int(bits)};
+    gui_store(sheet, saved_buttons, buttons);
+    temp_entry text{pock_from_u32str(frame_of(sheet).finish_text)};
+    gui_store(sheet, saved_finish_text, text);
+}
+
+void restore_buttons(object_number sheet) {
+    const held buttons = gui_stored(sheet, saved_buttons);
+    const int bits =
+        buttons && buttons->is_numeric() && buttons->item_count() == 1 ? pock_item_int(buttons.get(), 0, 0) : 0;
+    for (int bit = 0; bool* const flag : button_flags(frame_of(sheet))) *flag = bits >> bit++ & 1;
+    frame_of(sheet).finish_text = gui_stored_text(sheet, saved_finish_text);
+}
+
 void win_create_property_sheet(const creation& made) {
     const gui_settings& of = settings_of(made.object);
     const window_style style{.edge = border::none,
@@ -230,16 +257,20 @@ void win_create_property_sheet(const creation& made) {
                              .dialog = true,
                              .on_top = of.on_top != 0};
     gui_create_window(made.object, {.style = style, .top_level = true}, psheet_window_proc);
+    if (!made.given) restore_buttons(made.object);
     frame_of(made.object).make_buttons(made.object, button_procedure);
     psheet_resize_children(made.object);
 }
 
-void child_changed(object_number sheet, gui_class of, child_change) {
+void child_changed(object_number sheet, gui_class of, child_change change) {
     if (of != c::property_page) return;
-    const std::vector<object_number> pages = psheet_pages(sheet);
-    if (psheet_current_page(sheet) == 0 && !pages.empty()) ppage_activate(pages.front());
-    if (psheet_current_page(sheet) && psheet_is_wizard(sheet))
-        psheet_wizard_page_buttons(psheet_current_page(sheet), page_events::none);
+    if (const std::vector<object_number> pages = psheet_pages(sheet);
+        change == child_change::removed && !pages.empty()) {
+        if (psheet_current_page(sheet) == 0)
+            ppage_activate(pages.front());
+        else if (psheet_is_wizard(sheet))
+            psheet_wizard_page_buttons(psheet_current_page(sheet), page_events::none);
+    }
     psheet_resize_children(sheet);
 }
 
@@ -301,7 +332,8 @@ bool sheet_method(method_call& call) {
 void win_create_property_page(const creation& made) {
     gui_create_window(made.object, {.style = {.edge = border::none}});
     psheet_fit_page(made.object);
-    if (made.given || ctl_starts_selected(made)) ppage_activate(made.object);
+    if (made.given) return ppage_activate(made.object);
+    if (ctl_starts_selected(made)) ctl_note_selection(gui_parent_handle(made.object), made.object);
 }
 
 void show_page(object_number page, bool) {
@@ -336,7 +368,7 @@ bool page_method(method_call& call) {
 const class_routines property_sheet_routines{.base = &window_routines,
                                              .create = win_create_property_sheet,
                                              .check = check_sheet,
-                                             .store = ctl_store_selection,
+                                             .store = store_sheet,
                                              .child_changed = child_changed,
                                              .font_changed = psheet_resize_children,
                                              .get = get_of_sheet,

@@ -4,6 +4,7 @@
 #include "gui/events/methods.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/input/key_events.h"
+#include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/tabs/tab_classes.h"
@@ -39,14 +40,18 @@ gui_align joining_side(object_number tab) {
 }
 
 // From one end of the joining side to the other; those ends lie just outside the rectangle.
-std::array<point, 6> ctl_tab_outline_points(rect r, gui_align side) {
+std::array<point, 6> ctl_tab_outline_points(rect r, gui_align side, int inset = 0) {
     const bool upright = gui_is_upright(side), at_start = side == gui_align::top || side == gui_align::left;
     if (upright) r = r.transposed();
-    const int first = r.left, last = r.right - 1;
-    const int join = at_start ? r.top - 1 : r.bottom, tip = at_start ? r.bottom - 1 : r.top;
-    const int shoulder = at_start ? tip - cut : tip + cut;
-    std::array<point, 6> points{
-        {{first, join}, {first, shoulder}, {first + cut, tip}, {last - cut, tip}, {last, shoulder}, {last, join}}};
+    const int first = r.left + inset, last = r.right - 1 - inset, inwards = at_start ? -1 : 1;
+    const int join = at_start ? r.top - 1 : r.bottom, end = at_start ? r.bottom - 1 : r.top;
+    const int tip = end + inwards * inset, shoulder = end + inwards * cut;
+    std::array<point, 6> points{{{first, join},
+                                 {first, shoulder},
+                                 {r.left + cut, tip},
+                                 {r.right - 1 - cut, tip},
+                                 {last, shoulder},
+                                 {last, join}}};
     if (upright)
         for (point& one : points) std::swap(one.x, one.y);
     return points;
@@ -64,27 +69,29 @@ bool outline_contains(object_number tab, point at) {
     return true;
 }
 
-bool hit(const point_query& query) { // the chosen tab lies on top
-    const object_number chosen = ctl_tab_selection(gui_parent_handle(query.object));
-    return outline_contains(query.object, query.at) && (chosen == query.object || !outline_contains(chosen, query.at));
-}
-
-// What the tabs that are drawn after it leave to be seen.
+// Of two neighbours that overlap, the one nearer to the chosen tab lies on top; in other rows the later one.
 rect uncovered_part(object_number tab) {
     const bool upright = gui_is_upright(joining_side(tab));
-    const auto flat = [=](object_number n) {
-        return upright ? gui_object_pixel_rect(n).transposed() : gui_object_pixel_rect(n);
-    };
-    const object_number chosen = ctl_tab_selection(gui_parent_handle(tab));
+    const auto turned = [=](rect area) { return upright ? area.transposed() : area; };
+    const auto flat = [=](object_number n) { return turned(gui_object_pixel_rect(n)); };
+    const gui_record& record = pock_object_record(tab);
+    const object_number chosen = ctl_tab_selection(record.parent);
     rect part = flat(tab);
-    for (const object_number above : {pock_object_record(tab).next_sibling, chosen}) {
+    const bool is_beyond_chosen = chosen && flat(chosen).top == part.top && flat(chosen).left < part.left;
+    for (const object_number above : {is_beyond_chosen ? record.prev_sibling : record.next_sibling, chosen}) {
         if (tab == chosen || !is_shown_tab(above) || (flat(above) & part).height() < part.height() / 2) continue;
         if (flat(above).left > part.left)
             part.right = flat(above).left;
         else
             part.left = std::min(part.right, flat(above).right);
     }
-    return upright ? part.transposed() : part;
+    return turned(part);
+}
+
+bool hit(const point_query& query) {
+    const object_number tab = query.object, chosen = ctl_tab_selection(gui_parent_handle(tab));
+    return outline_contains(tab, query.at) && uncovered_part(tab).contains(query.at) &&
+           (chosen == tab || !outline_contains(chosen, query.at));
 }
 
 // Painting.
@@ -94,6 +101,39 @@ bool has_focus(object_number page) { return page && os_contains(gui_object_hwnd(
 colour ground_of(object_number tab, object_number page) {
     if (page) return gui_object_bg_colour(page);
     return gui_colour_of_spec(settings_of(tab).bcol).value_or(os_system_colour(button_face));
+}
+
+gui_edge_style edge_of(object_number tab, object_number page) { return gui_get_border_style(page ? page : tab); }
+
+// The light comes from the top left: it falls on the outline up to a point that depends on the side.
+void draw_bevel(canvas& on, rect place, gui_align side, bool is_raised) {
+    const std::size_t last_lit = side == gui_align::top ? 2 : side == gui_align::left ? 1 : 3;
+    const auto points = ctl_tab_outline_points(place, side, 1);
+    on.polyline(std::span(points).first(last_lit + 1),
+                {os_system_colour(is_raised ? button_highlight : button_shadow)});
+    on.polyline(std::span(points).subspan(last_lit), {os_system_colour(is_raised ? button_shadow : button_highlight)});
+}
+
+void gfx_draw_tab_shape(canvas& on, object_number tab, object_number page, bool is_chosen) {
+    const rect place = gui_object_pixel_rect(tab);
+    const gui_align side = joining_side(tab);
+    const gui_edge_style edge = edge_of(tab, page);
+    const colour ground = ground_of(tab, page);
+    const bool stands_back = ground == os_system_colour(button_face) && !is_chosen;
+    on.polygon(ctl_tab_outline_points(place, side),
+               {os_system_colour(settings_of(tab).border == gui_border::none ? window_frame : dark_shadow)},
+               {stands_back ? os_system_colour(light) : ground});
+    if (edge == gui_edge_style::plinth || edge == gui_edge_style::recess) {
+        draw_bevel(on, place, side, edge == gui_edge_style::plinth);
+    } else if (is_chosen) { // each line of it is as long as the corners leave it
+        const gui_align tip = gui_opposite_side(side);
+        for (int depth = 0; depth < cut; ++depth) {
+            const int ends = cut - depth;
+            on.fill(gui_edge_of(place.shrunk(gui_margin_on(tip, depth)), tip, 1)
+                        .shrunk(gui_is_upright(side) ? margins{0, ends, 0, ends} : margins{ends, 0, ends, 0}),
+                    os_system_colour(highlight));
+        }
+    }
 }
 
 // These answer the box of the text.
@@ -133,13 +173,17 @@ void ctl_tabbtn_draw_caption(canvas& on, object_number tab, object_number page) 
     std::u32string text = gui_stored_text(tab, prop::caption);
     if (text.empty() && page) text = gui_stored_text(page, prop::caption);
     if (text.empty()) return;
-    const text_style style{win_font_or_usual(page && !gui_stored(tab, prop::font_obj) ? page : tab),
-                           ctl_tab_enabled(tab) ? gui_object_fg_colour(tab) : os_system_colour(grey_text)};
+    const font face = win_font_or_usual(page && !gui_stored(tab, prop::font_obj) ? page : tab);
+    const auto draw_in = [&](rect area, colour ink) {
+        return face->plan().rotation != 0          ? draw_rotated_caption(on, area.centre(), text, {face, ink})
+               : gui_is_upright(joining_side(tab)) ? draw_stacked_caption(on, area, text, {face, ink})
+                                                   : draw_flat_caption(on, area, text, {face, ink});
+    };
     const rect area = uncovered_part(tab);
-    on.clip(area);
-    const rect box = style.face->plan().rotation != 0    ? draw_rotated_caption(on, area.centre(), text, style)
-                     : gui_is_upright(joining_side(tab)) ? draw_stacked_caption(on, area, text, style)
-                                                         : draw_flat_caption(on, area, text, style);
+    const bool is_enabled = ctl_tab_enabled(tab),
+               is_embossed = !is_enabled && edge_of(tab, page) != gui_edge_style::none;
+    if (is_embossed) draw_in(area.moved({1, 1}), os_system_colour(button_highlight));
+    const rect box = draw_in(area, is_enabled ? gui_object_fg_colour(tab) : os_system_colour(grey_text));
     if (has_focus(page))
         on.draw_part(look_part::focus_frame, box.grown({cut, 0, cut, 0}) & area.shrunk(cut), {.focused = true});
 }
@@ -147,20 +191,12 @@ void ctl_tabbtn_draw_caption(canvas& on, object_number tab, object_number page) 
 void ctl_tabbtn_paint(object_number tab, canvas& on) {
     const object_number page = ctl_tab_page_of(tab);
     const rect place = gui_object_pixel_rect(tab);
-    const gui_align side = joining_side(tab);
-    const auto points = ctl_tab_outline_points(place, side);
     const bool is_chosen = ctl_tab_selection(gui_parent_handle(tab)) == tab;
-    const colour line = os_system_colour(window_frame), ground = ground_of(tab, page);
-    const bool is_plain = ground == os_system_colour(button_face),
-               has_border = settings_of(tab).border != gui_border::none;
     on.save();
-    on.clip(place);
-    on.polygon(points, {has_border ? os_system_colour(dark_shadow) : line},
-               {is_plain && !is_chosen ? os_system_colour(light) : ground});
-    if (is_chosen)
-        on.polyline(std::span(points).subspan(1, points.size() - 2), {os_system_colour(highlight), cut});
-    else if (os_frame_widths(gui_object_hwnd(page)) == margins{})
-        on.fill(gui_edge_of(place, side, 1), line);
+    on.clip(uncovered_part(tab));
+    gfx_draw_tab_shape(on, tab, page, is_chosen);
+    if (!is_chosen && os_frame_widths(gui_object_hwnd(page)) == margins{})
+        on.fill(gui_edge_of(place, joining_side(tab), 1), os_system_colour(window_frame));
     ctl_tabbtn_draw_caption(on, tab, page);
     on.restore();
 }
@@ -248,13 +284,6 @@ void ctl_tabbtn_moved(object_number tab) {
     ctl_tabbtn_repaint_joins(gui_parent_handle(tab));
 }
 
-void store_tab(object_number tab) { // its bar comes back unscrolled
-    const rect unscrolled = gui_object_pixel_rect(tab).moved(win_scrolled_by(gui_parent_handle(tab)));
-    gui_settings& settings = pock_object_record(tab).settings;
-    const gui_place place = gui_pixels_to_user(gui_units_of(tab), unscrolled, gui_stored_place(settings));
-    std::tie(settings.posn_y, settings.posn_x) = std::pair(place.y, place.x);
-}
-
 bool tab_method(method_call& call) {
     constexpr word button_item = 5;
     switch (call.number) {
@@ -283,7 +312,6 @@ const class_routines tab_bar_routines{.base = &scrolling_bar_routines,
 const class_routines tab_btn_routines{.base = &placed_by_outline,
                                       .create = create_tab,
                                       .finish = [](object_number tab, const gui_desc&) { ctl_tabbtn_moved(tab); },
-                                      .store = store_tab,
                                       .draw = draw,
                                       .font_changed = gui_invalidate_object_rect,
                                       .get = ctl_tab_get_tabobj,

@@ -5,6 +5,7 @@
 #include "gui/graphics/images/image_list_class.h"
 #include "gui/input/dialog_keys.h"
 #include "gui/input/focus_events.h"
+#include "gui/input/hints.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/style_words.h"
@@ -16,7 +17,6 @@
 #include "gui/windows/placement.h"
 #include "gui/windows/window_class.h"
 #include "platform/windows/input.h"
-#include "platform/windows/look.h"
 
 namespace zalvor {
 
@@ -26,7 +26,6 @@ using c = gui_class;
 
 struct control_state {
     window_id shown_page = window_id::none; // it stays while a tab without a page is chosen
-    object_number tip_of = 0;
 };
 
 tab_row& row_of(object_number control) { return gui_native<tab_row>(control); }
@@ -164,18 +163,12 @@ void press_mouse(object_number control, const msg::mouse_down& press) {
     ctl_tabcontrol_layout_pages(control);
 }
 
-void offer_tip(object_number control, object_number tab) {
-    if (std::exchange(gui_native<control_state>(control).tip_of, tab) == tab) return;
-    os_show_tip({}, {});
-    os_set_tip(gui_object_hwnd(control), gui_stored_text(tab, prop::tip));
-}
-
 reply ctl_tabcontrol_wndproc(object_number control, message& m) {
     if (row_of(control).serve(m)) return 0;
     return m.handle([&](msg::sized&) { ctl_tabcontrol_layout_pages(control); },
                     [&](msg::mouse_down& press) { press_mouse(control, press); },
-                    [&](msg::mouse_move& move) { offer_tip(control, row_of(control).tab_at(move.at)); },
-                    [&](msg::mouse_left&) { offer_tip(control, 0); },
+                    [&](msg::mouse_move& move) { gui_offer_tip(m.to, row_of(control).tab_at(move.at)); },
+                    [&](msg::mouse_left&) { gui_offer_tip(m.to, 0); },
                     [&](msg::key_down& press) {
                         const object_number tab = row_of(control).tab_for_key(press.code);
                         return tab ? (user_chooses(control, tab), reply(true)) : m.pass();

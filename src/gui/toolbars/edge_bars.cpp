@@ -5,6 +5,7 @@
 #include "gui/splitters/split_layout.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
+#include "gui/windows/sides.h"
 #include "gui/windows/window_class.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
@@ -17,6 +18,10 @@ constexpr int grip_size = 12, least_room_for_grip = 15;
 
 struct settling {
     bool runs = false, is_wanted = false;
+};
+
+struct noted_areas { // of a parent: what was free for each bar before a change
+    std::vector<std::pair<object_number, rect>> of_bars;
 };
 
 struct span {
@@ -49,25 +54,25 @@ void move_bar(object_number bar, span x, span y) {
 }
 
 void ctl_bar_realign_sibling(object_number bar, rect area_before) {
-    if (gui_object_hwnd(bar) == window_id::none) return; // gone, or not yet back from a file
+    if (!gui_is_bar(bar) || gui_object_hwnd(bar) == window_id::none) return; // gone, or not yet back from a file
     const auto [top, left, bottom, right] = settings_of(bar).attach;
     const rect now = gui_object_pixel_rect(bar), area = gui_free_bar_area(gui_parent_handle(bar), bar);
     move_bar(bar, following(across(now), across(area_before), across(area), left, right),
              following(down(now), down(area_before), down(area), top, bottom));
 }
 
-// The parent may be changing its size just now: those that have not followed yet do so first.
-std::vector<std::pair<object_number, rect>> areas_of_later_bars(object_number bar) {
+std::vector<object_number> later_bars(object_number bar) {
+    std::vector<object_number> later = gui_children(gui_parent_handle(bar));
+    later.erase(later.begin(), std::ranges::find(later, bar));
+    std::erase_if(later, [=](object_number other) { return other == bar || !gui_is_bar(other); });
+    return later;
+}
+
+// The parent may be changing its size just now, and they may not have followed yet.
+void let_later_bars_catch_up(object_number bar) {
     const object_number parent = gui_parent_handle(bar);
-    std::vector<object_number> later = gui_children(parent);
-    later.erase(later.begin(), std::ranges::find(later, bar) + 1);
-    std::vector<std::pair<object_number, rect>> areas;
-    for (const object_number other : later) {
-        if (!gui_is_bar(other)) continue;
+    for (const object_number other : later_bars(bar))
         gui_run_routine(other, &class_routines::parent_resized, extent{}, gui_get_rect(parent).size());
-        areas.emplace_back(other, gui_free_bar_area(parent, other));
-    }
-    return areas;
 }
 
 bool ctl_point_in_size_grip(object_number bar, point at) {
@@ -100,10 +105,7 @@ void show_grip_cursor(object_number bar, bool over_grip) {
 
 } // namespace
 
-bool ctl_bar_is_upright(object_number bar) {
-    const gui_align side = settings_of(bar).align;
-    return side == gui_align::left || side == gui_align::right;
-}
+bool ctl_bar_is_upright(object_number bar) { return gui_is_upright(settings_of(bar).align); }
 
 rect ctl_bar_turned(object_number bar, rect area) { return ctl_bar_is_upright(bar) ? area.transposed() : area; }
 
@@ -118,13 +120,36 @@ void ctl_bar_realign(object_number bar, extent wanted) {
     const object_number parent = gui_parent_handle(bar);
     const rect before = gui_object_pixel_rect(bar);
     if (wanted == before.size()) return;
-    const std::vector<std::pair<object_number, rect>> areas = areas_of_later_bars(bar);
+    let_later_bars_catch_up(bar);
     if (!gui_is_live(bar)) return;
+    ctl_bar_will_change(bar);
     ctl_bar_align(bar, wanted);
-    if (gui_object_pixel_rect(bar) == before) return;
-    for (const auto& [other, area] : areas) ctl_bar_realign_sibling(other, area);
+    if (!gui_is_live(parent)) return;
+    if (gui_object_pixel_rect(bar) != before) return ctl_bars_follow(parent);
+    gui_native<noted_areas>(parent) = {};
+}
+
+void ctl_bar_will_change(object_number bar) {
+    const object_number parent = gui_parent_handle(bar);
+    if (pock_object_record(parent).dying) return;
+    auto& areas = gui_native<noted_areas>(parent).of_bars;
+    areas.clear();
+    for (const object_number other : later_bars(bar)) areas.emplace_back(other, gui_free_bar_area(parent, other));
+}
+
+void ctl_bars_follow(object_number parent) {
+    for (const auto& [bar, area] : std::exchange(gui_native<noted_areas>(parent).of_bars, {}))
+        ctl_bar_realign_sibling(bar, area);
     gui_fit_mdi_client(parent);
     split_layout(gui_object_hwnd(parent));
+}
+
+void ctl_bar_visible_set(object_number bar, bool was) {
+    const bool now = std::exchange(settings_of(bar).visible, was);
+    if (now == was) return;
+    ctl_bar_will_change(bar);
+    settings_of(bar).visible = now;
+    ctl_bars_follow(gui_parent_handle(bar));
 }
 
 void ctl_bar_set_thickness(object_number bar, int thickness) {

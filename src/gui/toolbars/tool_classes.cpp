@@ -10,6 +10,7 @@
 #include "gui/toolbars/tool_strip.h"
 #include "gui/windows/mouse_events.h"
 #include "gui/windows/object_look.h"
+#include "gui/windows/sides.h"
 #include "gui/windows/window_class.h"
 
 namespace zalvor {
@@ -19,10 +20,9 @@ namespace {
 // ToolControl.
 
 void prepare(gui_desc& desc) {
-    const bool upright = desc.align == gui_align::left || desc.align == gui_align::right;
     if (!desc.given(prop::control_style)) win_style_set_keyword(desc, prop::control_style, u"FlatButtons");
     if (!desc.given(prop::show_drop_down)) win_style_set_flag(desc, prop::show_drop_down, true);
-    if (!desc.given(prop::multi_line)) win_style_set_flag(desc, prop::multi_line, upright);
+    if (!desc.given(prop::multi_line)) win_style_set_flag(desc, prop::multi_line, gui_is_upright(desc.align));
 }
 
 void lay_ground(object_number control) {
@@ -53,7 +53,7 @@ void resource_changed(object_number control, object_number resource) {
 // ToolButton.
 
 void ctl_toolbutton_create(const creation& made) {
-    ctl_toolbutton_rebuild(made.object);
+    ctl_toolbutton_add(made.object);
     if (gui_is_live(made.object) && pock_object_record(made.object).settings.state)
         ctl_toolbutton_set_state(made.object, true);
 }

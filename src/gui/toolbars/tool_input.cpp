@@ -8,34 +8,17 @@
 #include "gui/toolbars/tool_strip.h"
 #include "gui/windows/object_look.h"
 #include "platform/windows/input.h"
-#include "platform/windows/look.h"
-#include "platform/windows/pump.h"
 #include "platform/windows/window.h"
 
 namespace zalvor {
 
 namespace {
 
-constexpr int tip_timer = 1020;
-constexpr double tip_delay = 0.5;
-
-void hide_tip(window_id window) {
-    os_kill_timer(window, tip_timer);
-    os_show_tip({}, {});
-}
-
-void show_tip(object_number control) {
-    os_kill_timer(gui_object_hwnd(control), tip_timer);
-    if (const std::optional<tool> hot = ctl_find_tool(control, ctl_tools_of(control).hot))
-        os_show_tip(os_pointer(), gui_stored_text(hot->object, prop::tip));
-}
-
 void set_hot(object_number control, object_number hot) {
     if (std::exchange(ctl_tools_of(control).hot, hot) == hot) return;
     const window_id window = gui_object_hwnd(control);
     os_invalidate(window);
-    hide_tip(window);
-    if (hot && gui_stored(hot, prop::tip)) os_set_timer(window, tip_timer, tip_delay);
+    gui_offer_tip(window, hot);
     gui_show_hint(hot);
 }
 
@@ -52,7 +35,7 @@ bool drops_as_a_whole(const tool& one) {
 void press(object_number control, point at) {
     const window_id window = gui_object_hwnd(control);
     const std::optional<tool> under = ctl_tool_at(control, at);
-    hide_tip(window);
+    gui_offer_tip(window, 0);
     if (!under) return void(ctl_dock_begin_drag(window, os_to_screen(window, at), grasped_by::caption));
     if (drops_as_a_whole(*under) || under->arrow.contains(at))
         return ctl_menubar_track_popup(control, under->object, opened_by::mouse);
@@ -84,7 +67,6 @@ reply ctl_toolcontrol_wndproc(object_number control, message& m) {
         return press(control, down->at), true;
     if (const auto* const up = m.as<msg::mouse_up>(); up && up->which == button::left)
         return release(control, up->at), true;
-    if (const auto* const tick = m.as<msg::timer>(); tick && tick->id == tip_timer) return show_tip(control), true;
     return m.handle([&](msg::paint& paint) { ctl_toolcontrol_paint(control, paint.on, paint.area); },
                     [&](msg::sized&) { ctl_toolcontrol_autosize(control); },
                     [&](msg::mouse_move& move) { follow_mouse(control, move.at); },
@@ -119,7 +101,7 @@ void ctl_toolbutton_set_state(object_number button, bool down) {
     const auto own = std::ranges::find(tools, button, &tool::object);
     const auto raise_run = [](auto from, auto end) {
         for (; from != end && from->kind == tool_kind::radio; ++from)
-            pock_object_record(from->object).settings.state = 0;
+            if (gui_is_live(from->object)) settings_of(from->object).state = 0;
     };
     if (down && own != tools.end() && own->kind == tool_kind::radio) {
         raise_run(own, tools.end());

@@ -70,12 +70,16 @@ bool is_button(const tool& one) { return one.kind <= tool_kind::drop_down; }
 bool is_shown(const tool& one) { return one.kind == tool_kind::control || settings_of(one.object).visible; }
 extent largest(extent a, extent b) { return {std::max(a.width, b.width), std::max(a.height, b.height)}; }
 
+extent picture_size(const tool& button) {
+    const image shown = ctl_toolbutton_picture(button.object, tool_look::normal);
+    return shown ? shown->size() : extent{};
+}
+
 class tool_measures {
   public:
     tool_measures(object_number control, std::span<const tool> tools) : control(control) {
         for (const tool& one : tools)
-            if (const image shown = is_button(one) ? ctl_toolbutton_picture(one.object, tool_look::normal) : nullptr)
-                picture = largest(picture, shown->size());
+            if (is_button(one)) picture = largest(picture, picture_size(one));
         const int least = std::max(os_metric(metric::small_icon_size), face->metrics().height) + 2 * tool_padding;
         button = {least, least};
         for (const tool& one : tools)
@@ -86,6 +90,11 @@ class tool_measures {
     extent button; // all have one size, save those whose captions stand beside their pictures
 
     bool is_split(const tool& one) const { return one.kind == tool_kind::drop_down && shows_arrows; }
+
+    bool stay_as_they_are_with(const tool& another) const {
+        return !is_button(another) ||
+               (largest(picture, picture_size(another)) == picture && largest(button, own_size(another)) == button);
+    }
 
     extent size_of(const tool& one) const {
         if (one.kind == tool_kind::control)
@@ -123,33 +132,53 @@ class tool_measures {
     }
 };
 
-// Gives each its place, and answers the thickness of them all.
-int arrange(object_number control, tool_strip& strip) {
-    const gui_settings& settings = settings_of(control);
-    const tool_measures measures(control, strip.tools);
-    const bool upright = ctl_bar_is_upright(control), wraps = win_style_flag(settings, prop::multi_line);
-    const auto flat = [=](rect r) { return upright ? r.transposed() : r; };
-    const int room = flat(gui_get_rect(control)).width();
-    int thickness = flat(rect::of(measures.button)).height();
-    for (const tool& one : strip.tools)
-        if (one.kind != tool_kind::separator && is_shown(one))
-            thickness = std::max(thickness, flat(rect::of(measures.size_of(one))).height());
+// Puts the tools one behind another, in lines of one thickness.
+class tool_flow {
+  public:
+    tool_flow(object_number control, tool_strip& strip)
+        : control(control), strip(strip), measures(control, strip.tools) {
+        for (const tool& one : strip.tools) line = std::max(line, line_for(one));
+        strip.picture_size = measures.picture;
+        strip.length = 2 * margin;
+        for (tool& one : strip.tools) place(one);
+    }
 
-    point next{margin, margin + (win_style_flag(settings, prop::divider) ? etched_line_width : 0)};
-    strip.picture_size = measures.picture;
-    strip.length = 2 * margin;
-    for (tool& one : strip.tools) {
-        if (!is_shown(one)) continue;
+    int thickness() const { return next.y + line + margin; }
+
+    bool append(tool one) { // false: the others would have to change
+        if (!measures.stay_as_they_are_with(one) || line_for(one) > line) return false;
+        place(strip.tools.emplace_back(one));
+        return true;
+    }
+
+  private:
+    const object_number control;
+    tool_strip& strip;
+    const tool_measures measures;
+    const bool wraps = win_style_flag(settings_of(control), prop::multi_line);
+    const int room = flat(gui_get_rect(control)).width();
+    int line = flat(rect::of(measures.button)).height();
+    point next{margin, margin + (win_style_flag(settings_of(control), prop::divider) ? etched_line_width : 0)};
+
+    rect flat(rect area) const { return ctl_bar_turned(control, area); }
+
+    int line_for(const tool& one) const {
+        return one.kind == tool_kind::separator || !is_shown(one) ? 0 : flat(rect::of(measures.size_of(one))).height();
+    }
+
+    void place(tool& one) {
+        if (!is_shown(one)) return;
         const bool separates = one.kind == tool_kind::separator;
         const int length = separates ? separator_length : flat(rect::of(measures.size_of(one))).width();
-        if (wraps && !separates && next.x > margin && next.x + length > room) next = {margin, next.y + thickness};
-        one.place = flat(rect::at(next, {length, thickness}));
+        if (wraps && !separates && next.x > margin && next.x + length > room) next = {margin, next.y + line};
+        one.place = flat(rect::at(next, {length, line}));
         if (measures.is_split(one)) one.arrow = one.place.shrunk({.left = one.place.width() - arrow_width});
         next.x += length;
         strip.length += length;
     }
-    return next.y + thickness + margin;
-}
+};
+
+std::optional<tool_flow>& flow_of(object_number control) { return gui_native<std::optional<tool_flow>>(control); }
 
 rect place_of_control(const tool& one) {
     const extent wanted = *gui_native<control_facts>(one.object).wanted;
@@ -173,10 +202,11 @@ bool awaits_buttons(object_number control) {
 }
 
 void lay_out(object_number control) {
+    flow_of(control).reset();
     if (ctl_awaits_windows(control) || awaits_buttons(control)) return;
     tool_strip& strip = ctl_tools_of(control);
     strip.tools = tools_in(control);
-    const int thickness = arrange(control, strip);
+    const int thickness = flow_of(control).emplace(control, strip).thickness();
     const bool is_empty = strip.tools.empty();
     os_invalidate(gui_object_hwnd(control));
     ctl_toolcontrol_place_children(control);
@@ -188,6 +218,18 @@ void lay_out(object_number control) {
 void ctl_toolcontrol_autosize(object_number control) {
     if (!gui_is(control, gui_class::tool_control)) return;
     ctl_settle(control, lay_out);
+    ctl_coolband_fit_child(control);
+}
+
+// Most new buttons change nothing for the others.
+void ctl_toolbutton_add(object_number button) {
+    const object_number control = gui_parent_handle(button);
+    const tool_kind kind = gui_native<button_facts>(button).kind.emplace(ctl_toolbutton_style(button));
+    std::optional<tool_flow>& flow = flow_of(control);
+    if (!flow || ctl_is_settling(control) || gui_last_child(control) != button || !flow->append({button, kind}))
+        return ctl_toolcontrol_autosize(control);
+    gui_move_object(button, ctl_tools_of(control).tools.back().place);
+    ctl_bar_set_thickness(control, flow->thickness());
     ctl_coolband_fit_child(control);
 }
 

@@ -32,9 +32,10 @@ std::optional<tool> ctl_find_tool(object_number control, object_number object);
 std::optional<tool> ctl_tool_at(object_number control, point at); // only one that can be pressed
 bool ctl_tool_is_active(const tool& one);
 
-// Layout. Both may run Configure callbacks.
+// Layout. All may run Configure callbacks.
 void ctl_toolcontrol_autosize(object_number control); // lays out all anew, and gives it the thickness that they need
-void ctl_toolbutton_rebuild(object_number button);    // it is new, or has changed
+void ctl_toolbutton_add(object_number button);
+void ctl_toolbutton_rebuild(object_number button); // it has changed
 tool_kind ctl_toolbutton_style(object_number button);
 
 // Looks.

@@ -11,6 +11,7 @@
 #include "gui/windows/edges.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
+#include "gui/windows/sides.h"
 #include "platform/windows/look.h"
 
 #include <optional>
@@ -43,7 +44,7 @@ wanted_rect given_rect(const gui_record& record) {
             given(place.height, std::abs(pixels.height()))};
 }
 
-bool stands_upright(const gui_settings& of) { return of.align == gui_align::left || of.align == gui_align::right; }
+bool stands_upright(const gui_settings& of) { return gui_is_upright(of.align); }
 bool in_tool_bar(const gui_record& record) { return gui_is(record.parent, c::tool_bar); }
 
 extent text_size(object_number object, prop::code code, std::u32string_view otherwise = {}) {

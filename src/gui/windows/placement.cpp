@@ -1,5 +1,6 @@
 #include "gui/windows/placement.h"
 
+#include "gui/bars/scroll_strip.h"
 #include "gui/dragging/drag_handles.h"
 #include "gui/dragging/object_dragging.h"
 #include "gui/events/methods.h"
@@ -13,6 +14,7 @@
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/splitters/split_layout.h"
+#include "gui/toolbars/edge_bars.h"
 #include "gui/windows/edges.h"
 #include "gui/windows/initial_rect.h"
 #include "platform/windows/canvas.h"
@@ -45,6 +47,11 @@ struct placing_guard {
 
 bool has_window(object_number object) { return gui_object_hwnd(object) != window_id::none; }
 bool is_normal(object_number object) { return os_state(gui_object_hwnd(object)) == window_state::normal; }
+
+rect normal_rect(object_number object) { // while it is neither maximised nor minimised
+    return is_normal(object) ? gui_object_pixel_rect(object)
+                             : gui_window_to_client_rect(object, os_normal_rect(gui_object_hwnd(object)));
+}
 
 gui_place gui_read_window_posn(object_number object) {
     return gui_pixels_to_user(gui_units_of(object), gui_object_pixel_rect(object),
@@ -168,9 +175,7 @@ void gui_apply_posn_size(const property_change& change) {
     const bool with_posn = change.given.given(prop::posn);
     if (change.code == prop::size && with_posn) return gui_sync_size(change.object); // it went with that
     const gui_units units = gui_units_of(change.object);
-    const rect now = is_normal(change.object)
-                         ? gui_object_pixel_rect(change.object)
-                         : gui_window_to_client_rect(change.object, os_normal_rect(gui_object_hwnd(change.object)));
+    const rect now = normal_rect(change.object);
     gui_place place = gui_pixels_to_user(units, now, gui_stored_place(change.before));
     const auto take = [](float given, float& into) { into = gui_is_given(given) ? given : into; };
     if (with_posn) take(change.given.posn_x, place.x), take(change.given.posn_y, place.y);
@@ -187,6 +192,9 @@ bool apply(const property_change& change) {
     case prop::size: gui_apply_posn_size(change); return true;
     case prop::coord: gui_change_coord(object, change.before.coord); return true;
     case prop::attach: gui_sync_size(object); return true;
+    case prop::visible:
+        if (gui_is_bar(object)) ctl_bar_visible_set(object, change.before.visible);
+        return false;
     case prop::y_range:
     case prop::x_range: tell_children(object, gui_get_rect(object).size(), gui_get_rect(object).size()); return true;
     default: return false;
@@ -199,15 +207,15 @@ held get(const property_request& request) {
     return request.code == prop::posn ? gui_double_pair(place.y, place.x) : gui_double_pair(place.height, place.width);
 }
 
-void store(object_number object) { // it comes back where it would be restored to
-    if (split_holds(gui_object_hwnd(object)) &&
-        gui_get_rect(object).empty()) { // its children have not followed it there
-        const rect last = rect::at(gui_object_pixel_rect(object).corner(), gui_native<placement>(object).laid_out_for);
-        return gui_store_posn_size(object, gui_pixels_to_user(gui_units_of(object), last));
-    }
-    if (is_normal(object)) return gui_store_posn_size(object, gui_read_window_posn(object));
-    const rect normal = gui_window_to_client_rect(object, os_normal_rect(gui_object_hwnd(object)));
-    gui_store_posn_size(object, gui_pixels_to_user(gui_units_of(object), normal));
+// It comes back where it would be restored to, and a bar comes back unscrolled.
+void store(object_number object) {
+    const object_number parent = gui_parent_handle(object);
+    const rect place = normal_rect(object).moved(gui_is_bar(parent) ? win_scrolled_by(parent) : point{});
+    gui_store_posn_size(object, gui_pixels_to_user(gui_units_of(object), place, gui_stored_place(settings_of(object))));
+}
+
+void dying(object_number object) {
+    if (gui_is_bar(object)) ctl_bar_will_change(object);
 }
 
 bool method(method_call& call) {
@@ -232,6 +240,7 @@ const class_routines placed_routines{.base = &dragging_routines,
                                      .show = show,
                                      .parent_resized = parent_resized,
                                      .coord_changed = coord_changed,
+                                     .dying = dying,
                                      .destroy = gui_invalidate_object_rect,
                                      .get = get,
                                      .apply = apply,

@@ -41,9 +41,10 @@ std::unique_ptr<qt_control> make_control(window_kind kind, window_id id, QWidget
     return nullptr;
 }
 
-Qt::WindowFlags flags_of(const window_style& style) {
+// Qt asks the desktop to keep a window in front of its owner only if it is a tool or a dialog.
+Qt::WindowFlags flags_of(const window_style& style, bool has_owner) {
     if (style.pop_up) return Qt::ToolTip | (style.ignores_mouse ? Qt::WindowTransparentForInput : Qt::Widget);
-    Qt::WindowFlags flags = style.tool ? Qt::Tool : style.dialog ? Qt::Dialog : Qt::Window;
+    Qt::WindowFlags flags = style.tool ? Qt::Tool : style.dialog || has_owner ? Qt::Dialog : Qt::Window;
     flags.setFlag(Qt::WindowStaysOnTopHint, style.on_top);
     if (!style.title_bar) return flags | Qt::FramelessWindowHint;
     flags |= Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint;
@@ -80,7 +81,7 @@ class qt_peer final : public window_peer {
         top_level = now_top_level;
         const frame_surface* const above = parent ? static_cast<qt_peer*>(parent)->frame.data() : nullptr;
         if (top_level) frame->setAttribute(Qt::WA_TranslucentBackground, style.see_through);
-        frame->setParent(above ? above->client : nullptr, top_level ? flags_of(style) : Qt::Widget);
+        frame->setParent(above ? above->client : nullptr, top_level ? flags_of(style, above) : Qt::Widget);
         frame->hide(); // for good, and not only until its parent shows
         limit_size(frame->size());
     }
@@ -101,9 +102,10 @@ class qt_peer final : public window_peer {
         frame->setAcceptDrops(style.accepts_files);
         frame->setAttribute(Qt::WA_TransparentForMouseEvents, style.ignores_mouse && !top_level);
         limit_size(frame->size());
-        if (!top_level || frame->windowFlags() == flags_of(style)) return;
+        const Qt::WindowFlags flags = flags_of(style, frame->parentWidget());
+        if (!top_level || frame->windowFlags() == flags) return;
         const bool visible = frame->isVisible();
-        frame->setWindowFlags(flags_of(style));
+        frame->setWindowFlags(flags);
         frame->setGeometry(asked);
         if (visible) show(true, false);
     }

@@ -49,7 +49,7 @@ struct window_style {
     bool title_bar = true, sizeable = true;
     bool close_button = true, minimise_button = true, maximise_button = true, help_button = false;
     bool tool = false;   // a small title bar, no entry in the task bar
-    bool dialog = false; // the desktop keeps it in front of its owner
+    bool dialog = false; // the desktop treats it as one, as it does any window that has an owner
     bool pop_up = false; // nothing of the desktop's, above all others, never active: a tip, a list of completions
     bool on_top = false;
 };

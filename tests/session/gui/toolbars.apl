@@ -144,3 +144,24 @@ clear ws
 DOMAIN ERROR: Unable to open file
 »      'b'⎕WC'Bitmap'('' 'NONE')
 »         ∧
+      'f'⎕WC'Form'('Coord' 'Pixel')('Size' 300 400) ⋄ 'f.a'⎕WC'ToolControl' ⋄ 'f.b'⎕WC'ToolBar' ⋄ 'f.s'⎕WC'StatusBar'
+      'f.v'⎕WC'ToolBar'('Align' 'Left') ⋄ 'f.m'⎕WC'MDIClient' ⋄ was←place f.(b v m)
+      f.(a s).Visible←0 ⋄ place f.(b v m)
+ 0  0  30 400
+30  0 270  30
+30 30 270 370
+      f.(a s).Visible←1 ⋄ was≡place f.(b v m)
+1
+      ⎕EX'f.a' ⋄ place f.(b v m)
+ 0  0  30 400
+30  0 246  30
+30 30 246 370
+      f.v.onConfigure←'die' ⋄ _←⎕FX'die m' '⎕EX''f''' ⋄ f.b.Visible←0 ⋄ ⎕NC'f'
+0
+      ⎕RL←17 ⋄ pick←{(?≢⍵)⊃⍵} ⋄ 'i'⎕WC'ImageList'('Size' 24 24) ⋄ 'i.'⎕WC'Bitmap'('CBits'(24 24⍴0))
+      add←{⍎('f.t.b',⍕⍵)⎕WC'ToolButton'((?9)⍴'W')('Style'(pick'Push' 'Separator' 'DropDown'))('ImageIndex'(1=?4))('Visible'(1≠?5))}
+      bar←{'f.t'⎕WC'ToolControl'('Align'(pick'Top' 'Left'))('Style'(pick'List' 'Buttons'))('MultiLine'(pick 0 1))('ImageListObj' 'i')}
+      same←{_←bar 0 ⋄ all←f.t,add¨⍳?12 ⋄ was←place all ⋄ f.t.ShowCaptions←1 ⋄ was≡place all}
+      'f'⎕WC'Form'('Coord' 'Pixel')('Size' 300 400) ⋄ ∧/same¨⍳12
+1
+      

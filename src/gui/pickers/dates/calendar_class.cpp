@@ -11,6 +11,7 @@
 #include "gui/properties/values/colour_values.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
+#include "gui/tabs/property_sheets.h"
 #include "gui/windows/coords.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/window_class.h"
@@ -85,6 +86,7 @@ void ctl_calendar_get_day_states(object_number object) {
 
 void ctl_calendar_selection_changed(object_number object) {
     const day_range days = view_of(object).selection();
+    ppage_note_change(object);
     evt_signal_event({gui_event::sel_date_change, object, {days.first, days.last}});
 }
 

@@ -10,6 +10,7 @@
 #include "gui/pickers/picker_classes.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/style_words.h"
+#include "gui/tabs/property_sheets.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/window_class.h"
 #include "memory/values/items.h"
@@ -109,6 +110,7 @@ class picker {
         show();
         if (is_same) return;
         if (!has_value) to = {no_date, no_date, no_date, no_date};
+        ppage_note_change(object);
         evt_signal_event({gui_event::date_time_change, object, {to.day, to.hour, to.minute, to.second}});
         os_send(window, msg::value_chosen{});
     }

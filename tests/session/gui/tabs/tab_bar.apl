@@ -6,9 +6,9 @@
   3 0  22 80  Bottom    3 56  22 80  Bottom  
       f.t.TabObj,f.t.b.TabObj,f.b.(Posn Size)
  #.f.t.a  #.f.b  25 0  175 200 
-⍝ A click where two overlap means the chosen one, else the later one. The page gets the focus.
+⍝ A click where two overlap means the one nearer to the chosen tab. The page gets the focus.
       click←{_←1 ⎕NQ f.t'MouseDown' 12 ⍵ 1 0 ⋄ f.t.TabObj}
-      click¨70 90 70 10
+      click¨70 130 70 10
  #.f.t.a  #.f.t.b  #.f.t.b  #.f.t.a 
       f.GetFocus
 #.f.a
