@@ -75,6 +75,10 @@ class GridTest(DesktopTest):
         self.click(3, 2)
         self.click(1, 0)
         self.holds("g.(RowHiddenDepth Values)", "0 0 0 0 0 0 0 0 0 1 0 0")
+        self.desktop.keys("Escape")
+        for start in (1, 1), (2, 2):  # the current cell, and another: a drag only selects
+            self.desktop.drag(self.window, (middle(*start)[0] - 20, middle(*start)[1] + 1), middle(4, 2))
+            self.holds("g.SelItems(+/,g.Values)g.b.State", "%d %d 4 2 1 0" % start)
 
     def test_blocks_go_to_another_program_and_come_from_it(self):
         self.show()

@@ -81,3 +81,11 @@ class ViewsTest(DesktopTest):
         self.assertEqual(self.event(), "SetItemPosition 3 200 300 1 0")
         self.assertEqual(self.value("f.l.GetItemPosition 3"), "200 300")
         self.look("icons")
+
+    def test_double_clicks_reach_a_stock_control(self):
+        self.begin("'f.t'⎕WC'TreeView'('Fruit' 'Apples')(0 0)(400 600)('Depth' 0 1)('ImageListObj' 'f.i')",
+                   "f.t.Event←('ItemDblClick' 'stay')('Expanding' 'tell')")
+        self.value("0")
+        self.desktop.point_at(self.form, 60, 10)
+        self.desktop.do("click", "--repeat", 2, "--delay", 20, 1)  # time for the control to see the first
+        self.assertEqual([self.event(), self.told()], ["ItemDblClick 1 1 0 4", "Expanding 1"])

@@ -46,11 +46,12 @@ struct rubber_band {
 
 rubber_band starting_band(object_number locator, point pointer) {
     const gui_settings& of = settings_of(locator);
-    const auto [across, down] = gui_units_of(locator);
-    const point anchor{gui_is_given(of.posn_x) ? across.position_to_pixels(of.posn_x) : pointer.x,
-                       gui_is_given(of.posn_y) ? down.position_to_pixels(of.posn_y) : pointer.y};
-    const point size{gui_is_given(of.size_x) ? across.length_to_pixels(of.size_x) : 0,
-                     gui_is_given(of.size_y) ? down.length_to_pixels(of.size_y) : 0};
+    const auto or_zero = [](float number) { return gui_is_given(number) ? number : 0; };
+    const rect given = gui_user_to_pixel_extent(
+        gui_units_of(locator), {or_zero(of.posn_x), or_zero(of.posn_y), or_zero(of.size_x), or_zero(of.size_y)});
+    const point anchor{gui_is_given(of.posn_x) ? given.left : pointer.x,
+                       gui_is_given(of.posn_y) ? given.top : pointer.y};
+    const point size{given.width(), given.height()};
     return {.style = of.style_code,
             .dashes = line_style(of.line_style),
             .step = of.sizeable ? point{.x = std::abs(of.large_step), .y = std::abs(of.small_step)} : point{},

@@ -36,6 +36,15 @@ bool has_default(gui_event::number event) {
         web_socket_receive, web_socket_error, select_certificate};
     return std::ranges::find(events, event) != std::end(events);
 }
+
+// No callback can keep these from acting.
+bool cannot_be_refused(gui_event::number method) {
+    using enum gui_event::number;
+    constexpr gui_event::number methods[] = {
+        set_cell_type, set_cell_set, row_change, col_change, undo, row_set_visible_depth, col_sorted, add_comment,
+        del_comment, set_item_state, add_items, add_children, delete_items, delete_children};
+    return std::ranges::count(methods, method);
+}
 // clang-format on
 
 held message_of(const method_call& call) { // not counted
@@ -69,7 +78,8 @@ method_call::method_call(const slot& of_item, bool allowed)
 
 std::int32_t evt_execute_method(method_call& call) {
     const gui_class of = pock_object_record(call.object).class_code;
-    const auto routine = call.do_default ? &class_routines::method : &class_routines::refused;
+    const auto routine =
+        call.do_default || cannot_be_refused(call.number) ? &class_routines::method : &class_routines::refused;
     if (gui_first_answer(call.object, routine, call)) return call.outcome;
     if (call.do_default) {
         if (evt_common_method(call)) return call.outcome;

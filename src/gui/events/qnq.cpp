@@ -124,19 +124,17 @@ action process_now(const slot& item) {
     return evt_finish_nq();
 }
 
-// These begin with a single number, so that a simple vector can only mean several parameters.
-bool takes_single_numbers(gui_event::number method) {
+// A vector of numbers is as many parameters, save for these, whose first one may be such a vector.
+bool begins_with_numbers(gui_event::number method) {
     using enum gui_event::number;
-    constexpr gui_event::number methods[] = {animate,       del_row,       del_col,          set_cell_type,
-                                             set_cell_set,  anim_play,     row_change,       col_change,
-                                             col_sorted,    duplicate_row, duplicate_column, cell_from_point,
-                                             get_cell_rect, add_comment,   del_comment,      get_comment};
+    constexpr gui_event::number methods[] = {lock_rows,    lock_columns, grid_paste,
+                                             color_change, tcp_send,     set_unicode_table};
     return std::ranges::count(methods, method);
 }
 
 held message_of_call(gui_event::number method) {
-    const bool has_items =
-        reg.right && (reg.right->is_nested() || (reg.right->is_numeric() && takes_single_numbers(method)));
+    const bool is_number_list = reg.right && reg.right->is_numeric() && reg.right->rank() == 1;
+    const bool has_items = is_number_list ? !begins_with_numbers(method) : reg.right && reg.right->is_nested();
     const word count = has_items ? reg.right->item_count() : !reg.right.empty();
     return pock_vector_of(first_parameter_position + count, [&](word position) {
         if (position == object_position) return pock_empty_text();

@@ -29,7 +29,7 @@ reply procedure(object_number object, message& m) {
         [&](msg::mouse_move& move) { grid_mouse_move(g, move); },
         [&](msg::mouse_wheel& wheel) { grid_mouse_wheel(g, wheel); },
         [&](msg::mouse_left& left) {
-            if (!os_contains(m.to, left.to)) grid_comment_hover(g, {});
+            if (!os_contains(m.to, left.to)) grid_hover(g, {});
         },
         [&](msg::capture_lost&) { grid_end_drag(g); }, [&](msg::scrolled& bar) { grid_follow_scroll_bar(g, bar); },
         [&](msg::timer& tick) { tick.id == grid_timer::drag ? grid_autoscroll_step(g) : grid_comment_hover_show(g); },
@@ -40,14 +40,14 @@ reply procedure(object_number object, message& m) {
 reply follow_size(message& m) { // after the children have been laid out as those of any window are
     const reply answer = m.pass();
     if (const object_number object = m.is<msg::sized>() ? win_window_object(m.to) : 0)
-        grid_refresh(*grid_state_of(object));
+        grid_follow_view(*grid_state_of(object));
     return answer;
 }
 
 // What lies outside the workspace is saved as a nested vector of these.
 enum extra : word { row_locks, column_locks, sort_states, comments };
 enum comment_number { at_row, at_column, its_width, its_height, offset_x, offset_y }; // the last two if it was moved
-enum comment_part : word { comment_numbers, comment_text };
+enum comment_part : word { comment_numbers, comment_text, shown_size }; // the last is empty for one that is hidden
 
 held locks_value(const std::vector<grid_lock>& locks) {
     std::vector<int> numbers;
@@ -60,7 +60,12 @@ held comments_value(const grid_state& g) {
         const grid_comment& comment = g.comments[i];
         std::vector numbers{comment.cell.row, comment.cell.column, comment.size.width, comment.size.height};
         if (comment.offset) numbers.insert(numbers.end(), {comment.offset->x, comment.offset->y});
-        return pock_strand([&] { return grid_int_vector(numbers); }, [&] { return grid_comment_value(comment); });
+        const bool shows = comment.window != window_id::none && !comment.transient;
+        return pock_strand([&] { return grid_int_vector(numbers); }, [&] { return grid_comment_value(comment); },
+                           [&] {
+                               return shows ? gui_int_pair(comment.shown_size.width, comment.shown_size.height)
+                                            : pock_empty_numeric();
+                           });
     });
 }
 
@@ -76,8 +81,17 @@ void store(object_number object) {
                        [&] { return grid_int_vector(g.sort_states); }, [&] { return comments_value(g); }));
 }
 
+void restore_comment(grid_state& g, const slot& saved) {
+    const std::vector<int> n = grid_ints_of(saved->items()[comment_numbers]);
+    const grid_cell cell{n[at_row], n[at_column]};
+    grid_comment_add(g, cell, saved->items()[comment_text], {n[its_width], n[its_height]});
+    if (n.size() > offset_y) g.comments.front().offset = {n[offset_x], n[offset_y]};
+    const std::vector<int> size = grid_ints_of(saved->item_count() > shown_size ? saved->items()[shown_size] : held{});
+    if (!size.empty()) grid_comment_show(g, cell, {}, {size.front(), size.back()}, false);
+}
+
 void restore(grid_state& g) {
-    const held extras = g.stored(kept::grid_extras); // nothing here allocates
+    const temp_entry extras{pock_share(g.stored(kept::grid_extras))};
     if (extras.empty()) return;
     for (const grid_axis axis : grid_axes) {
         const std::vector<int> numbers =
@@ -87,12 +101,9 @@ void restore(grid_state& g) {
     g.sort_states = grid_ints_of(extras->items()[sort_states]);
     g.hidden_depths = grid_ints_of(g.stored(prop::row_hidden_depth));
     g.hidden_depths.resize(g.tree_depths.size());
-    for (word i = extras->items()[comments]->item_count(); i-- > 0;) {
-        const held comment = extras->items()[comments]->items()[i];
-        const std::vector<int> n = grid_ints_of(comment->items()[comment_numbers]);
-        grid_comment_add(g, {n[at_row], n[at_column]}, comment->items()[comment_text], {n[its_width], n[its_height]});
-        if (n.size() > offset_y) g.comments.front().offset = {n[offset_x], n[offset_y]};
-    }
+    g.edges = {};
+    for (word i = extras->items()[comments]->item_count(); i-- > 0;)
+        restore_comment(g, temp_entry{pock_share(extras->items()[comments]->items()[i])});
 }
 
 // The properties.
@@ -148,20 +159,24 @@ void select_given_items(grid_state& g) {
     grid_install_selection(g, grid_selection_from_arrays(g, firsts, lasts));
 }
 
-void create(const creation& made) {
-    const auto state = grid_state_of(made.object);
-    grid_state& g = *state;
+void grid_init_state(grid_state& g) {
     const gui_settings& of = g.settings();
-    os_push_procedure(gui_create_window(made.object, {}, procedure), follow_size);
-    grid_default_row_height(g);
-    for (const prop::code code : gui_stored_codes(made.object))
-        if (const auto axis = axis_of_sizes(code); axis && made.given) grid_sizes_to_pixels(g, code, *axis);
     g.current = g.clamped({of.cur_row, of.cur_col});
     g.origin = g.clamped({of.index_row, of.index_col});
     grid_complete_cellset(g);
     grid_fit_vectors(g);
     for (const grid_axis axis : grid_axes) grid_read_title_depths(g, axis);
     grid_set_row_tree_depth(g);
+}
+
+void create(const creation& made) {
+    const auto state = grid_state_of(made.object);
+    grid_state& g = *state;
+    os_push_procedure(gui_create_window(made.object, {}, procedure), follow_size);
+    grid_default_row_height(g);
+    for (const prop::code code : gui_stored_codes(made.object))
+        if (const auto axis = axis_of_sizes(code); axis && made.given) grid_sizes_to_pixels(g, code, *axis);
+    grid_init_state(g);
     restore(g);
     select_given_items(g);
     grid_refresh(g);
@@ -201,7 +216,8 @@ bool apply(const property_change& change) {
 }
 
 bool may_change_layout(const gui_desc& given) { // then all rows are looked at again
-    constexpr prop::code harmless[] = {prop::index, prop::cur_cell, prop::sel_items, prop::data, prop::event};
+    constexpr prop::code harmless[] = {prop::index, prop::cur_cell, prop::sel_items, prop::data,
+                                       prop::event, prop::posn,     prop::size};
     for (unsigned code = 0; code < prop::count; ++code)
         if (given.given(prop::code(code)) && !std::ranges::count(harmless, code)) return true;
     return false;
@@ -213,7 +229,7 @@ void finish(object_number object, const gui_desc& given) {
                                         prop::cell_fonts};
     const auto state = grid_state_of(object);
     grid_state& g = *state;
-    if (may_change_layout(given)) grid_fit_vectors(g), grid_refresh(g);
+    if (may_change_layout(given)) grid_fit_vectors(g), g.alignments.clear(), grid_refresh(g);
     if (std::ranges::any_of(of_inputs, [&](prop::code code) { return given.given(code); })) grid_show_input(g);
     const with_selection selection = given.given(prop::sel_items) ? with_selection::keep : with_selection::restart;
     if (given.given(prop::cur_cell))
@@ -230,6 +246,7 @@ void child_changed(object_number object, gui_class, child_change how) {
 void font_changed(object_number object) {
     const auto g = grid_state_of(object);
     grid_default_row_height(*g);
+    g->alignments.clear();
     grid_refresh(*g);
 }
 

@@ -32,7 +32,7 @@ class grid_call {
         constexpr grid_axis rows = grid_axis::rows, columns = grid_axis::columns;
         // clang-format off
         switch (call.number) {
-        case cell_change:           change_cell(); break;
+        case cell_change:           grid_cell_changed_method(); break;
         case cell_move:             move_cell(); break;
         case add_row:               insert_line(rows); break;
         case add_col:               insert_line(columns); break;
@@ -44,7 +44,7 @@ class grid_call {
         case set_cell_set:          set_flag(); break;
         case row_change:            change_line(rows); break;
         case col_change:            change_line(columns); break;
-        case cell_down:             if (is_left_click()) grid_press_default(g, click()); break;
+        case cell_down:             if (is_left_click()) grid_mouse_default(g, click()); break;
         case cell_dbl_click:        if (is_left_click()) grid_double_click_default(g, click()); break;
         case undo:                  call.outcome = grid_undo(g, number(3, 1)); break;
         case row_set_visible_depth: if (number(3, -1) >= 0) grid_set_visible_depth(g, number(3, -1)); break;
@@ -65,8 +65,8 @@ class grid_call {
         case grid_copy_error:       os_beep(); break;
         case cell_from_point:       find_cell(); break;
         case get_cell_rect:         measure_cell(); break;
-        case lock_rows:             lock(rows); break;
-        case lock_columns:          lock(columns); break;
+        case lock_rows:             grid_lock_method(rows); break;
+        case lock_columns:          grid_lock_method(columns); break;
         case add_comment:           grid_comment_add_item(); break;
         case del_comment:           delete_comments(); break;
         case get_comment:           call.answer(grid_comment_get(g, comment_cell())); break;
@@ -99,10 +99,10 @@ class grid_call {
         temp_entry firsts, lasts;
         evt_message_item(call, k + 1, lasts);
         if (evt_message_item(call, k, firsts)) return grid_selection_from_arrays(g, firsts, lasts);
-        return grid_has_selection(g) ? grid_selected_blocks(g) : std::vector{g.all()};
+        return grid_has_selection(g) ? grid_selection_list(g) : std::vector{g.all()};
     }
 
-    void change_cell() {
+    void grid_cell_changed_method() {
         enum item : word { value_item = 5, undo_item = 9 };
         temp_entry value;
         gui_require(evt_message_item(call, value_item, value));
@@ -153,7 +153,7 @@ class grid_call {
         const int original = source + (copy <= source);
         if (flag(comments_item)) grid_copy_comments(g, axis, original, copy);
         if (flag(locks_item) && grid_is_locked(g, axis, original)) grid_lock_line(g, axis, copy, -1);
-        grid_refresh(g);
+        grid_follow_view(g);
     }
 
     void set_flag() {
@@ -181,7 +181,7 @@ class grid_call {
         if (column < 0 || column >= g.size().column || state < -1 || state > 1) return;
         g.sort_states.resize(std::max<std::size_t>(g.sort_states.size(), column + 1));
         g.sort_states[column] = state;
-        grid_refresh(g);
+        os_invalidate(g.window());
     }
 
     void copy() {
@@ -246,7 +246,7 @@ class grid_call {
                                 [&] { return gui_double_pair(place.height, place.width); }));
     }
 
-    void lock(grid_axis axis) {
+    void grid_lock_method(grid_axis axis) {
         temp_entry lines;
         gui_require(evt_message_item(call, first_item, lines));
         grid_lock_lines(g, axis, lines, flag(first_item + 1));

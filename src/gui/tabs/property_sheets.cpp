@@ -298,14 +298,9 @@ bool apply_to_sheet(const property_change& change) {
 }
 
 wizard_buttons given_buttons(const method_call& call) {
-    constexpr word first_item = 3;
-    temp_entry first; // a call with nothing but numbers brings them all in this one
-    const bool has_all = evt_message_item(call, first_item, first) && first->is_numeric();
-    const auto flag = [&](word i, bool otherwise) {
-        return 0 != (has_all && i < first->item_count() ? pock_item_int(first.get(), i, otherwise)
-                                                        : evt_message_int(call, first_item + i, otherwise));
-    };
-    return {.back = flag(0, true), .next = flag(1, true), .finish = flag(2, false)};
+    enum item : word { back_item = 3, next_item, finish_item };
+    const auto flag = [&](item k, bool otherwise) { return evt_message_int(call, k, otherwise) != 0; };
+    return {.back = flag(back_item, true), .next = flag(next_item, true), .finish = flag(finish_item, false)};
 }
 
 bool sheet_method(method_call& call) {

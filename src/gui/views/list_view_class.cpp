@@ -100,6 +100,7 @@ void text_build_columns(object_number list) {
 // Pictures.
 
 void lv_set_imagelists(object_number list) {
+    lv_control(list).set_state_pictures(lvtv_pictures(list, prop::image_list_obj, state_pictures));
     lv_control(list).set_pictures(lvtv_pictures(list, prop::image_list_obj, large_pictures),
                                   lvtv_pictures(list, prop::image_list_obj, small_pictures));
 }
@@ -113,12 +114,6 @@ void refresh_pictures(object_number list) {
 }
 
 // The routines.
-
-void refuse_what_is_missing(const gui_desc& given) { // pictures in place of the check boxes
-    const held lists = given.given(prop::image_list_obj) ? given.value(prop::image_list_obj) : held{};
-    if (lists && lists->is_nested() && lists->item_count() > state_pictures)
-        gui_require(gui_is_empty(lists->items()[state_pictures]), err::nonce);
-}
 
 void create(const creation& made) {
     const object_number list = made.object;
@@ -192,14 +187,11 @@ bool method(method_call& call) {
 
 } // namespace
 
-const class_routines list_view_routines{
-    .base = &item_group_routines,
-    .prepare = [](gui_desc& given) { refuse_what_is_missing(given); },
-    .create = create,
-    .check = [](const property_change& change) { refuse_what_is_missing(change.given); },
-    .store = store,
-    .resource_changed = resource_changed,
-    .apply = apply,
-    .method = method};
+const class_routines list_view_routines{.base = &item_group_routines,
+                                        .create = create,
+                                        .store = store,
+                                        .resource_changed = resource_changed,
+                                        .apply = apply,
+                                        .method = method};
 
 } // namespace zalvor

@@ -131,7 +131,7 @@ int text_tree_add_items(const method_call& call, bool as_children) {
 int text_tree_delete_items(const method_call& call, bool children_only) {
     tree_control& control = tree_of(call.object);
     const int first = lvtv_given_item(call);
-    int count = lvtv_second_number(call);
+    int count = evt_message_int(call, second, -1);
     if (first == no_item || count < 0) return nothing_done;
     items_change(call.object);
     if (children_only) return control.remove(first + 1, control.after(first)), true;
@@ -174,7 +174,8 @@ std::optional<int> outcome_of(const method_call& call) {
     case get_parent_item:
         if (lvtv_given_index(call) < 0) return nothing_done;
         return (item == no_item ? no_item : control.parent(item)) + quad_io();
-    case set_item_image: return tv_set_item_image(tree, item, std::max(lvtv_second_number(call), -1) - quad_io());
+    case set_item_image:
+        return tv_set_item_image(tree, item, std::max(evt_message_int(call, second, -1), -1) - quad_io());
     case show_item: return item == no_item ? nothing_done : (control.reveal(item), 1);
     default: return {};
     }

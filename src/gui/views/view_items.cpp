@@ -193,7 +193,7 @@ bool method(method_call& call) {
     case gui_event::get_item_state:
         return call.answer(pock_from_int(lvtv_get_item_state(call.object, lvtv_given_item(call))));
     case gui_event::set_item_state:
-        call.outcome = lvtv_set_item_state(call.object, lvtv_given_item(call), lvtv_second_number(call));
+        call.outcome = lvtv_set_item_state(call.object, lvtv_given_item(call), evt_message_int(call, second, -1));
         return true;
     case gui_event::begin_edit_label: lvtv_edit_label(call.object, lvtv_given_item(call)); return true;
     case gui_event::end_edit_label:
@@ -255,14 +255,6 @@ int lvtv_given_index(const method_call& call) {
 int lvtv_given_item(const method_call& call) {
     const int index = lvtv_given_index(call);
     return index >= 0 && index < lvtv_control(call.object).count() ? index : no_item;
-}
-
-int lvtv_second_number(const method_call& call) {
-    temp_entry both;
-    if (evt_message_length(call) == first && evt_message_item(call, first, both) && both->is_numeric() &&
-        both->item_count() > 1)
-        return pock_item_int(both.get(), 1, -1);
-    return evt_message_int(call, second, -1);
 }
 
 void lvtv_item_mouse_event(object_number view, const view_hit& hit, const msg::mouse_down& press) {

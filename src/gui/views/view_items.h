@@ -19,8 +19,7 @@ void lvtv_store_ints(object_number view, prop::code code, const std::vector<int>
 // The first parameter, counted from 0: as it is, and no_item unless there is such an item.
 int lvtv_given_index(const method_call& call);
 int lvtv_given_item(const method_call& call);
-int lvtv_second_number(const method_call& call); // ¯1 without one; a simple vector may hold both parameters
-constexpr int nothing_done = -1;                 // a method's outcome
+constexpr int nothing_done = -1; // a method's outcome
 
 // The lowest part of both procedures: the control gets the input, and the item's event is raised.
 reply lvtv_procedure(object_number view, message& m);

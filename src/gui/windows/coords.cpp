@@ -1,6 +1,7 @@
 #include "gui/windows/coords.h"
 
 #include "codes/err.h"
+#include "gui/grid/view/grid_graphics.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
 #include "gui/windows/placement.h"
@@ -23,6 +24,23 @@ int chosen_percentage = 0; // 0: the screen has not been asked yet
 int in_proportion(int number, int times, int over) { return gui_round_to_pixel(double(number) * times / over); }
 int unscaled(int pixels) { return in_proportion(pixels, per_cent, win_dpi_percentage()); }
 bool is_scaled(object_number object) { return object == 0 || gui_get_coord(object) == scaled_pixel; }
+
+// A cell begins behind the grid line that its number names.
+rect cells_to_pixels(object_number grid, gui_place place) {
+    using enum direction;
+    const auto pixel = [=](direction along, float at) {
+        return gui_round_to_pixel(grid_cell_to_pixel(grid, along, at));
+    };
+    return {pixel(horizontal, place.x) + 1, pixel(vertical, place.y) + 1, pixel(horizontal, place.x + place.width),
+            pixel(vertical, place.y + place.height)};
+}
+
+gui_place pixels_to_cells(object_number grid, rect pixels) {
+    using enum direction;
+    const auto cell_at = [=](direction along, int pixel) { return float(grid_pixel_to_cell(grid, along, pixel)); };
+    const float x = cell_at(horizontal, pixels.left - 1), y = cell_at(vertical, pixels.top - 1);
+    return {x, y, cell_at(horizontal, pixels.right) - x, cell_at(vertical, pixels.bottom) - y};
+}
 
 } // namespace
 
@@ -65,8 +83,11 @@ gui_units gui_units_in(object_number parent, gui_coord_mode coord) {
     const gui_settings& ranges = pock_object_record(parent).settings;
     const bool is_relative = coord == gui_coord_mode::prop || coord == user;
     const extent size = is_relative ? gui_get_rect(parent).size() : extent{};
+    const object_number cells_of = coord == cell && gui_is(parent, gui_class::grid) ? parent : 0;
     coord = gui_pixel_type(coord);
-    return {{coord, size.width, ranges.x_start, ranges.x_end}, {coord, size.height, ranges.y_start, ranges.y_end}};
+    return {{coord, size.width, ranges.x_start, ranges.x_end},
+            {coord, size.height, ranges.y_start, ranges.y_end},
+            cells_of};
 }
 
 object_number gui_coord_parent(object_number object) {
@@ -86,17 +107,20 @@ gui_units gui_inner_units(object_number object) {
 }
 
 rect gui_user_to_pixels(const gui_units& units, gui_place place) {
+    if (units.cells_of) return cells_to_pixels(units.cells_of, place);
     return {units.across.position_to_pixels(place.x), units.down.position_to_pixels(place.y),
             units.across.position_to_pixels(place.x + place.width),
             units.down.position_to_pixels(place.y + place.height)};
 }
 
 rect gui_user_to_pixel_extent(const gui_units& units, gui_place place) {
+    if (units.cells_of) return cells_to_pixels(units.cells_of, place);
     return rect::at({units.across.position_to_pixels(place.x), units.down.position_to_pixels(place.y)},
                     {units.across.length_to_pixels(place.width), units.down.length_to_pixels(place.height)});
 }
 
 gui_place gui_pixels_to_user(const gui_units& units, rect pixels, gui_place place) {
+    if (units.cells_of) return pixels_to_cells(units.cells_of, pixels);
     if (!units.across.is_empty()) {
         place.x = float(units.across.position_to_units(pixels.left));
         place.width = float(units.across.length_to_units(pixels.width()));

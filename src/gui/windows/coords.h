@@ -31,6 +31,7 @@ struct gui_axis {
 
 struct gui_units {
     gui_axis across, down;
+    object_number cells_of = 0; // the Grid whose lines are the units of places; the axes then count pixels
 };
 gui_units gui_units_in(object_number parent, gui_coord_mode coord);
 object_number gui_coord_parent(object_number object); // the Root for one that lies on the screen

@@ -232,6 +232,15 @@ bool play_key(QWidget& to, const msg::key_down& press) {
     return deliver(to, event);
 }
 
+// Qt keeps the time of the last press with the device: played on the real one, a press would spoil each double click.
+const QPointingDevice* played_mouse() {
+    constexpr int id = -1, fingers = 1, buttons = 3;
+    static const auto* const device =
+        new QPointingDevice("played", id, QInputDevice::DeviceType::Mouse, QPointingDevice::PointerType::Generic,
+                            QInputDevice::Capability::Position, fingers, buttons, {}, {}, qApp);
+    return device;
+}
+
 bool input_player::play_mouse(QWidget& control, QEvent::Type type, point at, button which, shift_state shift) {
     const auto changed = Qt::MouseButton(which);
     const bool is_press = type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick;
@@ -242,7 +251,7 @@ bool input_player::play_mouse(QWidget& control, QEvent::Type type, point at, but
     QWidget& target = *pressed;
     if (!held) pressed = nullptr;
     QMouseEvent event(type, target.mapFrom(&control, to_qt(at)), control.mapToGlobal(to_qt(at)), changed, held,
-                      modifiers_of(shift));
+                      modifiers_of(shift), played_mouse());
     return deliver(target, event);
 }
 

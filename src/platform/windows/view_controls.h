@@ -123,6 +123,7 @@ class list_view_control : public view_control {
     virtual void set_details(view_cells<std::u32string> texts) = 0; // from the second column on
     virtual void set_cell_colours(view_cells<std::optional<colour>> colours) = 0;
     virtual void set_pictures(const std::vector<image>& large, const std::vector<image>& small) = 0;
+    virtual void set_state_pictures(const std::vector<image>& pictures) = 0; // for an empty and a ticked check box
     virtual void set_item_pictures(std::vector<int> of_items, view_cells<int> of_cells) = 0; // the latter go first
 
     virtual void set_columns(std::vector<view_column> columns) = 0; // those that stay keep their widths

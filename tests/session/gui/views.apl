@@ -82,10 +82,7 @@ RANK ERROR
 LENGTH ERROR
 »      f.l.ItemGroupMetrics←⍬(⍳5)
 »                          ∧
-      f.s.(Items ImageListObj)←('aa' 'bb')('' '' 'f')
-NONCE ERROR
-»      f.s.(Items ImageListObj)←('aa' 'bb')('' '' 'f')
-»                              ∧
+      f.s.Items←'aa' 'bb'
       _←f.t.AddChildren 2 'late' ⋄ _←0 ⎕SAVE'views'
       )CLEAR
 clear ws

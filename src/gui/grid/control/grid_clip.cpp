@@ -137,7 +137,7 @@ held grid_copy_data(grid_state& g, std::span<const grid_block> blocks) {
         for (const grid_block block : axis == *along ? blocks : blocks.first(1))
             runs[axis].push_back({block.first[axis], block.count(axis)});
     const auto gather = [&](prop::code code) {
-        return grid_gather(temp_entry{pock_share(g.stored(code))}, runs.row, runs.column);
+        return grid_gather_block(temp_entry{pock_share(g.stored(code))}, runs.row, runs.column);
     };
     temp_entry cells{gather(prop::values)}, flags{gather(prop::cell_set)};
     grid_put_edit_value(g, cells, blocks, *along);
@@ -174,6 +174,7 @@ void grid_cut_selection(grid_state& g, std::span<const grid_block> blocks) {
     if (blocks.empty() || !g.has(blocks[0].last)) return;
     grid_undo_push_cells(g, gui_event::grid_cut, blocks);
     for (const grid_block block : blocks) grid_clear_rect(g, block);
+    grid_notify_parent(g);
 }
 
 int grid_paste_value(grid_state& g, grid_block target, const slot& pair, bool undoable,
@@ -191,6 +192,7 @@ int grid_paste_value(grid_state& g, grid_block target, const slot& pair, bool un
             if (moved_from) grid_clear_rect(g, *moved_from);
             grid_paste_rect(g, target, pair);
             grid_set_selection(g, target);
+            grid_notify_parent(g);
         });
     if (error != 0) raise_paste_error(g, target, pair, error);
     return error;
@@ -199,7 +201,7 @@ int grid_paste_value(grid_state& g, grid_block target, const slot& pair, bool un
 bool grid_copy_command(grid_state& g, gui_event::number copy_or_cut) {
     if (!grid_has_selection(g) && has_text_selected(g)) return false;
     select_current_unless_more(g);
-    const temp_entry pair{grid_copy_data(g, grid_selected_blocks(g))};
+    const temp_entry pair{grid_copy_data(g, grid_selection_list(g))};
     raise_with(g, pair ? copy_or_cut : gui_event::grid_copy_error, pair);
     return true;
 }

@@ -10,7 +10,7 @@ namespace zalvor {
 bool grid_has_selection(const grid_state& g);
 bool grid_allows_blocks(const grid_state& g); // any that the user draws
 bool grid_allows_several(const grid_state& g);
-std::vector<grid_block> grid_selected_blocks(const grid_state& g);
+std::vector<grid_block> grid_selection_list(const grid_state& g);
 void grid_install_selection(grid_state& g, std::span<const grid_block> blocks);
 void grid_set_selection(grid_state& g, grid_block block);
 void grid_select_start(grid_state& g, grid_cell cell, bool add = false);
@@ -69,8 +69,9 @@ struct cell_click {
 void grid_mouse_down(grid_state& g, const msg::mouse_down& down);
 void grid_mouse_up(grid_state& g, const msg::mouse_up& up);
 void grid_mouse_move(grid_state& g, const msg::mouse_move& move);
+void grid_hover(grid_state& g, std::optional<grid_cell> cell); // or a title; nothing: the mouse is over neither
 void grid_mouse_wheel(grid_state& g, const msg::mouse_wheel& wheel);
-void grid_press_default(grid_state& g, const cell_click& click);
+void grid_mouse_default(grid_state& g, const cell_click& click);
 void grid_double_click_default(grid_state& g, const cell_click& click);
 void grid_autoscroll_step(grid_state& g);
 void grid_end_drag(grid_state& g); // nothing comes of it

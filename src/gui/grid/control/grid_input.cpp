@@ -6,6 +6,7 @@
 #include "gui/controls/control_texts.h"
 #include "gui/events/signalling.h"
 #include "gui/fields/field_values.h"
+#include "gui/fonts/object_fonts.h"
 #include "gui/grid/control/grid_control.h"
 #include "gui/grid/grid_class.h"
 #include "gui/input/dialog_keys.h"
@@ -15,11 +16,17 @@
 #include "gui/objects/object_tree.h"
 #include "gui/pickers/colour_button.h"
 #include "gui/pickers/picker_classes.h"
+#include "gui/properties/text_values.h"
+#include "gui/properties/values/value_readers.h"
 #include "gui/windows/object_look.h"
+#include "memory/values/items.h"
+#include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
 #include "platform/windows/input.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"
+#include "runtime/text/utf.h"
 #include "spaces/sysvars/quadvar.h"
 
 namespace zalvor {
@@ -35,7 +42,7 @@ struct input_link { // of an input's window
 
 struct text_edited {}; // posted to an input's window: now it can be read
 
-window_id input_window(const grid_state& g) { return gui_object_hwnd(g.input); }
+window_id grid_input_window(const grid_state& g) { return gui_object_hwnd(g.input); }
 bool is_own_input(const grid_state& g) { return gui_parent_handle(g.input) == g.object; }
 gui_settings& input_settings(const grid_state& g) { return pock_object_record(g.input).settings; }
 bool has_state(const grid_state& g) {
@@ -54,7 +61,7 @@ std::optional<prop::code> value_property(const grid_state& g) {
 
 void grid_copy_to_shared_edit(const grid_state& g) {
     if (g.input == 0 || is_own_input(g)) return;
-    os_set_text(g.shared_edit, has_state(g) ? input_settings(g).state ? U"1" : U"0" : os_text(input_window(g)));
+    os_set_text(g.shared_edit, has_state(g) ? input_settings(g).state ? U"1" : U"0" : os_text(grid_input_window(g)));
 }
 
 void choose_item(combo_control& combo, std::u32string_view text) { // that which is the text, or else begins with it
@@ -67,7 +74,46 @@ void choose_item(combo_control& combo, std::u32string_view text) { // that which
     combo.select(found);
 }
 
-void put_value(grid_state& g, text_form form) {
+// InputProperties may name the property that holds the cell's value, or one for each of its items.
+struct named_properties {
+    std::vector<std::u32string> names;
+    bool are_several = false;
+};
+
+named_properties input_properties(const grid_state& g) {
+    const held lists = g.stored(prop::input_properties);
+    const word type = grid_cell_type(g, g.current);
+    if (lists.empty() || gui_is_empty(lists) || type >= lists->item_count()) return {};
+    const held named = lists->items()[type];
+    return gui_is_empty(named) ? named_properties{} : named_properties{text_rows(named), named->is_nested()};
+}
+
+prop::code input_property(const grid_state& g, std::u32string_view name) {
+    const auto code = gui_find_exact_property(utf16_from_utf32(name), pock_object_record(g.input).class_code);
+    if (!code) err_signal(err::value);
+    return *code;
+}
+
+void grid_set_input_property(const grid_state& g, const named_properties& named) {
+    const temp_entry value{grid_cell_value(g, g.current)};
+    if (value.empty() || (named.are_several && gui_count_of(value.value) != named.names.size())) return;
+    for (word i = 0; i < named.names.size(); ++i) {
+        temp_entry item{named.are_several ? pock_item_at(value, i) : pock_share(value.value)};
+        err_guard([&] { gui_set_one_property(g.input, input_property(g, named.names[i]), item); });
+    }
+}
+
+held grid_get_input_property(const grid_state& g, const named_properties& named) {
+    const auto item = [&](word i) { return gui_get_property(g.input, input_property(g, named.names[i])); };
+    if (!named.are_several) return item(0);
+    temp_entry items{pock_vector_of(named.names.size(), item)};
+    pock_simplify(items);
+    return items.give();
+}
+
+void grid_value_to_input(grid_state& g, text_form form) {
+    if (const named_properties named = input_properties(g); !named.names.empty())
+        return grid_set_input_property(g, named);
     if (const std::optional<prop::code> code = value_property(g)) {
         temp_entry value{has_state(g) ? pock_bool(grid_cell_is_checked(g, g.current)) : grid_cell_value(g, g.current)};
         if (value) err_guard([&] { gui_set_one_property(g.input, *code, value); }); // a cell may hold anything
@@ -75,10 +121,10 @@ void put_value(grid_state& g, text_form form) {
     }
     if (gui_is(g.input, c::spinner)) return spin_set_from_value(g.input, temp_entry{grid_cell_value(g, g.current)});
     const std::u32string text = grid_cell_text(g, g.current, grid_cell_style(g, g.current), form).text;
-    if (combo_control* const combo = os_control<combo_control>(input_window(g)); combo && !combo->field())
+    if (combo_control* const combo = os_control<combo_control>(grid_input_window(g)); combo && !combo->field())
         choose_item(*combo, text);
     else if (gui_is(g.input, c::button))
-        os_set_text(input_window(g), text);
+        os_set_text(grid_input_window(g), text);
     else
         text_set_text_value(g.input, text);
 }
@@ -88,24 +134,24 @@ void grid_load_input(grid_state& g, text_form form) {
         bool& flag;
         ~meanwhile() { flag = false; }
     } guard{g.loading_input = true};
-    put_value(g, form);
+    grid_value_to_input(g, form);
     if (g.input == 0) return;
     swin_forget_change(g.input);
-    os_invalidate(input_window(g));
+    os_invalidate(grid_input_window(g));
     grid_copy_to_shared_edit(g);
     g.input_changed = false;
     g.input_is_formatted = form == text_form::shown;
 }
 
 void select_all_text(const grid_state& g) {
-    if (edit_control* const field = grid_input_field(g)) field->select({0, int(os_text(input_window(g)).size())});
+    if (edit_control* const field = grid_input_field(g)) field->select({0, int(os_text(grid_input_window(g)).size())});
 }
 
 void grid_set_changed(grid_state& g) {
     if (g.loading_input || text_is_being_put()) return;
     g.input_changed = true;
     g.input_is_formatted = false;
-    if (!is_own_input(g)) os_post(input_window(g), text_edited{});
+    if (!is_own_input(g)) os_post(grid_input_window(g), text_edited{});
 }
 
 template <class Input> Input seen_from_grid(const grid_state& g, const message& m, Input input) {
@@ -117,15 +163,24 @@ procedure for_grid(const grid_state& g, reply (*run)(grid_state&, message&)) {
     return [=, grid = g.object](message& m) { return gui_is(grid, c::grid) ? run(*grid_state_of(grid), m) : m.pass(); };
 }
 
+// A press that has left a Button goes on to select, and clicks nothing.
+bool grid_capture_handover(const grid_state& g) {
+    if (g.drag.of == grid_drag::none || os_capture() != g.window()) return false;
+    constexpr point outside{-1, -1};
+    os_send(grid_input_window(g), msg::released<msg::mouse_up>{{.at = outside, .which = button::left}});
+    return true;
+}
+
 // The mouse works on the cells, not on a text, until the cell is being edited.
-template <class Input> reply relay(grid_state& g, message& m, Input input, void (*to_grid)(grid_state&, const Input&)) {
+template <class Input>
+reply grid_relay_button(grid_state& g, message& m, Input input, void (*to_grid)(grid_state&, const Input&)) {
     const bool is_text = gui_is(g.input, c::edit) || gui_is(g.input, c::label);
     const bool is_editing = grid_input_mode(g) != gui_input_mode::scroll && !gui_is(g.input, c::label);
     if (!is_own_input(g) || (is_text && is_editing && g.drag.of == grid_drag::none)) return m.pass();
     to_grid(g, seen_from_grid(g, m, input));
     if (is_text) return true;
-    grid_end_drag(g);
-    return m.pass();
+    if (!gui_is(g.input, c::button)) grid_end_drag(g); // the others have drags of their own
+    return grid_capture_handover(g) ? true : m.pass();
 }
 
 // The focus goes, or another object has an event. False: the value is bad, which is the Grid's to report.
@@ -141,9 +196,9 @@ reply input_procedure(grid_state& g, message& m) {
     if (m.is<msg::focus_gained>() || m.is<msg::focus_lost>()) os_invalidate(g.window());
     if (m.is<msg::destroying>()) grid_release_input(g);
     return m.handle(
-        [&](msg::mouse_down& down) { return relay(g, m, down, grid_mouse_down); },
-        [&](msg::mouse_up& up) { return relay(g, m, up, grid_mouse_up); },
-        [&](msg::mouse_move& move) { return relay(g, m, move, grid_mouse_move); },
+        [&](msg::mouse_down& down) { return grid_relay_button(g, m, down, grid_mouse_down); },
+        [&](msg::mouse_up& up) { return grid_relay_button(g, m, up, grid_mouse_up); },
+        [&](msg::mouse_move& move) { return grid_relay_button(g, m, move, grid_mouse_move); },
         [&](msg::mouse_wheel& wheel) { return is_own_input(g) ? grid_mouse_wheel(g, wheel), true : m.pass(); },
         [&](msg::value_chosen&) { swin_note_change(g.input), grid_set_changed(g); },
         [&](text_edited&) { grid_copy_to_shared_edit(g); },
@@ -184,7 +239,7 @@ held number_or_text(std::u32string text) {
 
 input_value read_text(const grid_state& g, slot& value) {
     const gui_settings& of = input_settings(g);
-    const std::u32string text = os_text(input_window(g));
+    const std::u32string text = os_text(grid_input_window(g));
     if (text.empty()) {
         value.set(field_format{of.field_type}.holds_number() ? pock_empty_numeric() : pock_empty_text());
         return of.valid_if_empty ? input_value::empty : input_value::wrongly_empty;
@@ -196,6 +251,20 @@ input_value read_text(const grid_state& g, slot& value) {
     else
         return value.set(pock_from_u32str(text)), input_value::invalid;
     return input_value::good;
+}
+
+// A Sizeable input grows to hold the cell's text.
+std::optional<rect> grid_editor_rect(const grid_state& g) {
+    constexpr int room = 10;
+    std::optional<rect> place = grid_visible_rect(g, g.current);
+    if (!place) return {};
+    if (input_settings(g).sizeable) {
+        const extent text =
+            win_font_or_usual(g.input)->measure(grid_cell_text(g, g.current, grid_cell_style(g, g.current)).text);
+        place->right = std::max(place->right, place->left + text.width + room);
+        place->bottom = std::max(place->bottom, place->top + text.height + room);
+    }
+    return grid_control_rect(g, *place);
 }
 
 bool grid_object_enterable(object_number input) {
@@ -213,12 +282,12 @@ object_number grid_of_object(object_number object) {
 }
 
 bool grid_has_focus(const grid_state& g) {
-    return os_contains(g.window(), os_focus()) || (g.input && os_contains(input_window(g), os_focus()));
+    return os_contains(g.window(), os_focus()) || (g.input && os_contains(grid_input_window(g), os_focus()));
 }
 
 edit_control* grid_input_field(const grid_state& g) {
-    combo_control* const combo = os_control<combo_control>(input_window(g));
-    return combo ? combo->field() : os_control<edit_control>(input_window(g));
+    combo_control* const combo = os_control<combo_control>(grid_input_window(g));
+    return combo ? combo->field() : os_control<edit_control>(grid_input_window(g));
 }
 
 bool grid_cell_enterable(const grid_state& g, grid_cell cell) {
@@ -230,8 +299,8 @@ bool grid_cell_enterable(const grid_state& g, grid_cell cell) {
 // Out of view it lies beside the window, where it keeps the focus.
 void grid_place_input(grid_state& g) {
     if (g.input == 0) return;
-    const window_id shown = is_own_input(g) ? input_window(g) : g.shared_edit;
-    const std::optional<rect> cell = grid_visible_rect(g, g.current);
+    const window_id shown = is_own_input(g) ? grid_input_window(g) : g.shared_edit;
+    const std::optional<rect> cell = grid_editor_rect(g);
     const extent size = os_window_rect(shown).size();
     if (is_own_input(g)) input_settings(g).visible = cell.has_value();
     os_place_window(shown, cell.value_or(rect::at({-size.width, 0}, size)));
@@ -241,7 +310,7 @@ void grid_place_input(grid_state& g) {
 
 void grid_release_input(grid_state& g) {
     if (g.input == 0) return;
-    const window_id window = input_window(g);
+    const window_id window = grid_input_window(g);
     const bool is_own = is_own_input(g);
     grid_comment_control_indicator(g, window_id::none);
     if (g.input_changed) swin_forget_change(g.input);
@@ -273,7 +342,7 @@ void grid_show_input(grid_state& g) {
 
 void grid_focus_current_input(grid_state& g) {
     const bool takes_it = g.input && !gui_is(g.input, c::label) && input_settings(g).active;
-    const window_id wanted = takes_it ? input_window(g) : g.window();
+    const window_id wanted = takes_it ? grid_input_window(g) : g.window();
     if (os_focus() == wanted) return;
     if (takes_it) os_show_window(wanted, false);
     os_set_focus(wanted);
@@ -284,7 +353,7 @@ void grid_begin_edit(grid_state& g) {
     const edit_control* const field = grid_input_field(g);
     if (!g.input_is_formatted || !field) return;
     const text_range selected = field->selection();
-    const bool was_all = selected == text_range{0, int(os_text(input_window(g)).size())};
+    const bool was_all = selected == text_range{0, int(os_text(grid_input_window(g)).size())};
     grid_load_input(g, text_form::to_edit);
     if (was_all)
         select_all_text(g);
@@ -294,16 +363,18 @@ void grid_begin_edit(grid_state& g) {
 
 void grid_forward_click(grid_state& g) {
     if (g.input == 0 || !grid_cell_style(g, g.current).shows_input) return;
-    const window_id window = input_window(g);
-    if (gui_is(g.input, c::button)) return void(os_send(window, msg::clicked{window}));
-    combo_control* const combo = os_control<combo_control>(window);
-    if (!combo && !gui_is(g.input, c::color_button)) return;
-    g.drag.ends_in_click = g.drag.of != grid_drag::none; // the release would close the list again
-    if (!g.drag.ends_in_click) combo ? combo->drop(true) : ctl_colour_button_pick(window);
+    const window_id window = grid_input_window(g);
+    g.drag.ends_in_click = g.drag.of != grid_drag::none; // it may yet become a selection
+    if (g.drag.ends_in_click) return;
+    if (combo_control* const combo = os_control<combo_control>(window)) return combo->drop(true);
+    if (gui_is(g.input, c::button)) os_send(window, msg::clicked{window});
+    if (gui_is(g.input, c::color_button)) ctl_colour_button_pick(window);
 }
 
 input_value grid_read_input(const grid_state& g, slot& value) {
     if (g.input == 0 || gui_is(g.input, c::label)) return input_value::none;
+    if (const named_properties named = input_properties(g); !named.names.empty())
+        return value.set(grid_get_input_property(g, named)), input_value::good;
     if (const std::optional<prop::code> code = value_property(g))
         return value.set(gui_get_property(g.input, *code)), input_value::good;
     if (gui_is(g.input, c::spinner) && spin_read_value(g.input, value)) return input_value::good;

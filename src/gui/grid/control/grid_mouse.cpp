@@ -90,6 +90,17 @@ void raise_size(grid_state& g, grid_axis axis, int line, double size) {
     grid_raise(g, axis == grid_axis::rows ? gui_event::set_row_size : gui_event::set_col_size, {line, size, undoable});
 }
 
+void grid_finish_border_drag(grid_state& g, const grid_drag& drag) {
+    if (drag.size != grid_own_size(g, drag.axis, drag.line))
+        raise_size(g, drag.axis, drag.line, grid_size_to_coords(g, drag.axis, drag.size));
+}
+
+bool grid_auto_fit_at_border(grid_state& g, point at) { // false: there is none
+    const std::optional<line_border> border = grid_resize_hit(g, at);
+    if (border) raise_size(g, border->axis, border->before.line, fit_with_title);
+    return border.has_value();
+}
+
 void grid_select_titles(grid_state& g, grid_axis axis, int first, int last, shift_state shift) {
     if (shift.shift && g.selection.back().is_whole[axis])
         return grid_stretch_lines(g, axis, last), grid_raise_grid_select(g);
@@ -141,6 +152,7 @@ void move_outline(grid_state& g, grid_cell under) {
 void drag_to(grid_state& g, point at) {
     const grid_cell under = nearest_cell(g, at);
     if (g.drag.of == grid_drag::cells && under == g.drag.grasped && os_capture() != g.window()) return;
+    g.drag.ends_in_click = false;
     if (os_capture() != g.window()) os_set_capture(g.window());
     if (!std::exchange(g.drag.ticks, true)) os_set_timer(g.window(), grid_timer::drag, grid_timer::seconds);
     switch (g.drag.of) {
@@ -156,25 +168,27 @@ void drag_to(grid_state& g, point at) {
 void finish_drag(grid_state& g, shift_state shift) {
     const grid_drag drag = g.drag;
     grid_end_drag(g);
-    if (drag.ends_in_click && !grid_has_selection(g)) grid_forward_click(g);
+    if (drag.ends_in_click) grid_forward_click(g);
     if (drag.of == grid_drag::cells || drag.of == grid_drag::titles) grid_raise_grid_select(g);
     if (drag.of == grid_drag::block && drag.outline != g.selection[0])
         grid_drop_block(g, g.selection[0], drag.outline.first, shift);
-    if (drag.of == grid_drag::border && drag.size != grid_own_size(g, drag.axis, drag.line))
-        raise_size(g, drag.axis, drag.line, grid_size_to_coords(g, drag.axis, drag.size));
+    if (drag.of == grid_drag::border) grid_finish_border_drag(g, drag);
 }
 
-void hover(grid_state& g, point at) {
-    const grid_cell cell = grid_cell_position(g, at);
-    const std::optional<grid_cell> now = is_over_lines(g, cell) ? std::optional(cell) : std::nullopt;
-    if (now != g.hovered && g.stored(prop::show_input))
-        for (const std::optional<grid_cell> each : {g.hovered, now})
-            if (each) os_invalidate(g.window(), grid_block_rect(g, {*each, *each}));
-    grid_comment_hover(g, now);
-    grid_set_cursor(g, at);
+void grid_track_title_hover(const grid_state& g, grid_cell cell) { // and the likeness of an input
+    const bool shows_it = cell.row < 0 || cell.column < 0 || g.stored(prop::show_input);
+    if (const std::optional<rect> place = shows_it ? grid_visible_rect(g, cell) : std::nullopt)
+        os_invalidate(g.window(), *place);
 }
 
 } // namespace
+
+void grid_hover(grid_state& g, std::optional<grid_cell> cell) {
+    if (cell != g.hovered)
+        for (const std::optional<grid_cell> each : {g.hovered, cell})
+            if (each) grid_track_title_hover(g, *each);
+    grid_comment_hover(g, cell);
+}
 
 void grid_end_drag(grid_state& g) {
     if (std::exchange(g.drag, {}).of == grid_drag::none) return;
@@ -194,7 +208,7 @@ void grid_autoscroll_step(grid_state& g) {
     drag_to(g, at);
 }
 
-void grid_press_default(grid_state& g, const cell_click& click) {
+void grid_mouse_default(grid_state& g, const cell_click& click) {
     if (!grid_has_focus(g)) os_set_focus(g.window()), grid_focus_current_input(g);
     if (const auto border = grid_resize_hit(g, click.at)) return grid_start_border_drag(g, *border, click.at);
     if (os_key_is_down(key::left_button) && ctl_begin_move(g.object, click.at)) return;
@@ -205,9 +219,8 @@ void grid_press_default(grid_state& g, const cell_click& click) {
 }
 
 void grid_double_click_default(grid_state& g, const cell_click& click) {
-    if (const auto border = grid_resize_hit(g, click.at))
-        return raise_size(g, border->axis, border->before.line, fit_with_title);
-    if (click.cell != g.current) return grid_press_default(g, click);
+    if (grid_auto_fit_at_border(g, click.at)) return;
+    if (click.cell != g.current) return grid_mouse_default(g, click);
     grid_begin_edit(g);
     grid_set_input_mode(g, gui_input_mode::in_cell);
 }
@@ -220,7 +233,7 @@ void grid_mouse_down(grid_state& g, const msg::mouse_down& down) {
     if (grid_mouse_event(g, down.twice ? gui_event::cell_dbl_click : gui_event::cell_down, down.at, int(down.which),
                          down.shift))
         return;
-    if (is_left) down.twice ? grid_double_click_default(g, click) : grid_press_default(g, click);
+    if (is_left) down.twice ? grid_double_click_default(g, click) : grid_mouse_default(g, click);
 }
 
 void grid_mouse_up(grid_state& g, const msg::mouse_up& up) {
@@ -231,7 +244,9 @@ void grid_mouse_up(grid_state& g, const msg::mouse_up& up) {
 void grid_mouse_move(grid_state& g, const msg::mouse_move& move) {
     if (!(move.held & int(button::left))) grid_end_drag(g);
     if (g.drag.of != grid_drag::none) return drag_to(g, move.at);
-    hover(g, move.at);
+    const grid_cell cell = grid_cell_position(g, move.at);
+    grid_hover(g, is_over_lines(g, cell) ? std::optional(cell) : std::nullopt);
+    grid_set_cursor(g, move.at);
     grid_mouse_event(g, gui_event::cell_over, move.at, move.held, move.shift);
 }
 

@@ -36,7 +36,7 @@ selected_block stretched(selected_block block, grid_cell to) {
 bool grid_has_selection(const grid_state& g) { return !g.selection[0].is_one_cell(); }
 bool grid_allows_blocks(const grid_state& g) { return allows(g, any | partial | multi | multi_partial); }
 bool grid_allows_several(const grid_state& g) { return allows(g, multi | multi_partial); }
-std::vector<grid_block> grid_selected_blocks(const grid_state& g) { return {g.selection.begin(), g.selection.end()}; }
+std::vector<grid_block> grid_selection_list(const grid_state& g) { return {g.selection.begin(), g.selection.end()}; }
 
 void grid_install_selection(grid_state& g, std::span<const grid_block> blocks) {
     if (blocks.empty()) return grid_select_start(g, g.current);
@@ -95,7 +95,7 @@ bool grid_select_lines(grid_state& g, grid_axis axis, int first, int last, bool 
 void grid_stretch_lines(grid_state& g, grid_axis axis, int to) {
     grid_cell moving = g.selection.back().moving;
     moving[axis] = to;
-    replace_last(g, stretched(g.selection.back(), moving));
+    replace_last(g, stretched(g.selection.back(), g.clamped(moving)));
 }
 
 void grid_select_all(grid_state& g) {
@@ -122,7 +122,7 @@ bool grid_clamp_block(const grid_state& g, grid_block& block) {
 }
 
 void grid_sort_selection(grid_state& g) {
-    std::vector<grid_block> blocks = grid_selected_blocks(g);
+    std::vector<grid_block> blocks = grid_selection_list(g);
     const std::optional<grid_axis> axis = grid_selection_layout(blocks);
     if (blocks.size() < 2 || !axis) return;
     std::ranges::stable_sort(blocks, {}, [&](const grid_block& block) { return block.first[*axis]; });

@@ -76,7 +76,7 @@ held grid_enclosed(held owned) {
     return scalar;
 }
 
-held grid_gather(const slot& from, std::span<const line_run> rows, std::span<const line_run> columns) {
+held grid_gather_block(const slot& from, std::span<const line_run> rows, std::span<const line_run> columns) {
     const word shape[] = {total_of(rows), total_of(columns)}, width = grid_shape_of(from.value).column;
     const bool is_matrix = from->rank() == 2, is_empty = shape[0] * shape[1] == 0;
     temp_entry source{pock_share(from.value)}, block;
@@ -101,7 +101,7 @@ held grid_gather(const slot& from, std::span<const line_run> rows, std::span<con
 
 held grid_gather_rect(const grid_state& g, prop::code matrix, grid_block block) {
     const line_run rows{block.first.row, block.size().row}, columns{block.first.column, block.size().column};
-    return grid_gather(temp_entry{pock_share(g.stored(matrix))}, {&rows, 1}, {&columns, 1});
+    return grid_gather_block(temp_entry{pock_share(g.stored(matrix))}, {&rows, 1}, {&columns, 1});
 }
 
 void grid_store_block(slot& array, grid_block block, slot& items) {

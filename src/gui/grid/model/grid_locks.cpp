@@ -2,22 +2,24 @@
 // places is kept: a question costs as much as there are locks.
 #include "gui/grid/view/grid_view.h"
 #include "gui/properties/values/value_readers.h"
+#include "memory/heap/memory1.h"
 #include "spaces/sysvars/quadvar.h"
+
+#include <ranges>
 
 namespace zalvor {
 
 namespace {
 
-// The number that is the rank-th of those that no lock has in this field.
-int nth_free(const std::vector<grid_lock>& locks, int grid_lock::*field, int rank) {
-    for (int found = rank;;) {
-        const int next = rank + std::ranges::count_if(locks, [&](grid_lock lock) { return lock.*field <= found; });
-        if (next == std::exchange(found, next)) return found;
-    }
-}
-
 int free_before(const std::vector<grid_lock>& locks, int grid_lock::*field, int number) {
     return number - std::ranges::count_if(locks, [&](grid_lock lock) { return lock.*field < number; });
+}
+
+// The number that is the rank-th of those that no lock has in this field.
+int nth_free(const std::vector<grid_lock>& locks, int grid_lock::*field, int rank) {
+    const auto is_before_it = [&](int number) { return free_before(locks, field, number + 1) <= rank; };
+    const auto candidates = std::views::iota(rank, rank + int(locks.size()));
+    return rank + int(std::ranges::partition_point(candidates, is_before_it) - candidates.begin());
 }
 
 // Afterwards each has a place of its own, in their order.
@@ -27,6 +29,10 @@ void settle(std::vector<grid_lock>& locks, int line_count) {
         lock.place = std::max(least, std::min(lock.place, most++));
         least = lock.place + 1;
     }
+}
+
+void grid_unlock_line(grid_state& g, grid_axis axis, int line) {
+    std::erase_if(g.locks[axis], [=](grid_lock lock) { return lock.line == line; });
 }
 
 } // namespace
@@ -41,6 +47,21 @@ int grid_free_rank(const grid_state& g, grid_axis axis, int line) {
 
 int grid_free_line(const grid_state& g, grid_axis axis, int rank) {
     return nth_free(g.locks[axis], &grid_lock::line, rank);
+}
+
+std::int64_t grid_free_offset(const grid_state& g, grid_axis axis, int rank) {
+    const line_edges& edges = grid_line_edges(g, axis);
+    const int line = grid_free_line(g, axis, rank);
+    std::int64_t offset = edges.start_of(line);
+    for (const grid_lock lock : g.locks[axis]) offset -= lock.line < line ? edges.size_of(lock.line) : 0;
+    return offset;
+}
+
+std::int64_t grid_place_offset(const grid_state& g, grid_axis axis, int place) {
+    std::int64_t offset = grid_free_offset(g, axis, free_before(g.locks[axis], &grid_lock::place, place));
+    const line_edges& edges = grid_line_edges(g, axis);
+    for (const grid_lock lock : g.locks[axis]) offset += lock.place < place ? edges.size_of(lock.line) : 0;
+    return offset;
 }
 
 int grid_position_of_line(const grid_state& g, grid_axis axis, int line) {
@@ -72,12 +93,13 @@ void grid_lock_lines(grid_state& g, grid_axis axis, slot& lines, bool lock) {
     for (std::size_t i = 0; i < count; ++i) {
         const std::int64_t line = given[i] - quad_io(), place = has_places ? given[count + i] - quad_io() : -1;
         if (line < 0 || line >= g.count(axis)) continue;
+        ws_meet_interrupt();
         if (lock)
             grid_lock_line(g, axis, int(line), int(std::clamp<std::int64_t>(place, -1, g.count(axis) - 1)));
         else
-            std::erase_if(g.locks[axis], [=](grid_lock other) { return other.line == line; });
+            grid_unlock_line(g, axis, int(line));
     }
-    grid_refresh(g);
+    grid_follow_view(g);
 }
 
 held grid_lock_result(const grid_state& g, grid_axis axis) {

@@ -3,6 +3,7 @@
 #include "gui/events/signalling.h"
 #include "gui/grid/control/grid_control.h"
 #include "gui/properties/values/value_readers.h"
+#include "gui/tabs/property_sheets.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 
@@ -58,6 +59,12 @@ grid_cell grid_state::size() const { return grid_shape_of(stored(prop::values));
 bool grid_state::has(grid_cell cell) const { return is_inside(cell, size()); }
 grid_block grid_state::all() const { return {{}, clamped({INT32_MAX, INT32_MAX})}; }
 
+grid_block grid_state::line(grid_axis axis, int index) const {
+    grid_block block = grid_block::at({}, size());
+    block.first[axis] = block.last[axis] = index;
+    return block;
+}
+
 grid_cell grid_state::clamped(grid_cell cell) const {
     for (const grid_axis axis : grid_axes) cell[axis] = std::max(0, std::min(cell[axis], count(axis) - 1));
     return cell;
@@ -77,6 +84,10 @@ bool grid_raise(const grid_state& g, gui_event::number number, event_numbers num
     const temp_entry item{pock_new_event_item(event)};
     method_call call(item, true);
     return evt_execute_method(call) != 0;
+}
+
+void grid_notify_parent(const grid_state& g) {
+    if (gui_is_live(g.object)) ppage_note_change(g.object);
 }
 
 int title_tree::leaf_of(int line) const {
@@ -118,13 +129,12 @@ held grid_cell_value(const grid_state& g, grid_cell cell) {
 }
 
 void grid_cells_changed(grid_state& g, grid_block block) {
-    for (int column = block.first.column; column <= block.last.column && column < std::ssize(g.align_offsets); ++column)
-        g.align_offsets[column] = -1;
+    grid_realign(g, block);
     if (block.contains(g.current)) grid_show_input(g);
     if (g.settings().align_char)
         os_invalidate(g.window());
     else
-        os_invalidate(g.window(), grid_block_rect(g, block));
+        grid_invalidate_block(g, block);
 }
 
 void grid_set_cellset_item(grid_state& g, grid_cell cell, bool is_set) {
@@ -156,8 +166,7 @@ bool grid_change_line_values(grid_state& g, grid_axis axis, int line, slot& valu
     gui_require(line >= 0 && line < g.count(axis), err::index);
     const word given = gui_count_of(values.value);
     gui_require(given == 1 || given == word(g.count(grid_other(axis))), err::length);
-    grid_block block = grid_block::at({}, g.size());
-    block.first[axis] = block.last[axis] = line;
+    const grid_block block = g.line(axis, line);
     grid_assign_items(g, prop::values, block, pock_share(values.value));
     grid_cells_changed(g, block);
     return true;
@@ -182,6 +191,7 @@ void grid_expand_sizes(grid_state& g, grid_axis axis) {
 void grid_set_values(grid_state& g) {
     g.keep(prop::cell_set, grid_filled_matrix(g.size(), true));
     g.keep(kept::grid_undo, {});
+    g.alignments.clear();
     grid_fit_vectors(g);
     for (const grid_axis axis : grid_axes)
         grid_shift_locks_on_scroll(g, axis, g.clamped(g.origin)[axis] - g.origin[axis]);

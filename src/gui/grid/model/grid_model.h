@@ -7,6 +7,7 @@
 #include "platform/windows/font.h"
 #include "platform/windows/message.h"
 
+#include <map>
 #include <optional>
 #include <span>
 
@@ -77,6 +78,29 @@ struct title_tree {
     title at(int index) const;
 };
 
+// Where the lines of an axis would begin if none were locked.
+struct line_edges {
+    int count = 0;
+    int same_size = 0;                    // of all lines, or else there is
+    std::vector<std::int64_t> table = {}; // with the end of the last
+    std::vector<int> vanished = {};       // the rows without height, ascending
+
+    std::int64_t start_of(int line) const;
+    std::int64_t size_of(int line) const { return start_of(line + 1) - start_of(line); }
+};
+
+struct widest_text { // in a column
+    int width = 0, row = 0;
+};
+struct column_alignment { // before AlignChar, and from there on
+    widest_text before, after;
+};
+
+struct tree_node {
+    int depth;
+    bool is_closed;
+};
+
 struct grid_comment {
     enum class form { vector, matrix, nested };
     grid_cell cell;
@@ -116,9 +140,9 @@ struct grid_state {
     by_axis<title_tree> titles;
     by_axis<int> default_sizes;
     int default_title_height = 0;
-    bool has_nodes = false;                        // the row tree
-    std::optional<std::vector<int>> vanished_rows; // those without height, ascending
-    std::vector<int> align_offsets;                // by column; negative: not measured yet
+    bool has_nodes = false;                           // the row tree
+    mutable by_axis<std::optional<line_edges>> edges; // measured when they are needed
+    std::map<int, column_alignment> alignments;       // likewise, by column
 
     object_number input = 0;                 // that serves the current cell
     window_id shared_edit = window_id::none; // stands in the cell for an input that has another parent
@@ -138,6 +162,7 @@ struct grid_state {
     int count(grid_axis axis) const { return size()[axis]; }
     bool has(grid_cell cell) const;
     grid_block all() const; // one cell when there is none
+    grid_block line(grid_axis axis, int index) const;
     grid_cell clamped(grid_cell cell) const;
 };
 
@@ -147,6 +172,8 @@ std::shared_ptr<grid_state> grid_state_of(object_number grid);
 // Raises the event; if nothing is bound to it, does its default at once. False: not now, or in vain.
 bool grid_raise(const grid_state& g, gui_event::number event, event_numbers numbers = {}, const slot* extra = nullptr,
                 object_number related = 0);
+
+void grid_notify_parent(const grid_state& g); // its data have changed: a PropertyPage wants to know
 
 // grid_model.cpp: the cells.
 int grid_cell_type(const grid_state& g, grid_cell cell); // from 0
@@ -172,7 +199,7 @@ std::vector<int> grid_ints_of(held array); // none for no array
 held grid_int_vector(std::span<const int> numbers);
 held grid_filled_matrix(grid_cell shape, bool with);
 held grid_enclosed(held owned); // a scalar that holds it
-held grid_gather(const slot& from, std::span<const line_run> rows, std::span<const line_run> columns);
+held grid_gather_block(const slot& from, std::span<const line_run> rows, std::span<const line_run> columns);
 held grid_gather_rect(const grid_state& g, prop::code matrix, grid_block block);
 void grid_store_block(slot& array, grid_block block, slot& items);
 void grid_assign_items(const grid_state& g, prop::code code, grid_block block, held owned); // where the array lies
@@ -183,7 +210,9 @@ int grid_line_at_position(const grid_state& g, grid_axis axis, int place);
 bool grid_is_locked(const grid_state& g, grid_axis axis, int line);
 int grid_free_rank(const grid_state& g, grid_axis axis, int line); // how many lines before it are not locked
 int grid_free_line(const grid_state& g, grid_axis axis, int rank);
-void grid_lock_line(grid_state& g, grid_axis axis, int line, int place); // negative: where it is
+std::int64_t grid_free_offset(const grid_state& g, grid_axis axis, int rank);   // the pixels of so many free lines
+std::int64_t grid_place_offset(const grid_state& g, grid_axis axis, int place); // of all places before it
+void grid_lock_line(grid_state& g, grid_axis axis, int line, int place);        // negative: where it is
 void grid_lock_lines(grid_state& g, grid_axis axis, slot& lines, bool lock);
 held grid_lock_result(const grid_state& g, grid_axis axis);
 void grid_shift_locks_on_scroll(grid_state& g, grid_axis axis, int by);
@@ -214,6 +243,8 @@ void grid_set_row_tree_depth(grid_state& g); // the property has been set
 void grid_set_visible_depth(grid_state& g, int depth);
 void grid_expand_row(grid_state& g, int row, bool expand);
 void grid_toggle_row(grid_state& g, int row);
-void grid_shift_tree(grid_state& g, int row, bool inserted);
+std::optional<tree_node> grid_tree_node(const grid_state& g, int row); // nothing: the tree ends before it
+void grid_insert_tree_node(grid_state& g, int row, std::optional<tree_node> node);
+void grid_delete_tree_node(grid_state& g, int row);
 
 } // namespace zalvor

@@ -7,6 +7,26 @@ namespace {
 
 bool is_closed(const grid_state& g, int node) { return g.hidden_depths[node + 1] > g.hidden_depths[node]; }
 
+std::vector<tree_node> nodes_of(const grid_state& g) {
+    std::vector<tree_node> nodes;
+    while (const std::optional<tree_node> next = grid_tree_node(g, int(nodes.size()))) nodes.push_back(*next);
+    return nodes;
+}
+
+void set_nodes(grid_state& g, const std::vector<tree_node>& nodes) {
+    g.tree_depths.clear();
+    g.hidden_depths.clear();
+    std::vector<int> closed_above; // their depths
+    for (const tree_node node : nodes) {
+        while (!closed_above.empty() && closed_above.back() >= node.depth) closed_above.pop_back();
+        g.tree_depths.push_back(node.depth);
+        g.hidden_depths.push_back(int(closed_above.size()));
+        if (node.is_closed) closed_above.push_back(node.depth);
+    }
+    g.has_nodes = std::ranges::any_of(g.tree_depths, std::identity{});
+    g.keep(prop::row_tree_depth, grid_int_vector(g.tree_depths));
+}
+
 } // namespace
 
 bool grid_row_is_leaf(const grid_state& g, int row) {
@@ -42,23 +62,26 @@ void grid_toggle_row(grid_state& g, int row) {
         grid_raise(g, is_closed(g, row) ? gui_event::expanding : gui_event::retracting, {row});
 }
 
-// A new row is a sibling of the one that it displaces.
-void grid_shift_tree(grid_state& g, int row, bool inserted) {
-    if (row >= std::ssize(g.tree_depths)) return;
-    for (std::vector<int>* const depths : {&g.tree_depths, &g.hidden_depths}) {
-        if (inserted)
-            depths->insert(depths->begin() + row, int((*depths)[row]));
-        else
-            depths->erase(depths->begin() + row);
-    }
-    for (int at = row; at < std::ssize(g.tree_depths); ++at) { // the children of a node that has gone move up
-        const int deepest = at == 0 ? 0 : g.tree_depths[at - 1] + 1,
-                  most_hidden = at == 0 ? 0 : g.hidden_depths[at - 1] + 1;
-        g.tree_depths[at] = std::min(g.tree_depths[at], deepest);
-        g.hidden_depths[at] = grid_row_is_leaf(g, at - 1) ? std::min(g.hidden_depths[at], std::max(0, most_hidden - 1))
-                                                          : g.hidden_depths[at];
-    }
-    g.keep(prop::row_tree_depth, grid_int_vector(g.tree_depths));
+std::optional<tree_node> grid_tree_node(const grid_state& g, int row) {
+    if (row >= std::ssize(g.tree_depths)) return {};
+    return tree_node{g.tree_depths[row], !grid_row_is_leaf(g, row) && is_closed(g, row)};
+}
+
+// A row that brings no node is a sibling of the one that it displaces.
+void grid_insert_tree_node(grid_state& g, int row, std::optional<tree_node> node) {
+    if (!node) node = grid_tree_node(g, row);
+    if (!node || row > std::ssize(g.tree_depths)) return;
+    std::vector<tree_node> nodes = nodes_of(g);
+    nodes.insert(nodes.begin() + row, *node);
+    set_nodes(g, nodes);
+}
+
+// Its children keep their depths, and so fall to the node before it.
+void grid_delete_tree_node(grid_state& g, int row) {
+    if (!grid_tree_node(g, row)) return;
+    std::vector<tree_node> nodes = nodes_of(g);
+    nodes.erase(nodes.begin() + row);
+    set_nodes(g, nodes);
 }
 
 } // namespace zalvor

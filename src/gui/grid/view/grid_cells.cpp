@@ -78,6 +78,21 @@ std::optional<std::u32string> formatted_number(const slot& value, field_format f
     return ctl_field_format_value(ctl_field_number(temp_entry{pock_item_at(value, 0)}), format);
 }
 
+std::size_t grid_align_char_pos(std::u32string_view text, char32_t mark) { // or else behind the last digit
+    const std::size_t at = text.find(mark), last_digit = text.find_last_of(U"0123456789");
+    return at != text.npos || last_digit == text.npos ? at : last_digit + 1;
+}
+
+column_alignment widest_in(const grid_state& g, grid_block block) {
+    column_alignment most;
+    grid_each_cell_text(g, block, [&](grid_cell cell, const cell_style& style, const std::u32string& text) {
+        const aligned_widths own = grid_aligned_widths(g, style.face, text);
+        if (own.before > most.before.width) most.before = {own.before, cell.row};
+        if (own.after > most.after.width) most.after = {own.after, cell.row};
+    });
+    return most;
+}
+
 } // namespace
 
 object_number grid_cell_input_object(const grid_state& g, grid_cell cell) {
@@ -136,23 +151,28 @@ bool grid_cell_is_checked(const grid_state& g, grid_cell cell) {
 }
 
 aligned_widths grid_aligned_widths(const grid_state& g, const font& face, std::u32string_view text) {
-    std::size_t at = text.find(g.settings().align_char);
-    if (at == text.npos) {
-        const std::size_t last_digit = text.find_last_of(U"0123456789");
-        if (last_digit == text.npos) return {};
-        at = last_digit + 1;
-    }
-    return {face->width(text.substr(0, at)), face->width(text.substr(at))};
+    const std::size_t at = grid_align_char_pos(text, g.settings().align_char);
+    return at == text.npos ? aligned_widths{}
+                           : aligned_widths{face->width(text.substr(0, at)), face->width(text.substr(at))};
 }
 
-aligned_widths grid_column_aligned_widths(const grid_state& g, int column) {
-    aligned_widths most;
-    grid_each_cell_text(g, grid_axis::columns, column,
-                        [&](grid_cell, const cell_style& style, const std::u32string& text) {
-                            const aligned_widths own = grid_aligned_widths(g, style.face, text);
-                            most = {std::max(most.before, own.before), std::max(most.after, own.after)};
-                        });
-    return most;
+aligned_widths grid_column_align_offset(grid_state& g, int column) {
+    if (!g.alignments.contains(column)) g.alignments.emplace(column, widest_in(g, g.line(grid_axis::columns, column)));
+    return {g.alignments[column].before.width, g.alignments[column].after.width};
+}
+
+// A column is measured again only when its widest text has shrunk.
+void grid_realign(grid_state& g, grid_block changed) {
+    for (auto [column, most] : std::map(g.alignments)) {
+        if (!changed.covers(grid_axis::columns, column)) continue;
+        g.alignments.erase(column);
+        const column_alignment now = widest_in(g, {{changed.first.row, column}, {changed.last.row, column}});
+        const auto is_known = [&](widest_text& of_column, widest_text of_block) {
+            if (of_block.width < of_column.width) return !changed.covers(grid_axis::rows, of_column.row);
+            return of_column = of_block, true;
+        };
+        if (is_known(most.before, now.before) && is_known(most.after, now.after)) g.alignments[column] = most;
+    }
 }
 
 const cell_style& style_cache::of(grid_cell cell) {
@@ -161,15 +181,14 @@ const cell_style& style_cache::of(grid_cell cell) {
     return known != styles.end() ? known->second : styles.emplace(type, grid_type_style(g, type)).first->second;
 }
 
-void grid_each_cell_text(const grid_state& g, grid_axis axis, int line, const cell_text_visitor& visit) {
+void grid_each_cell_text(const grid_state& g, grid_block block, const cell_text_visitor& visit) {
     style_cache styles{g};
-    const grid_axis along = grid_other(axis);
-    grid_cell cell;
-    for (cell[axis] = line; cell[along] < g.count(along); ++cell[along]) {
-        ws_meet_interrupt();
-        const cell_style& style = styles.of(cell);
-        visit(cell, style, grid_cell_text(g, cell, style).text);
-    }
+    for (grid_cell cell = block.first; cell.row <= block.last.row; ++cell.row)
+        for (cell.column = block.first.column; cell.column <= block.last.column; ++cell.column) {
+            ws_meet_interrupt();
+            const cell_style& style = styles.of(cell);
+            visit(cell, style, grid_cell_text(g, cell, style).text);
+        }
 }
 
 } // namespace zalvor

@@ -101,7 +101,7 @@ reply ctl_comment_proc(object_number grid, message& m) {
                    {comment->cell.row, comment->cell.column, down.which, down.shift.number()});
     };
     return m.handle([&](msg::paint& paint) { grid_comment_paint_window(m.to, paint.on); }, click,
-                    [&](msg::mouse_move&) { grid_comment_hover(*g, {}); },
+                    [&](msg::mouse_move&) { grid_hover(*g, {}); },
                     [&](msg::hit_test& test) { test.is = zone_at(test.at, os_client_rect(m.to)); },
                     [&](msg::placing& placing) {
                         if (placing.by_user) follow_user(*g, *comment, placing);
@@ -217,7 +217,7 @@ void grid_place_comments(grid_state& g) {
 
 void grid_paint_comment_marks(const grid_state& g, canvas& on) {
     if (g.comments.empty()) return;
-    const by_axis<shown_lines> shown{grid_visible_lines(g, grid_axis::rows), grid_visible_lines(g, grid_axis::columns)};
+    const by_axis<shown_lines> shown = grid_visible_cells(g);
     const auto shows = [&](grid_axis axis, grid_cell at) {
         return at[axis] < 0 || grid_find_line(shown[axis], at[axis]);
     };

@@ -3,7 +3,10 @@
 #include "gui/grid/control/grid_control.h"
 #include "gui/properties/values/value_readers.h"
 #include "gui/windows/coords.h"
+#include "memory/values/items.h"
 #include "platform/windows/window.h"
+
+#include <ranges>
 
 namespace zalvor {
 
@@ -14,37 +17,75 @@ constexpr int farthest = 1 << 24; // pixels: sums of sizes stay far from overflo
 
 int client_length(const grid_state& g, grid_axis axis) { return grid_along(axis, os_client_rect(g.window()).size()); }
 
-int size_at(const grid_state& g, grid_axis axis, int place) {
-    return grid_line_size(g, axis, grid_line_at_position(g, axis, place));
+int size_in(held sizes, int line, int usual) {
+    const int given = sizes ? pock_item_int(sizes.get(), line, default_size) : default_size;
+    return given < 0 ? usual : std::min(given, farthest);
+}
+
+int shown_size(int own, int line_width) { return own - 1 + line_width; }
+
+line_edges measure_lines(const grid_state& g, grid_axis axis) {
+    const auto differs = [&](prop::code code) { return g.stored(code) && gui_count_of(g.stored(code)) > 1; };
+    const bool same_lines = !differs(grid_properties[axis].line_types), is_rows = axis == grid_axis::rows;
+    line_edges edges{.count = g.count(axis), .same_size = grid_line_size(g, axis, 0)};
+    if (edges.same_size > 0 && same_lines && !differs(grid_properties[axis].sizes) && !(is_rows && g.has_nodes))
+        return edges;
+    const int first_width = grid_line_width(g, axis, 0);
+    const held sizes = g.stored(grid_properties[axis].sizes); // nothing here allocates
+    edges.table.resize(std::size_t(edges.count) + 1);
+    for (int line = 0; line < edges.count; ++line) {
+        const int size = is_rows && grid_row_is_hidden(g, line)
+                             ? 0
+                             : shown_size(size_in(sizes, line, g.default_sizes[axis]),
+                                          same_lines ? first_width : grid_line_width(g, axis, line));
+        edges.table[line + 1] = edges.table[line] + size;
+        if (size == 0 && is_rows) edges.vanished.push_back(line);
+    }
+    return edges;
+}
+
+// The first that ends behind so many pixels, counted from the first place; the count if none does.
+int place_at_offset(const grid_state& g, grid_axis axis, std::int64_t offset) {
+    const auto places = std::views::iota(0, g.count(axis));
+    const auto ends_before = [&](int place) { return grid_place_offset(g, axis, place + 1) <= offset; };
+    return int(std::ranges::partition_point(places, ends_before) - places.begin());
+}
+
+std::int64_t first_place_pixel(const grid_state& g, grid_axis axis) {
+    return grid_cells_start(g, axis) - grid_place_offset(g, axis, g.origin[axis]);
 }
 
 shown_line title_band(const grid_state& g, grid_axis axis) { return {title_line, 0, grid_cells_start(g, axis)}; }
 
 } // namespace
 
+std::int64_t line_edges::start_of(int line) const {
+    line = std::clamp(line, 0, count);
+    return table.empty() ? std::int64_t(line) * same_size : table[line];
+}
+
+const line_edges& grid_line_edges(const grid_state& g, grid_axis axis) {
+    if (!g.edges[axis] || g.edges[axis]->count != g.count(axis)) g.edges[axis] = measure_lines(g, axis);
+    return *g.edges[axis];
+}
+
 shown_line grid_line_anywhere(const grid_state& g, grid_axis axis, int line) {
     if (line < 0) return title_band(g, axis);
-    const int place = grid_position_of_line(g, axis, line);
-    std::int64_t start = grid_cells_start(g, axis);
-    for (int at = g.origin[axis]; at < place; ++at) start += size_at(g, axis, at);
-    for (int at = place; at < g.origin[axis]; ++at) start -= size_at(g, axis, at);
+    const std::int64_t start =
+        first_place_pixel(g, axis) + grid_place_offset(g, axis, grid_position_of_line(g, axis, line));
     return {line, int(std::clamp<std::int64_t>(start, INT32_MIN / 2, INT32_MAX / 2)), grid_line_size(g, axis, line)};
 }
 
 int grid_line_at_pixel(const grid_state& g, grid_axis axis, int pixel) {
-    std::int64_t edge = grid_cells_start(g, axis);
-    int place = g.origin[axis];
-    while (pixel < edge && --place >= 0) edge -= size_at(g, axis, place);
-    if (place < 0) return title_line;
-    for (const int count = g.count(axis); place < count; ++place)
-        if ((edge += size_at(g, axis, place)) > pixel) return grid_line_at_position(g, axis, place);
-    return g.count(axis);
+    const std::int64_t offset = pixel - first_place_pixel(g, axis);
+    if (offset < 0) return title_line;
+    const int place = place_at_offset(g, axis, offset);
+    return place < g.count(axis) ? grid_line_at_position(g, axis, place) : place;
 }
 
 int grid_band(const grid_state& g, grid_axis axis) {
     const int usual = axis == grid_axis::rows ? g.default_sizes.column : g.default_title_height;
-    const int given = g.stored_int(grid_properties[axis].band, 0, default_size);
-    return given < 0 ? usual : std::min(given, farthest);
+    return size_in(g.stored(grid_properties[axis].band), 0, usual);
 }
 
 int grid_cells_start(const grid_state& g, grid_axis axis) { return grid_band(g, grid_other(axis)); }
@@ -60,24 +101,28 @@ int grid_line_width(const grid_state& g, grid_axis axis, int line) {
 
 int grid_own_size(const grid_state& g, grid_axis axis, int line) {
     if (line < 0) return grid_cells_start(g, axis);
-    const int given = g.stored_int(grid_properties[axis].sizes, line, default_size);
-    return given < 0 ? g.default_sizes[axis] : std::min(given, farthest);
+    return size_in(g.stored(grid_properties[axis].sizes), line, g.default_sizes[axis]);
 }
 
 int grid_line_size(const grid_state& g, grid_axis axis, int line) {
     if (axis == grid_axis::rows && grid_row_is_hidden(g, line)) return 0;
-    return grid_own_size(g, axis, line) - 1 + grid_line_width(g, axis, line);
+    return shown_size(grid_own_size(g, axis, line), grid_line_width(g, axis, line));
 }
 
 shown_lines grid_visible_lines(const grid_state& g, grid_axis axis) {
     const int length = client_length(g, axis), count = g.count(axis);
     shown_lines lines;
-    for (int place = g.origin[axis], start = grid_cells_start(g, axis); place < count && start < length; ++place) {
+    for (int place = g.origin[axis], start = grid_cells_start(g, axis); place < count && start < length;) {
         const int line = grid_line_at_position(g, axis, place), size = grid_line_size(g, axis, line);
         if (size > 0) lines.push_back({line, std::exchange(start, start + size), size});
+        place = std::max(place + 1, size > 0 ? 0 : place_at_offset(g, axis, grid_place_offset(g, axis, place)));
     }
     if (!g.settings().clip_cells && lines.size() > 1 && lines.back().end() > length + 1) lines.pop_back();
     return lines;
+}
+
+by_axis<shown_lines> grid_visible_cells(const grid_state& g) {
+    return {grid_visible_lines(g, grid_axis::rows), grid_visible_lines(g, grid_axis::columns)};
 }
 
 std::optional<shown_line> grid_find_line(const shown_lines& lines, int line) {
@@ -102,6 +147,10 @@ std::optional<rect> grid_cell_or_title_rect(const grid_state& g, grid_cell cell)
     if (cell.row >= g.size().row || cell.column >= g.size().column) return {};
     return grid_rect_of(g, grid_line_anywhere(g, grid_axis::rows, cell.row),
                         grid_line_anywhere(g, grid_axis::columns, cell.column));
+}
+
+rect grid_control_rect(const grid_state& g, rect cell) {
+    return cell & rect::at(cell.corner(), os_window_rect(g.window()).size());
 }
 
 rect grid_block_rect(const grid_state& g, grid_block block) {
@@ -143,9 +192,16 @@ void grid_default_row_height(grid_state& g) {
     g.default_title_height = own + title_padding;
 }
 
+void grid_invalidate_block(const grid_state& g, grid_block block) {
+    os_invalidate(g.window(), grid_block_rect(g, block));
+}
+
 void grid_refresh(grid_state& g) {
-    g.vanished_rows.reset();
-    g.align_offsets.clear();
+    g.edges = {};
+    grid_follow_view(g);
+}
+
+void grid_follow_view(grid_state& g) {
     grid_update_scroll_bars(g);
     grid_place_input(g);
     grid_place_comments(g);

@@ -32,7 +32,7 @@ int selection_alpha(const grid_state& g) {
     return shows ? g.stored_int(prop::selection_color_alpha, 1, usual_idle_alpha) : 0;
 }
 
-bool is_selected(const grid_state& g, grid_cell cell) {
+bool grid_in_selection(const grid_state& g, grid_cell cell) {
     return std::ranges::any_of(g.selection,
                                [=](const grid_block& block) { return !block.is_one_cell() && block.contains(cell); });
 }
@@ -47,16 +47,18 @@ class cell_painter {
   public:
     cell_painter(grid_state& g, canvas& on) : g(g), on(on) {}
 
-    void paint_ground(grid_cell cell, rect place) {
+    void grid_cell_background(grid_cell cell, rect place) {
         const colour ground = styles.of(cell).ground;
-        on.fill(place, is_selected(g, cell) && !grid_invert_selection() ? grid_selected_colour(g, ground) : ground);
+        on.fill(place,
+                grid_in_selection(g, cell) && !grid_invert_selection() ? grid_selected_colour(g, ground) : ground);
     }
 
     void paint_contents(grid_cell cell, rect place) {
         const cell_style& style = styles.of(cell);
-        const bool has_text = !style.shows_input || !grid_cellset_item(g, cell) || paint_control(cell, style, place);
-        if (has_text) paint_text(cell, style, place.shrunk(button_room(style)));
-        if (grid_invert_selection() && is_selected(g, cell)) on.invert(place);
+        const bool has_text = !style.shows_input || !grid_cellset_item(g, cell) ||
+                              paint_control(cell, style, grid_control_rect(g, place));
+        if (has_text) grid_paint_cell_text(cell, style, place.shrunk(button_room(style)));
+        if (grid_invert_selection() && grid_in_selection(g, cell)) on.invert(place);
     }
 
   private:
@@ -131,25 +133,16 @@ class cell_painter {
                                win_style_flag(of, prop::show_drop_down));
     }
 
-    // How far AlignChar stands from the edge to which its column keeps.
-    int align_offset(int column, bool from_left) {
-        g.align_offsets.resize(g.size().column, -1);
-        if (g.align_offsets[column] < 0) {
-            const aligned_widths most = grid_column_aligned_widths(g, column);
-            g.align_offsets[column] = from_left ? most.before : most.after;
-        }
-        return g.align_offsets[column];
-    }
-
     void line_up(int column, const font& face, std::u32string_view text, alignment across, rect& room) {
         const aligned_widths own = grid_aligned_widths(g, face, text);
         const int width = own.before + own.after, spare = std::max(0, room.width() - width);
-        if (width == 0) return;
-        if (across == alignment::start) room.left += std::clamp(align_offset(column, true) - own.before, 0, spare);
-        if (across == alignment::end) room.right -= std::clamp(align_offset(column, false) - own.after, 0, spare);
+        if (width == 0 || across == alignment::centre) return;
+        const aligned_widths most = grid_column_align_offset(g, column);
+        if (across == alignment::start) room.left += std::clamp(most.before - own.before, 0, spare);
+        if (across == alignment::end) room.right -= std::clamp(most.after - own.after, 0, spare);
     }
 
-    void paint_text(grid_cell cell, const cell_style& style, rect place) {
+    void grid_paint_cell_text(grid_cell cell, const cell_style& style, rect place) {
         auto [text, is_numeric] = grid_cell_text(g, cell, style);
         rect room = place.shrunk({side_margin, top_margin, side_margin, 0});
         if (text.empty() || room.empty()) return;
@@ -191,7 +184,7 @@ void grid_paint_cells(grid_state& g, canvas& on, const region& area, const by_ax
     };
     const rect cells{shown.column.front().start, shown.row.front().start, shown.column.back().end(),
                      shown.row.back().end()};
-    grid_walk_cells(&cell_painter::paint_ground);
+    grid_walk_cells(&cell_painter::grid_cell_background);
     grid_paint_graphics(g, on, cells, below_lines);
     grid_paint_lines(g, on, shown);
     grid_paint_graphics(g, on, cells, below_texts);
@@ -235,7 +228,7 @@ colour grid_selected_colour(const grid_state& g, colour ground) {
 }
 
 void grid_paint(grid_state& g, canvas& on, const region& area) {
-    const by_axis<shown_lines> shown{grid_visible_lines(g, grid_axis::rows), grid_visible_lines(g, grid_axis::columns)};
+    const by_axis<shown_lines> shown = grid_visible_cells(g);
     const colour first_ground = grid_colour_item(g, prop::shape_b_col, 0, os_system_colour(system_colour::window));
     on.fill(area.bounds(), gui_colour_of_spec(g.settings().bcol).value_or(first_ground));
     if (!shown.row.empty() && !shown.column.empty()) grid_paint_cells(g, on, area, shown);

@@ -3,6 +3,8 @@
 #include "gui/grid/control/grid_control.h"
 #include "platform/windows/window.h"
 
+#include <ranges>
+
 namespace zalvor {
 
 namespace {
@@ -21,9 +23,10 @@ int origin_ending_at(const grid_state& g, grid_axis axis, int rank, int length) 
     for (const grid_lock lock : g.locks[axis])
         if (lock.place >= g.origin[axis] && lock.place <= g.origin[axis] + page)
             room -= grid_line_size(g, axis, lock.line);
-    const auto size_of = [&](int at) { return grid_line_size(g, axis, grid_free_line(g, axis, at)); };
-    for (room -= size_of(rank); rank > 0 && size_of(rank - 1) <= room;) room -= size_of(--rank);
-    return rank + locks_out_of_view(g, axis);
+    const std::int64_t least_offset = grid_free_offset(g, axis, rank + 1) - room;
+    const auto ranks = std::views::iota(0, rank);
+    const auto is_too_far = [&](int first) { return grid_free_offset(g, axis, first) < least_offset; };
+    return int(std::ranges::partition_point(ranks, is_too_far) - ranks.begin()) + locks_out_of_view(g, axis);
 }
 
 int last_origin(const grid_state& g, grid_axis axis, int length) {
@@ -39,27 +42,13 @@ void scroll_axis_to(grid_state& g, grid_axis axis, int place) {
     grid_scroll_to(g, origin);
 }
 
-const std::vector<int>& vanished_lines(grid_state& g, grid_axis axis) {
-    static const std::vector<int> none;
-    if (axis == grid_axis::columns) return none;
-    if (!g.vanished_rows) {
-        const std::vector<int> heights = grid_ints_of(g.stored(prop::cell_heights));
-        const int count = std::min<int>(g.count(axis), std::max(heights.size(), g.hidden_depths.size()));
-        g.vanished_rows.emplace();
-        for (int row = 0; row < count; ++row)
-            if (grid_row_is_hidden(g, row) || (row < std::ssize(heights) && heights[row] == 0))
-                g.vanished_rows->push_back(row);
-    }
-    return *g.vanished_rows;
-}
-
-int thumb_for(grid_state& g, grid_axis axis, int place) {
-    const std::vector<int>& vanished = vanished_lines(g, axis);
+int thumb_for(const grid_state& g, grid_axis axis, int place) {
+    const std::vector<int>& vanished = grid_line_edges(g, axis).vanished;
     return place - int(std::ranges::lower_bound(vanished, place) - vanished.begin());
 }
 
-int place_for(grid_state& g, grid_axis axis, int thumb) {
-    const std::vector<int>& vanished = vanished_lines(g, axis);
+int place_for(const grid_state& g, grid_axis axis, int thumb) {
+    const std::vector<int>& vanished = grid_line_edges(g, axis).vanished;
     const auto lies_before = [&](const int& row) { return row - (&row - vanished.data()) <= thumb; };
     return thumb + int(std::ranges::partition_point(vanished, lies_before) - vanished.begin());
 }
@@ -120,11 +109,7 @@ bool grid_scroll_to(grid_state& g, grid_cell origin) {
     if (origin == g.origin) return false;
     for (const grid_axis axis : grid_axes) grid_shift_locks_on_scroll(g, axis, origin[axis] - g.origin[axis]);
     g.origin = origin;
-    grid_update_scroll_bars(g);
-    grid_place_input(g);
-    grid_place_comments(g);
-    grid_refresh_graphics(g);
-    os_invalidate(g.window());
+    grid_follow_view(g);
     evt_raise_index_changed(g);
     return true;
 }

@@ -112,12 +112,14 @@ int grid_auto_fit(grid_state& g, grid_axis axis, int line, bool with_title) {
         size = std::max(size, grid_along(axis, extent{title.width + cell_padding, title.height + title_padding}));
     }
     if (axis == grid_axis::columns && g.settings().align_char) {
-        const aligned_widths most = grid_column_aligned_widths(g, line);
+        const aligned_widths most = grid_column_align_offset(g, line);
         return std::max(size, most.before + most.after + cell_padding);
     }
-    grid_each_cell_text(g, axis, line, [&](grid_cell cell, const cell_style& style, const std::u32string& text) {
-        if (const int needed = grid_along(axis, grid_measure_cell(g, cell, style, text))) size = std::max(size, needed);
-    });
+    grid_each_cell_text(g, g.line(axis, line),
+                        [&](grid_cell cell, const cell_style& style, const std::u32string& text) {
+                            if (const int needed = grid_along(axis, grid_measure_cell(g, cell, style, text)))
+                                size = std::max(size, needed);
+                        });
     return size;
 }
 

@@ -69,7 +69,10 @@ void grid_paint_title(const grid_state& g, canvas& on, grid_axis axis, const tit
     const int width = grid_line_width(g, axis, title.line);
     const rect inside = title.place.shrunk(axis == grid_axis::rows ? margins{0, 0, 1, width} : margins{0, 0, width, 1});
     const colour own = grid_colour_item(g, grid_properties[axis].title_grounds, title.index, title_face());
-    paint_plate(on, title.place, inside, grid_title_highlighted(g, axis, title) ? grid_selected_colour(g, own) : own);
+    const bool is_hot =
+        title.is_leaf && g.hovered && (*g.hovered)[axis] == title.line && (*g.hovered)[grid_other(axis)] < 0;
+    paint_plate(on, title.place, inside,
+                is_hot || grid_title_highlighted(g, axis, title) ? grid_selected_colour(g, own) : own);
     rect room = inside.shrunk({side_margin, text_margin, side_margin, text_margin});
     if (title.is_leaf && axis == grid_axis::rows) {
         grid_paint_row_tree(g, on, inside, title.line);

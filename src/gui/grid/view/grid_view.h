@@ -1,13 +1,11 @@
 // How a Grid shows: where its lines lie in the pixels of the client area, what its cells and titles say, and their
-// painting. Nothing here looks at more lines than are in view, save to fit or align a whole one.
+// painting. Scrolling and painting look at no more lines than are in view: what needs all of them is measured once.
 #pragma once
 
 #include "gui/fields/field_types.h"
 #include "gui/grid/model/grid_model.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/look.h"
-
-#include <map>
 
 namespace zalvor {
 
@@ -27,18 +25,23 @@ int grid_line_type(const grid_state& g, grid_axis axis, int line);
 int grid_line_width(const grid_state& g, grid_axis axis, int line);
 int grid_own_size(const grid_state& g, grid_axis axis, int line);  // as CellWidths or CellHeights means it
 int grid_line_size(const grid_state& g, grid_axis axis, int line); // as it is shown
+const line_edges& grid_line_edges(const grid_state& g, grid_axis axis);
 shown_lines grid_visible_lines(const grid_state& g, grid_axis axis);
-shown_line grid_line_anywhere(const grid_state& g, grid_axis axis, int line); // this walks from the origin
+by_axis<shown_lines> grid_visible_cells(const grid_state& g);
+shown_line grid_line_anywhere(const grid_state& g, grid_axis axis, int line); // also out of view
 int grid_line_at_pixel(const grid_state& g, grid_axis axis, int pixel);       // behind the last the count
 std::optional<shown_line> grid_find_line(const shown_lines& lines, int line);
 rect grid_rect_of(const grid_state& g, shown_line row, shown_line column);        // without its grid lines
 std::optional<rect> grid_visible_rect(const grid_state& g, grid_cell cell);       // of a cell or a title
 std::optional<rect> grid_cell_or_title_rect(const grid_state& g, grid_cell cell); // also of one that is out of view
-rect grid_block_rect(const grid_state& g, grid_block block);                      // what shows of it
+rect grid_control_rect(const grid_state& g, rect cell);        // of an input or its likeness: no larger than the Grid
+rect grid_block_rect(const grid_state& g, grid_block block);   // what shows of it
 grid_cell grid_cell_position(const grid_state& g, point at);   // title_line in a band; the count behind the last line
 grid_cell grid_cell_from_point(const grid_state& g, point at); // also behind the titles; negative: there is none
 void grid_default_row_height(grid_state& g);
-void grid_refresh(grid_state& g); // after any change of its layout
+void grid_invalidate_block(const grid_state& g, grid_block block);
+void grid_follow_view(grid_state& g); // other lines show: so do the bars, and what lies on the cells
+void grid_refresh(grid_state& g);     // the lines may have other sizes too
 
 // grid_scroll.cpp
 bool grid_scroll_to(grid_state& g, grid_cell origin);
@@ -76,7 +79,7 @@ enum class text_form : bool { shown, to_edit };
 cell_text grid_cell_text(const grid_state& g, grid_cell cell, const cell_style& style,
                          text_form form = text_form::shown);
 using cell_text_visitor = std::function<void(grid_cell, const cell_style&, const std::u32string&)>;
-void grid_each_cell_text(const grid_state& g, grid_axis axis, int line, const cell_text_visitor& visit);
+void grid_each_cell_text(const grid_state& g, grid_block block, const cell_text_visitor& visit);
 alignment grid_cell_alignment(const cell_style& style, bool is_numeric);
 bool grid_cell_is_checked(const grid_state& g, grid_cell cell);
 
@@ -84,7 +87,8 @@ struct aligned_widths { // of a text, around AlignChar or behind its last digit;
     int before = 0, after = 0;
 };
 aligned_widths grid_aligned_widths(const grid_state& g, const font& face, std::u32string_view text);
-aligned_widths grid_column_aligned_widths(const grid_state& g, int column); // the greatest
+aligned_widths grid_column_align_offset(grid_state& g, int column); // the greatest
+void grid_realign(grid_state& g, grid_block changed);
 
 // grid_titles.cpp
 struct title_box {

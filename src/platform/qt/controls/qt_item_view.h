@@ -15,6 +15,7 @@ class picture_list {
     picture_list(const std::vector<image>& pictures = {}) {
         for (const image& picture : pictures) all.push_back(QPixmap::fromImage(to_qt(picture)));
     }
+    bool empty() const { return all.empty(); }
     QSize size() const { return all.empty() ? QSize(0, 0) : all.front().size(); }
     QVariant at(int index) const { return std::size_t(index) < all.size() ? all[index] : QVariant(); }
 
@@ -23,8 +24,8 @@ class picture_list {
 };
 
 // How a state shows in the item's first cell.
-inline QVariant state_data(const item_state& state, int role, const view_options& options) {
-    if (role == Qt::CheckStateRole && options.check_boxes) return state.checked ? Qt::Checked : Qt::Unchecked;
+inline QVariant state_data(const item_state& state, int role, bool has_box) {
+    if (role == Qt::CheckStateRole && has_box) return state.checked ? Qt::Checked : Qt::Unchecked;
     if (role == Qt::ForegroundRole && state.cut) return QColor(Qt::gray);
     if (role == Qt::BackgroundRole && state.highlighted) return QColor(Qt::lightGray);
     return {};
@@ -38,7 +39,19 @@ class cell_painter final : public QStyledItemDelegate {
 
     QSize same_size; // of all items, if it is valid; a heading then has a line to itself
     int least_height = 0;
+    picture_list state_pictures;
 
+    void paint(QPainter* on, const QStyleOptionViewItem& given, const QModelIndex& index) const override {
+        QStyledItemDelegate::paint(on, given, index);
+        const QVariant mark = index.data(Qt::CheckStateRole);
+        if (state_pictures.empty() || !mark.isValid()) return;
+        QStyleOptionViewItem cell = given;
+        initStyleOption(&cell, index);
+        const QRect box =
+            cell.widget->style()->subElementRect(QStyle::SE_ItemViewItemCheckIndicator, &cell, cell.widget);
+        on->fillRect(box, cell.palette.base());
+        on->drawPixmap(box, state_pictures.at(mark.toInt() == Qt::Checked).value<QPixmap>());
+    }
     QSize sizeHint(const QStyleOptionViewItem& cell, const QModelIndex& index) const override {
         if (!same_size.isValid())
             return QStyledItemDelegate::sizeHint(cell, index).expandedTo({0, least_height}) + QSize(0, leading);

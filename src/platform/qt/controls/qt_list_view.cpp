@@ -34,7 +34,9 @@ class item_table final : public QAbstractTableModel {
     std::vector<item_group> groups;
     group_look look;
     std::vector<shown_row> rows;
+    bool has_state_pictures = false;
 
+    bool has_boxes() const { return options.check_boxes || has_state_pictures; }
     bool is_grouped() const { return !groups.empty() && options.layout != list_layout::list; }
     QModelIndex place_of(int item) const { return index(rows_of_items[item], 0); } // invalid: it doesn't show
 
@@ -82,7 +84,7 @@ class item_table final : public QAbstractTableModel {
     int columnCount(const QModelIndex& = {}) const override { return int(columns.size()); }
     Qt::ItemFlags flags(const QModelIndex& index) const override {
         if (!index.isValid() || rows[index.row()].item == no_item) return Qt::NoItemFlags;
-        return QAbstractTableModel::flags(index) | Qt::ItemIsUserCheckable;
+        return QAbstractTableModel::flags(index).setFlag(Qt::ItemIsUserCheckable, options.check_boxes);
     }
 
     QVariant data(const QModelIndex& index, int role) const override {
@@ -93,7 +95,7 @@ class item_table final : public QAbstractTableModel {
         if (role == Qt::DecorationRole) return pictures().at(cell_pictures.at(row, column, picture_of(row, column)));
         if (role == Qt::TextAlignmentRole && column > 0) return alignment_of(column);
         if (const auto shade = colours.at(row, column); shade && role == Qt::BackgroundRole) return to_qt(*shade);
-        return column == 0 ? state_data(states[row], role, options) : QVariant();
+        return column == 0 ? state_data(states[row], role, has_boxes()) : QVariant();
     }
     bool setData(const QModelIndex& index, const QVariant& value, int role) override {
         if (role != Qt::CheckStateRole) return false;
@@ -218,7 +220,7 @@ class icon_view final : public item_view<QListView> {
         constexpr int margin = 6, icon_letters = 12, longest_label = 60;
         const QSize picture = table.pictures().size();
         const int line = fontMetrics().height(), letter = fontMetrics().averageCharWidth();
-        const int box = table.options.check_boxes ? line + margin : 0;
+        const int box = table.has_boxes() ? line + margin : 0;
         if (table.options.layout == list_layout::icons)
             return {box + std::max(picture.width() + margin, icon_letters * letter),
                     picture.height() + (wordWrap() ? 2 : 1) * line + margin / 2};
@@ -296,6 +298,10 @@ class list_view final : public view_of_items<list_view_control, QStackedWidget> 
         table.small = small;
         report.cells->least_height = table.small.size().height();
         shown().doItemsLayout();
+    }
+    void set_state_pictures(const std::vector<image>& pictures) override {
+        report.cells->state_pictures = icons.cells->state_pictures = pictures;
+        table.has_state_pictures = !pictures.empty();
     }
     void set_item_pictures(std::vector<int> of_items, view_cells<int> of_cells) override {
         table.item_pictures = std::move(of_items);

@@ -28,7 +28,7 @@ class node final : public QTreeWidgetItem {
     QVariant data(int, int role) const override {
         if (role == Qt::DisplayRole) return to_qt(item.text);
         if (role == Qt::DecorationRole) return look.pictures.at(isSelected() ? item.selected_picture : item.picture);
-        if (role != Qt::FontRole || !state.bold) return state_data(state, role, look.options);
+        if (role != Qt::FontRole || !state.bold) return state_data(state, role, look.options.check_boxes);
         QFont bold;
         bold.setBold(true);
         return bold;

@@ -20,7 +20,7 @@
  9   10  11 12  9 10 11 12 
       g.Undo 1 ⋄ g.Values≡v
 1
-      2 ⎕NQ g'CellMove' 2 3 ⋄ g.CurCell
+      g.CellMove 2 3 ⋄ g.CurCell
 2 3
       g.RowChange 1(4 3 2 1) ⋄ g.ColChange 4 0 ⋄ g.Values
 4  3  2 0
@@ -76,6 +76,15 @@ LENGTH ERROR
 2 0 2
 2 0 2
 0 3
+⍝ A title goes with the last of its lines. Undo puts all back, even into vectors that had shrunk to one item.
+      'f.d'⎕WC'Grid'(1 3⍴⍳3)('ColTitles'('AB' 'a1' 'b1' 'C1'))('ColTitleDepth' 0 1 1 0)('ColLineTypes' 3 2 1) ⋄ d←f.d
+      all←'ColTitles' 'ColTitleDepth' 'ColLineTypes' 'Values' ⋄ before←d.⎕WG all
+      d.DelCol 2 ⋄ d.DelCol 1 ⋄ d.⎕WG all
+  C1   0  1  3 
+      d.DelCol 1 ⋄ d.Undo 3 ⋄ before≡d.⎕WG all
+1
+      d.CellHeights←30 ⋄ d.DelRow 1 ⋄ d.Undo 1 ⋄ d.CellHeights
+30
 ⍝ Fitting a column to its text.
       g.Values←2 2⍴'i'(30⍴'W')1 2 ⋄ {}{2 ⎕NQ g'SetColSize'⍵ ¯2}¨1 2 ⋄ g.CellWidths<100
 1 0
@@ -139,6 +148,13 @@ LENGTH ERROR
  0 1 2 1 0  1 1 
       t.RowSetVisibleDepth 1 ⋄ t.RowHiddenDepth
 0 0 1 0 0
+⍝ A node that goes shows its children, and Undo brings it back as it was.
+      t.DelRow 2 ⋄ t.(RowTreeDepth RowHiddenDepth) ⋄ t.Undo 1 ⋄ t.(RowTreeDepth RowHiddenDepth)
+ 0 2 1 0  0 0 0 0 
+ 0 1 2 1 0  0 0 1 0 0 
+⍝ A callback cannot refuse Undo.
+      _←⎕FX'r←No m' 'r←0' ⋄ t.AddRow 1 ⋄ t.Event←'All' '#.No' ⋄ _←1 ⎕NQ t'Undo' ⋄ t.Event←'All' 0 ⋄ ≢t.Values
+5
 ⍝ Comments.
       g.AddComment 2 2('one' 'two')40 ⋄ 2 ⎕NQ g'ShowComment' 2 2 'other' 9 9 ⋄ g.GetComment 2 2
 2 2   one  two   40 175
@@ -152,8 +168,11 @@ DOMAIN ERROR
 49 49
       f.s.r.Coord←'Cell' ⋄ f.s.r.Points
 2.5 1
+      'f.s.b'⎕WC'Button' ''(9 1)(2 1)('Coord' 'Cell') ⋄ f.s.b.(Posn Size) ⋄ f.s.b.Coord←'Pixel' ⋄ f.s.b.Size
+ 9 1  2 1 
+39 79
 ⍝ All of it is saved.
-      g.CellWidths←60 ⋄ g.DelRow 5 ⋄ ⎕EX'g' 't'
+      g.CellWidths←60 ⋄ g.DelRow 5 ⋄ ⎕EX'g' 't' 'd'
       _←0 ⎕SAVE'grid' ⋄ ⎕LOAD'grid'
       (f.g.LockColumns ⍬ 0)(f.g.GetComment 2 2)(⊃f.g.CellWidths)f.t.RowHiddenDepth
  5 1  2 2   one  two   40 175  60  0 0 1 0 0 

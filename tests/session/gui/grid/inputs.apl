@@ -60,3 +60,18 @@ xy
 LENGTH ERROR
 »      ⎕EX'f.bar' ⋄ g.Input←'' ⋄ g.InputProperties←'Text' 'Value'
 »                                                 ∧
+⍝ InputProperties names what carries the value.
+      'f.g.k'⎕WC'Edit' ⋄ g.(Values CellTypes)←(2 1⍴('one' 'Hint 1')('two' 'Hint 2'))(2 1⍴1)
+      g.⎕WS('Input' g.k)('InputProperties'(,⊂'Text' 'Hint'))('CurCell' 2 1) ⋄ g.k.(Text Hint)
+ two  Hint 2 
+      _←1 ⎕NQ g'GotFocus' ⋄ Key'z' 'UC' ⋄ ⊃g.Values[2;1]
+1 1
+z Hint 2 
+⍝ A Sizeable input grows to hold its text.
+      g.(InputProperties Values)←⍬(2 1⍴⊂60⍴'W') ⋄ g.k.Sizeable←1 ⋄ g.CurCell←2 1 ⋄ g.k.Size[2]>g.CellWidths
+1
+      g.CellWidths←1E7 ⋄ g.k.Size[2]
+500
+⍝ A change of the data is one of the page.
+      'p'⎕WC'PropertySheet' ⋄ 'p.a'⎕WC'PropertyPage' ⋄ 'p.a.g'⎕WC'Grid'(2 2⍴1) ⋄ p.a.g.DelRow 1 ⋄ p.a.Changed
+1
