@@ -60,10 +60,15 @@ TEST(waitwork, whatever_comes_first_ends_the_wait) {
     const int blocked[] = {read_end};
     rt_sem_release_request();
     EXPECT_EQ(rt_wait_for_work(blocked, -1), woken_otherwise);
+    const auto wait_past_messages = [&] { // of windows that other tests have had
+        int cause = woken_otherwise;
+        while (cause == woken_otherwise) cause = rt_wait_for_work(blocked, -1);
+        return cause;
+    };
     rt_sem_release_interrupt();
-    EXPECT_EQ(rt_wait_for_work(blocked, -1), woken_by_signal);
+    EXPECT_EQ(wait_past_messages(), woken_by_signal);
     os_write(write_end, "x", 1);
-    EXPECT_EQ(rt_wait_for_work(blocked, -1), 0);
+    EXPECT_EQ(wait_past_messages(), 0);
     os_close(read_end), os_close(write_end);
 
     volatile bool stop = false;

@@ -129,6 +129,7 @@ struct locating {
     const window_id parent;
     overlay outline{};
     std::optional<ending> ended = {};
+    bool is_steered = false; // by keys: the desktop tells of their moves later, and perhaps after the next one
 
     void follow(point on_screen) { // a white twin makes it show on a dark ground
         constexpr point twin{1, 1};
@@ -149,18 +150,20 @@ struct locating {
         if (way == point{}) return;
         const int stride = press.shift.control ? 1 : usual_stride;
         const point to = os_pointer() + point{way.x * stride, way.y * stride};
+        is_steered = true;
         os_move_pointer(to);
         follow(to);
     }
 };
 
 reply ctl_locator_proc(locating& run, message& m) {
-    return m.handle([&](msg::mouse_move& move) { run.follow(os_to_screen(m.to, move.at)); },
-                    [&](msg::key_down& press) { run.press_key(press); },
-                    [&](msg::mouse_up& up) {
-                        if (up.which != button::middle) run.ended = {.released = up.which, .shift = up.shift};
-                    },
-                    [&](msg::capture_lost&) { run.ended.emplace(); });
+    return m.handle(
+        [&](msg::mouse_move& move) { run.follow(run.is_steered ? os_pointer() : os_to_screen(m.to, move.at)); },
+        [&](msg::key_down& press) { run.press_key(press); },
+        [&](msg::mouse_up& up) {
+            if (up.which != button::middle) run.ended = {.released = up.which, .shift = up.shift};
+        },
+        [&](msg::capture_lost&) { run.ended.emplace(); });
 }
 
 ending ask_user(object_number locator, rubber_band& band) {
