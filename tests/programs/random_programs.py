@@ -35,7 +35,8 @@ PHRASES = {
         (8, "(<function>¨<vector>)"), (4, "(<number> <function>¨<vector>)"), (2, "(<vector> <function>¨<vector>)"),
         (3, "(<number>,<number>,<number>)"), (2, "(3↑<number>,<vector>)"), (2, "(<fold>\\<vector>)"), (2, "(3⍴<any>)"),
         (2, "<vector_name>[3 1 2]"), (1, "m[<index>;]"), (1, "(3↑(<vector>>1)/<vector>)"), (1, "(<vector>-⍨<vector>)"),
-        (1, "(<number>∘+<vector>)"), (1, "({⍵[⍋⍵]}<vector>)"), (1, "(1⊥[1]<vector>)"), (1, "(+/[1]m)"), (1, "<any>"),
+        (1, "(<number>∘+<vector>)"), (1, "({⍵[⍋⍵]}<vector>)"), (1, "(1⊥[1]<vector>)"), (3, "(<scalar><with_array>⊢<vector>)"), (3, "((⊢<scalar><fold>/)<vector>)"),
+        (1, "(+/[1]m)"), (1, "<any>"),
     ],
     "any": [
         (20, "<name>"), (2, "⍬"), (2, "''"), (2, "'abc'"), (1, "m"), (1, "e"), (1, "⎕NULL"), (1, "(,5)"),
@@ -43,8 +44,23 @@ PHRASES = {
         (2, "(<any>,<any>)"), (1, "(<vector>∘.<scalar><vector>)"), (2, "(⊃<any>)"), (1, "(≢¨<any>)"), (1, "(0⍴<any>)"),
         (2, "(<any><scalar><any>)"), (1, "(<fold>/<any>)"), (1, "(⌽<any>)"), (1, "(<number> <number>[<index>])"),
         (1, "(1↓<any>)"), (1, "((1≡<test>)/<any>)"), (2, "<letter>"), (1, "<space>"), (1, "(two¨<any> <vector>)"),
-        (8, "<short>"),
+        (8, "<short>"), (12, "(<derived> <small_array>)"), (8, "(<small_array> <derived> <small_array>)"),
+        (6, "(<derived><with_array>⊢<small_array>)"), (3, "(<derived> <callee> <vector>)"), (2, "(<derived> <derived> <vector>)"),
     ],
+    "small_array": [(4, "<vector_name>"), (2, "m"), (2, "<argument>"), (2, "<vector>"), (1, "<any>")],
+    "derived": [  # of operators and trains that are written in the line
+        (8, "<scalar>"), (3, "⊢"), (2, "<looking>"), (1, "⊣"), (1, ","), (1, "⍋"), (1, "⊂"), (1, "tacit"), (1, "<callee>"), (1, "⎕C"),
+        (3, "<fold>/"), (8, "(<derived> <derived> <derived>)"), (4, "(<derived> <derived>)"), (4, "(<array_operand> <scalar> <derived>)"),
+        (1, "(<derived> <scalar> <derived> <scalar> <derived>)"), (4, "<derived>∘<derived>"), (2, "<derived>⍤<derived>"),
+        (2, "<derived>⍥<derived>"), (4, "<array_operand>∘<scalar>"), (4, "(<derived><with_array>)"), (2, "<derived>¨"),
+        (2, "<derived>⍨"), (1, "<array_operand>⍨"), (3, "<fold>/[<array_operand>]"), (2, "<looking>[<array_operand>]"),
+        (1, ",[0.5]"), (1, "∘.<scalar>"), (1, "<fold>.<scalar>"), (2, "(<array_operand>@<index>)"), (1, "(-@(1∘<compare>))"),
+        (1, "(⌊⍣≡)"), (1, "(<derived>)"), (1, "(<derived>)/"), (1, "/"), (1, "/⍨"), (1, "⌿[1]"), (1, "<braces>∘<derived>"),
+    ],
+    "with_array": [(2, "⍤<index>"), (1, "⍤0 1"), (1, "⍤<array_operand>"), (2, "⍣<index>"), (1, "⍣<test>"), (1, "⍣¯1"),
+                   (2, "@<index>"), (2, "∘<array_operand>")],
+    "array_operand": [(4, "1"), (2, "2"), (3, "<name>"), (2, "<argument>"), (1, "<vector_name>"), (1, "⎕IO"), (1, "1 2 3"),
+                      (1, "e"), (1, "e.f"), (1, "nil"), (1, "a b"), (1, "(<number>)")],
     "test": [(30, "(<number><compare><number>)"), (3, "1"), (2, "0"), (1, "(,1)"), (4, "(<test>∧<test>)"),
              (2, "(~<test>)"), (2, "(0=≢<any>)"), (2, "(0=≡<any>)"), (1, "<number>")],
     "short": [  # what has a short way for few whole numbers or characters
@@ -85,11 +101,13 @@ PHRASES = {
         (1, "log←'abc' ⋄ log,←<short> ⋄ log[2]←<letter>"), (1, "(<name> <name>)←two <vector>"), (1, "<name>←⎕NEW D <small> ⋄ <name>←log"),
         (5, "q←<new> ⋄ <name>←q.b"), (1, "q←{<new>}<number> ⋄ ⎕←q"),
     ],
+    "error_numbers": [(3, "0"), (2, "11"), (1, "5 3 11"), (1, "(<function> 11)"), (1, "<any>")],
     "bit": [(1, "0"), (1, "1")],
     "direct_statement": [
         (30, "<assignment>"), (12, "<test>:<number>"), (2, "<test>:<name>←<number>"), (2, "<test>:<function> <number>"),
-        (1, "0::<number>"), (2, "local←<braces> ⋄ <name>←local <number>"), (1, "<name>←{⍵+1}"), (1, "<test>:⎕SIGNAL 11"),
+        (1, "0::<number>"), (3, "<error_numbers>::<direct_result>"),  (2, "local←<braces> ⋄ <name>←local <number>"), (1, "<name>←{⍵+1}"), (1, "<test>:⎕SIGNAL 11"),
         (4, "local←<braces> ⋄ <assignment> ⋄ <name>←{<test>:local ⍵ ⋄ +/local¨<vector>}<number>"), (2, "⎕IO←<bit>"),
+        (1, "<name>←{11::⍵ a ⋄ a←⍵ ⋄ ⍵≤0:÷<bit> ⋄ ∇ ⍵-1}3"),
         (2, "local←<braces> ⋄ <test>:local <number>"), (1, "<test>:<space>.nil"), (1, "<test>:<instance>.P"),
         (2, "down←{⍵≤0:<number> ⋄ <assignment> ⋄ down ⍵-1} ⋄ <name>←down 3"), (1, "f0←<leaf> ⋄ <name>←<callee> <number>"),
         (1, "<own>←<braces> ⋄ <name>←e.{#.<own> ⍵}<number>"),
@@ -137,7 +155,7 @@ RECURSIONS = ["{⍵≤0:<number> ⋄ <number><scalar>∇ ⍵-1}", "{⍵≤0:<num
 START = """⎕IO←1 ⋄ a←1 ⋄ b←2 ⋄ c←3 ⋄ x←4 ⋄ y←5 ⋄ r←6 ⋄ v←4 5 6 ⋄ w←1 0 300 ⋄ m←3 3⍴⍳9 ⋄ log←⍬
 e←⎕NS'' ⋄ e.(f a v ⎕IO)←7 8(9 8 7)0 ⋄ e.n←⎕NS'' ⋄ e.n.f←9 ⋄ e.g←{⍺←a ⋄ ⍺+⍵}
 op←{⍺←⊢ ⋄ a←⍵ ⋄ b←⍺ ⍺⍺ a ⋄ b} ⋄ _←⎕FX'r←nil' 'r←a' ⋄ _←⎕FX'r←{x}(f top)y;b' 'b←y' 'r←f b'
-_←⎕FX'(r c)←two(a b)' 'r←a+b' 'c←a' ⋄ _←⎕FX'{r}←quiet' 'r←b←b+1' ⋄ bound←e.g
+_←⎕FX'(r c)←two(a b)' 'r←a+b' 'c←a' ⋄ _←⎕FX'{r}←quiet' 'r←b←b+1' ⋄ bound←e.g ⋄ tacit←⊢-1∘+⍣2
 _←⎕FIX':Class D' ':Field n' '∇make x' ':Access Public' ':Implements Constructor' 'n←x' (,'∇') '∇gone' ':Implements Destructor' '#.log,←n' (,'∇') ':EndClass'
 ⎕NA'I4 libc.so.6|abs I4' ⋄ 'e'⎕NS'abs'
 _←⎕FIX{(⍵≠'|')⊆⍵}'""" + "|".join([
@@ -146,7 +164,7 @@ _←⎕FIX{(⍵≠'|')⊆⍵}'""" + "|".join([
     "∇one x;⎕IO|:Access Public|:Implements Constructor|⎕IO←0|b←c÷x|∇",
     "∇pair(x y)|:Access Public|:Implements Constructor|b←x+y|:If x>y ⋄ b←≢⎕SI ⋄ :End|∇|:EndClass"]) + """'
 _←⎕FIX{(⍵≠'|')⊆⍵}':Class N:M|∇own x|:Access Public|:Implements Constructor|b+←x|∇|:EndClass'
-'e'⎕NS'bcxyrwm',¨' ' ⋄ 'e'⎕NS'log' 'op' 'top' 'nil' 'two' 'quiet'"""
+'e'⎕NS'bcxyrwm',¨' ' ⋄ 'e'⎕NS'log' 'op' 'top' 'nil' 'two' 'quiet' 'tacit'"""
 # Around the program's functions, which are also those of a class and of the namespace e.
 CLASS = [":Class K", ":Field Public Shared s←3",
          *(":Field Public " + field for field in ["a←2", "b←3", "v←1 2 3", "log←⍬", "k", "k2"]),
@@ -227,11 +245,16 @@ class Program:
         self.arguments = outer
         return text
 
+    def error_guard(self):
+        return [self.expand("<error_numbers>::<direct_result>")]
+
     def direct_statements(self):
         first = []
         if self.random.random() < 0.4:
             first = [self.expand("⍺←<number>")]
             self.arguments += ["⍺"] * 20
+        if self.random.random() < 0.15:
+            first += self.error_guard()
         count = self.random.randrange(max(1, 4 - self.depth // 2))
         return first + [self.phrase("direct_statement") for _ in range(count)] + [self.phrase("direct_result")]
 
@@ -290,11 +313,14 @@ class Program:
 class ClosedProgram(Program):
     """One whose functions keep to their own names and to what the compiler takes, so that compiling changes nothing."""
     REFUSED = re.compile(r"\be\b|#|⍎|⎕SI|⎕EX|nil|op\)|::|:Trap|\(⊢\+|<name>←\{|⎕SIGNAL|/0$|:Return|"
-                         r"<space>|<instance>|<new>|abs|\b[kKD]\b|two|bound|quiet|⎕NC|:GoTo|down|<leaf>")
+                         r"<derived>|<with_array>|⊢<scalar>|<space>|<instance>|<new>|abs|\b[kKD]\b|two|bound|quiet|⎕NC|:GoTo|down|<leaf>")
     OWN = ["a←1", "b←2", "c←3", "x←4", "v←4 5 6", "w←1 0 300", "m←3 3⍴⍳9", "log←⍬"]
 
     def rows(self, kind):
         return [row for row in PHRASES[kind] if not self.REFUSED.search(row[1])]
+
+    def error_guard(self):
+        return []
 
     def direct_statements(self):
         return self.OWN + ["y←⍵", "⍺←1"] + super().direct_statements() + ["0"]

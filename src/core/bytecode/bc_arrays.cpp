@@ -2,6 +2,7 @@
 // into or come out of an array take a shorter way.
 #include "arrays/select/index.h"
 #include "arrays/select/store.h"
+#include "codes/function_codes.h"
 #include "codes/handlers.h"
 #include "core/assign.h"
 #include "core/bracket.h"
@@ -92,19 +93,25 @@ bool is_pure_code(word code) {
     case token::roll:
     case token::branch:
     case token::assign: return false;
-    default: return code < first_system_function || code >= first_idiom;
+    default: return code < first_system_function || code >= first_idiom || bc_is_pure_system_function(unsigned(code));
     }
 }
 
-bool is_pure_operator(word code) {
-    switch (code) {
+bool is_count(bc_value n) { return n.is_whole() && n.integer() >= 0; }
+
+bool is_pure_operator(const code_cell* cell) {
+    switch (cell->code.bits) {
     case cell_code::wrapped:
     case token::slash... token::product_dot:
     case token::each:
     case token::commute:
     case token::jot:
     case token::over:
+    case token::at:
+    case token::open_bracket:
     case token::rank_operator: return true;
+    case token::power_operator: // inverses are written in APL
+        return !cell->right.is_pocket() || !cell->right->is_array() || is_count(bc_number_in(cell->right.get()));
     default: return false;
     }
 }
@@ -114,7 +121,7 @@ bool is_pure_within(held function, unsigned depth) {
     if (function->is_array()) return true;
     if (function->kind() != pocket_class::code_cell || depth == 0) return false;
     const auto cell = function.as<code_cell>();
-    if (cell->type & code_cell::train ? !is_pure_within(cell->code, depth - 1) : !is_pure_operator(cell->code.bits))
+    if (cell->type & code_cell::train ? !is_pure_within(cell->code, depth - 1) : !is_pure_operator(cell))
         return false;
     return is_pure_within(cell->left, depth - 1) &&
            (cell->type & code_cell::with_search_table || is_pure_within(cell->right, depth - 1));
@@ -226,8 +233,13 @@ unsigned rank_of(bc_value v) { return v.is_pocket() ? v->rank() : 0; }
 
 } // namespace
 
+bool bc_is_pure_system_function(unsigned function) {
+    static const std::array pure{sysfn_function_code(u"UCS"), sysfn_function_code(u"C"), sysfn_function_code(u"VFI")};
+    return std::ranges::count(pure, function) != 0;
+}
+
 bool bc_is_pure(held function) {
-    constexpr unsigned deepest = 4; // deeper ones go on in the executor's loop
+    constexpr unsigned deepest = 6; // deeper ones go on in the executor's loop
     return is_pure_within(function, deepest);
 }
 
@@ -268,25 +280,25 @@ bool bc_apply_pure(const bc_instruction* in, bc_value* window, held function) {
 }
 
 held bc_make_function(const bc_form& form, const bc_value* window) {
-    temp_entry function;
-    const auto derive = [&](unsigned operation) {
-        code_cell* const cell = op_new_code_cell(held::immediate(operation));
-        cell->left = std::exchange(function.value, held(cell));
-        return cell;
-    };
+    using enum bc_form::kind;
     switch (form.is) {
-    case bc_form::kind::none: break;
-    case bc_form::kind::code: function.value = held::immediate(form.code); break;
-    case bc_form::kind::cell: function.share(window[form.cell].boxed()); break;
-    case bc_form::kind::braces: function.value = dfn_new_closure(form.code); break;
-    case bc_form::kind::self: function.share(exec_running_dfn()); break;
-    case bc_form::kind::product:
-        function.value = held::immediate(form.code);
-        derive(token::product_dot)->right = held::immediate(form.right_code);
-        if (form.code == token::jot) function->type |= code_cell::complete;
-        break;
+    case none: return {};
+    case code: return held::immediate(form.code);
+    case cell:
+    case array: return bc_box(bc_share(bc_peek(window, form.value)));
+    case braces: return dfn_new_closure(form.code);
+    case self: return pock_share(held(exec_running_dfn()));
+    case derived:
+    case train: break;
     }
-    for (const unsigned operation : form.operators) derive(operation);
+    static constexpr std::array operands{&code_cell::left, &code_cell::right};
+    static constexpr std::array tines{&code_cell::left, &code_cell::code, &code_cell::right};
+    temp_entry function{op_new_code_cell(held::immediate(form.code))};
+    function->type |= (form.is == train ? code_cell::train : 0) | (form.complete ? code_cell::complete : 0);
+    for (std::size_t i = 0; i < form.parts.size(); ++i) {
+        const held part = bc_make_function(form.parts[i], window);
+        function.value.as<code_cell>()->*(form.is == train ? tines[i] : operands[i]) = part;
+    }
     return function.give();
 }
 

@@ -34,7 +34,9 @@ bool is_wanted(const bc_instruction* call) {
     return call->wanted == bc_wanted::as_by_caller ? bc.top->wanted : call->wanted == bc_wanted::yes;
 }
 
-bool is_tail_call(const bc_instruction* call) { return call->wanted == bc_wanted::as_by_caller && !call->for_each; }
+bool is_tail_call(const bc_instruction* call) {
+    return call->wanted == bc_wanted::as_by_caller && !call->for_each && !bc_latest_trap(bc.top);
+}
 
 // An argument, or its item whose turn it is.
 inline bc_value argument(const bc_instruction* call, bc_operand which) {

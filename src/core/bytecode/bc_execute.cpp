@@ -9,6 +9,7 @@
 #include "core/functions/dfn.h"
 #include "core/parse.h"
 #include "core/statements.h"
+#include "operators/op.h"
 #include "runtime/attention.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -111,9 +112,10 @@ inline bool add_reals(const bc_instruction* in, bc_value* window) {
 }
 
 bool apply_form(const bc_instruction* in, const bc_activation* a) {
-    const bc_form& form = a->routine->program->forms[in->list];
-    if (form.is == bc_form::kind::cell && !bc_is_pure(a->window[form.cell].boxed())) return false;
-    return bc_apply_pure(in, a->window, bc_make_function(form, a->window));
+    held function = bc_make_function(a->routine->program->forms[in->list], a->window);
+    if (bc_is_pure(function)) return bc_apply_pure(in, a->window, function);
+    pock_release(function);
+    return false;
 }
 
 // In stored code a name without a value is an empty cell.
@@ -134,8 +136,7 @@ bool apply_held_to_each(const bc_instruction* in, bc_value* window) {
     const held function = window[in->f.cell].boxed();
     if (!bc_is_pure(function)) return false;
     bc_release(window[in->to]);
-    bc_form each{bc_form::kind::cell, 0, 0, in->f.cell, 0, {token::each}};
-    return bc_apply_pure(in + 1, window, bc_make_function(each, window));
+    return bc_apply_pure(in + 1, window, op_each_of(function));
 }
 
 bool level_has_base() { return oo_find_class_level(ns_current_space(), reg.previous_space)->next(); }

@@ -226,6 +226,14 @@ void give_stand_in_arguments(const bc_activation* a) {
     std::fill_n(reg.right->data(), program.right_names, 0);
 }
 
+void begin_traps(const bc_activation* a) { // its frame is on top
+    for (const bc_trap& trap : std::span(bc.traps, bc.trap_count)) {
+        if (trap.owner != a) continue;
+        reg.right.set(bc_box(bc_share(trap.error_numbers)));
+        a->routine->direct ? dfn_set_error_guard(trap.begun->target) : ctrl_trap_begin(trap.begun->target, trap.begun->name);
+    }
+}
+
 void push_direct_frame(const bc_activation* a) {
     dfn_push_call();
     for (const auto& [cell, word] :
@@ -234,6 +242,7 @@ void push_direct_frame(const bc_activation* a) {
         std::swap(si_top<dfn_frame>()->*word, value);
         pock_release(value);
     }
+    begin_traps(a);
     for (bc_binding* b = a->bindings; b != end_of_bindings(a); ++b) {
         if (b->of_setting) {
             dfn_localise_sysvar(b->name);
@@ -242,14 +251,6 @@ void push_direct_frame(const bc_activation* a) {
             dfn_localise_name(b->name);
         }
         give_local_value(*b);
-    }
-}
-
-void begin_traps(const bc_activation* a) { // its frame is on top
-    for (const bc_trap& trap : std::span(bc.traps, bc.trap_count)) {
-        if (trap.owner != a) continue;
-        reg.right.set(bc_box(bc_share(trap.error_numbers)));
-        ctrl_trap_begin(trap.begun->target, trap.begun->name);
     }
 }
 
@@ -268,7 +269,7 @@ void push_frame(bc_activation* a) { // for the function in its register
         si_top<context_frame>()->structures = std::exchange(a->structures, held{});
     }
     give_own_names(a);
-    begin_traps(a);
+    if (!a->routine->direct) begin_traps(a);
 }
 
 action stand_at(const bc_instruction* at, bc_reason why) {

@@ -215,7 +215,7 @@ class loader {
         if (parts->item_count() != simple_length || part(3) != bc_described::nothing) return false;
         if (part(1) < token::slash || part(1) > token::backslash_first || !scal_is_dyadic(unsigned(part(2))))
             return false;
-        reduction = {bc_form::kind::code, std::uint16_t(part(2)), 0, 0, 0, {std::uint8_t(part(1))}};
+        reduction = bc_form::derived(unsigned(part(1)), bc_form::primitive(unsigned(part(2))));
         return true;
     }
 
@@ -359,10 +359,10 @@ class loader {
             in.flag = true;
         } else if (lazy == waiting::reduction || w.number() >= first_idiom) {
             if (lazy == waiting::nothing && expand_idiom(in)) return;
-            program.forms.push_back(lazy == waiting::reduction ? reduction : bc_form{bc_form::kind::code, in.function});
+            program.forms.push_back(lazy == waiting::reduction ? reduction : bc_form::primitive(in.function));
             in.list = std::uint32_t(program.forms.size() - 1);
-            in.function = program.forms.back().code;
-            in.op = lazy == waiting::reduction && !in.x.present() && reduction.operators[0] <= token::slash_first
+            in.function = program.forms.back().leftmost().code;
+            in.op = lazy == waiting::reduction && !in.x.present() && reduction.code <= token::slash_first
                         ? bc_op::fold
                         : bc_op::derived;
         } else if (w.number() == 0) {

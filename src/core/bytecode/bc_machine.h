@@ -152,6 +152,7 @@ bool bc_apply_scalar(const bc_instruction* in, bc_value* window);
 bool bc_apply_primitive(const bc_instruction* in, bc_value* window);
 bool bc_apply_pure(const bc_instruction* in, bc_value* window, held function); // takes over its reference
 bool bc_is_pure(held function);                                                // it runs no APL code and has no effect
+bool bc_is_pure_system_function(unsigned function); // it looks at its arguments and the settings only
 held bc_make_function(const bc_form& form, const bc_value* window);
 bc_value bc_fold(unsigned function, bc_value y); // none: not so simple
 bc_value bc_make_strand(const bc_list_item* items, bc_value* window);

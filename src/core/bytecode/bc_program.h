@@ -8,6 +8,7 @@
 #include "core/bytecode/unboxed.h"
 #include "spaces/shadow.h"
 
+#include <algorithm>
 #include <map>
 #include <memory>
 #include <vector>
@@ -88,7 +89,7 @@ enum class bc_op : std::uint8_t {
     next_pass,
     begin_selection,
     try_case,         // flag: y is a list
-    begin_trap,       // it leads to the keyword at `target`
+    begin_trap,       // it leads to the keyword at `target`, or is the error guard there
     leave_structures, // from that depth on; flag: and the traps from the depth `function` on
     result,           // of a direct function; flag: shy
     exit,             // from a defined function
@@ -126,16 +127,28 @@ struct bc_list_item {
     bool single = true, last = false;
 };
 
-// A function as it is written: something simple, and the monadic operators that follow it.
+// A function as it is written, or an operand or tine of one. The translation keeps it shallow.
 struct bc_form {
-    enum class kind : std::uint8_t { none, code, cell, braces, self, product };
+    enum class kind : std::uint8_t { none, code, cell, array, braces, self, derived, train };
     kind is = kind::none;
-    std::uint16_t code = 0, right_code = 0; // code: of a primitive or a product's left operand; offset of the brace
-    bc_cell cell = 0;
-    std::uint32_t routine = 0;
-    std::vector<std::uint8_t> operators{}; // the innermost first
+    std::uint16_t code = 0;       // of a primitive or an operator; offset of the closing brace
+    bool complete = false;        // an operator on its left cannot reach into it
+    bc_list_item value{};         // of a cell or an array
+    std::uint32_t routine = 0;    // of braces
+    std::vector<bc_form> parts{}; // from the left
+
+    static bc_form primitive(unsigned code) { return {kind::code, std::uint16_t(code)}; }
+    static bc_form derived(unsigned by, auto... operands) {
+        return {.is = kind::derived, .code = std::uint16_t(by), .parts = {std::move(operands)...}};
+    }
 
     explicit operator bool() const { return is != kind::none; }
+    bool is_code(unsigned function) const { return is == kind::code && code == function; }
+    bool is_derived_by(unsigned operation) const { return is == kind::derived && code == operation; }
+    const bc_form& leftmost() const { return parts.empty() ? *this : parts[0].leftmost(); }
+    bool has(const auto& test) const { // it holds for the whole or for any part
+        return test(*this) || std::ranges::any_of(parts, [&](const bc_form& part) { return part.has(test); });
+    }
 };
 
 // A dotted reference.

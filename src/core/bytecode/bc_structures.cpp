@@ -167,6 +167,7 @@ bool bc_begin_trap(const bc_instruction* in, const bc_activation* a) {
     if (bc.trap_count == std::size(bc.traps) || !numbers.read(a->window[in->y.cell]) || numbers.is_text ||
         std::any_of(numbers.items, numbers.items + numbers.count, [](std::int32_t n) { return n < 0; }))
         return false;
+    if (a->routine->direct && bc_has_frame(a)) return false; // its local names get frames at once, above the guard's
     const bc_trap* const outer = bc_latest_trap(a);
     const bool left_by_jump = outer ? outer->begun->name >= in->name : bc_has_frame(a) && ctrl_has_traps(in->name);
     if (left_by_jump) return false;

@@ -269,8 +269,7 @@ answer<token_state> guarded_statement(word colon) {
 
 answer<token_state> set_error_guard(word colons) {
     PASS_ON(dfn_take_guard_value());
-    ctrl_trap_begin(colons, unsigned(si_top<dfn_frame>()->depth));
-    si_top<dfn_frame>()->flags |= dfn_frame::has_error_guard;
+    dfn_set_error_guard(colons);
     return dfn_step_statement(link_of(colons));
 }
 
@@ -404,6 +403,11 @@ action exec_call_dfn() {
 }
 
 void dfn_push_call() { push_call(); }
+
+void dfn_set_error_guard(word colons) {
+    ctrl_trap_begin(colons, unsigned(si_top<dfn_frame>()->depth));
+    si_top<dfn_frame>()->flags |= dfn_frame::has_error_guard;
+}
 
 action dfn_call_operator() { return enter(); }
 

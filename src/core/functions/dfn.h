@@ -20,6 +20,7 @@ action dfn_call_operator();
 void dfn_push_call(); // the frame for the function in the function register, and no more
 // Before that function is called: callers that are done go. True when one went.
 bool dfn_collapse_tail_frames();
+void dfn_set_error_guard(word colons); // of the frame on top, for the numbers in the right-argument register
 void dfn_leave_frame(); // pops the frame on top; the caller's statement is back
 
 // Lines of direct functions that stand in several lines of a definition.

@@ -1,10 +1,9 @@
 // Translates a statement by going through its tokens as the token executor would, with cells in place of values. What
 // that one would have in its registers is known at every token; it is noted wherever an instruction may decline.
-#include "codes/function_codes.h"
 #include "codes/idiom_rows.h"
 #include "codes/sysname.h"
 #include "core/bytecode/bc_variables.h"
-#include "core/bytecode/translation/bc_translate.h"
+#include "core/bytecode/translation/bc_tokens.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
 #include "memory/values/pockutil.h"
@@ -12,6 +11,7 @@
 #include "syntax/ctrl_match.h"
 
 #include <bitset>
+#include <ranges>
 
 namespace zalvor {
 
@@ -24,19 +24,17 @@ constexpr unsigned most_cells = 240, deepest_nesting = 32, most_parts = 64;
 
 struct gives_up {}; // the token executor goes on from the last point
 
-enum class token_is { value, function, other };
+bool is_call(const bc_form& f) { return f.is == form_kind::cell || f.is == form_kind::braces || f.is == form_kind::self; }
+bool is_fetched(const bc_form& f) { return f.is == form_kind::cell || f.is == form_kind::array; }
 
-bool is_slash(unsigned code) { return code >= token::slash && code <= token::backslash_first; }
-
-bool is_new(unsigned function) { return function == sysfn_function_code(u"NEW"); }
-
-bool is_one_of(unsigned operand, sysname_kind kind, std::initializer_list<std::u16string_view> names) {
-    const std::u16string name = sysfn_name_by_code(std::uint8_t(operand), kind);
-    return std::ranges::find(names, name) != names.end();
+// What may be applied on trial, or once more: see bc_apply_pure.
+bool may_be_pure(const bc_form& f) {
+    return !f.has([](const bc_form& part) {
+        return part.is == form_kind::braces || part.is == form_kind::self || part.is_code(token::roll);
+    });
 }
 
-class phrase_translator {
-    bc_translation& t;
+class phrase_translator : bc_token_reader {
     bc_program& program = t.program;
     const bc_ending ending;
     const bool takes_assigned;
@@ -48,115 +46,7 @@ class phrase_translator {
     bool alpha_is_there = false;
     bool assigned = false;   // the last thing that happened
     word idiom_marker = 0;   // stands before the function that comes
-    word latest_literal = 0; // while it is all that has been read
     std::uint32_t point = 0; // the latest
-
-    // Tokens.
-
-    unsigned code(word offset) const { return t.code[offset]; }
-    word before(word offset) const { return t.before(offset); }
-    static symtab_entry* entry(unsigned index) { return (*reg.name_table.as<pocket_list>())[index].as<symtab_entry>(); }
-
-    std::optional<unsigned> name_at(word offset) const { return t.name_at(offset); }
-    bool is_special(word offset, special k) const {
-        return code(offset) == token::special_name && special(code(offset - 1)) == k;
-    }
-    bool is_operand(word offset) const {
-        return is_special(offset, special::alpha_alpha) || is_special(offset, special::omega_omega);
-    }
-    bool is_closing_brace(word offset) const {
-        return code(offset) == token::control && code(offset - 1) == control::close_brace;
-    }
-    bool ends_phrase(word offset) const {
-        if (code(offset) != token::control) return exec_at_statement_start(t.code + offset);
-        return code(offset - 1) < control::close_brace || code(offset - 1) > control::close_dyadic_operator;
-    }
-
-    // a.b.c, ⍵.b, #.b, ##.b; `token` goes to what stands before it. Nothing: it is another kind of reference.
-    std::optional<bc_path> read_path(word& token) const {
-        bc_path path;
-        for (token = before(token); code(before(token)) == token::reference_dot; token = before(before(token))) {
-            if (!name_at(token)) return {};
-            path.names.insert(path.names.begin(), std::uint16_t(*name_at(token)));
-        }
-        if (name_at(token)) {
-            path.first = std::uint16_t(*name_at(token));
-        } else if (code(token) == token::root_space || code(token) == token::parent_space) {
-            path.from = code(token) == token::root_space ? bc_path::start::root : bc_path::start::parent;
-        } else if (t.direct() && (is_special(token, special::alpha) || is_special(token, special::omega))) {
-            path.from = bc_path::start::cell;
-            path.first = is_special(token, special::alpha) ? bc_window::alpha : bc_window::omega;
-        } else {
-            return {};
-        }
-        token = before(token);
-        return path.names.empty() ? std::optional<bc_path>{} : path;
-    }
-
-    bool is_named(word offset) const { return name_at(offset) || code(offset) == token::reference_end; }
-
-    bc_role role_at(word offset) const { // of a name or a dotted reference
-        const std::optional<unsigned> name = name_at(offset);
-        const std::optional<bc_path> path = name ? std::nullopt : read_path(offset);
-        if (!name && !path) return bc_role::value; // whose translation gives up
-        if (const auto known = program.roles.find(name ? *name : path->key()); known != program.roles.end())
-            return known->second;
-        return bc_role_of(name ? bc_look_up(reg.name_table, *name) : bc_find_member(reg.name_table, *path, nullptr));
-    }
-
-    token_is named_is(word offset) const {
-        const bc_role role = role_at(offset);
-        if (role == bc_role::other) return token_is::other;
-        return role == bc_role::function ? token_is::function : token_is::value;
-    }
-
-    // They look at nothing but their arguments and the settings; ⎕NC at no more than a name, if that is written out.
-    bool is_pure_system_function(word offset) const {
-        if (is_one_of(code(offset - 1), sysname_kind::function, {u"⎕UCS", u"⎕C", u"⎕VFI"})) return true;
-        const word argument = offset + 2; // its code stands behind its operand
-        if (!is_one_of(code(offset - 1), sysname_kind::function, {u"⎕NC"}) || argument != latest_literal) return false;
-        const pocket* const text = entry(code(argument - 1))->value.get();
-        return text->is_character() && ns_is_name(pock_to_u16(text));
-    }
-
-    token_is operand_is(word offset) const {
-        if (t.routine != 0 || !t.direct()) return token_is::other;
-        const auto frame = si_top<dfn_frame>();
-        const held operand = is_special(offset, special::alpha_alpha) ? frame->alpha_alpha : frame->omega_omega;
-        return operand.empty() ? token_is::other : exec_is_function(operand) ? token_is::function : token_is::value;
-    }
-
-    // What ends with this token. A parenthesis is taken for a value; where it is none, its translation gives up.
-    token_is what_is(word offset) const {
-        if (is_named(offset)) return named_is(offset);
-        if (is_operand(offset)) return operand_is(offset);
-        if (bc_is_primitive(code(offset)) || is_slash(code(offset)) || is_closing_brace(offset))
-            return token_is::function;
-        switch (code(offset)) {
-        case token::each:
-        case token::commute: return token_is::function;
-        case token::system_function:
-            return is_pure_system_function(offset) || is_new(system_function_code(code(offset - 1)))
-                       ? token_is::function
-                       : token_is::other;
-        case token::niladic_name:
-            return is_one_of(code(offset - 1), sysname_kind::niladic, {u"⎕A", u"⎕D"}) ? token_is::value
-                                                                                      : token_is::other;
-        case token::special_name:
-            if (!t.direct()) return token_is::other;
-            if (is_special(offset, special::alpha) || is_special(offset, special::omega)) return token_is::value;
-            return is_special(offset, special::del) &&
-                           (t.routine != 0 || si_top<dfn_frame>()->kind_of() == dfn_frame::function)
-                       ? token_is::function
-                       : token_is::other;
-        case token::constant:
-        case token::numeric_vector:
-        case token::zilde:
-        case token::system_variable:
-        case token::close_parenthesis: return token_is::value;
-        default: return token_is::other;
-        }
-    }
 
     // Cells and instructions.
 
@@ -283,17 +173,20 @@ class phrase_translator {
     }
 
     bc_list_item read_value() {
-        const word token = at;
-        if (is_named(token)) {
-            if (role_at(token) == bc_role::niladic) return call_niladic();
-            return emit_value(about_subject(name_at(token) ? bc_op::variable : bc_op::member, at));
-        }
-        at = before(token);
+        if (is_named(at) && role_at(at) == bc_role::niladic) return call_niladic();
+        const bool is_literal = code(at) == token::constant || code(at) == token::numeric_vector;
+        if (is_literal && !level.function && level.left.empty()) latest_literal = at;
+        return fetch_value(at);
+    }
+
+    bc_list_item fetch_value(word& next) { // which goes to what stands before it
+        const word token = next;
+        if (is_named(token)) return emit_value(about_subject(name_at(token) ? bc_op::variable : bc_op::member, next));
+        next = before(token);
         if (is_operand(token)) return emit_value(about_name(bc_op::operand, code(token - 1)));
         switch (code(token)) {
         case token::constant:
         case token::numeric_vector:
-            if (!level.function && level.left.empty()) latest_literal = token;
             return literal(code(token - 1), code(token) == token::constant);
         case token::zilde: return emit_value(instruction(bc_op::zilde));
         case token::niladic_name: return emit_value(about_name(bc_op::system_constant, code(token - 1)));
@@ -314,7 +207,7 @@ class phrase_translator {
             mark();
             form_strand();
         }
-        if (level.function.is == form_kind::code && level.function.code == token::open_bracket) index();
+        if (level.function.is_code(token::open_bracket)) index();
     }
 
     // Parentheses and brackets.
@@ -340,15 +233,24 @@ class phrase_translator {
         join(value);
     }
 
+    bool ends_argument(word token) const {
+        return what_is(token) == (code(token) == token::close_bracket ? token_is::other : token_is::value);
+    }
+
+    void require_no_strand(word token) {
+        if (!cannot_join_strand(token)) throw gives_up{};
+        if (is_named(token) || is_operand(token)) emit(function_load(token));
+    }
+
     bool in_brackets() const { return level.by == opening::bracket || level.by == opening::semicolon; }
 
     void open_bracket() {
         finish_pending();
         if (!in_brackets()) throw gives_up{};
         if (is_target()) return assign_items();
-        if (what_is(at - 1) != token_is::value && code(at - 1) != token::close_bracket) throw gives_up{};
+        if (!ends_argument(at - 1)) throw gives_up{};
         level.right = take_left();
-        level.function = {form_kind::code, token::open_bracket};
+        level.function = bc_form::primitive(token::open_bracket);
         level.statement_offset = std::uint16_t(at--);
     }
 
@@ -366,13 +268,7 @@ class phrase_translator {
     // The brackets apply to this value alone if no other follows it.
     void index() {
         mark();
-        if (what_is(at) == token_is::value) throw gives_up{};
-        if (what_is(at) == token_is::other && !ends_phrase(at) && code(at) != token::open_parenthesis &&
-            code(at) != token::open_bracket && code(at) != token::semicolon && code(at) != token::assign &&
-            code(at) != token::idiom && code(at) != token::branch)
-            throw gives_up{};
-        if (is_named(at) && what_is(at) != token_is::function) throw gives_up{};
-        if (is_named(at) || is_operand(at)) emit(function_load(at));
+        require_no_strand(at);
         bc_instruction in = instruction(bc_op::index);
         bc_list_item array = take_left();
         give_left(in, array);
@@ -400,88 +296,80 @@ class phrase_translator {
         return std::uint32_t(program.routines.size() - 1);
     }
 
-    struct written_function {
-        bc_form form;
-        word primary;         // its token
-        word first_read, end; // the tokens before the first one that is read, and before all
-    };
-
-    written_function read_function() {
-        written_function f{{}, at, before(at), 0};
-        const auto is_operator = [&](word token) {
-            if (is_slash(code(token))) return what_is(token - 1) == token_is::function;
-            return code(token) == token::each || code(token) == token::commute;
-        };
-        for (; is_operator(f.primary); --f.primary)
-            f.form.operators.insert(f.form.operators.begin(), t.code[f.primary]);
-        const word token = f.primary;
-        f.end = before(token);
-        if (what_is(token) != token_is::function) throw gives_up{};
-        if (is_named(token) || is_operand(token)) {
-            f.form.is = form_kind::cell;
-            if (code(token) == token::reference_end && !read_path(f.end = token)) throw gives_up{};
-            if (token == at) f.first_read = f.end;
-        } else if (is_closing_brace(token)) {
-            const word opening = ctrl_link(t.code + token - 1);
-            if (opening == 0) throw gives_up{};
-            f.form.is = form_kind::braces;
-            f.form.code = std::uint16_t(token - 1);
-            f.form.routine = new_routine(opening);
-            f.end = before(opening + 1);
-            if (token == at) f.first_read = f.end;
-        } else if (code(token) == token::special_name) {
-            f.form.is = form_kind::self;
-        } else if (code(token - 1) == token::product_dot && bc_is_primitive(code(token)) &&
-                   (bc_is_primitive(code(token - 2)) || code(token - 2) == token::jot)) {
-            f.form.is = form_kind::product;
-            f.form.code = std::uint16_t(code(token - 2));
-            f.form.right_code = std::uint16_t(code(token));
-            f.end = token - 3;
-        } else {
-            f.form.is = form_kind::code;
-            f.form.code = std::uint16_t(code(token) == token::system_function ? system_function_code(code(token - 1))
-                                                                              : code(token));
-            const bool argument_follows = what_is(f.end) == token_is::value || code(f.end) == token::close_bracket;
-            if (is_slash(code(token)) && !argument_follows &&
-                f.form.operators != std::vector<std::uint8_t>{token::commute})
-                throw gives_up{};
-        }
-        if (code(f.end) == token::reference_dot) throw gives_up{};
-        return f;
+    // The parts that haven't been fetched yet, from the right.
+    void fetch_parts(bc_form& f) {
+        for (bc_form& part : f.parts | std::views::reverse) fetch_parts(part);
+        word token = f.code;
+        if (f.is == form_kind::braces) f.routine = new_routine(ctrl_link(t.code + token));
+        if (!is_fetched(f) || f.value.operand.present()) return;
+        f.value = f.is == form_kind::cell ? emit_value(function_load(token)) : fetch_value(token);
     }
 
-    // The function that waits is applied once the first token of this one has been read.
-    void meet_function() {
-        written_function f = read_function();
-        const bool named = f.form.is == form_kind::cell, named_first = named && f.primary == at;
-        if (!level.function && level.left.empty()) throw gives_up{};
-        const bool only_shows = code(at) == token::right_tack && f.form.operators.empty() && ends_phrase(f.end);
-        if (only_shows && t.direct() && level.function && level.function.is != form_kind::code &&
-            level.function.operators.empty())
-            throw gives_up{}; // a tail call, though it doesn't look like one
-        form_strand();
-        if (named_first) f.form.cell = emit_value(function_load(at)).operand.cell;
-        if (level.function) {
-            if (named_first && is_named(at)) {
-                here().pending = f.form.cell;
-                here().behind_pending = std::uint16_t(f.end);
-            }
-            apply(bc_wanted::yes);
-            mark();
-        }
+    bool has_names(const bc_form& f) const {
+        return f.has([&](const bc_form& part) { return is_fetched(part) && is_named(part.code); });
+    }
+
+    // Nothing can stop between its tokens, so it is fetched as a whole.
+    void fetch_function(written_function& f) {
+        fetch_parts(f.form);
+        if (f.form.leftmost().is == form_kind::array) require_no_strand(f.end);
+    }
+
+    void let_wait(written_function& f) {
         if (idiom_marker) {
             mark(std::exchange(idiom_marker, 0));
             emit(instruction(bc_op::need_small, kept(level.left[0])));
         }
-        if (named && !named_first) {
-            mark();
-            f.form.cell = emit_value(function_load(f.primary)).operand.cell;
-        }
         level.right = take_left();
-        level.function = f.form;
+        level.function = std::move(f.form);
         level.statement_offset = std::uint16_t(f.first_read + 1);
         at = f.end;
         assigned = false;
+    }
+
+    // The function that waits is applied once the first token of this one has been read, or its first group.
+    void meet_function() {
+        std::optional<written_function> f = read_function(at);
+        if (!f || (!level.function && level.left.empty())) throw gives_up{};
+        if (bc_has_open_slash(f->form) && !ends_argument(f->end) && !f->form.is_derived_by(token::commute))
+            throw gives_up{};
+        if (bc_has_open_slash(level.function) && level.left.empty()) throw gives_up{};
+        const bool only_shows = f->form.is_code(token::right_tack) && ends_phrase(f->end);
+        if (only_shows && t.direct() && is_call(level.function))
+            throw gives_up{}; // a tail call, though it doesn't look like one
+        form_strand();
+        const bool calls = level.function.has(is_call) || bc_is_new(level.function.code);
+        calls ? fetch_first_name(*f) : fetch_function(*f);
+        if (level.function) {
+            apply(bc_wanted::yes);
+            mark(idiom_marker ? idiom_marker : at);
+        }
+        if (calls) fetch_function(*f);
+        let_wait(*f);
+    }
+
+    // The call that comes may give the name another meaning.
+    void fetch_first_name(written_function& f) {
+        if (is_closing_group(at) && has_names(f.form)) throw gives_up{};
+        if (!is_named(at)) return;
+        bc_form* first = &f.form;
+        while (!first->parts.empty()) first = &first->parts.back();
+        fetch_parts(*first);
+        here().pending = first->value.operand.cell;
+        here().behind_pending = std::uint16_t(f.first_read);
+    }
+
+    // f⍤1⊢y: the value that was read last is the right operand, so the function that waits has no left argument.
+    void meet_dyadic_operator() {
+        if (level.left.empty() || level.function.is != form_kind::code || !bc_is_primitive(level.function.code))
+            throw gives_up{};
+        form_strand();
+        std::optional<written_function> f = read_with_operand(at, level.left[0]);
+        if (!f) throw gives_up{};
+        fetch_function(*f);
+        level.left.clear();
+        apply(bc_wanted::yes);
+        let_wait(*f);
     }
 
     bc_list_item apply_primitive(unsigned function, bc_list_item x, const bc_list_item& y) {
@@ -539,37 +427,48 @@ class phrase_translator {
         return in_cell(making.to);
     }
 
-    bc_list_item apply_function(const bc_form& f, const bc_list_item& x, const bc_list_item& y, bc_wanted wanted) {
-        const bool plain = f.operators.empty(), dyadic = x.operand.present();
-        const auto with = [&](unsigned operation) { return f.operators.size() == 1 && f.operators[0] == operation; };
+    bc_list_item apply_call(const bc_form& f, const bc_list_item& x, const bc_list_item& y, bc_wanted wanted) {
+        const bc_form& called = is_call(f) ? f : f.parts[0];
+        bc_instruction in = instruction(called.is == form_kind::cell ? bc_op::call : bc_op::call_inner, y);
+        in.f = called.value.operand;
+        in.flag = called.is == form_kind::self;
+        in.target = called.routine;
+        in.wanted = wanted;
+        return is_call(f) ? finish_application(in, x) : apply_each(in, x);
+    }
+
+    void drop_parts(const bc_form& f) {
+        for (const bc_form& part : f.parts) drop_parts(part);
+        drop(f.value);
+    }
+
+    bc_list_item apply_derived(const bc_form& f, const bc_list_item& x, const bc_list_item& y) {
+        if (!may_be_pure(f)) throw gives_up{};
         bc_instruction in = instruction(bc_op::derived, y);
-        if (f.is == form_kind::cell) in.f = {f.cell, false};
-        if (f.is == form_kind::code && is_new(f.code)) {
-            if (!plain || dyadic) throw gives_up{};
-            return apply_new(y, wanted);
+        const bool reduces = f.is_derived_by(token::slash) || f.is_derived_by(token::slash_first);
+        if (reduces && !x.operand.present() && f.parts[0].is == form_kind::code && scal_is_dyadic(f.parts[0].code)) {
+            in.op = bc_op::fold;
+            in.function = f.parts[0].code;
         }
-        if (f.is == form_kind::code) {
-            if (is_slash(f.code) && !dyadic && !with(token::commute)) throw gives_up{};
-            if (plain) return apply_primitive(f.code, x, y);
-            if (with(token::commute) && dyadic) return apply_primitive(f.code, y, x);
-            if (f.code == token::roll) throw gives_up{};
-            if ((with(token::slash) || with(token::slash_first)) && !dyadic && scal_is_dyadic(f.code))
-                in.op = bc_op::fold;
-            in.function = f.code;
-        } else if (f.is == form_kind::product) {
-            if (f.code == token::roll || f.right_code == token::roll) throw gives_up{};
-        } else if (plain || with(token::each)) {
-            in.op = f.is == form_kind::cell ? bc_op::call : bc_op::call_inner;
-            in.flag = f.is == form_kind::self;
-            in.target = f.routine;
-            in.wanted = wanted;
-            return plain ? finish_application(in, x) : apply_each(in, x);
-        } else if (f.is != form_kind::cell) {
-            throw gives_up{};
-        }
-        in.list = std::uint32_t(program.forms.size());
+        in.list = keep_form(f);
+        const bc_list_item value = finish_application(in, x);
+        drop_parts(f);
+        return value;
+    }
+
+    std::uint32_t keep_form(const bc_form& f) {
         program.forms.push_back(f);
-        return finish_application(in, x);
+        return std::uint32_t(program.forms.size() - 1);
+    }
+
+    bc_list_item apply_function(const bc_form& f, const bc_list_item& x, const bc_list_item& y, bc_wanted wanted) {
+        const bool dyadic = x.operand.present();
+        if (is_call(f) || (f.is_derived_by(token::each) && is_call(f.parts[0]))) return apply_call(f, x, y, wanted);
+        if (f.is_derived_by(token::commute) && f.parts[0].is == form_kind::code && dyadic)
+            return apply_function(f.parts[0], y, x, wanted);
+        if (f.is != form_kind::code) return apply_derived(f, x, y);
+        if (bc_is_new(f.code) ? dyadic : bc_is_slash(f.code) && !dyadic) throw gives_up{};
+        return bc_is_new(f.code) ? apply_new(y, wanted) : apply_primitive(f.code, x, y);
     }
 
     // Afterwards the answer waits as a value.
@@ -634,19 +533,17 @@ class phrase_translator {
     }
 
     void modify(const bc_form& f, target subject, const bc_list_item& value) {
-        subject.function = f.code;
-        if (f.operators.empty() && scal_is_dyadic(f.code)) {
+        const bool plain = f.is == form_kind::code;
+        subject.function = f.leftmost().code;
+        if (plain && scal_is_dyadic(f.code)) {
             subject.op = bc_op::variable_to_change;
             const bc_list_item changed = apply_primitive(f.code, emit_value(subject), value);
             subject.op = bc_op::store;
             emit(with_value(subject, changed));
             return free_cell(changed.operand);
         }
-        subject.op =
-            f.operators.empty() && (f.code == token::comma || f.code == token::table) ? bc_op::append : bc_op::modify;
-        subject.list = std::uint32_t(program.forms.size());
-        program.forms.push_back(f);
-        program.forms.back().operators.push_back(token::assign);
+        subject.op = f.is_code(token::comma) || f.is_code(token::table) ? bc_op::append : bc_op::modify;
+        subject.list = keep_form(bc_form::derived(token::assign, f));
         emit(with_value(subject, value));
     }
 
@@ -654,11 +551,9 @@ class phrase_translator {
     bc_form modifier(word& token) const {
         const bool commuted = code(token) == token::commute;
         const unsigned function = code(token - commuted);
-        if (!(bc_is_primitive(function) || (commuted && is_slash(function))) || function == token::roll) return {};
+        if (!(bc_is_primitive(function) || (commuted && bc_is_slash(function))) || function == token::roll) return {};
         token -= 1 + commuted;
-        return {.is = form_kind::code,
-                .code = std::uint16_t(function),
-                .operators = std::vector<std::uint8_t>(commuted, token::commute)};
+        return commuted ? bc_form::derived(token::commute, bc_form::primitive(function)) : bc_form::primitive(function);
     }
 
     // From the right; `token` goes to what stands before them. Settings don't mix with names.
@@ -719,10 +614,9 @@ class phrase_translator {
     // x[i]←v: the indices are evaluated while the arrow waits.
     void begin_items(const bc_form& function, word bracket) {
         if (depth != 0 || takes_assigned) throw gives_up{};
-        if (function && (!scal_is_dyadic(function.code) || !function.operators.empty())) throw gives_up{};
+        if (function && (function.is != form_kind::code || !scal_is_dyadic(function.code))) throw gives_up{};
         level.right = take_left();
-        level.function = function ? function : bc_form{form_kind::code, token::assign};
-        if (function) level.function.operators = {token::assign};
+        level.function = function ? bc_form::derived(token::assign, function) : bc_form::primitive(token::assign);
         level.target = true;
         level.statement_offset = std::uint16_t(at);
         at = bracket;
@@ -737,7 +631,7 @@ class phrase_translator {
         here().failing = std::uint16_t(at);
         const std::vector<bc_list_item> indices = take_indices(take_left());
         in = with_value(in, level.right);
-        in.function = level.function.operators.empty() ? 0 : level.function.code;
+        in.function = level.function.parts.empty() ? 0 : level.function.parts[0].code;
         in.list = t.keep_list(indices);
         emit(in);
         level = {};
@@ -789,9 +683,12 @@ class phrase_translator {
             case token::comment_blanks:
             case token::keyword_text: at = before(at); continue;
             case token::idiom: meet_idiom(); continue;
-            case token::close_parenthesis: open(opening::parenthesis); continue;
+            case token::close_parenthesis:
+            case token::close_bracket:
+                if (what_is(at) == token_is::function) break;
+                open(code(at) == token::close_bracket ? opening::bracket : opening::parenthesis);
+                continue;
             case token::open_parenthesis: close_parenthesis(); continue;
-            case token::close_bracket: open(opening::bracket); continue;
             case token::open_bracket: open_bracket(); continue;
             case token::semicolon:
                 finish_pending();
@@ -809,14 +706,14 @@ class phrase_translator {
             switch (what_is(at)) {
             case token_is::value: join(read_value()); break;
             case token_is::function: meet_function(); break;
-            case token_is::other: throw gives_up{};
+            case token_is::other: meet_dyadic_operator(); break;
             }
         }
     }
 
   public:
     phrase_translator(bc_translation& translation, word first_token, bc_ending how, bool takes)
-        : t(translation), ending(how), takes_assigned(takes), at(first_token) {}
+        : bc_token_reader(translation), ending(how), takes_assigned(takes), at(first_token) {}
 
     bc_phrase run() {
         try {

@@ -79,7 +79,7 @@ class body_translator {
 
 // Direct functions: the pieces between their delimiters, from the left.
 class direct_translator : body_translator {
-    std::uint16_t resume = 0;
+    std::uint16_t resume = 0, error_guards = 0;
 
     unsigned keyword(word delimiter) const { return t.code[delimiter]; }
     bool closes(word delimiter) const {
@@ -121,6 +121,24 @@ class direct_translator : body_translator {
         result(end);
     }
 
+    // When it catches, local names are as it found them: so it is only noted while there are none.
+    void error_guard(word colons, word end) {
+        const auto makes_local = [](const bc_instruction& in) {
+            return in.op == bc_op::store_local || in.op == bc_op::store_setting || in.op == bc_op::define;
+        };
+        bc_phrase numbers = phrase(colons, bc_ending::guard);
+        const auto first = program.instructions.begin() + program.routines[t.routine].first;
+        if (numbers.is == kind::value && std::none_of(first, program.instructions.end(), makes_local)) {
+            numbers.use.name = error_guards++;
+            numbers.use.target = std::uint32_t(colons);
+            emit(bc_op::begin_trap, numbers.use);
+            emit_jump(bc_op::jump, numbers.use, after(end));
+        } else if (numbers.is != kind::untranslated) {
+            emit(bc_op::leave, numbers.use);
+        }
+        result(end);
+    }
+
     void default_left(word arrow, word end) {
         const bc_phrase before = phrase(arrow, bc_ending::value);
         bc_instruction test = before.use;
@@ -148,6 +166,8 @@ class direct_translator : body_translator {
                 break;
             } else if (keyword(delimiter) == control::guard) {
                 guard(delimiter, end);
+            } else if (keyword(delimiter) == control::error_guard) {
+                error_guard(delimiter, end);
             } else if (keyword(delimiter) == control::default_left) {
                 default_left(delimiter, end);
             } else {

@@ -1,0 +1,232 @@
+#include "core/bytecode/translation/bc_tokens.h"
+
+#include "codes/function_codes.h"
+#include "core/bytecode/bc_variables.h"
+#include "memory/values/pockutil.h"
+
+namespace zalvor {
+
+namespace {
+
+using kind = bc_form::kind;
+using reading = std::optional<written_function>;
+
+// Of operators and groups within each other. A slash makes the reading look ahead, which may double it at each.
+constexpr unsigned deepest_function = 6, most_tines = 7;
+
+bool is_alphabet(unsigned niladic) {
+    const std::u16string name = sysfn_name_by_code(std::uint8_t(niladic), sysname_kind::niladic);
+    return name == u"⎕A" || name == u"⎕D";
+}
+
+// The tines are given from the right. Arrays can only be the left ones of forks.
+std::optional<bc_form> train_of(std::vector<bc_form> tines) {
+    bc_form train = std::move(tines[0]);
+    if (train.is == kind::array) return {};
+    for (std::size_t i = 1; i < tines.size(); i += 2) {
+        if (tines[i].is == kind::array) return {};
+        train = {.is = kind::train, .parts = {std::move(tines[i]), std::move(train)}};
+        if (i + 1 < tines.size()) train.parts.insert(train.parts.begin(), std::move(tines[i + 1]));
+    }
+    train.complete = true;
+    return train;
+}
+
+} // namespace
+
+bool bc_is_new(unsigned function) { return function == sysfn_function_code(u"NEW"); }
+
+bool bc_token_reader::is_dyadic_operator(word offset) const {
+    switch (code(offset)) {
+    case token::jot:
+    case token::over:
+    case token::at:
+    case token::product_dot:
+    case token::rank_operator:
+    case token::power_operator: return true;
+    default: return false;
+    }
+}
+
+bool bc_token_reader::ends_phrase(word offset) const {
+    if (code(offset) != token::control) return exec_at_statement_start(t.code + offset);
+    return code(offset - 1) < control::close_brace || code(offset - 1) > control::close_dyadic_operator;
+}
+
+std::optional<bc_path> bc_token_reader::read_path(word& token) const {
+    bc_path path;
+    for (token = before(token); code(before(token)) == token::reference_dot; token = before(before(token))) {
+        if (!name_at(token)) return {};
+        path.names.insert(path.names.begin(), std::uint16_t(*name_at(token)));
+    }
+    if (name_at(token)) {
+        path.first = std::uint16_t(*name_at(token));
+    } else if (code(token) == token::root_space || code(token) == token::parent_space) {
+        path.from = code(token) == token::root_space ? bc_path::start::root : bc_path::start::parent;
+    } else if (t.direct() && (is_special(token, special::alpha) || is_special(token, special::omega))) {
+        path.from = bc_path::start::cell;
+        path.first = is_special(token, special::alpha) ? bc_window::alpha : bc_window::omega;
+    } else {
+        return {};
+    }
+    token = before(token);
+    return path.names.empty() ? std::optional<bc_path>{} : path;
+}
+
+bc_role bc_token_reader::role_at(word offset) const {
+    const std::optional<unsigned> name = name_at(offset);
+    const std::optional<bc_path> path = name ? std::nullopt : read_path(offset);
+    if (!name && !path) return bc_role::value; // whose translation gives up
+    if (const auto known = t.program.roles.find(name ? *name : path->key()); known != t.program.roles.end())
+        return known->second;
+    return bc_role_of(name ? bc_look_up(reg.name_table, *name) : bc_find_member(reg.name_table, *path, nullptr));
+}
+
+// ⎕NC looks at no more than a name, if that is written out.
+bool bc_token_reader::is_pure_system_function(word offset) const {
+    const unsigned function = system_function_code(code(offset - 1));
+    if (bc_is_pure_system_function(function)) return true;
+    const word argument = offset + 2; // its code stands behind its operand
+    if (function != sysfn_function_code(u"NC") || argument != latest_literal) return false;
+    const pocket* const text = entry(code(argument - 1))->value.get();
+    return text->is_character() && ns_is_name(pock_to_u16(text));
+}
+
+token_is bc_token_reader::operand_is(word offset) const {
+    if (t.routine != 0 || !t.direct()) return token_is::other;
+    const auto frame = si_top<dfn_frame>();
+    const held operand = is_special(offset, special::alpha_alpha) ? frame->alpha_alpha : frame->omega_omega;
+    return operand.empty() ? token_is::other : exec_is_function(operand) ? token_is::function : token_is::value;
+}
+
+token_is bc_token_reader::what_is(word offset, unsigned nesting) const {
+    using enum token_is;
+    if (is_named(offset)) {
+        const bc_role role = role_at(offset);
+        return role == bc_role::other ? other : role == bc_role::function ? function : value;
+    }
+    if (is_operand(offset)) return operand_is(offset);
+    if (bc_is_primitive(code(offset)) || bc_is_slash(code(offset)) || is_closing_brace(offset)) return function;
+    switch (code(offset)) {
+    case token::each:
+    case token::commute: return function;
+    case token::system_function:
+        return is_pure_system_function(offset) || bc_is_new(system_function_code(code(offset - 1))) ? function : other;
+    case token::niladic_name: return is_alphabet(code(offset - 1)) ? value : other;
+    case token::special_name:
+        if (!t.direct()) return other;
+        if (is_special(offset, special::alpha) || is_special(offset, special::omega)) return value;
+        return is_special(offset, special::del) &&
+                       (t.routine != 0 || si_top<dfn_frame>()->kind_of() == dfn_frame::function)
+                   ? function
+                   : other;
+    case token::constant:
+    case token::numeric_vector:
+    case token::zilde:
+    case token::system_variable: return value;
+    case token::close_parenthesis: return read_train(offset, nesting) ? function : value;
+    case token::close_bracket: return read_axis(offset, nesting) ? function : other;
+    default: return other;
+    }
+}
+
+bool bc_token_reader::cannot_join_strand(word offset) const {
+    switch (code(offset)) {
+    case token::open_parenthesis:
+    case token::open_bracket:
+    case token::semicolon:
+    case token::assign:
+    case token::idiom:
+    case token::branch: return true;
+    default: return ends_phrase(offset) || (!is_closing_group(offset) && what_is(offset) == token_is::function);
+    }
+}
+
+// One token that runs no code.
+reading bc_token_reader::read_array(word token) const {
+    if (is_closing_group(token) || code(token) == token::reference_end || what_is(token) != token_is::value) return {};
+    if (name_at(token) && role_at(token) != bc_role::value) return {};
+    return written_function{{kind::array, std::uint16_t(token)}, before(token), before(token)};
+}
+
+// What may be a right operand.
+reading bc_token_reader::read_simple(word token, unsigned nesting) const {
+    if (code(token) == token::close_parenthesis) return read_train(token, nesting);
+    if (what_is(token, nesting) != token_is::function) return read_array(token);
+    bc_form form = bc_form::primitive(code(token));
+    word end = before(token);
+    if (is_named(token) || is_operand(token)) {
+        form = {kind::cell, std::uint16_t(token)};
+        if (code(token) == token::reference_end && !read_path(end = token)) return {};
+    } else if (is_closing_brace(token)) {
+        const word opening = ctrl_link(t.code + token - 1);
+        if (opening == 0) return {};
+        form = {kind::braces, std::uint16_t(token - 1)};
+        end = before(opening + 1);
+    } else if (code(token) == token::special_name) {
+        form = {kind::self};
+    } else if (code(token) == token::system_function) {
+        form = bc_form::primitive(system_function_code(code(token - 1)));
+    }
+    return written_function{form, end, end};
+}
+
+reading bc_token_reader::read_train(word token, unsigned nesting) const {
+    std::vector<bc_form> tines;
+    for (--token; code(token) != token::open_parenthesis;) {
+        reading tine = tines.size() < most_tines ? read_operand(token, nesting + 1) : reading{};
+        if (!tine || bc_has_open_slash(tine->form)) return {};
+        token = tine->end;
+        if (tine->form.leftmost().is == kind::array && !cannot_join_strand(token)) return {};
+        tines.push_back(std::move(tine->form));
+    }
+    const std::optional<bc_form> train = tines.empty() ? std::nullopt : train_of(std::move(tines));
+    return train ? written_function{*train, token - 1, token - 1} : reading{};
+}
+
+// Of a primitive, a reduction or a scan.
+reading bc_token_reader::read_axis(word token, unsigned nesting) const {
+    const reading axis = read_array(token - 1);
+    if (!axis || code(axis->end) != token::open_bracket) return {};
+    const word last = axis->end - 1;
+    reading f = bc_is_primitive(code(last)) || bc_is_slash(code(last)) ? read_operand(last, nesting + 1) : reading{};
+    if (!f || f->form.complete || f->form.parts.size() > 1) return {};
+    f->form = bc_form::derived(token::open_bracket, f->form, axis->form);
+    return f;
+}
+
+// The token is the operator's.
+reading bc_token_reader::read_derived(word token, bc_form right, unsigned nesting) const {
+    const bool is_outer_product = code(token) == token::product_dot && code(token - 1) == token::jot;
+    reading f = is_outer_product ? written_function{bc_form::primitive(token::jot), token - 2, 0}
+                                 : read_operand(token - 1, nesting + 1);
+    if (!f || (right && (bc_has_open_slash(f->form) || bc_has_open_slash(right)))) return {};
+    const bool complete = is_outer_product || f->form.is == kind::array;
+    f->form = right ? bc_form::derived(code(token), f->form, right) : bc_form::derived(code(token), f->form);
+    f->form.complete = complete;
+    f->first_read = token - 1;
+    return f;
+}
+
+// What may be a left operand: an array, or a function with all that its operators reach for.
+reading bc_token_reader::read_operand(word token, unsigned nesting) const {
+    if (nesting > deepest_function) return {};
+    if (code(token) == token::close_bracket) return read_axis(token, nesting);
+    if (code(token) == token::each || code(token) == token::commute ||
+        (bc_is_slash(code(token)) && what_is(token - 1, nesting + 1) == token_is::function))
+        return read_derived(token, {}, nesting);
+    const reading right = read_simple(token, nesting);
+    if (!right || code(right->end) == token::reference_dot) return {};
+    if (!is_dyadic_operator(right->end)) return right;
+    reading f = read_derived(right->end, right->form, nesting);
+    if (f) f->first_read = right->first_read;
+    return f;
+}
+
+reading bc_token_reader::read_function(word token) const { return read_operand(token, 0); }
+
+reading bc_token_reader::read_with_operand(word token, const bc_list_item& right) const {
+    return is_dyadic_operator(token) ? read_derived(token, {.is = kind::array, .value = right}, 0) : reading{};
+}
+
+} // namespace zalvor

@@ -1,0 +1,76 @@
+// What the tokens of a phrase mean, as far as that can be told before it runs: names are taken for what they are now.
+// Tokens are known by the offset of their last byte, and are read from the right.
+#pragma once
+
+#include "core/bytecode/translation/bc_translate.h"
+#include "core/parse.h"
+#include "syntax/ctrl_match.h"
+
+namespace zalvor {
+
+enum class token_is { value, function, other };
+
+// Its names, braces and arrays are still to be fetched; meanwhile their `code` is their token.
+struct written_function {
+    bc_form form;
+    word end;        // the token before it
+    word first_read; // the same of the part that makes the token executor apply the function on its right
+};
+
+// Whether it is a function or an operator is for the token on its left to decide.
+inline bool bc_has_open_slash(const bc_form& f) { return f.leftmost().is == bc_form::kind::code && bc_is_slash(f.leftmost().code); }
+
+class bc_token_reader {
+  protected:
+    bc_translation& t;
+    word latest_literal = 0; // while it is all that has been read
+
+    explicit bc_token_reader(bc_translation& translation) : t(translation) {}
+
+    unsigned code(word offset) const { return t.code[offset]; }
+    word before(word offset) const { return t.before(offset); }
+    static symtab_entry* entry(unsigned index) { return (*reg.name_table.as<pocket_list>())[index].as<symtab_entry>(); }
+
+    std::optional<unsigned> name_at(word offset) const { return t.name_at(offset); }
+    bool is_named(word offset) const { return name_at(offset) || code(offset) == token::reference_end; }
+    bool is_special(word offset, special k) const {
+        return code(offset) == token::special_name && special(code(offset - 1)) == k;
+    }
+    bool is_operand(word offset) const {
+        return is_special(offset, special::alpha_alpha) || is_special(offset, special::omega_omega);
+    }
+    bool is_closing_brace(word offset) const {
+        return code(offset) == token::control && code(offset - 1) == control::close_brace;
+    }
+    bool is_closing_group(word offset) const {
+        return code(offset) == token::close_parenthesis || code(offset) == token::close_bracket;
+    }
+    bool is_dyadic_operator(word offset) const;
+    bool ends_phrase(word offset) const;
+
+    // a.b.c, ⍵.b, #.b, ##.b; `token` goes to what stands before it. Nothing: it is another kind of reference.
+    std::optional<bc_path> read_path(word& token) const;
+    bc_role role_at(word offset) const; // of a name or a dotted reference
+
+    // What ends with this token. A parenthesis in doubt is taken for a value; where it is none, its translation gives up.
+    token_is what_is(word offset, unsigned nesting = 0) const;
+    bool cannot_join_strand(word offset) const; // so long as a name there stays a function
+
+    // The function that ends with this token, with all its operands; nothing: it has no translation.
+    std::optional<written_function> read_function(word token) const;
+    // The same from its dyadic operator on, when the right operand has been evaluated.
+    std::optional<written_function> read_with_operand(word token, const bc_list_item& right) const;
+
+  private:
+    token_is operand_is(word offset) const;
+    bool is_pure_system_function(word offset) const;
+
+    std::optional<written_function> read_array(word token) const;
+    std::optional<written_function> read_simple(word token, unsigned nesting) const;
+    std::optional<written_function> read_train(word token, unsigned nesting) const;
+    std::optional<written_function> read_axis(word token, unsigned nesting) const;
+    std::optional<written_function> read_derived(word token, bc_form right, unsigned nesting) const;
+    std::optional<written_function> read_operand(word token, unsigned nesting) const;
+};
+
+} // namespace zalvor
