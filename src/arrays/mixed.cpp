@@ -16,6 +16,7 @@
 #include "scalar/axis.h"
 #include "spaces/class_records.h"
 #include "spaces/space.h"
+#include "spaces/stack.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
@@ -88,6 +89,11 @@ void ask_for_prototype(slot& element) {
     element.set(asking);
 }
 
+bool is_its_own_prototype(held value) { // ⎕NULL, and what ⎕OR gives of a function
+    return value->whole_type() == null_type_word || is_tfn(value) || is_dfn(value) ||
+           value->kind() == pocket_class::code_cell || value->kind() == pocket_class::external;
+}
+
 // Replaces every simple array in the value, however deep. The arrays being gone through are kept one above the other in
 // `levels`; the item that is being worked on is out of its array meanwhile. False when there is a namespace among them.
 bool blank_out_deeply(temp_entry& value, instances wanted) {
@@ -107,7 +113,7 @@ bool blank_out_deeply(temp_entry& value, instances wanted) {
             blank_out(value);
         } else if (oo_cell<element_cell>(value.value)) {
             ask_for_prototype(value);
-        } else if (value->whole_type() != null_type_word) { // ⎕NULL is its own prototype
+        } else if (!is_its_own_prototype(value.value)) {
             complete &= oo_make_prototype_cell(value, wanted);
         }
         for (;;) {

@@ -8,6 +8,7 @@
 #include "core/assign.h"
 #include "core/doors/resolve.h"
 #include "core/parse.h"
+#include "core/watch/aplmon.h"
 #include "memory/values/acc.h"
 #include "memory/values/fsup.h"
 #include "memory/values/unshare.h"
@@ -217,6 +218,7 @@ action idx_bracket_index() {
     const bool target = exec.modes.target, at_once = target && may_store_at_once();
     if (target && !at_once) selassi_take_place(reg.left);
     {
+        const aplmon_measure measure(aplmon_category::indexing);
         index_lists lists;
         take_lists(lists);
         if (at_once)

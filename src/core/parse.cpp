@@ -3,6 +3,7 @@
 #include "arrays/select/selassi.h"
 #include "classes/oo_props.h"
 #include "core/doors/resolve.h"
+#include "core/watch/aplmon.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/movs.h"
 #include "memory/values/unshare.h"
@@ -223,6 +224,7 @@ void exec_begin_selection() {
     exec.modes.target = 0;
     if (reg.right.empty()) return;
     exec.statement_offset = token_pointer() + 2 - code_start(); // the place
+    const aplmon_measure measure(aplmon_category::selection_scan);
     selassi_take_place(reg.right);
 }
 
@@ -459,6 +461,7 @@ action exec_index_strand() {
 
 action exec_form_strand(bool left_single, bool right_single, bool look_ahead) {
     if (reg.result.empty() || reg.left.empty()) err_signal(err::value);
+    const aplmon_measure measure(aplmon_category::strand);
     word count = 0;
     unsigned types = 0;
     const std::uint8_t* start = look_ahead ? token_pointer() : nullptr;

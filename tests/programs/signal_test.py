@@ -18,6 +18,7 @@ ENDLESS = [
     "-⍣2000000000⊢1",
     "⊢⍣2000000000⊢1",
     "-⍣=1",
+    "{0::0 ⋄ -⍣(2000000000×⍵>50)⊢⍵}¨⍳99",
     ":While 1 ⋄ :EndWhile",
     "⍎':Repeat ⋄ :Until 0'",
     "z←⎕FX 'f ' ':While 1 ⋄ :EndWhile' ⋄ f",
@@ -92,6 +93,12 @@ class Signals(ProgramTest):
                 session.wait_for(r"INTERRUPT|f\[\d\]")
                 session.type(")RESET\n+/⍳100")
                 session.wait_for("5050")
+
+    def test_interrupt_of_a_typed_loop_is_named(self):
+        session = Session(self)
+        session.begin(":While 1 ⋄ :EndWhile")
+        session.process.send_signal(signal.SIGINT)
+        session.wait_for("INTERRUPT")
 
     def test_interrupt_of_evaluated_input_is_an_error_of_the_line_that_asks(self):
         session = Session(self)

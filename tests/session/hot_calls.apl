@@ -28,3 +28,10 @@ DOMAIN ERROR: Divide by zero
       z←⎕FX 'r←nil' 'r←7' ⋄ v←4 5
       nil v[1]
 7
+⍝ Error guards of hot functions catch with the names that they found, also below calls that look like tail calls.
+      a←'outer' ⋄ ∪{⍵=3:∇ 2 ⋄ 11::⍵ a ⋄ a←⍵ ⋄ ⍵=0:÷0 ⋄ ∇ ⍵-1}¨200⍴3
+ 0  outer  
+⍝ A train that fails in its last part begins again with its arguments.
+      +/{0::⎕EN ⋄ (+/÷≢-3⍨)⍵↑1 2}¨200⍴2 3 ⋄ +/{0::⎕EN ⋄ (+/÷-/)⍵,1}¨200⍴1 2
+800
+1400

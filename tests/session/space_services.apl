@@ -84,3 +84,9 @@ DOMAIN ERROR
       {⎕OR'⍵'}3 ⋄ {⍵+1}{⎕CR ⎕OR'⍺⍺' ⋄ ⍺⍺}0
 3
 {⍵+1}
+⍝ Representations match when their definitions do, in whatever space, and are their own prototypes.
+      _←⎕FX'r←same x' 'r←x+1' ⋄ old←⎕OR'same' ⋄ _←n.⎕FX'r←same x' 'r←x+1' ⋄ _←⎕FX'r←same x' 'r←x+2' ⋄ old∘≡¨(n.⎕OR'same')(⎕OR'same')
+1 0
+      inc←{⍵+1} ⋄ dec←{⍵-1} ⋄ reps←⎕OR¨'inc' 'dec' 'mean' ⋄ reps⍳⎕OR¨'mean' 'dec' 'same' ⋄ (4⊃4↑reps)≡⊃reps
+3 2 4
+1

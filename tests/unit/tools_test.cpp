@@ -68,7 +68,8 @@ TEST_F(tools, shared_handles_are_reused_and_go_together) {
 
 TEST_F(tools, the_monitor_reports_the_innermost_primitives) {
     const std::string path = testing::TempDir() + "monitor" + std::to_string(getpid()) + ".csv";
-    run("_←⎕FX'work;i;x' ':For i :In 300⍴1' 'x←1.5+⍳5' ':End' 'x←-⍬' 'x←+/1 2' 'x←abs ¯1' ⋄ _←⎕NA'I4 libc.so.6|abs "
+    run("_←⎕FX'work;i;x' ':For i :In 300⍴1' 'x←1.5+⍳5' ':End' 'x←-⍬' 'x←+/1 2' 'x←abs ¯1' 'x←i x' '(1↑x)←x[2]' "
+        "'x←x[⊂,1]' ⋄ _←⎕NA'I4 libc.so.6|abs "
         "I4'");
     EXPECT_EQ(sysfn_aplmon_set_file(path), "");
     EXPECT_THROW(sysfn_aplmon_set_file(path + "/no/file"), apl_error);
@@ -81,8 +82,10 @@ TEST_F(tools, the_monitor_reports_the_innermost_primitives) {
     EXPECT_TRUE(report.starts_with("token,lfn,rfn,ltype,rtype,lrank,rrank,lbound,rbound,hitcount,time\n"
                                    "plus,,,float64,int8,0,1,1<1,5<9,300,"))
         << report;
-    for (const char* line : {"\nminus,,,,int8,,1,,0<0,1,", "\nslash,plus,,,int8,,1,,2<4,1,",
-                             "\nquadNA call,,,,int8,,0,,1<1,1,", "\naplmon total,,,,,,,,,,"})
+    for (const char* line :
+         {"\nminus,,,,int8,,1,,0<0,1,", "\nslash,plus,,,int8,,1,,2<4,1,", "\nquadNA call,,,,int8,,0,,1<1,1,",
+          "\nsimple indexing,,,", "\nreach indexing,,,", "\nstranding,,,", "\nselassi pre-scan,,,,,,,,,1,",
+          "\ntradfn init,,,,,,,,,1,", "\ncontrol structures,,,,,,,,,", "\naplmon total,,,,,,,,,,"})
         EXPECT_NE(report.find(line), report.npos) << line << report;
 }
 

@@ -3,11 +3,13 @@
 #include "kernels/kern_table.h"
 #include "memory/heap/memory1.h"
 #include "memory/layouts.h"
+#include "memory/tables/pool.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "numeric/z.h"
 #include "scalar/scal.h"
 #include "spaces/space.h"
+#include "spaces/stack.h"
 
 #include <algorithm>
 #include <cstring>
@@ -72,6 +74,25 @@ bool same_items(const pocket* a, const pocket* b, word count, const scal_mode& m
     return true;
 }
 
+std::span<const std::uint8_t> tokens_of(held code) { // of a typed line or a definition
+    if (code->is_array()) return {code->data(), code->item_count()};
+    const auto text = code.as<code_pocket>();
+    const code_pocket::line* const end = text->lines() + text->line_count();
+    return {reinterpret_cast<const std::uint8_t*>(end), text->at(end[-1].offset() + 1)};
+}
+
+std::span<const held> names_in(held table) {
+    if (table.empty()) return {};
+    return {table.as<pocket_list>()->begin(), table.as<pocket_list>()->end()};
+}
+
+bool same_name(held a, held b) { // in whatever space; or the same constant
+    if (a == b || !a.is_pocket() || !b.is_pocket()) return a == b;
+    const auto x = a.as<symtab_entry>(), y = b.as<symtab_entry>();
+    if (!pool_is_node(x) && !pool_is_node(y)) return x->text() == y->text();
+    return pool_is_node(x) && pool_is_node(y) && prim_match_values(x->value, y->value);
+}
+
 class comparison {
   public:
     bool same(held a, held b) {
@@ -105,7 +126,20 @@ class comparison {
             levels.push_back({&a.as<code_cell>()->left, &b.as<code_cell>()->left, 3});
             return true;
         }
-        return a->kind() == pocket_class::cell && pock_same_words(a.get(), b.get());
+        if (is_dfn(a) && is_dfn(b))
+            return a.as<dfn_frame>()->body == b.as<dfn_frame>()->body &&
+                   same_source(a.as<dfn_frame>(), b.as<dfn_frame>());
+        if (is_tfn(a)) {
+            const auto f = a.as<function_object>(), g = b.as<function_object>();
+            return f->header_flags() == g->header_flags() && f->lock() == g->lock() && same_source(f, g);
+        }
+        const bool is_its_words = a->kind() == pocket_class::cell || a->kind() == pocket_class::external;
+        return is_its_words && pock_same_words(a.get(), b.get());
+    }
+
+    template <class Function> static bool same_source(const Function* f, const Function* g) {
+        return std::ranges::equal(tokens_of(f->code), tokens_of(g->code)) &&
+               std::ranges::equal(names_in(f->names), names_in(g->names), same_name);
     }
 
     bool same_arrays(pocket* a, pocket* b) {

@@ -121,8 +121,7 @@ bool is_pure_within(held function, unsigned depth) {
     if (function->is_array()) return true;
     if (function->kind() != pocket_class::code_cell || depth == 0) return false;
     const auto cell = function.as<code_cell>();
-    if (cell->type & code_cell::train ? !is_pure_within(cell->code, depth - 1) : !is_pure_operator(cell))
-        return false;
+    if (cell->type & code_cell::train ? !is_pure_within(cell->code, depth - 1) : !is_pure_operator(cell)) return false;
     return is_pure_within(cell->left, depth - 1) &&
            (cell->type & code_cell::with_search_table || is_pure_within(cell->right, depth - 1));
 }

@@ -220,6 +220,7 @@ struct stop {
         case bc_op::need_value:
             OR_DECLINE(x().is_number() || (x().is_pocket() && x()->whole_type() != space_ref::type_word));
             break;
+        case bc_op::need_array: OR_DECLINE(y().is_array()); break;
         case bc_op::need_small: OR_DECLINE(is_small(x()) && is_small(y())); break;
         case bc_op::strand: w[in->to] = bc_make_strand(list(), w); break;
         case bc_op::index: OR_DECLINE(bc_index(in, list(), w)); break;

@@ -230,7 +230,8 @@ void begin_traps(const bc_activation* a) { // its frame is on top
     for (const bc_trap& trap : std::span(bc.traps, bc.trap_count)) {
         if (trap.owner != a) continue;
         reg.right.set(bc_box(bc_share(trap.error_numbers)));
-        a->routine->direct ? dfn_set_error_guard(trap.begun->target) : ctrl_trap_begin(trap.begun->target, trap.begun->name);
+        a->routine->direct ? dfn_set_error_guard(trap.begun->target)
+                           : ctrl_trap_begin(trap.begun->target, trap.begun->name);
     }
 }
 

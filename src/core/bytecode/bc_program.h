@@ -43,9 +43,10 @@ enum class bc_op : std::uint8_t {
     niladic_name, // also a property; a call without arguments follows
     operand,      // ⍺⍺ or ⍵⍵ by `name`; flag: it is a function
     need_value,   // x has one, and it needs no looking into
-    need_small,   // an idiom's routine is worth its while for anything larger
-    strand,       // of the operands in `list`
-    index,        // x[list]
+    need_array,
+    need_small, // an idiom's routine is worth its while for anything larger
+    strand,     // of the operands in `list`
+    index,      // x[list]
     // Functions. `function` is a code; f holds any other.
     add,
     subtract,

@@ -10,6 +10,7 @@
 #include "core/functions/move_call.h"
 #include "core/statements.h"
 #include "core/threads/hold.h"
+#include "core/watch/aplmon.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -901,6 +902,7 @@ bool ctrl_test() {
 
 action ctrl_execute(unsigned code, word link, unsigned depth) {
     if (link == 0 || !reg.function.empty() || code >= control::count) err_signal(err::syntax);
+    const aplmon_measure measure(aplmon_category::control_structure);
     PASS_ON(run(steps[code][keyword_at(link)], link, depth));
     return action::act_none;
 }

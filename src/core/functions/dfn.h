@@ -21,7 +21,7 @@ void dfn_push_call(); // the frame for the function in the function register, an
 // Before that function is called: callers that are done go. True when one went.
 bool dfn_collapse_tail_frames();
 void dfn_set_error_guard(word colons); // of the frame on top, for the numbers in the right-argument register
-void dfn_leave_frame(); // pops the frame on top; the caller's statement is back
+void dfn_leave_frame();                // pops the frame on top; the caller's statement is back
 
 // Lines of direct functions that stand in several lines of a definition.
 unsigned exec_line_of_offset(const code_pocket* code, word offset); // the line that holds a token

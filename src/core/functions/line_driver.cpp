@@ -6,6 +6,7 @@
 #include "core/functions/dfn.h"
 #include "core/functions/monitor.h"
 #include "core/statements.h"
+#include "core/watch/aplmon.h"
 #include "core/watch/profile.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/acc.h"
@@ -168,6 +169,7 @@ void si_check_valence(std::uint32_t flags) {
 }
 
 void si_push_call() {
+    const aplmon_measure measure(aplmon_category::call_set_up);
     const std::uint32_t flags = reg.function.as<function_object>()->header_flags();
     si_check_valence(flags);
     const bool monadic = reg.left.empty();

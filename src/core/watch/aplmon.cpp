@@ -26,13 +26,18 @@ enum : unsigned {
     measurement_time,
     unmeasured_time,
     indexing,
-    indexed_assignment = 437,
+    reach_indexing,
+    indexed_assignment,
     selective_assignment,
     processor_call,
     native_call,
+    stranding,
     non_primitive = 512,
+    first_category,
 };
 }
+
+constexpr const char* category_names[] = {"selassi pre-scan", "tradfn init", "control structures"};
 
 constexpr struct token_name {
     unsigned code;
@@ -96,6 +101,12 @@ unsigned code_of(held function) {
     return function.is_pocket() ? unsigned(label::non_primitive) : unsigned(function.bits);
 }
 
+aplmon_stat_key key_of(unsigned code, held left_argument, held right_argument, unsigned left_operand = 0,
+                       unsigned right_operand = 0) {
+    const argument_kind left = sysfn_aplmon_classify(left_argument), right = sysfn_aplmon_classify(right_argument);
+    return {code, left_operand, right_operand, left.type, right.type, left.rank, right.rank, left.size, right.size};
+}
+
 aplmon_stat_key key_of_application() {
     unsigned code = code_of(reg.function), left_operand = 0, right_operand = 0;
     held left_argument = reg.left.value;
@@ -106,18 +117,27 @@ aplmon_stat_key key_of_application() {
         code = code_of(cell->code);
         left_operand = code_of(cell->left);
         right_operand = code_of(cell->right);
-    } else if (code == token::open_bracket) {
-        code = label::indexing;
     } else if (code == token::assign) {
         if (left_argument == iass_already_stored) code = label::indexed_assignment;
         if (selassi_is_proxy(reg.left)) code = label::selective_assignment;
         if (code == token::assign) left_argument = {};
     }
-    const argument_kind left = sysfn_aplmon_classify(left_argument), right = sysfn_aplmon_classify(reg.right.value);
-    return {code, left_operand, right_operand, left.type, right.type, left.rank, right.rank, left.size, right.size};
+    return key_of(code, left_argument, reg.right.value, left_operand, right_operand);
+}
+
+aplmon_stat_key key_of_category(aplmon_category category) {
+    switch (category) {
+    case aplmon_category::strand: return key_of(label::stranding, reg.result.value, reg.left.value);
+    case aplmon_category::indexing: {
+        const bool reaches = reg.right.is_pocket() && reg.right->is_nested();
+        return key_of(reaches ? label::reach_indexing : label::indexing, reg.left.value, reg.right.value);
+    }
+    default: return key_of(label::first_category + unsigned(category), {}, {});
+    }
 }
 
 std::string token_text(unsigned code) {
+    if (code >= label::first_category) return category_names[code - label::first_category];
     const auto named = std::ranges::lower_bound(token_names, code, {}, &token_name::code);
     if (named != std::end(token_names) && named->code == code) return named->text;
     if (code == token::none) return {};
@@ -166,6 +186,18 @@ std::string sysfn_aplmon_report(double total) {
     return text;
 }
 
+aplmon_level begin_with(auto find_key) {
+    const double begin = read_clock();
+    const aplmon_stat_key key = find_key();
+    const auto [place, is_new] = now.places.try_emplace(key, now.found.size());
+    if (is_new) now.found.push_back({key});
+    now.current = place->second;
+    now.unmeasured += without_reading(begin - now.last_end);
+    now.last_end = now.start = read_clock();
+    now.overhead += now.start - begin;
+    return ++now.level;
+}
+
 bool write_file(const std::string& path, const std::string& text) {
     file_replacement file;
     return file.begin(path) && nf_write_all(file.file(), text.data(), text.size()) >= 0 && file.commit();
@@ -190,16 +222,10 @@ void sysfn_aplmon_ws_event(ws_event event) {
     if (event == ws_event::teardown) sysfn_aplmon_set_file({});
 }
 
-aplmon_level sysfn_aplmon_begin() {
-    const double begin = read_clock();
-    const aplmon_stat_key key = key_of_application();
-    const auto [place, is_new] = now.places.try_emplace(key, now.found.size());
-    if (is_new) now.found.push_back({key});
-    now.current = place->second;
-    now.unmeasured += without_reading(begin - now.last_end);
-    now.last_end = now.start = read_clock();
-    now.overhead += now.start - begin;
-    return ++now.level;
+aplmon_level sysfn_aplmon_begin() { return begin_with(key_of_application); }
+
+aplmon_level sysfn_aplmon_begin_category(aplmon_category category) {
+    return begin_with([=] { return key_of_category(category); });
 }
 
 void sysfn_aplmon_end(aplmon_level level) {

@@ -19,4 +19,18 @@ using aplmon_level = std::uint64_t;
 aplmon_level sysfn_aplmon_begin();
 void sysfn_aplmon_end(aplmon_level level);
 
+// Work of the executor that is no application. Strands and indexing are told apart by what is in the registers.
+enum class aplmon_category { selection_scan, call_set_up, control_structure, strand, indexing };
+aplmon_level sysfn_aplmon_begin_category(aplmon_category category);
+
+class aplmon_measure { // for as long as it lives
+    aplmon_level level_;
+
+  public:
+    explicit aplmon_measure(aplmon_category of) : level_(aplmon_active ? sysfn_aplmon_begin_category(of) : 0) {}
+    ~aplmon_measure() {
+        if (level_ != 0) sysfn_aplmon_end(level_);
+    }
+};
+
 } // namespace zalvor

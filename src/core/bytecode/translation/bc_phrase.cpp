@@ -24,14 +24,31 @@ constexpr unsigned most_cells = 240, deepest_nesting = 32, most_parts = 64;
 
 struct gives_up {}; // the token executor goes on from the last point
 
-bool is_call(const bc_form& f) { return f.is == form_kind::cell || f.is == form_kind::braces || f.is == form_kind::self; }
+bool is_call(const bc_form& f) {
+    return f.is == form_kind::cell || f.is == form_kind::braces || f.is == form_kind::self;
+}
+bool is_new(const bc_form& f) { return f.is == form_kind::code && bc_is_new(f.code); }
 bool is_fetched(const bc_form& f) { return f.is == form_kind::cell || f.is == form_kind::array; }
 
 // What may be applied on trial, or once more: see bc_apply_pure.
 bool may_be_pure(const bc_form& f) {
     return !f.has([](const bc_form& part) {
-        return part.is == form_kind::braces || part.is == form_kind::self || part.is_code(token::roll);
+        return part.is == form_kind::braces || part.is == form_kind::self || part.is_code(token::roll) || is_new(part);
     });
+}
+
+// Not the trains that may have a quicker way as a whole: atops, and forks that begin with an array.
+bool goes_in_parts(const bc_form& f, bool dyadic) {
+    if (!may_be_pure(f) || f.has(is_call)) return false;
+    const auto arrays = std::ranges::count(f.parts, form_kind::array, &bc_form::is);
+    if (f.is_derived_by(token::jot)) return arrays == 0 || (arrays == 1 && !dyadic);
+    return f.is == form_kind::train && f.parts.size() > 2 && arrays == 0;
+}
+
+bc_form with_kept_parts(bc_form f) {
+    f.value.operand.kept = true;
+    for (bc_form& part : f.parts) part = with_kept_parts(std::move(part));
+    return f;
 }
 
 class phrase_translator : bc_token_reader {
@@ -174,8 +191,7 @@ class phrase_translator : bc_token_reader {
 
     bc_list_item read_value() {
         if (is_named(at) && role_at(at) == bc_role::niladic) return call_niladic();
-        const bool is_literal = code(at) == token::constant || code(at) == token::numeric_vector;
-        if (is_literal && !level.function && level.left.empty()) latest_literal = at;
+        if (is_literal(at) && !level.function && level.left.empty()) latest_literal = at;
         return fetch_value(at);
     }
 
@@ -186,8 +202,7 @@ class phrase_translator : bc_token_reader {
         if (is_operand(token)) return emit_value(about_name(bc_op::operand, code(token - 1)));
         switch (code(token)) {
         case token::constant:
-        case token::numeric_vector:
-            return literal(code(token - 1), code(token) == token::constant);
+        case token::numeric_vector: return literal(code(token - 1), code(token) == token::constant);
         case token::zilde: return emit_value(instruction(bc_op::zilde));
         case token::niladic_name: return emit_value(about_name(bc_op::system_constant, code(token - 1)));
         case token::system_variable:
@@ -303,10 +318,11 @@ class phrase_translator : bc_token_reader {
         if (f.is == form_kind::braces) f.routine = new_routine(ctrl_link(t.code + token));
         if (!is_fetched(f) || f.value.operand.present()) return;
         f.value = f.is == form_kind::cell ? emit_value(function_load(token)) : fetch_value(token);
+        if (f.is == form_kind::array && !is_literal(f.code)) emit(instruction(bc_op::need_array, kept(f.value)));
     }
 
     bool has_names(const bc_form& f) const {
-        return f.has([&](const bc_form& part) { return is_fetched(part) && is_named(part.code); });
+        return f.has([&](const bc_form& part) { return is_fetched(part) && !is_literal(part.code); });
     }
 
     // Nothing can stop between its tokens, so it is fetched as a whole.
@@ -338,7 +354,7 @@ class phrase_translator : bc_token_reader {
         if (only_shows && t.direct() && is_call(level.function))
             throw gives_up{}; // a tail call, though it doesn't look like one
         form_strand();
-        const bool calls = level.function.has(is_call) || bc_is_new(level.function.code);
+        const bool calls = level.function.has(is_call) || is_new(level.function);
         calls ? fetch_first_name(*f) : fetch_function(*f);
         if (level.function) {
             apply(bc_wanted::yes);
@@ -456,6 +472,29 @@ class phrase_translator : bc_token_reader {
         return value;
     }
 
+    // A fork or a composition of primitives is applied part by part. Any of these may decline or fail, and then the
+    // whole begins again: so all that it needs is kept to the end.
+    bc_list_item apply_in_parts(const bc_form& f, const bc_list_item& x, const bc_list_item& y) {
+        bc_list_item value = apply_parts(with_kept_parts(f), kept(x), kept(y));
+        if (value.operand.kept) value = emit_value(instruction(bc_op::copy, value));
+        drop_parts(f);
+        drop(x);
+        drop(y);
+        return value;
+    }
+
+    bc_list_item apply_parts(const bc_form& f, const bc_list_item& x, const bc_list_item& y) {
+        const auto apply = [&](const bc_form& part, const bc_list_item& left, const bc_list_item& right) {
+            return apply_function(part, left, right, bc_wanted::yes);
+        };
+        const bc_form &first = f.parts.front(), &last = f.parts.back();
+        if (first.is == form_kind::array) return apply(last, first.value, y);
+        if (last.is == form_kind::array) return apply(first, y, last.value);
+        if (f.is_derived_by(token::jot)) return apply(first, x, apply(last, {}, y));
+        const bc_list_item right = apply(last, x, y);
+        return apply(f.parts[1], apply(first, x, y), right);
+    }
+
     std::uint32_t keep_form(const bc_form& f) {
         program.forms.push_back(f);
         return std::uint32_t(program.forms.size() - 1);
@@ -466,9 +505,9 @@ class phrase_translator : bc_token_reader {
         if (is_call(f) || (f.is_derived_by(token::each) && is_call(f.parts[0]))) return apply_call(f, x, y, wanted);
         if (f.is_derived_by(token::commute) && f.parts[0].is == form_kind::code && dyadic)
             return apply_function(f.parts[0], y, x, wanted);
-        if (f.is != form_kind::code) return apply_derived(f, x, y);
-        if (bc_is_new(f.code) ? dyadic : bc_is_slash(f.code) && !dyadic) throw gives_up{};
-        return bc_is_new(f.code) ? apply_new(y, wanted) : apply_primitive(f.code, x, y);
+        if (f.is != form_kind::code) return goes_in_parts(f, dyadic) ? apply_in_parts(f, x, y) : apply_derived(f, x, y);
+        if (is_new(f) ? dyadic : bc_is_slash(f.code) && !dyadic) throw gives_up{};
+        return is_new(f) ? apply_new(y, wanted) : apply_primitive(f.code, x, y);
     }
 
     // Afterwards the answer waits as a value.

@@ -18,7 +18,9 @@ struct written_function {
 };
 
 // Whether it is a function or an operator is for the token on its left to decide.
-inline bool bc_has_open_slash(const bc_form& f) { return f.leftmost().is == bc_form::kind::code && bc_is_slash(f.leftmost().code); }
+inline bool bc_has_open_slash(const bc_form& f) {
+    return f.leftmost().is == bc_form::kind::code && bc_is_slash(f.leftmost().code);
+}
 
 class bc_token_reader {
   protected:
@@ -33,6 +35,9 @@ class bc_token_reader {
 
     std::optional<unsigned> name_at(word offset) const { return t.name_at(offset); }
     bool is_named(word offset) const { return name_at(offset) || code(offset) == token::reference_end; }
+    bool is_literal(word offset) const {
+        return code(offset) == token::constant || code(offset) == token::numeric_vector;
+    }
     bool is_special(word offset, special k) const {
         return code(offset) == token::special_name && special(code(offset - 1)) == k;
     }
@@ -52,7 +57,8 @@ class bc_token_reader {
     std::optional<bc_path> read_path(word& token) const;
     bc_role role_at(word offset) const; // of a name or a dotted reference
 
-    // What ends with this token. A parenthesis in doubt is taken for a value; where it is none, its translation gives up.
+    // What ends with this token. A parenthesis in doubt is taken for a value; where it is none, its translation gives
+    // up.
     token_is what_is(word offset, unsigned nesting = 0) const;
     bool cannot_join_strand(word offset) const; // so long as a name there stays a function
 

@@ -211,7 +211,7 @@ class lines_translator : body_translator {
             last = token - (t.code[last - 2] | unsigned(t.code[last - 1]) << 8);
             places.push_back({{std::uint16_t(token), std::uint16_t(number), 0, remaining}, last + 1, false});
         }
-        places.back().statement.begins_line = true;
+        places.back().statement.begins_line = has_lines(); // a typed line cannot be stopped at, only interrupted
         std::reverse(places.begin() + std::ptrdiff_t(first), places.end());
     }
 
