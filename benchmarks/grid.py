@@ -28,6 +28,6 @@ for name, function in measure.chosen([("a Grid of a million rows scrolled", "scr
 
 for name, change in measure.chosen([
         ("a Grid of a million rows with a shape scrolled", "{'r'⍵.⎕WC'Rect'(2 2)(2 1)('Coord' 'Cell')}"),
-        ("a Grid of a million rows, most hidden, scrolled", "{⍵.RowTreeDepth←(≢⍵.Values)⍴~(200÷⍨≢⍵.Values)↑1}")]):
+        ("a Grid of a million rows, most hidden, scrolled", "{⍵.RowTreeDepth←(≢⍵.Values)⍴~(2⌈200÷⍨≢⍵.Values)↑1}")]):
     large, small = measure.apl(f"{SETUP}\n_←{change}¨f.(large small)", ["scroll f.large", "scroll f.small"])
     measure.show(name, large, small, "200 rows", 1.5)

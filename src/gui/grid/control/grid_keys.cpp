@@ -87,7 +87,7 @@ void go_to_end(grid_state& g, int step, shift_state shift) {
 bool stays_with_input(const grid_state& g, key code) {
     const edit_control* const field = grid_input_field(g);
     if (grid_input_mode(g) != gui_input_mode::auto_edit || !field)
-        return g.input && grid_input_mode(g) == gui_input_mode::in_cell;
+        return g.input && !gui_is(g.input, gui_class::button) && grid_input_mode(g) == gui_input_mode::in_cell;
     const std::u32string text = os_text(gui_object_hwnd(g.input));
     const text_range at = field->selection();
     switch (code) {

@@ -54,6 +54,7 @@ class cell_painter {
     }
 
     void paint_contents(grid_cell cell, rect place) {
+        if (cell == g.current && gui_is(g.input, gui_class::button)) return; // the cell would show through it
         const cell_style& style = styles.of(cell);
         const bool has_text = !style.shows_input || !grid_cellset_item(g, cell) ||
                               paint_control(cell, style, grid_control_rect(g, place));

@@ -49,6 +49,9 @@
  Select 
 1 1
 8
+⍝ A check box has no use for the arrow keys, even after a double click.
+      g.(CurCell InputMode)←(1 3)'InCell' ⋄ 1 ⎕NQ g'GotFocus' ⋄ Key,⊂'DC'
+2 3
 ⍝ An input may lie elsewhere.
       'f.bar'⎕WC'Edit' ''(300 0) ⋄ g.Input←f.bar ⋄ g.CurCell←1 2 ⋄ f.bar.Text
 xy
