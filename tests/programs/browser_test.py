@@ -32,13 +32,29 @@ page,←'onunhandledrejection=e=>say(e.reason)</script>'
 bound←'Event'('HTTPRequest' 'Serve')(1001 1)
 """
 
+# It tries all ways to the callbacks, also by the alias that it has got as the referrer, and then goes to "done".
+STRANGER = """<!doctype html><body><script>
+const ask=`url=>Promise.allSettled([fetch(url,{mode:"no-cors"}),fetch(url,{mode:"no-cors",method:"POST"}),
+    new Promise(end=>new WebSocket("ws"+url.slice(4)).onerror=end)]).then(_=>0)`, home="http://zalvor/intruder";
+const boxed=document.body.appendChild(document.createElement("iframe"));
+boxed.sandbox="allow-scripts";
+boxed.srcdoc=`<script>(${ask})("${home}").then(_=>parent.postMessage(0,"*"))<\\/script>`;
+const worker=new SharedWorker(`data:text/javascript,onconnect=e=>(${ask})("${document.referrer}intruder")
+    .then(_=>e.ports[0].postMessage(0))`);
+Promise.all([eval(ask)(home),eval(ask)(document.referrer+"intruder"),new Promise(end=>onmessage=end),
+    new Promise(end=>worker.port.onmessage=end)]).then(_=>fetch("http://zalvor/open/say",{method:"POST",body:"done"}))
+</script>"""
+
 
 class Network(http.server.BaseHTTPRequestHandler):
     def do_GET(self):
         secure = isinstance(self.connection, ssl.SSLSocket)
-        self.send_response(200)
+        self.send_response(302 if self.path == "/back" else 200)
+        self.send_header("Location", "http://zalvor/intruder")
         self.send_header("Access-Control-Allow-Origin", "*")
         self.end_headers()
+        if self.path == "/stranger":
+            return self.wfile.write(STRANGER.encode())
         self.wfile.write(f"network {self.connection.getpeercert()['subject'][-1][0][1] if secure else self.path}".encode())
 
     def log_message(self, *_):
@@ -204,6 +220,24 @@ class BrowserTest(DesktopTest):
                     pass
         self.assertEqual(self.js('"the page"'), "the page")
 
+    def test_a_strange_page_cannot_reach_the_callbacks(self):
+        site = f"http://127.0.0.1:{self.serve()}"
+        self.begin("_←⎕FX'm←Watch m' ':If ∨/''intruder''⍷8⊃m ⋄ Tell 8⊃m ⋄ :EndIf' 'm←Serve m'",
+                   "top←'h'⎕WC'HTMLRenderer'page bound('InterceptedURLs'(1 2⍴'*/open/*' 1))",
+                   "h.(onHTTPRequest onWebSocketUpgrade)←'Watch' 'Heard'")
+        self.assertEqual(self.js(f'fetch("{site}/back",{{mode:"no-cors"}}).then(_=>"led back")'), "led back")
+        self.run_js(f'document.documentElement.innerHTML="<iframe src={site}/stranger>"')
+        self.assertEqual(self.told(), "done")
+        self.run_js(f'location="{site}/stranger"')
+        self.assertEqual(self.told(), "done")
+        (self.folder / "own.html").write_text("<p>a file")
+        for named in (f"{site}/named", self.folder / "own.html"):
+            self.say(f"h.URL←'{named}'")
+            self.run_js('fetch("http://zalvor/say",{mode:"no-cors",method:"POST",body:"trusted"})')
+            self.assertEqual(self.told(), "trusted")
+            self.run_js('new WebSocket("ws://zalvor/")')
+            self.assertRegex(self.told(), "^WebSocketUpgrade")
+
     def test_a_child_gets_keys_and_clicks_and_leaves_the_form_its_own(self):
         self.begin("'f'⎕WC'Form' 'Host'(50 50)(300 500)('Coord' 'Pixel')",
                    "'f.e'⎕WC'Edit' ''(5 5)(25 200)('Event' 'GotFocus' 'Heard')",
@@ -225,6 +259,8 @@ class BrowserTest(DesktopTest):
         told("Select")
         self.desktop.keys("Tab")
         told("GotFocus f.h")
+        self.desktop.keys("shift+Tab", "ctrl+a", "x", "Return")
+        told("x")
         self.desktop.do("windowsize", form, 250, 300)
         told("250")
 

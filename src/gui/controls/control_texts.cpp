@@ -9,6 +9,7 @@
 #include "memory/values/items.h"
 #include "memory/values/squeeze.h"
 #include "platform/windows/canvas.h"
+#include "platform/windows/lines_control.h"
 #include "platform/windows/window.h"
 
 #include <algorithm>
@@ -28,16 +29,14 @@ std::vector<std::u32string> lines_of(std::u32string_view text) {
     return lines;
 }
 
-held line_and_column(std::u32string_view text, int position) {
-    const std::u32string_view before = text.substr(0, position);
-    return gui_int_pair(std::ranges::count(before, U'\n') + 1, before.size() - (before.rfind(U'\n') + 1) + 1);
-}
+held line_and_column(text_place place) { return gui_int_pair(place.line + 1, place.column + 1); }
 
-int position_at(const std::vector<std::u32string>& lines, std::int64_t line, std::int64_t column) {
-    line = std::clamp<std::int64_t>(line, 1, lines.size());
-    int position = std::clamp<std::int64_t>(column - 1, 0, lines[line - 1].size());
-    for (const std::u32string& above : std::span(lines).first(line - 1)) position += above.size() + 1;
-    return position;
+int counted_from_0(const pocket* numbers, word i) { return std::max(1, pock_item_int(numbers, i, 1)) - 1; }
+
+text_place place_in(held ends, word end) { // a lone number is a column of the first line
+    if (!ends->is_nested()) return {.column = counted_from_0(ends.get(), end)};
+    const pocket* const pair = ends->items()[end].get();
+    return {counted_from_0(pair, 0), counted_from_0(pair, 1)};
 }
 
 } // namespace
@@ -75,25 +74,20 @@ held text_get_text_value(object_number object) {
     return value.give();
 }
 
-held text_get_seltext(object_number object, const edit_control& field) {
-    const text_range range = field.selection();
-    if (!has_lines(object)) return gui_int_pair(range.from + 1, range.to + 1);
-    const std::u32string text = os_text(gui_object_hwnd(object));
-    return pock_strand([&] { return line_and_column(text, range.from); },
-                       [&] { return line_and_column(text, range.to); });
+held text_get_seltext(const edit_control& field) {
+    const auto* const lines = dynamic_cast<const lines_control*>(&field);
+    if (!lines) return gui_int_pair(field.selection().from + 1, field.selection().to + 1);
+    const range_in_lines range = lines->selection_in_lines();
+    return pock_strand([&] { return line_and_column(range.from); }, [&] { return line_and_column(range.to); });
 }
 
 void text_set_seltext(object_number object, edit_control& field) {
     const held ends = gui_stored(object, prop::sel_text);
     if (ends.empty()) return field.select({});
-    const std::u32string text = os_text(gui_object_hwnd(object));
-    const std::vector<std::u32string> lines = has_lines(object) ? lines_of(text) : std::vector{text};
-    const auto position = [&](word end) {
-        if (!ends->is_nested()) return position_at(lines, 1, pock_item_int(ends.get(), end, 1));
-        const pocket* const pair = ends->items()[end].get();
-        return position_at(lines, pock_item_int(pair, 0, 1), pock_item_int(pair, 1, 1));
-    };
-    field.select({position(0), position(1)});
+    const range_in_lines range{place_in(ends, 0), place_in(ends, 1)};
+    if (auto* const lines = dynamic_cast<lines_control*>(&field)) return lines->select_in_lines(range);
+    const int length = os_text(gui_object_hwnd(object)).size();
+    field.select({std::min(range.from.column, length), std::min(range.to.column, length)});
 }
 
 bar_policy text_bar_for(std::int32_t scrolling) {

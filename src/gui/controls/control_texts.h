@@ -13,7 +13,7 @@ bool text_is_being_put();                           // then `text_changed` is no
 held text_get_text_value(object_number object);     // in the style Multi its lines
 
 // SelText counts from 1 and ends behind the selection. In the style Multi each end is a line and a column.
-held text_get_seltext(object_number object, const edit_control& field);
+held text_get_seltext(const edit_control& field);
 void text_set_seltext(object_number object, edit_control& field); // from the record
 
 bar_policy text_bar_for(std::int32_t scrolling); // VScroll or HScroll

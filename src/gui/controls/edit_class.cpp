@@ -73,7 +73,7 @@ void store(object_number object) {
 
 held get(const property_request& request) {
     if (request.code == prop::text) return text_get_text_value(request.object);
-    return request.code == prop::sel_text ? text_get_seltext(request.object, control_of(request.object)) : held{};
+    return request.code == prop::sel_text ? text_get_seltext(control_of(request.object)) : held{};
 }
 
 bool apply(const property_change& change) {

@@ -107,7 +107,7 @@ held get_of_combo(const property_request& request) {
     if (request.code == prop::text) return text_get_text_value(request.object);
     if (request.code != prop::sel_text) return {};
     const edit_control* const field = combo_of(request.object).field();
-    return field ? text_get_seltext(request.object, *field) : gui_int_pair(1, 1);
+    return field ? text_get_seltext(*field) : gui_int_pair(1, 1);
 }
 
 bool apply_to_combo(const property_change& change) {

@@ -157,7 +157,7 @@ held get(const property_request& request) {
     };
     switch (request.code) {
     case prop::text: return text_get_text_value(object);
-    case prop::sel_text: return text_get_seltext(object, control_of(object));
+    case prop::sel_text: return text_get_seltext(control_of(object));
     case prop::rtf_text: return rtf_value(rich_document_of(object));
     case prop::char_format: return char_format_of(text_part::selection);
     case prop::word_format: return char_format_of(text_part::words);

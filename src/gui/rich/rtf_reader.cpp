@@ -30,7 +30,7 @@ constexpr std::string_view other_underlines[] = {"uld", "uldash", "uldashd", "ul
 
 constexpr control_word<char32_t> characters[] = {
     {"\\", U'\\'}, {"{", U'{'}, {"}", U'}'}, {"~", U'\u00A0'}, {"-", U'\u00AD'}, {"_", U'\u2011'},
-    {"tab", U'\t'}, {"cell", U'\t'}, {"line", rich_run::line_break}, {"bullet", U'•'},
+    {"tab", U'\t'}, {"line", rich_run::line_break}, {"bullet", U'•'},
     {"emdash", U'—'}, {"endash", U'–'}, {"emspace", U'\u2003'}, {"enspace", U'\u2002'},
     {"lquote", U'‘'}, {"rquote", U'’'}, {"ldblquote", U'“'}, {"rdblquote", U'”'}};
 
@@ -120,7 +120,7 @@ struct group_state {
     int left_indent = 0, first_line_indent = 0; // the second counts from the first
     int page = 0;
     int stand_ins = 1; // so many characters follow each \u, for readers that don't know it
-    bool hidden = false;
+    bool hidden = false, in_table = false;
 };
 
 class rtf_reader {
@@ -154,6 +154,9 @@ class rtf_reader {
     std::u16string units; // from \u
     int stand_ins_left = 0;
     bool may_be_unknown = false; // after \*
+
+    std::vector<int> cell_edges; // of the row
+    std::u32string cell_gap;     // it is put only if more text follows in the row
 
     rich_paragraph& current() { return document.paragraphs.back(); }
 
@@ -215,7 +218,7 @@ class rtf_reader {
         if (now.to != destination::text || now.hidden) return;
         std::ranges::replace_if(
             text, [](char32_t c) { return c == U'\n' || c == U'\r'; }, rich_run::line_break);
-        current().append(text, now.look);
+        current().append(std::exchange(cell_gap, {}) + text, now.look);
         shape_paragraph();
     }
 
@@ -233,6 +236,14 @@ class rtf_reader {
         document.paragraphs.emplace_back();
     }
 
+    // A row of a table becomes one paragraph, with a tab stop for each cell.
+    void end_row() {
+        cell_gap.clear();
+        current().look = {.tab_stops = cell_edges, .on_a_new_page = current().look.on_a_new_page};
+        current().bare_look = now.look;
+        document.paragraphs.emplace_back();
+    }
+
     // Control words.
 
     void take_word(const token& word) {
@@ -245,7 +256,7 @@ class rtf_reader {
         if (const auto character = word.in(characters)) put({*character});
         if (word.name == "uc") now.stand_ins = std::max(0, word.number.value_or(1));
         switch (now.to) {
-        case destination::text: return document_word(word), character_word(word), paragraph_word(word);
+        case destination::text: return document_word(word), character_word(word), paragraph_word(word), table_word(word);
         case destination::font_table: return font_word(word);
         case destination::colour_table:
             if (const auto part = word.in(colour_parts))
@@ -306,7 +317,7 @@ class rtf_reader {
     }
 
     void paragraph_word(const token& word) {
-        constexpr std::string_view ends[] = {"par", "row", "sect", "\r", "\n"};
+        constexpr std::string_view ends[] = {"par", "sect", "\r", "\n"};
         paragraph_look& look = now.paragraph;
         if (word.name == "pard") look = {}, now.left_indent = now.first_line_indent = 0;
         look.across = word.in(rtf::alignments).value_or(look.across);
@@ -315,8 +326,18 @@ class rtf_reader {
         if (word.name == "fi") now.first_line_indent = word.length();
         if (word.name == "tx" && look.tab_stops.size() < look.most_tab_stops) look.tab_stops.push_back(word.length());
         if (word.name == "pagebb") look.on_a_new_page = word.is_on();
+        if (word.is_among(ends) && now.in_table) return void(cell_gap += cell_gap.empty() ? U" " : U"");
         if (word.is_among(ends) || (word.name == "page" && !current().runs.empty())) end_paragraph();
         if (word.name == "page") current().look.on_a_new_page = true;
+    }
+
+    void table_word(const token& word) {
+        if (word.name == "intbl" || word.name == "pard") now.in_table = word.name == "intbl";
+        if (word.name == "trowd") cell_edges.clear();
+        if (word.name == "cellx" && cell_edges.size() < paragraph_look::most_tab_stops)
+            cell_edges.push_back(word.length());
+        if (word.name == "cell") cell_gap == U" " ? cell_gap = U"\t" : cell_gap += U'\t';
+        if (word.name == "row") end_row(), now.in_table = false;
     }
 };
 

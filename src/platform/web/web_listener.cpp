@@ -77,7 +77,7 @@ void listener::read_request(QTcpSocket* connection) {
     const bool is_socket = header_value(head->headers, "Upgrade").toLower() == "websocket";
     const std::optional<QUrl> url = sites.original_of(
         QUrl::fromEncoded((is_socket ? "ws://" : "http://") + header_value(head->headers, "Host") + head->target));
-    if (!url) return send_not_found(*connection);
+    if (!url || !sites.admits(*url, head->headers)) return send_not_found(*connection);
     if (is_socket) return void(new socket_link(this, post, connection, *url, sites.without_aliases(head->headers)));
     connection->skip(head->length);
     serve(connection, *head, *url, connection->read(body_length));

@@ -77,6 +77,7 @@ class page_view final : public QWebEngineView {
               QWebEnginePage::DownloadImageToDisk, QWebEnginePage::DownloadMediaToDisk})
             page()->action(unserved)->setVisible(false);
         connect(page(), &QWebEnginePage::loadingChanged, this, &page_view::follow_loading);
+        connect(page(), &QWebEnginePage::urlChanged, this, [this](const QUrl& now) { sites.shown = now; });
         connect(page(), &QWebEnginePage::titleChanged, this, &page_view::report_title);
         connect(page(), &QWebEnginePage::newWindowRequested, this, &page_view::report_popup);
         connect(page(), &QWebEnginePage::selectClientCertificate, this, &page_view::ask_for_certificate);
@@ -100,6 +101,7 @@ class page_view final : public QWebEngineView {
     // Of several in a row only the last is loaded.
     void go_to(const QUrl& url) {
         destination = url;
+        sites.trust(url);
         is_on_its_way = true;
         departure.start(0);
     }
@@ -152,7 +154,8 @@ class page_view final : public QWebEngineView {
         std::ranges::transform(all, std::back_inserter(choice), certificate_of);
         const QUrl host = selection.host();
         const auto settle = [=](const int* chosen) mutable {
-            chosen&&* chosen >= 0 && *chosen < all.size() ? selection.select(all[*chosen]) : selection.selectNone();
+            const int index = chosen ? *chosen : -1;
+            index >= 0 && index < all.size() ? selection.select(all[index]) : selection.selectNone();
         };
         post(msg::page_certificate_asked{host.host().toStdString(), host.port(), choice, ask<int>(this, settle)});
     }

@@ -1,5 +1,7 @@
 #include "platform/web/web_sites.h"
 
+#include "platform/web/web_http.h"
+
 #include <QUuid>
 
 namespace zalvor::web {
@@ -19,6 +21,8 @@ QUrl site_of(const QUrl& url) {
     site.setPort(url.port());
     return site;
 }
+
+bool is_of_home(const QUrl& url) { return site_of(url) == site_of(home_url()); }
 
 QUrl moved_to(QUrl url, const QUrl& site) {
     url.setScheme(scheme_for(is_socket(url), is_secure(site)));
@@ -43,13 +47,27 @@ void site_table::set_rules(const std::vector<url_rule>& given) {
         rules.emplace_back(expression_of(QString::fromStdString(rule.pattern)), rule.intercepted);
 }
 
-bool site_table::is_intercepted(const QUrl& url) const {
-    if (!is_of_the_web(url)) return false;
-    if (site_of(url) == site_of(home_url())) return true;
+bool site_table::is_intercepted_by_rule(const QUrl& url) const {
     const QString text = url.toEncoded(QUrl::RemoveFragment);
     for (const auto& [pattern, intercepted] : rules)
         if (pattern.match(text).hasMatch()) return intercepted;
     return false;
+}
+
+bool site_table::is_intercepted(const QUrl& url) const {
+    return is_of_the_web(url) && (is_of_home(url) || is_intercepted_by_rule(url));
+}
+
+void site_table::trust(const QUrl& named_by_program) { trusted_site = named_by_program; }
+
+// No script can forge these headers. Only the first knows of redirections, and a socket's request hasn't got it.
+bool site_table::admits(const QUrl& url, const QByteArray& headers) const {
+    const QByteArray relation = header_value(headers, "Sec-Fetch-Site"), origin = header_value(headers, "Origin");
+    if (!is_of_home(url) || is_intercepted_by_rule(url) || relation == "same-origin" || relation == "none") return true;
+    const QUrl asker = QUrl::fromEncoded(origin.isEmpty() ? header_value(headers, "Referer") : origin);
+    if (const std::optional<QUrl> ours = original_of(asker)) return relation.isEmpty() || !is_of_home(*ours);
+    if (is_of_the_web(asker)) return is_of_the_web(trusted_site) && site_of(asker) == site_of(trusted_site);
+    return !is_of_the_web(trusted_site) && shown.scheme() == trusted_site.scheme(); // a file doesn't say who it is
 }
 
 QString site_table::authority_of(const QString& alias_host) const { return alias_host + ':' + QString::number(port); }

@@ -17,7 +17,13 @@ namespace zalvor::web {
 class site_table final : public QWebEngineUrlRequestInterceptor {
   public:
     int port = 0; // of the listener
+    QUrl shown;   // the uppermost page
     void set_rules(const std::vector<url_rule>& given);
+
+    // A link or a frame may bring in a stranger's page. The home site answers only pages that come from us, and those
+    // of the site that the program has named; but what a rule intercepts is open to all.
+    void trust(const QUrl& named_by_program);
+    bool admits(const QUrl& url, const QByteArray& headers) const;
 
     std::optional<QUrl> original_of(const QUrl& url) const; // nothing: it is no alias
     QByteArray without_aliases(QByteArray headers) const;
@@ -28,7 +34,9 @@ class site_table final : public QWebEngineUrlRequestInterceptor {
   private:
     std::vector<std::pair<QRegularExpression, bool>> rules;
     std::map<QString, QUrl> sites; // by the host of the alias
+    QUrl trusted_site;
 
+    bool is_intercepted_by_rule(const QUrl& url) const;
     bool is_intercepted(const QUrl& url) const;
     QUrl alias_of(const QUrl& url);
     QString authority_of(const QString& alias_host) const;

@@ -1,7 +1,7 @@
 // Rich text as plain data, and the control that edits it. Lengths are in twips.
 #pragma once
 
-#include "platform/windows/controls.h"
+#include "platform/windows/lines_control.h"
 
 #include <compare>
 
@@ -101,7 +101,7 @@ inline std::u32string list_marker(numbering kind, int nth) {
 enum class text_part { all, selection, words };
 
 // rich_edit. A new plain text has no looks.
-class rich_control : public edit_control {
+class rich_control : public lines_control {
   public:
     virtual rich_document document(text_part part = text_part::all) const = 0;
     virtual void set_document(const rich_document& document) = 0;

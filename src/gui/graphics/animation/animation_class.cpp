@@ -90,7 +90,8 @@ void play_on(object_number object) {
     if (!clip || !clip->playing) return;
     auto& [first, last, rounds] = *clip->playing;
     if (clip->frame() < last) return show_frame(object, clip->frame() + 1);
-    rounds<0 || --rounds> 0 ? show_frame(object, first) : anim_stop(object);
+    const bool is_over = rounds > 0 && --rounds == 0;
+    is_over ? anim_stop(object) : show_frame(object, first);
 }
 
 void anim_close(object_number object) {

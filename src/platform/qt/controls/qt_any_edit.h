@@ -2,6 +2,7 @@
 #pragma once
 
 #include "platform/qt/controls/qt_control.h"
+#include "platform/windows/lines_control.h"
 
 #include <QFrame>
 #include <QScopedValueRollback>
@@ -75,15 +76,44 @@ template <class Widget, class Interface = edit_control> class any_edit : public 
     int length() const { return position_of(text(), INT32_MAX); }
 };
 
+// A text, and where its lines begin. Offsets are in Qt's units.
+class text_in_lines {
+  public:
+    explicit text_in_lines(QString whole) : all(std::move(whole)) {
+        for (int at = 0; (at = all.indexOf(u'\n', at) + 1) > 0;) starts.push_back(at);
+        starts.push_back(all.size() + 1);
+    }
+
+    text_place place_of(int offset) const {
+        const int line = std::ranges::upper_bound(starts, offset) - starts.begin() - 1;
+        return {line, position_of(text_of(line), offset - starts[line])};
+    }
+    int offset_of(text_place place) const {
+        const int line = std::clamp<int>(place.line, 0, starts.size() - 2);
+        return starts[line] + units_before(text_of(line), place.column);
+    }
+
+    const QString all;
+
+  private:
+    std::vector<int> starts{0}; // and where one more would
+
+    QString text_of(int line) const {
+        return QString::fromRawData(all.data() + starts[line], starts[line + 1] - 1 - starts[line]);
+    }
+};
+
 // On a QPlainTextEdit or a QTextEdit.
-template <class Widget, class Interface = edit_control> class lines_edit : public any_edit<Widget, Interface> {
+template <class Widget, class Interface = lines_control> class lines_edit : public any_edit<Widget, Interface> {
   public:
     lines_edit(window_id id, Widget* made) : any_edit<Widget, Interface>(id, made) {
         constexpr int margin = 2;
         w->document()->setDocumentMargin(margin);
         set_options({});
         QObject::connect(w, &Widget::textChanged, w, [this] {
-            if (!restyling) this->user_changed();
+            if (restyling) return;
+            known.reset();
+            this->user_changed();
         });
     }
 
@@ -111,11 +141,13 @@ template <class Widget, class Interface = edit_control> class lines_edit : publi
         return {position_of(all, w->textCursor().selectionStart()), position_of(all, w->textCursor().selectionEnd())};
     }
     void select(text_range range) override {
-        const QString all = text();
-        QTextCursor marked = w->textCursor();
-        marked.setPosition(units_before(all, range.from));
-        marked.setPosition(units_before(all, range.to), QTextCursor::KeepAnchor);
-        w->setTextCursor(marked);
+        select_units(units_before(text(), range.from), units_before(text(), range.to));
+    }
+    range_in_lines selection_in_lines() const override {
+        return {lines().place_of(w->textCursor().selectionStart()), lines().place_of(w->textCursor().selectionEnd())};
+    }
+    void select_in_lines(range_in_lines range) override {
+        select_units(lines().offset_of(range.from), lines().offset_of(range.to));
     }
     bool can_undo() const override { return w->document()->isUndoAvailable(); }
     int position_at(point at) const override {
@@ -127,12 +159,25 @@ template <class Widget, class Interface = edit_control> class lines_edit : publi
     using any_edit<Widget, Interface>::w;
     bool restyling = false;
 
-    // The plain text would have lost its hard blanks.
-    QString text() const override {
-        return w->document()->toRawText().replace(QChar::ParagraphSeparator, '\n').replace(QChar::LineSeparator, '\n');
-    }
+    QString text() const override { return lines().all; }
     void insert(const QString& more) override { w->insertPlainText(more); }
     void put_text(const QString& now) override { w->setPlainText(now); }
+
+  private:
+    mutable std::optional<text_in_lines> known; // until the next change
+
+    const text_in_lines& lines() const {
+        if (known) return *known;
+        QString raw = w->document()->toRawText(); // the plain text would have lost its hard blanks
+        return known.emplace(raw.replace(QChar::ParagraphSeparator, '\n').replace(QChar::LineSeparator, '\n'));
+    }
+
+    void select_units(int from, int to) {
+        QTextCursor marked = w->textCursor();
+        marked.setPosition(from);
+        marked.setPosition(to, QTextCursor::KeepAnchor);
+        w->setTextCursor(marked);
+    }
 };
 
 } // namespace zalvor::qt

@@ -118,3 +118,16 @@ DOMAIN ERROR: The text is not RTF, or is incomplete
   AutoColour   Liberation Serif  300 0 0
       f.r.onKeyPress←'⍎⎕EX''f.r''' ⋄ ⎕NQ f.r'KeyPress' 'q' ⋄ ⎕NQ f 1001 ⋄ _←⎕DQ f ⋄ ⎕WN'f'
  f.s 
+⍝ A row of a table is one line, whatever its cells hold.
+      'f'⎕WC'Form' ⋄ row←'\trowd\cellx900\cellx1800\cellx2700{\pard\intbl\qr a\par b\par}\cell\cell\intbl c\cell\row'
+      'f.t'⎕WC'RichEdit'('RTFText'('{\rtf1',row,row,'\pard end\par next}'))
+      '\t'⎕R'→'⊢f.t.Text
+ a b→→c  a b→→c  end  next 
+      f.t.ParaFormat
+ Left  0 0 0 0  900 1800 2700 
+⍝ Places follow a change of the text; they count characters, and a break inside a paragraph begins a line.
+      f.t.RTFText←'{\rtf1 a\line\u-10179?\u-8704?bc\par d}' ⋄ f.t.SelText←(2 2)(2 3) ⋄ f.t.CharFormat←'Bold'
+      {f.t.SelText←(2 ⍵)(2,⍵+1) ⋄ (⊂'Bold')∊⊃f.t.CharFormat}¨⍳3
+0 1 0
+      f.t.SelText←(¯5 0)(9 9) ⋄ f.t.SelText
+ 1 1  3 2 

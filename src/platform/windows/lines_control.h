@@ -1,0 +1,23 @@
+// What a control of several lines can do beyond any edit.
+#pragma once
+
+#include "platform/windows/controls.h"
+
+namespace zalvor {
+
+struct text_place { // both from 0
+    int line = 0, column = 0;
+};
+
+struct range_in_lines {
+    text_place from, to;
+};
+
+// These take no longer in a long text: a program may select and format each of its words in turn.
+class lines_control : public edit_control {
+  public:
+    virtual range_in_lines selection_in_lines() const = 0;
+    virtual void select_in_lines(range_in_lines range) = 0; // a place beyond the text or a line is the nearest in it
+};
+
+} // namespace zalvor
