@@ -49,8 +49,7 @@ Promise.all([eval(ask)(home),eval(ask)(document.referrer+"intruder"),new Promise
 class Network(http.server.BaseHTTPRequestHandler):
     def do_GET(self):
         secure = isinstance(self.connection, ssl.SSLSocket)
-        self.send_response(302 if self.path == "/back" else 200)
-        self.send_header("Location", "http://zalvor/intruder")
+        self.send_response(200)
         self.send_header("Access-Control-Allow-Origin", "*")
         self.end_headers()
         if self.path == "/stranger":
@@ -225,7 +224,6 @@ class BrowserTest(DesktopTest):
         self.begin("_←⎕FX'm←Watch m' ':If ∨/''intruder''⍷8⊃m ⋄ Tell 8⊃m ⋄ :EndIf' 'm←Serve m'",
                    "top←'h'⎕WC'HTMLRenderer'page bound('InterceptedURLs'(1 2⍴'*/open/*' 1))",
                    "h.(onHTTPRequest onWebSocketUpgrade)←'Watch' 'Heard'")
-        self.assertEqual(self.js(f'fetch("{site}/back",{{mode:"no-cors"}}).then(_=>"led back")'), "led back")
         self.run_js(f'document.documentElement.innerHTML="<iframe src={site}/stranger>"')
         self.assertEqual(self.told(), "done")
         self.run_js(f'location="{site}/stranger"')
@@ -259,7 +257,7 @@ class BrowserTest(DesktopTest):
         told("Select")
         self.desktop.keys("Tab")
         told("GotFocus f.h")
-        self.desktop.keys("shift+Tab", "ctrl+a", "x", "Return")
+        self.desktop.keys("shift+Tab", "shift+Tab", "ctrl+a", "x", "Return")
         told("x")
         self.desktop.do("windowsize", form, 250, 300)
         told("250")

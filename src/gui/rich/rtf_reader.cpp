@@ -256,7 +256,8 @@ class rtf_reader {
         if (const auto character = word.in(characters)) put({*character});
         if (word.name == "uc") now.stand_ins = std::max(0, word.number.value_or(1));
         switch (now.to) {
-        case destination::text: return document_word(word), character_word(word), paragraph_word(word), table_word(word);
+        case destination::text:
+            return document_word(word), character_word(word), paragraph_word(word), table_word(word);
         case destination::font_table: return font_word(word);
         case destination::colour_table:
             if (const auto part = word.in(colour_parts))

@@ -61,7 +61,8 @@ template <class F> auto unless_lost(F work) -> decltype(work()) {
 class application final : public QApplication {
   public:
     using QApplication::QApplication;
-    bool notify(QObject* receiver, QEvent* event) override {
+    // Some of the browser engine's objects have no type information, which that check takes for damage.
+    [[gnu::no_sanitize("vptr")]] bool notify(QObject* receiver, QEvent* event) override {
         if (receiver->isWindowType()) watch_fingers(static_cast<QWindow&>(*receiver), *event);
         if (receiver->isWidgetType() && take_input(static_cast<QWidget&>(*receiver), *event)) return true;
         return QApplication::notify(receiver, event);

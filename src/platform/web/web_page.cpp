@@ -72,6 +72,7 @@ class page_view final : public QWebEngineView {
         setPage(new scripted_page(this));
         page()->setUrlRequestInterceptor(&sites);
         settings()->setAttribute(QWebEngineSettings::AutoLoadIconsForPage, false);
+        settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessRemoteUrls, true); // as in any browser
         for (const auto unserved :
              {QWebEnginePage::SavePage, QWebEnginePage::ViewSource, QWebEnginePage::DownloadLinkToDisk,
               QWebEnginePage::DownloadImageToDisk, QWebEnginePage::DownloadMediaToDisk})

@@ -158,6 +158,8 @@ LENGTH ERROR
 ⍝ Comments.
       g.AddComment 2 2('one' 'two')40 ⋄ 2 ⎕NQ g'ShowComment' 2 2 'other' 9 9 ⋄ g.GetComment 2 2
 2 2   one  two   40 175
+      g.ShowComment 2 2 ⋄ g.HideComment 2 2 ⋄ g.CellMove 2 1 ⋄ g.CurCell
+2 1
       g.AddComment ¯2 1 'x'
 DOMAIN ERROR
 »      g.AddComment ¯2 1 'x'
