@@ -144,6 +144,7 @@ clear ws
 DOMAIN ERROR: Unable to open file
 »      'b'⎕WC'Bitmap'('' 'NONE')
 »         ∧
+⍝ A bar that is hidden or destroyed leaves no gap.
       'f'⎕WC'Form'('Coord' 'Pixel')('Size' 300 400) ⋄ 'f.a'⎕WC'ToolControl' ⋄ 'f.b'⎕WC'ToolBar' ⋄ 'f.s'⎕WC'StatusBar'
       'f.v'⎕WC'ToolBar'('Align' 'Left') ⋄ 'f.m'⎕WC'MDIClient' ⋄ was←place f.(b v m)
       f.(a s).Visible←0 ⋄ place f.(b v m)
@@ -158,6 +159,7 @@ DOMAIN ERROR: Unable to open file
 30 30 246 370
       f.v.onConfigure←'die' ⋄ _←⎕FX'die m' '⎕EX''f''' ⋄ f.b.Visible←0 ⋄ ⎕NC'f'
 0
+⍝ Buttons that were added one by one lie where a new layout puts them.
       ⎕RL←17 ⋄ pick←{(?≢⍵)⊃⍵} ⋄ 'i'⎕WC'ImageList'('Size' 24 24) ⋄ 'i.'⎕WC'Bitmap'('CBits'(24 24⍴0))
       add←{⍎('f.t.b',⍕⍵)⎕WC'ToolButton'((?9)⍴'W')('Style'(pick'Push' 'Separator' 'DropDown'))('ImageIndex'(1=?4))('Visible'(1≠?5))}
       bar←{'f.t'⎕WC'ToolControl'('Align'(pick'Top' 'Left'))('Style'(pick'List' 'Buttons'))('MultiLine'(pick 0 1))('ImageListObj' 'i')}

@@ -14,6 +14,7 @@ DOMAIN ERROR
 »                  ∧
       s.PageActiveObject←s.a ⋄ s.PageActive
 #.s.a
+⍝ Typing marks the page, once.
       s.(a b).Event←⊂('PageChanged' 'PageApply' 'PageCancel' 'PageActivate' 'PageDeactivate')'#.tell'
       _←⎕FX'tell message' '⎕←message'
       wait←{0=⎕NC's':'closed' ⋄ _←⎕DQ s⊣⎕NQ s 1001}
@@ -23,10 +24,12 @@ DOMAIN ERROR
       _←{1 ⎕NQ s.a.e'KeyPress'⍵}¨'xy' ⋄ wait 0 ⋄ s.(a b).Changed
  s.a  PageChanged  1
 1 0
+⍝ Apply goes to the pages that have changed.
       key'a' 97 65 4 ⋄ s.(a b).Changed
  s.a  PageApply 
  s.a  PageChanged  0
 0 0
+⍝ Ctrl+Tab and a mnemonic turn the pages. A tick in a list marks its page, and so does a button.
       key'' 0 9 2 ⋄ 1 ⎕NQ s.b.l'KeyPress' '' 0 36 0 ⋄ 1 ⎕NQ s.b.l'KeyPress' ' ' ⋄ wait 0
  s.a  PageDeactivate 
  s.b  PageActivate  s.a 
@@ -37,17 +40,20 @@ DOMAIN ERROR
  s.a  PageChanged  1
       2 ⎕NQ s.a'PageChanged' 0 ⋄ s.(a b).Changed
 0 1
+⍝ A mnemonic on a covered page does nothing. The page in front is saved.
       2 ⎕NQ s.b'PageActivate' ⋄ key'k' 107 75 4 ⋄ s.a.k.State
 1
       _←0 ⎕SAVE'sheet'
       ⎕LOAD'sheet'
       s.PageActive,s.(a b).Changed
 #.s.b 0 1
+⍝ Escape cancels; Close may be refused. Enter applies and closes.
       s.onClose←¯1 ⋄ wait 0 ⋄ key'' 0 27 0
  s.b  PageCancel 
       s.onClose←0 ⋄ key'' 0 13 0 ⋄ ⎕NC's'
  s.b  PageApply 
 0
+⍝ Enter takes a wizard forward, unless a callback refuses or chooses another page. Finish closes nothing by itself.
       's'⎕WC'PropertySheet'('Style' 'Wizard')('Event' 1001 1)
       _←{('s.',⍵)⎕WC'PropertyPage'('Event' 'PageFinish' 'tell')}¨'abc'
       s.PageActive←'s.a' ⋄ s.onSetWizard←'tell' ⋄ wait 0
@@ -66,15 +72,17 @@ DOMAIN ERROR
 #.s.b
       s.SetWizard 0 0 1 'D&one' ⋄ key'o' 111 79 4
  s.b  PageFinish 
+⍝ What the methods have done to the buttons is saved.
       s.CancelToClose ⋄ _←0 ⎕SAVE'sheet'
       ⎕LOAD'sheet'
       s.b.onPageCancel←'tell' ⋄ s.onClose←¯1 ⋄ key'b' 98 66 4 ⋄ key'' 0 27 0 ⋄ key'o' 111 79 4
  s.b  PageFinish 
+⍝ When the page in front goes, the first takes over.
       ⎕EX's.b' ⋄ s.PageActive
 #.s.a
       s.a.onPageNext←'end' ⋄ end←{_←⎕EX's'} ⋄ wait 0 ⋄ key'' 0 13 0 ⋄ ⎕NC's'
 0
-      's'⎕WC'PropertySheet' ⋄ 's.a'⎕WC'PropertyPage' ⋄ 's.a.d'⎕WC'DateTimePicker' ⋄ 's.b'⎕WC'PropertyPage' ⋄ 's.b.d'⎕WC'Calendar'
+⍝ A date that the user changes marks its page too.
       {s.PageActiveObject←⍵ ⋄ was←⍵.Changed ⋄ _←1 ⎕NQ ⍵.d'GotFocus' ⋄ _←1 ⎕NQ ⍵.d'KeyPress' '' 0 38 0 ⋄ was,⍵.Changed}¨s.(a b)
  0 1  0 1 
       
