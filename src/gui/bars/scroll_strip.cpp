@@ -134,7 +134,7 @@ reply win_scroll_strip_procedure(object_number bar, message& m) {
                     });
 }
 
-void win_scroll_into_view(object_number bar, rect child) {
+void ctl_tabbar_scroll_into_view(object_number bar, rect child) {
     const rect inside = gui_get_rect(bar);
     for (const direction along : directions) {
         const int beyond = std::max(0, along_of(along, child.right - inside.right, child.bottom - inside.bottom));

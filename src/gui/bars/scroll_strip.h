@@ -10,7 +10,7 @@ namespace zalvor {
 extern const class_routines scrolling_bar_routines;              // a base for such classes
 reply win_scroll_strip_procedure(object_number bar, message& m); // their procedures end in it
 void win_layout_children(object_number bar);                     // one has moved
-void win_scroll_into_view(object_number bar, rect child);
+void ctl_tabbar_scroll_into_view(object_number bar, rect child);
 point win_scrolled_by(object_number bar); // how far to the left and up
 
 namespace msg {

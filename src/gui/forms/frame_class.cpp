@@ -100,7 +100,7 @@ void finish(object_number frame, const gui_desc& given) {
 
 void child_changed(object_number frame, gui_class of, child_change) {
     if (of == gui_class::mdi_client) swin_set_frame_menu(frame);
-    if (gui_is_bar_class(of)) ctl_bars_follow(frame);
+    if (gui_is_bar_class(of)) ctl_bars_changed(frame);
 }
 
 bool apply(const property_change& change) {

@@ -237,7 +237,7 @@ void choose(object_number bar, object_number tab) {
     ctl_note_selection(bar, tab);
     os_lower_window(former_page);
     os_invalidate_frame(former_page);
-    if (tab) win_scroll_into_view(bar, gui_object_pixel_rect(tab));
+    if (tab) ctl_tabbar_scroll_into_view(bar, gui_object_pixel_rect(tab));
     ctl_tabbar_refresh(bar);
 }
 

@@ -193,16 +193,20 @@ void resource_changed(object_number control, object_number resource) {
     if (gui_is(resource, c::image_list) || gui_parent_is(resource, c::image_list)) ctl_tabcontrol_layout_pages(control);
 }
 
-held get_of_control(const property_request& request) {
-    const std::optional<extent> size = request.code == prop::tab_size ? fixed_tab_size(request.object) : std::nullopt;
-    if (!size || !gui_child_of_class(request.object, c::tab_button)) return ctl_tab_get_tabobj(request);
-    const gui_place place = gui_pixels_to_user(gui_units_of(request.object), rect::of(*size));
+held ctl_tabcontrol_get_tab_size(object_number control) { // empty: as it was given
+    const std::optional<extent> size = fixed_tab_size(control);
+    if (!size || !gui_child_of_class(control, c::tab_button)) return {};
+    const gui_place place = gui_pixels_to_user(gui_units_of(control), rect::of(*size));
     return gui_double_pair(place.height, place.width);
+}
+
+held get_of_control(const property_request& request) {
+    return request.code == prop::tab_size ? ctl_tabcontrol_get_tab_size(request.object) : ctl_tab_get_tabobj(request);
 }
 
 // The routines of a button.
 
-void create_button(const creation& made) {
+void ctl_tabbutton_insert(const creation& made) {
     const object_number control = gui_parent_handle(made.object);
     const bool is_pressed = settings_of(made.object).state;
     if (!made.given) { // all have the State that they were saved with
@@ -247,7 +251,7 @@ const class_routines tab_control_routines{
     .get = get_of_control};
 
 const class_routines tab_button_routines{
-    .create = create_button, .finish = finish_button, .get = get_of_button, .method = button_method};
+    .create = ctl_tabbutton_insert, .finish = finish_button, .get = get_of_button, .method = button_method};
 
 // The focus moves before the former page is hidden, so that it goes to the new one directly.
 void ctl_tabcontrol_select(object_number control, object_number tab) {

@@ -20,8 +20,10 @@ struct settling {
     bool runs = false, is_wanted = false;
 };
 
-struct noted_areas { // of a parent: what was free for each bar before a change
-    std::vector<std::pair<object_number, rect>> of_bars;
+using free_areas = std::vector<std::pair<object_number, rect>>; // of bars, before a change
+
+struct before_removal { // of a parent
+    free_areas areas;
 };
 
 struct span {
@@ -75,6 +77,19 @@ void let_later_bars_catch_up(object_number bar) {
         gui_run_routine(other, &class_routines::parent_resized, extent{}, gui_get_rect(parent).size());
 }
 
+free_areas areas_of_later_bars(object_number bar) {
+    free_areas areas;
+    for (const object_number other : later_bars(bar))
+        areas.emplace_back(other, gui_free_bar_area(gui_parent_handle(bar), other));
+    return areas;
+}
+
+void let_follow(object_number parent, const free_areas& before) {
+    for (const auto& [bar, area] : before) ctl_bar_realign_sibling(bar, area);
+    gui_fit_mdi_client(parent);
+    split_layout(gui_object_hwnd(parent));
+}
+
 bool ctl_point_in_size_grip(object_number bar, point at) {
     const std::optional<rect> grip = ctl_size_grip_rect(bar);
     return grip && grip->contains(at);
@@ -122,34 +137,27 @@ void ctl_bar_realign(object_number bar, extent wanted) {
     if (wanted == before.size()) return;
     let_later_bars_catch_up(bar);
     if (!gui_is_live(bar)) return;
-    ctl_bar_will_change(bar);
+    const free_areas areas = areas_of_later_bars(bar);
     ctl_bar_align(bar, wanted);
-    if (!gui_is_live(parent)) return;
-    if (gui_object_pixel_rect(bar) != before) return ctl_bars_follow(parent);
-    gui_native<noted_areas>(parent) = {};
-}
-
-void ctl_bar_will_change(object_number bar) {
-    const object_number parent = gui_parent_handle(bar);
-    if (pock_object_record(parent).dying) return;
-    auto& areas = gui_native<noted_areas>(parent).of_bars;
-    areas.clear();
-    for (const object_number other : later_bars(bar)) areas.emplace_back(other, gui_free_bar_area(parent, other));
-}
-
-void ctl_bars_follow(object_number parent) {
-    for (const auto& [bar, area] : std::exchange(gui_native<noted_areas>(parent).of_bars, {}))
-        ctl_bar_realign_sibling(bar, area);
-    gui_fit_mdi_client(parent);
-    split_layout(gui_object_hwnd(parent));
+    if (gui_object_pixel_rect(bar) != before) let_follow(parent, areas);
 }
 
 void ctl_bar_visible_set(object_number bar, bool was) {
     const bool now = std::exchange(settings_of(bar).visible, was);
     if (now == was) return;
-    ctl_bar_will_change(bar);
+    const free_areas areas = areas_of_later_bars(bar);
     settings_of(bar).visible = now;
-    ctl_bars_follow(gui_parent_handle(bar));
+    let_follow(gui_parent_handle(bar), areas);
+}
+
+void ctl_bar_dying(object_number bar) {
+    const object_number parent = gui_parent_handle(bar);
+    if (gui_is_live(parent) && !pock_object_record(parent).dying)
+        gui_native<before_removal>(parent).areas = areas_of_later_bars(bar);
+}
+
+void ctl_bars_changed(object_number parent) {
+    let_follow(parent, std::exchange(gui_native<before_removal>(parent).areas, {}));
 }
 
 void ctl_bar_set_thickness(object_number bar, int thickness) {

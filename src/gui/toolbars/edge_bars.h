@@ -11,14 +11,14 @@ namespace zalvor {
 
 bool ctl_bar_is_upright(object_number bar);
 rect ctl_bar_turned(object_number bar, rect area); // from its pixels to those that it would have lying flat, and back
-void ctl_bar_will_change(object_number bar);       // the room that it takes: `ctl_bars_follow` comes afterwards
+void ctl_bar_dying(object_number bar);             // notes where the others lie
 
 // These may run Configure callbacks: any object may have gone afterwards.
 void ctl_bar_align(object_number bar, extent wanted);         // it takes that thickness, and stays at its edge
 void ctl_bar_realign(object_number bar, extent wanted);       // likewise, and the bars that lay against it follow
 void ctl_bar_set_thickness(object_number bar, int thickness); // the same, and its length stays
 void ctl_bar_visible_set(object_number bar, bool was);        // a hidden bar leaves no gap
-void ctl_bars_follow(object_number parent);                   // and with them its MDIClient and its panes
+void ctl_bars_changed(object_number parent); // one has come or gone: the others, an MDIClient and panes follow
 
 // A layout moves windows, which then ask for a layout. Asked meanwhile, this only makes it run once more afterwards.
 void ctl_settle(object_number bar, void (*lay_out)(object_number));

@@ -215,7 +215,7 @@ void store(object_number object) {
 }
 
 void dying(object_number object) {
-    if (gui_is_bar(object)) ctl_bar_will_change(object);
+    if (gui_is_bar(object)) ctl_bar_dying(object);
 }
 
 bool method(method_call& call) {
