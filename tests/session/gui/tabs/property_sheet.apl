@@ -83,6 +83,6 @@ DOMAIN ERROR
       s.a.onPageNext←'end' ⋄ end←{_←⎕EX's'} ⋄ wait 0 ⋄ key'' 0 13 0 ⋄ ⎕NC's'
 0
 ⍝ A date that the user changes marks its page too.
+      's'⎕WC'PropertySheet' ⋄ 's.a'⎕WC'PropertyPage' ⋄ 's.a.d'⎕WC'DateTimePicker' ⋄ 's.b'⎕WC'PropertyPage' ⋄ 's.b.d'⎕WC'Calendar'
       {s.PageActiveObject←⍵ ⋄ was←⍵.Changed ⋄ _←1 ⎕NQ ⍵.d'GotFocus' ⋄ _←1 ⎕NQ ⍵.d'KeyPress' '' 0 38 0 ⋄ was,⍵.Changed}¨s.(a b)
  0 1  0 1 
-      
