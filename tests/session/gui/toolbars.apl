@@ -166,4 +166,3 @@ DOMAIN ERROR: Unable to open file
       same←{_←bar 0 ⋄ all←f.t,add¨⍳?12 ⋄ was←place all ⋄ f.t.ShowCaptions←1 ⋄ was≡place all}
       'f'⎕WC'Form'('Coord' 'Pixel')('Size' 300 400) ⋄ ∧/same¨⍳12
 1
-      
