@@ -1,7 +1,10 @@
 """Picture files against ImageMagick, damaged files, and shapes in a real form."""
 import random
+import signal
 import socket
+import struct
 import subprocess
+import time
 from pathlib import Path
 
 from desktop import DesktopTest, until
@@ -23,7 +26,7 @@ def pixels(file, *steps):
 class Files(ProgramTest):
     def numbers(self, script):
         output = self.run_script(script, env=OFFSCREEN)
-        return [[int(word) for word in line.split()] for line in output.splitlines() if "libpng" not in line]
+        return [[int(word) for word in line.split()] for line in output.splitlines()]
 
     def samples(self):
         """File names, each with the class that reads it."""
@@ -41,6 +44,23 @@ class Files(ProgramTest):
             slack = 1 if name == "565.bmp" else 0  # five bits are widened in more than one way
             for a, b in zip(ours, pixels(Path(self.folder, name)), strict=True):
                 self.assertTrue(all(abs((a >> n & 255) - (b >> n & 255)) <= slack for n in (0, 8, 16)), name)
+
+    def test_files_that_it_does_not_write(self):
+        def bitmap(height, depth, packing, rows):
+            info = struct.pack("<IiiHHI12xI4x4I", 40, 5, height, 1, depth, packing, 4, 10, 11, 12, 13)
+            return struct.pack("<2s8xI", b"BM", 14 + len(info)) + info + bytes(rows)
+
+        def chunk(name, body):
+            return name + struct.pack("<I", len(body)) + body + bytes(len(body) % 2)
+        (self.folder / "down.bmp").write_bytes(bitmap(-2, 4, 0, [0x01, 0x23, 0x10, 0, 0x33, 0x22, 0x10, 0]))
+        (self.folder / "runs.bmp").write_bytes(bitmap(2, 4, 2, [5, 0x12, 0, 0, 0, 2, 1, 0, 0, 3, 0x32, 0x10, 0, 1]))
+        self.run_script("'k'⎕WC'Cursor'('Bits'(2 2⍴0 1 1))('HotSpot' 1 0)('File' 'k') ⋄ z←k.FileWrite ⍬")
+        title = chunk(b"LIST", b"INFO" + chunk(b"INAM", b"The frames of an icon"))
+        frames = chunk(b"LIST", b"fram" + chunk(b"icon", (self.folder / "k.CUR").read_bytes()) * 2)
+        (self.folder / "k.ani").write_bytes(chunk(b"RIFF", b"ACON" + title + chunk(b"anih", bytes(36)) + frames))
+        self.assertEqual(self.numbers("""z←{z←'b'⎕WC'Bitmap'⍵ ⋄ ⎕←,b.CBits-10}¨'down' 'runs'
+                                         'k'⎕WC'Cursor' 'k.ani' ⋄ ⎕←∊k.(HotSpot Bits)"""),
+                         [[0, 1, 2, 3, 1, 3, 3, 2, 2, 1], [0, 3, 2, 1, 0, 1, 2, 1, 2, 1], [1, 0, 0, 1, 1, 0]])
 
     def test_it_reads_our_files(self):
         put = "Put←{t←⍺ ⎕NCREATE 0 ⋄ z←⍵ ⎕NAPPEND t 83 ⋄ z←⎕NUNTIE t}\n"
@@ -81,6 +101,20 @@ class Files(ProgramTest):
                 self.assertEqual(taken[:15], [0] * 15, line)
 
 
+class Interrupts(ProgramTest):
+    def test_drawing_that_would_take_hours_ends(self):
+        setup = """'b'⎕WC'Bitmap'('CBits'(2000 2000⍴0))('Coord' 'Pixel') ⋄ 'f'⎕WC'Form'('Size' 1000 1000)('Coord' 'Pixel')
+            at←?1E6 2⍴99"""
+        for line in ("'b.'⎕WC'Circle'at 3000('FStyle' 6)", "'b.'⎕WC'Poly'(20×at)('LWidth' 999)",
+                     "'f.r'⎕WC'Circle'at 3000('FStyle' 6) ⋄ ⎕DL 0"):
+            session = self.start()
+            print(setup, f"⎕←'under way' ⋄ {line} ⋄ ⎕DL 1E9", sep="\n", file=session.stdin, flush=True)
+            self.assertIn("under way", session.stdout.readline())
+            time.sleep(1)  # any moment will do, but most are more telling than the first
+            session.send_signal(signal.SIGINT)
+            self.assertIn("works", session.communicate("⎕EX'f' ⋄ 'works'\n", timeout=120)[0], line)
+
+
 class OnTheScreen(DesktopTest):
     SCENE = """
 ∇ Scene on
@@ -107,3 +141,14 @@ class OnTheScreen(DesktopTest):
         for (x, y), name in ((155, 45), "f.c"), ((125, 75), "f"), ((36, 85), "f.p"), ((55, 70), "f"):
             self.desktop.click(window, x, y)
             self.assertEqual(self.expect(session, "hit"), "hit " + name)
+
+    def test_shapes_lie_above_stock_controls(self):
+        self.session = self.start(env=self.desktop.env)
+        self.say("'f'⎕WC'Form' 'Marked'('Coord' 'Pixel')('Size' 60 200) ⋄ 'f.b'⎕WC'Button' 'Go'(0 0)(30 20)",
+                 "'f.b.r'⎕WC'Rect'(5 50)(9 9)('FStyle' 0)('FCol' 255 0 0)('AutoConf' 0)('Event' 'MouseDown' 1)",
+                 "f.b.Style←'Check' ⋄ f.b.Size←30 200 ⋄ 'f.b'⎕WS'Event' 'Select' 1", "⎕←'' ⋄ z←{⎕←'hit ',⊃⎕DQ'f'}¨⍳2")
+        window, shot = self.desktop.window("Marked"), self.folder / "shot.png"
+        until(lambda: self.desktop.screenshot(shot, window) or pixels(shot).count(0xFF0000) == 81, "the red square")
+        for (x, y), name in ((54, 9), "f.b.r"), ((8, 15), "f.b"):
+            self.desktop.click(window, x, y)
+            self.assertEqual(self.expect(self.session, "hit"), "hit " + name)

@@ -40,7 +40,7 @@ dib picture_from_bits(held bits, std::vector<colour> table) {
     table.push_back(colours::black);
     std::vector<colour> pixels(bits->item_count());
     for (word i = 0; i < pixels.size(); ++i) pixels[i] = table[index_at(bits, i)];
-    return dib_from_pixels(img_extent_of(bits), pixels, dib_depth::rgb);
+    return dib_from_argb_rows(img_extent_of(bits), pixels, dib_depth::rgb);
 }
 
 } // namespace

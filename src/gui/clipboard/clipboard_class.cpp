@@ -96,7 +96,7 @@ object_number named_object(held value, gui_class of) {
     return named;
 }
 
-void clip_put_value(clipboard_contents& to, prop::code code, slot& value) {
+void ctl_clipboard_write(clipboard_contents& to, prop::code code, slot& value) {
     switch (code) {
     case prop::array: to = sv_render_formats(value); return;
     case prop::clipboard_text: to.text = text_array_to_wide(value.value); return;
@@ -120,7 +120,7 @@ void gui_write_clipboard(object_number object, const gui_desc& given) {
     for (const prop::code code : data_properties) gui_store(object, code, none);
     clipboard_contents contents;
     for (const prop::code code : data_properties)
-        if (temp_entry value{pock_share(given.value(code))}; value) clip_put_value(contents, code, value);
+        if (temp_entry value{pock_share(given.value(code))}; value) ctl_clipboard_write(contents, code, value);
     gui_write_clipboard_bits(contents, given);
     os_set_clipboard(contents);
 }

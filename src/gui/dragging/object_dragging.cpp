@@ -58,7 +58,7 @@ rect dragged_rect(const drag_path& path, point pointer) {
     return gui_normalised(path.start.grown({-by.x * left, -by.y * top, by.x * right, by.y * bottom}));
 }
 
-void show_likeness(object_number shape, overlay& outline) {
+void gfx_drag_outline(object_number shape, overlay& outline) {
     const point origin = origin_of_parent(shape);
     outline.show(gfx_object_box(shape).moved(origin), [=](canvas& on) {
         on.translate(origin);
@@ -193,7 +193,7 @@ bool ctl_track_begin(object_number object, point on_screen, dragged_edges edges,
     if (icon && settings.dragable == dragable_as_icon)
         pointer = {shown, icon, rect::of(icon->size()).centre()};
     else if (gfx_is_shape(object))
-        show_likeness(object, running->outline);
+        gfx_drag_outline(object, running->outline);
     else
         running->outline.show_frame(start, outline_thickness);
     running->grab.emplace(gui_parent_window(object), ctl_track_proc, pointer);

@@ -6,6 +6,7 @@
 #include "gui/events/signalling.h"
 #include "gui/fonts/font_class.h"
 #include "gui/fonts/object_fonts.h"
+#include "gui/graphics/shapes/shape_class.h"
 #include "gui/objects/object_names.h"
 #include "gui/properties/text_values.h"
 #include "gui/properties/values/colour_values.h"
@@ -28,7 +29,7 @@ held win_text_size(object_number object, const slot& text, const slot& font_name
     const font face = named ? named : win_font_or_usual(font_name ? 0 : object);
     const bool has_rows = text->is_nested() || text->rank() > 1;
     const extent size = has_rows ? face->measure(lines) : extent{face->width(lines), face->metrics().height};
-    const gui_units system = gui_is(object, gui_class::printer) ? gui_inner_units(object) : gui_units_of(object);
+    const gui_units system = gfx_keeps_what_is_drawn(object) ? gui_inner_units(object) : gui_units_of(object);
     const gui_place units = gui_pixels_to_user(system, rect::of(size));
     gui_require(std::isfinite(units.height) && std::isfinite(units.width));
     return gui_double_pair(std::abs(units.height), std::abs(units.width));

@@ -41,13 +41,13 @@ void gui_apply_translucency(object_number form) {
     os_set_hole_colour(gui_object_hwnd(form), gui_colour_of_spec(pock_object_record(form).settings.mask_col));
 }
 
-void apply_icon(object_number form) { os_set_icon(gui_object_hwnd(form), gui_frame_icon(form)); }
+void gfx_apply_icon(object_number form) { os_set_icon(gui_object_hwnd(form), gui_frame_icon(form)); }
 
 void create(const creation& made) {
     [[maybe_unused]] static const bool observing = (os_observe_screens(report_display), true);
     win_create_form(made.object, own_procedure);
     gui_apply_translucency(made.object);
-    if (gui_frame_icon(made.object)) apply_icon(made.object);
+    if (gui_frame_icon(made.object)) gfx_apply_icon(made.object);
 }
 
 void check(const property_change& change) {
@@ -55,12 +55,12 @@ void check(const property_change& change) {
 }
 
 void resource_changed(object_number form, object_number resource) {
-    if (gui_is(resource, gui_class::icon)) apply_icon(form);
+    if (gui_is(resource, gui_class::icon)) gfx_apply_icon(form);
 }
 
 bool apply(const property_change& change) {
     if (change.code == prop::alpha_blend || change.code == prop::mask_col) gui_apply_translucency(change.object);
-    if (change.code == prop::icon_obj) apply_icon(change.object);
+    if (change.code == prop::icon_obj) gfx_apply_icon(change.object);
     return false;
 }
 
@@ -71,7 +71,7 @@ const class_routines form_routines{
 
 void gui_refresh_form_icons() {
     for (const object_number object : gui_all_objects())
-        if (gui_is(object, gui_class::form)) apply_icon(object);
+        if (gui_is(object, gui_class::form)) gfx_apply_icon(object);
 }
 
 } // namespace zalvor

@@ -22,7 +22,7 @@ image picture_in(std::u32string file) {
     std::optional<std::string> bytes;
     if (err_guard([&] { bytes = gui_file_contents(file); }) || !bytes) return nullptr;
     const dib bitmap = dib_from_bmp(*bytes);
-    return bitmap ? bitmap.pixels : dib_decoded(*bytes).pixels;
+    return bitmap ? bitmap.pixels : img_gdip_bytes_to_dib(*bytes).pixels;
 }
 
 } // namespace

@@ -100,6 +100,11 @@ held no_references() {
     return gui_empty_of([] { return exec_new_cell<prototype_cell>(no_namespace_cell); });
 }
 
+held with_picture_mode(slot& picture, const gui_record& of) {
+    if (ns_is_space(picture.value)) picture.share(ns_deref_space(picture.value));
+    return pock_strand([&] { return picture.give(); }, [&] { return pock_from_int(of.settings.picture_mode); });
+}
+
 } // namespace
 
 held gui_recorded_value(object_number object, prop::code code) {
@@ -121,6 +126,7 @@ held gui_recorded_value(object_number object, prop::code code) {
     case property_home::array: {
         temp_entry value{pock_share(gui_stored(object, code))};
         gui_show_kept(code, record.class_code, value);
+        if (code == prop::picture && record.class_code != gui_class::image) return with_picture_mode(value, record);
         return value.give();
     }
     default: return list_of_class(code, record.class_code);

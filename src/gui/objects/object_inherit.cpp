@@ -22,12 +22,12 @@ template <class Value> const gui_record* first_with_own(object_number object, Va
         gui_find_ancestor(object, [=](const gui_record& at) { return at.settings.*setting != Value::inherit; }));
 }
 
-bool is_drawn_off_screen(object_number object) {
+bool prn_on_window(object_number object) {
     const object_number surface = gui_find_ancestor(object, [](const gui_record& at) {
         return at.kind <= record_kind::window || at.class_code == gui_class::printer ||
                at.class_code == gui_class::metafile;
     });
-    return gui_is(surface, gui_class::printer) || gui_is(surface, gui_class::metafile);
+    return !gui_is(surface, gui_class::printer) && !gui_is(surface, gui_class::metafile);
 }
 
 } // namespace
@@ -57,8 +57,7 @@ gui_coord_mode gui_get_coord(object_number object) {
     const gui_record* const owner = first_with_own(object, &gui_settings::coord);
     if (!owner) return gui_coord_mode::prop;
     const gui_coord_mode coord = gui_pixel_type(owner->settings.coord);
-    return coord == gui_coord_mode::scaled_pixel && is_drawn_off_screen(owner->number) ? gui_coord_mode::real_pixel
-                                                                                       : coord;
+    return coord == gui_coord_mode::scaled_pixel && !prn_on_window(owner->number) ? gui_coord_mode::real_pixel : coord;
 }
 
 gui_coord_mode gui_pixel_type(gui_coord_mode coord) { return coord == gui_coord_mode::pixel ? pixel_type() : coord; }

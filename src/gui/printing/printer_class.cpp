@@ -48,7 +48,7 @@ void connect(object_number printer, bool in_its_usual_colours = false) {
     const std::u32string name = gui_stored_text(printer, prop::p_name);
     if (!name.empty() && name.find(U',') == name.npos)
         ide_status_printf(u"Invalid PName value: %ls", utf16_from_utf32(name));
-    const std::optional<printer_facts> facts = prn_printer_named(name);
+    const std::optional<printer_facts> facts = prn_printer_names(name);
     if (!facts) gui_creation_failed();
     data_of(printer).facts = *facts;
     if (in_its_usual_colours) pock_object_record(printer).settings.color_mode = facts->usual.in_colour;

@@ -69,7 +69,7 @@ held prn_print_list() {
     return pock_from_texts(names);
 }
 
-std::optional<printer_facts> prn_printer_named(std::u32string_view name) {
+std::optional<printer_facts> prn_printer_names(std::u32string_view name) {
     if (name.empty()) {
         const std::vector<std::u32string> queues = os_printers();
         return queues.empty() ? std::nullopt : os_printer_facts({queues.front()});
@@ -83,8 +83,8 @@ std::optional<printer_facts> prn_printer_named(std::u32string_view name) {
     return os_printer_facts({std::u32string(name.substr(0, end)), std::u32string(is_file ? port : U"")});
 }
 
-std::optional<print_settings> prn_settings_from_spec(std::u32string_view description) {
-    const std::optional<printer_facts> facts = prn_printer_named(description);
+std::optional<print_settings> prn_dc_from_spec(std::u32string_view description) {
+    const std::optional<printer_facts> facts = prn_printer_names(description);
     return facts ? std::optional(facts->usual) : std::nullopt;
 }
 
@@ -95,7 +95,7 @@ std::u32string prn_spec_of(const print_settings& settings) {
 int prn_page_width_twips() {
     constexpr double twips_in_a_millimetre = 1440 / 25.4;
     constexpr int seven_inches = 10080;
-    static const std::optional<print_settings> usual = prn_settings_from_spec({});
+    static const std::optional<print_settings> usual = prn_dc_from_spec({});
     static const int width =
         usual ? int(std::lround(os_page_metrics(*usual).millimetres.width * twips_in_a_millimetre)) : seven_inches;
     return width;

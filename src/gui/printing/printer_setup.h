@@ -12,8 +12,8 @@ std::u32string prn_name_of(const printer_address& printer);
 held prn_print_list();
 
 // Of the printer that a name or a description "name,driver,port" stands for; an empty one is the default printer.
-std::optional<printer_facts> prn_printer_named(std::u32string_view name);
-std::optional<print_settings> prn_settings_from_spec(std::u32string_view description); // its usual ones
+std::optional<printer_facts> prn_printer_names(std::u32string_view name);
+std::optional<print_settings> prn_dc_from_spec(std::u32string_view description); // its usual ones
 std::u32string prn_spec_of(const print_settings& settings);
 
 int prn_page_width_twips(); // of the default printer

@@ -47,8 +47,7 @@ int rtf_page_count(object_number rich_edit, const print_settings& settings) {
 }
 
 print_settings settings_of_printer(object_number printer, std::u32string_view description = {}) {
-    const std::optional<print_settings> found =
-        printer ? prn_settings_of(printer) : prn_settings_from_spec(description);
+    const std::optional<print_settings> found = printer ? prn_settings_of(printer) : prn_dc_from_spec(description);
     if (!found && description.empty()) ide_status_printf(u"No printers installed.");
     gui_require(found.has_value());
     return *found;

@@ -1,6 +1,7 @@
 #include "gui/windows/coords.h"
 
 #include "codes/err.h"
+#include "gui/graphics/shapes/shape_class.h"
 #include "gui/grid/view/grid_graphics.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
@@ -101,8 +102,7 @@ object_number gui_coord_parent(object_number object) {
 gui_units gui_units_of(object_number object) { return gui_units_in(gui_coord_parent(object), gui_get_coord(object)); }
 
 gui_units gui_inner_units(object_number object) {
-    const bool has_inside = pock_object_record(object).kind <= record_kind::window ||
-                            gui_is(object, gui_class::bitmap) || gui_is(object, gui_class::printer);
+    const bool has_inside = pock_object_record(object).kind <= record_kind::window || gfx_keeps_what_is_drawn(object);
     return has_inside ? gui_units_in(object, gui_get_coord(object)) : gui_units_of(object);
 }
 

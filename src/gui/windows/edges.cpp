@@ -16,6 +16,13 @@ void draw_bevel(canvas& on, rect r, system_colour top_left, system_colour bottom
     on.fill({r.right - 1, r.top, r.right, r.bottom}, os_system_colour(bottom_right));
 }
 
+// Outlines of one size, each a pixel further down and to the right.
+void draw_etched_frame(canvas& on, rect outer, int width, system_colour first, system_colour second) {
+    const rect outline = outer.shrunk({0, 0, width - 1, width - 1});
+    for (int step = 0; step < width / 2 * 2 && !on.is_abandoned(); ++step)
+        on.outline(outline.moved({step, step}), os_system_colour(step < width / 2 ? first : second));
+}
+
 } // namespace
 
 int gui_edge_width(gui_edge_style style) {
@@ -36,11 +43,10 @@ void gfx_draw_3d_border(canvas& on, rect outer, gui_edge_style style, int width)
     const bool rises = style == gui_edge_style::plinth || style == gui_edge_style::ridge;
     const auto [first, second] = rises ? std::pair(light, dark) : std::pair(dark, light);
     if (width == 0) width = gui_edge_width(style);
-    for (int ring = 0; ring < width && !outer.shrunk(ring).empty(); ++ring)
-        if (gui_edge_width(style) > 1 && 2 * ring >= width) // the inner half of a groove or a ridge
-            draw_bevel(on, outer.shrunk(ring), second, first);
-        else
-            draw_bevel(on, outer.shrunk(ring), first, second);
+    if (gui_edge_width(style) > 1)
+        return draw_etched_frame(on, outer, std::max(width, etched_line_width), first, second);
+    for (int ring = 0; ring < width && !outer.shrunk(ring).empty() && !on.is_abandoned(); ++ring)
+        draw_bevel(on, outer.shrunk(ring), first, second);
 }
 
 void gfx_draw_etched_line(canvas& on, point from, point to) {

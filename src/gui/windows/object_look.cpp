@@ -130,6 +130,14 @@ bool apply(const property_change& change) {
     return true;
 }
 
+cursor_shape img_system_cursor(unsigned number) {
+    using enum cursor_shape;
+    constexpr cursor_shape numbered[] = {arrow,     wait,         cross,       text,     size_all, size_rising,
+                                         size_down, size_falling, size_across, up_arrow, arrow,    size_all,
+                                         forbidden, busy_arrow,   hand,        arrow};
+    return number < std::size(numbered) ? numbered[number] : inherited;
+}
+
 bool is_drawn(const gui_record& child) { return child.window == window_id::none && child.settings.visible; }
 
 } // namespace
@@ -183,16 +191,9 @@ std::u32string gui_stored_text(object_number object, prop::code code) {
 }
 
 cursor gui_object_cursor(object_number object) {
-    using enum cursor_shape;
-    constexpr cursor_shape numbered[] = {arrow,     wait,         cross,       text,     size_all, size_rising,
-                                         size_down, size_falling, size_across, up_arrow, arrow,    size_all,
-                                         forbidden, busy_arrow,   hand,        arrow};
     const held value = gui_stored(object, prop::cursor_obj);
     if (value.empty()) return {};
-    if (value->is_numeric()) {
-        const unsigned number = pock_item_int(value.get(), 0, -1);
-        return {number < std::size(numbered) ? numbered[number] : inherited};
-    }
+    if (value->is_numeric()) return {img_system_cursor(pock_item_int(value.get(), 0, -1))};
     const object_number named = pock_object_of_value(value);
     return gui_is(named, c::cursor) && !pock_object_record(named).dying ? gui_native<cursor>(named) : cursor{};
 }
@@ -224,6 +225,7 @@ void gui_redraw_edges(object_number object) {
     os_invalidate(gui_object_hwnd(gui_parent_handle(object)));
     for (const object_number below : gui_tree_of(object)) {
         const window_id window = gui_object_hwnd(below);
+        if (gfx_is_shape(below)) gui_run_routine(below, &class_routines::parent_resized, extent{}, extent{});
         if (window == window_id::none) continue;
         apply_colours(below);
         os_invalidate(window);
@@ -255,7 +257,7 @@ void gfx_paint_background_picture(object_number object, canvas& on) {
     if (gui_stored(object, prop::picture)) ctl_draw_picture(on, object, gui_get_rect(object));
 }
 
-void gui_paint_children(object_number object, canvas& on, const region& area) {
+void gfx_paint_object(object_number object, canvas& on, const region& area) {
     for (const object_number child : gui_children(object)) {
         const gui_record* const record = pock_object_record_or_null(child);
         if (!record || !record->settings.visible || record->dying) continue;

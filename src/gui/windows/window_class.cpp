@@ -4,6 +4,7 @@
 #include "gui/events/activation.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
+#include "gui/graphics/shapes/shape_surface.h"
 #include "gui/input/focus_events.h"
 #include "gui/input/key_events.h"
 #include "gui/objects/object_inherit.h"
@@ -68,9 +69,10 @@ template <class... Notification> std::optional<reply> reflect(message& m) {
 }
 
 void gui_paint_object_window(object_number object, message& m, msg::paint& paint) {
+    gfx_heed_interrupts(paint.on);
     gfx_paint_background_picture(object, paint.on);
     m.pass();
-    gui_paint_children(object, paint.on, paint.area);
+    if (!gfx_draws_on_glass(object)) gfx_paint_object(object, paint.on, paint.area);
     if (const rect box = paint.area.bounds(); !box.empty() && !exposing_on_request && gui_is_live(object))
         evt_signal_event({gui_event::expose, object, {box.top, box.left, box.height(), box.width()}});
 }

@@ -32,7 +32,7 @@ void skip_bits(pock_acc& acc, word count) {
 // Booleans travel as bytes of 0 and 1 in between, eight at a time.
 constexpr word chunk = 1024;
 
-void bits_to_bytes(pock_acc& from, std::uint8_t* to, word count) {
+void bits_expand_to_bytes(pock_acc& from, std::uint8_t* to, word count) {
     word i = 0;
     for (; i < count && from.bit_mask != 0x80; ++i) to[i] = fetch<boolean>(from);
     for (; i + 8 <= count; i += 8) {
@@ -104,7 +104,7 @@ template <element_type S, element_type D, bool Checked> void convert_run(pock_ac
         for (word done = 0; done < n;) {
             const word m = std::min(chunk, n - done);
             if constexpr (S == boolean) {
-                bits_to_bytes(from, bytes, m);
+                bits_expand_to_bytes(from, bytes, m);
                 convert_loop<target, std::uint8_t, false>(reinterpret_cast<target*>(to.cursor), bytes, m);
                 to.cursor += m * sizeof(target);
             } else {

@@ -23,6 +23,7 @@
 #include <clocale>
 #include <cmath>
 #include <deque>
+#include <fcntl.h>
 #include <poll.h>
 #include <unistd.h>
 
@@ -57,6 +58,19 @@ template <class F> auto unless_lost(F work) -> decltype(work()) {
     }
     return decltype(work())();
 }
+
+class silenced_standard_error { // libpng writes there what it thinks of a damaged file
+  public:
+    silenced_standard_error() {
+        const int nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
+        if (kept >= 0) dup2(nowhere, STDERR_FILENO);
+        close(nowhere);
+    }
+    ~silenced_standard_error() { dup2(kept, STDERR_FILENO), close(kept); }
+
+  private:
+    const int kept = fcntl(STDERR_FILENO, F_DUPFD_CLOEXEC, 0);
+};
 
 class application final : public QApplication {
   public:
@@ -229,6 +243,7 @@ class qt_backend final : public backend {
         return from_qt(view_of(from).scaled(to_qt(to), Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
     }
     image decode(std::string_view bytes) override {
+        const silenced_standard_error meanwhile;
         const QByteArrayView data(bytes.data(), bytes.size());
         const QImage picture = QImage::fromData(data);
         return from_qt(picture.isNull() ? QImage::fromData(data, "cur") : picture);

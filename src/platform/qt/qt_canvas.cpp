@@ -1,5 +1,6 @@
 #include "platform/qt/qt_canvas.h"
 
+#include "platform/qt/pixel_runs.h"
 #include "platform/qt/qt_font.h"
 #include "platform/qt/qt_look.h"
 #include "platform/qt/thin_lines.h"
@@ -7,6 +8,7 @@
 #include <QGlyphRun>
 #include <QPainter>
 #include <cmath>
+#include <numbers>
 
 namespace zalvor::qt {
 
@@ -80,27 +82,21 @@ class qt_canvas final : public canvas {
     }
 
     void fill(rect area, const brush& with) override {
+        if (pixels) return filler(with)(area);
         take(pen::none(), with);
-        if (const QRect part = to_qt(pixels ? area & bounds() : area); !part.isEmpty())
-            painter.fillRect(part, painter.brush());
+        if (!area.empty()) painter.fillRect(to_qt(area), painter.brush());
     }
 
     void polyline(std::span<const point> points, const pen& with) override {
+        if (with.style == line_style::none) return;
         if (!is_thin(with)) return wide_lines(points, with);
-        const point origin = -bounds().corner();
-        const raster_op how = operation_of(painter.compositionMode());
-        const auto draw_in = [&](rect area) {
-            draw_thin_lines({*pixels, origin, (area & bounds()).moved(origin), how}, points, with);
-        };
-        if (!painter.hasClipping()) return draw_in(bounds());
-        for (const QRect& piece : painter.clipRegion()) draw_in(from_qt(piece));
+        for (const line_target& piece : targets()) draw_thin_lines(piece, points, with, *this);
     }
 
     void polygon(std::span<const point> points, const pen& edge, const brush& inside) override {
         if (points.empty()) return;
-        take(is_thin(edge) ? pen::none() : edge, inside);
-        painter.drawPolygon(to_points(points));
-        if (!is_thin(edge)) return;
+        if (!pixels) return take(edge, inside), painter.drawPolygon(to_points(points));
+        if (inside.tile || inside.style != fill_style::none) runs_of_polygon(points, bounds(), *this, filler(inside));
         std::vector<point> closed(points.begin(), points.end());
         closed.push_back(points.front());
         polyline(closed, edge);
@@ -108,13 +104,12 @@ class qt_canvas final : public canvas {
 
     void rectangle(rect area, const pen& edge, const brush& inside, extent radii) override {
         if (area.empty()) return;
-        if (radii != extent{}) {
-            take(edge, inside);
-            return painter.drawRoundedRect(path_of(area, edge), radii.width, radii.height);
-        }
-        if (edge.style == line_style::none) return fill(area, inside);
-        if (is_thin(edge)) return thin_rectangle(area, edge, inside);
+        const bool is_square = radii.width == 0 || radii.height == 0;
+        if (is_square && edge.style == line_style::none) return fill(area, inside);
+        if (is_square && is_thin(edge)) return thin_rectangle(area, edge, inside);
+        if (is_unbroken(edge)) return draw_in_runs({area, {2 * radii.width, 2 * radii.height}}, edge, inside);
         take(edge, inside);
+        if (!is_square) return painter.drawRoundedRect(path_of(area, edge), radii.width, radii.height);
         QPen cornered = painter.pen();
         cornered.setJoinStyle(Qt::MiterJoin);
         painter.setPen(cornered);
@@ -122,15 +117,21 @@ class qt_canvas final : public canvas {
     }
 
     void ellipse(rect area, const pen& edge, const brush& inside) override {
+        if (area.empty()) return;
+        if (is_unbroken(edge)) return draw_in_runs({area, area.size()}, edge, inside);
         take(edge, inside);
-        if (!area.empty()) painter.drawEllipse(path_of(area, edge));
+        painter.drawEllipse(path_of(area, edge));
     }
 
     void arc(rect area, double from, double sweep, arc_ends ends, const pen& edge, const brush& inside) override {
         constexpr double full_turn = 360, parts_of_a_degree = 16;
         if (area.empty() || !std::isfinite(from) || !std::isfinite(sweep)) return;
-        const int start = qRound(std::fmod(from, full_turn) * parts_of_a_degree);
-        const int span = qRound(std::clamp(sweep, -full_turn, full_turn) * parts_of_a_degree);
+        from = std::fmod(from, full_turn), sweep = std::clamp(sweep, -full_turn, full_turn);
+        if (sweep < 0) from += std::exchange(sweep, -sweep);
+        const int start = qRound(from * parts_of_a_degree), span = qRound((from + sweep) * parts_of_a_degree) - start;
+        constexpr double radians = 2 * std::numbers::pi / full_turn / parts_of_a_degree;
+        if (is_unbroken(edge))
+            return draw_in_runs(area, {area, start * radians, (start + span) * radians}, ends, edge, inside);
         take(edge, inside);
         switch (ends) {
         case arc_ends::open: return painter.drawArc(path_of(area, edge), start, span);
@@ -206,10 +207,50 @@ class qt_canvas final : public canvas {
 
     friend QPainter& qt::painter_of(canvas& on);
 
-    // We draw such lines ourselves.
+    // We choose the pixels of such lines, and of such edges, ourselves.
     bool is_thin(const pen& given) const { return pixels && given.width <= 1 && given.style != line_style::none; }
+    bool is_unbroken(const pen& edge) const { return pixels && dashes_of(edge.style).empty(); }
 
     rect bounds() const { return from_qt(view.rect()).moved(-from_qt(painter.transform().map(QPoint()))); }
+
+    std::vector<line_target> targets() const { // one for each piece of the clip
+        const rect all = bounds();
+        const raster_op how = operation_of(painter.compositionMode());
+        std::vector<line_target> pieces;
+        for (const QRect& piece : painter.hasClipping() ? painter.clipRegion() : QRegion(to_qt(all)))
+            pieces.push_back({*pixels, -all.corner(), (from_qt(piece) & all).moved(-all.corner()), how});
+        return pieces;
+    }
+
+    run_visitor filler(const brush& with) {
+        if (!with.tile && with.style == fill_style::none) return [](rect) {};
+        if (!with.tile && with.style == fill_style::solid && with.ink.opacity == colour{}.opacity)
+            return [pieces = targets(), ink = with.ink](rect run) {
+                for (const line_target& piece : pieces) fill_plainly(piece, run, ink);
+            };
+        take(pen::none(), with);
+        return [this, all = bounds(), pattern = painter.brush()](rect run) {
+            if (!(run & all).empty()) painter.fillRect(to_qt(run & all), pattern);
+        };
+    }
+
+    run_visitor filler(const pen& edge) {
+        return filler(edge.style == line_style::none ? brush::none() : brush{edge.ink});
+    }
+
+    void draw_in_runs(const rounded_box& shape, const pen& edge, const brush& inside) {
+        const run_visitor draw_edge = filler(edge); // before the brush is taken
+        runs_of_box(shape, edge, bounds(), draw_edge, filler(inside));
+    }
+
+    void draw_in_runs(rect area, const ellipse_part& part, arc_ends ends, const pen& edge, const brush& inside) {
+        const run_visitor draw_edge = part.in_sector(filler(edge)),
+                          fill = filler(ends == arc_ends::open ? brush::none() : inside);
+        runs_of_box({area, area.size()}, edge, bounds(), draw_edge,
+                    ends == arc_ends::pie ? part.in_sector(fill) : part.in_segment(fill));
+        if (ends == arc_ends::pie) polyline(std::array{part.end(), part.centre(), part.start()}, edge);
+        if (ends == arc_ends::chord) line(part.end(), part.start(), edge);
+    }
 
     void take(const pen& edge, const brush& inside) {
         painter.setPen(to_pen(edge, magnified));
@@ -233,14 +274,17 @@ class qt_canvas final : public canvas {
         return to_qt(area.shrunk(edge.style == line_style::inside_frame ? edge.width / 2 : 0).shrunk({0, 0, 1, 1}));
     }
 
-    // Qt's time grows with the square of a line's points. Pieces with round ends look the same, if they may overlap.
+    // Qt's time grows with the square of a line's points. Pieces with round ends look the same, if they may overlap;
+    // else they are long enough for their seams to be rare.
     void wide_lines(std::span<const point> points, const pen& with) {
-        constexpr std::size_t piece = 32;
+        constexpr std::size_t short_piece = 32, long_piece = 2048;
         take(with, brush::none());
-        const bool may_overlap =
-            pixels && dashes_of(with.style).empty() && painter.compositionMode() == mode_of(raster_op::copy);
-        for (; may_overlap && points.size() > piece + 1; points = points.subspan(piece))
+        const bool may_overlap = is_unbroken(with) && painter.compositionMode() == mode_of(raster_op::copy);
+        const std::size_t piece = may_overlap ? short_piece : long_piece;
+        for (; pixels && points.size() > piece + 1; points = points.subspan(piece)) {
+            if (is_abandoned()) return;
             painter.drawPolyline(to_points(points.first(piece + 1)));
+        }
         painter.drawPolyline(to_points(points));
     }
 

@@ -90,6 +90,12 @@ class qt_peer final : public window_peer {
         const std::unique_ptr<QWidget> old(stock->widget());
         stock = make_control(kind, frame->id, frame);
         QWidget* const now = frame->client = stock->widget();
+        for (QObject* const child : QObjectList(old->children()))
+            if (auto* const window = dynamic_cast<frame_surface*>(child)) {
+                const bool visible = !window->isHidden();
+                window->setParent(now, window->windowFlags());
+                window->setVisible(visible);
+            }
         now->setGeometry(old->geometry());
         now->setFont(old->font());
         now->setEnabled(frame->enabled);

@@ -10,6 +10,7 @@ using wide = std::int64_t;
 
 // The number of an operation, less one, is its truth table.
 colour mixed(colour ink, colour ground, raster_op how) {
+    if (how == raster_op::keep) return ground;
     const unsigned table = unsigned(how) - 1;
     const std::uint32_t p = ink.hex(), d = ground.hex(), cases[] = {~p & ~d, ~p & d, p & ~d, p & d};
     std::uint32_t result = 0;
@@ -41,9 +42,10 @@ template <class Visit> wide walk(point from, point to, rect clip, Visit visit) {
     return length;
 }
 
-template <class Visit> void walk_all(const line_target& on, std::span<const point> points, Visit visit) {
+template <class Visit>
+void walk_all(const line_target& on, std::span<const point> points, const canvas& of, Visit visit) {
     wide done = 0;
-    for (std::size_t i = 1; i < points.size(); ++i)
+    for (std::size_t i = 1; i < points.size() && !of.is_abandoned(); ++i)
         done += walk(points[i - 1] + on.origin, points[i] + on.origin, on.clip,
                      [&](point at, wide nth) { visit(on.pixels.at(at), done + nth); });
 }
@@ -62,17 +64,28 @@ std::span<const int> dashes_of(line_style style) {
     }
 }
 
-void draw_thin_lines(const line_target& on, std::span<const point> points, const pen& with) {
+void draw_thin_lines(const line_target& on, std::span<const point> points, const pen& with, const canvas& of) {
     if (on.clip.empty()) return;
     std::vector<std::optional<colour>> pattern;
     for (bool drawn = true; const int length : dashes_of(with.style))
         pattern.insert(pattern.end(), length, std::exchange(drawn, !drawn) ? with.ink : with.ground);
     if (pattern.empty() && on.how == raster_op::copy)
-        return walk_all(on, points, [ink = with.ink](colour& pixel, wide) { pixel = ink; });
+        return walk_all(on, points, of, [ink = with.ink](colour& pixel, wide) { pixel = ink; });
     if (pattern.empty()) pattern = {with.ink};
-    walk_all(on, points, [&](colour& pixel, wide nth) {
+    walk_all(on, points, of, [&](colour& pixel, wide nth) {
         if (const std::optional<colour>& ink = pattern[nth % pattern.size()]) pixel = mixed(*ink, pixel, on.how);
     });
+}
+
+void fill_plainly(const line_target& on, rect area, colour ink) {
+    area = area.moved(on.origin) & on.clip;
+    for (int y = area.top; y < area.bottom; ++y) {
+        const std::span<colour> run = on.pixels.row(y).subspan(area.left, area.width());
+        if (on.how == raster_op::copy)
+            std::ranges::fill(run, ink);
+        else
+            for (colour& pixel : run) pixel = mixed(ink, pixel, on.how);
+    }
 }
 
 } // namespace zalvor::qt

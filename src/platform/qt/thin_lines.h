@@ -1,5 +1,5 @@
-// Lines of one pixel, written straight into an image. Qt's are slow, include their last point, and draw corners twice,
-// so that inverted ones cancel.
+// Lines of one pixel and plain areas, written straight into an image. Qt's lines are slow, include their last point,
+// and draw corners twice, so that inverted ones cancel; its raster operations go wrong on pixels that aren't opaque.
 #pragma once
 
 #include "platform/windows/canvas.h"
@@ -12,7 +12,8 @@ struct line_target {
     rect clip;    // in them
     raster_op how;
 };
-void draw_thin_lines(const line_target& on, std::span<const point> points, const pen& with);
+void draw_thin_lines(const line_target& on, std::span<const point> points, const pen& with, const canvas& of);
+void fill_plainly(const line_target& on, rect area, colour ink);
 
 std::span<const int> dashes_of(line_style style); // drawn, left out, drawn...; none for a whole line
 

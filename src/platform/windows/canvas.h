@@ -6,6 +6,7 @@
 #include "platform/windows/font.h"
 #include "platform/windows/message.h"
 
+#include <functional>
 #include <optional>
 
 namespace zalvor {
@@ -84,6 +85,10 @@ class canvas {
 
     virtual void picture(rect to, const image& from, rect part) = 0; // stretched if need be
     virtual void draw_part(look_part which, rect area, look_state state = {}) = 0;
+
+    // What is drawn in many steps asks this between them, and ends early.
+    std::function<bool()> gives_up;
+    bool is_abandoned() const { return gives_up && gives_up(); }
 
     void fill(rect area, colour with) { fill(area, brush{with}); }
     void line(point from, point to, const pen& with) { polyline(std::initializer_list<point>{from, to}, with); }

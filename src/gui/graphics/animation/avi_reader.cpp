@@ -1,37 +1,20 @@
 #include "gui/graphics/animation/avi_reader.h"
 
 #include "gui/graphics/images/dib_formats.h"
+#include "gui/graphics/images/riff_chunks.h"
 #include "memory/heap/memory1.h"
-
-#include <cstring>
 
 namespace zalvor {
 
 namespace {
 
-constexpr std::size_t name_length = 4, head_length = name_length + sizeof(std::uint32_t);
+using namespace riff;
+
 constexpr std::size_t scale_at = 20, rate_at = 24; // in a stream's header
 
-std::uint32_t number_at(std::string_view bytes, std::size_t offset) { // 0 beyond them
-    std::uint32_t number = 0;
-    if (offset + sizeof number <= bytes.size()) std::memcpy(&number, bytes.data() + offset, sizeof number);
-    return number;
-}
-
-struct chunk {
-    std::string_view name, body;
-
-    bool is_entered() const { // other lists are passed over
-        constexpr std::string_view wanted[] = {"hdrl", "strl", "movi", "rec "};
-        return name == "LIST" && std::ranges::count(wanted, body.substr(0, name_length));
-    }
-    std::size_t length() const { return head_length + body.size() + body.size() % 2; }
-};
-
-std::optional<chunk> first_chunk(std::string_view bytes) {
-    const std::size_t length = number_at(bytes, name_length);
-    if (head_length + length > bytes.size()) return {};
-    return chunk{bytes.substr(0, name_length), bytes.substr(head_length, length)};
+bool is_entered(const chunk& list) { // other lists are passed over
+    constexpr std::string_view wanted[] = {"hdrl", "strl", "movi", "rec "};
+    return std::ranges::any_of(wanted, [&](std::string_view kind) { return list.is_list_of(kind); });
 }
 
 bool take(const chunk& part, avi_clip& clip) { // false: it has sound
@@ -60,7 +43,7 @@ std::optional<avi_clip> avi_read(std::string_view file) {
         ws_meet_interrupt();
         const std::optional<chunk> next = first_chunk(rest);
         if (!next || !take(*next, clip)) return {};
-        rest.remove_prefix(next->is_entered() ? head_length + name_length : std::min(next->length(), rest.size()));
+        rest.remove_prefix(is_entered(*next) ? head_length + name_length : std::min(next->length(), rest.size()));
     }
     return can_be_shown(clip) ? std::optional(std::move(clip)) : std::nullopt;
 }

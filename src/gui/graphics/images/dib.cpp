@@ -32,7 +32,7 @@ int dib_depth_for(std::size_t colours) {
     return colours <= colours_at(sixteen_colours) ? sixteen_colours : byte_indexes;
 }
 
-dib dib_from_pixels(extent size, std::span<const colour> pixels, int depth) {
+dib dib_from_argb_rows(extent size, std::span<const colour> pixels, int depth) {
     const bool shows_through = std::ranges::any_of(pixels, [](colour c) { return c.opacity != opaque; });
     const dib made{os_make_image(size, shows_through ? colours::clear : colours::black), depth};
     if (made) std::ranges::copy(pixels, made.all().begin());
@@ -64,7 +64,7 @@ dib dib_reduce_to_8bit(const dib& deep) {
 
 dib dib_stretch_copy(const dib& from, extent to) {
     if (!from || !os_is_possible_image(to)) return {};
-    if (from.table.empty()) return dib_from_pixels(to, stretched<colour>(from.all(), from.size(), to), from.depth);
+    if (from.table.empty()) return dib_from_argb_rows(to, stretched<colour>(from.all(), from.size(), to), from.depth);
     return dib_from_indexes(to, stretched<std::uint8_t>(from.indexes, from.size(), to), from.table, from.depth);
 }
 

@@ -32,7 +32,7 @@ struct masked_dib {
 };
 
 int dib_depth_for(std::size_t colours);
-dib dib_from_pixels(extent size, std::span<const colour> pixels, int depth);
+dib dib_from_argb_rows(extent size, std::span<const colour> pixels, int depth);
 dib dib_from_indexes(extent size, std::vector<std::uint8_t> indexes, std::vector<colour> table, int depth);
 dib dib_reduce_to_8bit(const dib& deep); // none when it has more than 256 colours
 dib dib_stretch_copy(const dib& from, extent to);
@@ -41,7 +41,7 @@ template <class Change> dib dib_changed(const dib& from, Change change) { // by 
     if (!from) return {};
     std::vector<colour> pixels(from.all().begin(), from.all().end());
     for (std::size_t i = 0; i < pixels.size(); ++i) pixels[i] = change(pixels[i], i);
-    return dib_from_pixels(from.size(), pixels, dib_depth::with_alpha);
+    return dib_from_argb_rows(from.size(), pixels, dib_depth::with_alpha);
 }
 
 // A Bitmap's colours are kept multiplied by their opacity; those of files, icons and the canvas are not.

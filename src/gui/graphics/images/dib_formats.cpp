@@ -1,5 +1,7 @@
 #include "gui/graphics/images/dib_formats.h"
 
+#include "gui/graphics/images/riff_chunks.h"
+
 #include <array>
 #include <bit>
 #include <climits>
@@ -102,7 +104,7 @@ struct packed_rows {
     }
 };
 
-bool expand_runs(std::string_view runs, const packed_rows& form, std::vector<u8>& indexes) {
+bool dib_decompress(std::string_view runs, const packed_rows& form, std::vector<u8>& indexes) {
     enum escape : u8 { end_of_row, end_of_picture, jump };
     constexpr int nibble = 4, low_nibble = 15;
     const auto [width, height] = form.size;
@@ -152,7 +154,7 @@ class dib_reader {
 
     packed_rows form() const { return {{header.width, std::abs(header.height)}, header.depth, header.height < 0}; }
 
-    std::size_t pixels_at() const {
+    std::size_t dib_bits() const {
         const bool masks_follow = header.packed == packing::bit_fields && header.size == sizeof(info_header);
         return header.size + table_length() * sizeof(colour) + (masks_follow ? sizeof(colour_masks) : 0);
     }
@@ -163,7 +165,7 @@ class dib_reader {
 
     bool expand(std::string_view runs, std::vector<u8>& over) const {
         const int depth = header.packed == packing::runs_of_bytes ? CHAR_BIT : dib_depth::sixteen_colours;
-        return header.depth == depth && expand_runs(runs, form(), over);
+        return header.depth == depth && dib_decompress(runs, form(), over);
     }
 
     dib indexed(std::vector<u8> indexes) const {
@@ -207,18 +209,18 @@ class dib_reader {
             if (masks) return through_masks(value, *masks);
             return has_alpha && meaning == fourth_byte::opacity ? std::bit_cast<colour>(value) : colour::hex(value);
         });
-        return dib_from_pixels(form().size, pixels, has_alpha ? dib_depth::with_alpha : dib_depth::rgb);
+        return dib_from_argb_rows(form().size, pixels, has_alpha ? dib_depth::with_alpha : dib_depth::rgb);
     }
 };
 
 // Its header counts the rows of the picture and of the mask together.
 masked_dib read_icon_image(std::string_view bytes) {
-    if (bytes.starts_with("\x89PNG")) return {dib_decoded(bytes)};
+    if (bytes.starts_with("\x89PNG")) return {img_gdip_bytes_to_dib(bytes)};
     info_header header = read<info_header>(bytes).value_or(info_header{});
     header.height /= 2;
     const dib_reader reader(bytes, header);
     if (!reader.is_sound()) return {};
-    const std::string_view rows = from(bytes, reader.pixels_at()), mask_rows = from(rows, reader.form().bytes());
+    const std::string_view rows = from(bytes, reader.dib_bits()), mask_rows = from(rows, reader.form().bytes());
     const dib picture = reader.picture(rows, fourth_byte::opacity);
     if (!picture) return {};
     if (header.depth == dib_depth::with_alpha && std::ranges::any_of(picture.all(), &colour::opacity) &&
@@ -229,10 +231,14 @@ masked_dib read_icon_image(std::string_view bytes) {
     return {reader.picture(rows, fourth_byte::ignored), mask.unpack<bool>(mask_rows, std::identity())};
 }
 
+// Of an animated cursor. Many give a wrong length for the whole file.
 std::string_view first_frame(std::string_view file) {
-    constexpr std::string_view chunk = "icon";
-    const std::size_t at = file.starts_with("RIFF") ? file.find(chunk, file.find("fram")) : file.npos;
-    return at == file.npos ? file : from(file, at + chunk.size() + sizeof(u32));
+    constexpr std::size_t list_head = riff::head_length + riff::name_length;
+    for (std::string_view rest = from(file, list_head); const auto next = riff::first_chunk(rest);) {
+        if (next->name == "icon") return next->body;
+        rest = from(rest, next->is_list_of("fram") ? list_head : next->length());
+    }
+    return {};
 }
 
 std::string table_and_rows(const dib& picture) {
@@ -258,7 +264,7 @@ dib dib_from_bmp(std::string_view file, fourth_byte meaning) {
     const auto start = read<file_header>(file);
     const dib_reader reader(info, read<info_header>(info).value_or(info_header{}));
     if (!start || start->type != file_header::bitmap || !reader.is_sound()) return {};
-    const std::size_t earliest = sizeof(file_header) + reader.pixels_at();
+    const std::size_t earliest = sizeof(file_header) + reader.dib_bits();
     return reader.picture(from(file, std::max<std::size_t>(earliest, start->pixels_at)), meaning);
 }
 
@@ -275,7 +281,7 @@ std::string dib_to_bmp(const dib& picture) {
 dib dib_from_packed(std::string_view bytes) {
     const dib_reader reader(bytes, read<info_header>(bytes).value_or(info_header{}));
     if (!reader.is_sound()) return {};
-    const std::string_view rows = from(bytes, reader.pixels_at());
+    const std::string_view rows = from(bytes, reader.dib_bits());
     const dib picture = reader.picture(rows, fourth_byte::opacity);
     return !picture || std::ranges::any_of(picture.all(), &colour::opacity)
                ? picture
@@ -285,7 +291,7 @@ dib dib_from_packed(std::string_view bytes) {
 std::string dib_to_packed(const dib& picture) { return dib_to_bmp(picture).substr(sizeof(file_header)); }
 
 masked_dib dib_from_icon_file(std::string_view file, int wanted_width) {
-    file = first_frame(file);
+    if (file.starts_with("RIFF")) file = first_frame(file);
     const icon_directory directory = read<icon_directory>(file).value_or(icon_directory{});
     if (directory.type != icon_file_type::icon && directory.type != icon_file_type::cursor) return {};
     const auto misfit = [=](const icon_entry& entry) { // of two of one size, the longer has more colours
@@ -330,7 +336,7 @@ std::string dib_to_icon_file(const masked_dib& icon, icon_file_type type) {
 bool dib_frames::add(std::string_view frame) {
     constexpr std::size_t largest_area = 4096 * 4096;
     const dib_reader reader(format, read<info_header>(format).value_or(info_header{}));
-    if (!reader.is_sound() || reader.pixels_at() > format.size() || dib::area(reader.form().size) > largest_area)
+    if (!reader.is_sound() || reader.dib_bits() > format.size() || dib::area(reader.form().size) > largest_area)
         return false;
     if (frame.empty()) return !rows.empty();
     rows = frame;
@@ -342,9 +348,9 @@ dib dib_frames::picture() const {
     return reader.is_in_runs() ? reader.indexed(indexes) : reader.picture(rows, fourth_byte::ignored);
 }
 
-dib dib_decoded(std::string_view file) {
+dib img_gdip_bytes_to_dib(std::string_view file) {
     const dib decoded{os_decode_image(file)};
-    return decoded ? dib_from_pixels(decoded.size(), decoded.all(), dib_depth::with_alpha) : dib{};
+    return decoded ? dib_from_argb_rows(decoded.size(), decoded.all(), dib_depth::with_alpha) : dib{};
 }
 
 } // namespace zalvor

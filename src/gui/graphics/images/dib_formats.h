@@ -19,7 +19,7 @@ masked_dib dib_from_icon_file(std::string_view file, int wanted_width);
 enum class icon_file_type : std::uint16_t { icon = 1, cursor };
 std::string dib_to_icon_file(const masked_dib& icon, icon_file_type type);
 
-dib dib_decoded(std::string_view file); // by Qt: PNG, JPEG, GIF and whatever else it reads
+dib img_gdip_bytes_to_dib(std::string_view file); // by Qt: PNG, JPEG, GIF and whatever else it reads
 
 // The frames of a clip, which share a header and a colour table. One that is packed in runs is laid over the one
 // before.

@@ -44,7 +44,7 @@ dib img_dib_from_cbits(held cbits, top_byte meaning) {
         items_of<colour>(cbits, [](std::uint32_t value) { return std::bit_cast<colour>(value); });
     if (meaning == top_byte::transparency || std::ranges::none_of(pixels, &colour::opacity))
         for (colour& pixel : pixels) pixel.opacity = opaque - pixel.opacity;
-    return dib_from_pixels(img_extent_of(cbits), pixels, dib_depth::with_alpha);
+    return dib_from_argb_rows(img_extent_of(cbits), pixels, dib_depth::with_alpha);
 }
 
 dib img_dib_from_bits(held bits, const std::vector<colour>& table, int least_depth) {

@@ -185,7 +185,7 @@ void finish(object_number object, const gui_desc& given) {
     if (changes_picture(given) || given.given(prop::mask_col)) gui_refresh_resource_users(object);
 }
 
-held get(const property_request& request) {
+held img_regenerate_arrays(const property_request& request) {
     const image_data& data = data_of(request.object);
     const gui_class of = pock_object_record(request.object).class_code;
     switch (request.code) {
@@ -199,16 +199,19 @@ held get(const property_request& request) {
     }
 }
 
+void img_file_method(object_number object, bool writes) {
+    if (writes) return img_write_file(object, data_of(object));
+    read_file(object);
+    gui_refresh_resource_users(object);
+}
+
 bool method(method_call& call) {
     const auto encoded = [&](picture_encoding as) {
         return gui_is(call.object, c::bitmap) && call.answer(img_byte_vector(img_encode_bitmap(call.object, as)));
     };
     switch (call.number) {
     case gui_event::file_read:
-        read_file(call.object);
-        gui_refresh_resource_users(call.object);
-        return true;
-    case gui_event::file_write: return img_write_file(call.object, data_of(call.object)), true;
+    case gui_event::file_write: return img_file_method(call.object, call.number == gui_event::file_write), true;
     case gui_event::make_png: return encoded(picture_encoding::png);
     case gui_event::make_gif: return encoded(picture_encoding::gif);
     default: return false;
@@ -217,8 +220,13 @@ bool method(method_call& call) {
 
 } // namespace
 
-const class_routines picture_routines{
-    .create = create, .check = check, .finish = finish, .store = store, .get = get, .apply = apply, .method = method};
+const class_routines picture_routines{.create = create,
+                                      .check = check,
+                                      .finish = finish,
+                                      .store = store,
+                                      .get = img_regenerate_arrays,
+                                      .apply = apply,
+                                      .method = method};
 
 image img_shown_picture(object_number object) {
     if (!has_picture(object)) return nullptr;
@@ -240,12 +248,13 @@ extent img_picture_size(object_number object) {
 
 void img_draw_on_bitmap(object_number bitmap, const std::function<void(canvas&)>& draw) {
     const dib deep{data_of(bitmap).picture.pixels, std::max<int>(data_of(bitmap).picture.depth, dib_depth::rgb)};
+    const bool is_shown = bool(data_of(bitmap).shown); // else its users have yet to follow the last change
     set_picture(bitmap, {deep});
     if (const std::unique_ptr<canvas> on = os_draw(deep.pixels))
         draw(*on);
     else
         gui_creation_failed();
-    gui_refresh_resource_users(bitmap);
+    if (is_shown) gui_refresh_resource_users(bitmap);
 }
 
 std::string img_encode_bitmap(object_number bitmap, picture_encoding as) {
@@ -262,7 +271,7 @@ action img_bitmap_from_bytes() {
     struct meanwhile {
         ~meanwhile() { picture_from_bytes = {}; }
     } guard;
-    picture_from_bytes = dib_decoded(img_bytes_of(reg.right.value));
+    picture_from_bytes = img_gdip_bytes_to_dib(img_bytes_of(reg.right.value));
     if (!picture_from_bytes) gui_creation_failed();
     reg.right.set(pock_from_bytes("Bitmap"));
     return gui_sysfn_wc();

@@ -47,14 +47,18 @@ masked_dib img_load_icon_source(const std::string& bytes, type kind, const gui_s
     const extent requested{of.image_width, of.image_height};
     const bool is_requested = !rect::of(requested).empty();
     const masked_dib icon =
-        is_decoded_by_qt(kind) ? masked_dib{dib_decoded(bytes)} : dib_from_icon_file(bytes, icon_size_of(of));
+        is_decoded_by_qt(kind) ? masked_dib{img_gdip_bytes_to_dib(bytes)} : dib_from_icon_file(bytes, icon_size_of(of));
     return is_requested ? scaled(icon, requested) : icon;
+}
+
+masked_dib img_load_bitmap_source(const std::string& bytes, type kind) {
+    return {kind == type::bitmap ? dib_from_bmp(bytes) : is_decoded_by_qt(kind) ? img_gdip_bytes_to_dib(bytes) : dib{}};
 }
 
 masked_dib load_source(const std::string& bytes, type kind, const gui_settings& of) {
     if (of.class_code == gui_class::icon) return img_load_icon_source(bytes, kind, of);
     if (of.class_code == gui_class::cursor) return dib_from_icon_file(bytes, os_metric(metric::cursor_size));
-    return {kind == type::bitmap ? dib_from_bmp(bytes) : is_decoded_by_qt(kind) ? dib_decoded(bytes) : dib{}};
+    return img_load_bitmap_source(bytes, kind);
 }
 
 image own_picture(object_number object, std::u16string_view name) {
@@ -68,7 +72,7 @@ image own_picture(object_number object, std::u16string_view name) {
 }
 
 // File is ('' name).
-masked_dib load_own_resource(object_number object) {
+masked_dib dib_load_resource_any(object_number object) {
     const held file = gui_stored(object, prop::file);
     if (!file || !file->is_nested() || !file->items()[1]->is_character()) no_picture();
     const image picture = own_picture(object, pock_to_u16(file->items()[1].get()));
@@ -94,7 +98,7 @@ void img_no_such_file() {
 // Libraries hold no pictures on this system.
 masked_dib img_read_file(object_number object) {
     const std::u32string name = gui_find_object_file(object, format_of(object).extension);
-    if (name.empty()) return load_own_resource(object);
+    if (name.empty()) return dib_load_resource_any(object);
     const std::optional<std::string> bytes = gui_file_contents(name);
     if (!bytes) img_no_such_file();
     if (gui_stored(object, prop::file)->is_nested()) no_picture();

@@ -27,6 +27,7 @@ constexpr double hundredths = 100; // of a millimetre
 
 struct metafile_data {
     std::shared_ptr<std::string> records = std::make_shared<std::string>();
+    bool is_shown = false; // else its users have yet to follow the last change
 };
 
 std::string& records_of(object_number metafile) { return *gui_native<metafile_data>(metafile).records; }
@@ -118,7 +119,9 @@ const class_routines metafile_routines{.create = create, .store = store, .get = 
 
 metafile_records pane_close_metafile(object_number object) {
     const bool is_usable = gui_is(object, gui_class::metafile) && !pock_object_record(object).dying;
-    return is_usable ? gui_native<metafile_data>(object).records : nullptr;
+    if (!is_usable) return nullptr;
+    gui_native<metafile_data>(object).is_shown = true;
+    return gui_native<metafile_data>(object).records;
 }
 
 metafile_records gui_metafile_of(held name_or_reference) {
@@ -133,7 +136,7 @@ void pane_draw_in_metafile(object_number metafile, rect bounds, const std::funct
     gui_settings& settings = settings_of(metafile);
     settings.real_width = std::max(settings.real_width, gui_round_to_pixel(std::abs(bounds.right) / density.across));
     settings.real_height = std::max(settings.real_height, gui_round_to_pixel(std::abs(bounds.bottom) / density.down));
-    gui_refresh_resource_users(metafile);
+    if (std::exchange(gui_native<metafile_data>(metafile).is_shown, false)) gui_refresh_resource_users(metafile);
 }
 
 extent pane_metafile_size(object_number metafile) {

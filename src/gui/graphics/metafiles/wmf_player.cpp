@@ -63,6 +63,7 @@ class player {
     player(canvas& on, rect place) : on(on), place(place) {}
 
     void play(const wmf::drawing& what, const wmf::state& now) {
+        if (on.is_abandoned()) return;
         const mapping map(now, place);
         on.save();
         if (now.clip) on.clip(map(*now.clip));

@@ -25,7 +25,7 @@ using figures = std::vector<std::unique_ptr<figure>>;
 figures gfx_poly_object(const shape_reader& shape);
 figures gfx_rect_object(const shape_reader& shape);
 figures gfx_ellipse_object(const shape_reader& shape); // or a Circle
-figures gfx_marker_object(const shape_reader& shape);
+figures gfx_marker_items(const shape_reader& shape);
 figures gfx_text_object(const shape_reader& shape);
 figures gfx_image_items(const shape_reader& shape);
 

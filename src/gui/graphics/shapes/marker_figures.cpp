@@ -35,12 +35,12 @@ struct marker_figure : figure {
         return {near.x, near.y, far.x, far.y};
     }
 
-    void draw_plus(canvas& on, point at, rect r) const {
+    void gfx_marker_plus(canvas& on, point at, rect r) const {
         on.line({at.x, r.bottom}, {at.x, r.top}, ink);
         on.line({r.right, at.y}, {r.left, at.y}, ink);
     }
 
-    void draw_cross(canvas& on, rect r) const {
+    void gfx_marker_cross(canvas& on, rect r) const {
         on.line({r.right, r.bottom}, r.corner(), ink);
         on.line({r.left, r.bottom}, {r.right, r.top}, ink);
     }
@@ -53,17 +53,18 @@ struct marker_figure : figure {
             if (symbol.picture) return on.picture(at - rect::of(symbol.picture->size()).centre(), symbol.picture);
             [[fallthrough]];
         default: return on.line(at, at + point{1, 0}, ink);
-        case plus: return draw_plus(on, at, r);
-        case star: return draw_plus(on, at, r), draw_cross(on, box_round(at, 1 / std::numbers::sqrt2));
+        case plus: return gfx_marker_plus(on, at, r);
+        case star: return gfx_marker_plus(on, at, r), gfx_marker_cross(on, box_round(at, 1 / std::numbers::sqrt2));
         case box: return ring(r.corner(), {r.left, r.bottom}, {r.right, r.bottom}, {r.right, r.top});
-        case cross: return draw_cross(on, r);
+        case cross: return gfx_marker_cross(on, r);
         case diamond: return ring({at.x, r.bottom}, {r.right, at.y}, {at.x, r.top}, {r.left, at.y});
         case circle: return on.ellipse(r, ink, brush::none());
         }
     }
 
     void draw(canvas& on) const override {
-        for (const point at : points) draw_at(on, at);
+        for (const point at : points)
+            if (!on.is_abandoned()) draw_at(on, at);
     }
     bool covers(point at) const override {
         return std::ranges::any_of(points, [&](point centre) { return box_round(centre).contains(at); });
@@ -97,11 +98,11 @@ point truncated(exact_point p) { return exact_point{std::trunc(p.x), std::trunc(
 
 } // namespace
 
-figures gfx_marker_object(const shape_reader& shape) {
-    std::vector<std::vector<point>> sets = shape.point_sets();
-    const auto style = shape.fills(prop::marker_style, marker_figure::dot).of(sets.size());
-    const auto size = shape.lengths(prop::size, direction::vertical, 0).of(sets.size());
-    const auto ink = shape.colours(prop::shape_f_col, sets.size());
+figures gfx_marker_items(const shape_reader& shape) {
+    std::vector<std::vector<point>> sets = shape.gfx_points_to_int_pixels();
+    const auto style = shape.gfx_item_fill(prop::marker_style, marker_figure::dot).of(sets.size());
+    const auto size = shape.gfx_lengths_to_pixels(prop::size, direction::vertical, 0).of(sets.size());
+    const auto ink = shape.gfx_item_colour(prop::shape_f_col, sets.size());
     figures all;
     for (std::size_t i = 0; i < sets.size(); ++i)
         all.push_back(std::make_unique<marker_figure>(std::move(sets[i]), style[i], gfx_colour(ink[i]), size[i]));
@@ -110,7 +111,7 @@ figures gfx_marker_object(const shape_reader& shape) {
 
 figures gfx_image_items(const shape_reader& shape) {
     const auto at = shape.pairs(prop::points), size = shape.pairs(prop::drawn_size).of_at_least(at.size());
-    const auto pictures = shape.fills(prop::picture, gfx_fill_spec::hollow).of(at.size());
+    const auto pictures = shape.gfx_item_fill(prop::picture, gfx_fill_spec::hollow).of(at.size());
     const gui_edge_style border = shape.border();
     figures all;
     point span; // an item without a picture has that of the one before

@@ -85,7 +85,10 @@ struct rect_figure : figure {
     }
 
     void draw(canvas& on) const override {
-        if (border == gui_edge_style::none) return on.rectangle(box, look.edge, look.inside, corners);
+        border == gui_edge_style::none ? on.rectangle(box, look.edge, look.inside, corners) : gfx_border_rectangle(on);
+    }
+
+    void gfx_border_rectangle(canvas& on) const {
         const rect outer = box.grown(look.edge.width / 2);
         on.fill(outer.shrunk(look.edge.width), look.inside);
         gfx_draw_3d_border(on, outer, border, look.edge.width);
@@ -163,8 +166,8 @@ rect gfx_point_bounds(std::span<const point> points) {
 }
 
 figures gfx_poly_object(const shape_reader& shape) {
-    std::vector<std::vector<point>> sets = shape.point_sets();
-    const auto look = shape.looks(sets.size(), gfx_fill_spec::hollow_with_gaps);
+    std::vector<std::vector<point>> sets = shape.gfx_points_to_int_pixels();
+    const auto look = shape.gfx_select_pen_brush(sets.size(), gfx_fill_spec::hollow_with_gaps);
     figures all;
     for (std::size_t i = 0; i < sets.size(); ++i)
         all.push_back(std::make_unique<poly_figure>(std::move(sets[i]), look[i]));
@@ -177,7 +180,7 @@ figures gfx_rect_object(const shape_reader& shape) {
     auto sizes = shape.pairs(prop::size);
     const std::size_t count = corner.size() == 1 ? std::max<std::size_t>(1, sizes.size()) : corner.size();
     const auto size = std::move(sizes).of(count), rounding = shape.pairs(prop::radius).of(count);
-    const auto look = shape.looks(count, gfx_fill_spec::hollow_with_gaps);
+    const auto look = shape.gfx_select_pen_brush(count, gfx_fill_spec::hollow_with_gaps);
     const gui_edge_style border = shape.border();
     figures all;
     for (std::size_t i = 0; i < count; ++i)
@@ -194,10 +197,11 @@ figures gfx_ellipse_object(const shape_reader& shape) {
     const auto at = shape.pairs(prop::points);
     const std::size_t count = gfx_arc_item_count(shape, at.size());
     const auto size = at.size() > 1 ? shape.pairs(prop::size).of(count) : shape.pairs(prop::size).of_at_least(count);
-    const auto radius = shape.lengths(prop::radius, direction::horizontal, 0).of(count);
-    const auto start = shape.numbers(prop::start, no_start).of(count), end = shape.numbers(prop::end, 0).of(count),
-               mode = shape.numbers(prop::arc_mode, 0).of(count);
-    const auto look = shape.looks(count, gfx_fill_spec::hollow);
+    const auto radius = shape.gfx_lengths_to_pixels(prop::radius, direction::horizontal, 0).of(count);
+    const auto start = shape.gfx_item_float(prop::start, no_start).of(count),
+               end = shape.gfx_item_float(prop::end, 0).of(count),
+               mode = shape.gfx_item_float(prop::arc_mode, 0).of(count);
+    const auto look = shape.gfx_select_pen_brush(count, gfx_fill_spec::hollow);
     const bool has_start = bool(shape.value(prop::start)), has_end = bool(shape.value(prop::end));
     figures all;
     double last_end = full_turn;

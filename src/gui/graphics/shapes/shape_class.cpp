@@ -5,6 +5,7 @@
 #include "gui/graphics/images/image_classes.h"
 #include "gui/graphics/shapes/figure.h"
 #include "gui/graphics/shapes/shape_reader.h"
+#include "gui/graphics/shapes/shape_surface.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
@@ -39,7 +40,7 @@ figures gfx_class_pass(const shape_reader& shape) {
     switch (shape.settings.class_code) {
     case c::poly: return gfx_poly_object(shape);
     case c::rect: return gfx_rect_object(shape);
-    case c::marker: return gfx_marker_object(shape);
+    case c::marker: return gfx_marker_items(shape);
     case c::text: return gfx_text_object(shape);
     case c::image: return gfx_image_items(shape);
     default: return gfx_ellipse_object(shape);
@@ -48,10 +49,11 @@ figures gfx_class_pass(const shape_reader& shape) {
 
 void gfx_invalidate_object(object_number shape) {
     if (pock_object_record(shape).name == naming::own)
-        os_invalidate(gui_object_hwnd(gui_parent_handle(shape)), gfx_object_box(shape));
+        os_invalidate(gfx_surface_of(gui_parent_handle(shape)), gfx_object_box(shape));
 }
 
-void measure_again(object_number shape) {
+void gfx_pixel_cache_prepare(object_number shape) {
+    const ws_uninterrupted whole;
     gfx_invalidate_object(shape);
     drawing& made = gui_native<drawing>(shape) = {};
     made.items = gfx_class_pass(shape_reader(shape));
@@ -61,8 +63,7 @@ void measure_again(object_number shape) {
 
 // For what happens round a shape. If its values no longer make sense it is not drawn.
 void follow_surroundings(object_number shape) {
-    const ws_uninterrupted whole;
-    err_guard([=] { measure_again(shape); });
+    err_guard([=] { gfx_pixel_cache_prepare(shape); });
 }
 
 void gfx_draw_object(object_number shape, canvas& on) {
@@ -74,19 +75,18 @@ void gfx_draw_object(object_number shape, canvas& on) {
     on.restore();
 }
 
-bool keeps_what_is_drawn(object_number parent) {
-    return gui_is(parent, c::bitmap) || gui_is(parent, c::printer) || gui_is(parent, c::metafile);
-}
-
 void gfx_draw_now(object_number shape) {
     const object_number parent = gui_parent_handle(shape);
     if (!pock_object_record(shape).settings.visible) return;
-    const auto draw = [=](canvas& on) { gfx_draw_object(shape, on); };
+    const auto draw = [=](canvas& on) {
+        gfx_heed_interrupts(on);
+        gfx_draw_object(shape, on);
+        on.gives_up = nullptr; // a printer's page lasts
+    };
     if (gui_is(parent, c::bitmap)) return img_draw_on_bitmap(parent, draw);
     if (gui_is(parent, c::metafile)) return pane_draw_in_metafile(parent, gfx_object_box(shape), draw);
     if (gui_is(parent, c::printer)) return draw(prn_begin_document(parent).page());
-    if (const window_canvas on = os_draw(gui_object_hwnd(parent)); on && gui_is_live(shape))
-        gfx_draw_object(shape, *on);
+    if (const window_canvas on = os_draw(gfx_surface_of(parent)); on && gui_is_live(shape)) draw(*on);
 }
 
 // It goes before the first of its siblings that lies in a higher layer.
@@ -94,11 +94,14 @@ void gfx_set_ontop(object_number shape) {
     const object_number parent = gui_parent_handle(shape);
     const int layer = pock_object_record(shape).settings.on_top;
     gui_link_last_child(parent, shape);
-    const auto is_higher = [=](const gui_record& other) {
-        return gfx_is_shape(other.number) && other.settings.on_top > layer;
-    };
-    if (const object_number higher = layer < top_layer ? gui_find_child(parent, is_higher) : 0)
-        gui_insert_child_at(shape, gui_position_of(higher));
+    object_number higher = 0;
+    for (const gui_record* other = &pock_object_record(shape); layer < top_layer && other->prev_sibling;) {
+        other = &pock_object_record(other->prev_sibling);
+        if (!gfx_is_shape(other->number)) continue;
+        if (other->settings.on_top <= layer) break;
+        higher = other->number;
+    }
+    if (higher) gui_insert_child_at(shape, gui_position_of(higher));
 }
 
 shape_units units_of(object_number shape) {
@@ -121,9 +124,7 @@ void settle_marker_size(object_number marker) { // as high as a letter
     gui_store(marker, prop::size, value);
 }
 
-void prepare(gui_desc& desc) {
-    const window_id window = gui_object_hwnd(desc.parent); // we can't draw on a stock control
-    gui_require(window == window_id::none || os_window_kind(window) == window_kind::plain, err::nonce);
+void gfx_prepare_graphic(gui_desc& desc) {
     check_layer(desc);
     if (desc.class_code == c::circle) settle_radius_mode(desc);
     gfx_class_pass(shape_reader(desc));
@@ -132,10 +133,10 @@ void prepare(gui_desc& desc) {
 void create(const creation& made) {
     const object_number shape = made.object;
     if (gui_is(shape, c::marker) && !gui_stored(shape, prop::size)) settle_marker_size(shape);
-    measure_again(shape);
+    gfx_pixel_cache_prepare(shape);
     if (!made.given) return;
     gfx_set_ontop(shape);
-    if (pock_object_record(shape).name == naming::none || keeps_what_is_drawn(gui_parent_handle(shape)))
+    if (pock_object_record(shape).name == naming::none || gfx_keeps_what_is_drawn(gui_parent_handle(shape)))
         gfx_draw_now(shape);
 }
 
@@ -146,20 +147,24 @@ void resource_changed(object_number shape, object_number resource) {
     if (std::ranges::any_of(naming_pictures, names_it)) follow_surroundings(shape);
 }
 
+void gfx_rescale_geometry(object_number shape, double across, double down) {
+    const shape_units units = units_of(shape);
+    gui_convert_object_points(shape, [&](double value, direction along, measure what, double) {
+        const double origin = what == measure::position ? units[along].origin : 0;
+        return origin + (value - origin) * (along == direction::horizontal ? across : down);
+    });
+}
+
 // Numbers in pixels are scaled when the shape is to follow its parent's size, relative ones when it is not.
-void parent_resized(object_number shape, extent from, extent to) {
-    const gui_record& record = pock_object_record(shape);
-    const bool follows = gui_follows_parent(record), is_relative = gui_get_coord(shape) == gui_coord_mode::prop ||
-                                                                   gui_get_coord(shape) == gui_coord_mode::user;
+void gfx_resize_object(object_number shape, extent from, extent to) {
+    const gui_coord_mode coord = gui_get_coord(shape);
+    const bool is_relative = coord == gui_coord_mode::prop || coord == gui_coord_mode::user;
     const bool lies_on_cells = gui_parent_is(shape, c::grid); // which keep their size
-    if (!lies_on_cells && from != to && follows != is_relative && !rect::of(from).empty() && !rect::of(to).empty()) {
+    const bool is_scaled = !lies_on_cells && gui_follows_parent(pock_object_record(shape)) != is_relative;
+    if (is_scaled && from != to && !rect::of(from).empty() && !rect::of(to).empty()) {
         if (is_relative) std::swap(from, to);
-        const double across = double(to.width) / from.width, down = double(to.height) / from.height;
-        const shape_units units = units_of(shape);
-        gui_convert_object_points(shape, [&](double value, direction along, measure what) {
-            const double origin = what == measure::position ? units[along].origin : 0;
-            return origin + (value - origin) * (along == direction::horizontal ? across : down);
-        });
+        const double across = double(to.width) / from.width;
+        gfx_rescale_geometry(shape, across, double(to.height) / from.height);
         if (is_relative) gfx_rescale_line_width(shape, across);
     }
     follow_surroundings(shape);
@@ -168,8 +173,11 @@ void parent_resized(object_number shape, extent from, extent to) {
 void convert_from(object_number shape, gui_coord_mode coord, const std::function<bool(prop::code)>& leave_alone = {}) {
     const shape_units old = gfx_choose_converters(gui_parent_handle(shape), coord), units = units_of(shape);
     if (gui_pixel_type(coord) == gui_get_coord(shape) || units.across.pixels == 0 || units.down.pixels == 0) return;
-    const auto convert = [&](double value, direction along, measure what) {
-        return units[along].to_units(old[along].to_pixels(value, what), what);
+    const shape_units& of_points = leave_alone && leave_alone(prop::points) ? units : old;
+    const auto convert = [&](double value, direction along, measure what, double anchor) {
+        const double start = of_points[along].to_pixels(anchor, measure::position);
+        const double pixels = old[along].to_pixels(value, what, old[along].to_units(start, measure::position));
+        return units[along].to_units(pixels, what, units[along].to_units(start, measure::position));
     };
     gui_convert_object_points(shape, convert, leave_alone);
 }
@@ -209,15 +217,15 @@ bool apply(const property_change& change) {
 }
 
 void finish(object_number shape, const gui_desc& given) {
-    if (changes_drawing(given)) measure_again(shape);
+    if (changes_drawing(given)) gfx_pixel_cache_prepare(shape);
     if (given.given(prop::on_top) && given.on_top == top_layer && gui_parent_is(shape, c::bitmap)) gfx_draw_now(shape);
 }
 
-held get(const property_request& request) { // real pixels read back as whole numbers
+held gfx_get_property(const property_request& request) { // real pixels read back as whole numbers
     if (!std::ranges::count(gfx_geometry, request.code) || gui_get_coord(request.object) != gui_coord_mode::real_pixel)
         return {};
     return gui_convert_coord_value(request.object, request.code,
-                                   [](double n, direction, measure) { return std::round(n); });
+                                   [](double n, direction, measure, double) { return std::round(n); });
 }
 
 bool hit(const point_query& query) {
@@ -228,23 +236,27 @@ bool hit(const point_query& query) {
 } // namespace
 
 const class_routines shape_routines{.base = &dragging_routines,
-                                    .prepare = prepare,
+                                    .prepare = gfx_prepare_graphic,
                                     .create = create,
                                     .check = check,
                                     .finish = finish,
                                     .resource_changed = resource_changed,
                                     .draw = gfx_draw_object,
-                                    .parent_resized = parent_resized,
+                                    .parent_resized = gfx_resize_object,
                                     .coord_changed = coord_changed,
                                     .font_changed = follow_surroundings,
                                     .destroy = gfx_invalidate_object,
-                                    .get = get,
+                                    .get = gfx_get_property,
                                     .apply = apply,
                                     .hit = hit};
 
 bool gfx_is_shape(object_number object) {
     const gui_record* const record = pock_object_record_or_null(object);
     return record && gui_routines_of(record->class_code) == &shape_routines;
+}
+
+bool gfx_keeps_what_is_drawn(object_number parent) {
+    return gui_is(parent, c::bitmap) || gui_is(parent, c::printer) || gui_is(parent, c::metafile);
 }
 
 rect gfx_object_box(object_number shape) { return gui_native<drawing>(shape).bounds; }
@@ -256,18 +268,18 @@ rect gfx_object_body(object_number shape) {
 }
 
 void gfx_draw_likeness(object_number shape, canvas& on) {
-    for (const auto& item : gui_native<drawing>(shape).items) item->draw(on);
+    for (const auto& item : gui_native<drawing>(shape).items)
+        if (!on.is_abandoned()) item->draw(on);
 }
 
 void gfx_move_object_by(object_number shape, point by) {
     const shape_units units = units_of(shape);
     if (units.across.pixels == 0 || units.down.pixels == 0) return;
-    gui_convert_object_points(shape, [&](double value, direction along, measure what) {
-        const int pixels = what == measure::length ? 0 : along == direction::horizontal ? by.x : by.y;
-        return value + units[along].to_units(pixels, measure::length);
+    gui_convert_object_points(shape, [&](double value, direction along, measure what, double anchor) {
+        return units[along].moved(value, what, anchor, along == direction::horizontal ? by.x : by.y);
     });
     gfx_set_ontop(shape);
-    measure_again(shape);
+    gfx_pixel_cache_prepare(shape);
 }
 
 } // namespace zalvor

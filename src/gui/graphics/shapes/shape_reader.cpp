@@ -8,6 +8,7 @@
 #include "gui/properties/values/value_readers.h"
 #include "gui/windows/coords.h"
 #include "gui/windows/object_look.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/items.h"
 
 #include <cmath>
@@ -33,7 +34,7 @@ shape_units units_of(object_number parent, gui_coord_mode own) {
     return gfx_choose_converters(parent, own == gui_coord_mode::inherit ? gui_get_coord(parent) : own);
 }
 
-gfx_fill_spec gfx_item_fill(held item, int otherwise) {
+gfx_fill_spec fill_of(held item, int otherwise) {
     if (item->is_numeric()) return {small_whole(pock_item_float(item.get(), 0, 0))};
     if (const metafile_records drawing = gui_metafile_of(item)) return {otherwise, nullptr, drawing};
     const image picture = gui_image_of(item);
@@ -78,22 +79,24 @@ held shape_reader::required(prop::code code) const {
     return value(code);
 }
 
-font shape_reader::face() const { return win_font_or_usual(shape ? shape : parent); }
+font shape_reader::gfx_text_select_font() const { return win_font_or_usual(shape ? shape : parent); }
 gui_edge_style shape_reader::border() const { return gui_get_border_style(shape); }
+
+double shape_reader::in_pixels(double number, direction along, measure what, word item) const {
+    constexpr double rounding_error = 1e-6;
+    const shape_axis& axis = units[along];
+    if (axis.cells_of == 0) return within_limits(axis.to_pixels(number, what));
+    const double anchor = what == measure::length ? gfx_anchor_point(value(prop::points), item, along) : 0;
+    return within_limits(std::floor(axis.to_pixels(number, what, anchor) + rounding_error));
+}
 
 std::vector<exact_point> shape_reader::gfx_points_to_pixels(held pairs, measure what) const {
     gui_require(!gfx_is_list_of_sets(pairs));
-    const bool needs_starts = what == measure::length && units.across.cells_of != 0;
-    const std::vector<exact_point> starts =
-        needs_starts ? gfx_points_to_pixels(required(prop::points), measure::position) : std::vector<exact_point>();
     std::vector<exact_point> points;
     const auto pixel = [&](double y, double x) {
-        const exact_point start = starts.empty() ? exact_point{} : starts[std::min(points.size(), starts.size() - 1)];
-        const auto along = [&](const shape_axis& axis, double number, double from) {
-            return within_limits(
-                axis.to_pixels(number, what, needs_starts ? axis.to_units(from, measure::position) : 0));
-        };
-        return exact_point{along(units.across, x, start.x), along(units.down, y, start.y)};
+        ws_meet_interrupt();
+        return exact_point{in_pixels(x, direction::horizontal, what, points.size()),
+                           in_pixels(y, direction::vertical, what, points.size())};
     };
     if (pairs->is_nested()) {
         const per_item ys = all_numbers(pairs->items()[0]), xs = all_numbers(pairs->items()[1]);
@@ -106,7 +109,7 @@ std::vector<exact_point> shape_reader::gfx_points_to_pixels(held pairs, measure 
     return points;
 }
 
-std::vector<std::vector<point>> shape_reader::point_sets() const {
+std::vector<std::vector<point>> shape_reader::gfx_points_to_int_pixels() const {
     const held points = required(prop::points);
     const bool is_list = gfx_is_list_of_sets(points);
     std::vector<std::vector<point>> sets(is_list ? points->item_count() : 1);
@@ -121,21 +124,21 @@ per_item<exact_point> shape_reader::pairs(prop::code code) const {
     return value(code) ? gfx_points_to_pixels(value(code), what) : std::vector<exact_point>();
 }
 
-per_item<double> shape_reader::lengths(prop::code code, direction along, double otherwise) const {
+per_item<double> shape_reader::gfx_lengths_to_pixels(prop::code code, direction along, double otherwise) const {
     if (!value(code)) return std::vector{otherwise};
     std::vector<double> all = all_numbers(value(code));
-    for (double& length : all) {
-        const bool is_in_pixels = code == prop::l_width && length >= 0;
-        length = std::abs(within_limits(is_in_pixels ? length : units[along].to_pixels(length, measure::length)));
+    for (word i = 0; i < all.size(); ++i) {
+        const bool is_in_pixels = code == prop::l_width && all[i] >= 0;
+        all[i] = std::abs(is_in_pixels ? within_limits(all[i]) : in_pixels(all[i], along, measure::length, i));
     }
     return all;
 }
 
-per_item<double> shape_reader::numbers(prop::code code, double otherwise) const {
+per_item<double> shape_reader::gfx_item_float(prop::code code, double otherwise) const {
     return value(code) ? all_numbers(value(code)) : std::vector{otherwise};
 }
 
-per_item<colour_spec> shape_reader::colours(prop::code code, std::size_t items) const {
+per_item<colour_spec> shape_reader::gfx_item_colour(prop::code code, std::size_t items) const {
     const temp_entry given{pock_share(value(code))};
     std::vector<colour_spec> all;
     if (!given) return all;
@@ -152,21 +155,21 @@ per_item<colour_spec> shape_reader::colours(prop::code code, std::size_t items) 
     return all;
 }
 
-per_item<gfx_fill_spec> shape_reader::fills(prop::code code, int otherwise) const {
+per_item<gfx_fill_spec> shape_reader::gfx_item_fill(prop::code code, int otherwise) const {
     const temp_entry given{pock_share(value(code))};
     if (!given) return std::vector<gfx_fill_spec>{{otherwise}};
-    if (!given->is_numeric() && !given->is_nested()) return std::vector{gfx_item_fill(given.value, otherwise)};
+    if (!given->is_numeric() && !given->is_nested()) return std::vector{fill_of(given.value, otherwise)};
     std::vector<gfx_fill_spec> all;
-    gui_each_item(given, [&](const slot& item) { all.push_back(gfx_item_fill(item.value, otherwise)); });
+    gui_each_item(given, [&](const slot& item) { all.push_back(fill_of(item.value, otherwise)); });
     return all;
 }
 
-per_item<item_look> shape_reader::looks(std::size_t items, int usual_fill) const {
-    const auto style = numbers(prop::l_style, 0).of(items);
-    const auto width = lengths(prop::l_width, direction::horizontal, 1).of(items);
-    const auto fill = fills(prop::f_style, usual_fill).of(items);
-    const auto ink = colours(prop::shape_f_col, items), ground = colours(prop::shape_b_col, items),
-               filling = colours(prop::fill_col, items);
+per_item<item_look> shape_reader::gfx_select_pen_brush(std::size_t items, int usual_fill) const {
+    const auto style = gfx_item_float(prop::l_style, 0).of(items);
+    const auto width = gfx_lengths_to_pixels(prop::l_width, direction::horizontal, 1).of(items);
+    const auto fill = gfx_item_fill(prop::f_style, usual_fill).of(items);
+    const auto ink = gfx_item_colour(prop::shape_f_col, items), ground = gfx_item_colour(prop::shape_b_col, items),
+               filling = gfx_item_colour(prop::fill_col, items);
     std::vector<item_look> all(
         std::max({std::size_t(1), style.size(), width.size(), fill.size(), ink.size(), ground.size(), filling.size()}));
     for (std::size_t i = 0; i < all.size(); ++i) {

@@ -53,24 +53,26 @@ class shape_reader {
     gui_settings settings;
     held value(prop::code code) const; // not counted; empty: not set
     held required(prop::code code) const;
-    font face() const;
+    font gfx_text_select_font() const;
     gui_edge_style border() const;
 
     // LIMIT ERROR for what lies beyond 32 bits.
     std::vector<exact_point> gfx_points_to_pixels(held pairs, measure what) const;
-    std::vector<std::vector<point>> point_sets() const;
+    std::vector<std::vector<point>> gfx_points_to_int_pixels() const;
     per_item<exact_point> pairs(prop::code code) const;
-    per_item<double> lengths(prop::code code, direction along, double otherwise) const;
+    per_item<double> gfx_lengths_to_pixels(prop::code code, direction along, double otherwise) const;
 
-    per_item<double> numbers(prop::code code, double otherwise) const;
-    per_item<colour_spec> colours(prop::code code, std::size_t items) const;
-    per_item<gfx_fill_spec> fills(prop::code code, int otherwise) const;
-    per_item<item_look> looks(std::size_t items, int usual_fill) const; // the pens and brushes
+    per_item<double> gfx_item_float(prop::code code, double otherwise) const;
+    per_item<colour_spec> gfx_item_colour(prop::code code, std::size_t items) const;
+    per_item<gfx_fill_spec> gfx_item_fill(prop::code code, int otherwise) const;
+    per_item<item_look> gfx_select_pen_brush(std::size_t items, int usual_fill) const; // the pens and brushes
 
   private:
     object_number shape, parent;
     const gui_desc* changes;
     shape_units units;
+
+    double in_pixels(double number, direction along, measure what, word item) const;
 };
 
 colour gfx_colour(colour_spec given); // black unless it is set

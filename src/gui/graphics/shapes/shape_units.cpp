@@ -38,14 +38,20 @@ template <class Change> held changed_numbers(const slot& numbers, Change change)
 struct conversion {
     const coord_converter& convert;
     measure what;
+    object_number shape;
 
+    double converted(double number, direction along, word item) const {
+        const double anchor =
+            what == measure::length ? gfx_anchor_point(gui_stored(shape, prop::points), item, along) : 0;
+        return convert(number, along, what, anchor);
+    }
     held lengths(const slot& value, direction along) const {
-        return changed_numbers(value, [&](double number, word) { return convert(number, along, what); });
+        return changed_numbers(value, [&](double number, word i) { return converted(number, along, i); });
     }
     held pairs(const slot& value) const {
         if (!value->is_nested())
-            return changed_numbers(value,
-                                   [&](double n, word i) { return convert(n, i % 2 ? horizontal : vertical, what); });
+            return changed_numbers(
+                value, [&](double n, word i) { return converted(n, i % 2 ? horizontal : vertical, i / 2); });
         return pock_vector_of(
             2, [&](word i) { return lengths(temp_entry{pock_item_at(value, i)}, i ? horizontal : vertical); });
     }
@@ -64,11 +70,28 @@ double shape_axis::to_pixels(double value, measure what, double from) const {
     return what == measure::position ? pixel_of(value) : pixel_of(from + value) - pixel_of(from) + 1;
 }
 
-double shape_axis::to_units(double value, measure what) const {
+double shape_axis::to_units(double value, measure what, double from) const {
     if (cells_of == 0)
         return what == measure::position ? (value - first_pixel) * units / pixels + origin : value * units / pixels;
-    const double first = what == measure::position ? 0 : grid_cell_to_pixel(cells_of, along, 0) - 1;
-    return grid_pixel_to_cell(cells_of, along, first + value);
+    if (what == measure::position) return grid_pixel_to_cell(cells_of, along, value);
+    return grid_pixel_to_cell(cells_of, along, grid_cell_to_pixel(cells_of, along, from) + value - 1) - from;
+}
+
+double shape_axis::moved(double value, measure what, double from, int pixels_further) const {
+    if (cells_of == 0) return what == measure::position ? value + to_units(pixels_further, measure::length) : value;
+    if (what == measure::position) return to_units(to_pixels(value, what) + pixels_further, what);
+    return to_units(to_pixels(value, what, from), what, moved(from, measure::position, 0, pixels_further));
+}
+
+double gfx_anchor_point(held points, word item, direction along) {
+    if (points && gfx_is_list_of_sets(points)) points = points->item_count() > 0 ? points->items()[0] : held{};
+    if (!points) return 0;
+    const word side = along == horizontal, stride = points->is_nested() ? 1 : 2;
+    const held numbers = points->is_nested() ? points->items()[side] : points;
+    if (item * stride >= numbers->item_count()) item = 0;
+    return numbers->item_count() == 0
+               ? 0
+               : pock_item_float(numbers.get(), points->is_nested() ? item : item * stride + side, 0);
 }
 
 shape_units gfx_choose_converters(object_number parent, gui_coord_mode coord) {
@@ -85,7 +108,7 @@ shape_units gfx_choose_converters(object_number parent, gui_coord_mode coord) {
 held gui_convert_coord_value(object_number shape, prop::code code, const coord_converter& convert) {
     const temp_entry value{pock_share(gui_stored(shape, code))};
     if (!value || value->item_count() == 0) return {};
-    const conversion by{convert, code == prop::points ? measure::position : measure::length};
+    const conversion by{convert, code == prop::points ? measure::position : measure::length, shape};
     if (code == prop::radius && gui_is(shape, gui_class::circle)) return by.lengths(value, horizontal);
     if (code == prop::size && gui_is(shape, gui_class::marker)) return by.lengths(value, vertical);
     return by.sets(value);

@@ -21,7 +21,8 @@ struct shape_axis {
 
     // A length in cells depends on the position that it starts from.
     double to_pixels(double value, measure what, double from = 0) const;
-    double to_units(double value, measure what) const;
+    double to_units(double value, measure what, double from = 0) const;
+    double moved(double value, measure what, double from, int pixels_further) const;
 };
 
 struct shape_units {
@@ -30,9 +31,11 @@ struct shape_units {
 };
 shape_units gfx_choose_converters(object_number parent, gui_coord_mode coord);
 
-constexpr prop::code gfx_geometry[] = {prop::points, prop::size, prop::radius, prop::drawn_size};
+double gfx_anchor_point(held points, word item, direction along); // where that item's lengths start
 
-using coord_converter = std::function<double(double value, direction along, measure what)>;
+constexpr prop::code gfx_geometry[] = {prop::size, prop::radius, prop::drawn_size, prop::points}; // the anchors last
+
+using coord_converter = std::function<double(double value, direction along, measure what, double anchor)>;
 held gui_convert_coord_value(object_number shape, prop::code code,
                              const coord_converter& convert); // empty: it has none
 void gui_convert_object_points(object_number shape, const coord_converter& convert,

@@ -3,7 +3,9 @@
 
 #include "gui/graphics/shapes/shape_reader.h"
 #include "gui/properties/values/value_readers.h"
+#include "gui/windows/coords.h"
 #include "gui/windows/object_look.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/look.h"
 
@@ -16,7 +18,7 @@ namespace {
 
 using lines = std::vector<std::u32string>;
 
-lines rows_of(held text) {
+lines gfx_text_value_item(held text) {
     gui_require(text->is_character());
     gui_require_rank(text, 0, 2);
     const std::u32string all = pock_to_u32(text.get());
@@ -31,15 +33,15 @@ lines rows_of(held text) {
 per_item<lines> texts_of(held text, std::size_t items) {
     gui_require(text->is_character() || text->is_nested());
     gui_require_rank(text, 0, text->is_nested() ? 1 : 2);
-    if (text->is_character() && (items == 1 || text->rank() == 0)) return std::vector<lines>{rows_of(text)};
+    if (text->is_character() && (items == 1 || text->rank() == 0)) return std::vector<lines>{gfx_text_value_item(text)};
     gui_require(text->rank() == 0 || text->shape()[0] == items, err::length);
     std::vector<lines> all;
     if (text->is_nested())
-        for (word i = 0; i < text->item_count(); ++i) all.push_back(rows_of(text->items()[i]));
+        for (word i = 0; i < text->item_count(); ++i) all.push_back(gfx_text_value_item(text->items()[i]));
     else if (text->rank() == 1)
         for (const char32_t c : pock_to_u32(text.get())) all.push_back({std::u32string(1, c)});
     else
-        for (const std::u32string& row : rows_of(text)) all.push_back({row});
+        for (const std::u32string& row : gfx_text_value_item(text)) all.push_back({row});
     return all;
 }
 
@@ -58,14 +60,27 @@ struct text_figure : figure {
         constexpr double half_turn = 1800;
         const double angle = style.face->plan().rotation / half_turn * std::numbers::pi;
         std::tie(sine, cosine) = std::pair(std::sin(angle), std::cos(angle));
-        extent size{0, int(std::min<std::size_t>(text.size(), INT16_MAX)) * style.face->metrics().height};
+        const extent size = gfx_text_extent();
+        gfx_text_align(at, size, across, down);
+        box = gfx_rotated_text_box(size);
+        bounds = box.grown(style.face->metrics().height / 2); // slanted letters reach beyond their cells
+    }
+
+    extent gfx_text_extent() const {
+        extent size{0, gui_round_to_pixel(double(text.size()) * style.face->metrics().height)};
         for (const std::u32string& line : text) size.width = std::max(size.width, style.face->width(line));
+        return size;
+    }
+
+    void gfx_text_align(point at, extent size, int across, int down) {
         corner = {double(at.x), double(at.y)};
         corner = within(-(across == centre ? size.width / 2 : across == right ? size.width : 0), -above(down, size));
+    }
+
+    rect gfx_rotated_text_box(extent size) const {
         const point corners[] = {corner.rounded(), within(size.width, 0).rounded(), within(0, size.height).rounded(),
                                  within(size.width, size.height).rounded()};
-        box = gfx_point_bounds(corners);
-        bounds = box.grown(style.face->metrics().height / 2); // slanted letters reach beyond their cells
+        return gfx_point_bounds(corners);
     }
 
     int above(int down, extent size) const { // how much of the text lies above its point
@@ -84,7 +99,7 @@ struct text_figure : figure {
     }
 
     void draw(canvas& on) const override {
-        for (std::size_t i = 0; i < text.size(); ++i) {
+        for (std::size_t i = 0; i < text.size() && !on.is_abandoned(); ++i) {
             const point at = within(0, double(i) * style.face->metrics().height).rounded();
             const text_style shine{style.face, os_system_colour(system_colour::button_highlight), style.ground};
             if (etched) on.text(at + point{1, 1}, text[i], shine);
@@ -102,13 +117,15 @@ int code_of(double alignment) { return int(std::clamp<double>(alignment, -1, INT
 figures gfx_text_object(const shape_reader& shape) {
     const auto at = shape.pairs(prop::points);
     const auto text = texts_of(shape.required(prop::text), at.size());
-    const auto across = shape.numbers(prop::h_align, text_figure::left).of(at.size()),
-               down = shape.numbers(prop::v_align, text_figure::top).of(at.size());
-    const auto ink = shape.colours(prop::shape_f_col, at.size()), ground = shape.colours(prop::shape_b_col, at.size());
-    const font face = shape.face();
+    const auto across = shape.gfx_item_float(prop::h_align, text_figure::left).of(at.size()),
+               down = shape.gfx_item_float(prop::v_align, text_figure::top).of(at.size());
+    const auto ink = shape.gfx_item_colour(prop::shape_f_col, at.size()),
+               ground = shape.gfx_item_colour(prop::shape_b_col, at.size());
+    const font face = shape.gfx_text_select_font();
     const bool etched = !shape.settings.active;
     figures all;
     for (std::size_t i = 0; i < at.size(); ++i) {
+        ws_meet_interrupt();
         const text_style style{face, etched ? os_system_colour(system_colour::grey_text) : gfx_colour(ink[i]),
                                gui_colour_of_spec(ground[i])};
         all.push_back(std::make_unique<text_figure>(at[i].rounded(), text[i], style, etched, code_of(across[i]),

@@ -70,3 +70,7 @@ LIMIT ERROR
       z←⎕EX¨'bil' ⋄ ⎕CY'pictures'
       before≡b.CBits i.Mask i.Bits l.ImageCount
 1
+⍝ The system's own pictures.
+      'i'⎕WC'Icon'('' 'aplicon')('Style' 'Small') ⋄ 'k'⎕WC'Cursor'('' 'SPY') ⋄ 'b'⎕WC'Bitmap'('' 'BM_TRACE')
+      i.Size k.HotSpot(⊃b.Size)('n'Make'Cursor'('' 'none'))
+ 16 16  16 16  16  DOMAIN ERROR 

@@ -52,15 +52,15 @@ bbbbbbbbbb..b..............b........b...
  rrrr.  ..... 
       {12 12 Draw,⊂'Circle'(5 5)4('RadiusMode'⍵)}¨¯1 0 1
  ............  ............  ............ 
- ............  ...####.....  ....###..... 
- ....###.....  ..#....#....  ...#...#.... 
- ...#...#....  .#......#...  ..#.....#... 
+ ............  ...####.....  ...#####.... 
+ ....###.....  ..#....#....  ..#.....#... 
+ ...#...#....  .#......#...  .#.......#.. 
  ..#.....#...  .#......#...  .#.......#.. 
  ..#.....#...  .#......#...  .#.......#.. 
  ..#.....#...  .#......#...  .#.......#.. 
- ...#...#....  ..#....#....  ..#.....#... 
- ....###.....  ...####.....  ...#...#.... 
- ............  ............  ....###..... 
+ ...#...#....  ..#....#....  .#.......#.. 
+ ....###.....  ...####.....  ..#.....#... 
+ ............  ............  ...#####.... 
  ............  ............  ............ 
  ............  ............  ............ 
       pie←41 41 Draw,⊂'Circle'(20 20)19('Start'(○0 0.5 1))('ArcMode' 2)('FStyle' 0)('FillCol'(red green blue))
@@ -126,3 +126,57 @@ DOMAIN ERROR
       z←Blank 2 2 ⋄ 'b.i'⎕WC'Image'(0 0)('Picture' 'q') ⋄ 'q'⎕WC'Bitmap'('CBits'(1 2⍴255)) ⋄ b.i.OnTop←2 ⋄ Look 0
 bb
 ..
+⍝ Round shapes fill their boxes and are symmetrical, the slices of a pie leave no gaps, and no pixel is inverted twice.
+      Round←{'.'≠16 16 Draw,⊂⍺,(0 0)⍵('DrawMode' 6)('FStyle' 0)}
+      Fits←{m←⍵↑⍺ ⋄ (⍺≡16 16↑m)∧(m≡⌽m)∧(m≡⊖m)∧(∧/∨/m)∧∧/∨⌿m}
+      ∧/,{((⊂'Ellipse')Round ⍵)Fits ⍵}¨⍳14 14
+1
+      ∧/,{('.'≠16 16 Draw,⊂'Rect'(0 0)⍵('Radius' 8 12)('LWidth' 3)('LStyle' 6))Fits ⍵}¨⍳14 14
+1
+      pie←('Start' 0 1 2.5 4)('ArcMode' 2)('FStyle' 0)('LStyle' 5)('DrawMode' 6)
+      ∧/,{((⊂'Ellipse')Round ⍵)≡'.'≠16 16 Draw,⊂'Ellipse'(0 0)⍵,pie}¨⍳14 14
+1
+      {11 11 Draw,⊂'Circle'(5 5)5('RadiusMode' 1)('Start' 0)('End'(○1.5))('FStyle' 0)('FillCol'red)('ArcMode'⍵)}¨0 1 2
+ ...#####...  ...#####...  ...#####... 
+ ..#.....#..  ..#rrrrr#..  ..#rrrrr#.. 
+ .#.......#.  .#rrrrrrr#.  .#rrrrrrr#. 
+ #.........#  #rrrrrrrrr#  #rrrrrrrrr# 
+ #.........#  #rrrrrrrrr#  #rrrrrrrrr# 
+ #.........#  #rrrrrrrrr#  #rrrr###### 
+ #..........  #rrrrrrrr#.  #rrrr#..... 
+ #..........  #rrrrrrr#..  #rrrr#..... 
+ .#.........  .#rrrrr#...  .#rrr#..... 
+ ..#........  ..#rrr#....  ..#rr#..... 
+ ...##......  ...###.....  ...###..... 
+      {z←'b'⎕WC'Bitmap'('CBits'(3 3⍴2147483658))('Coord' 'Pixel') ⋄ z←'b.'⎕WC'Rect'(0 0)(3 3)('FStyle' 0)('FCol' 0 0 12)('DrawMode'⍵) ⋄ 16|b.CBits[2;2]}¨⍳16
+0 1 2 3 4 5 6 7 8 9 10 11 12 13 14 15
+⍝ Borders: - is light and + dark.
+      Edge←{z←'m'⎕WC'Metafile'('Size' 9 10)('Coord' 'Pixel') ⋄ z←'m.'⎕WC'Rect'(2 2)(5 6),⍵ ⋄ Shown 0}
+      Shown←{z←'b'⎕WC'Bitmap'('CBits'(9 10⍴255))('Coord' 'Pixel') ⋄ z←'b.'⎕WC'Image'(0 0)('Picture' 'm')('Size' 9 10) ⋄ '.-+'[255 16777215⍳b.CBits]}
+      Edge¨{('EdgeStyle'(⊃⍵))('LWidth'(2⊃⍵))}¨('Plinth' 1)('Recess' 2)('Shadow' 1)('Groove' 1)('Ridge' 4)
+ ..........  ..........  ..........  ..........  -------... 
+ ..........  .+++++++-.  ..........  ..........  --------.. 
+ ..-----+..  .++++++--.  ..+++++-..  ..+++++...  --+++++++. 
+ ..-....+..  .++....--.  ..+....-..  ..+-----..  --++++++++ 
+ ..-....+..  .++....--.  ..+....-..  ..+-..+-..  --++..--++ 
+ ..-....+..  .++....--.  ..+....-..  ..+-+++-..  --++----++ 
+ ..++++++..  .+-------.  ..------..  ...-----..  .-++----++ 
+ ..........  .--------.  ..........  ..........  ..++++++++ 
+ ..........  ..........  ..........  ..........  ...+++++++ 
+⍝ A length in cells depends on where it starts.
+      'f.g'⎕WC'Grid'(5 5⍴0)('CellWidths' 20 100 30 40 50)('CellHeights' 20) ⋄ 'f.g.r'⎕WC'Rect'(1 1)(1 1)('Coord' 'Cell')
+      f.g.r.Coord←'Pixel' ⋄ f.g.r.(Points Size) ⋄ f.g.r.Coord←'Cell' ⋄ f.g.r.(Points Size)
+ 19 19  21 101 
+ 1 1  1 1 
+      z←1 ⎕NQ'f.g' 'DragDrop' 'f.g.r' 60 160 5 5 0 ⋄ f.g.r.Coord←'Pixel' ⋄ f.g.r.Size
+21 101
+⍝ Stock controls take shapes; a window's Picture reads back with its mode; a Bitmap measures text in its own units.
+      {z←'f.x'⎕WC ⍵ ⋄ z←'f.x.r'⎕WC'Rect'(0 0)(9 9) ⋄ z←'f.x.'⎕WC'Circle'(5 5)3 ⋄ z←⎕DL 0 ⋄ ⊃⎕WN'f.x'}¨'Edit' 'ListView' 'Spinner' 'Button'
+ f.x.r  f.x.r  f.x.r  f.x.r 
+      f.x.Style←'Check' ⋄ f.x.r.Points←1 1 ⋄ z←⎕DL 0
+      f.Picture←'p' ⋄ f.Picture ⋄ f.Picture←q 2 ⋄ f.Picture←f.Picture ⋄ f.Picture ⋄ f.Picture←'' ⋄ f.Picture≡'' 3
+ p  3
+ #.q  2
+1
+      z←Blank 200 200 ⋄ high←⊃b.GetTextSize'W' ⋄ b.Coord←'Prop' ⋄ high=2×⊃b.GetTextSize'W'
+1
