@@ -1,6 +1,7 @@
 """Methods, fields, properties and new instances, next to the same work in this Python; and among many other instances."""
 import measure
 from measure import fix
+from types import SimpleNamespace
 
 N, MADE = 200000, 20000
 
@@ -16,7 +17,7 @@ def loop(name, statement):
 
 SETUP = "\n".join(["⎕FIX " + " ".join(f"(,'{line}')" for line in SCRIPT),
                    loop("calls", "r←x.Inc r"), loop("updates", "x.f←x.f+1"), loop("reads", "r←x.P"),
-                   loop("instances", "x←⎕NEW C j")])
+                   loop("instances", "x←⎕NEW C j"), loop("records", "x←⎕NS'' ⋄ x.a←j ⋄ x.b←r")])
 
 
 class C:
@@ -54,8 +55,14 @@ def instances():
         x = C(j)
 
 
+def records():
+    for j in range(MADE):
+        x = SimpleNamespace()
+        x.a, x.b = j, 0
+
+
 USES = [(f"calls {N}", calls), (f"updates {N}", updates), (f"reads {N}", reads)]
-MAKING = [(f"instances {MADE}", instances)]
+MAKING = [(f"instances {MADE}", instances), (f"records {MADE}", records)]
 measure.beside_python(SETUP, USES, "Python", aim=2)
 measure.beside_python(SETUP, MAKING, "Python", aim=3)
 

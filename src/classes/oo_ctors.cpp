@@ -12,6 +12,7 @@
 #include "operators/variant.h"
 #include "spaces/object_doors.h"
 #include "spaces/shadow.h"
+#include "spaces/space_parts.h"
 
 namespace zalvor {
 
@@ -24,38 +25,22 @@ struct constructor_frame : slots_frame { // a space frame lies below it
     static constexpr unsigned held_words = 1;
 };
 
-struct constructor_choice {
+struct chosen_constructor {
     held function, place;
     bool class_has_some = false;
 };
 
 word item_count_of_argument() { return reg.right->is_array() ? reg.right->item_count() : 1; }
 
-bool fits_exactly(const function_object* constructor, held argument) {
-    const std::uint32_t flags = constructor->header_flags();
-    if (argument.empty()) return !(flags & header::right);
-    return flags & header::right_strand && argument->is_array() && argument->rank() == 1 &&
-           hdr_argument_name_count(constructor) == argument->item_count();
-}
-
-bool takes_anything(const function_object* constructor) {
-    return (constructor->header_flags() & (header::right | header::right_strand)) == header::right;
-}
-
-// For the argument, if there is one. Of those that fit exactly the last by name wins, of those that take
-// anything the first. Only a class without any constructor inherits one, and only one without an argument.
-constructor_choice oo_choose_constructor(const class_level* level, held argument) {
+// For the argument, if there is one. Only a class without any constructor inherits one, and only one without an argument.
+chosen_constructor oo_choose_constructor(const class_level* level, held argument) {
     for (; level; level = level->next()) {
-        held exact, general;
-        bool any = false;
+        constructor_choice choice(argument);
         sym_each_defined(level->table, [&](const symtab_entry* member) {
-            if (!(oo_function_flags(member->value) & member_flag::constructor)) return;
-            any = true;
-            const auto constructor = member->value.as<function_object>();
-            if (fits_exactly(constructor, argument)) exact = constructor;
-            if (argument && !general && takes_anything(constructor)) general = constructor;
+            if (oo_function_flags(member->value) & member_flag::constructor)
+                choice.consider(member->value.as<function_object>());
         });
-        if (any || argument) return {exact ? exact : general, level->place(), any};
+        if (choice.had_any() || argument) return {choice.function(), level->place(), choice.had_any()};
     }
     return {};
 }
@@ -121,7 +106,7 @@ bool oo_construct_without_constructor(slot& instance) {
 
 // The argument is in reg.right. In the detour's own words: whether the constructor has been called.
 action call_base_constructor() {
-    const constructor_choice choice =
+    const chosen_constructor choice =
         oo_choose_constructor(oo_find_class_level(ns_current_space(), reg.previous_space)->next(), reg.right.value);
     if (!choice.function) {
         temp_entry instance{pock_share(reg.current_space)};
@@ -139,7 +124,7 @@ template <class Test> bool destroy_instances(Test goes) {
     const ws_reserve even_in_a_full_workspace;
     err_guard([&] {
         oo_gather_spaces(instances, [&](const space_record* space) {
-            return space->flags & space_record::has_destructor && goes(space);
+            return space->flags & space_record::has_destructor && space->flags & space_flag::is_instance && goes(space);
         });
         for (word i = instances.size(); i-- > 0;) oo_queue_for_destruction(instances[i].as<space_record>());
         for (word attempts = instances.size(); reg.pending_destructors && attempts > 0; --attempts) {
@@ -166,7 +151,7 @@ action oo_new_under_name(const slot& name) {
         ns_set_parent(instance.value.as<space_record>(), ns_owner_space(name.value.as<symtab_entry>()));
         ns_bind_name(instance.value.as<space_record>(), name.value.as<symtab_entry>(), true);
     }
-    const constructor_choice choice =
+    const chosen_constructor choice =
         oo_choose_constructor(oo_first_level(instance.value.as<space_record>()), reg.right.value);
     if (!choice.function) {
         instance.value.as<space_record>()->flags |= space_record::destructor_queued; // until it has been
@@ -183,10 +168,11 @@ action oo_new_under_name(const slot& name) {
 std::optional<plain_construction> oo_plain_construction(held of_class, held argument) {
     if (!ns_has_flag(of_class, space_flag::is_class)) return {};
     const space_record* const space = ns_deref_space(of_class);
-    if (!is_complete_and_plain(space)) return {};
-    const instance_plan plan = oo_plan_instance(space);
+    if (space->flags & space_record::has_destructor || !is_complete_and_plain(space) || !ns_has_room_for_child()) return {};
+    constructor_choice choice(argument);
+    const instance_plan plan = oo_plan_instance(space, &choice);
     if (plan.members_are_hidden || plan.has(member_flag::destructor)) return {};
-    const held constructor = oo_choose_constructor(oo_first_level(space), argument).function;
+    const held constructor = choice.function();
     if (!constructor && (argument || plan.has(member_flag::constructor))) return {};
     return plain_construction{plan, constructor};
 }
@@ -216,12 +202,17 @@ bool oo_may_implement() {
                         oo_function_flags(function) & (member_flag::trigger | member_flag::accessor));
 }
 
+bool oo_base_needs_construction() {
+    const class_level* const base = oo_find_class_level(ns_current_space(), reg.previous_space)->next();
+    return base && (oo_choose_constructor(base, {}).function || gui_base_of(ns_current_space()));
+}
+
 action oo_call_base_constructor() {
     const held function = running_function();
     const bool in_instance = ns_current_space()->flags & space_flag::is_instance && reg.previous_space;
     if (!in_instance || !(oo_function_flags(function) & member_flag::constructor)) return action::act_none;
     temp_entry text{pock_share(oo_attributes(function)->base_text)};
-    if (!text && !oo_find_class_level(ns_current_space(), reg.previous_space)->next()) return action::act_none;
+    if (!text && !oo_base_needs_construction()) return action::act_none;
     exec_begin_detour(entry::base_constructor, action::act_next_token);
     if (!text) return call_base_constructor();
     reg.right.take(text);

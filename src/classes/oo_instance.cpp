@@ -20,10 +20,10 @@ template <class Cell> const Cell* for_instances(held value) { // null: they shar
 
 bool begins_as_variable(const field_cell* field) { return field->value && oo_may_be_variable(field); }
 
-std::int64_t words_of_copy(const symtab_entry* member) {
-    const field_cell* const field = for_instances<field_cell>(member->value);
-    return member->block_words() + (field && !begins_as_variable(field) ? words_in<field_cell> : 0) +
-           (for_instances<property_cell>(member->value) ? words_in<property_cell> : 0);
+std::int64_t words_of_own_cell(held value) {
+    if (const field_cell* const field = for_instances<field_cell>(value))
+        return begins_as_variable(field) ? 0 : words_in<field_cell>;
+    return for_instances<property_cell>(value) ? words_in<property_cell> : 0;
 }
 
 held copy_field(ws_batch& batch, const field_cell* model) {
@@ -45,22 +45,24 @@ held copy_property(ws_batch& batch, const property_cell* model, held place) {
     return property;
 }
 
-void copy_member(ws_batch& batch, const symtab_entry* member, symtab_entry* copy) {
-    constexpr word inherited = entry_mark::all | symtab_entry::may_trigger | symtab_entry::class_bits;
-    copy->type |= (member->type & inherited) | entry_mark::member;
-    if (const field_cell* const field = for_instances<field_cell>(member->value))
+void copy_cell(ws_batch& batch, held cell, symtab_entry* copy) {
+    if (const field_cell* const field = for_instances<field_cell>(cell))
         begins_as_variable(field) ? oo_make_variable(copy, field->value) : void(copy->value = copy_field(batch, field));
-    else if (const property_cell* const property = for_instances<property_cell>(member->value))
+    else if (const property_cell* const property = for_instances<property_cell>(cell))
         copy->value = copy_property(batch, property, copy->owner);
     else
-        copy->value = pock_share(member->value);
+        copy->value = pock_share(cell);
 }
 
 void oo_build_level_table(ws_batch& batch, symtab_entry* table, const symtab_entry* members) {
+    constexpr word inherited = entry_mark::all | symtab_entry::may_trigger | symtab_entry::class_bits;
     table->type |= members->type & symtab_entry::may_trigger;
     sym_table_filler copies(table);
-    sym_each_defined(
-        members, [&](const symtab_entry* member) { copy_member(batch, member, copies.add_namesake(batch, member)); });
+    sym_each_defined(members, [&](const symtab_entry* member) {
+        const held value = member->value;
+        symtab_entry* const copy = copies.add_namesake(batch, member, (member->type & inherited) | entry_mark::member);
+        exec_is_cell(value) ? copy_cell(batch, value, copy) : void(copy->value = pock_share(value));
+    });
 }
 
 void build_levels(ws_batch& batch, space_record* instance) {
@@ -119,23 +121,47 @@ void bind_all_overrides(const slot& instance) {
 }
 
 void note_destructor(const slot& instance, const instance_plan& plan) {
-    if (plan.has(member_flag::destructor)) space_in(instance)->flags |= space_record::has_destructor;
+    if (!plan.has(member_flag::destructor)) return;
+    space_in(instance)->flags |= space_record::has_destructor;
+    ns_deref_space(oo_info(space_in(instance))->of_class)->flags |= space_record::has_destructor; // as a hint
+}
+
+bool fits_exactly(const function_object* constructor, held argument) {
+    const std::uint32_t flags = constructor->header_flags();
+    if (argument.empty()) return !(flags & header::right);
+    return flags & header::right_strand && argument->is_array() && argument->rank() == 1 &&
+           hdr_argument_name_count(constructor) == argument->item_count();
+}
+
+bool takes_anything(const function_object* constructor) {
+    return (constructor->header_flags() & (header::right | header::right_strand)) == header::right;
 }
 
 } // namespace
 
-instance_plan oo_plan_instance(const space_record* of_class) {
-    instance_plan plan;
-    for (const space_record* at = of_class; at; at = oo_base_class(at)) {
-        plan.level_words += oo_level_words;
+void constructor_choice::consider(const function_object* constructor) {
+    had_any_ = true;
+    if (fits_exactly(constructor, argument_)) exact_ = constructor;
+    if (argument_ && !general_ && takes_anything(constructor)) general_ = constructor;
+}
+
+instance_plan oo_plan_instance(const space_record* of_class, constructor_choice* among_its_own) {
+    std::int64_t words = 0;
+    word marks = 0, function_flags = 0;
+    for (const space_record* at = of_class; at; at = oo_base_class(at), among_its_own = nullptr) {
+        words += oo_level_words;
         sym_each_entry(oo_first_level(at)->table, [&](const symtab_entry* member) {
-            plan.members_are_hidden |= (member->type & symtab_entry::localised) != 0;
+            marks |= member->type;
             if (!member->value) return;
-            plan.level_words += words_of_copy(member);
-            plan.function_flags |= oo_function_flags(member->value);
+            words += member->block_words();
+            if (exec_is_cell(member->value)) return void(words += words_of_own_cell(member->value));
+            const word flags = oo_function_flags(member->value);
+            function_flags |= flags;
+            if (flags & member_flag::constructor && among_its_own)
+                among_its_own->consider(member->value.as<function_object>());
         });
     }
-    return plan;
+    return {words, function_flags, (marks & symtab_entry::localised) != 0};
 }
 
 held oo_create_instance(const slot& of_class, const instance_plan& plan) {
@@ -203,7 +229,7 @@ bool oo_same_syntax(held a, held b) {
 
 bool oo_next_overridable_base(const space_record* of_class, std::u16string_view name, held function) {
     for (const space_record* at = of_class; at->class_info && oo_info(at)->base;) {
-        if (!(at = oo_base_class(at))) return true;
+        if (!(at = oo_base_class(at)) || at->interface_info) return true;
         const symtab_entry* const entry = sym_defined_in(oo_class_member_table(at), name);
         if (entry && oo_overridable_matches(entry->value, function)) return true;
     }

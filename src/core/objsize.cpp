@@ -2,7 +2,7 @@
 #include "core/quadsym.h"
 #include "memory/object_table.h"
 #include "memory/values/squeeze.h"
-#include "spaces/space.h"
+#include "spaces/levels.h"
 
 #include <span>
 #include <unordered_set>
@@ -42,15 +42,23 @@ class size_walk {
             if (value.is_pocket() && value->is_array()) later(value);
     }
 
-    // Names with their values. Spaces that live elsewhere don't belong to this one.
-    void contents_of_space(space_record* space) {
-        const held here = std::exchange(reg.current_table, space->table);
-        for (symtab_entry* entry = sym_next_entry(nullptr); entry; entry = sym_next_entry(entry)) {
+    // Spaces that live elsewhere don't belong to this one.
+    void member_of(const space_record* space, held value) {
+        if (!ns_is_space(value) || ns_deref_space(ns_deref_space(value)->parent) == space) later(value);
+    }
+
+    void names_of(const space_record* space, held table) {
+        sym_each_entry(table, [&](const symtab_entry* entry) {
             count(entry);
-            const space_record* inner = ns_is_space(entry->value) ? ns_deref_space(entry->value) : nullptr;
-            if (!inner || ns_deref_space(inner->parent) == space) later(entry->value);
-        }
-        reg.current_table = here;
+            member_of(space, entry->value);
+            if (const field_cell* const field = oo_cell<field_cell>(entry->value)) member_of(space, field->value);
+        });
+    }
+
+    void contents_of_space(const space_record* space) {
+        names_of(space, space->table);
+        for (const class_level* level = oo_first_level(space); level; level = level->next())
+            if (count(level)) names_of(space, level->table);
         if (count(space->interface_info)) contents_of_object(space->interface_info.as<object_pocket>());
     }
 

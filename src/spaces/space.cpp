@@ -3,10 +3,12 @@
 #include "codes/err.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/release.h"
+#include "memory/heap/thresholds.h"
 #include "memory/values/unshare.h"
 #include "runtime/syserror.h"
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
+#include "spaces/space_life.h"
 #include "spaces/space_parts.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -38,20 +40,13 @@ void release_part(held part) {
         pock_release(part);
 }
 
-// Most spaces lie in the root and are known to somebody else: there is no need to ask whether they may go.
 inline void release_space(held space) {
-    const auto record = space.as<space_record>();
-    if (!record) return;
-    const bool in_root = record->parent && record->parent.as<space_ref>()->record == reg.root_space;
-    if (space == reg.root_space || (in_root && record->count > ns_own_references(record) + 1))
-        --record->count;
-    else
-        pock_release(space);
+    if (space) ns_is_kept(space.as<space_record>(), 1) ? void(--space->count) : pock_release(space);
 }
 
 unsigned ancestors(space_record* space) {
     unsigned n = 0;
-    while ((space = ns_deref_space(space->parent))) ++n;
+    while ((space = ns_parent_of(space))) ++n;
     return n;
 }
 
@@ -119,8 +114,10 @@ void ns_set_variables(held block) {
     pock_install(variables_in_force(), block);
 }
 
+bool ns_has_room_for_child() { return !reg.current_space || ancestors(ns_current_space()) < deepest_nesting; }
+
 void ns_check_room_for_child() {
-    if (reg.current_space && ancestors(ns_current_space()) >= deepest_nesting) err_signal(err::limit);
+    if (!ns_has_room_for_child()) err_signal(err::limit);
 }
 
 space_record* ns_new_space(ws_batch& batch) {
@@ -168,6 +165,7 @@ void ns_bind_name(space_record* space, symtab_entry* entry, bool make_value) {
 
 void ns_create_root() {
     ns_space_prerelease = ns_release_space;
+    ns_space_is_held_elsewhere = ns_is_held_elsewhere;
     const temp_entry made{ns_create_space(nullptr)};
     auto root = static_cast<space_record*>(made.get());
     root->flags |= space_record::root;

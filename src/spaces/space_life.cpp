@@ -1,10 +1,11 @@
 // When a namespace goes. Its record and its reference object hold each other, and every name in it holds the reference,
 // so counts alone never fall to 0: what counts is whether anything outside the space still refers into it.
+#include "spaces/space_life.h"
+
 #include "memory/heap/batch.h"
 #include "memory/heap/release.h"
 #include "memory/heap/weak_references.h"
-#include "spaces/levels.h"
-#include "spaces/space.h"
+#include "spaces/space_parts.h"
 
 #include <unordered_map>
 #include <vector>
@@ -104,21 +105,24 @@ class space_contents {
     }
 };
 
-// How often a table's names, and the properties that only they hold, refer to a reference object.
-word references_from(held table, held reference) {
-    word count = table.as<symtab_entry>()->owner == reference;
+// Nothing refers to its owner but the table itself, its names, the properties that only they hold, and so many others.
+inline bool is_only_user_of_owner(held table, word others) {
+    const held owner = table.as<symtab_entry>()->owner;
+    word count = 1 + others;
     sym_each_entry(table, [&](const symtab_entry* e) {
+        count += e->owner == owner;
+        if (e->classified() != name_class::property) return;
         const property_cell* const property = oo_cell<property_cell>(e->value);
-        count += (e->owner == reference) + (property && property->count == 1 && property->place == reference);
+        count += property && property->count == 1 && property->place == owner;
     });
-    return count;
+    return owner->count == count;
 }
 
 // Nothing leads to such a space, whatever it holds: only its record and its own names know its reference objects.
 bool is_known_only_to_itself(const space_record* space) {
     for (const class_level* level = oo_first_level(space); level; level = level->next())
-        if (level->place()->count != references_from(level->table, level->place())) return false;
-    return space->reference->count == 1 + references_from(space->table, space->reference);
+        if (!is_only_user_of_owner(level->table, 0)) return false;
+    return is_only_user_of_owner(space->table, 1);
 }
 
 // A release cannot fail: without room for the count, the space waits for the next compaction.
@@ -135,20 +139,40 @@ void disconnect(space_ref* reference) {
     reference->type = frame_type(frame_kind::other, entry::none); // whoever still has it finds no space there
 }
 
+// A record of the space's own, which holds nothing any more.
+void release_emptied(held& part) {
+    part->count == 1 ? ws_free_in_batch(std::exchange(part, held{}).get()) : pock_release(part);
+}
+
 // The class of an instance keeps those of its levels, and will be asked whether it may go.
-void release_level(class_level* level, const space_record* of) {
-    const auto place = level->place().as<level_ref>();
-    disconnect(place);
-    if (of->flags & space_flag::is_instance)
-        for (held* of_class : {&level->space, &place->of_class})
-            if ((*of_class)->count > 1) --std::exchange(*of_class, held{})->count;
-    pock_release(level->table);
+void release_class_of_level(held& of_class, const space_record* space) {
+    if (space->flags & space_flag::is_instance && of_class->count > 1)
+        --std::exchange(of_class, held{})->count;
+    else
+        pock_release(of_class);
+}
+
+// Hands on its reference to the next.
+held release_level(held record, const space_record* of) {
+    const auto level = record.as<class_level>();
+    const held next = std::exchange(level->link, held{});
+    held place = pock_share(level->place());
+    disconnect(place.as<level_ref>());
+    sym_release_table(level->table);
+    release_class_of_level(level->space, of);
+    release_class_of_level(place.as<level_ref>()->of_class, of);
+    pock_release(level->variables);
+    pock_release(level->includes);
+    release_emptied(place);
+    release_emptied(record);
+    return next;
 }
 
 void release_parts(space_record* s) {
     weak_ref_forget(s);
-    pock_release(s->table);
-    for (class_level* level = oo_first_level(s); level; level = level->next()) release_level(level, s);
+    sym_release_table(s->table);
+    if (s->class_info)
+        for (held level = std::exchange(oo_info(s)->levels, held{}); level;) level = release_level(level, s);
     for (held* part : {&s->variables, &s->own_name, &s->interface_info, &s->class_info, &s->display_form})
         pock_release(*part);
 }
@@ -201,14 +225,17 @@ void oo_discard_pending_destructors() {
     }
 }
 
+bool ns_is_held_elsewhere(const pocket* p) {
+    if (p->whole_type() == space_record::type_word) return ns_is_kept(static_cast<const space_record*>(p), 1);
+    return ns_is_kept(static_cast<const space_ref*>(p)->record.as<space_record>(), 0);
+}
+
 pocket* ns_release_space(pocket* p) {
-    const auto parent_of = [](space_record* s) { // it may have gone before its children
-        return ns_is_space(s->parent) ? ns_deref_space(s->parent) : nullptr;
-    };
-    for (auto s = static_cast<space_record*>(p); s && !(s->flags & space_record::root); s = parent_of(s)) {
+    for (auto s = static_cast<space_record*>(p); s && !(s->flags & space_record::root); s = ns_parent_of(s)) {
         if (!s->table || s->count != ns_own_references(s) || !has_gone(s)) continue;
         if (s->count != 1) return nullptr;
         disconnect(s->reference.as<space_ref>());
+        release_emptied(s->reference);
         return ws_vacated = s;
     }
     return nullptr;

@@ -4,6 +4,7 @@
 #include "codes/sysname.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/release.h"
+#include "memory/heap/thresholds.h"
 #include "memory/values/pockutil.h"
 #include "spaces/levels.h"
 #include "spaces/space.h"
@@ -51,10 +52,11 @@ void set_thread(symtab_entry* e, symtab_entry* next) {
     e->type |= symtab_entry::threaded;
 }
 
-void free_entry(symtab_entry* e) {
+symtab_entry* forgotten(symtab_entry* e) {
     if (reg.last_entry == held(e)) reg.last_entry = {};
-    ws_free(e);
+    return e;
 }
+void free_entry(symtab_entry* e) { ws_free(forgotten(e)); }
 
 // Neighbours share their owner, which saves it from being asked each time whether it may go.
 void release_owner(symtab_entry* e) {
@@ -106,12 +108,15 @@ template <class Visit> void each_in_subtree(symtab_entry* top, Visit visit) {
 
 // So many entries, which are a chain of threads from `next` on, become a balanced subtree. `next` goes on behind them.
 symtab_entry* link_balanced(symtab_entry*& next, word count) {
+    const auto subtree = [&](word size) {
+        return size == 1 ? std::exchange(next, entry_at(next->right)) : link_balanced(next, size);
+    };
     const word before = count / 2, after = count - before - 1;
-    symtab_entry* const left = before != 0 ? link_balanced(next, before) : nullptr;
+    symtab_entry* const left = before != 0 ? subtree(before) : nullptr;
     symtab_entry* const root = std::exchange(next, entry_at(next->right));
     root->left = left;
     root->count += left != nullptr;
-    if (after != 0) set_child(root, link_balanced(next, after));
+    if (after != 0) set_child(root, subtree(after));
     return root;
 }
 
@@ -179,7 +184,7 @@ symtab_entry* new_entry(std::u16string_view name) {
     return e;
 }
 
-symtab_entry* insert_entry(place at, std::u16string_view name) {
+symtab_entry* insert_entry(const held& table, place at, std::u16string_view name) { // the heap knows the table's word
     if (name.size() > std::size_t(std::numeric_limits<std::int32_t>::max())) err_signal(err::limit, msg::name_too_long);
     const std::u16string kept(name); // the name may lie in a pocket, and the allocation moves those
     temp_entry protection(pock_share(at.entry));
@@ -187,8 +192,8 @@ symtab_entry* insert_entry(place at, std::u16string_view name) {
     symtab_entry* const parent = entry_at(protection.give());
     --parent->count; // not by a release: it may have no other reference yet
 
-    e->type |= entry_at(reg.current_table)->type & symtab_entry::may_trigger;
-    e->owner = pock_share(entry_at(reg.current_table)->owner);
+    e->type |= entry_at(table)->type & symtab_entry::may_trigger;
+    e->owner = pock_share(entry_at(table)->owner);
     if (at.side < 0) {
         set_thread(e, parent);
         ++parent->count;
@@ -208,13 +213,26 @@ symtab_entry* follow_aliases(symtab_entry* e) {
     return e;
 }
 
-// The whole table goes with its sentinel. Entries that code or frames still refer to live on alone. A value may take
-// such references with it, so first all entries leave the tree, for a chain that keeps them.
-void release_table(symtab_entry* sentinel) {
+// False: more would go with it, and it is still held.
+inline bool let_go_of_value(symtab_entry* e) {
+    if (!e->value.is_pocket()) return true;
+    if (pock_is_held_elsewhere(e->value.get())) return --e->value->count, true;
+    if (!e->value->is_plain()) return false;
+    pock_release(e->value);
+    return true;
+}
+
+// Entries that code or frames still refer to live on alone. A value may take such references with it, so those that
+// cannot go at once leave the tree first, for a chain that keeps them.
+void release_entries(symtab_entry* sentinel) {
     constexpr word kept = 3; // no release asks an entry with so many references whether it may go
+    const held owner = sentinel->owner;
     held first, *link = &first;
     sym_each_entry(sentinel, [&](symtab_entry* e) {
-        e->count += kept - tree_references(e);
+        const word others = e->count - tree_references(e);
+        if (owner && e->owner == owner) --std::exchange(e->owner, held{})->count;
+        if (others == 0 && !e->owner && let_go_of_value(e)) return ws_free_in_batch(forgotten(e));
+        e->count = others + kept;
         e->type &= ~(symtab_entry::threaded | symtab_entry::class_bits);
         e->left = e->right = {};
         *std::exchange(link, &e->right) = e;
@@ -222,11 +240,15 @@ void release_table(symtab_entry* sentinel) {
     sentinel->left = {};
     for (symtab_entry *e = entry_at(first), *next; e; e = next) {
         next = entry_at(std::exchange(e->right, held{}));
-        if (e->owner && e->owner == sentinel->owner) --std::exchange(e->owner, held{})->count;
         pock_release(e->owner);
         pock_release(e->value);
-        if ((e->count -= kept) == 0) free_entry(e);
+        if ((e->count -= kept) == 0) ws_free_in_batch(forgotten(e));
     }
+}
+
+// The whole table goes with its sentinel.
+void release_table(symtab_entry* sentinel) {
+    release_entries(sentinel);
     pock_release(sentinel->value);
     release_owner(sentinel);
     free_entry(sentinel);
@@ -237,9 +259,14 @@ void release_table(symtab_entry* sentinel) {
 symtab_entry* sym_lookup(std::u16string_view name, insert mode) {
     const place at = search(entry_at(reg.current_table), name);
     symtab_entry* e = at.entry;
-    if (at.side != 0) e = mode == insert::yes ? insert_entry(at, name) : nullptr;
+    if (at.side != 0) e = mode == insert::yes ? insert_entry(reg.current_table, at, name) : nullptr;
     reg.last_entry = e;
     return e ? follow_aliases(e) : nullptr;
+}
+
+symtab_entry* sym_enter_in_table(const slot& table, std::u16string_view name) {
+    const place at = search(entry_at(table.value), name);
+    return at.side == 0 ? at.entry : insert_entry(table.value, at, name);
 }
 
 symtab_entry* sym_lookup_in_table(symtab_entry* sentinel, std::u16string_view name, bool force) {
@@ -303,8 +330,19 @@ symtab_entry* sym_new_table() {
     return sentinel;
 }
 
+void sym_release_table(held& table) {
+    symtab_entry* const sentinel = entry_at(table);
+    if (sentinel->count != tree_references(sentinel) || sentinel->value) return pock_release(table);
+    table = {};
+    if (sentinel->left) release_entries(sentinel);
+    --sentinel->owner->count;
+    ws_free_in_batch(forgotten(sentinel));
+}
+
 sym_table_filler::~sym_table_filler() {
     if (count_ == 0) return;
+    *last_link_ = table_;
+    table_->owner->count += count_;
     symtab_entry* first = entry_at(table_->left);
     table_->left = link_balanced(first, count_);
     ++table_->count;

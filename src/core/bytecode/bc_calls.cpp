@@ -263,16 +263,36 @@ bool call_defined(const bc_instruction* call, const bc_routine* routine, bool el
     return true;
 }
 
-bool may_construct(const bc_instruction* call, const function_object* constructor, held argument) {
+bool may_construct(const bc_instruction* call, const function_object* constructor, bc_value argument) {
     const bc_routine* const routine = constructor->compiled ? nullptr : routine_of(call, constructor->code, 0);
     if (!routine || !has_room(routine, routine->program->locals.size())) return false;
     return !(routine->program->header & header::right_strand) ||
-           bc_has_items(bc_value::of(argument), routine->program->right_names);
+           bc_has_items(argument, routine->program->right_names);
 }
 
 // A new space would share the settings, which have to stay this one's own until they are put back.
 bool has_bound_settings() {
     return std::any_of(bc.bindings, bc.bindings_top, [](const bc_binding& b) { return b.of_setting; });
+}
+
+// The argument may be missing. Nothing: it takes frames.
+std::optional<plain_construction> construction_of(const bc_instruction* in, held of_class, bc_value argument) {
+    if ((!argument.empty() && !bc_is_storable(argument)) || has_bound_settings()) return {};
+    const held of_its_shape = argument.is_number() ? reg.scalar_zero : argument.boxed();
+    const std::optional<plain_construction> found = oo_plain_construction(of_class, of_its_shape);
+    const held constructor = found ? found->constructor : held{};
+    if (constructor && !may_construct(in + 1, constructor.as<function_object>(), argument)) return {};
+    return found;
+}
+
+bc_value passed_on(bc_value argument) { return argument.is_pocket() ? bc_read(argument.get()) : argument; } // counted
+
+void make_instance(const bc_instruction* in, const plain_construction& how, const slot& of_class, bc_value argument) {
+    const bc_instruction* const call = in + 1;
+    bc_value* const window = bc.top->window;
+    window[call->f.cell] = bc_value::of(pock_share(how.constructor));
+    window[call->y.cell] = argument;
+    window[in->to] = bc_value::of(oo_create_instance(of_class, how.plan));
 }
 
 // The place is still the current one, which keeps it.
@@ -403,24 +423,41 @@ bool bc_call_external(const bc_instruction* call) {
     return true;
 }
 
-bool bc_new_instance(const bc_instruction* in) {
-    const bc_instruction* const call = in + 1;
+bool bc_new_space(const bc_instruction* in) {
     bc_value* const window = bc.top->window;
-    if (!window[in->y.cell].is_pocket()) return false;
-    held of_class = window[in->y.cell].boxed(), argument;
-    if (of_class->is_nested()) {
-        if (of_class->rank() != 1 || of_class->shape()[0] != 2) return false;
-        argument = of_class->items()[1];
-        of_class = of_class->items()[0];
-        if (!bc_is_storable(bc_value::of(argument))) return false;
-    }
-    const std::optional<plain_construction> found = oo_plain_construction(of_class, argument);
-    if (!found || has_bound_settings()) return false;
-    if (found->constructor && !may_construct(call, found->constructor.as<function_object>(), argument)) return false;
-    window[call->f.cell] = bc_value::of(pock_share(found->constructor));
-    window[call->y.cell] = argument ? bc_read(argument.get()) : bc_none;
-    window[in->to] = bc_value::of(oo_create_instance(temp_entry{pock_share(of_class)}, found->plan));
+    const bc_value names = window[in->y.cell];
+    const bool names_nothing = names.is_pocket() && names->is_plain() && names->rank() == 1 && names->shape()[0] == 0;
+    if (!names_nothing || has_bound_settings()) return false;
+    const held space = ns_create_space(nullptr);
     bc_done_with(window, in->y);
+    window[in->to] = bc_value::of(space);
+    return true;
+}
+
+bool bc_new_instance(const bc_instruction* in) {
+    bc_value* const window = bc.top->window;
+    const bc_value y = window[in->y.cell];
+    if (!y.is_pocket()) return false;
+    const bool is_pair = y->is_nested() && y->rank() == 1 && y->shape()[0] == 2;
+    const held of_class = is_pair ? y->items()[0] : y.boxed();
+    const bc_value argument = is_pair ? bc_value::of(y->items()[1]) : bc_none;
+    const std::optional<plain_construction> how = construction_of(in, of_class, argument);
+    if (!how) return false;
+    make_instance(in, *how, temp_entry{pock_share(of_class)}, passed_on(argument));
+    bc_done_with(window, in->y);
+    return true;
+}
+
+bool bc_new_instance(const bc_instruction* in, const bc_list_item* pair) {
+    bc_value* const window = bc.top->window;
+    const bc_value of_class = bc_peek(window, pair[0]), argument = bc_peek(window, pair[1]);
+    if (!of_class.is_pocket() || argument.empty()) return false;
+    const std::optional<plain_construction> how = construction_of(in, of_class.boxed(), argument);
+    if (!how) return false;
+    const temp_entry taken{bc_take(window, pair[0].operand).boxed()}; // their cells may be those of the answer
+    const bc_value passed = passed_on(argument);
+    bc_done_with(window, pair[1].operand);
+    make_instance(in, *how, taken, passed);
     return true;
 }
 

@@ -1,5 +1,6 @@
 // The loop of the bytecode executor, and the ways into it.
 #include "codes/handlers.h"
+#include "classes/oo_ctors.h"
 #include "core/bytecode/bc_cache.h"
 #include "core/bytecode/bc_stored.h"
 #include "core/bytecode/bc_structures.h"
@@ -138,8 +139,6 @@ bool apply_held_to_each(const bc_instruction* in, bc_value* window) {
     bc_release(window[in->to]);
     return bc_apply_pure(in + 1, window, op_each_of(function));
 }
-
-bool level_has_base() { return oo_find_class_level(ns_current_space(), reg.previous_space)->next(); }
 
 // The caller is on top again; its next instruction.
 inline const bc_instruction* return_from(bc_activation* callee, bc_value result) {
@@ -281,12 +280,20 @@ struct stop {
             --in;
             continue;
         case bc_op::new_instance: OR_DECLINE(bc_new_instance(in)); break;
+        case bc_op::pair_for_new: {
+            const bool made = bc_new_instance(in + 1, list());
+            if (!made) w[in->to] = bc_make_strand(list(), w);
+            ++in;
+            OR_DECLINE(made);
+            break;
+        }
+        case bc_op::new_space: OR_DECLINE(bc_new_space(in)); break;
         case bc_op::construct:
             if (w[in->f.cell].empty()) break;
             bc_construct(in);
             w = (a = bc.top)->window;
             GO_ON_AT(a->routine->entry);
-        case bc_op::implements: OR_DECLINE(reg.previous_space && !(in->flag && level_has_base())); break;
+        case bc_op::implements: OR_DECLINE(reg.previous_space && !(in->flag && oo_base_needs_construction())); break;
 
         case bc_op::need_own_name:
             if (!bc_has_frame(a) && !sees_outer_name(in, a)) break;
@@ -301,9 +308,11 @@ struct stop {
             }
             [[fallthrough]];
         case bc_op::store: {
-            symtab_entry* const entry = bc_subject(in, a);
+            symtab_entry* entry = bc_subject(in, a);
             if (y().is_number() && entry && bc_is_variable(entry) && bc_overwrite(entry, y())) break;
-            OR_DECLINE(bc_is_storable(y()) && bc_takes_store(entry));
+            OR_DECLINE(bc_is_storable(y()));
+            if (!entry) entry = bc_enter_behind_dot(in, a);
+            OR_DECLINE(bc_takes_store(entry));
             bc_replace_value(entry, bc_take(w, in->y));
             AFTER_STORE();
         }

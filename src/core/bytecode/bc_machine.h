@@ -142,7 +142,9 @@ const bc_routine* bc_callee(const bc_instruction* call, held function); // null:
 bool bc_call(const bc_instruction* call);
 bool bc_call_inner(const bc_instruction* call);
 bool bc_call_external(const bc_instruction* call); // it has answered already
+bool bc_new_space(const bc_instruction* in);
 bool bc_new_instance(const bc_instruction* in);
+bool bc_new_instance(const bc_instruction* in, const bc_list_item* pair); // the same, without its strand
 void bc_construct(const bc_instruction* call);
 void bc_leave(bc_activation* callee);                             // its caller is on top again
 bool bc_defined_result(const bc_activation* a, bc_value& result); // false: the token executor must see to it

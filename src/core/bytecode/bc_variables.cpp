@@ -5,6 +5,7 @@
 #include "core/functions/dfn.h"
 #include "core/parse.h"
 #include "spaces/levels.h"
+#include "spaces/space_parts.h"
 #include "spaces/sysvars/quadvar.h"
 
 namespace zalvor {
@@ -37,14 +38,20 @@ symtab_entry* find_public(const space_record* space, const class_level* level, c
     return nullptr;
 }
 
-symtab_entry* find_behind_dot(held space, const symtab_entry* name) {
+// Null when it takes more than a look at its tables to find a name there.
+const space_record* ordinary_space(held space) {
     if (space->whole_type() == space_ref::type_word) space = space.as<space_ref>()->record;
     if (!space.is_pocket() || space->whole_type() != space_record::type_word) return nullptr;
     const auto record = space.as<space_record>();
     constexpr word unusual = space_record::hidden | space_record::type_path | space_flag::is_interface |
                              space_flag::cast_view | isolate_marker;
     if (record->flags & unusual || record->interface_info) return nullptr;
-    if (reg.previous_space && space == reg.current_space) return nullptr; // a method sees its own level
+    return reg.previous_space && space == reg.current_space ? nullptr : record; // a method sees its own level
+}
+
+symtab_entry* find_behind_dot(held space, const symtab_entry* name) {
+    const space_record* const record = space ? ordinary_space(space) : nullptr;
+    if (!record) return nullptr;
     const auto table = record->table.as<symtab_entry>();
     symtab_entry* const entry = table->left ? sym_find_plain(table, name) : nullptr;
     if (is_in_use(entry) || !(record->flags & space_flag::has_members)) return entry;
@@ -67,6 +74,13 @@ held start_of(held names, const bc_path& path, const bc_value* window) {
     }
     const space_record* const here = ns_current_space();
     return here->flags & (space_record::root | space_record::top_level) ? reg.current_space : here->parent;
+}
+
+held last_space_of(held names, const bc_path& path, const bc_value* window) {
+    held space = start_of(names, path, window);
+    for (auto name = path.names.begin(); name + 1 != path.names.end(); ++name)
+        space = space_in(find_behind_dot(space, entry_in(names, *name)));
+    return space;
 }
 
 bool has_plain_getter(const property_cell* property) {
@@ -142,13 +156,7 @@ symtab_entry* bc_look_up(held names, unsigned index) {
 }
 
 [[gnu::flatten]] symtab_entry* bc_find_member(held names, const bc_path& path, const bc_value* window) {
-    held space = start_of(names, path, window);
-    for (auto name = path.names.begin(); space;) {
-        symtab_entry* const entry = find_behind_dot(space, entry_in(names, *name));
-        if (++name == path.names.end()) return entry;
-        space = space_in(entry);
-    }
-    return nullptr;
+    return find_behind_dot(last_space_of(names, path, window), entry_in(names, path.names.back()));
 }
 
 bc_role bc_role_of(const symtab_entry* entry) {
@@ -220,6 +228,16 @@ void bc_replace_value(symtab_entry* entry, bc_value value) {
     const held old = std::exchange(entry->value, boxed);
     entry->classify(name_class::variable);
     if (old.is_pocket()) bc_drop(old.get());
+}
+
+symtab_entry* bc_enter_behind_dot(const bc_instruction* in, const bc_activation* a) {
+    if (in->path == bc_nowhere) return nullptr;
+    const bc_path& path = a->routine->program->paths[in->path];
+    const held last = last_space_of(a->names, path, a->window);
+    const space_record* const space = last ? ordinary_space(last) : nullptr;
+    if (!space || space->flags & (word(space_flag::has_members) | space_record::root)) return nullptr;
+    if (space->table->type & symtab_entry::may_trigger) return nullptr;
+    return sym_enter_in_table(temp_entry{pock_share(space->table)}, entry_in(a->names, path.names.back())->text());
 }
 
 symtab_entry* bc_make_local(const bc_activation* a, unsigned index) {

@@ -65,6 +65,7 @@ inline void bc_store(symtab_entry* entry, bc_value value) { // takes over the va
     if (!value.is_number() || entry->value.empty() || !bc_overwrite(entry, value)) bc_replace_value(entry, value);
 }
 
+symtab_entry* bc_enter_behind_dot(const bc_instruction* in, const bc_activation* a); // a new name; null: declined
 symtab_entry* bc_make_local(const bc_activation* a, unsigned index); // as a direct function does; null: declined
 bool bc_define(const bc_instruction* in, const bc_activation* a);
 

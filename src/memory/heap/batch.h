@@ -2,6 +2,7 @@
 // structure may hold plain addresses.
 #pragma once
 
+#include "memory/heap/guard.h"
 #include "memory/heap/memory1.h"
 #include "memory/layouts.h"
 
@@ -13,6 +14,14 @@ namespace zalvor {
 // cache. Whoever joins it to the block before it, or packs the heap, forgets it.
 inline pocket* ws_vacated = nullptr;
 pocket* ws_alloc_in_vacated(std::int64_t words); // or, where that is too small, like any other
+
+// For the pockets of a batch: their room is meant for the next one, and does not draw the roving pointer back.
+inline void ws_free_in_batch(pocket* block) {
+    if (!ws_in_heap(block)) return ws_free(block);
+    block->length = -block->length;
+    ws_hide(block);
+    if (block < ws_heap.lowest_free) ws_heap.lowest_free = block;
+}
 
 class ws_batch { // nothing else may be allocated while it lives
   public:

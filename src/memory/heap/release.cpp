@@ -1,6 +1,7 @@
 #include "memory/heap/release.h"
 
 #include "memory/heap/memory1.h"
+#include "memory/heap/thresholds.h"
 #include "memory/layouts.h"
 #include "runtime/syserror.h"
 
@@ -16,6 +17,7 @@ prerelease ns_space_prerelease = nullptr;
 prerelease na_object_prerelease = nullptr;
 prerelease pool_node_prerelease = nullptr;
 prerelease pock_mapped_release = nullptr;
+bool (*ns_space_is_held_elsewhere)(const pocket*) = nullptr;
 pair_operation pock_pair_finaliser[4] = {};
 
 namespace {
@@ -87,7 +89,6 @@ void drop_reference(pocket* p);
 
 // Frames are freed by the code that pops them; some records outlive their count.
 pocket* record_prerelease(pocket* p) {
-    if (p->count == 0) return p;
     if (record_class(p) != frame_kind::other) return nullptr;
     switch (record_entry(p)) {
     case entry::space_reference: {
@@ -104,30 +105,29 @@ pocket* record_prerelease(pocket* p) {
     }
 }
 
-constexpr word always = ~word(0);
-constexpr release_rule rules[16] = {
-    {0, nullptr}, {2, name_prerelease}, {0, nullptr},
-    {0, nullptr}, {0, nullptr},         {always, record_prerelease},
-    {0, nullptr}, {0, nullptr},         {1, native_prerelease},
-    {0, nullptr}, {1, cell_prerelease}, {0, nullptr},
-    {0, nullptr}, {0, nullptr},         {0, nullptr},
-    {0, nullptr},
-};
+// Its count has fallen to the threshold of its class. The pocket to free, or null.
+inline pocket* ask_owner(pocket* p) {
+    switch (p->kind()) {
+    case pocket_class::name: return name_prerelease(p);
+    case pocket_class::record: return p->count == 0 ? p : record_prerelease(p);
+    case pocket_class::native_call: return native_prerelease(p);
+    case pocket_class::cell: return cell_prerelease(p);
+    default: return p;
+    }
+}
 
 // Takes one reference away; a pocket that nothing else refers to joins the waiting ones.
 void drop_reference(pocket* p) {
-    if (p->is_plain()) {
-        if (--p->count == 0) ws_free(p);
-        return;
-    }
-    const release_rule& rule = rules[p->type & 15];
-    if (--p->count > rule.threshold) return;
-    if (rule.owner) p = rule.owner(p);
-    if (!p) return;
-    p->count = reinterpret_cast<word>(std::exchange(waiting, p));
+    if (--p->count > pock_thresholds[word(p->kind())]) return;
+    if (p->is_plain()) return ws_free(p);
+    if ((p = ask_owner(p))) p->count = reinterpret_cast<word>(std::exchange(waiting, p));
 }
 
-inline bool is_held_elsewhere(const pocket* p) { return p->count - 1 > rules[p->type & 15].threshold; }
+inline bool is_held_elsewhere(const pocket* p) {
+    if (pock_is_held_elsewhere(p)) return true;
+    const bool of_space = p->whole_type() == space_record::type_word || p->whole_type() == space_ref::type_word;
+    return of_space && p->count > 1 && ns_space_is_held_elsewhere && ns_space_is_held_elsewhere(p);
+}
 
 inline void drop_referent(held& pointer) {
     if (!pointer.is_pocket()) return;
@@ -148,8 +148,7 @@ void drop_referents(pocket* p) {
     }
 }
 
-void release_linked(pocket* p) {
-    if (releasing) return drop_reference(p);
+[[gnu::noinline]] void release_with_its_referents(pocket* p) {
     releasing = true;
     drop_reference(p);
     while (waiting) {
@@ -159,6 +158,11 @@ void release_linked(pocket* p) {
         ws_free(next);
     }
     releasing = false;
+}
+
+[[gnu::noinline]] void release_linked(pocket* p) {
+    if (is_held_elsewhere(p)) return void(--p->count);
+    releasing ? drop_reference(p) : release_with_its_referents(p);
 }
 
 } // namespace
@@ -174,7 +178,7 @@ void pock_release_pocket(held& h) {
         fatal_syserror(syserror::released_twice); // released more often than it was counted
 #endif
     if (p == reg.root_space.get()) return void(--p->count); // which its register keeps
-    if (is_held_elsewhere(p)) return void(--p->count);
+    if (pock_is_held_elsewhere(p)) return void(--p->count);
     if (!p->is_plain()) return release_linked(p);
     ws_free(p);
 }

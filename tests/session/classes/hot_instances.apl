@@ -25,3 +25,13 @@ local
 0
 1
       
+⍝ The argument is taken as its strand would hold it. Plain spaces get their names in such loops too.
+      ⎕FIX':Class D' ':Field Public f' '∇one x' ':Access Public' ':Implements Constructor' 'f←x' (,'∇') '∇two(x y)' ':Access Public' ':Implements Constructor' 'f←x-y' (,'∇') ':EndClass'
+      ⊃⌽{((⎕NEW D ⍵)(⎕NEW D(⍵ 1))(⎕NEW D(⍵ 1 2))(⎕NEW D D)).f}¨⍳99
+99 98  99 1 2  #.D 
+      r←{n←⎕NS'' ⋄ n.b←⍵ ⋄ n.a←⎕NS ⍬ ⋄ n.a.up←n ⋄ n}¨⍳99 ⋄ +/r.a.up.b ⋄ (⊃⌽r).⎕NL-2 9
+4950
+ a  b 
+⍝ The size of an instance counts its fields.
+      x←⎕NEW D 1 ⋄ small←⎕SIZE'x' ⋄ x.f←1E4⍴0.5 ⋄ ⌊0.5+((⎕SIZE'x')-small)÷1E4
+8

@@ -27,13 +27,14 @@ struct gives_up {}; // the token executor goes on from the last point
 bool is_call(const bc_form& f) {
     return f.is == form_kind::cell || f.is == form_kind::braces || f.is == form_kind::self;
 }
-bool is_new(const bc_form& f) { return f.is == form_kind::code && bc_is_new(f.code); }
+bool makes_space(const bc_form& f) { return f.is == form_kind::code && bc_makes_space(f.code); }
+bool is_new(const bc_form& f) { return f.is_code(sysfn_function_code(u"NEW")); }
 bool is_fetched(const bc_form& f) { return f.is == form_kind::cell || f.is == form_kind::array; }
 
 // What may be applied on trial, or once more: see bc_apply_pure.
 bool may_be_pure(const bc_form& f) {
     return !f.has([](const bc_form& part) {
-        return part.is == form_kind::braces || part.is == form_kind::self || part.is_code(token::roll) || is_new(part);
+        return part.is == form_kind::braces || part.is == form_kind::self || part.is_code(token::roll) || makes_space(part);
     });
 }
 
@@ -428,6 +429,15 @@ class phrase_translator : bc_token_reader {
         return in_cell(call.to);
     }
 
+    // The strand of a class and its argument need not be made when the next instruction would take it apart.
+    void mark_pair_for_new(const bc_list_item& y) {
+        if (program.instructions.empty()) return;
+        bc_instruction& strand = program.instructions.back();
+        if (strand.op != bc_op::strand || strand.to != y.operand.cell || y.operand.kept) return;
+        const bc_list_item* const items = &program.lists[strand.list];
+        if (items[0].single && items[1].single && items[1].last) strand.op = bc_op::pair_for_new;
+    }
+
     bc_list_item apply_new(const bc_list_item& y, bc_wanted wanted) {
         constexpr unsigned cells = 3; // the instance, its constructor, and the argument of that
         bc_instruction making = instruction(bc_op::new_instance, y), call = instruction(bc_op::construct);
@@ -437,6 +447,7 @@ class phrase_translator : bc_token_reader {
         call.f = {bc_cell(making.to + 1), false};
         call.y = {bc_cell(making.to + 2), false};
         call.to = call.y.cell;
+        mark_pair_for_new(y);
         emit(making);
         emit(call);
         for (const bc_operand used : {making.y, call.f, call.y}) free_cell(used);
@@ -506,8 +517,9 @@ class phrase_translator : bc_token_reader {
         if (f.is_derived_by(token::commute) && f.parts[0].is == form_kind::code && dyadic)
             return apply_function(f.parts[0], y, x, wanted);
         if (f.is != form_kind::code) return goes_in_parts(f, dyadic) ? apply_in_parts(f, x, y) : apply_derived(f, x, y);
-        if (is_new(f) ? dyadic : bc_is_slash(f.code) && !dyadic) throw gives_up{};
-        return is_new(f) ? apply_new(y, wanted) : apply_primitive(f.code, x, y);
+        if (makes_space(f) ? dyadic : bc_is_slash(f.code) && !dyadic) throw gives_up{};
+        if (!makes_space(f)) return apply_primitive(f.code, x, y);
+        return is_new(f) ? apply_new(y, wanted) : finish_application(instruction(bc_op::new_space, y), x);
     }
 
     // Afterwards the answer waits as a value.

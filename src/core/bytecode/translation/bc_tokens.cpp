@@ -34,7 +34,9 @@ std::optional<bc_form> train_of(std::vector<bc_form> tines) {
 
 } // namespace
 
-bool bc_is_new(unsigned function) { return function == sysfn_function_code(u"NEW"); }
+bool bc_makes_space(unsigned function) {
+    return function == sysfn_function_code(u"NEW") || function == sysfn_function_code(u"NS");
+}
 
 bool bc_token_reader::is_dyadic_operator(word offset) const {
     switch (code(offset)) {
@@ -111,7 +113,7 @@ token_is bc_token_reader::what_is(word offset, unsigned nesting) const {
     case token::each:
     case token::commute: return function;
     case token::system_function:
-        return is_pure_system_function(offset) || bc_is_new(system_function_code(code(offset - 1))) ? function : other;
+        return is_pure_system_function(offset) || bc_makes_space(system_function_code(code(offset - 1))) ? function : other;
     case token::niladic_name: return is_alphabet(code(offset - 1)) ? value : other;
     case token::special_name:
         if (!t.direct()) return other;
