@@ -32,7 +32,8 @@ struct chosen_constructor {
 
 word item_count_of_argument() { return reg.right->is_array() ? reg.right->item_count() : 1; }
 
-// For the argument, if there is one. Only a class without any constructor inherits one, and only one without an argument.
+// For the argument, if there is one. Only a class without any constructor inherits one, and only one without an
+// argument.
 chosen_constructor oo_choose_constructor(const class_level* level, held argument) {
     for (; level; level = level->next()) {
         constructor_choice choice(argument);
@@ -168,7 +169,8 @@ action oo_new_under_name(const slot& name) {
 std::optional<plain_construction> oo_plain_construction(held of_class, held argument) {
     if (!ns_has_flag(of_class, space_flag::is_class)) return {};
     const space_record* const space = ns_deref_space(of_class);
-    if (space->flags & space_record::has_destructor || !is_complete_and_plain(space) || !ns_has_room_for_child()) return {};
+    if (space->flags & space_record::has_destructor || !is_complete_and_plain(space) || !ns_has_room_for_child())
+        return {};
     constructor_choice choice(argument);
     const instance_plan plan = oo_plan_instance(space, &choice);
     if (plan.members_are_hidden || plan.has(member_flag::destructor)) return {};

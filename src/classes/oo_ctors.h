@@ -21,7 +21,7 @@ struct plain_construction {
 std::optional<plain_construction> oo_plain_construction(held of_class, held argument);
 void oo_begin_construction(const slot& instance, const slot& constructor, const slot& place); // it is to be called next
 
-bool oo_may_implement(); // the running function is a member or a trigger
+bool oo_may_implement();           // the running function is a member or a trigger
 bool oo_base_needs_construction(); // for the level in force, when its constructor names no argument for it
 
 // The running function has come to its :Implements line, and goes on with the next token afterwards.

@@ -42,7 +42,8 @@ void oo_make_variable(symtab_entry* entry, held value);
 // What stands in place of an overridden function: the overriding one, bound to its level. Null for anything else.
 const code_cell* oo_override_binding(held value);
 bool oo_same_syntax(held a, held b);
-// Whether a base of the class has something that the function may override; one that is only a name, or a type of object, may have.
+// Whether a base of the class has something that the function may override; one that is only a name, or a type of
+// object, may have.
 bool oo_next_overridable_base(const space_record* of_class, std::u16string_view name, held function);
 
 } // namespace zalvor

@@ -108,6 +108,7 @@ action assign_name() {
     if (named == name_class::system) return io_assign_system_name(entry->system_slot());
     const value_kind kind = kind_of_value();
     const bool is_function = kind == value_kind::function || kind == value_kind::op;
+    slot whole;
     switch (named) {
     case name_class::undefined: break;
     case name_class::variable:
@@ -124,6 +125,7 @@ action assign_name() {
     case name_class::property:
         if (is_function || !oo_cell<field_cell>(entry->value)) class_would_change();
         oo_assign_field();
+        note_assigned(whole);
         return action::act_none;
     default: class_would_change();
     }
@@ -135,7 +137,6 @@ action assign_name() {
         store();
         entry->classify(name_class::variable);
     }
-    slot whole;
     note_assigned(whole);
     return action::act_none;
 }

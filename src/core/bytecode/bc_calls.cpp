@@ -266,8 +266,7 @@ bool call_defined(const bc_instruction* call, const bc_routine* routine, bool el
 bool may_construct(const bc_instruction* call, const function_object* constructor, bc_value argument) {
     const bc_routine* const routine = constructor->compiled ? nullptr : routine_of(call, constructor->code, 0);
     if (!routine || !has_room(routine, routine->program->locals.size())) return false;
-    return !(routine->program->header & header::right_strand) ||
-           bc_has_items(argument, routine->program->right_names);
+    return !(routine->program->header & header::right_strand) || bc_has_items(argument, routine->program->right_names);
 }
 
 // A new space would share the settings, which have to stay this one's own until they are put back.

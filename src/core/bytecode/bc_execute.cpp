@@ -1,6 +1,6 @@
 // The loop of the bytecode executor, and the ways into it.
-#include "codes/handlers.h"
 #include "classes/oo_ctors.h"
+#include "codes/handlers.h"
 #include "core/bytecode/bc_cache.h"
 #include "core/bytecode/bc_stored.h"
 #include "core/bytecode/bc_structures.h"

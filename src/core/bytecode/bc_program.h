@@ -61,7 +61,7 @@ enum class bc_op : std::uint8_t {
     each_begin, // `to` collects, the cell after it counts; the call that follows has `for_each`
     each_next,
     pair_for_new, // a strand that does the work of the new_instance behind it, and is made only if that declines
-    new_space, // ⎕NS y, where that names nothing
+    new_space,    // ⎕NS y, where that names nothing
     new_instance, // ⎕NEW y; the two cells after `to` get the constructor, if there is one, and its argument
     construct,    // follows it, and never declines
     implements,   // the keyword, where it has nothing to do; flag: in a constructor

@@ -122,3 +122,10 @@ get_Inverse
  a  2 3  0 3 
       y.a,←4
  a  0 3  0 3 4 
+⍝ A trigger for all names sees every kind of field, from its first value on.
+      ⎕FIX':Class W' ':Field Public new' ':Field Public Shared all←0' '∇seen x' ':Implements Trigger *' '⎕←x.Name' (,'∇') ':Field Public late←0' ':EndClass'
+      w←⎕NEW W ⋄ w.new←1 ⋄ w.new←2 ⋄ w.all←3 ⋄ w.late←4 ⋄ w.other←5
+new
+new
+all
+late

@@ -81,6 +81,8 @@ VALUE ERROR
  #.[Clock]  70 140 0
       'named'⎕WC Clock 80 ⋄ named named.Data
  #.named  160
+      ⎕FIX':Class Alarm:Clock' '∇r←Ring' ':Access Public Override' 'r←1' '∇' ':EndClass' ⋄ ⎕NC⊂'Alarm'
+9.4
       ↑error¨'⎕NEW⊂''Nothing''' '⎕NEW''Timer''(,⊂''Caption'' 1)' '⎕NEW''Timer''(,⊂''Data'' 1 2)'
 DOMAIN ERROR
 DOMAIN ERROR

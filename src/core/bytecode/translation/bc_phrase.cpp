@@ -1,5 +1,6 @@
 // Translates a statement by going through its tokens as the token executor would, with cells in place of values. What
 // that one would have in its registers is known at every token; it is noted wherever an instruction may decline.
+#include "codes/function_codes.h"
 #include "codes/idiom_rows.h"
 #include "codes/sysname.h"
 #include "core/bytecode/bc_variables.h"
@@ -34,7 +35,8 @@ bool is_fetched(const bc_form& f) { return f.is == form_kind::cell || f.is == fo
 // What may be applied on trial, or once more: see bc_apply_pure.
 bool may_be_pure(const bc_form& f) {
     return !f.has([](const bc_form& part) {
-        return part.is == form_kind::braces || part.is == form_kind::self || part.is_code(token::roll) || makes_space(part);
+        return part.is == form_kind::braces || part.is == form_kind::self || part.is_code(token::roll) ||
+               makes_space(part);
     });
 }
 
