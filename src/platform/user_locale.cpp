@@ -1,6 +1,6 @@
 #include "platform/user_locale.h"
 
-#include <cctype>
+#include <algorithm>
 #include <clocale>
 #include <cstdint>
 #include <langinfo.h>
@@ -28,26 +28,24 @@ class locale_reader {
     locale_t chosen_ = newlocale(LC_ALL_MASK, "", nullptr);
 };
 
-// From a format of strftime. Empty unless it is a day, a month and a year, in any order.
-std::string date_pattern(const std::string& format) {
+// From a format of strftime. Empty unless it is a day, a month and a year, in any order. Words between them, which
+// could not be typed, become a slash.
+std::string date_pattern(std::string_view format) {
     constexpr int parts_of_a_date = 3;
+    constexpr std::pair<std::string_view, const char*> fields[] = {{"%d", "dd"}, {"%-d", "d"},  {"%e", "d"},
+                                                                   {"%m", "mm"}, {"%-m", "m"},  {"%b", "mmm"},
+                                                                   {"%y", "yy"}, {"%Y", "yyyy"}};
     if (format == "%F") return "yyyy-mm-dd";
     std::string pattern;
     int parts = 0;
-    for (std::size_t i = 0; i < format.size(); ++i) {
-        if (format[i] != '%') {
-            pattern += std::isalpha(format[i]) || format[i] < 0 ? '/' : format[i];
-            continue;
-        }
-        switch (++parts, format[++i]) {
-        case 'd': pattern += "dd"; break;
-        case 'e': pattern += "d"; break;
-        case 'm': pattern += "mm"; break;
-        case 'b': pattern += "mmm"; break;
-        case 'y': pattern += "yy"; break;
-        case 'Y': pattern += "yyyy"; break;
-        default: return {};
-        }
+    for (std::size_t at; (at = format.find('%')) != format.npos; ++parts) {
+        const std::string_view gap = format.substr(0, at);
+        if (parts > 0) pattern += gap.find_first_not_of(" /-,.") == gap.npos ? gap : "/";
+        format.remove_prefix(at);
+        const auto field = std::ranges::find_if(fields, [&](auto& one) { return format.starts_with(one.first); });
+        if (field == std::end(fields)) return {};
+        pattern += field->second;
+        format.remove_prefix(field->first.size());
     }
     return parts == parts_of_a_date ? pattern : "";
 }

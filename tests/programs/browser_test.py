@@ -86,10 +86,6 @@ class BrowserTest(DesktopTest):
                                   env={**self.desktop.env, "HOME": str(self.folder), **(env or {})})
         self.say(SERVER, *lines)
 
-    def say(self, *lines):
-        self.session.stdin.write("\n".join(lines) + "\n")
-        self.session.stdin.flush()
-
     def value(self, expression):
         self.say(f"'is ',{expression}")
         return " ".join(self.expect(self.session, "is").split()[1:])

@@ -1,4 +1,6 @@
 """Spinners, calendars, palettes and the faces of buttons on a real desktop."""
+import subprocess
+
 from desktop import DesktopTest, until
 
 FORM = """
@@ -47,6 +49,14 @@ class PickersTest(DesktopTest):
         self.told("CloseUp", "DropDown")
         self.assertCountEqual([self.expect(self.session, "event").split()[1] for _ in range(3)],
                               ["DateTimeChange", "CloseUp", "Select"])
+
+    def test_dates_follow_the_locale(self):
+        for name, shown in {"de_DE": "03.02.2024 0", "ja_JP": "2024/02/03 6", "hi_IN": "3/2/24 6"}.items():
+            subprocess.run(["localedef", "-i", name, "-f", "UTF-8", self.folder / f"{name}.UTF-8"], check=True)
+            said = self.run_script(FORM + "'f.c'⎕WC'Calendar' ⋄ 'f.s'⎕WC'Spinner'('FieldType' 'Date')('Limits' 0 1E5)\n"
+                                   "f.s.Thumb←45324 ⋄ f.s.Text,' ',⍕f.c.FirstDay\n",
+                                   env={"LOCPATH": str(self.folder), "LC_ALL": f"{name}.UTF-8"})
+            self.assertEqual(said.strip(), shown)
 
     def test_a_colour_is_picked_for_a_cell(self):
         self.begin("'f.g'⎕WC'Grid'(2 1⍴(255 0 0)(0 0 0))(0 0)(300 300)('TitleWidth' 0)('TitleHeight' 0)('CellHeights' 30)",

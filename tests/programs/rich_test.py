@@ -109,10 +109,6 @@ class RealInputTest(DesktopTest):
         self.say("'f'⎕WC'Form' 'Rich'(50 50)(400 600)('Coord' 'Pixel')('Event' 1001 1)", *lines, "⎕NQ f 1001 ⋄ _←⎕DQ f")
         self.form = self.desktop.window("Rich")
 
-    def say(self, *lines):
-        self.session.stdin.write("\n".join(lines) + "\n")
-        self.session.stdin.flush()
-
     def value(self, expression):
         self.say(f"⎕NQ f 1001 ⋄ _←⎕DQ f ⋄ 'is',{expression}")
         return " ".join(self.expect(self.session, "is").split()[1:])
@@ -126,6 +122,13 @@ class RealInputTest(DesktopTest):
               == wanted, f"the pixels {wanted}")
         if folder := os.environ.get("SCREENSHOTS"):
             self.desktop.screenshot(f"{folder}/{self._testMethodName}.png", self.form)
+
+    def test_a_drag_from_inside_the_selection_selects_anew(self):
+        self.begin("'f.r'⎕WC'RichEdit'('one two' 'three')(0 0)(200 300)('SelText'(1 1)(2 6))",
+                   "'f.e'⎕WC'Edit'('one two' 'three')(200 0)(200 300)('Style' 'Multi')('SelText'(1 1)(2 6))")
+        for name, top in (("r", 0), ("e", 200)):
+            self.desktop.drag(self.form, (3, top + 10), (200, top + 10))
+            self.await_value(f"f.{name}.(SelText,Text)", "1 1 1 8 one two three")
 
     def test_typing_and_pasting_keep_formats(self):
         self.begin("'f.r'⎕WC'RichEdit' ''(0 0)(400 600)",

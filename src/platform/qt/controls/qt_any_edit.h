@@ -5,6 +5,7 @@
 #include "platform/windows/lines_control.h"
 
 #include <QFrame>
+#include <QMouseEvent>
 #include <QScopedValueRollback>
 #include <QTextCursor>
 #include <QTextOption>
@@ -74,6 +75,20 @@ template <class Widget, class Interface = edit_control> class any_edit : public 
     int length_before = 0;
 
     int length() const { return position_of(text(), INT32_MAX); }
+};
+
+// A press inside the selection begins a new one. Qt would drag the text: in a loop of its own, which waits for a
+// release that may be in our queue already, and past all that protects the text.
+template <class Widget> class never_dragged : public Widget {
+  public:
+    using Widget::Widget;
+
+  private:
+    void mousePressEvent(QMouseEvent* press) override {
+        if (press->button() == Qt::LeftButton && !(press->modifiers() & Qt::ShiftModifier))
+            this->setTextCursor(this->cursorForPosition(press->pos()));
+        Widget::mousePressEvent(press);
+    }
 };
 
 // A text, and where its lines begin. Offsets are in Qt's units.

@@ -47,9 +47,9 @@ class keeping_line final : public QLineEdit {
     }
 };
 
-class asking_lines final : public QPlainTextEdit { // before it pastes, or takes a text that is dropped
+class asking_lines final : public never_dragged<QPlainTextEdit> { // before it pastes, or takes a dropped text
   public:
-    asking_lines(window_id id, QWidget* parent) : QPlainTextEdit(parent), id(id) {}
+    asking_lines(window_id id, QWidget* parent) : never_dragged(parent), id(id) {}
 
   private:
     const window_id id;

@@ -111,9 +111,9 @@ template <class Visit> void each_fragment(const QTextBlock& block, const QTextCu
     }
 }
 
-class rich_widget final : public QTextEdit {
+class rich_widget final : public never_dragged<QTextEdit> {
   public:
-    rich_widget(window_id id, QWidget* parent) : QTextEdit(parent), id(id) {
+    rich_widget(window_id id, QWidget* parent) : never_dragged(parent), id(id) {
         setAcceptDrops(false);
         setTabStopDistance(pixels(twips::between_tabs));
     }
