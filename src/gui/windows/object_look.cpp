@@ -130,6 +130,22 @@ bool apply(const property_change& change) {
     return true;
 }
 
+void img_draw_bitmap_styled(canvas& on, rect area, const image& picture, int mode) {
+    enum { in_the_corner, tiled, stretched, centred };
+    const rect inside = rect::of(area.size()), whole = rect::of(picture->size());
+    const extent spare{inside.width() - whole.width(), inside.height() - whole.height()};
+    on.save();
+    on.translate(area.corner());
+    on.clip(inside);
+    switch (mode) {
+    case in_the_corner: on.picture({}, picture); break;
+    case tiled: on.fill(inside, brush{.tile = picture}); break;
+    case stretched: on.picture(inside, picture, whole); break;
+    case centred: on.picture(rect::of(spare).centre(), picture); break;
+    }
+    on.restore();
+}
+
 cursor_shape img_system_cursor(unsigned number) {
     using enum cursor_shape;
     constexpr cursor_shape numbered[] = {arrow,     wait,         cross,       text,     size_all, size_rising,
@@ -236,21 +252,8 @@ void gui_redraw_edges(object_number object) {
 void ctl_draw_picture(canvas& on, object_number object, rect area) {
     if (const metafile_records drawn = gui_metafile_of(gui_stored(object, prop::picture)))
         return gfx_play_metafile_in_rect(on, *drawn, area);
-    enum { in_the_corner, tiled, stretched, centred };
-    const image picture = gui_image_of(gui_stored(object, prop::picture));
-    if (!picture) return;
-    const rect inside = rect::of(area.size()), whole = rect::of(picture->size());
-    const extent spare{inside.width() - whole.width(), inside.height() - whole.height()};
-    on.save();
-    on.translate(area.corner());
-    on.clip(inside);
-    switch (pock_object_record(object).settings.picture_mode) {
-    case in_the_corner: on.picture({}, picture); break;
-    case tiled: on.fill(inside, brush{.tile = picture}); break;
-    case stretched: on.picture(inside, picture, whole); break;
-    case centred: on.picture(rect::of(spare).centre(), picture); break;
-    }
-    on.restore();
+    if (const image picture = gui_image_of(gui_stored(object, prop::picture)))
+        img_draw_bitmap_styled(on, area, picture, pock_object_record(object).settings.picture_mode);
 }
 
 void gfx_paint_background_picture(object_number object, canvas& on) {

@@ -47,8 +47,9 @@ int position_of(const QString& text, int units) {
 
 QImage view_of(const image& pixels) {
     if (!pixels) return {};
+    const auto with_opacity = pixels->premultiplied ? QImage::Format_ARGB32_Premultiplied : QImage::Format_ARGB32;
     return {reinterpret_cast<uchar*>(&pixels->at({})), pixels->size().width, pixels->size().height,
-            pixels->translucent ? QImage::Format_ARGB32 : QImage::Format_RGB32};
+            pixels->translucent ? with_opacity : QImage::Format_RGB32};
 }
 
 image from_qt(const QImage& picture) {

@@ -30,7 +30,8 @@ class pixel_grid {
     pixel_grid(extent size, colour filled, bool translucent)
         : translucent(translucent), size_(size), pixels(std::size_t(size.width) * size.height, filled) {}
 
-    const bool translucent; // else every pixel is opaque
+    const bool translucent;     // else every pixel is opaque
+    bool premultiplied = false; // for a canvas: the colours have been multiplied by their opacity
     extent size() const { return size_; }
     std::span<colour> row(int y) { return {pixels.data() + std::size_t(y) * size_.width, std::size_t(size_.width)}; }
     colour& at(point p) { return row(p.y)[p.x]; }

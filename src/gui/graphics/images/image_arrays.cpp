@@ -44,12 +44,14 @@ dib img_dib_from_cbits(held cbits, top_byte meaning) {
         items_of<colour>(cbits, [](std::uint32_t value) { return std::bit_cast<colour>(value); });
     if (meaning == top_byte::transparency || std::ranges::none_of(pixels, &colour::opacity))
         for (colour& pixel : pixels) pixel.opacity = opaque - pixel.opacity;
+    if (!pixels.empty() && !os_is_possible_image(img_extent_of(cbits))) err_signal(err::limit);
     return dib_from_argb_rows(img_extent_of(cbits), pixels, dib_depth::with_alpha);
 }
 
 dib img_dib_from_bits(held bits, const std::vector<colour>& table, int least_depth) {
     std::vector<std::uint8_t> indexes = items_of<std::uint8_t>(bits, std::identity());
     if (indexes.empty()) return {};
+    if (!os_is_possible_image(img_extent_of(bits))) err_signal(err::limit);
     const int depth = std::max(least_depth, dib_depth_for(std::ranges::max(indexes) + 1));
     return dib_from_indexes(img_extent_of(bits), std::move(indexes), table, depth);
 }

@@ -250,6 +250,7 @@ void img_draw_on_bitmap(object_number bitmap, const std::function<void(canvas&)>
     const dib deep{data_of(bitmap).picture.pixels, std::max<int>(data_of(bitmap).picture.depth, dib_depth::rgb)};
     const bool is_shown = bool(data_of(bitmap).shown); // else its users have yet to follow the last change
     set_picture(bitmap, {deep});
+    if (deep) deep.pixels->premultiplied = is_premultiplied(bitmap);
     if (const std::unique_ptr<canvas> on = os_draw(deep.pixels))
         draw(*on);
     else

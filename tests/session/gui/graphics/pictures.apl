@@ -74,3 +74,11 @@ LIMIT ERROR
       'i'⎕WC'Icon'('' 'aplicon')('Style' 'Small') ⋄ 'k'⎕WC'Cursor'('' 'SPY') ⋄ 'b'⎕WC'Bitmap'('' 'BM_TRACE')
       i.Size k.HotSpot(⊃b.Size)('n'Make'Cursor'('' 'none'))
  16 16  16 16  16  DOMAIN ERROR 
+⍝ What is half transparent stays multiplied by its opacity when it is drawn; an Image follows each change of its Bitmap.
+      'h'⎕WC'Bitmap'('CBits'(1 1⍴256⊥127 50 50 50))('Coord' 'Pixel') ⋄ 'b'⎕WC'Bitmap'('CBits'(1 1⍴256⊥255 0 0 0))
+      'b.i'⎕WC'Image'(0 0)('Picture' 'h') ⋄ (4⍴256)⊤⊃b.CBits
+127 50 50 50
+      {z←'h.'⎕WC'Marker'(0 0)0('FCol' 0 0 ⍵) ⋄ b.i.OnTop←2 ⋄ ⊃b.CBits}¨1 2 3
+1 2 3
+      'n'∘Make¨{'Bitmap'(⍵(1 40000⍴0))}¨'Bits' 'CBits'
+ LIMIT ERROR  LIMIT ERROR 
