@@ -25,6 +25,7 @@ _←⎕FX'm←Serve m;path' 'path←1↓⊃⌽''/''(=⊂⊢)8⊃m' ':Select path
  ':Case ''echo'' ⋄ m[4 5 6 7 9 10]←1 418 ''Tea'' ''text/plain'' ''X-From: APL''(⍕(11⊃m)(8⊃m)(≢10⊃m)''⍳'')' \
  ':Case ''headers'' ⋄ m[4 10]←1(9⊃m)' \
  ':Case ''bytes'' ⋄ m[4 10]←1(0 200 ¯1)' \
+ ':Case ''moved'' ⋄ m[4 5 9]←1 302 ''location: http://zalvor/echo''' \
  ':Case ''refused'' ⋄ m←0' \
  ':EndSelect'
 page←'<meta charset=utf-8><script>say=t=>fetch("/say",{method:"POST",body:t});onerror=say;'
@@ -125,6 +126,7 @@ class BrowserTest(DesktopTest):
             '[r.status,r.statusText,r.headers.get("x-from"),r.headers.get("content-type"),await r.text()].join(" "))':
                 "418 Tea APL text/plain PUT http://zalvor/a/echo 2000000 ⍳",
             'fetch("http://zalvor/echo",{method:"POST",body:"abc"}).then(r=>r.text())': "POST http://zalvor/echo 3 ⍳",
+            'fetch("moved").then(r=>r.text())': "GET http://zalvor/echo 0 ⍳",
             'fetch("bytes").then(r=>r.arrayBuffer()).then(b=>new Uint8Array(b).join())': "0,200,255",
             'fetch("headers").then(r=>r.text()).then(t=>t.match(/(Host|Referer).*/g).join())':
                 "Host: zalvor,Referer: http://zalvor/",

@@ -7,7 +7,8 @@ namespace zalvor::web {
 namespace {
 
 constexpr char line_end[] = "\r\n", head_end[] = "\r\n\r\n";
-constexpr int status_ok = 200, status_not_found = 404, status_failed = 500, last_status = 999;
+constexpr int status_ok = 200, first_redirection = 300, first_refusal = 400, status_not_found = 404,
+              status_failed = 500, last_status = 999;
 
 struct header {
     QByteArray name, value;
@@ -62,6 +63,17 @@ QByteArray header_value(const QByteArray& headers, const char* name) {
     for (const header& one : headers_in(headers))
         if (one.is(name)) return one.value;
     return {};
+}
+
+QByteArray with_header(const QByteArray& headers, const char* name, const QByteArray& value) {
+    QByteArray changed;
+    for (const header& one : headers_in(headers))
+        changed += one.name + ": " + (one.is(name) ? value : one.value) + line_end;
+    return changed;
+}
+
+bool is_redirection(const http_response& response) {
+    return response.status >= first_redirection && response.status < first_refusal;
 }
 
 void send_response(QTcpSocket& to, const http_response& response) {

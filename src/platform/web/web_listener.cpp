@@ -33,7 +33,7 @@ bool other_end_is_ours(int connection) {
 
 } // namespace
 
-listener::listener(const site_table& sites, mailer post) : sites(sites), post(std::move(post)) {
+listener::listener(site_table& sites, mailer post) : sites(sites), post(std::move(post)) {
     for (QTcpServer& server : servers) {
         server.setProxy(QNetworkProxy::NoProxy);
         connect(&server, &QTcpServer::newConnection, this, [this, &server] { take_connections(server); });
@@ -83,12 +83,22 @@ void listener::read_request(QTcpSocket* connection) {
     serve(connection, *head, *url, connection->read(body_length));
 }
 
+// The engine cannot intercept a request that has been redirected already.
+http_response listener::with_direct_location(http_response given, const QUrl& asked) {
+    constexpr char location[] = "Location";
+    const QByteArray headers = QByteArray::fromStdString(given.headers), target = header_value(headers, location);
+    if (target.isEmpty() || !is_redirection(given)) return given;
+    const QUrl source = sites.source_of(asked.resolved(QUrl(QString::fromUtf8(target))));
+    given.headers = with_header(headers, location, source.toEncoded()).toStdString();
+    return given;
+}
+
 void listener::serve(QTcpSocket* connection, const request_head& head, const QUrl& url, const QByteArray& body) {
     if (home_page && url == home_url() && head.method == "GET")
         return send_response(*connection, {.headers = "Cache-Control: no-store", .body = *home_page});
-    const auto settle = [=, is_home = url == home_url()](const http_response* given) {
-        if (given) return send_response(*connection, *given);
-        is_home ? send_response(*connection, {}) : send_not_found(*connection); // blank, and no page of error
+    const auto settle = [=, this](const http_response* given) {
+        if (given) return send_response(*connection, with_direct_location(*given, url));
+        url == home_url() ? send_response(*connection, {}) : send_not_found(*connection); // blank, and no page of error
     };
     post(msg::page_request{url.toEncoded().toStdString(), head.method.toStdString(),
                            sites.without_aliases(head.headers).toStdString(), body.toStdString(),

@@ -13,18 +13,19 @@ struct request_head;
 
 class listener final : public QObject {
   public:
-    listener(const site_table& sites, mailer post);
+    listener(site_table& sites, mailer post);
     int open();                                               // its port; 0: there is none to be had
     socket_link* socket_named(const std::string& name) const; // or null
 
     std::optional<std::string> home_page; // without one it is asked for like any other
 
   private:
-    const site_table& sites;
+    site_table& sites;
     const mailer post;
     QTcpServer servers[2]; // IPv4, IPv6
 
     void take_connections(QTcpServer& server);
+    http_response with_direct_location(http_response given, const QUrl& asked);
     void read_request(QTcpSocket* connection);
     void serve(QTcpSocket* connection, const request_head& head, const QUrl& url, const QByteArray& body);
 };

@@ -99,10 +99,11 @@ bool site_table::mentions_alias(const QString& text) const {
     return std::ranges::any_of(sites, [&](const auto& entry) { return text.contains(entry.first); });
 }
 
+QUrl site_table::source_of(const QUrl& meant) { return is_intercepted(meant) ? alias_of(meant) : meant; }
+
 // A page that came from us may name by its path alone what is to come from the network.
 void site_table::interceptRequest(QWebEngineUrlRequestInfo& request) {
-    const QUrl asked = request.requestUrl(), meant = original_of(asked).value_or(asked);
-    const QUrl source = is_intercepted(meant) ? alias_of(meant) : meant;
+    const QUrl asked = request.requestUrl(), source = source_of(original_of(asked).value_or(asked));
     if (source != asked) request.redirect(source);
 }
 

@@ -26,6 +26,7 @@ class site_table final : public QWebEngineUrlRequestInterceptor {
     bool admits(const QUrl& url, const QByteArray& headers) const;
 
     std::optional<QUrl> original_of(const QUrl& url) const; // nothing: it is no alias
+    QUrl source_of(const QUrl& meant);                      // its alias, if it is intercepted
     QByteArray without_aliases(QByteArray headers) const;
     bool mentions_alias(const QString& text) const;
 
