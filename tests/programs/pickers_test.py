@@ -68,6 +68,14 @@ class PickersTest(DesktopTest):
         self.told("CellChanged 2 1 0 0 255")
         until(lambda: self.colour_at(20, 45) == "0000FF", "the cell in its new colour")
 
+    def test_a_simple_combo_shows_the_chosen_picture_in_its_field(self):
+        self.begin("'f.il'⎕WC'ImageList'('Size' 16 16) ⋄ {'f.il.'⎕WC'Bitmap'('CBits'(16 16⍴⍵))}¨16711680 255",
+                   "'f.x'⎕WC'ComboEx'('red' 'blue')('Style' 'Simple')('Posn' 0 0)('Size' 100 100)('ImageListObj' f.il)",
+                   "f.x.(ImageIndex SelItems)←(1 2)(1 0)")
+        until(lambda: self.colour_at(10, 10) == "FF0000", "the first picture")
+        self.desktop.click(self.form, 60, 50)
+        until(lambda: self.colour_at(10, 10) == "0000FF", "the second picture")
+
     def test_buttons_show_their_pictures(self):
         self.begin("'red'⎕WC'Bitmap'('CBits'(10 10⍴16711680)) ⋄ 'blue'⎕WC'Bitmap'('CBits'(10 10⍴255))",
                    "'f.a'⎕WC'Button' ''(0 0)(40 100)('Picture' 'red' 2)",

@@ -3,6 +3,7 @@
 #include <QAbstractItemView>
 #include <QComboBox>
 #include <QKeyEvent>
+#include <QLabel>
 #include <QLineEdit>
 #include <QListView>
 #include <QStyledItemDelegate>
@@ -29,17 +30,15 @@ class item_painter final : public QStyledItemDelegate {
         list.doItemsLayout();
     }
 
+    item_look look_of(int row) const { return row >= 0 && row < std::ssize(looks) ? looks[row] : item_look{}; }
+
   private:
     QAbstractItemView& list;
     std::vector<item_look> looks;
 
-    item_look look_of(const QModelIndex& item) const {
-        return item.row() < std::ssize(looks) ? looks[item.row()] : item_look{};
-    }
-
     void initStyleOption(QStyleOptionViewItem* option, const QModelIndex& item) const override {
         QStyledItemDelegate::initStyleOption(option, item);
-        const item_look look = look_of(item);
+        const item_look look = look_of(item.row());
         const image picture = option->state & QStyle::State_Selected ? look.selected_picture : look.picture;
         option->icon = icon_of(picture);
         option->features.setFlag(QStyleOptionViewItem::HasDecoration, bool(picture));
@@ -47,7 +46,7 @@ class item_painter final : public QStyledItemDelegate {
     }
     void paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& item) const override {
         QStyleOptionViewItem indented = option;
-        indented.rect.adjust(std::min(look_of(item).indent, option.rect.width()), 0, 0, 0);
+        indented.rect.adjust(std::min(look_of(item.row()).indent, option.rect.width()), 0, 0, 0);
         QStyledItemDelegate::paint(painter, indented, item);
     }
 };
@@ -217,7 +216,9 @@ class edit_with_list final : public control_of<combo_control, field_over_list> {
     void remove_item(int index) override { items.remove_item(index); }
     void set_item_picture(int index, const image& picture) override { items.set_item_picture(index, picture); }
     void set_item_looks(std::vector<item_look> looks) override {
-        painter_of(*static_cast<QAbstractItemView*>(w->list)).set_looks(std::move(looks));
+        painter = &painter_of(*static_cast<QAbstractItemView*>(w->list));
+        painter->set_looks(std::move(looks));
+        show_picture();
     }
     std::vector<int> selected() const override {
         std::vector<int> rows = items.selected();
@@ -242,10 +243,26 @@ class edit_with_list final : public control_of<combo_control, field_over_list> {
   private:
     std::unique_ptr<qt_control> edit, list;
     list_control& items;
+    item_painter* painter = nullptr; // once the items have looks
+    QLabel* picture = nullptr;       // in the field
+
+    void show_picture() {
+        constexpr int margin = 3;
+        if (!painter) return;
+        const std::vector<int> rows = items.selected();
+        const image shown = painter->look_of(rows.empty() ? -1 : rows.front()).in_field;
+        const int room = shown ? margin + shown->size().width : 0;
+        if (!picture) picture = new QLabel(w->field);
+        picture->setPixmap(QPixmap::fromImage(to_qt(shown)));
+        picture->setGeometry(margin, 0, std::max(0, room - margin), w->field->sizeHint().height());
+        picture->show();
+        static_cast<QLineEdit*>(w->field)->setTextMargins(room, 0, 0, 0);
+    }
 
     void show_choice() {
         const std::vector<int> rows = items.selected();
         edit->set_text(rows.empty() ? QString() : to_qt(item(rows.front())));
+        show_picture();
     }
 };
 
