@@ -163,15 +163,7 @@ action apply_defined_operator() {
         return si_function_step(line_step::call);
     }
     if (bc_compiles_when(bc_automatic::operator_applied)) compile_for_operands();
-    const auto operand = [](held o) {
-        if (o.is_pocket() && o->kind() == pocket_class::code_cell) o->type |= code_cell::complete;
-        return pock_share(o);
-    };
-    reg.left_operand.set(operand(reg.function.as<code_cell>()->left));
-    reg.right_operand.set(operand(reg.function.as<code_cell>()->right));
-    held function = pock_share(reg.function.as<code_cell>()->code);
-    std::swap(reg.function, function);
-    pock_release(function);
+    op_unpack_direct_operator();
     return dfn_call_operator();
 }
 
@@ -191,6 +183,19 @@ code_cell* op_new_code_cell(held code) {
     cell->left = cell->right = {};
     cell->code = keep.give();
     return cell;
+}
+
+void op_complete_operands(const code_cell* derived) {
+    for (const held operand : {derived->left, derived->right})
+        if (operand.is_pocket() && operand->kind() == pocket_class::code_cell) operand->type |= code_cell::complete;
+}
+
+void op_unpack_direct_operator() {
+    const auto derived = reg.function.as<code_cell>();
+    op_complete_operands(derived);
+    reg.left_operand.share(derived->left);
+    reg.right_operand.share(derived->right);
+    pock_install(reg.function, derived->code);
 }
 
 held op_each_of(held function) {

@@ -57,6 +57,9 @@ held op_waiting_cell(held definition);                          // of what a nam
 token_state op_kind_of(held function);                          // function, or which of the two operators
 bool op_is_dyadic_definition(held definition);
 
+void op_complete_operands(const code_cell* derived); // no operator that is applied to them may reach into them
+void op_unpack_direct_operator(); // the function register keeps the operator; the operands go into theirs
+
 bool op_is_scalar_dyadic(held function); // it reaches every item by itself and runs no APL code
 
 action op_apply_derived(held code);

@@ -79,9 +79,13 @@ PHRASES = {
             (2, "⎕NEW #.N <number>"), (1, "⎕NEW <any>"), (1, "⎕NEW #.M <any>"), (1, "⎕NEW #.K 1"), (1, "#.M.make <number>")],
     "case": [(6, "<small>"), (2, "<letter>"), (1, "<any>")],
     "index": [(10, "1"), (10, "2"), (3, "3"), (6, "(⎕IO+3|⌊<number>)"), (1, "<number>")],
-    "function": [(30, "<callee>"), (10, "<braces>"), (3, "<scalar>"), (2, "(<function> op)"), (1, "(<function> top)"),
+    "function": [(30, "<callee>"), (10, "<braces>"), (3, "<scalar>"), (2, "(<function> op)"), (10, "<operated>"),
+                 (1, "(<function> top)"),
                  (1, "(<function>∘<function>)"), (1, "(<function>⍨)"), (1, "e.g"), (1, "(⊢+<function>)"),
                  (6, "e.<callee>"), (1, "#.<callee>"), (6, "<instance>.<method>"), (1, "K.shared"), (1, "bound")],
+    "operated": [(6, "<operand> twice"), (2, "(<operand> twice)"), (3, "<operand> until <operand>"), (2, "(<operand> times <index>)"),
+                 (1, "<operand> peek"), (1, "<array_operand> twice"), (1, "<operand> twice twice"), (1, "<operand> passed")],
+    "operand": [(4, "<callee>"), (4, "<braces>"), (3, "{⍵+<name>}"), (3, "<monadic>"), (1, "free"), (1, "<derived>"), (1, "{⍵-1}¨")],
     "scalar": [(12, "+"), (8, "-"), (6, "×"), (2, "÷"), (2, "⌈"), (2, "⌊"), (3, "|"), (3, "<compare>"), (1, "*")],
     "compare": [(1, c) for c in "<≤=≥>≠"],
     "monadic": [(3, c) for c in "-|×⌊⌈+⊢"] + [(1, "÷"), (1, "~")],
@@ -109,6 +113,7 @@ PHRASES = {
         (30, "<assignment>"), (12, "<test>:<number>"), (2, "<test>:<name>←<number>"), (2, "<test>:<function> <number>"),
         (1, "0::<number>"), (3, "<error_numbers>::<direct_result>"),  (2, "local←<braces> ⋄ <name>←local <number>"), (1, "<name>←{⍵+1}"), (1, "<test>:⎕SIGNAL 11"),
         (4, "local←<braces> ⋄ <assignment> ⋄ <name>←{<test>:local ⍵ ⋄ +/local¨<vector>}<number>"), (2, "⎕IO←<bit>"),
+        (2, "local←<braces> ⋄ <name>←local twice <number>"), (1, "<test>:<operated> <number>"),
         (1, "<name>←{11::⍵ a ⋄ a←⍵ ⋄ ⍵≤0:÷<bit> ⋄ ∇ ⍵-1}3"),
         (2, "local←<braces> ⋄ <test>:local <number>"), (1, "<test>:<space>.nil"), (1, "<test>:<instance>.P"),
         (2, "down←{⍵≤0:<number> ⋄ <assignment> ⋄ down ⍵-1} ⋄ <name>←down 3"), (1, "f0←<leaf> ⋄ <name>←<callee> <number>"),
@@ -142,7 +147,9 @@ PHRASES = {
              (3, "+/∊<callee>¨20⍴<vector>"), (2, ":For i :In ⍳20 ⋄ a←+/∊<callee> 3|i ⋄ :EndFor ⋄ a"), (1, "{+/∊⍵}∘<callee>⍣20⊢1"),
              (1, ":For i :In ⍳20 ⋄ <assignment> ⋄ b+←i ⋄ :EndFor"),
              (3, ":For i :In ⍳20 ⋄ :Trap 2 3 4 5 11 ⋄ a←+/∊<function> 3|i ⋄ :End ⋄ :EndFor ⋄ a")],
-    "change": [(4, "<assignment>"), (2, "_←⎕EX'c' ⋄ c←{⍵×2}"), (2, "_←⎕EX'f0' ⋄ f0←4"), (1, "_←⎕EX'f0' ⋄ f0←-"),
+    "change": [(4, "<assignment>"), (2, "_←⎕EX'c' ⋄ c←{⍵×2}"), (2, "_←⎕EX'f0' ⋄ f0←4"),
+               (1, "_←⎕EX'twice' ⋄ twice←-"), (1, "twice←{⍺⍺ ⍵⍵ ⍵}"),
+               (1, "_←⎕EX'f0' ⋄ f0←-"),
                (1, "_←⎕EX'f0' ⋄ f0←{⍺⍺ ⍵}"), (1, "_←⎕EX'f1' ⋄ _←⎕FX'r←f1' 'r←6'"), (1, "_←1 ⎕STOP'f1'"),
                (1, "_←1 2 ⎕TRACE'f0'"), (1, "_←⎕EX'e.f'"), (1, "e←2⍴e"), (1, "k←e"), (1, "_←⎕EX'e.f0' ⋄ e.f0←4"), (1, "'e'⎕NS'f0' 'a' 'b' 'c' ⋄ e.f0¨⍳20")],
 }
@@ -159,6 +166,8 @@ e←⎕NS'' ⋄ e.(f a v ⎕IO)←7 8(9 8 7)0 ⋄ e.n←⎕NS'' ⋄ e.n.f←9 �
 op←{⍺←⊢ ⋄ a←⍵ ⋄ b←⍺ ⍺⍺ a ⋄ b} ⋄ _←⎕FX'r←nil' 'r←a' ⋄ _←⎕FX'r←{x}(f top)y;b' 'b←y' 'r←f b'
 _←⎕FX'(r c)←two(a b)' 'r←a+b' 'c←a' ⋄ _←⎕FX'{r}←quiet' 'r←b←b+1' ⋄ bound←e.g ⋄ tacit←⊢-1∘+⍣2
 _←⎕FIX':Class D' ':Field n' '∇make x' ':Access Public' ':Implements Constructor' 'n←x' (,'∇') '∇gone' ':Implements Destructor' '#.log,←n' (,'∇') ':EndClass'
+twice←{⍺⍺ ⍺⍺ ⍵} ⋄ until←{⍺←3 ⋄ b←⍵ ⋄ (⍺=0)∨1≡⍵⍵ b:b ⋄ (⍺-1)∇ ⍺⍺ b} ⋄ times←{~(⊂⍵⍵)∊1 2 3:⍵ ⋄ a←⍵⍵-1 ⋄ (⍺⍺ times a)⍺⍺ ⍵}
+peek←{a←50 ⋄ (free ⍵)+(≢⎕SI)+⍺⍺¨⍵} ⋄ passed←{c←⍵ ⋄ ⍺⍺ twice c} ⋄ free←{⍵+a+b+c}
 ⎕NA'I4 libc.so.6|abs I4' ⋄ 'e'⎕NS'abs'
 _←⎕FIX{(⍵≠'|')⊆⍵}'""" + "|".join([
     ":Class M|:Field Public b←1|:Field Public ReadOnly c←2|∇r←make x|:Access Public Shared|r←⎕NEW M x|∇",
@@ -166,7 +175,7 @@ _←⎕FIX{(⍵≠'|')⊆⍵}'""" + "|".join([
     "∇one x;⎕IO|:Access Public|:Implements Constructor|⎕IO←0|b←c÷x|∇",
     "∇pair(x y)|:Access Public|:Implements Constructor|b←x+y|:If x>y ⋄ b←≢⎕SI ⋄ :End|∇|:EndClass"]) + """'
 _←⎕FIX{(⍵≠'|')⊆⍵}':Class N:M|∇own x|:Access Public|:Implements Constructor|b+←x|∇|:EndClass'
-'e'⎕NS'bcxyrwm',¨' ' ⋄ 'e'⎕NS'log' 'op' 'top' 'nil' 'two' 'quiet' 'tacit'"""
+'e'⎕NS'bcxyrwm',¨' ' ⋄ 'e'⎕NS'log' 'op' 'top' 'nil' 'two' 'quiet' 'tacit' 'twice' 'until' 'times' 'peek' 'passed' 'free'"""
 # Around the program's functions, which are also those of a class and of the namespace e.
 CLASS = [":Class K", ":Field Public Shared s←3",
          *(":Field Public " + field for field in ["a←2", "b←3", "v←1 2 3", "log←⍬", "k", "k2"]),
@@ -177,7 +186,7 @@ INSTANCES = """_←⎕FIX':Class L:K' '∇r←{x}g0 y' ':Access Public' 'b+←1'
 k←⎕NEW K ⋄ k2←⎕NEW L ⋄ e.(e k k2 K D)←e k k2 K D ⋄ k.(k k2)←k2 k ⋄ k2.(k k2)←k k2"""
 LOOK = "⎕SI ⎕LC ⎕IO ⋄ {2≠⎕NC ⍵:⎕NC ⍵ ⋄ ⍎⍵}¨'abcxyrvw' ⋄ {0::'none' ⋄ (-9⌊≢log)↑log}0"
 FUNCTIONS = 4
-CALLS = re.compile(r"<function>|<braces>|<callee>|nil|two|\.P|:For|←{|<structural>")  # what may see local names
+CALLS = re.compile(r"<operated>|<function>|<braces>|<callee>|nil|two|\.P|:For|←{|<structural>")  # what may see local names
 
 
 def texts(lines):
@@ -315,7 +324,7 @@ class Program:
 class ClosedProgram(Program):
     """One whose functions keep to their own names and to what the compiler takes, so that compiling changes nothing."""
     REFUSED = re.compile(r"\be\b|#|⍎|⎕SI|⎕EX|nil|op\)|::|:Trap|\(⊢\+|<name>←\{|⎕SIGNAL|/0$|:Return|"
-                         r"<derived>|<with_array>|⊢<scalar>|<space>|<instance>|<new>|abs|\b[kKD]\b|two|bound|quiet|⎕NC|:GoTo|down|<leaf>")
+                         r"<derived>|<operated>|<with_array>|⊢<scalar>|<space>|<instance>|<new>|abs|\b[kKD]\b|two|bound|quiet|⎕NC|:GoTo|down|<leaf>")
     OWN = ["a←1", "b←2", "c←3", "x←4", "v←4 5 6", "w←1 0 300", "m←3 3⍴⍳9", "log←⍬"]
 
     def rows(self, kind):

@@ -288,7 +288,8 @@ held bc_make_function(const bc_form& form, const bc_value* window) {
     case braces: return dfn_new_closure(form.code);
     case self: return pock_share(held(exec_running_dfn()));
     case derived:
-    case train: break;
+    case train:
+    case operated: break;
     }
     static constexpr std::array operands{&code_cell::left, &code_cell::right};
     static constexpr std::array tines{&code_cell::left, &code_cell::code, &code_cell::right};
@@ -296,7 +297,7 @@ held bc_make_function(const bc_form& form, const bc_value* window) {
     function->type |= (form.is == train ? code_cell::train : 0) | (form.complete ? code_cell::complete : 0);
     for (std::size_t i = 0; i < form.parts.size(); ++i) {
         const held part = bc_make_function(form.parts[i], window);
-        function.value.as<code_cell>()->*(form.is == train ? tines[i] : operands[i]) = part;
+        function.value.as<code_cell>()->*(form.is == derived ? operands[i] : tines[i]) = part;
     }
     return function.give();
 }

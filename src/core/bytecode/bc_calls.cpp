@@ -5,9 +5,11 @@
 #include "core/bytecode/bc_short.h"
 #include "core/bytecode/bc_stored.h"
 #include "core/bytecode/bc_variables.h"
+#include "core/bytecode/compiler/dfn_compile.h"
 #include "core/doors/external.h"
 #include "core/functions/dfn.h"
 #include "memory/values/unshare.h"
+#include "operators/op.h"
 
 namespace zalvor {
 
@@ -163,6 +165,10 @@ bool find_scope(const dfn_frame* function, const bc_routine* routine, bool tail_
         return true;
     }
     scope = caller->routine->direct ? caller : nullptr;
+    if (const auto [left, right] = bc_operands_of(caller); left && dfn_is_among(function, left, right)) {
+        while (has_own_scope(scope)) scope = scope->scope; // it sees the names of no direct function
+        if ((scope && bc.scope && bc_has_frame(scope)) || !may_see_names_of(scope)) return false;
+    }
     // The callee may be the function around the caller, whose earlier call would then end here.
     return !(tail_call && caller->enclosed && function->code == bc_tokens_of(caller));
 }
@@ -174,7 +180,7 @@ bool call_direct(const bc_instruction* call, const dfn_frame* function, const bc
     bc_activation* scope;
     if (!has_room(routine, 0) || !find_scope(function, routine, tail_call, scope)) return false;
     if (tail_call && !bc_has_frame(caller) && routine == caller->routine && scope == caller->scope &&
-        enclosed == caller->enclosed)
+        enclosed == caller->enclosed && function->kind_of() == dfn_frame::function)
         return restart(call);
     bc_activation* const callee = push(call, routine);
     const bc_bound called = bc_unbound(callee->called->boxed());
@@ -182,6 +188,12 @@ bool call_direct(const bc_instruction* call, const dfn_frame* function, const bc
     callee->enclosed = enclosed;
     see_names_of(scope);
     if (elsewhere) go_elsewhere(callee, called.place);
+    return true;
+}
+
+bool may_operate(const code_cell* derived) {
+    if (!derived || derived->code.as<dfn_frame>()->bytecode || bc_compiles_when(bc_automatic::operator_applied)) return false;
+    op_complete_operands(derived);
     return true;
 }
 
@@ -330,6 +342,13 @@ bc_value strand_of_results(const bc_activation* a, unsigned first, unsigned coun
 
 } // namespace
 
+bc_operands bc_operands_of(const bc_activation* a) {
+    if (!a->routine->direct || a->routine != a->routine->program->routines.data()) return {};
+    if (!a->called) return {bc.frame.as<dfn_frame>()->alpha_alpha, bc.frame.as<dfn_frame>()->omega_omega};
+    const code_cell* const derived = bc_operated(a->called->boxed());
+    return derived ? bc_operands{derived->left, derived->right} : bc_operands{};
+}
+
 held bc_tokens_of(const bc_activation* a) {
     if (!a->called) return reg.code.value;
     const held function = bc_unbound(a->called->boxed()).function;
@@ -359,14 +378,16 @@ void bc_switch_back() {
     bc_read_settings();
 }
 
-const bc_routine* bc_callee(const bc_instruction* call, held function) {
+const bc_routine* bc_callee(const bc_instruction* call, held called) {
+    const held function = bc_unbound(called).function;
     if (is_dfn(function)) {
         const auto direct = function.as<dfn_frame>();
         if (direct->flags & bc_local_function::flag) {
             const bc_routine* const routine = bc_local_function::routine(direct);
             return routine->needs_frame ? nullptr : routine;
         }
-        if (direct->kind_of() != dfn_frame::function || direct->flags & dfn_frame::has_stops) return nullptr;
+        if (direct->flags & dfn_frame::has_stops) return nullptr;
+        if (direct->kind_of() != dfn_frame::function && !may_operate(bc_operated(called))) return nullptr;
         return direct->bytecode ? routine_of(call, direct->bytecode, direct->bytecode_entry)
                                 : routine_of(call, direct->code, direct->body);
     }
@@ -377,8 +398,9 @@ const bc_routine* bc_callee(const bc_instruction* call, held function) {
 }
 
 [[gnu::flatten]] bool bc_call(const bc_instruction* call) {
-    const auto [function, place] = bc_unbound(bc.top->window[call->f.cell].boxed());
-    const bc_routine* const routine = bc_callee(call, function);
+    const held called = bc.top->window[call->f.cell].boxed();
+    const auto [function, place] = bc_unbound(called);
+    const bc_routine* const routine = bc_callee(call, called);
     if (!routine) return false;
     const bool elsewhere = place && place != ns_current_place();
     if (elsewhere && routine->stored) return false;

@@ -27,7 +27,7 @@ namespace {
 // Names.
 
 inline bool load_plain_function(const bc_instruction* in, const bc_activation* a) {
-    if (in->path != bc_nowhere || in->to == bc_window::nothing) return false;
+    if (in->path != bc_nowhere || in->to == bc_window::nothing || bc_role(in->function) != bc_role::function) return false;
     const symtab_entry* const entry = a->entry(in->name);
     if (!bc_is_here(entry) || entry->classified() != name_class::function) return false;
     const held function = entry->value;
@@ -212,10 +212,12 @@ struct stop {
         case bc_op::setting: w[in->to] = bc_unbox(sysfn_sysvar_value(in->name)); break;
         case bc_op::system_constant: w[in->to] = system_constant(in->name); break;
         case bc_op::function_name:
-            OR_DECLINE(load_plain_function(in, a) || bc_load_function(in, a, bc_role::function));
+            OR_DECLINE(load_plain_function(in, a) || bc_load_function(in, a, bc_role(in->function)));
             break;
         case bc_op::niladic_name: OR_DECLINE(bc_load_function(in, a, bc_role::niladic)); break;
-        case bc_op::operand: OR_DECLINE(bc_load_operand(in, w)); break;
+        case bc_op::closure: OR_DECLINE(!(w[in->to] = bc_value::of(bc_new_closure(in, a))).empty()); break;
+        case bc_op::function: w[in->to] = bc_value::of(bc_make_function(a->routine->program->forms[in->list], w)); break;
+        case bc_op::operand: OR_DECLINE(bc_load_operand(in, a)); break;
         case bc_op::need_value:
             OR_DECLINE(x().is_number() || (x().is_pocket() && x()->whole_type() != space_ref::type_word));
             break;

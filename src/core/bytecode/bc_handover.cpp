@@ -255,6 +255,13 @@ void push_direct_frame(const bc_activation* a) {
     }
 }
 
+void adopt_operands(const bc_activation* a) { // the braces that it has given to an operator; its frame is on top
+    for (const bc_value value : std::span(a->window, a->routine->cells))
+        if (value.is_pocket() && bc_local_function::is(value.boxed()))
+            if (const auto function = value.boxed().as<dfn_frame>(); bc_local_function::home(function) == a)
+                bc_local_function::adopt(function, reg.si_top);
+}
+
 void push_frame(bc_activation* a) { // for the function in its register
     go_to_its_place();
     give_stand_in_arguments(a);
@@ -269,6 +276,7 @@ void push_frame(bc_activation* a) { // for the function in its register
         std::for_each(a->bindings, end_of_bindings(a), give_local_value);
         si_top<context_frame>()->structures = std::exchange(a->structures, held{});
     }
+    adopt_operands(a);
     give_own_names(a);
     if (!a->routine->direct) begin_traps(a);
 }

@@ -100,15 +100,21 @@ struct bc_local_function {
     }
 };
 
-// What is called, and where. A property stands for the function that gets its value.
+// What is called, and where. A property stands for the function that gets its value, a derived function for its
+// direct operator.
 struct bc_bound {
     held function, place; // no place: wherever it is called
 };
+inline const code_cell* bc_operated(held called) { // null: no direct operator has derived it
+    if (!called.is_pocket() || called->kind() != pocket_class::code_cell || called->type & code_cell::train) return nullptr;
+    return is_dfn(called.as<code_cell>()->code) ? called.as<code_cell>() : nullptr;
+}
 inline bc_bound bc_unbound(held called) {
     if (!called.is_pocket()) return {called, {}};
     if (const auto cell = called.as<code_cell>(); called->kind() == pocket_class::code_cell) {
         const bool bound = cell->code.bits == cell_code::in_space && !(cell->type & code_cell::train);
         if (bound && !cell->right->is_array()) return {cell->left, cell->right};
+        if (bc_operated(called)) return {cell->code, {}};
     } else if (const property_cell* const property = oo_cell<property_cell>(called)) {
         return {property->get, property->place};
     }
@@ -133,11 +139,15 @@ void bc_begin(const bc_routine* routine); // the first activation, on the frame 
 action bc_execute(const bc_instruction* first);
 
 // bc_calls.cpp
+struct bc_operands {
+    held left, right;
+};
+bc_operands bc_operands_of(const bc_activation* a); // empty unless it is the call of a direct operator
 held bc_tokens_of(const bc_activation* a);
 void bc_come_back(bc_activation* callee); // to its caller's space
 void bc_show_hidden(bc_activation* callee);
 void bc_switch_back();
-const bc_routine* bc_callee(const bc_instruction* call, held function); // null: it needs a frame, wherever it is called
+const bc_routine* bc_callee(const bc_instruction* call, held called); // null: it needs a frame, wherever it is called
 // False: the call needs a frame. Otherwise the callee is on top, or has taken its caller's place.
 bool bc_call(const bc_instruction* call);
 bool bc_call_inner(const bc_instruction* call);

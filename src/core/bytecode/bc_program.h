@@ -39,8 +39,10 @@ enum class bc_op : std::uint8_t {
     variable_to_change,
     setting,         // the system variable `name`
     system_constant, // the niladic one `name`
-    function_name,
+    function_name, // or operator: `function` is its role
     niladic_name, // also a property; a call without arguments follows
+    closure,      // of the routine `target`, whose closing brace is at `function`
+    function,     // the form `list`
     operand,      // ⍺⍺ or ⍵⍵ by `name`; flag: it is a function
     need_value,   // x has one, and it needs no looking into
     need_array,
@@ -132,13 +134,13 @@ struct bc_list_item {
 
 // A function as it is written, or an operand or tine of one. The translation keeps it shallow.
 struct bc_form {
-    enum class kind : std::uint8_t { none, code, cell, array, braces, self, derived, train };
+    enum class kind : std::uint8_t { none, code, cell, array, braces, self, derived, train, operated }; // the last: by a direct operator
     kind is = kind::none;
     std::uint16_t code = 0;       // of a primitive or an operator; offset of the closing brace
     bool complete = false;        // an operator on its left cannot reach into it
     bc_list_item value{};         // of a cell or an array
     std::uint32_t routine = 0;    // of braces
-    std::vector<bc_form> parts{}; // from the left
+    std::vector<bc_form> parts{}; // from the left; a direct operator stands among its operands
 
     static bc_form primitive(unsigned code) { return {kind::code, std::uint16_t(code)}; }
     static bc_form derived(unsigned by, auto... operands) {
@@ -164,7 +166,7 @@ struct bc_path {
     unsigned key() const { return 1u << 16 | names.back(); } // among the roles, apart from the plain names
 };
 
-enum class bc_role : std::uint8_t { value, niladic, function, other }; // of a name
+enum class bc_role : std::uint8_t { value, niladic, function, monadic_operator, dyadic_operator, other }; // of a name
 
 // The registers of the token executor within one pair of parentheses or brackets.
 struct bc_level {

@@ -4,6 +4,7 @@
 #include "core/doors/isolates.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
+#include "operators/op.h"
 #include "spaces/levels.h"
 #include "spaces/space_parts.h"
 #include "spaces/sysvars/quadvar.h"
@@ -89,6 +90,11 @@ bool has_plain_getter(const property_cell* property) {
            !(oo_function_flags(property->get) & member_flag::is_private);
 }
 
+held direct_operator(held value) { // of a name; empty: it is another kind, or has its right operand already
+    if (const code_cell* const waiting = bc_operated(value)) return waiting->right ? held{} : waiting->code;
+    return is_dfn(value) ? value : held{};
+}
+
 // The name is something else than the translation took it for. The next one will know better.
 bool surprised(const bc_instruction* in, const bc_activation* a, const symtab_entry* entry) {
     if (a->routine->stored || !entry || entry->classified() == name_class::undefined) return false;
@@ -169,6 +175,9 @@ bc_role bc_role_of(const symtab_entry* entry) {
         return exec_is_niladic(bc_unbound(entry->value).function) ? bc_role::niladic : bc_role::function;
     case name_class::property:
         return has_plain_getter(oo_cell<property_cell>(entry->value)) ? bc_role::niladic : bc_role::value;
+    case name_class::op:
+        if (!bc_is_here(entry) || !direct_operator(entry->value)) return bc_role::other;
+        return op_is_dyadic_definition(direct_operator(entry->value)) ? bc_role::dyadic_operator : bc_role::monadic_operator;
     default: return bc_role::other;
     }
 }
@@ -191,7 +200,7 @@ bool bc_load_value(const bc_instruction* in, const bc_activation* a) {
 [[gnu::flatten]] bool bc_load_function(const bc_instruction* in, const bc_activation* a, bc_role expected) {
     const symtab_entry* const entry = bc_subject(in, a);
     if (bc_role_of(entry) != expected) return surprised(in, a, entry);
-    held function = entry->value;
+    held function = entry->classified() == name_class::op ? direct_operator(entry->value) : entry->value;
     const bool is_cell = function.is_pocket() && function->kind() == pocket_class::code_cell;
     if (is_cell) function = exec_unwrapped(function);
     if (exec_is_hybrid(function)) return false;
@@ -202,13 +211,13 @@ bool bc_load_value(const bc_instruction* in, const bc_activation* a) {
     return true;
 }
 
-bool bc_load_operand(const bc_instruction* in, bc_value* window) {
-    const auto frame = bc.frame.as<dfn_frame>();
-    const held operand = special(in->name) == special::alpha_alpha ? frame->alpha_alpha : frame->omega_omega;
+bool bc_load_operand(const bc_instruction* in, const bc_activation* a) {
+    const auto [left, right] = bc_operands_of(a);
+    const held operand = special(in->name) == special::alpha_alpha ? left : right;
     if (operand.empty() || exec_is_function(operand) != in->flag) return false;
     if (in->flag ? exec_is_hybrid(exec_unwrapped(operand)) : !operand->is_array()) return false;
     if (in->to != bc_window::nothing)
-        window[in->to] = in->flag ? bc_value::of(pock_share(exec_unwrapped(operand))) : bc_read(operand.get());
+        a->window[in->to] = in->flag ? bc_value::of(pock_share(exec_unwrapped(operand))) : bc_read(operand.get());
     return true;
 }
 
@@ -257,13 +266,19 @@ symtab_entry* bc_make_local(const bc_activation* a, unsigned index) {
     return bc_bind(a, index);
 }
 
-bool bc_define(const bc_instruction* in, const bc_activation* a) {
-    if (bc_compiles_when(bc_automatic::braces_read) || !bc_make_local(a, in->name)) return false;
+dfn_frame* bc_new_closure(const bc_instruction* in, const bc_activation* a) {
+    if (bc_compiles_when(bc_automatic::braces_read)) return nullptr;
     const auto function = dfn_new_closure(bc_tokens_of(a), a->names, in->function);
     if (bc_has_frame(a))
-        function->parent = pock_share(bc.frame);
-    else
+        function->parent = pock_share(bc.running);
+    else if (a->routine->direct)
         bc_local_function::mark(function, a, in->target);
+    return function;
+}
+
+bool bc_define(const bc_instruction* in, const bc_activation* a) {
+    if (bc_compiles_when(bc_automatic::braces_read) || !bc_make_local(a, in->name)) return false;
+    dfn_frame* const function = bc_new_closure(in, a);
     const auto entry =
         (bc_has_frame(a) ? held(a->entry(in->name)) : binding_of(a, in->name, false)->entry).as<symtab_entry>();
     function->name = pock_share(entry);

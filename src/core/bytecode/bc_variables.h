@@ -37,7 +37,7 @@ inline bool bc_is_variable(const symtab_entry* entry) { // one that holds an arr
 }
 bool bc_load_value(const bc_instruction* in, const bc_activation* a);
 bool bc_load_function(const bc_instruction* in, const bc_activation* a, bc_role expected);
-bool bc_load_operand(const bc_instruction* in, bc_value* window);
+bool bc_load_operand(const bc_instruction* in, const bc_activation* a);
 
 // Assignment.
 
@@ -67,6 +67,7 @@ inline void bc_store(symtab_entry* entry, bc_value value) { // takes over the va
 
 symtab_entry* bc_enter_behind_dot(const bc_instruction* in, const bc_activation* a); // a new name; null: declined
 symtab_entry* bc_make_local(const bc_activation* a, unsigned index); // as a direct function does; null: declined
+dfn_frame* bc_new_closure(const bc_instruction* in, const bc_activation* a); // null: declined
 bool bc_define(const bc_instruction* in, const bc_activation* a);
 
 // The system variables that say how primitives work.

@@ -402,7 +402,13 @@ action exec_call_dfn() {
     return enter();
 }
 
-void dfn_push_call() { push_call(); }
+void dfn_push_call() {
+    if (!is_dfn(reg.function))
+        op_unpack_direct_operator();
+    else if (is_operator(closure_of(reg.function)))
+        take_operands(closure_of(reg.function));
+    push_call();
+}
 
 void dfn_set_error_guard(word colons) {
     ctrl_trap_begin(colons, unsigned(si_top<dfn_frame>()->depth));

@@ -37,6 +37,7 @@ bool dfn_switch_scope(dfn_frame* from, dfn_frame* to); // whether names came bac
 void dfn_return_to_scope(dfn_frame* from, dfn_frame* to, bool brought_names); // undoes it
 dfn_frame* dfn_scope_of_call(const dfn_frame* function, dfn_frame* caller);   // whose names the function sees
 bool dfn_needs_scope(held function, const dfn_frame* scope); // it, or an operand in it, uses the names of that call
+bool dfn_is_among(const dfn_frame* function, held left_operand, held right_operand); // however deep
 inline dfn_frame* dfn_static_link(const dfn_frame* f) {
     return f->flags & dfn_frame::borrowed_parent ? nullptr : f->parent.as<dfn_frame>();
 }

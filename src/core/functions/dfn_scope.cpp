@@ -251,10 +251,12 @@ dfn_frame* dfn_scope_of_call(const dfn_frame* function, dfn_frame* caller) {
     if (dfn_frame* const enclosing = dfn_static_link(function); enclosing || !caller) return enclosing;
     if (dfn_same_body(function, caller)) return parent_of(caller);
     if (caller->kind_of() == dfn_frame::function) return caller;
+    return dfn_is_among(function, caller->alpha_alpha, caller->omega_omega) ? nullptr : caller;
+}
+
+bool dfn_is_among(const dfn_frame* function, held left_operand, held right_operand) {
     const auto is_it = [&](const dfn_frame* operand) { return dfn_same_body(operand, function); };
-    const bool given =
-        any_direct_function(caller->alpha_alpha, is_it) || any_direct_function(caller->omega_omega, is_it);
-    return given ? nullptr : caller;
+    return any_direct_function(left_operand, is_it) || any_direct_function(right_operand, is_it);
 }
 
 bool dfn_same_outermost(const dfn_frame* a, const dfn_frame* b) {

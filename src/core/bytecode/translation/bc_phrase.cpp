@@ -26,17 +26,17 @@ constexpr unsigned most_cells = 240, deepest_nesting = 32, most_parts = 64;
 struct gives_up {}; // the token executor goes on from the last point
 
 bool is_call(const bc_form& f) {
-    return f.is == form_kind::cell || f.is == form_kind::braces || f.is == form_kind::self;
+    return f.is == form_kind::cell || f.is == form_kind::braces || f.is == form_kind::self || f.is == form_kind::operated;
 }
 bool makes_space(const bc_form& f) { return f.is == form_kind::code && bc_makes_space(f.code); }
 bool is_new(const bc_form& f) { return f.is_code(sysfn_function_code(u"NEW")); }
+bool needs_frame(const bc_form& f) { return f.is == form_kind::braces || f.is == form_kind::self; } // as a value
 bool is_fetched(const bc_form& f) { return f.is == form_kind::cell || f.is == form_kind::array; }
 
 // What may be applied on trial, or once more: see bc_apply_pure.
 bool may_be_pure(const bc_form& f) {
     return !f.has([](const bc_form& part) {
-        return part.is == form_kind::braces || part.is == form_kind::self || part.is_code(token::roll) ||
-               makes_space(part);
+        return needs_frame(part) || part.is == form_kind::operated || part.is_code(token::roll) || makes_space(part);
     });
 }
 
@@ -301,7 +301,12 @@ class phrase_translator : bc_token_reader {
     // Functions.
 
     bc_instruction function_load(word token) {
-        if (is_named(token)) return about_subject(bc_op::function_name, token);
+        if (is_named(token)) {
+            const bc_role role = role_at(token);
+            bc_instruction in = about_subject(bc_op::function_name, token);
+            in.function = std::uint16_t(role);
+            return in;
+        }
         bc_instruction in = about_name(bc_op::operand, code(token - 1));
         in.flag = true;
         return in;
@@ -314,9 +319,18 @@ class phrase_translator : bc_token_reader {
         return std::uint32_t(program.routines.size() - 1);
     }
 
+    void make_closure(bc_form& operand) {
+        if (operand.is != form_kind::braces) return;
+        bc_instruction in = instruction(bc_op::closure);
+        in.function = operand.code;
+        in.target = operand.routine;
+        operand = {.is = form_kind::cell, .value = emit_value(in)};
+    }
+
     // The parts that haven't been fetched yet, from the right.
     void fetch_parts(bc_form& f) {
         for (bc_form& part : f.parts | std::views::reverse) fetch_parts(part);
+        if (f.is == form_kind::operated) std::ranges::for_each(f.parts, [&](bc_form& part) { make_closure(part); });
         word token = f.code;
         if (f.is == form_kind::braces) f.routine = new_routine(ctrl_link(t.code + token));
         if (!is_fetched(f) || f.value.operand.present()) return;
@@ -371,6 +385,7 @@ class phrase_translator : bc_token_reader {
     void fetch_first_name(written_function& f) {
         if (is_closing_group(at) && has_names(f.form)) throw gives_up{};
         if (!is_named(at)) return;
+        if (is_monadic_operator(at)) throw gives_up{};
         bc_form* first = &f.form;
         while (!first->parts.empty()) first = &first->parts.back();
         fetch_parts(*first);
@@ -458,12 +473,22 @@ class phrase_translator : bc_token_reader {
 
     bc_list_item apply_call(const bc_form& f, const bc_list_item& x, const bc_list_item& y, bc_wanted wanted) {
         const bc_form& called = is_call(f) ? f : f.parts[0];
-        bc_instruction in = instruction(called.is == form_kind::cell ? bc_op::call : bc_op::call_inner, y);
-        in.f = called.value.operand;
+        const bool operated = called.is == form_kind::operated;
+        bc_instruction in = instruction(operated || called.is == form_kind::cell ? bc_op::call : bc_op::call_inner, y);
+        in.f = operated ? make_function(called) : called.value.operand;
         in.flag = called.is == form_kind::self;
         in.target = called.routine;
         in.wanted = wanted;
-        return is_call(f) ? finish_application(in, x) : apply_each(in, x);
+        const bc_list_item value = is_call(f) ? finish_application(in, x) : apply_each(in, x);
+        if (operated) drop_parts(called);
+        return value;
+    }
+
+    bc_operand make_function(const bc_form& f) {
+        if (f.has(needs_frame)) throw gives_up{};
+        bc_instruction in = instruction(bc_op::function);
+        in.list = keep_form(f);
+        return emit_value(in).operand;
     }
 
     void drop_parts(const bc_form& f) {

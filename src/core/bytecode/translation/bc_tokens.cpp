@@ -38,6 +38,11 @@ bool bc_makes_space(unsigned function) {
     return function == sysfn_function_code(u"NEW") || function == sysfn_function_code(u"NS");
 }
 
+bool bc_token_reader::is_monadic_operator(word offset) const {
+    if (name_at(offset)) return role_at(offset) == bc_role::monadic_operator;
+    return code(offset) == token::each || code(offset) == token::commute;
+}
+
 bool bc_token_reader::is_dyadic_operator(word offset) const {
     switch (code(offset)) {
     case token::jot:
@@ -46,7 +51,7 @@ bool bc_token_reader::is_dyadic_operator(word offset) const {
     case token::product_dot:
     case token::rank_operator:
     case token::power_operator: return true;
-    default: return false;
+    default: return name_at(offset) && role_at(offset) == bc_role::dyadic_operator;
     }
 }
 
@@ -105,7 +110,8 @@ token_is bc_token_reader::what_is(word offset, unsigned nesting) const {
     using enum token_is;
     if (is_named(offset)) {
         const bc_role role = role_at(offset);
-        return role == bc_role::other ? other : role == bc_role::function ? function : value;
+        if (role == bc_role::value || role == bc_role::niladic) return value;
+        return role == bc_role::function || is_monadic_operator(offset) ? function : other;
     }
     if (is_operand(offset)) return operand_is(offset);
     if (bc_is_primitive(code(offset)) || bc_is_slash(code(offset)) || is_closing_brace(offset)) return function;
@@ -119,10 +125,7 @@ token_is bc_token_reader::what_is(word offset, unsigned nesting) const {
     case token::special_name:
         if (!t.direct()) return other;
         if (is_special(offset, special::alpha) || is_special(offset, special::omega)) return value;
-        return is_special(offset, special::del) &&
-                       (t.routine != 0 || si_top<dfn_frame>()->kind_of() == dfn_frame::function)
-                   ? function
-                   : other;
+        return is_special(offset, special::del) ? function : other;
     case token::constant:
     case token::numeric_vector:
     case token::zilde:
@@ -202,12 +205,16 @@ reading bc_token_reader::read_axis(word token, unsigned nesting) const {
 reading bc_token_reader::read_derived(word token, bc_form right, unsigned nesting) const {
     const bool is_outer_product = code(token) == token::product_dot && code(token - 1) == token::jot;
     reading f = is_outer_product ? written_function{bc_form::primitive(token::jot), token - 2, 0}
-                                 : read_operand(token - 1, nesting + 1);
-    if (!f || (right && (bc_has_open_slash(f->form) || bc_has_open_slash(right)))) return {};
+                                 : read_operand(before(token), nesting + 1);
+    if (!f || ((right || name_at(token)) && (bc_has_open_slash(f->form) || bc_has_open_slash(right)))) return {};
     const bool complete = is_outer_product || f->form.is == kind::array;
-    f->form = right ? bc_form::derived(code(token), f->form, right) : bc_form::derived(code(token), f->form);
+    if (name_at(token))
+        f->form = {.is = kind::operated, .parts = {f->form, {kind::cell, std::uint16_t(token)}}};
+    else
+        f->form = bc_form::derived(code(token), f->form);
+    if (right) f->form.parts.push_back(right);
     f->form.complete = complete;
-    f->first_read = token - 1;
+    f->first_read = before(token);
     return f;
 }
 
@@ -215,7 +222,7 @@ reading bc_token_reader::read_derived(word token, bc_form right, unsigned nestin
 reading bc_token_reader::read_operand(word token, unsigned nesting) const {
     if (nesting > deepest_function) return {};
     if (code(token) == token::close_bracket) return read_axis(token, nesting);
-    if (code(token) == token::each || code(token) == token::commute ||
+    if (is_monadic_operator(token) ||
         (bc_is_slash(code(token)) && what_is(token - 1, nesting + 1) == token_is::function))
         return read_derived(token, {}, nesting);
     const reading right = read_simple(token, nesting);

@@ -50,6 +50,7 @@ class bc_token_reader {
     bool is_closing_group(word offset) const {
         return code(offset) == token::close_parenthesis || code(offset) == token::close_bracket;
     }
+    bool is_monadic_operator(word offset) const; // no slash
     bool is_dyadic_operator(word offset) const;
     bool ends_phrase(word offset) const;
 
