@@ -2,6 +2,7 @@
 #include "classes/oo_ctors.h"
 #include "codes/handlers.h"
 #include "core/bytecode/bc_cache.h"
+#include "core/bytecode/bc_short.h"
 #include "core/bytecode/bc_stored.h"
 #include "core/bytecode/bc_structures.h"
 #include "core/bytecode/bytecode.h"
@@ -58,6 +59,12 @@ inline bool store_own(const bc_instruction* in, bc_value* window) {
 bc_value system_constant(unsigned code) {
     if (niladic_table[code % niladic_table.size()]() != action::act_none) err_signal(err::nonce);
     return bc_unbox(reg.result.give());
+}
+
+bc_value one_name_class(name_class is) {
+    bc_short answer;
+    answer.items[answer.count++] = std::int32_t(is);
+    return answer.packed();
 }
 
 void store_alpha(const bc_activation* a, bc_value value) {
@@ -130,6 +137,12 @@ bool apply_held(const bc_instruction* in, bc_value* window) {
     const held function = window[in->f.cell].boxed();
     if (function.empty() || !bc_is_pure(function) || (function.is_pocket() && function->is_array())) return false;
     if (!in->x.present() && exec_is_hybrid(function)) return false;
+    if (function.is_immediate() && bc_is_primitive(unsigned(function.bits))) {
+        bc_instruction written = *in;
+        written.function = std::uint16_t(function.bits);
+        const bool is_scalar = bc_primitive_op(written.function, in->x.present()) != bc_op::primitive;
+        return is_scalar ? bc_apply_scalar(&written, window) : bc_apply_primitive(&written, window);
+    }
     return bc_apply_pure(in, window, pock_share(function));
 }
 
@@ -211,6 +224,10 @@ struct stop {
             break;
         case bc_op::setting: w[in->to] = bc_unbox(sysfn_sysvar_value(in->name)); break;
         case bc_op::system_constant: w[in->to] = system_constant(in->name); break;
+        case bc_op::class_of_alpha:
+            OR_DECLINE(w[bc_window::alpha].empty() || w[bc_window::alpha].is_array());
+            w[in->to] = one_name_class(w[bc_window::alpha].empty() ? name_class::undefined : name_class::variable);
+            break;
         case bc_op::function_name:
             OR_DECLINE(load_plain_function(in, a) || bc_load_function(in, a, bc_role(in->function)));
             break;

@@ -39,6 +39,7 @@ enum class bc_op : std::uint8_t {
     variable_to_change,
     setting,         // the system variable `name`
     system_constant, // the niladic one `name`
+    class_of_alpha,
     function_name, // or operator: `function` is its role
     niladic_name, // also a property; a call without arguments follows
     closure,      // of the routine `target`, whose closing brace is at `function`
@@ -78,7 +79,7 @@ enum class bc_op : std::uint8_t {
     append,
     modify, // by the form `list`, which ends with the arrow
     store_alpha,
-    define, // name←{...}: the routine `target`, whose closing brace is at `function`
+    define, // name←f, or name←{...}: the routine `target`, whose closing brace is at `function`
     // As their namesakes, but without a frame the name's value is in the cell `own`.
     own_variable,
     own_to_change,

@@ -278,10 +278,10 @@ dfn_frame* bc_new_closure(const bc_instruction* in, const bc_activation* a) {
 
 bool bc_define(const bc_instruction* in, const bc_activation* a) {
     if (bc_compiles_when(bc_automatic::braces_read) || !bc_make_local(a, in->name)) return false;
-    dfn_frame* const function = bc_new_closure(in, a);
+    const held function = in->f.present() ? bc_take(a->window, in->f).boxed() : held(bc_new_closure(in, a));
     const auto entry =
         (bc_has_frame(a) ? held(a->entry(in->name)) : binding_of(a, in->name, false)->entry).as<symtab_entry>();
-    function->name = pock_share(entry);
+    if (is_dfn(function)) function.as<dfn_frame>()->name = pock_share(entry);
     held old = std::exchange(entry->value, function);
     entry->classify(name_class::function);
     pock_release(old);

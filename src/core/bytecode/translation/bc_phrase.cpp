@@ -412,6 +412,11 @@ class phrase_translator : bc_token_reader {
             drop(gives_left ? y : x);
             return gives_left ? x : y;
         }
+        if (!x.operand.present() && asks_for_alpha(function)) {
+            const bc_list_item its_class = emit_value(instruction(bc_op::class_of_alpha));
+            drop(y);
+            return its_class;
+        }
         if (bc_instruction& last = program.instructions.back();
             function == token::equal && x.constant.bits == bc_value::whole(0).bits && !y.operand.kept &&
             last.op == bc_op::primitive && last.function == token::depth && !last.x.present() &&
@@ -674,18 +679,23 @@ class phrase_translator : bc_token_reader {
         assigned = true;
     }
 
-    // name←{...} as a statement of a direct function, and not its last one.
+    // name←{...} or name←+/÷≢ as a statement of a direct function, and not its last one.
     bool define_function() {
-        if (!t.direct() || takes_assigned || !is_closing_brace(at)) return false;
-        const word opening = ctrl_link(t.code + at - 1), arrow = opening ? before(opening + 1) : 0;
-        if (!opening || code(arrow) != token::assign || !name_at(arrow - 1) || !ends_phrase(before(arrow - 1)))
-            return false;
-        bc_instruction in = about_name(bc_op::define, *name_at(arrow - 1));
-        in.function = std::uint16_t(at - 1);
-        in.target = new_routine(opening);
+        std::optional<written_function> f = t.direct() && !takes_assigned ? read_function(at) : std::nullopt;
+        if (!f || code(f->end) != token::assign || !name_at(f->end - 1) || !ends_phrase(before(f->end - 1))) return false;
+        const bool tacit = !f->form.parts.empty() && !f->form.has(is_call) && !bc_has_open_slash(f->form);
+        if (!tacit && f->form.is != form_kind::braces) return false;
+        fetch_parts(f->form);
+        bc_instruction in = about_name(bc_op::define, *name_at(f->end - 1));
+        in.function = f->form.code;
+        in.target = f->form.routine;
+        f->form.complete = true;
+        if (tacit) in.f = make_function(f->form);
         emit(in);
+        free_cell(in.f);
+        drop_parts(f->form);
         program.roles[in.name] = bc_role::function;
-        at = before(arrow - 1);
+        at = before(f->end - 1);
         return assigned = true;
     }
 

@@ -95,8 +95,16 @@ bool bc_token_reader::is_pure_system_function(word offset) const {
     if (bc_is_pure_system_function(function)) return true;
     const word argument = offset + 2; // its code stands behind its operand
     if (function != sysfn_function_code(u"NC") || argument != latest_literal) return false;
-    const pocket* const text = entry(code(argument - 1))->value.get();
-    return text->is_character() && ns_is_name(pock_to_u16(text));
+    return asks_for_alpha(function) || ns_is_name(latest_text());
+}
+
+std::u16string bc_token_reader::latest_text() const {
+    const pocket* const literal = entry(code(latest_literal - 1))->value.get();
+    return literal->is_character() ? pock_to_u16(literal) : u"";
+}
+
+bool bc_token_reader::asks_for_alpha(unsigned function) const {
+    return function == sysfn_function_code(u"NC") && t.direct() && latest_text() == u"⍺";
 }
 
 token_is bc_token_reader::operand_is(word offset) const {

@@ -61,6 +61,7 @@ class bc_token_reader {
     // What ends with this token. A parenthesis in doubt is taken for a value; where it is none, its translation gives
     // up.
     token_is what_is(word offset, unsigned nesting = 0) const;
+    bool asks_for_alpha(unsigned function) const; // of the latest literal
     bool cannot_join_strand(word offset) const; // so long as a name there stays a function
 
     // The function that ends with this token, with all its operands; nothing: it has no translation.
@@ -70,6 +71,7 @@ class bc_token_reader {
 
   private:
     token_is operand_is(word offset) const;
+    std::u16string latest_text() const; // empty unless that literal is one
     bool is_pure_system_function(word offset) const;
 
     std::optional<written_function> read_array(word token) const;
