@@ -115,6 +115,7 @@ PHRASES = {
         (4, "local←<braces> ⋄ <assignment> ⋄ <name>←{<test>:local ⍵ ⋄ +/local¨<vector>}<number>"), (2, "⎕IO←<bit>"),
         (3, "tacit←<derived> ⋄ <name>←tacit <vector>"), (1, "0=⎕NC'⍺':⎕NC'⍺'"),
         (2, "local←<braces> ⋄ <name>←local twice <number>"), (1, "<test>:<operated> <number>"),
+        (1, "<name>←{a←1 ⋄ ⎕IO←0 ⋄ 11::a b ⎕IO ⋄ a b ⎕IO←⍵ 2 1 ⋄ 5::a ⋄ a←÷<bit> ⋄ a+<vector>,⍳<bit>}3"),
         (1, "<name>←{11::⍵ a ⋄ a←⍵ ⋄ ⍵≤0:÷<bit> ⋄ ∇ ⍵-1}3"),
         (2, "local←<braces> ⋄ <test>:local <number>"), (1, "<test>:<space>.nil"), (1, "<test>:<instance>.P"),
         (2, "down←{⍵≤0:<number> ⋄ <assignment> ⋄ down ⍵-1} ⋄ <name>←down 3"), (1, "f0←<leaf> ⋄ <name>←<callee> <number>"),

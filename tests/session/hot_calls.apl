@@ -35,3 +35,19 @@ DOMAIN ERROR: Divide by zero
       +/{0::⎕EN ⋄ (+/÷≢-3⍨)⍵↑1 2}¨200⍴2 3 ⋄ +/{0::⎕EN ⋄ (+/÷-/)⍵,1}¨200⍴1 2
 800
 1400
+⍝ (not compiled)
+⍝ So are direct operators called. Their operands see their own names, and never the operator's.
+      z←⎕FX 'outer←{' 'a←⍵' 'inner←{' 'b←a+⍵' 'b÷⍵' '}' 'r←inner twice ⍵' 'r+{a×⍵}twice 1' '}'
+      z←⎕FX 'twice←{' 'a←100' 'b←⍺⍺ ⍵' '⍺⍺ b-b×⍵=77' '}' ⋄ +/outer¨⍳76
+150765
+      +/outer¨⍳80
+DOMAIN ERROR: Divide by zero
+outer[4] b÷⍵
+»          ∧
+      ⎕SI ⋄ a b ⍵
+ outer  twice  outer 
+77 77 0
+      )RESET
+      z←1 ⋄ free←{⍵+z} ⋄ hiding←{z←1000 ⋄ ⍺⍺ ⍵} ⋄ ∪{z←7 ⋄ free hiding 0}¨⍳100 ⋄ {z←9 ⋄ _←⍎'1' ⋄ ∪{free hiding 0}¨⍳100}0
+1
+1

@@ -226,13 +226,29 @@ void give_stand_in_arguments(const bc_activation* a) {
     std::fill_n(reg.right->data(), program.right_names, 0);
 }
 
-void begin_traps(const bc_activation* a) { // its frame is on top
+void localise_in_direct(bc_binding& b) {
+    if (b.of_setting) {
+        dfn_localise_sysvar(b.name);
+    } else {
+        exec_name_entry(b.name); // the table may speak of another space
+        dfn_localise_name(b.name);
+    }
+    give_local_value(b);
+}
+
+// Its frame is on top. The names of a direct function become local in their order with its error guards.
+void begin_traps(const bc_activation* a) {
+    bc_binding* next = a->bindings;
+    const auto localise_up_to = [&](bc_binding* end) {
+        if (a->routine->direct) std::for_each(std::exchange(next, end), end, localise_in_direct);
+    };
     for (const bc_trap& trap : std::span(bc.traps, bc.trap_count)) {
         if (trap.owner != a) continue;
+        localise_up_to(trap.later_bindings);
         reg.right.set(bc_box(bc_share(trap.error_numbers)));
-        a->routine->direct ? dfn_set_error_guard(trap.begun->target)
-                           : ctrl_trap_begin(trap.begun->target, trap.begun->name);
+        a->routine->direct ? dfn_set_error_guard(trap.begun->target) : ctrl_trap_begin(trap.begun->target, trap.begun->name);
     }
+    localise_up_to(end_of_bindings(a));
 }
 
 void push_direct_frame(const bc_activation* a) {
@@ -242,16 +258,6 @@ void push_direct_frame(const bc_activation* a) {
         held value = bc_box(bc_share(a->window[cell]));
         std::swap(si_top<dfn_frame>()->*word, value);
         pock_release(value);
-    }
-    begin_traps(a);
-    for (bc_binding* b = a->bindings; b != end_of_bindings(a); ++b) {
-        if (b->of_setting) {
-            dfn_localise_sysvar(b->name);
-        } else {
-            exec_name_entry(b->name); // the table may speak of another space
-            dfn_localise_name(b->name);
-        }
-        give_local_value(*b);
     }
 }
 
@@ -278,7 +284,7 @@ void push_frame(bc_activation* a) { // for the function in its register
     }
     adopt_operands(a);
     give_own_names(a);
-    if (!a->routine->direct) begin_traps(a);
+    begin_traps(a);
 }
 
 action stand_at(const bc_instruction* at, bc_reason why) {

@@ -41,10 +41,11 @@ struct bc_activation {
     std::span<bc_value> own_cells() const { return {window + routine->cells - routine->own_cells, routine->own_cells}; }
 };
 
-struct bc_trap { // a :Trap that has begun; until the executor hands over, nobody would look for its frame
+struct bc_trap { // a :Trap or error guard; until the executor hands over, nobody would look for its frame
     const bc_activation* owner;
     const bc_instruction* begun;
     bc_value error_numbers;
+    bc_binding* later_bindings; // behind an error guard names become local once more
 };
 
 struct bc_machine_state {

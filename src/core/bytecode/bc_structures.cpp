@@ -171,7 +171,7 @@ bool bc_begin_trap(const bc_instruction* in, const bc_activation* a) {
     const bc_trap* const outer = bc_latest_trap(a);
     const bool left_by_jump = outer ? outer->begun->name >= in->name : bc_has_frame(a) && ctrl_has_traps(in->name);
     if (left_by_jump) return false;
-    bc.traps[bc.trap_count++] = {a, in, bc_take(a->window, in->y)};
+    bc.traps[bc.trap_count++] = {a, in, bc_take(a->window, in->y), bc.bindings_top};
     return true;
 }
 

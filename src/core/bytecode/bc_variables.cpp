@@ -132,7 +132,8 @@ void store_space(symtab_entry* entry, held value) {
 }
 
 bc_binding* binding_of(const bc_activation* a, unsigned name, bool of_setting) {
-    bc_binding* const found = std::find_if(a->bindings, bc.bindings_top, [&](const bc_binding& b) {
+    const bc_trap* const guard = bc_latest_trap(a);
+    bc_binding* const found = std::find_if(guard ? guard->later_bindings : a->bindings, bc.bindings_top, [&](const bc_binding& b) {
         return b.name == name && b.of_setting == of_setting;
     });
     return found == bc.bindings_top ? nullptr : found;

@@ -44,6 +44,7 @@ bool needs_names(const bc_program& program, const bc_routine& routine, const bc_
     case bc_op::define:
     case bc_op::begin_loop:
     case bc_op::next_pass: return true;
+    case bc_op::begin_trap: return routine.direct; // an error guard brings back the values that it found
     case bc_op::call_inner: return !in.flag;
     case bc_op::primitive: return in.function == sysfn_function_code(u"NC");
     case bc_op::need_plain_name:

@@ -121,14 +121,9 @@ class direct_translator : body_translator {
         result(end);
     }
 
-    // When it catches, local names are as it found them: so it is only noted while there are none.
     void error_guard(word colons, word end) {
-        const auto makes_local = [](const bc_instruction& in) {
-            return in.op == bc_op::store_local || in.op == bc_op::store_setting || in.op == bc_op::define;
-        };
         bc_phrase numbers = phrase(colons, bc_ending::guard);
-        const auto first = program.instructions.begin() + program.routines[t.routine].first;
-        if (numbers.is == kind::value && std::none_of(first, program.instructions.end(), makes_local)) {
+        if (numbers.is == kind::value) {
             numbers.use.name = error_guards++;
             numbers.use.target = std::uint32_t(colons);
             emit(bc_op::begin_trap, numbers.use);
