@@ -90,3 +90,5 @@ DOMAIN ERROR
       inc←{⍵+1} ⋄ dec←{⍵-1} ⋄ reps←⎕OR¨'inc' 'dec' 'mean' ⋄ reps⍳⎕OR¨'mean' 'dec' 'same' ⋄ (4⊃4↑reps)≡⊃reps
 3 2 4
 1
+      each←¨ ⋄ back←⊃⎕OR'each' ⋄ ≢back'ab' 'c'
+2 1

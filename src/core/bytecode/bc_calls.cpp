@@ -192,7 +192,8 @@ bool call_direct(const bc_instruction* call, const dfn_frame* function, const bc
 }
 
 bool may_operate(const code_cell* derived) {
-    if (!derived || derived->code.as<dfn_frame>()->bytecode || bc_compiles_when(bc_automatic::operator_applied)) return false;
+    if (!derived || derived->code.as<dfn_frame>()->bytecode || bc_compiles_when(bc_automatic::operator_applied))
+        return false;
     op_complete_operands(derived);
     return true;
 }

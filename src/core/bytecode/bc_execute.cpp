@@ -28,7 +28,8 @@ namespace {
 // Names.
 
 inline bool load_plain_function(const bc_instruction* in, const bc_activation* a) {
-    if (in->path != bc_nowhere || in->to == bc_window::nothing || bc_role(in->function) != bc_role::function) return false;
+    if (in->path != bc_nowhere || in->to == bc_window::nothing || bc_role(in->function) != bc_role::function)
+        return false;
     const symtab_entry* const entry = a->entry(in->name);
     if (!bc_is_here(entry) || entry->classified() != name_class::function) return false;
     const held function = entry->value;
@@ -233,7 +234,9 @@ struct stop {
             break;
         case bc_op::niladic_name: OR_DECLINE(bc_load_function(in, a, bc_role::niladic)); break;
         case bc_op::closure: OR_DECLINE(!(w[in->to] = bc_value::of(bc_new_closure(in, a))).empty()); break;
-        case bc_op::function: w[in->to] = bc_value::of(bc_make_function(a->routine->program->forms[in->list], w)); break;
+        case bc_op::function:
+            w[in->to] = bc_value::of(bc_make_function(a->routine->program->forms[in->list], w));
+            break;
         case bc_op::operand: OR_DECLINE(bc_load_operand(in, a)); break;
         case bc_op::need_value:
             OR_DECLINE(x().is_number() || (x().is_pocket() && x()->whole_type() != space_ref::type_word));

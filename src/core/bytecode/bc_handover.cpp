@@ -246,7 +246,8 @@ void begin_traps(const bc_activation* a) {
         if (trap.owner != a) continue;
         localise_up_to(trap.later_bindings);
         reg.right.set(bc_box(bc_share(trap.error_numbers)));
-        a->routine->direct ? dfn_set_error_guard(trap.begun->target) : ctrl_trap_begin(trap.begun->target, trap.begun->name);
+        a->routine->direct ? dfn_set_error_guard(trap.begun->target)
+                           : ctrl_trap_begin(trap.begun->target, trap.begun->name);
     }
     localise_up_to(end_of_bindings(a));
 }

@@ -107,7 +107,8 @@ struct bc_bound {
     held function, place; // no place: wherever it is called
 };
 inline const code_cell* bc_operated(held called) { // null: no direct operator has derived it
-    if (!called.is_pocket() || called->kind() != pocket_class::code_cell || called->type & code_cell::train) return nullptr;
+    if (!called.is_pocket() || called->kind() != pocket_class::code_cell || called->type & code_cell::train)
+        return nullptr;
     return is_dfn(called.as<code_cell>()->code) ? called.as<code_cell>() : nullptr;
 }
 inline bc_bound bc_unbound(held called) {

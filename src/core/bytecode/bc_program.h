@@ -41,11 +41,11 @@ enum class bc_op : std::uint8_t {
     system_constant, // the niladic one `name`
     class_of_alpha,
     function_name, // or operator: `function` is its role
-    niladic_name, // also a property; a call without arguments follows
-    closure,      // of the routine `target`, whose closing brace is at `function`
-    function,     // the form `list`
-    operand,      // ⍺⍺ or ⍵⍵ by `name`; flag: it is a function
-    need_value,   // x has one, and it needs no looking into
+    niladic_name,  // also a property; a call without arguments follows
+    closure,       // of the routine `target`, whose closing brace is at `function`
+    function,      // the form `list`
+    operand,       // ⍺⍺ or ⍵⍵ by `name`; flag: it is a function
+    need_value,    // x has one, and it needs no looking into
     need_array,
     need_small, // an idiom's routine is worth its while for anything larger
     strand,     // of the operands in `list`
@@ -135,7 +135,17 @@ struct bc_list_item {
 
 // A function as it is written, or an operand or tine of one. The translation keeps it shallow.
 struct bc_form {
-    enum class kind : std::uint8_t { none, code, cell, array, braces, self, derived, train, operated }; // the last: by a direct operator
+    enum class kind : std::uint8_t {
+        none,
+        code,
+        cell,
+        array,
+        braces,
+        self,
+        derived,
+        train,
+        operated
+    }; // the last: by a direct operator
     kind is = kind::none;
     std::uint16_t code = 0;       // of a primitive or an operator; offset of the closing brace
     bool complete = false;        // an operator on its left cannot reach into it

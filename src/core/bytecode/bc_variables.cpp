@@ -133,9 +133,9 @@ void store_space(symtab_entry* entry, held value) {
 
 bc_binding* binding_of(const bc_activation* a, unsigned name, bool of_setting) {
     const bc_trap* const guard = bc_latest_trap(a);
-    bc_binding* const found = std::find_if(guard ? guard->later_bindings : a->bindings, bc.bindings_top, [&](const bc_binding& b) {
-        return b.name == name && b.of_setting == of_setting;
-    });
+    bc_binding* const found =
+        std::find_if(guard ? guard->later_bindings : a->bindings, bc.bindings_top,
+                     [&](const bc_binding& b) { return b.name == name && b.of_setting == of_setting; });
     return found == bc.bindings_top ? nullptr : found;
 }
 
@@ -178,7 +178,8 @@ bc_role bc_role_of(const symtab_entry* entry) {
         return has_plain_getter(oo_cell<property_cell>(entry->value)) ? bc_role::niladic : bc_role::value;
     case name_class::op:
         if (!bc_is_here(entry) || !direct_operator(entry->value)) return bc_role::other;
-        return op_is_dyadic_definition(direct_operator(entry->value)) ? bc_role::dyadic_operator : bc_role::monadic_operator;
+        return op_is_dyadic_definition(direct_operator(entry->value)) ? bc_role::dyadic_operator
+                                                                      : bc_role::monadic_operator;
     default: return bc_role::other;
     }
 }

@@ -134,8 +134,12 @@ action sysfn_quad_or() {
     symtab_entry* entry = ns_lookup_dotted(name);
     if (entry) entry = ns_resolve_alias(entry);
     switch (entry ? entry->classified() : name_class::undefined) {
-    case name_class::function:
-    case name_class::op: return give_function(sysfn_function_of_name(entry->value));
+    case name_class::op:
+        if (sysfn_function_of_name(entry->value)
+                .is_immediate()) // a primitive one stays in the cell that awaits operands
+            return give_function(exec_unwrapped(entry->value));
+        [[fallthrough]];
+    case name_class::function: return give_function(sysfn_function_of_name(entry->value));
     case name_class::space: return give(ns_clone_space(entry->value));
     case name_class::label:
     case name_class::variable:

@@ -26,7 +26,8 @@ constexpr unsigned most_cells = 240, deepest_nesting = 32, most_parts = 64;
 struct gives_up {}; // the token executor goes on from the last point
 
 bool is_call(const bc_form& f) {
-    return f.is == form_kind::cell || f.is == form_kind::braces || f.is == form_kind::self || f.is == form_kind::operated;
+    return f.is == form_kind::cell || f.is == form_kind::braces || f.is == form_kind::self ||
+           f.is == form_kind::operated;
 }
 bool makes_space(const bc_form& f) { return f.is == form_kind::code && bc_makes_space(f.code); }
 bool is_new(const bc_form& f) { return f.is_code(sysfn_function_code(u"NEW")); }
@@ -682,7 +683,8 @@ class phrase_translator : bc_token_reader {
     // name←{...} or name←+/÷≢ as a statement of a direct function, and not its last one.
     bool define_function() {
         std::optional<written_function> f = t.direct() && !takes_assigned ? read_function(at) : std::nullopt;
-        if (!f || code(f->end) != token::assign || !name_at(f->end - 1) || !ends_phrase(before(f->end - 1))) return false;
+        if (!f || code(f->end) != token::assign || !name_at(f->end - 1) || !ends_phrase(before(f->end - 1)))
+            return false;
         const bool tacit = !f->form.parts.empty() && !f->form.has(is_call) && !bc_has_open_slash(f->form);
         if (!tacit && f->form.is != form_kind::braces) return false;
         fetch_parts(f->form);

@@ -62,7 +62,7 @@ class bc_token_reader {
     // up.
     token_is what_is(word offset, unsigned nesting = 0) const;
     bool asks_for_alpha(unsigned function) const; // of the latest literal
-    bool cannot_join_strand(word offset) const; // so long as a name there stays a function
+    bool cannot_join_strand(word offset) const;   // so long as a name there stays a function
 
     // The function that ends with this token, with all its operands; nothing: it has no translation.
     std::optional<written_function> read_function(word token) const;
