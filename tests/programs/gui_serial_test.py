@@ -41,7 +41,7 @@ seen←⍬ ⋄ 'f'⎕WC'Form' ⋄ Fill'f'
 FORGE = """
 'f'⎕WC'Form'('Event' 'Close' '⍎1')('Event' 'Select' 'go' 7) ⋄ 'f.'⎕WC'Timer' ⋄ 'f.b'⎕WC'Bitmap'('CBits'(2 2⍴⍳4))
 'f.l'⎕WC'List'('ab' 'cd')('SelItems' 0 1) ⋄ 'f.m'⎕WC'MenuBar' ⋄ 'f.m.i'⎕WC'MenuItem' 'x'('BtnPix' 'f.b')
-'f.g'⎕WC'Grid'(2 2⍴⍳4)('CurCell' 2 2) ⋄ bytes←1(220⌶)f ⋄ ⎕EX'f'
+'f.g'⎕WC'Grid'(2 2⍴⍳4)('CurCell' 2 2) ⋄ f.g.AddComment 1 1 'a' ⋄ {}f.g.LockRows 1 ⋄ bytes←1(220⌶)f ⋄ ⎕EX'f'
 ∇ made←Forge count;forged
   made←0 ⋄ ⎕RL←1
   :While 0≤count←count-1

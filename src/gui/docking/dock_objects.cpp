@@ -65,6 +65,8 @@ bool take_answer(const slot& answer, object_number host, ctl_dock_placement& dro
     return split_is_edge(edge);
 }
 
+bool win_dock_query(object_number object) { return evt_handle_event_action({gui_event::dock_start, object}); }
+
 // DockMove, DockRequest or DockAccept. False: refused.
 bool win_dock_record_drop(object_number host, object_number docked, gui_event::number event, ctl_dock_placement& drop) {
     const auto [object, other] = event == gui_event::dock_request ? std::pair(docked, host) : std::pair(host, docked);
@@ -171,7 +173,7 @@ reply docking_procedure(message& m) {
     if (object == 0) return m.pass();
     return m.handle(
         [&](drag_starting& asked) {
-            asked.refused = !evt_handle_event_action({gui_event::dock_start, object});
+            asked.refused = !win_dock_query(object);
         },
         [&](drag_cancelled&) {
             evt_tell_now({gui_event::dock_cancel, object});
@@ -231,6 +233,7 @@ bool apply(const property_change& change) {
     if (change.code == prop::dockable || change.code == prop::dock_show_caption) win_set_dockable(object);
     if (change.code == prop::dock_children) make_site(object);
     if (!gui_is_live(object) || !is_pane(object)) return false;
+    if (change.code == prop::visible) split_hide_pane(window, !change.given.visible);
     if (change.code == prop::size) {
         const gui_units units = gui_units_of(object);
         extent size = os_client_rect(window).size();
@@ -260,6 +263,7 @@ void gui_restore_docked(object_number object) {
     const split_edge edge = is_upright ? (off_centre.x > 0 ? right : left) : (off_centre.y > 0 ? bottom : top);
     gui_install_layout(gui_parent_handle(object));
     ctl_dock_insert_in_site(window, ctl_dock_usual_place(site, edge));
+    split_hide_pane(window, !settings_of(object).visible);
 }
 
 } // namespace zalvor

@@ -30,7 +30,7 @@ void win_dock_restore_layout(window_id site, const ctl_dock_site& as) {
 }
 
 reply ctl_dock_site_proc(message& m) {
-    if (m.is<msg::destroying>()) ctl_dock_save_site(m.to);
+    if (m.is<msg::destroying>()) win_dock_save_layout(m.to);
     if (const auto* const chosen = m.as<msg::menu_chosen>())
         if (!is_an_object(*ctl_dock_site_of(m.to)) && ctl_dock_site_command(chosen->id)) return true;
     if (m.is<msg::menu_chosen>() || m.is<msg::menu_opening>() || m.is<msg::menu_highlighted>())
@@ -53,7 +53,7 @@ void ctl_dock_make_site(window_id window, ctl_dock_site as) {
 
 ctl_dock_site* ctl_dock_site_of(window_id window) { return os_find_data<ctl_dock_site>(window); }
 
-void ctl_dock_save_site(window_id window) {
+void win_dock_save_layout(window_id window) {
     const ctl_dock_site* const site = ctl_dock_site_of(window);
     if (!site || is_an_object(*site)) return; // that is saved with its children
     const object_number owner = ctl_dock_store_owner(window);

@@ -24,7 +24,7 @@ struct inserting { window_id window; const ctl_dock_placement& at; }; // to one 
 // One that is no object gets back the layout that it had last, with the windows that can be made again.
 void ctl_dock_make_site(window_id window, ctl_dock_site as);
 ctl_dock_site* ctl_dock_site_of(window_id window); // null: it is none
-void ctl_dock_save_site(window_id site);           // into the dock store; that happens too when it is destroyed
+void win_dock_save_layout(window_id site);         // into the dock store; that happens too when it is destroyed
 
 // For a window that is being dragged. The second fills in edge, pane and place for the placement's cursor.
 bool ctl_dock_site_accepts(window_id site, window_id window);

@@ -112,7 +112,8 @@ void show_placed(const ctl_dock_record& record, window_id had_focus) {
     os_send(window, dock_msg::placed{});
 }
 
-ctl_dock_placement usual_floating_place(const ctl_dock_record& record) {
+// Where it floated last.
+ctl_dock_placement win_dock_update(const ctl_dock_record& record) {
     constexpr rect first_time{100, 100, 800, 500};
     const dock_entry* const entry = entry_of(record);
     const rect place = entry && entry->floating ? *entry->floating : first_time;
@@ -218,7 +219,7 @@ window_id ctl_dock_move(window_id site, dock_id id, std::optional<rect> on_scree
     if (const dock_entry* const entry = entry_of(*record); entry && entry->flags)
         record->flags = (record->flags & ~dock_flag::users_choice) | (*entry->flags & dock_flag::users_choice);
     ctl_dock_placement to =
-        site == window_id::none ? usual_floating_place(*record) : ctl_dock_usual_place(site, record->edge);
+        site == window_id::none ? win_dock_update(*record) : ctl_dock_usual_place(site, record->edge);
     to.place = on_screen.value_or(to.place);
     return ctl_dock_place(record, site, to);
 }

@@ -81,29 +81,45 @@ void store(object_number object) {
                        [&] { return grid_int_vector(g.sort_states); }, [&] { return comments_value(g); }));
 }
 
+// What is restored may have come from outside.
+held part_of(held saved, word index) { // empty: it has none
+    const bool has_it = saved && saved->is_array() && saved->is_nested() && index < saved->item_count();
+    return has_it && saved->items()[index]->is_array() ? saved->items()[index] : held{};
+}
+
 void restore_comment(grid_state& g, const slot& saved) {
-    const std::vector<int> n = grid_ints_of(saved->items()[comment_numbers]);
+    constexpr int farthest = INT16_MAX;
+    const std::vector<int> n = grid_ints_of(part_of(saved.value, comment_numbers));
+    if (n.size() <= its_height) return;
     const grid_cell cell{n[at_row], n[at_column]};
-    grid_comment_add(g, cell, saved->items()[comment_text], {n[its_width], n[its_height]});
-    if (n.size() > offset_y) g.comments.front().offset = {n[offset_x], n[offset_y]};
-    const std::vector<int> size = grid_ints_of(saved->item_count() > shown_size ? saved->items()[shown_size] : held{});
+    const auto is_there = [&](grid_axis axis) { return cell[axis] >= title_line && cell[axis] < g.count(axis); };
+    if (!std::ranges::all_of(grid_axes, is_there)) return;
+    grid_comment_add(g, cell, part_of(saved.value, comment_text), {n[its_width], n[its_height]});
+    const auto offset = [&](comment_number i) { return std::clamp(n[i], -farthest, farthest); };
+    if (n.size() > offset_y) g.comments.front().offset = {offset(offset_x), offset(offset_y)};
+    const std::vector<int> size = grid_ints_of(part_of(saved.value, shown_size));
     if (!size.empty()) grid_comment_show(g, cell, {}, {size.front(), size.back()}, false);
+}
+
+void restore_locks(grid_state& g, grid_axis axis, const std::vector<int>& numbers) {
+    const auto is_there = [&](int line) { return line >= 0 && line < g.count(axis); };
+    for (std::size_t i = 0; i + 1 < numbers.size(); i += 2)
+        if (is_there(numbers[i]) && is_there(numbers[i + 1])) grid_lock_line(g, axis, numbers[i], numbers[i + 1]);
 }
 
 void restore(grid_state& g) {
     const temp_entry extras{pock_share(g.stored(kept::grid_extras))};
     if (extras.empty()) return;
-    for (const grid_axis axis : grid_axes) {
-        const std::vector<int> numbers =
-            grid_ints_of(extras->items()[axis == grid_axis::rows ? row_locks : column_locks]);
-        for (std::size_t i = 0; i + 1 < numbers.size(); i += 2) g.locks[axis].push_back({numbers[i], numbers[i + 1]});
-    }
-    g.sort_states = grid_ints_of(extras->items()[sort_states]);
+    restore_locks(g, grid_axis::rows, grid_ints_of(part_of(extras.value, row_locks)));
+    restore_locks(g, grid_axis::columns, grid_ints_of(part_of(extras.value, column_locks)));
+    g.sort_states = grid_ints_of(part_of(extras.value, sort_states));
+    for (int& state : g.sort_states) state = std::clamp(state, -1, 1);
     g.hidden_depths = grid_ints_of(g.stored(prop::row_hidden_depth));
     g.hidden_depths.resize(g.tree_depths.size());
+    for (int& depth : g.hidden_depths) depth = std::clamp<int>(depth, 0, INT16_MAX);
     g.edges = {};
-    for (word i = extras->items()[comments]->item_count(); i-- > 0;)
-        restore_comment(g, temp_entry{pock_share(extras->items()[comments]->items()[i])});
+    const temp_entry all{pock_share(part_of(extras.value, comments))};
+    for (word i = all ? all->item_count() : 0; i-- > 0;) restore_comment(g, temp_entry{pock_share(part_of(all.value, i))});
 }
 
 // The properties.

@@ -269,8 +269,14 @@ void split_remove_pane(window_id container, window_id pane) {
 void split_limit_pane(window_id pane, int least, int most) {
     const found_node leaf = leaf_of(pane);
     if (!leaf || (leaf->pane.least == least && leaf->pane.most == most)) return;
-    leaf->pane = {pane, least, most};
+    leaf->pane.least = least;
+    leaf->pane.most = most;
     split_layout(leaf.container);
+}
+
+void split_hide_pane(window_id pane, bool hidden) {
+    const found_node leaf = leaf_of(pane);
+    if (leaf && std::exchange(leaf->pane.hidden, hidden) != hidden) split_layout(leaf.container);
 }
 
 void split_size_pane(window_id pane, extent to) {

@@ -54,7 +54,7 @@ saved_node saved_form(const split_tree& tree, int at, extent container, const sp
     saved.second = node.is_leaf ? -1 : node.second;
     if (node.is_leaf) {
         saved.pane = names.of_pane(node.pane.window);
-        saved.flags = has_least | has_most;
+        saved.flags = has_least | has_most | node.pane.hidden * hidden;
         saved.least = node.pane.least;
         saved.most = node.pane.most;
         return saved;
@@ -74,7 +74,8 @@ saved_node saved_form(const split_tree& tree, int at, extent container, const sp
 split_node node_of(const saved_node& saved, extent container) {
     if (saved.first < 0)
         return {.pane = {.least = saved.flags & has_least ? std::clamp(saved.least, 0, greatest_size) : 0,
-                         .most = saved.flags & has_most && saved.most >= 0 ? saved.most : split_pane::unlimited}};
+                         .most = saved.flags & has_most && saved.most >= 0 ? saved.most : split_pane::unlimited,
+.hidden = bool(saved.flags & hidden)}};
     split_bar bar{.vertical = bool(saved.flags & vertical),
                   .hidden = bool(saved.flags & hidden),
                   .disabled = bool(saved.flags & disabled)};

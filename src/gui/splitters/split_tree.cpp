@@ -48,21 +48,37 @@ int split_tree::split_node_at_point(point at) const {
     if (!area_.contains(at)) return nowhere;
     int node = root;
     while (!nodes_[node].is_leaf)
-        node = (nodes_[node].bar.vertical ? at.x : at.y) < nodes_[node].position ? first_of(node) : nodes_[node].second;
+        if (const int alone = only_side_shown(node); alone != nowhere)
+            node = alone;
+        else if ((nodes_[node].bar.vertical ? at.x : at.y) < nodes_[node].position)
+            node = first_of(node);
+        else
+            node = nodes_[node].second;
     return node;
 }
 
 rect split_tree::split_bar_rect(int at) const {
     const split_node& node = nodes_[at];
     const rect area = turned(node.bar, node.area);
-    return turned(node.bar, {node.position, area.top, node.position + node.bar.width, area.bottom});
+    const int width = nodes_[first_of(at)].shows && nodes_[node.second].shows ? node.bar.width : 0;
+    return turned(node.bar, {node.position, area.top, node.position + width, area.bottom});
+}
+
+int split_tree::only_side_shown(int at) const {
+    const int first = first_of(at), second = nodes_[at].second;
+    return nodes_[first].shows == nodes_[second].shows ? nowhere : nodes_[first].shows ? first : second;
 }
 
 void split_tree::measure_needs() {
     for (int at = size() - 1; at >= root; --at) {
         split_node& node = nodes_[at];
+        node.shows = node.is_leaf ? !node.pane.hidden : nodes_[first_of(at)].shows || nodes_[node.second].shows;
         if (node.is_leaf) {
             node.needs = at == root ? extent{} : turned(nodes_[node.parent].bar, extent{.width = node.pane.least});
+            continue;
+        }
+        if (const int alone = only_side_shown(at); alone != nowhere) {
+            node.needs = nodes_[alone].needs;
             continue;
         }
         const extent a = turned(node.bar, nodes_[first_of(at)].needs), b = turned(node.bar, nodes_[node.second].needs);
@@ -121,6 +137,7 @@ void split_tree::arrange() {
         const int after = std::min(node.position + node.bar.width, area.right);
         nodes_[first_of(at)].area = turned(node.bar, {area.left, area.top, node.position, area.bottom});
         nodes_[node.second].area = turned(node.bar, {after, area.top, area.right, area.bottom});
+        if (const int alone = only_side_shown(at); alone != nowhere) nodes_[alone].area = node.area;
     }
 }
 
@@ -158,7 +175,7 @@ void split_tree::split_push_neighbours(int moved, int position) {
     span taken{position - needs(first_of(moved)), position + bar.width + needs(nodes_[moved].second)};
     for (int at = moved; at != root; at = nodes_[at].parent) {
         const split_node& above = nodes_[nodes_[at].parent];
-        if (above.bar.vertical != bar.vertical) continue;
+        if (above.bar.vertical != bar.vertical || !nodes_[sibling_of(at)].shows) continue;
         const int pushed = is_second(at) ? std::min(above.position, taken.low - above.bar.width)
                                          : std::max(above.position, taken.high);
         if (pushed != above.position) place(nodes_[at].parent, pushed);

@@ -34,6 +34,7 @@ struct split_pane {
 
     window_id window = window_id::none;
     int least = 0, most = unlimited; // across the bar beside it
+    bool hidden = false;             // its neighbour has its room meanwhile
 };
 
 struct split_node {
@@ -49,6 +50,7 @@ struct split_node {
     int parent = -1, second = -1;
     rect area = {};
     extent needs = {};
+    bool shows = true; // a pane in it is not hidden
     int position = 0; // where the bar begins now
 };
 
@@ -97,6 +99,7 @@ class split_tree {
         int low, high;
     };
     bool link();
+    int only_side_shown(int node) const; // nowhere: both, or none
     void measure_needs();
     span room_of(int node) const;
     int wanted_position(int node) const;

@@ -113,11 +113,24 @@ split_anchor anchor_of(gui_align align) {
     return align == gui_align::bottom || align == gui_align::right ? split_anchor::far_edge : split_anchor::proportion;
 }
 
-// Unless it is told otherwise, it halves the room that one of its objects has from an earlier Splitter.
+bool is_docked(const split_node& node) {
+    const object_number pane = win_window_object(node.pane.window);
+    return pane && settings_of(pane).docked;
+}
+
+// Unless it is told otherwise, it halves the room that one of its objects has from an earlier Splitter, or else what
+// docked windows leave.
 rect room_to_divide(window_id container, const split_description& wanted) {
     for (const window_id pane : {wanted.first, wanted.second})
         if (split_holds(pane)) return os_window_rect(pane);
-    return split_layout_rect(container);
+    const split_tree& tree = split_tree_of(container);
+    const int free = tree.find([](const split_node& node) { return node.is_leaf && !is_docked(node); });
+    return tree.find(is_docked) == tree.nowhere || free == tree.nowhere ? split_layout_rect(container) : tree[free].area;
+}
+
+bool is_in_docked_window(window_id container, point at) {
+    const split_tree& tree = split_tree_of(container);
+    return std::ranges::any_of(tree.nodes(), [=](const split_node& node) { return is_docked(node) && node.area.contains(at); });
 }
 
 void win_create_splitter(object_number splitter, const gui_units& units) {
@@ -141,7 +154,7 @@ void win_create_splitter(object_number splitter, const gui_units& units) {
     const rect place = with_given(usual, units, gui_stored_place(settings));
     wanted.bar.width = vertical ? place.width() : place.height();
     wanted.position = vertical ? place.left : place.top;
-    wanted.in = place.corner();
+    wanted.in = is_in_docked_window(container, place.corner()) ? usual.corner() : place.corner();
     if (split_insert(container, wanted) == window_id::none) gui_creation_failed();
 }
 

@@ -210,7 +210,9 @@ held get(const property_request& request) {
 // It comes back where it would be restored to, and a bar comes back unscrolled.
 void store(object_number object) {
     const object_number parent = gui_parent_handle(object);
-    const rect place = normal_rect(object).moved(gui_is_bar(parent) ? win_scrolled_by(parent) : point{});
+    rect place = normal_rect(object).moved(gui_is_bar(parent) ? win_scrolled_by(parent) : point{});
+    if (split_holds(gui_object_hwnd(object)) && gui_get_rect(object).empty()) // its children have not followed it there
+        place = rect::at(place.corner(), gui_native<placement>(object).laid_out_for);
     gui_store_posn_size(object, gui_pixels_to_user(gui_units_of(object), place, gui_stored_place(settings_of(object))));
 }
 

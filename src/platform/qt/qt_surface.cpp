@@ -112,6 +112,9 @@ void frame_surface::set_hole_colour(std::optional<colour> chosen) {
 void frame_surface::show_part(std::optional<zalvor::rect> chosen) {
     part = chosen;
     cut_to_shape();
+    if (isWindow()) return;
+    for (QWidget* const uncovered : parentWidget()->findChildren<QWidget*>())
+        uncovered->update(); // Qt passes over the opaque ones
 }
 
 void frame_surface::cut_to_shape() {

@@ -81,6 +81,7 @@ class qt_peer final : public window_peer {
         top_level = now_top_level;
         const frame_surface* const above = parent ? static_cast<qt_peer*>(parent)->frame.data() : nullptr;
         if (top_level) frame->setAttribute(Qt::WA_TranslucentBackground, style.see_through);
+        withdraw_from_focus_of_ancestors();
         frame->setParent(above ? above->client : nullptr, top_level ? flags_of(style, above) : Qt::Widget);
         frame->hide(); // for good, and not only until its parent shows
         limit_size(frame->size());
@@ -261,6 +262,12 @@ class qt_peer final : public window_peer {
     QSize least_size{0, 0}, most_size{QWIDGETSIZE_MAX, QWIDGETSIZE_MAX};
 
     surface& surface_of(window_layer layer) { return layer == window_layer::frame ? *frame : *drawn; }
+
+    // Each widget notes which one in it had the focus last. Qt would keep that note after this one has left, and gone.
+    void withdraw_from_focus_of_ancestors() {
+        for (QWidget* above = frame->parentWidget(); above; above = above->parentWidget())
+            if (QWidget* const noted = above->focusWidget(); frame->isAncestorOf(noted)) noted->clearFocus();
+    }
 
     qt_control& bar(direction along) {
         std::unique_ptr<qt_control>& bar = bars[int(along)];

@@ -61,7 +61,7 @@ Form
 0 0 400 50
 ⍝ A second one divides a pane. Size and State move the bar beside a docked one; its caption takes room.
       'log'⎕WC'Form' 'Log'(100 800)(100 200)('Dockable' 'Always')('DockShowCaption' 0)('UndocksToRoot' 0) ⋄ l←log
-      'log.bar'⎕WC'CoolBar' ⋄ 'log.b'⎕WC'Button' ''(50 100)(50 100)
+      'log.bar'⎕WC'CoolBar' ⋄ 'log.all'⎕WC'Static'(0 0)(100 200)('Attach' 'Top' 'Left' 'Bottom' 'Right') ⋄ 'log.b'⎕WC'Button' ''(50 100)(50 100)
       l drag 495 400 ⋄ l.DockShowCaption←1 ⋄ t.Size←⍬ 120 ⋄ at t main.text l
   0   0 400 120
   0 124 293 476
@@ -70,20 +70,31 @@ Form
 2
  0 124   0 476
 23 124 377 476
-      l.State←0 ⋄ all←at t main.text l l.b ⋄ l.State←1 ⋄ l.State ⋄ at main.text l
+      l.State←0 ⋄ all←at t main.text l l.b l.all ⋄ l.State←1 ⋄ l.State ⋄ at main.text l
 1
   0 124 377 476
 400 124   0 476
 ⍝ The layout comes back in a copy and from a file, with what only a Form may own.
-      'copy'⎕WC main ⋄ copy.log.State←0 ⋄ all≡at copy.(tools text log log.b) ⋄ ⎕EX'copy'
-1
+      {_←'copy'⎕WC ⍵ ⋄ copy.log.State←0 ⋄ copy.log.(Docked,⎕NC'bar'),all≡at copy.(tools text log log.b log.all)}¨main(0(220⌶)1(220⌶)main) ⋄ ⎕EX'copy'
+ 1 9 1  1 9 1 
       {}0 ⎕SAVE'docked' ⋄ ⎕EX'l' 'main.log' ⋄ at t main.text
 0   0 400 120
 0 124 400 476
       ⎕LOAD'docked'
-      l.(Type Docked State bar.Type) ⋄ l.State←0 ⋄ all≡at t main.text l l.b
+      l.(Type Docked State bar.Type) ⋄ l.State←0 ⋄ all≡at t main.text l l.b l.all
  SubForm  1 1  CoolBar 
 1
+⍝ One that is hidden lends its room, in a copy too.
+      t.Visible←0 ⋄ at main.text l ⋄ 'copy'⎕WC main ⋄ (at main.text l)≡at copy.(text log) ⋄ ⎕EX'copy'
+  0 0 293 600
+316 0  84 600
+1
+      t.Visible←1 ⋄ all≡at t main.text l l.b l.all
+1
+⍝ A Splitter doesn't take the room of a docked window.
+      'copy'⎕WC main ⋄ 'copy.a'⎕WC'List' ⋄ 'copy.s'⎕WC'Splitter' 'copy.text' 'copy.a'(10 10)('Style' 'Horz') ⋄ at copy.(tools s) ⋄ ⎕EX'copy'
+ 0   0 400 120
+10 124   3 476
       t drag 700 900 ⋄ t ⋄ t.Size
 #.tools
 100 200

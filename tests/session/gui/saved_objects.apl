@@ -59,3 +59,9 @@ Incoming array is invalid
       ⎕LOAD'running'
       ⎕DQ'R'
  R  Create  0
+⍝ A serialised Grid keeps what its methods gave it.
+      'f'⎕WC'Form' ⋄ 'f.g'⎕WC'Grid'(3 2⍴⍳6)('RowTreeDepth' 0 1 0) ⋄ f.g.AddComment 3 2 'mind' ⋄ {}f.g.LockColumns 2 ⋄ f.g.RowSetVisibleDepth 0
+      'g'⎕WC 0(220⌶)1(220⌶)f ⋄ 3↑g.g.GetComment 3 2 ⋄ ,g.g.LockColumns ⊂⍬ ⋄ g.g.RowHiddenDepth
+3 2  mind 
+2 2
+0 1 0

@@ -1,6 +1,7 @@
 #include "gui/objects/saved/object_descriptions.h"
 
 #include "arrays/search/match.h"
+#include "gui/grid/model/grid_model.h"
 #include "gui/objects/class_routines.h"
 #include "gui/objects/object_create.h"
 #include "gui/objects/object_names.h"
@@ -37,17 +38,22 @@ bool is_chosen_tab(prop::code code, gui_class of) { // these keep its position w
            (of == gui_class::tab_bar || of == gui_class::tab_control || of == gui_class::property_sheet);
 }
 
+bool tells_of_docking(prop::code code, gui_class of) { // ⎕WC ignores it
+    return code == prop::docked && (of == gui_class::sub_form || of == gui_class::cool_band);
+}
+
 bool is_givable(prop::code code, gui_class of) {
     if (code >= prop::count || gui_modern_property(code) != code) return false;
-    return gui_class_props(code, of) & access_bit::givable || is_chosen_tab(code, of);
+    return gui_class_props(code, of) & access_bit::givable || is_chosen_tab(code, of) || tells_of_docking(code, of);
 }
 
 bool is_simple_vector(held value) { return value->is_array() && !value->is_nested() && value->rank() <= 1; }
 
 // What a class keeps for itself goes along if that is numbers or bytes, which it must not believe either.
 bool is_plain_extra(prop::code code, held value, gui_class of) {
-    if (code < kept::first_private || code >= kept::limit || code == stored_description || of == gui_class::grid)
-        return false;
+    if (of == gui_class::grid) // its undo list is trusted, and stays behind
+        return code == kept::grid_extras || (code == prop::row_hidden_depth && is_simple_vector(value));
+    if (code < kept::first_private || code >= kept::limit || code == stored_description) return false;
     if (!value->is_array() || !value->is_nested()) return is_simple_vector(value);
     return of == gui_class::image_list && std::ranges::all_of(pock_span<held>(value.get()), is_simple_vector);
 }
@@ -225,6 +231,15 @@ bool gui_take_from_outside(slot& space, const slot& description, const slot& unn
     return true;
 }
 
+bool gui_is_described_as_docked(object_number object) {
+    const temp_entry description{pock_share(gui_stored(object, stored_description))};
+    if (!description || !tells_of_docking(prop::docked, settings_of(object).class_code)) return false;
+    for (word i = item::first_pair; i < description->item_count(); ++i)
+        if (const temp_entry pair{pock_item_at(description, i)}; number_at(pair, 0) == prop::docked)
+            return number_at(pair, 1) == 1;
+    return false;
+}
+
 void gui_follow_description(object_number object, const std::function<void(object_number)>& adjust) {
     const temp_entry description{pock_share(gui_stored(object, stored_description))};
     if (!description) return;
@@ -234,6 +249,7 @@ void gui_follow_description(object_number object, const std::function<void(objec
     ns_switch_to_space(space.value);
     gui_record& record = pock_object_record(object);
     gui_desc desc(record.class_code, record.parent);
+    desc.docked = record.settings.docked;
     if (const held bindings = description->items()[item::bindings]; bindings->is_nested())
         gui_set_bindings(object, bindings);
     parse_pairs(object, description, desc, adjust);

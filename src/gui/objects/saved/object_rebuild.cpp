@@ -57,6 +57,7 @@ gui_record& enter_again(slot& space, object_number parent) {
     record.settings = gui_saved_settings(*saved(), parent);
     if (parent) gui_link_last_child(parent, record.number);
     gui_claim_object_for_thread(record.number);
+    record.settings.docked |= gui_is_described_as_docked(record.number);
     gui_store_record(record.number);
     return record;
 }
