@@ -29,14 +29,14 @@ object_table table, set_aside;
 
 bool in_use(object_number number) { return number > 0 && number <= table.last() && table.entries[number].in_use; }
 
-// The next one after the hint, so that a number that has just been freed rests for a while.
+// The next one after the last that was given, so that a number that has just been freed rests for a while.
 object_number free_number() {
     if (table.used >= table.last()) {
         const std::size_t size = std::max<std::size_t>(table.entries.size(), 1) + growth;
         if (size > table.orphans.capacity()) table.orphans.reserve(2 * size);
         table.entries.resize(size);
     }
-    object_number number = table.hint;
+    object_number number = table.hint <= table.last() ? table.hint : 1;
     while (in_use(number)) number = number % table.last() + 1;
     return number;
 }
@@ -52,7 +52,8 @@ void orphan(object_number number) {
 void pock_new_object_table() { table = {}; }
 
 object_number pock_assign_handle(space_record* space) {
-    const object_number number = table.hint = free_number();
+    const object_number number = free_number();
+    table.hint = number + 1;
     table.entries[number] = {space, true};
     ++table.used;
     pock_object_in(space)->number = word(number);

@@ -41,6 +41,14 @@ class FormTest(DesktopTest):
         self.sees("Close")
         self.desktop.window("Form")
 
+    def test_a_child_that_has_rolled_in_is_painted(self):
+        self.open("'f.s'⎕WC'SubForm' ''(0 0)(200 200)('BCol' 255 0 0)('Visible' 0)\n"
+                  "f.onKeyPress←'⍎⎕←''shown'',f.s.Animate 1 300'")
+        self.desktop.keys("a")
+        self.sees("shown 1")
+        pixel = ("import", "-window", self.form, "-crop", "1x1+190+100", "-depth", 8, "txt:-")
+        until(lambda: "#FF0000" in self.desktop.run(*pixel), "its colour")
+
     def test_mask_colour_makes_holes_and_animate_ends_whole(self):
         self.open("'f.b'⎕WC'Form' 'Above'(100 100)(300 400)('MaskCol' 255 0 0)('Visible' 0)('OnTop' 1)\n"
                   "'f.b.r'⎕WC'Rect'(0 0)(100 100)('FStyle' 0)('FillCol' 255 0 0) ⋄ f.b.onMouseUp←'see'\n"

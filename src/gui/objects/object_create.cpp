@@ -229,10 +229,12 @@ action gui_sysfn_wc() {
     if (gui_wc_class_arg()) return instance_under_name(target);
     if (ns_is_space(reg.right.value)) return copy_under_name(target);
 
-    gui_desc desc(gui_class::root, target.parent());
+    const object_number parent = target.parent();
+    gui_desc desc(gui_class::root, parent);
     gui_describe_object(desc, reg.right);
     if (!desc.given(prop::keep_on_close)) desc.keep_on_close = reg.left.empty();
     target.remove_existing();
+    if (target.parent() != parent) err_signal(err::value); // a callback has destroyed it meanwhile
 
     const bool is_new_space = target.space.empty();
     if (is_new_space) target.make_space();

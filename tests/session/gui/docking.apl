@@ -136,3 +136,7 @@ ToolControl
   main.text  main.log    main.text  main.log    main.text  main.log  
       {}new 0 ⋄ main.onDockMove←0 ⋄ main.onDockAccept←'drop' ⋄ victim←main ⋄ tools grasp 250 110 ⋄ tools'MouseUp'mouse 250 110 ⋄ tools.Type
 Form
+⍝ The parent of a new object may go while the old one makes way.
+      'main'⎕WC'Form' ''(100 100)(300 400)('DockChildren' 'tools')('Event' 1001 1) ⋄ 'main.text'⎕WC'Static'(0 0)(300 400) ⋄ {}new 0
+      tools drag 250 110 ⋄ main.text.onConfigure←'#.drop' ⋄ victim←main ⋄ {6::⎕EN ⋄ 'main.tools'⎕WC'Form'}0
+6
