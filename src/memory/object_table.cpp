@@ -20,7 +20,7 @@ struct table_entry {
 struct object_table {
     std::vector<table_entry> entries;   // by number; the first is never used
     std::vector<object_number> orphans; // has room for all: it is filled where nothing may fail
-    object_number hint = root_object;   // the number given last
+    object_number hint = root_object;   // the number to try next
     object_number used = 0;
 
     object_number last() const { return object_number(entries.size()) - 1; }

@@ -115,6 +115,34 @@ TEST_F(Docking, TheEdgesOfAPaneAreTargetsUnlessABarIsHeldThere) {
     EXPECT_EQ(split_dock_hit_test(frame, window_of(status_id), {400, 598}).pane, os_client_rect(frame));
 }
 
+TEST_F(Docking, APaneKeepsItsLimitsBesideItsCaption) {
+    const window_id status = ctl_dock_move({}, status_id);
+    os_push_procedure(status, [](message& m) {
+        return m.handle([](dock_msg::size_limits& limits) { limits = {.least = {0, 40}, .most = {0, 200}}; });
+    });
+    ctl_dock_move(frame, status_id);
+    ctl_dock_set_flags(status, ctl_dock_record_of(status)->flags | dock_flag::far_caption);
+    EXPECT_EQ(os_frame_widths(status).top, 0);
+    EXPECT_GT(os_frame_widths(status).bottom, 0);
+    ctl_dock_min_max(status, window_state::minimised);
+    EXPECT_EQ(os_client_rect(status).height(), 40);
+    ctl_dock_min_max(status, window_state::maximised);
+    EXPECT_EQ(os_client_rect(status).height(), 200);
+}
+
+TEST_F(Docking, AboveSessionGivesAFloatingWindowItsOwner) {
+    const window_id status = ctl_dock_move({}, status_id);
+    const rect place = os_window_rect(status);
+    menu_items docker;
+    ctl_dock_add_menu_items(status, docker);
+    const int toggle = std::ranges::find(docker.items, U"&Above Session", &menu_item::text)->id;
+    for (const window_id owner : {frame, window_id::none}) {
+        ctl_dock_command(status, toggle);
+        EXPECT_EQ(os_owner(status), owner);
+        EXPECT_EQ(os_window_rect(status), place);
+    }
+}
+
 TEST_F(Docking, TheFrameShowsTheMenuOfTheWindowWithTheFocus) {
     const menu own = ctl_dock_site_of(frame)->bar = std::make_shared<menu_items>();
     const menu lent = ctl_dock_find(status_id)->bar = std::make_shared<menu_items>();

@@ -143,7 +143,8 @@ bool mouse_rises(const held_drag& drag, const msg::mouse_up& up) {
 reply ctl_dock_drag_proc(message& m) {
     const held_drag drag = current;
     if (!drag) return m.pass();
-    if (m.is<msg::capture_lost>() || m.is<msg::destroying>()) cancel(drag);
+    if (m.is<msg::destroying>()) end(drag);
+    if (m.is<msg::capture_lost>()) cancel(drag);
     const auto unless = [&](bool taken) { return taken ? reply(true) : m.pass(); };
     return m.handle([&](msg::mouse_move& move) { return unless(mouse_moves(drag, move)); },
                     [&](msg::released<msg::mouse_move>& move) { return unless(mouse_moves(drag, move.input)); },

@@ -172,9 +172,7 @@ reply docking_procedure(message& m) {
     const object_number object = win_window_object(m.to);
     if (object == 0) return m.pass();
     return m.handle(
-        [&](drag_starting& asked) {
-            asked.refused = !win_dock_query(object);
-        },
+        [&](drag_starting& asked) { asked.refused = !win_dock_query(object); },
         [&](drag_cancelled&) {
             evt_tell_now({gui_event::dock_cancel, object});
         },

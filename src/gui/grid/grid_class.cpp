@@ -119,7 +119,8 @@ void restore(grid_state& g) {
     for (int& depth : g.hidden_depths) depth = std::clamp<int>(depth, 0, INT16_MAX);
     g.edges = {};
     const temp_entry all{pock_share(part_of(extras.value, comments))};
-    for (word i = all ? all->item_count() : 0; i-- > 0;) restore_comment(g, temp_entry{pock_share(part_of(all.value, i))});
+    for (word i = all ? all->item_count() : 0; i-- > 0;)
+        restore_comment(g, temp_entry{pock_share(part_of(all.value, i))});
 }
 
 // The properties.

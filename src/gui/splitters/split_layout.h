@@ -55,7 +55,7 @@ bool split_holds(window_id pane);
 void split_remove_pane(window_id container, window_id pane); // which it may have left; its neighbour gets the room
 void split_limit_pane(window_id pane, int least, int most = split_pane::unlimited);
 void split_hide_pane(window_id pane, bool hidden); // in the layout only; it keeps its place there
-void split_size_pane(window_id pane, extent to); // as far as the bar beside it can give that
+void split_size_pane(window_id pane, extent to);   // as far as the bar beside it can give that
 window_id split_next_pane(window_id pane, bool backwards);
 
 struct split_pane_state {

@@ -75,7 +75,7 @@ split_node node_of(const saved_node& saved, extent container) {
     if (saved.first < 0)
         return {.pane = {.least = saved.flags & has_least ? std::clamp(saved.least, 0, greatest_size) : 0,
                          .most = saved.flags & has_most && saved.most >= 0 ? saved.most : split_pane::unlimited,
-.hidden = bool(saved.flags & hidden)}};
+                         .hidden = bool(saved.flags & hidden)}};
     split_bar bar{.vertical = bool(saved.flags & vertical),
                   .hidden = bool(saved.flags & hidden),
                   .disabled = bool(saved.flags & disabled)};

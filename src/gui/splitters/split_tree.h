@@ -51,7 +51,7 @@ struct split_node {
     rect area = {};
     extent needs = {};
     bool shows = true; // a pane in it is not hidden
-    int position = 0; // where the bar begins now
+    int position = 0;  // where the bar begins now
 };
 
 class split_tree {

@@ -125,12 +125,14 @@ rect room_to_divide(window_id container, const split_description& wanted) {
         if (split_holds(pane)) return os_window_rect(pane);
     const split_tree& tree = split_tree_of(container);
     const int free = tree.find([](const split_node& node) { return node.is_leaf && !is_docked(node); });
-    return tree.find(is_docked) == tree.nowhere || free == tree.nowhere ? split_layout_rect(container) : tree[free].area;
+    return tree.find(is_docked) == tree.nowhere || free == tree.nowhere ? split_layout_rect(container)
+                                                                        : tree[free].area;
 }
 
 bool is_in_docked_window(window_id container, point at) {
     const split_tree& tree = split_tree_of(container);
-    return std::ranges::any_of(tree.nodes(), [=](const split_node& node) { return is_docked(node) && node.area.contains(at); });
+    return std::ranges::any_of(tree.nodes(),
+                               [=](const split_node& node) { return is_docked(node) && node.area.contains(at); });
 }
 
 void win_create_splitter(object_number splitter, const gui_units& units) {
