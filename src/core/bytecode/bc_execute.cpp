@@ -44,6 +44,12 @@ inline bool sees_outer_name(const bc_instruction* in, const bc_activation* a) {
     return a->routine->direct && a->window[in->own].empty();
 }
 
+inline bool is_plain_name(const symtab_entry* entry, const bc_activation* a) {
+    constexpr word unusual = symtab_entry::class_bits | symtab_entry::may_trigger;
+    const bool becomes_local = a->routine->direct && entry && !(entry->type & unusual); // so it is no GUI member
+    return becomes_local || bc_takes_store(entry);
+}
+
 inline bool load_own(const bc_instruction* in, bc_value* window) {
     const bc_value value = window[in->own];
     if (value.is_pocket() && !value->is_array() && value->whole_type() != space_record::type_word) return false;
@@ -320,7 +326,7 @@ struct stop {
         case bc_op::need_own_name:
             if (!bc_has_frame(a) && !sees_outer_name(in, a)) break;
             [[fallthrough]];
-        case bc_op::need_plain_name: OR_DECLINE(bc_takes_store(bc_name(a, in->name))); break;
+        case bc_op::need_plain_name: OR_DECLINE(is_plain_name(bc_name(a, in->name), a)); break;
         case bc_op::need_items: OR_DECLINE(bc_has_items(y(), in->target)); break;
         case bc_op::item: w[in->to] = bc_item(w[in->y.cell], in->target); break;
         case bc_op::store_own:
