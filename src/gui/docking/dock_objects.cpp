@@ -224,6 +224,10 @@ void realised(const creation& made) {
     win_set_dockable(made.object);
 }
 
+void show(object_number object, bool visible) {
+    if (gui_is_live(object) && is_pane(object)) split_hide_pane(gui_object_hwnd(object), !visible);
+}
+
 // The site has the last word on the place of a pane.
 bool apply(const property_change& change) {
     const object_number object = change.object;
@@ -231,7 +235,7 @@ bool apply(const property_change& change) {
     if (change.code == prop::dockable || change.code == prop::dock_show_caption) win_set_dockable(object);
     if (change.code == prop::dock_children) make_site(object);
     if (!gui_is_live(object) || !is_pane(object)) return false;
-    if (change.code == prop::visible) split_hide_pane(window, !change.given.visible);
+    if (change.code == prop::visible) show(object, change.given.visible); // the window itself appears later
     if (change.code == prop::size) {
         const gui_units units = gui_units_of(object);
         extent size = os_client_rect(window).size();
@@ -249,7 +253,8 @@ held get(const property_request& request) {
 
 } // namespace
 
-const class_routines docking_routines{.base = &window_routines, .realised = realised, .get = get, .apply = apply};
+const class_routines docking_routines{
+    .base = &window_routines, .realised = realised, .show = show, .get = get, .apply = apply};
 
 void gui_restore_docked(object_number object) {
     using enum split_edge;
@@ -261,7 +266,7 @@ void gui_restore_docked(object_number object) {
     const split_edge edge = is_upright ? (off_centre.x > 0 ? right : left) : (off_centre.y > 0 ? bottom : top);
     gui_install_layout(gui_parent_handle(object));
     ctl_dock_insert_in_site(window, ctl_dock_usual_place(site, edge));
-    split_hide_pane(window, !settings_of(object).visible);
+    show(object, settings_of(object).visible);
 }
 
 } // namespace zalvor

@@ -91,6 +91,8 @@ Form
 1
       t.Visible←1 ⋄ all≡at t main.text l l.b l.all
 1
+      t.Visible←0 ⋄ {}t.Animate 1 0 ⋄ all≡at t main.text l l.b l.all
+1
 ⍝ A Splitter doesn't take the room of a docked window.
       'copy'⎕WC main ⋄ 'copy.a'⎕WC'List' ⋄ 'copy.s'⎕WC'Splitter' 'copy.text' 'copy.a'(10 10)('Style' 'Horz') ⋄ at copy.(tools s) ⋄ ⎕EX'copy'
  0   0 400 120
