@@ -69,7 +69,7 @@ action sysfn_terminal_controls() {
 
 action sysfn_diagnostic_message() {
     if (reg.error_location.empty()) return give(pock_empty_numeric());
-    return give(io_error_record_text(reg.error_location, dmx_error_text()));
+    return give(io_error_record_text(reg.error_location, dmx_latest_error_text()));
 }
 
 action sysfn_workspace_available() {

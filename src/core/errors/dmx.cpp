@@ -158,10 +158,13 @@ held text_member(held space, std::u16string_view name) {
 }
 
 // What stands for the error's name: signalled text, or the name itself.
-std::u16string error_text(const dmx_record* r) {
-    return r->signalled_text.empty() ? sysfn_error_message(std::uint32_t(r->number))
-                                     : pock_to_u16(r->signalled_text.get());
+std::u16string error_text(held signalled, std::uint32_t number) {
+    return signalled.empty() ? sysfn_error_message(number) : pock_to_u16(signalled.get());
 }
+std::u16string error_text(const dmx_record* r) { return error_text(r->signalled_text, std::uint32_t(r->number)); }
+
+// No trap puts ⎕DM back, so the record of the latest error's place keeps its text too, in a word that it doesn't need.
+held& latest_signalled_text() { return reg.error_location.as<context_frame>()->pending_function; }
 
 [[noreturn]] void refuse_value(std::uint32_t error) {
     err_signal(error, msg::unexpected_value_signalled_dmx_specification);
@@ -222,7 +225,7 @@ void pairs_to_matrix() {
 
 void dmx_record_error(const apl_error& error) {
     const temp_entry value{std::exchange(reg.error_value, held{})};
-    if (!running_record() || running_record()->hold) install_fresh_record();
+    if (!running_record() || running_record()->count > 1) install_fresh_record(); // a trap will put the old one back
     dmx_record* r = running_record();
     if (!r) return;
 
@@ -254,6 +257,10 @@ void dmx_record_error(const apl_error& error) {
         text = dmx_message_text(message, error.text);
         if (error.number == err::affirm)
             text += u" at " + module_name(error.file) + u":" + utf16_from_utf8(std::to_string(error.line));
+    }
+    if (reg.error_location) {
+        pock_release(latest_signalled_text());
+        latest_signalled_text() = pock_share(r->signalled_text);
     }
     err_guard([&] {
         temp_entry fresh{pock_from_wstr(text)};
@@ -344,6 +351,8 @@ held dmx_display(held value) {
 }
 
 std::u16string dmx_error_text() { return running_record() ? error_text(running_record()) : std::u16string(); }
+
+std::u16string dmx_latest_error_text() { return error_text(latest_signalled_text(), err_number()); }
 
 held dmx_property_value(dmx_record* record, dmx_property which) {
     temp_entry keep{pock_share(record)};

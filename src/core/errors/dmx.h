@@ -18,7 +18,7 @@ struct dmx_record : pocket { // type word 0x5D05, 19 words, one for each APL thr
     held context; // where it happened: ⎕DM is made from it
     held vendor;
     held location; // source module
-    word os_error_kind, number, index, os_error, category, line, hold;
+    word os_error_kind, number, index, os_error, category, line, unused_18;
 
     static constexpr word type_word = 0x5D05;
 };
@@ -53,7 +53,8 @@ bool dmx_space_from_pairs(slot& space, std::int32_t& number);
 bool dmx_is_diagnostic_space(held value);
 held dmx_display(held space); // the array that shows it; one reference for the caller
 
-std::u16string dmx_error_text(); // signalled text, or the error's name
+std::u16string dmx_error_text();        // signalled text, or the error's name
+std::u16string dmx_latest_error_text(); // the same for ⎕DM, of the error at reg.error_location
 
 std::optional<std::int32_t> sysfn_signal_error_number(slot& value); // nothing for an empty argument
 

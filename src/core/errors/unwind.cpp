@@ -17,6 +17,7 @@
 #include "spaces/stack.h"
 #include "spaces/sysvars/quadvar.h"
 #include "spaces/thread.h"
+#include "spaces/trap.h"
 #include "syntax/scan.h"
 
 namespace zalvor {
@@ -152,12 +153,12 @@ void si_cut_back_to(si_frame* target) {
 }
 
 void si_cut_back_keeping_diagnostics(si_frame* target) {
-    temp_entry description{pock_share(thr_running()->diagnostics)};
-    si_cut_back_to(target);
-    std::swap(thr_running()->diagnostics, description.value);
+    trap_keeping_diagnostics([=] { si_cut_back_to(target); });
 }
 
-void si_unwind_to_suspension(bool for_trap_expression) {
+namespace {
+
+void unwind_to_suspension(bool for_trap_expression) {
     for (;;) {
         si_frame* top = si_top();
         switch (top->frame_class()) {
@@ -191,6 +192,12 @@ void si_unwind_to_suspension(bool for_trap_expression) {
     }
 }
 
+} // namespace
+
+void si_unwind_to_suspension(bool for_trap_expression) {
+    trap_keeping_diagnostics([=] { unwind_to_suspension(for_trap_expression); });
+}
+
 bool si_is_users_function(si_frame* f) {
     return f->frame_class() == frame_kind::context || (is_dfn(f) && spans_lines(static_cast<dfn_frame*>(f)));
 }
@@ -219,12 +226,12 @@ si_frame* si_error_cut_target() {
     return target;
 }
 
-void si_cut_back_on_error() { si_cut_back_to(si_error_cut_target()); }
+void si_cut_back_on_error() { si_cut_back_keeping_diagnostics(si_error_cut_target()); }
 
 void si_cut_back_to_barrier() {
     si_frame* f = si_top();
     while (!si_frame_is_barrier(f)) f = f->below();
-    si_cut_back_to(f);
+    si_cut_back_keeping_diagnostics(f);
 }
 
 namespace {

@@ -674,9 +674,7 @@ word trap_link(si_frame* f) { return mark_of(f) >> link_shift & 0xFFFF; }
 
 // The error's description outlives the trap that caught it, up to the end of the structure.
 void disarm_top() {
-    temp_entry description{pock_share(thr_running()->diagnostics)};
-    shadow_restore(1);
-    std::swap(thr_running()->diagnostics, description.value);
+    trap_keeping_diagnostics([] { shadow_restore(1); });
 }
 
 void ctrl_trap_unwind(unsigned depth, bool completely) {
@@ -963,13 +961,10 @@ action catch_in_direct_function(word link) {
     const auto frame = [] { return si_top<dfn_frame>(); };
     {
         const lifted_frames function;
-        for (bool found = false; !found && si_top()->frame_class() == frame_kind::locals;) {
-            found = is_trap(si_top()) && trap_link(si_top()) == link;
-            if (found) disarm_top();
-            temp_entry description{pock_share(thr_running()->diagnostics)};
-            si_pop_localisation_frame();
-            std::swap(thr_running()->diagnostics, description.value);
-        }
+        const auto at_guard = [=] { return is_trap(si_top()) && trap_link(si_top()) == link; };
+        while (si_top()->frame_class() == frame_kind::locals && !at_guard())
+            trap_keeping_diagnostics(si_pop_localisation_frame);
+        if (at_guard()) disarm_top(); // ⎕DMX stays local until the function ends
     }
     reg.code.share(frame()->code);
     pock_release(reg.name_table);
