@@ -1,8 +1,10 @@
 """RichEdit, Animation and the comments of a Grid: damaged files, paper, and real keys, drags and pixels."""
 import os
 import random
+import signal
 import struct
 import subprocess
+import time
 
 from desktop import DesktopTest, until
 from harness import ProgramTest
@@ -101,6 +103,22 @@ class PrintingTest(ProgramTest):
         self.assertEqual([self.pages(name) for name in ("second", "rest", "joined")],
                          [pages[1:2], pages[1:], [["w2", "w3"], pages[0]]])
         self.assertFalse((self.folder / "none.pdf").exists())
+
+
+class InterruptTest(ProgramTest):
+    def test_filling_ends_half_way_and_the_control_goes_on(self):
+        session = self.start("MAXWS=1G")
+        print("'f'⎕WC'Form' ⋄ 'f.r'⎕WC'RichEdit' ⋄ lines←200000⍴⊂'a line'",
+              "fill←{1000::≢f.r.Text ⋄ f.r.Text←lines ⋄ ∇⍵}",
+              "partly←{(1<n)∧(≢lines)>n←fill ⎕←'filling':'partly' ⋄ ∇⍵}", "partly 0", sep="\n", file=session.stdin, flush=True)
+        for _ in range(30):  # some interrupts come between two fillings
+            if "filling" not in (said := session.stdout.readline()):
+                break
+            time.sleep(0.3 + random.random())
+            session.send_signal(signal.SIGINT)
+        self.assertIn("partly", said)
+        output, _ = session.communicate("f.r.Text←'one' 'two' ⋄ f.r.(Text SelText)\n", timeout=60)
+        self.assertEqual(output.split(), "one two 1 1 1 1".split())
 
 
 class RealInputTest(DesktopTest):

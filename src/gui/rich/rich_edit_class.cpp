@@ -14,6 +14,7 @@
 #include "gui/rich/rtf_format.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/window_class.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/screen.h"
 
@@ -124,6 +125,7 @@ void create(const creation& made) {
     control_of(object).set_options(
         {.horizontal_bar = text_bar_for(of.hscroll), .vertical_bar = text_bar_for(of.vscroll)});
     control_of(object).set_page_width(of.page_width);
+    control_of(object).call_while_filling([] { ws_meet_interrupt(); });
     const bool was_changed = of.changed;
     if (gui_stored(object, prop::rtf_text))
         put_rtf_text(object);

@@ -6,6 +6,7 @@
 #include <QMenu>
 #include <QMimeData>
 #include <QPainter>
+#include <QScopeGuard>
 #include <QScreen>
 #include <QScrollBar>
 #include <QTextBlock>
@@ -118,6 +119,8 @@ class rich_widget final : public never_dragged<QTextEdit> {
         setTabStopDistance(pixels(twips::between_tabs));
     }
 
+    void (*while_filling)() = nullptr;
+
     rich_document contents(const QTextCursor& over) const {
         rich_document found{{}};
         each_block(over, [&](const QTextBlock& block) {
@@ -132,13 +135,27 @@ class rich_widget final : public never_dragged<QTextEdit> {
     }
 
     void set_contents(const rich_document& contents) {
+        finish_restyling();
         setUndoRedoEnabled(false);
+        const QScopeGuard at_last([&] {
+            setUndoRedoEnabled(true);
+            setTextCursor(QTextCursor(document()));
+        });
         document()->clear();
         text_looks = {};
         paragraph_looks = {};
         insert(QTextCursor(document()), contents, true);
-        setUndoRedoEnabled(true);
-        setTextCursor(QTextCursor(document()));
+    }
+
+    // Lays out what has been restyled. It must come before any change of the text, which would pass untold.
+    void finish_restyling() {
+        if (!restyled_at) return;
+        QTextCursor selected = *std::exchange(restyled_at, {});
+        {
+            const QSignalBlocker quiet(this);
+            selected.endEditBlock();
+        }
+        if (selected != textCursor()) ensureCursorVisible();
     }
 
     void change_look(QTextCursor over, const std::function<void(text_look&)>& change) {
@@ -150,7 +167,7 @@ class rich_widget final : public never_dragged<QTextEdit> {
             return text_looks.format_of(look);
         };
         std::vector<std::pair<stretch, QTextCharFormat>> pieces;
-        over.beginEditBlock();
+        begin_restyling();
         each_block(over, [&](const QTextBlock& block) {
             if (block.position() >= over.selectionStart() && (over.hasSelection() || block.text().isEmpty()))
                 QTextCursor(block).setBlockCharFormat(changed(block.charFormat()));
@@ -159,7 +176,6 @@ class rich_widget final : public never_dragged<QTextEdit> {
             });
         });
         for (const auto& [piece, format] : pieces) cursor_over(document(), piece).setCharFormat(format);
-        over.endEditBlock();
         if (!over.hasSelection()) setCurrentCharFormat(changed(over.charFormat()));
         if (locks) document()->clearUndoRedoStacks(); // or the user could take the lock off
     }
@@ -167,13 +183,12 @@ class rich_widget final : public never_dragged<QTextEdit> {
     void change_look(QTextCursor over, const std::function<void(paragraph_look&)>& change) {
         if (over.hasSelection() && document()->findBlock(over.selectionEnd()).position() == over.selectionEnd())
             over = cursor_over(document(), {over.selectionStart(), over.selectionEnd() - 1});
-        over.beginEditBlock();
+        begin_restyling();
         each_block(over, [&](const QTextBlock& block) {
             paragraph_look look = paragraph_looks.look_of(block.blockFormat());
             change(look);
             QTextCursor(block).setBlockFormat(paragraph_looks.format_of(look));
         });
-        over.endEditBlock();
     }
 
     // Asked before the user replaces these characters, or types at this place.
@@ -187,10 +202,28 @@ class rich_widget final : public never_dragged<QTextEdit> {
     const window_id id;
     look_table<text_look> text_looks;
     look_table<paragraph_look> paragraph_looks;
+    std::optional<QTextCursor> restyled_at; // the selection, when the restyling that is under way began
+
+    // After each edit Qt walks through all the paragraphs that follow. So a run of changes of looks is one edit.
+    void begin_restyling() {
+        if (restyled_at) return;
+        restyled_at.emplace(textCursor()).beginEditBlock();
+        QMetaObject::invokeMethod(this, &rich_widget::finish_restyling, Qt::QueuedConnection);
+    }
+
+    bool event(QEvent* any) override {
+        finish_restyling();
+        return QTextEdit::event(any);
+    }
+    bool viewportEvent(QEvent* any) override {
+        finish_restyling();
+        return QTextEdit::viewportEvent(any);
+    }
 
     // The last of several paragraphs lends no look to the one that it joins, unless it is the whole text.
     void insert(QTextCursor at, const rich_document& contents, bool is_whole) {
         at.beginEditBlock();
+        const QScopeGuard at_last([&] { at.endEditBlock(); });
         at.removeSelectedText();
         const QTextBlockFormat joined = at.blockFormat();
         for (const rich_paragraph& paragraph : contents.paragraphs) {
@@ -204,8 +237,8 @@ class rich_widget final : public never_dragged<QTextEdit> {
                 at.setBlockCharFormat(bare);
             }
             for (const rich_run& run : paragraph.runs) at.insertText(to_qt(run.text), text_looks.format_of(run.look));
+            if (is_whole && while_filling) while_filling();
         }
-        at.endEditBlock();
     }
 
     // Locked text.
@@ -372,13 +405,12 @@ class rich_edit final : public lines_edit<rich_widget, rich_control> {
     void set_document(const rich_document& document) override {
         change([&] { w->set_contents(document); });
     }
+    void call_while_filling(void (*routine)()) override { w->while_filling = routine; }
 
     void change_text_look(text_part part, const std::function<void(text_look&)>& change) override {
-        const QScopedValueRollback quiet(restyling, true);
         w->change_look(cursor_of(part), change);
     }
     void change_paragraph_look(text_part part, const std::function<void(paragraph_look&)>& change) override {
-        const QScopedValueRollback quiet(restyling, true);
         w->change_look(cursor_of(part), change);
     }
 
@@ -389,11 +421,17 @@ class rich_edit final : public lines_edit<rich_widget, rich_control> {
     }
 
     void perform(edit_command command) override {
+        w->finish_restyling();
         const bool erases = command == edit_command::cut || command == edit_command::erase;
         if (!erases || w->may_change(w->textCursor())) lines_edit::perform(command);
     }
 
   private:
+    void insert(const QString& more) override {
+        w->finish_restyling();
+        lines_edit::insert(more);
+    }
+
     void put_text(const QString& now) override {
         rich_document plain{{}};
         for (const QString& line : now.split(u'\n')) plain.paragraphs.emplace_back().append(from_qt(line), {});

@@ -38,6 +38,9 @@
   1 8  1 13     AutoColour   Liberation Sans  240 0 0   Left  0 0 0 0    
       f.r.Text←'' ⋄ ⍴f.r.RTFText
 0
+⍝ A text that comes right after a format is not missed.
+      f.r.Text←'old' ⋄ f.r.SelText←(1 1)(1 3) ⋄ f.r.CharFormat←'Bold' ⋄ f.r.RTFText←'{\rtf1 new\par text}' ⋄ f.r.Text
+ new  text 
 ⍝ Formats given at the start are for all the text.
       'f.s'⎕WC'RichEdit'('ab' 'cd')('CharFormat' 'Bold')('ParaFormat' 'Right') ⋄ f.s.SelText←(2 1)(2 3) ⋄ ⊃¨f.s.(CharFormat ParaFormat)
   AutoColour  Bold   Right 
