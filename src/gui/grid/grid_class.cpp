@@ -56,8 +56,9 @@ held locks_value(const std::vector<grid_lock>& locks) {
 }
 
 held comments_value(const grid_state& g) {
-    return pock_vector_of(g.comments.size(), [&](word i) {
-        const grid_comment& comment = g.comments[i];
+    auto next = g.comments.begin();
+    return pock_vector_of(g.comments.size(), [&](word) {
+        const grid_comment& comment = *next++;
         std::vector numbers{comment.cell.row, comment.cell.column, comment.size.width, comment.size.height};
         if (comment.offset) numbers.insert(numbers.end(), {comment.offset->x, comment.offset->y});
         const bool shows = comment.window != window_id::none && !comment.transient;

@@ -290,7 +290,8 @@ class grid_call {
 
     void delete_comments() {
         const grid_cell at = comment_cell(true);
-        grid_comment_delete(g, [=](grid_cell has) { return at == has || at == grid_cell{every_line, every_line}; });
+        if (at != grid_cell{every_line, every_line}) return grid_comment_delete(g, at);
+        grid_delete_comments(g, [](grid_cell) { return true; });
     }
 
     void hide_comments() {

@@ -197,7 +197,7 @@ void grid_set_values(grid_state& g) {
         grid_shift_locks_on_scroll(g, axis, g.clamped(g.origin)[axis] - g.origin[axis]);
     g.origin = g.clamped(g.origin);
     grid_clip_locks(g);
-    grid_comment_delete(g, [&](grid_cell at) { return at.row >= g.size().row || at.column >= g.size().column; });
+    grid_delete_comments(g, [&](grid_cell at) { return at.row >= g.size().row || at.column >= g.size().column; });
     grid_clamp_selection(g);
     const bool is_being_edited = g.input_changed && g.has(g.current) && grid_has_focus(g);
     g.current = g.clamped(g.current);

@@ -7,6 +7,7 @@
 #include "platform/windows/font.h"
 #include "platform/windows/message.h"
 
+#include <list>
 #include <map>
 #include <optional>
 #include <span>
@@ -21,7 +22,7 @@ constexpr grid_axis grid_other(grid_axis axis) {
 
 template <class T> struct by_axis {
     T row{}, column{};
-    bool operator==(const by_axis&) const = default;
+    auto operator<=>(const by_axis&) const = default;
     T& operator[](grid_axis axis) { return axis == grid_axis::rows ? row : column; }
     const T& operator[](grid_axis axis) const { return axis == grid_axis::rows ? row : column; }
 };
@@ -134,7 +135,8 @@ struct grid_state {
     std::vector<selected_block> selection{1};
     by_axis<std::vector<grid_lock>> locks; // by place
     std::vector<int> tree_depths, hidden_depths, sort_states;
-    std::vector<grid_comment> comments; // the uppermost first
+    std::list<grid_comment> comments; // the uppermost first
+    std::map<grid_cell, std::list<grid_comment>::iterator> comment_at;
 
     // What follows from the properties.
     by_axis<title_tree> titles;

@@ -15,6 +15,8 @@
 #include "memory/values/items.h"
 #include "session/display/disp.h"
 
+#include <unordered_map>
+
 namespace zalvor {
 
 namespace {
@@ -24,6 +26,7 @@ constexpr class_set input_classes{c::button,    c::edit,    c::label,        c::
                                   c::track_bar, c::spinner, c::color_button, c::date_time_picker,
                                   c::combo_ex};
 constexpr class_set field_classes{c::edit, c::label, c::spinner};
+constexpr std::u32string_view digits = U"0123456789";
 
 object_number object_for_type(held objects, word type) { // the first serves for the types beyond them
     if (objects.empty() || objects->is_numeric()) return 0;
@@ -79,14 +82,44 @@ std::optional<std::u32string> formatted_number(const slot& value, field_format f
 }
 
 std::size_t grid_align_char_pos(std::u32string_view text, char32_t mark) { // or else behind the last digit
-    const std::size_t at = text.find(mark), last_digit = text.find_last_of(U"0123456789");
+    const std::size_t at = text.find(mark), last_digit = text.find_last_of(digits);
     return at != text.npos || last_digit == text.npos ? at : last_digit + 1;
 }
 
+template <class Measure> aligned_widths widths_by(const grid_state& g, std::u32string_view text, Measure measure) {
+    const std::size_t at = grid_align_char_pos(text, g.settings().align_char);
+    return at == text.npos ? aligned_widths{} : aligned_widths{measure(text.substr(0, at)), measure(text.substr(at))};
+}
+
+// The room for a text in one font. Each digit gets that of the widest, so a column of numbers has little to measure.
+class room_gauge {
+  public:
+    explicit room_gauge(const font& face)
+        : face(face), widest_digit(std::ranges::max(digits, {}, [&](char32_t d) { return face->width({&d, 1}); })) {}
+
+    int operator()(std::u32string_view text) {
+        pattern = text;
+        std::ranges::replace_if(
+            pattern, [](char32_t c) { return c >= digits.front() && c <= digits.back(); }, widest_digit);
+        if (known.size() > most_known) known.clear();
+        const auto [entry, is_new] = known.try_emplace(pattern);
+        return is_new ? entry->second = face->width(pattern) : entry->second;
+    }
+
+  private:
+    static constexpr std::size_t most_known = 1000;
+    const font face;
+    const char32_t widest_digit;
+    std::u32string pattern;
+    std::unordered_map<std::u32string, int> known;
+};
+
 column_alignment widest_in(const grid_state& g, grid_block block) {
     column_alignment most;
+    std::map<font, room_gauge> gauges;
     grid_each_cell_text(g, block, [&](grid_cell cell, const cell_style& style, const std::u32string& text) {
-        const aligned_widths own = grid_aligned_widths(g, style.face, text);
+        room_gauge& gauge = gauges.try_emplace(style.face, style.face).first->second;
+        const aligned_widths own = widths_by(g, text, std::ref(gauge));
         if (own.before > most.before.width) most.before = {own.before, cell.row};
         if (own.after > most.after.width) most.after = {own.after, cell.row};
     });
@@ -151,9 +184,7 @@ bool grid_cell_is_checked(const grid_state& g, grid_cell cell) {
 }
 
 aligned_widths grid_aligned_widths(const grid_state& g, const font& face, std::u32string_view text) {
-    const std::size_t at = grid_align_char_pos(text, g.settings().align_char);
-    return at == text.npos ? aligned_widths{}
-                           : aligned_widths{face->width(text.substr(0, at)), face->width(text.substr(at))};
+    return widths_by(g, text, [&](std::u32string_view part) { return face->width(part); });
 }
 
 aligned_widths grid_column_align_offset(grid_state& g, int column) {

@@ -14,6 +14,7 @@
 
 #include <cmath>
 #include <numbers>
+#include <ranges>
 
 namespace zalvor {
 
@@ -25,8 +26,8 @@ constexpr int grip_width = 4;
 constexpr colour indicator_colour = colour::hex(0xFF0000);
 
 grid_comment* grid_comment_find(grid_state& g, grid_cell cell) {
-    const auto found = std::ranges::find(g.comments, cell, &grid_comment::cell);
-    return found == g.comments.end() ? nullptr : &*found;
+    const auto found = g.comment_at.find(cell);
+    return found == g.comment_at.end() ? nullptr : &*found->second;
 }
 
 extent given_or(extent given, extent otherwise) {
@@ -130,7 +131,7 @@ void grid_comment_add(grid_state& g, grid_cell cell, held text, extent size) {
     using enum grid_comment::form;
     if (text) text_check_text_value(text, text_shape::rows);
     std::vector<std::u32string> rows = text_rows(text);
-    if (!grid_comment_find(g, cell)) g.comments.insert(g.comments.begin(), {.cell = cell});
+    if (!grid_comment_find(g, cell)) g.comment_at[cell] = g.comments.insert(g.comments.begin(), {.cell = cell});
     grid_comment& comment = *grid_comment_find(g, cell);
     comment.rows = std::move(rows);
     comment.given_as = text && text->is_nested() ? nested : text && text->rank() == 2 ? matrix : vector;
@@ -165,38 +166,48 @@ void grid_comment_show(grid_state& g, grid_cell cell, std::u32string text, exten
 }
 
 void grid_comment_hide(grid_state& g, std::optional<grid_cell> cell) {
-    for (grid_comment& comment : g.comments)
-        if (!cell || comment.cell == *cell) close_window(comment);
+    if (!cell)
+        std::ranges::for_each(g.comments, close_window);
+    else if (grid_comment* const comment = grid_comment_find(g, *cell))
+        close_window(*comment);
     os_invalidate(g.window());
 }
 
-void grid_comment_delete(grid_state& g, const std::function<bool(grid_cell)>& goes) {
-    for (grid_comment& comment : g.comments)
-        if (goes(comment.cell)) close_window(comment);
-    if (!std::erase_if(g.comments, [&](const grid_comment& comment) { return goes(comment.cell); })) return;
-    if (goes(g.current)) grid_comment_control_indicator(g, window_id::none);
+void grid_comment_delete(grid_state& g, grid_cell cell) {
+    const auto found = g.comment_at.extract(cell);
+    if (!found) return;
+    close_window(*found.mapped());
+    g.comments.erase(found.mapped());
+    if (cell == g.current) grid_comment_control_indicator(g, window_id::none);
     os_invalidate(g.window());
+}
+
+void grid_delete_comments(grid_state& g, const std::function<bool(grid_cell)>& goes) {
+    std::vector<grid_cell> going;
+    std::ranges::copy_if(std::views::keys(g.comment_at), std::back_inserter(going), goes);
+    for (const grid_cell cell : going) grid_comment_delete(g, cell);
 }
 
 void grid_comment_bring_to_front(grid_state& g, grid_cell cell) {
-    grid_comment* const comment = grid_comment_find(g, cell);
-    if (!comment) return;
-    std::rotate(g.comments.data(), comment, comment + 1);
+    if (!g.comment_at.contains(cell)) return;
+    g.comments.splice(g.comments.begin(), g.comments, g.comment_at[cell]);
     grid_place_comments(g);
     os_invalidate(g.window());
 }
 
 void grid_shift_comments(grid_state& g, grid_axis axis, int line, bool inserted) {
-    if (!inserted) grid_comment_delete(g, [=](grid_cell at) { return at[axis] == line; });
-    for (grid_comment& comment : g.comments)
-        if (comment.cell[axis] >= line) comment.cell[axis] += inserted ? 1 : -1;
+    if (!inserted) grid_delete_comments(g, [=](grid_cell at) { return at[axis] == line; });
+    for (auto& [cell, comment] : std::exchange(g.comment_at, {})) {
+        if (cell[axis] >= line) comment->cell[axis] += inserted ? 1 : -1;
+        g.comment_at.emplace_hint(g.comment_at.end(), comment->cell, comment);
+    }
 }
 
 void grid_copy_comments(grid_state& g, grid_axis axis, int from, int to) {
-    for (grid_comment copy : std::vector(g.comments)) {
+    for (grid_comment copy : std::list(g.comments)) {
         if (std::exchange(copy.cell[axis], to) != from) continue;
         copy.window = window_id::none;
-        g.comments.push_back(std::move(copy));
+        g.comment_at[copy.cell] = g.comments.insert(g.comments.end(), copy);
     }
 }
 

@@ -131,7 +131,8 @@ held grid_comment_value(const grid_comment& comment);
 held grid_comment_get(grid_state& g, grid_cell cell); // empty: there is none
 void grid_comment_show(grid_state& g, grid_cell cell, std::u32string text, extent size, bool transient);
 void grid_comment_hide(grid_state& g, std::optional<grid_cell> cell); // nothing: all of them
-void grid_comment_delete(grid_state& g, const std::function<bool(grid_cell)>& goes);
+void grid_comment_delete(grid_state& g, grid_cell cell);
+void grid_delete_comments(grid_state& g, const std::function<bool(grid_cell)>& goes);
 void grid_comment_bring_to_front(grid_state& g, grid_cell cell);
 void grid_shift_comments(grid_state& g, grid_axis axis, int line, bool inserted);
 void grid_copy_comments(grid_state& g, grid_axis axis, int from, int to);
