@@ -2,6 +2,7 @@
 
 #include "runtime/attention.h"
 
+#include <algorithm>
 #include <vector>
 
 namespace zalvor {
@@ -88,6 +89,7 @@ object_number pock_space_object_handle(held space) {
 }
 
 void pock_run_deferred_calls() {
+    std::ranges::reverse(table.orphans); // a parent first: else it would lay out what is left after each child
     while (!table.orphans.empty()) {
         const object_number number = table.orphans.back();
         table.orphans.pop_back();

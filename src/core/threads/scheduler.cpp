@@ -39,6 +39,7 @@ struct scheduler {
 };
 std::optional<scheduler> all{std::in_place};
 bool tick_always = false;
+double windows_rest_until = 0; // while APL computes
 
 double now() { return rt_elapsed_ms() / 1000; }
 
@@ -103,7 +104,7 @@ void pass_interrupt_on() {
 void collect(bool may_sleep) {
     double seconds = may_sleep ? -1 : 0;
     if (may_sleep && !all->deadlines.empty()) seconds = std::max(0.0, all->deadlines.begin()->first - now());
-    if (may_sleep || tick_always || !all->readers.empty()) {
+    if (may_sleep || (tick_always && now() >= windows_rest_until) || !all->readers.empty()) {
         std::vector<int> descriptors;
         for (const auto& [descriptor, thread] : all->readers) descriptors.push_back(descriptor);
         int found = rt_wait_for_work(descriptors, seconds);
@@ -120,6 +121,15 @@ void collect(bool may_sleep) {
     const double time = all->deadlines.empty() ? 0 : now();
     while (!all->deadlines.empty() && all->deadlines.begin()->first <= time)
         thr_wake(*thr_find(all->deadlines.begin()->second));
+}
+
+// A window that is slow to paint would be painted after every statement that changes it: APL gets time in proportion.
+void collect_in_passing() {
+    constexpr double share_of_apl = 3, longest_rest = 0.25;
+    const double start = now();
+    collect(false);
+    if (const double end = now(); start >= windows_rest_until)
+        windows_rest_until = end + std::min(share_of_apl * (end - start), longest_rest);
 }
 
 apl_thread* next_to_run() {
@@ -316,7 +326,7 @@ action thr_timeslice_check(action next, bool at_line) {
     if (at_line) running->flags &= ~thread_flag::switch_requested;
     if (thr_no_slice_context()) return next;
     if (rt_attention.request) sync_serve_requests();
-    collect(false);
+    collect_in_passing();
     if (ws_interrupt_pending && !ws_interrupts_armed) pass_interrupt_on();
     const bool over = thr_slice_is_over();
     if (over) thr_focus_to_suspended();

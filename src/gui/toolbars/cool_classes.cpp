@@ -101,7 +101,8 @@ reply control_procedure(message& m) {
     const reply answer = m.pass();
     const object_number control = win_window_object(m.to), band = gui_parent_handle(control);
     if (!gui_is(band, gui_class::cool_band) || ctl_coolband_child(band) != control) return answer;
-    if (m.is<msg::shown>()) ctl_coolband_show(band, settings_of(control).visible);
+    const bool visible = settings_of(control).visible;
+    if (m.is<msg::shown>() && visible != settings_of(band).visible) ctl_coolband_show(band, visible);
     if (m.is<msg::moved>() || m.is<msg::sized>()) ctl_coolband_fit_child(control);
     return answer;
 }

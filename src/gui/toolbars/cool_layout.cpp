@@ -36,6 +36,20 @@ bool has_gripper(object_number band) {
     });
 }
 
+// Each layout asks for it several times, and measuring is slow.
+extent caption_size(object_number band, const std::u32string& caption) {
+    struct measured {
+        std::u32string caption;
+        font face;
+        extent size;
+    };
+    const font face = win_font_or_usual(band);
+    measured& last = gui_native<measured>(band);
+    if (last.caption != caption || last.face != face)
+        last = {caption, face, face->measure(caption, {.mnemonics = true})};
+    return last.size;
+}
+
 int edge_of(object_number band) { return flag_of(band, prop::child_edge) ? child_edge : 0; }
 
 int thickness_of(object_number band) {
@@ -133,8 +147,7 @@ band_header ctl_coolband_header(object_number band) {
     if (has_gripper(band)) header.gripper = flat(band, rect::of({header.length = gripper_length, whole}));
     if (header.length == 0 && (picture || !caption.empty())) header.length = header_gap;
     if (picture) header.picture = next_part(picture->size(), header_gap);
-    if (!caption.empty())
-        header.caption = next_part(win_font_or_usual(band)->measure(caption, {.mnemonics = true}), header_gap);
+    if (!caption.empty()) header.caption = next_part(caption_size(band, caption), header_gap);
     return header;
 }
 

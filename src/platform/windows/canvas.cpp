@@ -125,6 +125,8 @@ void pixels_follow_size(window_record& window) {
         huge.insert(window.id);
     else
         huge.erase(window.id);
+    // One that is resized again and again gets its new pixels when it is painted; until then the old ones show.
+    if (!window.plan.style.keeps_picture && window.invalid.rects() == std::vector{window.kept}) window.pixels = nullptr;
     keep_pixels(window);
     if (!window.plan.style.keeps_picture) os_invalidate(window.id);
 }
