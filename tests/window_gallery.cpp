@@ -1,7 +1,7 @@
 // One of everything that the window layer has, for a look at it and for tests on a real display. It prints what its
 // windows are told, a line for each message, and ends with its form.
 #include "platform/windows/controls.h"
-#include "platform/windows/dialog.h"
+#include "platform/windows/desktop/dialog.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/menu.h"

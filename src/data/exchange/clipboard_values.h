@@ -4,7 +4,7 @@
 
 #include "codes/action.h"
 #include "memory/regs.h"
-#include "platform/windows/clipboard.h"
+#include "platform/windows/desktop/clipboard.h"
 
 namespace zalvor {
 

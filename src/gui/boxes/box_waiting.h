@@ -4,7 +4,7 @@
 #include "gui/events/event_frame.h"
 #include "gui/events/event_pump.h"
 #include "gui/objects/object_tree.h"
-#include "platform/windows/dialog.h"
+#include "platform/windows/desktop/dialog.h"
 #include "platform/windows/screen.h"
 
 namespace zalvor {

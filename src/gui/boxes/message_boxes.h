@@ -1,7 +1,7 @@
 // Message boxes, for the MsgBox class and for the system's own questions.
 #pragma once
 
-#include "platform/windows/dialog.h"
+#include "platform/windows/desktop/dialog.h"
 
 #include <span>
 

@@ -4,7 +4,7 @@
 
 #include "gui/graphics/images/dib.h"
 #include "gui/properties/gui_desc.h"
-#include "platform/windows/clipboard.h"
+#include "platform/windows/desktop/clipboard.h"
 
 namespace zalvor {
 

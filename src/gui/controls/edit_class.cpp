@@ -6,7 +6,7 @@
 #include "gui/input/key_events.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/window_class.h"
-#include "platform/windows/clipboard.h"
+#include "platform/windows/desktop/clipboard.h"
 #include "platform/windows/input.h"
 #include "session/keys/key_commands.h"
 

@@ -1,9 +1,9 @@
 #include "gui/docking/dock_drag.h"
 
 #include "gui/docking/dock_site.h"
+#include "platform/windows/desktop/overlay.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
-#include "platform/windows/overlay.h"
 #include "platform/windows/window.h"
 
 #include <ranges>

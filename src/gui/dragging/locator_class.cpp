@@ -8,7 +8,7 @@
 #include "gui/windows/coords.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/window_class.h"
-#include "platform/windows/overlay.h"
+#include "platform/windows/desktop/overlay.h"
 #include "session/keys/key_names.h"
 
 namespace zalvor {

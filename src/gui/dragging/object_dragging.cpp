@@ -12,7 +12,7 @@
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
 #include "gui/windows/window_class.h"
-#include "platform/windows/overlay.h"
+#include "platform/windows/desktop/overlay.h"
 
 namespace zalvor {
 

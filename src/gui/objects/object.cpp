@@ -160,7 +160,6 @@ void pock_store(const slot& space, prop::code code, slot& value) {
 }
 
 std::vector<prop::code> gui_stored_codes(object_number number) { return codes_in(pocket_of(number)); }
-std::vector<prop::code> pock_stored_codes(held space) { return codes_in(saved_in(space)); }
 
 held gui_bindings(object_number number) {
     const object_pocket* const object = pocket_of(number);

@@ -1,7 +1,7 @@
 // The palette that drops down from a colour button: cells of colour, and a button for any other.
 #pragma once
 
-#include "platform/windows/dialog.h"
+#include "platform/windows/desktop/dialog.h"
 
 namespace zalvor {
 

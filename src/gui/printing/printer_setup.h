@@ -4,7 +4,7 @@
 
 #include "gui/objects/object.h"
 #include "gui/properties/gui_desc.h"
-#include "platform/windows/printer.h"
+#include "platform/windows/desktop/printer.h"
 
 namespace zalvor {
 

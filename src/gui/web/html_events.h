@@ -5,7 +5,7 @@
 #pragma once
 
 #include "gui/events/methods.h"
-#include "platform/windows/browser.h"
+#include "platform/windows/desktop/browser.h"
 
 namespace zalvor {
 

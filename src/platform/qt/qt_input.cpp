@@ -2,7 +2,7 @@
 
 #include "platform/qt/controls/qt_browser.h"
 #include "platform/qt/qt_surface.h"
-#include "platform/windows/browser.h"
+#include "platform/windows/desktop/browser.h"
 
 #include <QApplication>
 #include <QKeyEvent>

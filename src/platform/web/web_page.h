@@ -1,7 +1,7 @@
 // One page in its view, with the listener that serves it.
 #pragma once
 
-#include "platform/windows/browser.h"
+#include "platform/windows/desktop/browser.h"
 
 namespace zalvor::web {
 

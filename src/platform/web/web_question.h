@@ -1,7 +1,7 @@
 // The way up from a page: its messages, and the questions in them.
 #pragma once
 
-#include "platform/windows/browser.h"
+#include "platform/windows/desktop/browser.h"
 
 #include <QObject>
 #include <QPointer>

@@ -35,6 +35,5 @@ gui_settings gui_saved_settings(const saved_object& saved, object_number parent)
 // As gui_stored and its kin, for a namespace with an object pocket, though it be only a copy.
 held pock_stored(held space, prop::code code);
 void pock_store(const slot& space, prop::code code, slot& value);
-std::vector<prop::code> pock_stored_codes(held space);
 
 } // namespace zalvor

@@ -4,7 +4,7 @@
 #include "gui/objects/object.h"
 #include "gui/properties/values/array_forms.h"
 #include "gui/properties/values/keyword_lists.h"
-#include "platform/windows/printer.h"
+#include "platform/windows/desktop/printer.h"
 
 namespace zalvor {
 

@@ -1,6 +1,6 @@
 #include "platform/qt/controls/qt_browser.h"
 
-#include "platform/windows/browser.h"
+#include "platform/windows/desktop/browser.h"
 
 namespace zalvor::qt {
 

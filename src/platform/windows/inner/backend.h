@@ -2,15 +2,15 @@
 // goes through these classes.
 #pragma once
 
-#include "platform/windows/clipboard.h"
 #include "platform/windows/controls.h"
+#include "platform/windows/desktop/clipboard.h"
+#include "platform/windows/desktop/dialog.h"
 #include "platform/windows/desktop/gesture.h"
+#include "platform/windows/desktop/printer.h"
 #include "platform/windows/desktop/tray.h"
-#include "platform/windows/dialog.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/menu.h"
-#include "platform/windows/printer.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/window.h"

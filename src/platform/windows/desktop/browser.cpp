@@ -1,4 +1,4 @@
-#include "platform/windows/browser.h"
+#include "platform/windows/desktop/browser.h"
 
 #include "platform/windows/inner/window_record.h"
 

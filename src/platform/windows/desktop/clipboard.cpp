@@ -1,4 +1,4 @@
-#include "platform/windows/clipboard.h"
+#include "platform/windows/desktop/clipboard.h"
 
 #include "platform/windows/inner/window_record.h"
 

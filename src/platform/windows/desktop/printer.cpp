@@ -1,4 +1,4 @@
-#include "platform/windows/printer.h"
+#include "platform/windows/desktop/printer.h"
 
 #include "platform/windows/inner/window_record.h"
 

@@ -1,4 +1,4 @@
-#include "platform/windows/overlay.h"
+#include "platform/windows/desktop/overlay.h"
 
 #include "platform/windows/inner/window_record.h"
 

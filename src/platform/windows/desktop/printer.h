@@ -2,7 +2,7 @@
 #pragma once
 
 #include "platform/windows/canvas.h"
-#include "platform/windows/dialog.h"
+#include "platform/windows/desktop/dialog.h"
 
 namespace zalvor {
 

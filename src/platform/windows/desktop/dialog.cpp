@@ -1,4 +1,4 @@
-#include "platform/windows/dialog.h"
+#include "platform/windows/desktop/dialog.h"
 
 #include "platform/windows/inner/window_record.h"
 
