@@ -91,14 +91,17 @@ void ctl_tabcontrol_fit_page(object_number page, rect area) {
         swin_configure_child(page, gui_window_to_client_rect(page, area));
 }
 
+void fit_pages(object_number control) {
+    if (gui_object_hwnd(control) == window_id::none || gui_get_rect(control).empty()) return;
+    for (const object_number child : gui_children(control))
+        if (gui_is(child, c::sub_form) && gui_is_live(control)) ctl_tabcontrol_fit_page(child, row_of(control).page_area());
+}
+
 void ctl_tabcontrol_layout_pages(object_number control) {
     if (gui_object_hwnd(control) == window_id::none || pock_object_record(control).dying) return;
     row_of(control).arrange(plan_of(control), faces_of(control), ctl_tab_selection(control));
     os_invalidate(gui_object_hwnd(control));
-    if (gui_get_rect(control).empty()) return;
-    for (const object_number child : gui_children(control))
-        if (gui_is(child, c::sub_form) && gui_is_live(control))
-            ctl_tabcontrol_fit_page(child, row_of(control).page_area());
+    fit_pages(control);
 }
 
 // Choosing.
@@ -186,7 +189,7 @@ void create_control(const creation& made) {
 void child_changed(object_number control, gui_class of, child_change change) {
     if (of == c::tab_button && change == child_change::removed && ctl_tab_selection(control) == 0)
         return choose(control, gui_child_of_class(control, c::tab_button));
-    ctl_tabcontrol_layout_pages(control);
+    of == c::sub_form ? fit_pages(control) : ctl_tabcontrol_layout_pages(control);
 }
 
 void resource_changed(object_number control, object_number resource) {

@@ -160,6 +160,9 @@ LENGTH ERROR
 2 2   one  two   40 175
       g.ShowComment 2 2 ⋄ g.HideComment 2 2 ⋄ g.CellMove 2 1 ⋄ g.CurCell
 2 1
+      g.AddComment 1 1 'a' ⋄ g.AddComment 1 2 'b' ⋄ g.ShowComment 1 1 ⋄ g.DelComment 1 1 ⋄ g.AddComment 1 2 'c'
+      (5=≢g.GetComment 1 1),3⊃g.GetComment 1 2
+0 c
       g.AddComment ¯2 1 'x'
 DOMAIN ERROR
 »      g.AddComment ¯2 1 'x'
