@@ -41,6 +41,8 @@ text_place place_in(held ends, word end) { // a lone number is a column of the f
 
 } // namespace
 
+std::u32string ctl_get_text(object_number object) { return os_text(gui_object_hwnd(object)); }
+
 void text_put(object_number object, std::u32string_view text) {
     if (gui_is(object, gui_class::label)) {
         temp_entry caption{pock_from_u32str(text)};
@@ -64,7 +66,7 @@ bool text_is_being_put() { return putting; }
 
 held text_get_text_value(object_number object) {
     const gui_settings& of = pock_object_record(object).settings;
-    const std::u32string text = os_text(gui_object_hwnd(object));
+    const std::u32string text = ctl_get_text(object);
     temp_entry value;
     if (has_lines(object))
         value.set(of.text_is_matrix ? pock_text_matrix(lines_of(text)) : pock_from_texts(lines_of(text)));
@@ -86,7 +88,7 @@ void text_set_seltext(object_number object, edit_control& field) {
     if (ends.empty()) return field.select({});
     const range_in_lines range{place_in(ends, 0), place_in(ends, 1)};
     if (auto* const lines = dynamic_cast<lines_control*>(&field)) return lines->select_in_lines(range);
-    const int length = os_text(gui_object_hwnd(object)).size();
+    const int length = ctl_get_text(object).size();
     field.select({std::min(range.from.column, length), std::min(range.to.column, length)});
 }
 

@@ -6,6 +6,7 @@
 
 namespace zalvor {
 
+std::u32string ctl_get_text(object_number object);
 void text_put(object_number object, std::u32string_view text); // of a Label its Caption too
 void text_set_text_value(object_number object,
                          std::u32string_view text); // likewise; and it no longer counts as changed

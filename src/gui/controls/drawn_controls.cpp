@@ -83,7 +83,7 @@ void paint_group_frame(object_number object, canvas& on, rect frame) {
 }
 
 // The caption interrupts the frame's upper edge.
-void paint_group(object_number object, window_id window, canvas& on) {
+void ctl_paint_group_box(object_number object, window_id window, canvas& on) {
     constexpr int indent = 9;
     constexpr margins gap{.left = 2, .right = 2};
     constexpr text_layout layout{.one_line = true, .mnemonics = true};
@@ -102,7 +102,7 @@ void paint_group(object_number object, window_id window, canvas& on) {
 }
 
 reply group_procedure(object_number object, message& m) {
-    return m.handle([&](msg::paint& paint) { paint_group(object, m.to, paint.on); },
+    return m.handle([&](msg::paint& paint) { ctl_paint_group_box(object, m.to, paint.on); },
                     [&](msg::enabled&) { os_invalidate(m.to); });
 }
 

@@ -18,8 +18,6 @@ namespace zalvor {
 
 namespace {
 
-std::u32string text_of(object_number object) { return os_text(gui_object_hwnd(object)); }
-
 field_format format_of(const gui_settings& of, held specification) {
     return {of.field_type, of.decimals, of.valid_if_empty, text_item_chars(specification, 0).value_or(U"")};
 }
@@ -43,7 +41,7 @@ struct reading {
 };
 
 reading read_field(object_number object, const field_format& format) {
-    const std::u32string text = text_of(object);
+    const std::u32string text = ctl_get_text(object);
     reading found;
     found.is = ctl_validate_field(text, format.plain(), found.number);
     if (found.is == field_text::valid && format.holds_number() && !is_within_limits(object, found.number))
@@ -66,12 +64,12 @@ bool keep_value(object_number object, const field_format& format) {
 void gui_show_field_value(object_number object, const field_format& format) {
     const std::optional<num_record> number = format.holds_number() ? stored_number(object) : std::nullopt;
     const std::optional<std::u32string> text = number ? ctl_field_format_value(*number, format) : std::nullopt;
-    if (text && *text != text_of(object)) text_put(object, *text);
+    if (text && *text != ctl_get_text(object)) text_put(object, *text);
 }
 
 // A number if the text is one.
 held gui_text_field_value(object_number object) {
-    std::u32string text = text_of(object);
+    std::u32string text = ctl_get_text(object);
     text.erase(0, text.find_first_not_of(U' ')).erase(text.find_last_not_of(U' ') + 1);
     const bool has_lines = pock_object_record(object).settings.style_code == gui_style::multi;
     const num_record number = io_scan_number(num_syntax_apl, text, num_mode(quad_fr()));
@@ -109,7 +107,7 @@ void check(const property_change& change) {
 void reformat(const property_change& change) {
     const bool has_new_text = change.given.given(prop::text) || change.given.given(prop::caption);
     if (has_new_text && !keep_value(change.object, {change.before.field_type})) return;
-    if (!text_of(change.object).empty()) gui_show_field_value(change.object, gui_field_format(change.object));
+    if (!ctl_get_text(change.object).empty()) gui_show_field_value(change.object, gui_field_format(change.object));
 }
 
 bool apply(const property_change& change) {
@@ -188,7 +186,7 @@ bool swin_validate_field(object_number object, object_number next) {
 bool gui_field_accepts(object_number object, text_range replaced, std::u32string_view typed) {
     const field_format format = gui_field_format(object);
     if (!format.holds_number()) return true;
-    std::u32string text = text_of(object);
+    std::u32string text = ctl_get_text(object);
     text.erase(replaced.from, replaced.to - replaced.from);
     const bool shows_complex = text.find(U'J') != text.npos && !format.holds_date();
     return !shows_complex && ctl_field_filter_insert(text, replaced.from, typed, format);

@@ -145,6 +145,11 @@ bool run_menu(const object_number& object) {
 
 // MenuBar.
 
+void menu_create_bar(const creation& made) {
+    menu_prefer_bar(made.object);
+    menu_refresh_bar(made.object);
+}
+
 bool apply_bar(const property_change& change) {
     if (change.code == prop::visible && change.given.visible) menu_prefer_bar(change.object);
     return false;
@@ -166,7 +171,7 @@ const class_routines menu_routines{.base = &entry_routines,
                                    .run_modal = run_menu};
 
 const class_routines menu_bar_routines{
-    .realised = [](const creation& made) { menu_prefer_bar(made.object), menu_refresh_bar(made.object); },
+    .realised = menu_create_bar,
     .finish = [](object_number bar, const gui_desc&) { menu_refresh_bar(bar); },
     .destroy = menu_refresh_bar,
     .get = [](const property_request& r) { return r.code == prop::handle ? pock_from_int(r.object) : held{}; },

@@ -29,8 +29,7 @@ struct own_text { // that stands for the value; any other has been typed or set
     std::optional<std::u32string> is;
 };
 
-std::u32string text_of(object_number object) { return os_text(gui_object_hwnd(object)); }
-bool shows_own_text(object_number object) { return gui_native<own_text>(object).is == text_of(object); }
+bool shows_own_text(object_number object) { return gui_native<own_text>(object).is == ctl_get_text(object); }
 bool is_one_number(const slot& value) { return value && value->is_numeric() && value->item_count() == 1; }
 
 // Items.
@@ -97,7 +96,7 @@ void spin_update_text(object_number object) {
     const double value = settings_of(object).spin_thumb;
     const std::u32string text = spin_format_value(object, value);
     if (!evt_is_queued_for(evt_event_action(object, gui_event::set_spinner_text))) return spin_set_text(object, text);
-    gui_native<own_text>(object).is = text_of(object); // what it says is out of date
+    gui_native<own_text>(object).is = ctl_get_text(object); // what it says is out of date
     const temp_entry proposed{pock_from_u32str(text)};
     if (!evt_signal_event({gui_event::set_spinner_text, object, {value}, 0, &proposed})) spin_set_text(object, text);
 }
@@ -117,7 +116,7 @@ void set_value(object_number object, double value) {
 bool take_value_from_text(object_number object) {
     if (shows_own_text(object)) return true;
     if (item_count(object) > 0) {
-        const temp_entry text{pock_from_u32str(text_of(object))};
+        const temp_entry text{pock_from_u32str(ctl_get_text(object))};
         keep_value(object, spin_lookup_item(object, text).value_or(settings_of(object).spin_thumb));
         return true;
     }
@@ -150,7 +149,7 @@ void step(object_number object, double steps) {
 
 bool leave(object_number object, object_number next) {
     if (!spin_validate_text(object, next)) return false;
-    const bool is_a_number = gui_field_format(object).holds_number() && !text_of(object).empty();
+    const bool is_a_number = gui_field_format(object).holds_number() && !ctl_get_text(object).empty();
     if (is_a_number && !shows_own_text(object)) spin_update_text(object);
     return true;
 }
@@ -207,7 +206,7 @@ void realised(const creation& made) {
     of.spin_thumb = std::min(of.spin_max, std::max(of.spin_min, of.spin_thumb));
     const bool has_text = made.given && made.given->given(prop::text) && item_count(made.object) == 0;
     if (!made.given || (has_text && made.given->given(prop::thumb)))
-        gui_native<own_text>(made.object).is = text_of(made.object);
+        gui_native<own_text>(made.object).is = ctl_get_text(made.object);
     else
         follow_properties(made.object, *made.given, true);
 }
@@ -263,7 +262,7 @@ void spin_set_from_value(object_number spinner, const slot& value) {
 }
 
 bool spin_read_value(object_number spinner, slot& value) {
-    if (!shows_own_text(spinner) || text_of(spinner).empty()) return false;
+    if (!shows_own_text(spinner) || ctl_get_text(spinner).empty()) return false;
     const double thumb = settings_of(spinner).spin_thumb;
     value.set(item_count(spinner) ? item_for(spinner, thumb) : pock_from_float(thumb));
     return !value.empty();

@@ -94,7 +94,8 @@ void ctl_tabcontrol_fit_page(object_number page, rect area) {
 void fit_pages(object_number control) {
     if (gui_object_hwnd(control) == window_id::none || gui_get_rect(control).empty()) return;
     for (const object_number child : gui_children(control))
-        if (gui_is(child, c::sub_form) && gui_is_live(control)) ctl_tabcontrol_fit_page(child, row_of(control).page_area());
+        if (gui_is(child, c::sub_form) && gui_is_live(control))
+            ctl_tabcontrol_fit_page(child, row_of(control).page_area());
 }
 
 void ctl_tabcontrol_layout_pages(object_number control) {

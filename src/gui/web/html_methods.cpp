@@ -107,7 +107,7 @@ void html_websocket_send(const method_call& call, browser_page& page) {
     const std::string socket = given.bytes(), data = given.data();
     const socket_data by_its_type = given.was_text() ? text : binary;
     const bool is_last_part = given.flag(true);
-    page.socket_send(socket, data, socket_data(given.whole(int(text), int(binary), int(by_its_type))), is_last_part);
+    page.websocket_send(socket, data, socket_data(given.whole(int(text), int(binary), int(by_its_type))), is_last_part);
 }
 
 void html_websocket_close(const method_call& call, browser_page& page) {
@@ -115,7 +115,7 @@ void html_websocket_close(const method_call& call, browser_page& page) {
     arguments given(call, 1);
     const std::string socket = given.bytes();
     const int code = given.whole(0, highest_code);
-    page.socket_close(socket, code, given.data());
+    page.websocket_close(socket, code, given.data());
 }
 
 bool html_print_to_pdf(const method_call& call, browser_page& page) {
@@ -132,20 +132,20 @@ bool html_print_to_pdf(const method_call& call, browser_page& page) {
     settings.landscape = given.flag(false);
     settings.backgrounds = given.flag(true);
     if (given.flag(false)) err_signal(err::nonce); // only the selection
-    return page.print_to_pdf(path, settings);
+    return page.PrintToPdf(path, settings);
 }
 
 void html_execute_javascript(const method_call& call, browser_page& page) {
-    if (arguments given(call); given.any_left()) page.run_script(given.utf8());
+    if (arguments given(call); given.any_left()) page.executejavascript(given.utf8());
 }
 
 void html_show_devtools(const method_call& call, browser_page& page) {
     const bool shown = arguments(call).whole(INT32_MIN, INT32_MAX, true) != 0;
-    page.show_developer_tools(shown);
+    page.showdevtools(shown);
     ide_flush_pending_gui_updates();
 }
 
-held html_get_zoom(const browser_page& page) { return pock_from_float(page.zoom_level()); }
+held html_get_zoom(const browser_page& page) { return pock_from_float(page.getzoomlevel()); }
 
 } // namespace
 
@@ -163,7 +163,7 @@ bool html_method(method_call& call, browser_page& page) {
     case print_to_pdf: return call.answer(pock_from_int(html_print_to_pdf(call, page)));
     case execute_javascript: html_execute_javascript(call, page); return true;
     case show_dev_tools: html_show_devtools(call, page); return true;
-    case set_zoom_level: page.set_zoom_level(evt_message_float(call, level_item, 0)); return true;
+    case set_zoom_level: page.setzoomlevel(evt_message_float(call, level_item, 0)); return true;
     case get_zoom_level: return call.answer(html_get_zoom(page));
     default: return false;
     }

@@ -87,9 +87,9 @@ window_style style_of(const gui_settings& of) {
 
 void show_contents(object_number object, browser_page& page) {
     if (temp_entry html{pock_share(gui_stored(object, prop::html))}; html && !gui_stored(object, url_came_last))
-        return page.show_html(html_content_bytes(html));
+        return page.window_sethtml(html_content_bytes(html));
     const held url = gui_stored(object, prop::url);
-    page.show_url(url ? html_text_bytes(url) : "");
+    page.window_seturl(url ? html_text_bytes(url) : "");
 }
 
 void note_what_to_show(object_number object, const gui_desc& given) {
@@ -105,10 +105,10 @@ bool pane_html_property(object_number object, prop::code code) {
     const window_id window = gui_object_hwnd(object);
     switch (code) {
     case prop::intercepted_urls:
-        page->set_rules(html_parse_intercepted_urls(temp_entry{pock_share(gui_stored(object, code))}));
+        page->set_intercept_maps(html_parse_intercepted_urls(temp_entry{pock_share(gui_stored(object, code))}));
         return true;
     case prop::allow_context_menu:
-        page->allow_context_menu(pock_object_record(object).settings.allow_context_menu);
+        page->allowcontextmenu(pock_object_record(object).settings.allow_context_menu);
         return true;
     case prop::html_caption: os_set_text(window, gui_stored_text(object, code)); return true;
     case prop::icon_obj: os_set_icon(window, gui_image_of(gui_stored(object, code))); return true;
@@ -118,7 +118,7 @@ bool pane_html_property(object_number object, prop::code code) {
 
 held engine_version() {
     constexpr int hash_count = 3; // this engine has none
-    const std::array numbers = the_engine().version();
+    const std::array numbers = the_engine().get_version();
     const auto digits = [&](int i) { return std::to_string(numbers[i]); };
     held_list items;
     items.push(pock_from_bytes(digits(0) + '.' + digits(4) + '.' + digits(1) + ".g"));

@@ -262,7 +262,7 @@ rect rect_by_class(const gui_record& record, const wanted_rect& wanted, extent p
         return wanted.filled(gui_bar_default_rect(record, wanted, frame));
     switch (record.class_code) {
     case c::scroll: return wanted.filled(scroll_rect(record));
-    case c::calendar: return wanted.centred(ctl_calendar_min_size(object), parent);
+    case c::calendar: return wanted.centred(ctl_calendar_min_rect(object), parent);
     case c::progress_bar: return wanted.centred({parent.width / 2, os_metric(metric::scroll_bar_width)}, parent);
     case c::tab_btn: return wanted.filled(turned(rect::of(tab), stands_upright(record.settings)));
     case c::status_field:

@@ -23,7 +23,7 @@ class engine final : public browser_engine {
         return make_page(site);
     }
 
-    std::array<int, 6> version() override {
+    std::array<int, 6> get_version() override {
         const QVersionNumber own = QVersionNumber::fromString(QLatin1String(qWebEngineVersion())),
                              renderer = QVersionNumber::fromString(QLatin1String(qWebEngineChromiumVersion()));
         return {own.majorVersion(),    own.minorVersion(),    renderer.segmentAt(0),

@@ -166,33 +166,33 @@ class page final : public browser_page {
   public:
     explicit page(page_view* made) : view(made) {}
 
-    void show_url(const std::string& url) override {
+    void window_seturl(const std::string& url) override {
         view->server.home_page.reset();
         view->go_to(url.empty() ? home_url() : QUrl::fromUserInput(QString::fromStdString(url)));
     }
-    void show_html(const std::string& bytes) override {
+    void window_sethtml(const std::string& bytes) override {
         view->server.home_page = bytes;
         view->go_to(home_url());
     }
 
-    void set_rules(const std::vector<url_rule>& rules) override { view->sites.set_rules(rules); }
-    void allow_context_menu(bool allowed) override {
+    void set_intercept_maps(const std::vector<url_rule>& rules) override { view->sites.set_rules(rules); }
+    void allowcontextmenu(bool allowed) override {
         view->setContextMenuPolicy(allowed ? Qt::DefaultContextMenu : Qt::PreventContextMenu);
     }
 
-    void set_zoom_level(double level) override { view->setZoomFactor(zoom_factor(view->level = level)); }
-    double zoom_level() const override { // the user may have turned the wheel
+    void setzoomlevel(double level) override { view->setZoomFactor(zoom_factor(view->level = level)); }
+    double getzoomlevel() const override { // the user may have turned the wheel
         const double factor = view->zoomFactor();
         return qFuzzyCompare(float(factor), float(zoom_factor(view->level))) ? view->level
                                                                              : std::log(factor) / std::log(zoom_step);
     }
 
-    void run_script(const std::string& script) override {
+    void executejavascript(const std::string& script) override {
         view->when_loaded([in = view->page(), text = QString::fromStdString(script)] { in->runJavaScript(text); });
     }
-    void show_developer_tools(bool shown) override { view->show_tools(shown); }
+    void showdevtools(bool shown) override { view->show_tools(shown); }
 
-    bool print_to_pdf(const std::string& path, const pdf_settings& settings) override {
+    bool PrintToPdf(const std::string& path, const pdf_settings& settings) override {
         const auto file = std::make_shared<QSaveFile>(QFileInfo(QString::fromStdString(path)).absoluteFilePath());
         const QPageLayout layout = layout_of(settings);
         if (!layout.isValid() || layout.paintRect().isEmpty() || !file->open(QIODevice::WriteOnly)) return false;
@@ -206,10 +206,11 @@ class page final : public browser_page {
         return true;
     }
 
-    void socket_send(const std::string& socket, const std::string& data, socket_data is, bool is_last_part) override {
+    void websocket_send(const std::string& socket, const std::string& data, socket_data is,
+                        bool is_last_part) override {
         if (socket_link* const link = view->server.socket_named(socket)) link->send(data, is, is_last_part);
     }
-    void socket_close(const std::string& socket, int code, const std::string& reason) override {
+    void websocket_close(const std::string& socket, int code, const std::string& reason) override {
         if (socket_link* const link = view->server.socket_named(socket)) link->close(code, reason);
     }
 

@@ -89,7 +89,7 @@ class cell_painter {
         const rect button = place & rect{left, place.top, left + button_width(style), place.bottom};
         switch (of.class_code) {
         case gui_class::button: return paint_button(cell, style, place, state);
-        case gui_class::track_bar: return paint_track(cell, of, place), false;
+        case gui_class::track_bar: return ctl_draw_cell_trackbar(cell, of, place), false;
         case gui_class::color_button: return paint_colour(cell, of, place, state), false;
         case gui_class::spinner: return ctl_draw_cell_spinner(button, state), true;
         case gui_class::date_time_picker:
@@ -115,7 +115,7 @@ class cell_painter {
         return false;
     }
 
-    void paint_track(grid_cell cell, const gui_settings& of, rect place) {
+    void ctl_draw_cell_trackbar(grid_cell cell, const gui_settings& of, rect place) {
         constexpr int thumb_width = 10, groove = 2;
         const temp_entry value{grid_cell_value(g, cell)};
         const double span = std::max(1.0, double(of.range) - of.limit_min);

@@ -144,7 +144,7 @@ void finish(object_number object, const gui_desc& given) {
     if (!gui_native<day_states>(object).are_asked_for) ctl_calendar_get_day_states(object);
 }
 
-void store(object_number object) {
+void ctl_calendar_read_seldate(object_number object) {
     settings_of(object).sel_date = view_of(object).selection().first;
     settings_of(object).sel_date_end = view_of(object).selection().last;
 }
@@ -181,7 +181,7 @@ const class_routines calendar_routines{
     .realised = ctl_calendar_setup,
     .check = check,
     .finish = finish,
-    .store = store,
+    .store = ctl_calendar_read_seldate,
     .font_changed = follow_options,
     .get = get,
     .method = method};
@@ -205,7 +205,7 @@ month_options ctl_calendar_options(object_number object) {
             .circles_today = flag(prop::circle_today, of.circle_today)};
 }
 
-extent ctl_calendar_min_size(object_number calendar) {
+extent ctl_calendar_min_rect(object_number calendar) {
     const rect inside =
         rect::of(month_layout::least_size(win_font_or_usual(calendar), ctl_calendar_options(calendar).parts));
     return inside.grown(settings_of(calendar).border == gui_border::plain ? os_metric(metric::border) : 0).size();

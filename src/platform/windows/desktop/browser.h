@@ -75,19 +75,20 @@ struct pdf_settings {
 class browser_page {
   public:
     virtual ~browser_page() = default;
-    virtual void show_url(const std::string& url) = 0;
-    virtual void show_html(const std::string& bytes) = 0;
-    virtual void set_rules(const std::vector<url_rule>& rules) = 0; // the first that matches decides
-    virtual void allow_context_menu(bool allowed) = 0;
-    virtual void set_zoom_level(double level) = 0; // each step is a fifth larger
-    virtual double zoom_level() const = 0;
-    virtual void run_script(const std::string& script) = 0;
-    virtual void show_developer_tools(bool shown) = 0;
-    virtual bool print_to_pdf(const std::string& path, const pdf_settings& settings) = 0; // it appears when it is whole
+    virtual void window_seturl(const std::string& url) = 0;
+    virtual void window_sethtml(const std::string& bytes) = 0;
+    virtual void set_intercept_maps(const std::vector<url_rule>& rules) = 0; // the first that matches decides
+    virtual void allowcontextmenu(bool allowed) = 0;
+    virtual void setzoomlevel(double level) = 0; // each step is a fifth larger
+    virtual double getzoomlevel() const = 0;
+    virtual void executejavascript(const std::string& script) = 0;
+    virtual void showdevtools(bool shown) = 0;
+    virtual bool PrintToPdf(const std::string& path, const pdf_settings& settings) = 0; // it appears when it is whole
 
     // Nothing for a socket that is not there.
-    virtual void socket_send(const std::string& socket, const std::string& data, socket_data is, bool is_last_part) = 0;
-    virtual void socket_close(const std::string& socket, int code, const std::string& reason) = 0;
+    virtual void websocket_send(const std::string& socket, const std::string& data, socket_data is,
+                                bool is_last_part) = 0;
+    virtual void websocket_close(const std::string& socket, int code, const std::string& reason) = 0;
 };
 
 // The control of a `browser` window, as the engine needs it.
@@ -100,7 +101,7 @@ class browser_site : public stock_control {
 class browser_engine {
   public:
     virtual std::unique_ptr<browser_page> connect_to_page(browser_site& site) = 0; // null: it could not be made
-    virtual std::array<int, 6> version() = 0; // two numbers of the engine's own, and four of its renderer
+    virtual std::array<int, 6> get_version() = 0; // two numbers of the engine's own, and four of its renderer
 
   protected:
     ~browser_engine() = default;
