@@ -125,7 +125,7 @@ void rebalance(symtab_entry* parent, symtab_entry* top) {
     symtab_entry *first = leftmost(top), *const after = entry_at(rightmost(top)->right);
     word count = 0;
     for (symtab_entry* e = first; e != after; e = entry_at(e->right), ++count) {
-        e->count -= !e->left.empty();
+        e->count -= !std::exchange(e->left, held{}).empty();
         set_thread(e, successor(e));
     }
     link = link_balanced(first, count);
