@@ -4,6 +4,7 @@
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
+#include "operators/fast/operand_body.h"
 #include "operators/fast/whole_arrays.h"
 #include "operators/op.h"
 #include "spaces/sysvars/quadvar.h"
@@ -73,6 +74,8 @@ constexpr source divide_left{530, CHECKED_LEFT("⍺×⍵")}, power_left{531, "{�
 #define WITHOUT_KNOWN "⍵⍵{(u d a)←⍺ ⋄ u:⊢/[a]d↓[a]⍵ ⋄ d↓[a]⍵}"
 constexpr source catenate_right{540, CHECKED_RIGHT(WITHOUT_KNOWN "⍵")},
     catenate_left{541, CHECKED_LEFT(WITHOUT_KNOWN "⍺")};
+
+constexpr source pair_right{542, CHECKED_RIGHT("{⎕ML<2:⊃⍵ ⋄ ↑⍵}⌽⍵")}, pair_left{543, CHECKED_LEFT("{⎕ML<2:⊃⍵ ⋄ ↑⍵}⍺")};
 
 constexpr source compose{545, "{⍵⍵⍣¯1⊢⍺⍺⍣¯1⊢⍵}"}, compose_right{546, "{⍵⍵⍣¯1⊢⍺ ⍺⍺⍣¯1⊢⍵}"},
     compose_left{547, "{(⍵⍵ ⍵)(⍺⍺⍨⍣¯1)⍺}"}, atop_right{548, "{⍺ ⍵⍵⍣¯1⊢⍺⍺⍣¯1⊢⍵}"}, atop_left{549, "{⍵(⍵⍵⍨⍣¯1)⍺⍺⍣¯1⊢⍺}"},
@@ -444,13 +447,23 @@ action invert_monadic_commute(held operand, held f) {
     return run(solve_fork, f);
 }
 
-action invert_in_space(const code_cell* cell, unknown x) {
-    temp_entry f{pock_share(cell->left)}, space{pock_share(cell->right)};
+// A function bound to a space, or applied at a selection: its inverse takes its place there.
+action invert_operand(const code_cell* cell, unknown x) {
+    const held code = cell->code;
+    temp_entry f{pock_share(cell->left)}, place{pock_share(cell->right)};
     turn_round(f, x);
     make_operand(f);
     const held once_back = pock_from_int(-1);
     f.set(new_cell(token::power_operator, f.give(), once_back));
-    return apply(new_cell(held::immediate(cell_code::in_space), f.give(), space.give()));
+    return apply(new_cell(code, f.give(), place.give()));
+}
+
+action invert_direct_function(held f, unknown x) {
+    const std::optional<idiom> which = op_argument_idiom(f);
+    if (which == idiom::right && x != unknown::left) return give(reg.right);
+    if (which == idiom::left && x == unknown::left) return give(reg.left);
+    if (which != idiom::pair || x == unknown::monadic) err_signal(err::domain);
+    return run(x == unknown::right ? pair_right : pair_left, f);
 }
 
 action invert_each(const code_cell* cell, unknown x) {
@@ -468,7 +481,7 @@ action invert(slot& f, unknown x) {
             if (x == unknown::monadic) return invert_monadic(function);
             return x == unknown::right ? invert_right(function) : invert_left(function);
         }
-        if (f->kind() != pocket_class::code_cell) err_signal(err::domain);
+        if (f->kind() != pocket_class::code_cell) return invert_direct_function(f.value, x);
         if (f->type & code_cell::train) return invert_train(f.value, x);
         const auto cell = f.value.as<code_cell>();
         switch (cell->code.bits) {
@@ -498,7 +511,10 @@ action invert(slot& f, unknown x) {
         case token::backslash:
         case token::backslash_first: return invert_scan(cell->left, cell->code.bits == token::backslash_first);
         case token::product_dot: return invert_product(cell, x);
-        case cell_code::in_space: return invert_in_space(cell, x);
+        case cell_code::in_space: return invert_operand(cell, x);
+        case token::at:
+            if (x == unknown::left || !exec_is_function(cell->left)) err_signal(err::domain);
+            return invert_operand(cell, x);
         case token::each: return invert_each(cell, x);
         case token::power_operator: return invert_repetition(cell, f.value, x);
         case token::rank_operator:

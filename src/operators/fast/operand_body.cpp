@@ -29,8 +29,10 @@ std::optional<idiom> read_idiom(body_reader& body) {
 
 } // namespace
 
-body_reader::body_reader(held function) {
-    if (!is_dfn(function) || function.as<dfn_frame>()->flags & dfn_frame::has_stops || profile_active) return;
+body_reader::body_reader(held function, watched those) {
+    if (!is_dfn(function)) return;
+    const bool is_watched = function.as<dfn_frame>()->flags & dfn_frame::has_stops || profile_active;
+    if (is_watched && those == watched::passed_over) return;
     closure = function.as<dfn_frame>();
     rest = dfn_sole_statement(function);
 }
@@ -91,6 +93,13 @@ std::optional<idiom> op_direct_idiom(held function) {
     body_reader body(function);
     const std::optional<idiom> found = read_idiom(body);
     return body.at_start() ? found : std::nullopt;
+}
+
+std::optional<idiom> op_argument_idiom(held function) {
+    body_reader body(function, body_reader::watched::read);
+    const bool omega = body.take(special::omega), alpha = body.take(special::alpha);
+    if (!body.at_start() || !(alpha || omega)) return {};
+    return !alpha ? idiom::right : omega ? idiom::pair : idiom::left;
 }
 
 } // namespace zalvor

@@ -13,7 +13,8 @@ namespace zalvor {
 // meanwhile. Any other function reads as a statement without tokens.
 class body_reader {
   public:
-    explicit body_reader(held function);
+    enum class watched { passed_over, read }; // a function with stops, or any while profiling
+    explicit body_reader(held function, watched those = watched::passed_over);
 
     bool at_start() { return next() == token::none; }
     unsigned take_any(std::initializer_list<token::code> choices); // which one it was, or token::none
@@ -37,5 +38,7 @@ bool op_is_number(held constant, std::int8_t n);
 
 // {0}, {⍺⍵} and the sorts of vectors and matrices.
 std::optional<idiom> op_direct_idiom(held function);
+// {⍺}, {⍵} and {⍺⍵}, which have inverses.
+std::optional<idiom> op_argument_idiom(held function);
 
 } // namespace zalvor
