@@ -9,6 +9,7 @@
 #include "memory/heap/memory1.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
 #include "operators/op.h"
 #include "spaces/object_doors.h"
 #include "spaces/space.h"
@@ -133,11 +134,37 @@ answer<token_state> function_name(symtab_entry* entry) {
     }
 }
 
+namespace {
+
+bool is_code_cell(held h) { return h.is_pocket() && h->kind() == pocket_class::code_cell; }
+
+bool is_operator_chain(held named) { return is_code_cell(named) && !named.as<code_cell>()->left.empty(); }
+
+// Several operators under one name, as in ¨⍨ or /⍨. The operand goes to the far end, so each use has its own cells.
+token_state renew_operator_chain() {
+    temp_entry chain{pock_share(exec_unwrapped(reg.pending_function))};
+    pock_unshare(chain);
+    chain->type &= ~code_cell::complete;
+    temp_entry cell{pock_share(chain.value)};
+    const auto inner = [&]() -> held& { return cell.value.as<code_cell>()->left; };
+    while (is_code_cell(inner()) && !(inner()->type & code_cell::complete)) {
+        temp_entry copy{pock_share(inner())};
+        pock_unshare(copy);
+        std::swap(inner(), copy.value);
+        cell.share(inner());
+    }
+    std::swap(reg.pending_function, chain.value);
+    return token_state::monadic_operator;
+}
+
+} // namespace
+
 // An operator stands in the pending-function register: a cell that takes its operands, or gets them at once.
 answer<token_state> exec_bind_operator() {
     if (reg.pending_function.is_immediate()) return token_state::function;
     if (reg.pending_function->kind() == pocket_class::code_cell) { // under a name: each use has a cell of its own
         const held function = exec_unwrapped(reg.pending_function);
+        if (is_operator_chain(function)) return renew_operator_chain();
         if (!function.is_immediate()) reg.work.share(function.as<code_cell>()->right);
         held code = pock_share(function.is_immediate() ? function : function.as<code_cell>()->code);
         std::swap(reg.pending_function, code);

@@ -90,8 +90,9 @@ bool has_plain_getter(const property_cell* property) {
            !(oo_function_flags(property->get) & member_flag::is_private);
 }
 
-held direct_operator(held value) { // of a name; empty: it is another kind, or has its right operand already
-    if (const code_cell* const waiting = bc_operated(value)) return waiting->right ? held{} : waiting->code;
+held direct_operator(held value) { // of a name; empty: it is another kind, or has an operand already
+    if (const code_cell* const waiting = bc_operated(value))
+        return waiting->left || waiting->right ? held{} : waiting->code;
     return is_dfn(value) ? value : held{};
 }
 

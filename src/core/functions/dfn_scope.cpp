@@ -52,7 +52,8 @@ template <class Test> bool any_direct_function(held value, Test test) {
             const auto cell = value.as<code_cell>();
             for (const held part : {cell->left, cell->code, cell->right})
                 if (part.is_pocket()) waiting.push_back(part);
-            if (cell->code.bits == cell_code::function_array && cell->left->is_nested())
+            if (cell->code.bits == cell_code::function_array && !(cell->type & code_cell::train) &&
+                cell->left->is_nested())
                 waiting.insert(waiting.end(), cell->left->items(), cell->left->items() + cell->left->item_count());
         }
         if (waiting.empty()) return false;

@@ -103,6 +103,7 @@ held text_of(const slot& value) {
     case pocket_class::external: return pock_from_wstr(u"∇" + h.as<external_function>()->own_name());
     case pocket_class::code_cell: {
         temp_entry derived{pock_share(h)};
+        if (h->type & code_cell::train) return parts_of(derived); // its code is a function
         const word code = h.as<code_cell>()->code.bits;
         if (code == cell_code::in_space && is_member_call(h.as<code_cell>())) return oo_member_call_display(derived);
         if (code == cell_code::in_space || code == cell_code::function_array || code == op_monadic_array ||

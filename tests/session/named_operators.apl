@@ -1,0 +1,31 @@
+⍝ A name may hold several operators at once, or a slash under an operator; tacks may stand anywhere in a train.
+      keep←/⍨ ⋄ 'abc' keep 1 0 1
+ac
+      keep
+/⍨
+      {⍵ keep ⍵>1}¨(1 2)(3 1)
+ 2  3 
+      each←/¨ ⋄ ((1 0)(0 1) each 'ab' 'cd'),+each(1 2)(3 4)
+ a  d  3 7
+      rows←/[1] ⋄ (+rows 2 2⍴⍳4),,1 0 rows 2 2⍴⍳4
+4 6 1 2
+      both←¨⍨ ⋄ ,both 1 2
+ 1 1  2 2 
+      twice←{⍺⍺ ⍺⍺ ⍵} ⋄ deep←¨twice ⋄ {⊂deep ⍵}¨⊂(1 2)(3 4)
+    1 2      3 4    
+      n←⎕NS'' ⋄ n.both←¨⍨ ⋄ ,n.both 1 2
+ 1 1  2 2 
+      g←/,/ ⋄ 1 0 g 2 2⍴'abcd'
+LENGTH ERROR
+»      g←/,/ ⋄ 1 0 g 2 2⍴'abcd'
+»                  ∧
+      g←+⊣- ⋄ g
++⊣-
+      g←/⊢ ⋄ g
+/⊢
+      {f←+⊣{⍵} ⋄ h←{f ⍵} ⋄ h ⍵}1
+1
+      z←⎕FX 'r←use x' 'r←(⊂deep x),x keep 1 0'
+      use 1 2
+1 2 1
+      
