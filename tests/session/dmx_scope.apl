@@ -29,4 +29,14 @@ DOMAIN ERROR: Divide by zero
 Divide by zero
       {0::⎕DMX.EN ⋄ 11::⍵+⍳3 ⋄ ÷0}1 2
 5
-      
+⍝ A saved workspace keeps them apart too.
+      'kept' ⎕SIGNAL 503
+kept
+»      'kept'⎕SIGNAL 503
+»            ∧
+      z←{0::0 ⋄ ÷⍵}0
+      z←⎕SAVE'kept' ⋄ ⎕EN ⎕DMX.EN,1↑⎕DM
+11 503  DOMAIN ERROR 
+      ⎕SIGNAL 0
+      ⎕LOAD'kept'
+11 503  DOMAIN ERROR 

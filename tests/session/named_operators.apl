@@ -28,4 +28,3 @@ LENGTH ERROR
       z←⎕FX 'r←use x' 'r←(⊂deep x),x keep 1 0'
       use 1 2
 1 2 1
-      

@@ -163,8 +163,10 @@ std::u16string error_text(held signalled, std::uint32_t number) {
 }
 std::u16string error_text(const dmx_record* r) { return error_text(r->signalled_text, std::uint32_t(r->number)); }
 
-// No trap puts ⎕DM back, so the record of the latest error's place keeps its text too, in a word that it doesn't need.
+// No trap puts ⎕DM back, so the record of the latest error's place keeps its text and number too, in words
+// that it doesn't need.
 held& latest_signalled_text() { return reg.error_location.as<context_frame>()->pending_function; }
+word& latest_number() { return reg.error_location.as<context_frame>()->in_named_space; }
 
 [[noreturn]] void refuse_value(std::uint32_t error) {
     err_signal(error, msg::unexpected_value_signalled_dmx_specification);
@@ -261,6 +263,7 @@ void dmx_record_error(const apl_error& error) {
     if (reg.error_location) {
         pock_release(latest_signalled_text());
         latest_signalled_text() = pock_share(r->signalled_text);
+        latest_number() = err_number();
     }
     err_guard([&] {
         temp_entry fresh{pock_from_wstr(text)};
@@ -351,6 +354,11 @@ held dmx_display(held value) {
 }
 
 std::u16string dmx_error_text() { return running_record() ? error_text(running_record()) : std::u16string(); }
+
+std::uint32_t dmx_latest_error_number() {
+    if (reg.error_location && latest_number() != 0) return std::uint32_t(latest_number());
+    return running_record() ? std::uint32_t(running_record()->number) : 0;
+}
 
 std::u16string dmx_latest_error_text() { return error_text(latest_signalled_text(), err_number()); }
 

@@ -53,8 +53,9 @@ bool dmx_space_from_pairs(slot& space, std::int32_t& number);
 bool dmx_is_diagnostic_space(held value);
 held dmx_display(held space); // the array that shows it; one reference for the caller
 
-std::u16string dmx_error_text();        // signalled text, or the error's name
-std::u16string dmx_latest_error_text(); // the same for ⎕DM, of the error at reg.error_location
+std::u16string dmx_error_text();         // signalled text, or the error's name
+std::u16string dmx_latest_error_text();  // the same for ⎕DM, of the error at reg.error_location
+std::uint32_t dmx_latest_error_number(); // ⎕EN, as a workspace that was just loaded has it
 
 std::optional<std::int32_t> sysfn_signal_error_number(slot& value); // nothing for an empty argument
 

@@ -110,8 +110,7 @@ void wsfile_finish_load() { // what the process keeps beside the heap
     ws_heap.small_int_low = pock_item_int(reg.small_integers->items()[0].get(), 0, 0);
     ws_heap.small_int_high = ws_heap.small_int_low + std::int32_t(reg.small_integers->item_count()) - 1;
     renew_threads();
-    const auto latest_error = thr_running()->diagnostics.as<dmx_record>();
-    err_set_number(latest_error ? std::uint32_t(latest_error->number) : 0);
+    err_set_number(dmx_latest_error_number());
     exec_unpack_session_flags(reg.session_flags);
     exec.statement_offset = reg.statement_offset;
     exec.returned = no_function;
