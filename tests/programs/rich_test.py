@@ -109,12 +109,12 @@ class InterruptTest(ProgramTest):
     def test_filling_ends_half_way_and_the_control_goes_on(self):
         session = self.start("MAXWS=1G")
         print("'f'⎕WC'Form' ⋄ 'f.r'⎕WC'RichEdit' ⋄ lines←200000⍴⊂'a line'",
-              "fill←{1000::≢f.r.Text ⋄ f.r.Text←lines ⋄ ∇⍵}",
-              "partly←{(1<n)∧(≢lines)>n←fill ⎕←'filling':'partly' ⋄ ∇⍵}", "partly 0", sep="\n", file=session.stdin, flush=True)
-        for _ in range(30):  # some interrupts come between two fillings
+              "fill←{1000::≢f.r.Text ⋄ ⎕←'filling' ⋄ {f.r.Text←lines ⋄ ∇⍵}⍵}",
+              "partly←{(1<n)∧(≢lines)>n←fill ⍵:'partly' ⋄ ∇⍵}", "partly 0", sep="\n", file=session.stdin, flush=True)
+        for attempt in range(30):  # ever later: a filling has other phases, and machines differ
             if "filling" not in (said := session.stdout.readline()):
                 break
-            time.sleep(0.3 + random.random())
+            time.sleep(0.02 * 1.2 ** attempt)
             session.send_signal(signal.SIGINT)
         self.assertIn("partly", said)
         output, _ = session.communicate("f.r.Text←'one' 'two' ⋄ f.r.(Text SelText)\n", timeout=60)

@@ -421,11 +421,11 @@ TEST_F(Window, AnOverlayLiesAboveChildrenAndLetsTheMouseThrough) {
 }
 
 TEST_F(Window, BoxesGiveBackWhatTheyWereGivenOrEndWithTheirOwner) {
-    const auto fonts = os_font_box(form, {{.face = U"DejaVu Sans Mono", .height = 19, .italic = true}});
+    const auto fonts = os_font_box(form, {{.face = U"Liberation Mono", .height = 19, .italic = true}});
     os_simulate_key(key::enter);
     news();
     ASSERT_TRUE(fonts->choice);
-    EXPECT_EQ(*fonts->choice, (font_plan{.face = U"DejaVu Sans Mono", .height = 19, .italic = true, .fixed = true}));
+    EXPECT_EQ(*fonts->choice, (font_plan{.face = U"Liberation Mono", .height = 19, .italic = true, .fixed = true}));
     const auto colours = os_colour_box(form, red);
     os_destroy_window(form);
     EXPECT_TRUE(colours->ended && !colours->choice);
