@@ -47,6 +47,7 @@ bool exec_at_statement_start(const std::uint8_t* token);
 action exec_apply_function(bool from_executor);
 void exec_check_result_given();
 action exec_apply_from_loop(); // an application that was put off
+void exec_forget_transfer();   // the one just returned will not reach the loop, which checks them in debug builds
 
 // Names.
 symtab_entry* exec_name_entry(unsigned index);

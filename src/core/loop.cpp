@@ -47,11 +47,14 @@ action exec_watch_transfer(action go) {
     return go;
 }
 
+void exec_forget_transfer() { transfer_under_way = false; }
+
 static void check_transfer() {
     if (std::exchange(transfer_under_way, false) && !(on_its_way == handed_over::now()))
         fatal_syserror(syserror::transfer_disturbed);
 }
 #else
+void exec_forget_transfer() {}
 static void check_transfer() {}
 #endif
 

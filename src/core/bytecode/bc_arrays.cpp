@@ -66,6 +66,7 @@ inline void take_result(const bc_instruction* in, bc_value* window) {
 
 // The function has turned to APL code after all. Nothing of that has run yet, so it can be taken back.
 bool take_back() {
+    exec_forget_transfer();
     si_cut_back_to(bc.frame.as<si_frame>());
     for (unsigned i = 1; i < register_count; ++i) register_at(i).release();
     pock_release(reg.function);
