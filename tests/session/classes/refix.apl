@@ -17,7 +17,7 @@ VALUE ERROR: Undefined name: gone
 ⍝ A definition with errors, or one that would derive from itself, leaves the old one standing.
       try'(⎕FIX⍠''Quiet'' 1)'':Class A'' '':Field'' '':EndClass'''
 DOMAIN ERROR: a field must have a name
-      try'(⎕FIX⍠''Quiet'' 1)'':Class A'' '':Field a'''
+      try'(⎕FIX⍠1)'':Class A'' '':Field a'''
 DOMAIN ERROR: namespace, class, or interface not terminated
       try'(⎕FIX⍠''Quiet'' 1)'':Class A:B'' '':EndClass'''
 DOMAIN ERROR: recursive class definition detected

@@ -80,7 +80,7 @@ FILE NAME ERROR: no: Invalid file or directory
 FILE ACCESS ERROR: g: Unable to delete directory
 FILE NAME ERROR: g/.: Unable to delete directory
 DOMAIN ERROR: Invalid left argument             
-      ⊢1 ⎕NDELETE 'no' ⋄ ⊢2 ⎕NDELETE 'moved/out/' 'moved' ⋄ tree'g' ⋄ ⊢⎕NDELETE⍠'Wildcard' 1⊢'g/h/*.txt'
+      ⊢1 ⎕NDELETE 'no' ⋄ ⊢2 ⎕NDELETE 'moved/out/' 'moved' ⋄ tree'g' ⋄ ⊢⎕NDELETE⍠1⊢'g/h/*.txt'
 0
 1 1
  g/h  g/h/B.TXT  g/h/a.txt 
