@@ -111,10 +111,10 @@ class InterruptTest(ProgramTest):
         print("'f'⎕WC'Form' ⋄ 'f.r'⎕WC'RichEdit' ⋄ lines←200000⍴⊂'a line'",
               "fill←{1000::≢f.r.Text ⋄ ⎕←'filling' ⋄ {f.r.Text←lines ⋄ ∇⍵}⍵}",
               "partly←{(1<n)∧(≢lines)>n←fill ⍵:'partly' ⋄ ∇⍵}", "partly 0", sep="\n", file=session.stdin, flush=True)
-        for attempt in range(30):  # ever later: a filling has other phases, and machines differ
+        for attempt in range(24):  # ever later: a filling has other phases, and machines differ
             if "filling" not in (said := session.stdout.readline()):
                 break
-            time.sleep(0.02 * 1.2 ** attempt)
+            time.sleep(0.1 * 1.3 ** attempt)
             session.send_signal(signal.SIGINT)
         self.assertIn("partly", said)
         output, _ = session.communicate("f.r.Text←'one' 'two' ⋄ f.r.(Text SelText)\n", timeout=60)

@@ -59,10 +59,18 @@ class session {
         termios mode;
         return tcgetattr(terminal, &mode) == 0 && mode.c_lflag & ICANON && mode.c_lflag & ECHO;
     }
+    void take_what_has_come() {
+        pollfd p{terminal, POLLIN, 0};
+        char buffer[4096];
+        const ssize_t n = poll(&p, 1, 0) > 0 ? read(terminal, buffer, sizeof buffer) : 0;
+        if (n > 0) received.append(buffer, static_cast<std::size_t>(n));
+    }
     int exit_code() { // -9 for a session that doesn't end
         int status;
-        for (int tenths = 300; waitpid(process, &status, WNOHANG) == 0; usleep(100'000))
+        for (int tenths = 300; waitpid(process, &status, WNOHANG) == 0; usleep(100'000)) {
             if (--tenths == 0) kill(process, SIGKILL);
+            take_what_has_come(); // it can't end while it waits to write
+        }
         return WIFEXITED(status) ? WEXITSTATUS(status) : -WTERMSIG(status);
     }
 };
