@@ -55,25 +55,24 @@ class ControlsTest(DesktopTest):
             self.said("f.n " + words)
         self.assertEqual(self.expect(self.session, ">n"), ">n7.00")
 
-    def test_pasting_by_the_mouse_is_checked(self):
-        self.show("f.name.Text←'12a' ⋄ 'f.n'⎕WS'Event' 'MouseUp' 'Say' ⋄ Say⊃⎕DQ'f' ⋄ Say'n',f.n.Text")
+    def paste_all_then_the_first_character(self):
+        """From the name into the number, by the middle button; Return ends the wait."""
         for keys in ["ctrl+a"], ["Home", "shift+Right"]:
             self.click(200, 20)
             self.desktop.keys(*keys)
             self.desktop.click(self.window, 100, 50, button=2)
             self.expect(self.session, ">")
         self.desktop.keys("Return")
+
+    def test_pasting_by_the_mouse_is_checked(self):
+        self.show("f.name.Text←'12a' ⋄ 'f.n'⎕WS'Event' 'MouseUp' 'Say' ⋄ Say⊃⎕DQ'f' ⋄ Say'n',f.n.Text")
+        self.paste_all_then_the_first_character()
         self.assertEqual(self.expect(self.session, ">n"), ">n1.00")
 
     def test_so_is_pasting_into_lines(self):
         self.show("f.name.Text←'12a' ⋄ 'f.n'⎕WC'Edit' ''f.n.Posn f.n.Size'Multi'('FieldType' 'Numeric')\n"
                   "'f.n'⎕WS'Event' 'MouseUp' 'Say' ⋄ Say⊃⎕DQ'f' ⋄ Say'n',∊f.n.Text")
-        for keys in ["ctrl+a"], ["Home", "shift+Right"]:
-            self.click(200, 20)
-            self.desktop.keys(*keys)
-            self.desktop.click(self.window, 100, 50, button=2)
-            self.expect(self.session, ">")
-        self.desktop.keys("Return")
+        self.paste_all_then_the_first_character()
         self.assertEqual(self.expect(self.session, ">n"), ">n1")
 
     def test_the_mouse(self):
