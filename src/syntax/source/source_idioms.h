@@ -1,0 +1,30 @@
+// Idioms in a line that is only looked at. Unlike the tokeniser's marks these are all idioms that somebody knows, also
+// those that are as quick where they are written out.
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+
+namespace zalvor {
+
+class idiom_tracker {
+  public:
+    void feed(char16_t symbol, std::size_t token_start);
+    void reset() { count_ = 0; }
+
+    std::optional<std::size_t> completed() const; // where the idiom starts that ends with the latest symbol
+
+    static constexpr char16_t half = u'Á'; // the number 0.5 as one symbol
+
+  private:
+    struct partial_match {
+        std::uint16_t node;
+        std::size_t start;
+    };
+    std::array<partial_match, 4> matches_;
+    std::uint8_t count_ = 0;
+};
+
+} // namespace zalvor
