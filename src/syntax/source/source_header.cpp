@@ -46,14 +46,13 @@ class call_items {
                 if (!item) return false;
                 items.push_back(*item);
             }
-            if (names_direct_function()) return true;
         }
         return true;
     }
 
     bool names_direct_function() const {
-        return items.size() == 3 && items[0].code == token::first_name && items[1].code == token::assign &&
-               items[2].code == token::control;
+        return items.size() >= 3 && items[0].code == token::first_name && items[1].code == token::assign &&
+               items[2].code == token::control && items[2].value == control::open_brace;
     }
 
   private:
@@ -74,7 +73,7 @@ class call_items {
 bool scanned_header::is_direct() const { return flags & header::direct; }
 
 scanned_header scan_header(std::u32string_view line) {
-    scan_state state{line};
+    scan_state state(line);
     const auto skip_blanks = [&] {
         while (scan_is_blank(state.peek())) ++state.position;
     };
@@ -83,12 +82,14 @@ scanned_header scan_header(std::u32string_view line) {
     state.plain_braces = true;
 
     call_items call;
-    if (!call.read(state)) return {};
+    const bool is_call = call.read(state);
+    const header_analysis found = is_call ? hdr_read_call(call.items) : header_analysis{};
+    if (found.flags != 0) {
+        const scan_token& name = call.names[found.name_token - token::first_name];
+        return {found.flags, name.start, name.length};
+    }
     if (call.names_direct_function()) return {direct_function, call.names[0].start, call.names[0].length};
-    const header_analysis found = hdr_read_call(call.items);
-    if (found.flags == 0) return {};
-    const scan_token& name = call.names[found.name_token - token::first_name];
-    return {found.flags, name.start, name.length};
+    return {};
 }
 
 } // namespace zalvor

@@ -65,6 +65,7 @@ struct scan_state {
     scan_token_kind previous = scan_token_kind::none; // but for blanks
     idiom_tracker idioms;
 
+    explicit scan_state(std::u32string_view text) : text(text) {}
     bool at_end() const { return position == text.size(); }
     char32_t peek(std::size_t ahead = 0) const { return position + ahead < text.size() ? text[position + ahead] : 0; }
     std::u32string_view rest() const { return text.substr(position); }
