@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <array>
 #include <initializer_list>
+#include <ranges>
 #include <utility>
 
 namespace zalvor {
@@ -158,14 +159,33 @@ struct structure {
 // Depths are bytes, and the frames of structures know theirs by it. Only :If does without a frame.
 constexpr std::size_t deepest = 255;
 
-class matcher {
+// Where keywords lie: as control tokens in code, named by the offsets of their code bytes, or in a list.
+struct keywords_in_code {
+    std::uint8_t* base;
+
+    std::uint8_t& code(unsigned keyword) const { return base[keyword]; }
+    void link(unsigned from, unsigned to) const {
+        base[from - 2] = std::uint8_t(to >> 8);
+        base[from - 1] = std::uint8_t(to);
+    }
+    void set_depth(unsigned keyword, std::uint8_t depth) const { base[keyword - 3] = depth; }
+};
+struct keywords_in_list {
+    std::span<ctrl_keyword> list;
+
+    std::uint8_t& code(unsigned keyword) const { return list[keyword - 1].code; }
+    void link(unsigned from, unsigned to) const { list[from - 1].link = to; }
+    void set_depth(unsigned keyword, std::uint8_t depth) const { list[keyword - 1].depth = depth; }
+};
+
+template <class KEYWORDS> class matcher {
   public:
-    explicit matcher(std::uint8_t* base) : base_(base) {}
+    explicit matcher(KEYWORDS keywords) : keywords_(keywords) {}
 
     // False when the keyword doesn't fit; outermost() then tells where the trouble starts.
     bool take(unsigned keyword) {
         for (;;) {
-            const state to = state(rules.next[open_.empty() ? between : open_.back().where][base_[keyword]]);
+            const state to = state(rules.next[open_.empty() ? between : open_.back().where][keywords_.code(keyword)]);
             if (to == mismatch) {
                 if (open_.empty() || !is_until(open_.back().where)) return false;
                 close_cycle(open_.back().last); // the conditions after :Until have no closing keyword
@@ -186,23 +206,20 @@ class matcher {
     unsigned outermost(unsigned otherwise) const { return open_.empty() ? otherwise : open_[0].opener; }
 
   private:
-    std::uint8_t* base_;
+    KEYWORDS keywords_;
     std::vector<structure> open_;
 
     static bool is_until(state s) { return s == until_clause || s == until_after_and || s == until_after_or; }
 
-    void link(unsigned from, unsigned to) {
-        base_[from - 2] = std::uint8_t(to >> 8);
-        base_[from - 1] = std::uint8_t(to);
-    }
+    void link(unsigned from, unsigned to) { keywords_.link(from, to); }
 
     void set_depth(unsigned keyword, std::size_t depth) {
-        base_[keyword - 3] = std::uint8_t(std::min<std::size_t>(depth, deepest));
+        keywords_.set_depth(keyword, std::uint8_t(std::min<std::size_t>(depth, deepest)));
     }
 
     bool start(unsigned keyword) {
         set_depth(keyword, open_.size());
-        const unsigned code = base_[keyword], loop = open_.empty() ? 0 : open_.back().loop;
+        const unsigned code = keywords_.code(keyword), loop = open_.empty() ? 0 : open_.back().loop;
         const state where = body_of(code);
         if (where == between) {
             link(keyword, code == leave || code == continue_ ? loop : keyword);
@@ -215,7 +232,7 @@ class matcher {
 
     void add(unsigned keyword, state to) {
         structure& s = open_.back();
-        const unsigned code = base_[keyword];
+        const unsigned code = keywords_.code(keyword);
         if (code == clause_end) { // the end of the condition is reached first, and comes first in the cycle
             link(s.previous, keyword);
             link(keyword, s.last);
@@ -224,8 +241,8 @@ class matcher {
             link(s.last, keyword);
             s.previous = std::exchange(s.last, keyword);
         }
-        if (to == until_after_and) base_[keyword] = until_and;
-        if (to == until_after_or) base_[keyword] = until_or;
+        if (to == until_after_and) keywords_.code(keyword) = until_and;
+        if (to == until_after_or) keywords_.code(keyword) = until_or;
         if (to == closes) return close_cycle(keyword);
         s.where = to;
         if (code == in || code == in_each) s.loop = keyword;
@@ -234,7 +251,7 @@ class matcher {
     void close_cycle(unsigned closer) {
         const structure s = open_.back();
         open_.pop_back();
-        if (base_[s.opener] == for_) {
+        if (keywords_.code(s.opener) == for_) {
             link(s.opener, closer);
             link(closer, s.loop);
             link(s.loop, s.opener);
@@ -243,6 +260,14 @@ class matcher {
         }
     }
 };
+
+// Answers the keyword from which on nothing matches, or 0.
+template <class KEYWORDS, class POSITIONS> unsigned match_all(KEYWORDS keywords, const POSITIONS& positions) {
+    matcher m(keywords);
+    for (const unsigned keyword : positions)
+        if (!m.take(keyword)) return m.outermost(keyword);
+    return m.finish() ? 0 : m.outermost(0);
+}
 
 } // namespace
 
@@ -254,17 +279,17 @@ std::vector<unsigned> ctrl_keywords(const std::uint8_t* base, unsigned last) {
 }
 
 void ctrl_match(std::uint8_t* base, const std::vector<unsigned>& keywords) {
-    matcher m(base);
-    unsigned wrong_from = 0;
-    for (const unsigned keyword : keywords)
-        if (!m.take(keyword)) {
-            wrong_from = m.outermost(keyword);
-            break;
-        }
-    if (wrong_from == 0 && !m.finish()) wrong_from = m.outermost(0);
+    const unsigned wrong_from = match_all(keywords_in_code{base}, keywords);
     if (wrong_from == 0) return;
     for (const unsigned keyword : keywords)
-        if (keyword >= wrong_from) base[keyword - 2] = base[keyword - 1] = 0;
+        if (keyword >= wrong_from) keywords_in_code{base}.link(keyword, 0);
+}
+
+void ctrl_match(std::span<ctrl_keyword> keywords) {
+    const auto positions = std::views::iota(1u, unsigned(keywords.size()) + 1);
+    const unsigned wrong_from = match_all(keywords_in_list{keywords}, positions);
+    if (wrong_from == 0) return;
+    for (ctrl_keyword& keyword : keywords.subspan(wrong_from - 1)) keyword.link = 0;
 }
 
 } // namespace zalvor

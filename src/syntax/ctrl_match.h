@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <vector>
 
 namespace zalvor {
@@ -13,6 +14,14 @@ std::vector<unsigned> ctrl_keywords(const std::uint8_t* base, unsigned last);
 // Links keywords and notes how deep each one is nested. From the outermost structure that doesn't match onwards the
 // links are 0, and such keywords fail when they are reached.
 void ctrl_match(std::uint8_t* base, const std::vector<unsigned>& keywords);
+
+// The same for keywords that stand in no code. Links are positions + 1, so that 0 says: this one has no partner.
+struct ctrl_keyword {
+    std::uint8_t code;
+    std::uint8_t depth = 0;
+    std::uint32_t link = 0;
+};
+void ctrl_match(std::span<ctrl_keyword> keywords);
 
 inline unsigned ctrl_link(const std::uint8_t* keyword) { return unsigned(keyword[-2]) << 8 | keyword[-1]; }
 

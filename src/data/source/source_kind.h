@@ -3,21 +3,10 @@
 
 #include "classes/script/fix_cursor.h"
 #include "codes/action.h"
+#include "codes/source_kinds.h"
 #include "memory/pocket.h"
 
 namespace zalvor {
-
-enum class source_kind : std::int32_t {
-    function = 0x1,
-    text = 0x10,
-    markup = 0x80,
-    name_space = 0x100,
-    a_class = 0x200,
-    interface = 0x400,
-    several = 0x4000,
-    executable = 0x8000,
-};
-enum class code_class : std::int32_t { plain, code, json, xml };
 
 struct source_verdict {
     bool found = false;

@@ -4,6 +4,7 @@
 #include "codes/token_codes.h"
 #include "syntax/keywords.h"
 #include "syntax/numeric.h"
+#include "syntax/source/source_idioms.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -249,16 +250,17 @@ scan_token scan_step(scan_state& state) {
     const scan_token token{what.kind, start, what.length, what.value};
     state.position = token.end();
     if (token.kind != blanks) state.previous = token.kind;
-    follow_idioms(state.idioms, token, state.text.substr(start, what.length));
     return token;
 }
 
 void scan_line(scan_state& state, const scan_token_callback& callback) {
     scan_line_start(state);
-    state.idioms.reset();
+    idiom_tracker idioms;
     while (!state.at_end()) {
-        callback(scan_step(state), state);
-        if (const auto start = state.idioms.completed()) callback({idiom, *start, state.position - *start}, state);
+        const scan_token token = scan_step(state);
+        follow_idioms(idioms, token, state.text.substr(token.start, token.length));
+        callback(token, state);
+        if (const auto start = idioms.completed()) callback({idiom, *start, token.end() - *start}, state);
     }
 }
 

@@ -2,8 +2,7 @@
 // Colours, completion and the editor stand on it, so it must see what the tokeniser sees (syntax/scan.h).
 #pragma once
 
-#include "syntax/source/source_idioms.h"
-
+#include <cstdint>
 #include <functional>
 #include <string_view>
 
@@ -63,7 +62,6 @@ struct scan_state {
     bool label_seen = false;                          // its colon comes next
     bool plain_braces = false;                        // they are symbols, as in a header
     scan_token_kind previous = scan_token_kind::none; // but for blanks
-    idiom_tracker idioms;
 
     explicit scan_state(std::u32string_view text) : text(text) {}
     bool at_end() const { return position == text.size(); }
