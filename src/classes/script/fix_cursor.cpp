@@ -167,4 +167,14 @@ void oo_fix_show_error_count(const fix_cursor& at) {
         show(severity::error, "Complete: " + std::to_string(at.errors) + (at.errors > 1 ? " errors." : " error."));
 }
 
+std::optional<std::u32string_view> oo_fix_source_operand(const fix_cursor& at, std::u32string_view ends) {
+    std::u32string_view text = at.rest();
+    const bool quoted = text.starts_with(U'"');
+    if (quoted) text.remove_prefix(1);
+    const std::size_t end = text.find_first_of(quoted ? U"\"" : ends);
+    if ((quoted && end == text.npos) || text.starts_with(U'.')) return {};
+    text = text.substr(0, end);
+    return text.substr(0, text.find_last_not_of(U' ') + 1);
+}
+
 } // namespace zalvor

@@ -4,6 +4,7 @@
 #include "codes/msgtext.h"
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -48,6 +49,10 @@ class fix_cursor {
     std::u16string take(std::u32string_view found);
     std::u16string take_type(); // a dotted name, perhaps with brackets and &
 };
+
+// What a script is taken from: in double quotes, or up to one of the characters that end it. None when there is no end,
+// and for what begins with a dot.
+std::optional<std::u32string_view> oo_fix_source_operand(const fix_cursor& at, std::u32string_view ends);
 
 void oo_fix_error(fix_cursor& at, std::uint32_t message, std::u16string_view arguments = {});
 void oo_fix_error_at(fix_cursor& at, std::size_t other_line, std::uint32_t message, std::u16string_view arguments = {});

@@ -145,17 +145,6 @@ void oo_fix_base_clause(fix_frame& fix) {
     }
 }
 
-// In double quotes, or up to one of the characters that end it.
-std::optional<std::u32string_view> oo_fix_source_operand(const fix_cursor& at, std::u32string_view ends) {
-    std::u32string_view text = at.rest();
-    const bool quoted = text.starts_with(U'"');
-    if (quoted) text.remove_prefix(1);
-    const std::size_t end = text.find_first_of(quoted ? U"\"" : ends);
-    if ((quoted && end == text.npos) || text.starts_with(U'.')) return {};
-    text = text.substr(0, end);
-    return text.substr(0, text.find_last_not_of(U' ') + 1);
-}
-
 void oo_fix_using_statement(fix_frame& fix) {
     const auto operand = oo_fix_source_operand(fix, U"⍝");
     if (!operand) return oo_fix_error(fix, msg::invalid_using_expression);

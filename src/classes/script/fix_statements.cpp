@@ -100,7 +100,7 @@ void take_base_text(fix_cursor& at, member_statements& member) {
 }
 
 void parse_implements(fix_cursor& at, member_statements& member) {
-    const word kind = bit_of(implements_kinds, at.name());
+    const word kind = oo_implements_bit(at.name());
     if (kind == 0) oo_fix_error(at, msg::bad_implements_type);
     at.skip(at.name().size());
     if (kind & accessor) {
@@ -141,9 +141,13 @@ bool searches_for_types() {
 
 } // namespace
 
+word oo_access_bit(std::u32string_view word) { return bit_of(access_keywords, word); }
+
+word oo_implements_bit(std::u32string_view word) { return bit_of(implements_kinds, word); }
+
 word oo_parse_keyword_bits(fix_cursor& at) {
     word bits = 0;
-    while (const word bit = bit_of(access_keywords, at.name())) {
+    while (const word bit = oo_access_bit(at.name())) {
         if (bits & bit) oo_fix_error(at, msg::access_types_can_only_specified_once);
         bits |= bit;
         at.skip(at.name().size());
