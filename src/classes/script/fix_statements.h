@@ -17,8 +17,8 @@ struct member_statements {
 
 word oo_access_bit(std::u32string_view word);     // 0: it is no access word
 word oo_implements_bit(std::u32string_view word); // what :Implements may name; 0: not this
-word oo_parse_keyword_bits(fix_cursor& at); // of access words, as they stand
-word oo_normalise_access(word bits);        // private and of the instance unless they say otherwise
+word oo_parse_keyword_bits(fix_cursor& at);       // of access words, as they stand
+word oo_normalise_access(word bits);              // private and of the instance unless they say otherwise
 void oo_parse_member_statement(fix_cursor& at, unsigned keyword, member_statements& member); // after the keyword
 void oo_parse_signature_statement(fix_cursor& at, member_statements& member);
 void oo_parse_attribute_statement(fix_cursor& at, slot& attributes); // its arguments are left at the cursor
