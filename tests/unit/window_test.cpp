@@ -162,7 +162,7 @@ TEST_F(Window, AHotKeyFieldTakesEveryKey) {
     const window_id field = ctl_hotkey_create(form, {10, 10, 210, 34}, 1);
     os_simulate_click(field, {5, 5});
     news();
-    const std::pair<hot_key, std::u32string> cases[] = {
+    const std::pair<keystroke, std::u32string> cases[] = {
         {{key_of('A'), {.shift = true, .control = true}}, U"Control+Shift+A"},
         {{key::f4, {.alt = true}}, U"Alt+F4"},
         {{key::shift}, U"Shift+"},
@@ -176,13 +176,13 @@ TEST_F(Window, AHotKeyFieldTakesEveryKey) {
     }
 
     os_send(field, msg::menu_chosen{2});
-    EXPECT_EQ(ctl_hotkey_get(field), (hot_key{key::tab, {.control = true}}));
+    EXPECT_EQ(ctl_hotkey_get(field), (keystroke{key::tab, {.control = true}}));
     os_simulate_mouse(field, msg::mouse_down{{190, 10}});
     os_simulate_mouse(field, msg::mouse_up{{20, 10}});
     EXPECT_EQ(news(), texts{}); // neither the menu nor a click that leaves the cross
     os_simulate_click(field, {190, 10});
     EXPECT_EQ(news(), texts{"0 text"});
-    EXPECT_EQ(ctl_hotkey_get(field), hot_key{});
+    EXPECT_EQ(ctl_hotkey_get(field), keystroke{});
 }
 
 TEST_F(Window, PlacesReadBackAtOnceAndCanBeRefused) {

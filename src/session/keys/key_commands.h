@@ -2,7 +2,7 @@
 // letters. This is the one table of them, with their usual keys and those that the user has chosen.
 #pragma once
 
-#include "platform/windows/message.h"
+#include "platform/keystroke.h"
 
 #include <span>
 
@@ -22,12 +22,6 @@ enum : key_code {
     no_key = 32767,
 };
 } // namespace keycmd
-
-struct keystroke {
-    key code = key::none;
-    shift_state shift = {};
-    bool operator==(const keystroke&) const = default;
-};
 
 struct keycmd_row {
     enum flag : unsigned { fixed = 0, bindable = 1, hidden = 2, character = 8, navigation = 16 };

@@ -14,8 +14,6 @@ namespace {
 // Errors of the screen manager, whose way to write keys this is.
 constexpr std::uint32_t key_code_unrecognised = 61, key_code_rank_error = 62, key_code_type_error = 63;
 
-constexpr std::u32string_view no_key_text = U"(None)";
-
 std::u32string numbered(const char* prefix, int number) { return utf32_from_utf8(prefix + std::to_string(number)); }
 
 std::optional<int> trans_parse_number(std::u32string_view text) {
@@ -33,30 +31,6 @@ std::optional<key_code> numbered_key(std::u32string_view name, char32_t letter, 
     const std::optional<int> number = name.starts_with(letter) ? trans_parse_number(name.substr(1)) : std::nullopt;
     if (!number || *number > UINT8_MAX) return {};
     return first - *number;
-}
-
-std::u32string key_name(key code) {
-    // clang-format off
-    constexpr std::pair<key, std::u32string_view> names[] = {
-        {key::backspace, U"Backspace"}, {key::tab, U"Tab"}, {key::clear, U"Clear"}, {key::enter, U"Enter"},
-        {key::pause, U"Pause"}, {key::cancel, U"Break"}, {key::caps_lock, U"Caps lock"}, {key::escape, U"Esc"},
-        {key::space, U"Space"}, {key::page_up, U"Page up"}, {key::page_down, U"Page down"}, {key::end, U"End"},
-        {key::home, U"Home"}, {key::left, U"Left"}, {key::up, U"Up"}, {key::right, U"Right"}, {key::down, U"Down"},
-        {key::print_screen, U"Print"}, {key::insert, U"Insert"}, {key::del, U"Delete"}, {key::help, U"Help"},
-        {key::context_menu, U"Menu"}, {key::pad_times, U"Num *"}, {key::pad_plus, U"Num +"},
-        {key::pad_minus, U"Num -"}, {key::pad_point, U"Num del"}, {key::pad_divide, U"Num /"},
-        {key::num_lock, U"Num lock"}, {key::scroll_lock, U"Scroll lock"}, {key::semicolon, U";"}, {key::equals, U"="},
-        {key::comma, U","}, {key::minus, U"-"}, {key::period, U"."}, {key::slash, U"/"}, {key::backquote, U"`"},
-        {key::left_bracket, U"["}, {key::backslash, U"\\"}, {key::right_bracket, U"]"}, {key::quote, U"'"},
-        {key::angle_bracket, U"<"}};
-    // clang-format on
-    const auto within = [code](key first, key last) { return code >= first && code <= last; };
-    if (within(key_of('0'), key_of('9')) || within(key_of('A'), key_of('Z'))) return {char32_t(code)};
-    if (within(key::f1, key::f24)) return numbered("F", int(code) - int(key::f1) + 1);
-    if (within(key::pad_0, key::pad_9)) return numbered("Num ", int(code) - int(key::pad_0));
-    for (const auto& [named, name] : names)
-        if (named == code) return std::u32string(name);
-    return {};
 }
 
 keystroke key_of_row(const keycmd_row* row, key_binding which) {
@@ -104,22 +78,13 @@ key_code io_keycode_from_text(held name) {
     return *code;
 }
 
-std::u32string sess_key_text(keystroke pressed) {
-    std::u32string text;
-    if (pressed.shift.alt) text += U"Alt+";
-    if (pressed.shift.control) text += U"Control+";
-    if (pressed.shift.shift) text += U"Shift+";
-    text += key_name(pressed.code);
-    return text.empty() ? std::u32string(no_key_text) : text;
-}
-
 std::u32string sess_command_key_text(key_code code, key_binding which) {
-    return sess_key_text(key_of_row(sess_keycmd_row_by_code(code), which));
+    return ctl_hotkey_text(key_of_row(sess_keycmd_row_by_code(code), which));
 }
 
 std::u32string sess_key_text_for_name(std::u32string_view name) {
     const keystroke bound = key_of_row(sess_keycmd_row_by_name(name), key_binding::either);
-    return bound == keystroke{} ? U"" : sess_key_text(bound);
+    return bound == keystroke{} ? U"" : ctl_hotkey_text(bound);
 }
 
 } // namespace zalvor

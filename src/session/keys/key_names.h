@@ -14,8 +14,6 @@ std::u32string trans_key_text(key_code code); // empty when it has no name
 held io_keycode_to_text(key_code code); // a scalar for a character
 key_code io_keycode_from_text(held name);
 
-std::u32string sess_key_text(keystroke pressed); // "(None)" for none
-
 enum class key_binding { chosen = 1, usual, either };
 std::u32string sess_command_key_text(key_code code, key_binding which);
 std::u32string sess_key_text_for_name(std::u32string_view name); // of a command; empty when it has no key

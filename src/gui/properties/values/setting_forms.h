@@ -159,7 +159,7 @@ template <word Fewest, class... Item> struct items {
 template <class First, class Second = First> using pair = items<2, First, Second>;
 template <class Item> using up_to_two = items<0, Item, Item>;
 
-using keystroke = pair<whole<0, UINT8_MAX>, whole<0, 7>>; // the key, and the sum of Shift 1, Ctrl 2 and Alt 4
+using key_and_shift = pair<whole<0, UINT8_MAX>, whole<0, 7>>; // its number, and the sum of Shift 1, Ctrl 2 and Alt 4
 
 struct attachments {
     using vertical = keyword<vertical_attach_words>;

@@ -10,42 +10,15 @@ namespace zalvor {
 
 namespace {
 
-// clang-format off
-constexpr std::pair<key, std::u32string_view> key_names[] = {
-    {key::backspace, U"Back"}, {key::tab, U"Tab"}, {key::clear, U"Clear"}, {key::enter, U"Enter"}, {key::pause, U"Pause"},
-    {key::cancel, U"Break"}, {key::caps_lock, U"Caps lock"}, {key::escape, U"Esc"}, {key::space, U"Space"},
-    {key::page_up, U"Page up"}, {key::page_down, U"Page down"}, {key::end, U"End"}, {key::home, U"Home"},
-    {key::left, U"Left"}, {key::up, U"Up"}, {key::right, U"Right"}, {key::down, U"Down"},
-    {key::print_screen, U"Print screen"}, {key::insert, U"Insert"}, {key::del, U"Delete"}, {key::help, U"Help"},
-    {key::left_system, U"Left super"}, {key::right_system, U"Right super"}, {key::context_menu, U"Menu"},
-    {key::pad_times, U"Num *"}, {key::pad_plus, U"Num +"}, {key::pad_minus, U"Num -"}, {key::pad_point, U"Num ."},
-    {key::pad_divide, U"Num /"}, {key::num_lock, U"Num lock"}, {key::scroll_lock, U"Scroll lock"},
-    {key::semicolon, U";"}, {key::equals, U"="}, {key::comma, U","}, {key::minus, U"-"}, {key::period, U"."},
-    {key::slash, U"/"}, {key::backquote, U"`"}, {key::left_bracket, U"["}, {key::backslash, U"\\"},
-    {key::right_bracket, U"]"}, {key::quote, U"'"}, {key::angle_bracket, U"<"}};
-// clang-format on
-
 // The desktop may keep these from the field.
-constexpr std::pair<hot_key, std::u32string_view> offered_keys[] = {
+constexpr std::pair<keystroke, std::u32string_view> offered_keys[] = {
     {{key::tab, {.shift = true, .control = true}}, U"Shift+Control+Tab"},
     {{key::tab, {.control = true}}, U"Control+Tab"}};
 
 struct field_state {
-    hot_key value;
+    keystroke value;
     bool cross_is_hot = false, cross_is_held = false;
 };
-
-std::u32string key_name(key code) {
-    const auto numbered = [](std::u32string name, int number) {
-        for (const char digit : std::to_string(number)) name += digit;
-        return name;
-    };
-    if (code >= key::f1 && code <= key::f24) return numbered(U"F", int(code) - int(key::f1) + 1);
-    if (code >= key::pad_0 && code <= key::pad_9) return numbered(U"Num ", int(code) - int(key::pad_0));
-    if (code >= key_of('0') && code <= key_of('Z')) return {char32_t(code)};
-    const auto found = std::ranges::find(key_names, code, &std::pair<key, std::u32string_view>::first);
-    return std::u32string(found == std::end(key_names) ? U"" : found->second);
-}
 
 rect ctl_clear_button_rect(window_id field) {
     const rect all = os_client_rect(field);
@@ -73,8 +46,8 @@ void take_key(window_id field, const msg::key_down& press) {
     const shift_state held{press.shift.shift || press.code == key::shift,
                            press.shift.control || press.code == key::control,
                            press.shift.alt || press.code == key::alt};
-    const hot_key pressed{is_modifier ? key::none : press.code, held};
-    ctl_hotkey_set(field, pressed == hot_key{key::backspace} ? hot_key{} : pressed, true);
+    const keystroke pressed{is_modifier ? key::none : press.code, held};
+    ctl_hotkey_set(field, pressed == keystroke{key::backspace} ? keystroke{} : pressed, true);
 }
 
 void follow_pointer(window_id field, bool is_on_the_cross) {
@@ -132,25 +105,16 @@ window_id ctl_hotkey_create(window_id parent, rect place, int id) {
 
 bool ctl_is_hotkey_field(window_id window) { return os_find_data<field_state>(window); }
 
-hot_key ctl_hotkey_get(window_id field) {
-    return ctl_is_hotkey_field(field) ? os_data<field_state>(field).value : hot_key{};
+keystroke ctl_hotkey_get(window_id field) {
+    return ctl_is_hotkey_field(field) ? os_data<field_state>(field).value : keystroke{};
 }
 
-void ctl_hotkey_set(window_id field, hot_key value, bool notify) {
+void ctl_hotkey_set(window_id field, keystroke value, bool notify) {
     if (!os_is_window(field)) return;
     os_data<field_state>(field).value = value;
     os_set_text(field, ctl_hotkey_text(value));
     os_invalidate(field);
     if (notify) os_send(os_parent(field), msg::text_changed{field});
-}
-
-std::u32string ctl_hotkey_text(hot_key value) {
-    std::u32string text;
-    if (value.shift.alt) text += U"Alt+";
-    if (value.shift.control) text += U"Control+";
-    if (value.shift.shift) text += U"Shift+";
-    text += key_name(value.code);
-    return text.empty() ? U"(None)" : text;
 }
 
 } // namespace zalvor
