@@ -3,7 +3,6 @@
 #include "codes/err.h"
 #include "codes/event.h"
 #include "core/exec.h"
-#include "core/threads/focus.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -15,13 +14,12 @@
 #include "runtime/text/stream_encodings.h"
 #include "runtime/text/textin.h"
 #include "runtime/text/utf.h"
-#include "runtime/waitwork.h"
 #include "session/channels.h"
 #include "session/commands/command.h"
-#include "session/display/overstrike.h"
 #include "session/editor/lineedit.h"
 #include "session/interrupt.h"
 #include "session/keys/key_input.h"
+#include "session/streams/session_stream.h"
 #include "session/terminal/console.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
@@ -37,51 +35,7 @@ int io_input_descriptor = standard_input;
 namespace {
 
 constexpr std::u32string_view session_prompt = U"      ";
-constexpr std::size_t tab_width = 8;
 constexpr std::size_t longest_command = 4096;
-
-unsigned column = 0;
-
-// The prompt has been written and its line is still to come, while threads run.
-bool prompt_stands = false;
-double prompt_since = 0;
-
-// What they write comes first, and the prompt again behind it.
-void take_prompt_away() {
-    if (!std::exchange(prompt_stands, false) || !io_console_step_aside()) return;
-    column = 0;
-    if (apl_thread& asking = thr_focus_thread(); asking.state() == thread_state::suspended) thr_wake(asking);
-}
-
-// The standard output. Text waits here until a line is asked for or much has come together.
-std::string waiting;
-bool reader_gone = false;
-constexpr std::size_t much = 1 << 16;
-
-void write_waiting() {
-    std::size_t sent = 0;
-    while (sent < waiting.size() && !reader_gone) {
-        constexpr double last_words = 1; // seconds, once the system has asked for the end
-        const double patience = io.exit_requested ? last_words : -1;
-        const stream_answer answer =
-            os_write_stream(standard_output, waiting.data() + sent, waiting.size() - sent, patience);
-        sent += answer.bytes;
-        if (answer.status == stream_status::failed || answer.status == stream_status::late) reader_gone = true;
-        // Somebody who stops a long output doesn't want to read its end.
-        if (answer.status == stream_status::interrupted && ws_interrupt_pending) break;
-    }
-    waiting.clear();
-    if (reader_gone && !io.exit_requested) {
-        io.exit_requested = true;
-        err_signal(err::quit_request);
-    }
-}
-
-void write_standard_output(std::u32string_view text) {
-    static const bool watched = os_is_terminal(standard_output); // whoever watches sees each line at once
-    rt_stdio_append(standard_output, waiting, text);
-    if (waiting.size() > much || (watched && waiting.ends_with('\n'))) write_waiting();
-}
 
 bool is_file(int descriptor) {
     const std::optional<file_status> status = os_status(descriptor);
@@ -146,7 +100,7 @@ class line_source {
 
 line_source typed_lines(standard_input);
 std::optional<line_source> script;
-double keying_ms = 0;
+double keying_ms = 0, asked_since = 0;
 bool asked_by_program = false; // ⎕ and ⍞ ask the user, also when a script runs
 
 line_read read_line(const line_request& asked) {
@@ -161,18 +115,6 @@ line_read read_line(const line_request& asked) {
     if (from_script && io.echo & 1 && read.status == line_status::line) io_write(io.echo_prefix + read.text + U"\n");
     read.text.insert(0, asked.prompt);
     return read;
-}
-
-// What ⍞← has left on the current line, as it stands there, and the place where it goes on.
-std::u32string bare_text;
-std::size_t bare_column = 0;
-
-void strike_bare(char32_t c) {
-    if (bare_column == bare_text.size()) bare_text.push_back(U' ');
-    char32_t& place = bare_text[bare_column++];
-    const char32_t combined = sess_overstrike_combine(place, c);
-    place = combined != 0 ? combined : c;
-    io_write(std::u32string_view(&place, 1));
 }
 
 std::u32string line_to_correct;
@@ -196,7 +138,6 @@ std::u32string rewrite_user_command(std::u32string_view line) {
 } // namespace
 
 line_read (*io_input_hook)(const line_request&) = read_line;
-void (*io_output_hook)(std::u32string_view) = write_standard_output;
 
 bool io_input_redirected() {
     static const bool redirected = !os_is_terminal(standard_input);
@@ -235,110 +176,50 @@ action io_script_echo_ibeam() {
     return action::act_none;
 }
 
-void io_write(std::u32string_view text) {
-    take_prompt_away();
-    // Runs of plain characters go out as they are; the rest is brought into a form that a session shows.
-    std::size_t plain = 0;
-    const auto pass_on = [&](std::size_t to) {
-        if (to > plain) io_output_hook(text.substr(plain, to - plain));
-        column += unsigned(to - plain);
-    };
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        const char32_t c = text[i];
-        if (c >= 32) continue;
-        pass_on(i);
-        plain = i + 1;
-        if (c == U'\n' || c == U'\r') {
-            io_output_hook(U"\n");
-            column = 0;
-        } else if (c == U'\t') {
-            const std::u32string blanks(tab_width - column % tab_width, U' ');
-            io_output_hook(blanks);
-            column += unsigned(blanks.size());
-        } else {
-            io_output_hook(U"⌷");
-            ++column;
-        }
-    }
-    pass_on(text.size());
-}
-void io_write(std::u16string_view text) { io_write(std::u32string_view(utf32_from_utf16(text))); }
-void io_write(std::string_view utf8) { io_write(std::u32string_view(utf32_from_utf8(utf8))); }
-
-void io_line_in_use() { column = std::max(column, 1u); }
-unsigned io_column() { return column; }
-double io_keying_ms() { return keying_ms; }
-void io_flush() {
-    write_waiting();
-    if (ws_interrupt_pending) rt_sem_release_interrupt(); // the write may have met it; whoever reads next must too
-}
-void io_end_pending_line() {
-    take_prompt_away();
-    static unsigned interrupts = 0;
-    if (interrupts != rt_interrupts && !io_input_redirected()) io_line_in_use(); // the terminal has shown ^C
-    interrupts = rt_interrupts;
-    if (column != 0) io_write(U"\n");
-    bare_text.clear();
-    bare_column = 0;
-}
-
-void io_bare_output(std::u32string_view text) {
-    constexpr char32_t backspace = 8, next_line = 133;
-    for (const char32_t c : text) {
-        if (c == backspace) {
-            if (bare_column == 0) continue;
-            --bare_column;
-            io_output_hook(U"\b");
-        } else if (c == U'\n' || c == U'\r' || c == next_line) {
-            bare_text.assign(c == U'\n' ? bare_column : 0, U' '); // a line feed goes straight down
-            bare_column = bare_text.size();
-            io_write(U"\n" + bare_text);
-        } else if (c == U'\t') {
-            io_bare_output(std::u32string(tab_width - bare_column % tab_width, U' '));
-        } else if (c < U' ') {
-            io_output_hook({&c, 1}); // for the terminal alone
-        } else {
-            strike_bare(c);
-        }
-    }
-}
-
 stream_answer io_read_byte(std::uint8_t& byte, double seconds) {
     const stream_answer read =
         io_console_is_there() ? io_console_read_byte(byte, seconds) : typed_lines.next_byte(byte, seconds);
-    if (read.bytes != 0 && byte == '\n') column = 0;
+    if (read.bytes != 0 && byte == '\n') io_stream().at_fresh_line();
     return read;
 }
 
 line_read io_ask(const line_request& asked) {
-    if (!asked.may_pause) take_prompt_away();
+    session_stream& stream = io_stream();
+    if (!asked.may_pause) stream.take_prompt_away();
     io_flush();
-    if (!std::exchange(prompt_stands, false)) {
+    if (!stream.take_up_prompt()) {
         io_write_turnaround();
-        prompt_since = rt_elapsed_ms();
+        asked_since = rt_elapsed_ms();
+        stream.tell(&session_face::asks, asked.kind);
     }
     line_read read = io_input_hook(asked);
-    keying_ms += rt_elapsed_ms() - prompt_since;
-    prompt_since = rt_elapsed_ms();
-    prompt_stands = read.status == line_status::paused;
-    if (prompt_stands) return read;
-    if (read.status == line_status::line)
+    keying_ms += rt_elapsed_ms() - asked_since;
+    asked_since = rt_elapsed_ms();
+    if (read.status == line_status::paused) {
+        stream.leave_prompt();
+        return read;
+    }
+    stream.at_fresh_line();
+    if (read.status == line_status::late || read.status == line_status::again) stream.line_in_use(); // no line end came
+    if (read.status == line_status::line) {
         trans_log_line(std::u32string_view(read.text).substr(std::min(asked.prompt.size(), read.text.size())));
-    column = read.status == line_status::late || read.status == line_status::again;  // else a line end has come
+        stream.tell(&session_face::accepted, std::u32string_view(read.text));
+    }
+    stream.tell(&session_face::asks, prompt_kind::nothing);
     if (read.status == line_status::none && !io_input_redirected()) io_write(U"\n"); // what comes next begins a line
     return read;
 }
 
 input_code io_read_input_line(bool commands) {
-    io_output_hook(std::u32string_view(bare_text).substr(bare_column)); // backspaces went over it: behind it goes on
-    const std::u32string offered = std::exchange(line_to_correct, {}), prompt = std::exchange(bare_text, {});
-    bare_column = 0;
+    const std::u32string offered = std::exchange(line_to_correct, {}), prompt = io_stream().take_bare_text();
     line_request asked{prompt};
     if (commands) {
         asked = {io.no_prompt ? std::u32string_view() : session_prompt, offered};
         asked.may_pause = true;
+        asked.kind = asked_by_program ? prompt_kind::evaluated_input : prompt_kind::line;
     } else {
         asked.remember = false;
+        asked.kind = prompt_kind::character_input;
         if (!io_input_redirected() && quad_rtl() > 0) asked.seconds = quad_rtl();
     }
     line_read read = io_ask(asked);
@@ -364,11 +245,11 @@ input_code io_read_input_line(bool commands) {
 }
 
 line_asked io_read_next_line(bool evaluated_input) {
-    if (std::exchange(asked_by_program, evaluated_input) != evaluated_input) take_prompt_away();
+    if (std::exchange(asked_by_program, evaluated_input) != evaluated_input) io_stream().take_prompt_away();
     le_forget_block();
     for (;;) {
         if (io.exit_requested) io_force_end();
-        if (!prompt_stands) {
+        if (!io_stream().prompt_stands()) {
             io_end_pending_line();
             if (evaluated_input) io_write(U"⎕:\n");
             if (!io.no_prompt) io_write(session_prompt);

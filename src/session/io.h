@@ -4,6 +4,7 @@
 #include "codes/action.h"
 #include "memory/regs.h"
 #include "platform/stream.h"
+#include "session/session_face.h"
 
 #include <optional>
 #include <string>
@@ -30,10 +31,10 @@ struct line_request {
     bool remember = true;                           // among the lines that the user may recall
     double seconds = -1;                            // how long the user may take; negative: no limit
     bool may_pause = false;
+    prompt_kind kind = prompt_kind::line_editor;
 };
 extern int io_input_descriptor;
 extern line_read (*io_input_hook)(const line_request& asked);
-extern void (*io_output_hook)(std::u32string_view text); // '\n' ends a line
 
 struct io_settings {
     bool script = false; // the lines come from a script file
@@ -54,10 +55,10 @@ action io_script_echo_ibeam();
 void io_write(std::u32string_view text);
 void io_write(std::u16string_view text);
 void io_write(std::string_view utf8);
-void io_end_pending_line(); // a line end, if something stands on the current line
-void io_line_in_use();      // others have written on the current line
-unsigned io_column();       // characters on the current line
-double io_keying_ms();      // time that the session has waited for its user
+void io_write_raw(std::u32string_view text); // as it stands: whole lines, or what moves the cursor
+void io_end_pending_line();                  // a line end, if something stands on the current line
+void io_line_in_use();                       // others have written on the current line
+double io_keying_ms();                       // time that the session has waited for its user
 void io_flush();
 
 void io_bare_output(std::u32string_view text); // ⍞←: the start of the next ⍞ input

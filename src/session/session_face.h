@@ -25,6 +25,7 @@ class session_face {
     virtual void written(std::u32string_view) {}  // '\n' ends a line
     virtual void accepted(std::u32string_view) {} // a line that was typed, as it begins to run
     virtual void asks(prompt_kind) {}
+    virtual void flush() {} // somebody waits to see what was written
 
     // From the log, at most once a frame.
     virtual void lines_changed(row_range) {}

@@ -9,6 +9,7 @@
 #include "program/rtstart.h"
 #include "runtime/text/utf.h"
 #include "session/io.h"
+#include "session/streams/standard_output.h"
 #include "zalvor.h"
 
 #include <csignal>
@@ -37,9 +38,13 @@ inline void start() {
     if (!rt_init_once(2, arguments, ZALVOR_CONSOLE)) std::abort();
     io.quit_on_input_error = false;
     io_input_hook = next_line;
-    io_output_hook = [](std::u32string_view text) {
-        if (text.starts_with(U"WRONG")) std::abort();
-    };
+    static struct : session_face {
+        void written(std::u32string_view text) override {
+            if (text.starts_with(U"WRONG")) std::abort();
+        }
+    } reader;
+    sess_remove_face(io_standard_output());
+    sess_add_face(reader);
     std::signal(SIGALRM, interrupt);
     const itimerval every{{0, 100000}, {0, 100000}};
     setitimer(ITIMER_REAL, &every, nullptr);

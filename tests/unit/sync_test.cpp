@@ -6,6 +6,7 @@
 #include "memory/values/pockutil.h"
 #include "runtime/waitwork.h"
 #include "session/io.h"
+#include "session/streams/session_stream.h"
 #include "spaces/wsinit.h"
 
 #include <gtest/gtest.h>
@@ -38,7 +39,7 @@ line_read next_line(const line_request&) {
     rt_sem_create();
     sync_register_own_thread();
     io.quit_on_input_error = false;
-    io_output_hook = [](std::u32string_view) {};
+    const captured_output unseen;
     io_input_hook = next_line;
     temp_entry{exec_execute_c_string(
         "n←⎕NS'' ⋄ n.v←100 ⋄ n.f←{v+⍵+⎕TID} ⋄ bad←{÷⍵} ⋄ die←{⎕TKILL ⎕TID} ⋄ ask←{_←⎕TPUT 1 ⋄ ⎕TGET 2}")};

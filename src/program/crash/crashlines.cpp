@@ -14,6 +14,7 @@
 #include "runtime/text/utf.h"
 #include "runtime/version.h"
 #include "session/io.h"
+#include "session/streams/session_stream.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <cstdio>
@@ -58,10 +59,9 @@ class report_text {
 
 // )SI, caught on its way to the screen.
 std::string apl_stack() {
-    static std::string text;
-    io_output_hook = [](std::u32string_view part) { utf8_append(text, part); };
+    const captured_output output;
     for (const std::u16string& line : thr_si_display(false, &thr_self())) io_write(line + u"\n");
-    return text;
+    return utf8_from_utf32(output.text());
 }
 
 void crash_write_command_line(report_text& r) {

@@ -4,6 +4,7 @@
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"
 #include "session/io.h"
+#include "session/streams/session_stream.h"
 
 #include <algorithm>
 #include <iterator>
@@ -40,9 +41,6 @@ std::u32string_view without_comment(std::u32string_view text) {
     return text;
 }
 
-std::u32string collected;
-void collect(std::u32string_view text) { collected += text; }
-
 } // namespace
 
 after_command cmd_interpret_line() {
@@ -66,18 +64,9 @@ std::uint32_t cmd_run_text(std::u32string_view command) {
 }
 
 held cmd_capture_output(std::u32string_view command) {
-    collected.clear();
-    const auto hook = std::exchange(io_output_hook, collect);
-    std::uint32_t failure;
-    try {
-        failure = cmd_run_text(command);
-    } catch (...) { // the session ends: its last words go where they belong
-        io_output_hook = hook;
-        throw;
-    }
-    io_output_hook = hook;
-    if (failure) err_signal(err::domain);
-    return pock_from_u32str(collected);
+    const captured_output output;
+    if (cmd_run_text(command)) err_signal(err::domain);
+    return pock_from_u32str(output.text());
 }
 
 held cmd_name_list() {

@@ -3,6 +3,7 @@
 #include "memory/values/pockutil.h"
 #include "session/commands/command.h"
 #include "session/io.h"
+#include "session/streams/session_stream.h"
 #include "syntax/numeric.h"
 
 #include <cmath>
@@ -55,13 +56,6 @@ std::u32string text_argument() {
     if (!reg.right->is_character()) err_signal(err::domain);
     return pock_to_u32(reg.right.get());
 }
-
-class silence {
-    decltype(io_output_hook) before = std::exchange(io_output_hook, [](std::u32string_view) {});
-
-  public:
-    ~silence() { io_output_hook = before; }
-};
 
 } // namespace
 
@@ -151,7 +145,7 @@ action cmd_options_ibeam() {
     std::u32string text = text_argument();
     cmd_option none{"null", cmd_option::flag}, number{"int", cmd_option::number}, words{"str", cmd_option::text};
     const bool sound = [&] {
-        const silence here;
+        const captured_output unseen;
         return cmd_parse_options(text, {&none, &number, &words});
     }();
     text.erase(0, sound ? text.find_first_not_of(U' ') : text.npos);
@@ -169,7 +163,7 @@ action cmd_options_ibeam() {
 action cmd_count_ibeam() {
     const std::u32string text = text_argument();
     std::int32_t pair[2] = {};
-    const silence here;
+    const captured_output unseen;
     pair[0] = int(cmd_parse_count(text, pair[1]));
     reg.result.set(pock_from_vector(element_type::int32, pair, std::size(pair)));
     return action::act_none;

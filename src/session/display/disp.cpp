@@ -78,7 +78,7 @@ void carry_out_controls(collected_rows& t) {
 
 void write_line(std::u32string& line) { // leaves the string empty
     line.push_back(U'\n');
-    io_output_hook(line);
+    io_write_raw(line);
     line.clear();
     ws_meet_interrupt();
 }

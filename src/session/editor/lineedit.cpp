@@ -10,6 +10,7 @@
 #include "runtime/text/utf.h"
 #include "session/display/source_text.h"
 #include "session/editor/linecmd.h"
+#include "session/streams/session_stream.h"
 #include "session/terminal/console.h"
 #include "spaces/sysvars/quadvar.h"
 #include "syntax/scan.h"
@@ -405,30 +406,27 @@ class scripted_session {
   public:
     explicit scripted_session(std::span<const text> typed) {
         lines = typed;
-        written.clear();
         io.quit_on_input_error = io.end_on_failing_line = false;
     }
     ~scripted_session() {
         io_input_hook = input_;
-        io_output_hook = output_;
         le_mode_setting() = mode_;
         io.quit_on_input_error = settings_.quit_on_input_error;
         io.end_on_failing_line = settings_.end_on_failing_line;
     }
 
-    static inline text written;
+    const text& written() const { return output_.text(); }
 
   private:
     static line_read read(const line_request& asked) {
         if (lines.empty()) return {line_status::none, {}};
         return {line_status::line, text(asked.prompt) + std::exchange(lines, lines.subspan(1)).front()};
     }
-    static void write(text_view more) { written += more; }
 
     static inline std::span<const text> lines;
     const io_settings settings_ = io;
     const decltype(io_input_hook) input_ = std::exchange(io_input_hook, read);
-    const decltype(io_output_hook) output_ = std::exchange(io_output_hook, write);
+    const captured_output output_;
     const bool mode_ = std::exchange(le_mode_setting(), true);
 };
 
@@ -458,7 +456,7 @@ line_read le_read_line(text_view prompt, text_view offered, std::size_t cursor) 
     const std::size_t back = changeable ? 0 : offered.size() - std::min(cursor, offered.size());
     io_end_pending_line();
     io_write(shown);
-    if (back != 0) io_output_hook(text(back, U'\b'));
+    if (back != 0) io_write_raw(text(back, U'\b'));
     line_read read;
     do read = changeable ? io_ask({prompt, offered, cursor}) : io_ask({});
     while (read.status == line_status::again && !ws_interrupt_pending);
@@ -485,7 +483,7 @@ action ibeam_line_editor() {
     const line_table_aside own_names;
     const scripted_session session({lines.begin() + 1, lines.end()});
     open_or_complain(trimmed(lines[0]));
-    return give(pock_from_u32str(session.written));
+    return give(pock_from_u32str(session.written()));
 }
 
 } // namespace zalvor

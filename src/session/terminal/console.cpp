@@ -6,6 +6,7 @@
 #include "runtime/clocks.h"
 #include "runtime/settings/settings.h"
 #include "session/interrupt.h"
+#include "session/streams/standard_output.h"
 #include "session/terminal/edit_line.h"
 #include "session/terminal/line_view.h"
 
@@ -24,9 +25,7 @@ edit_line line;
 line_view view;
 
 void write(std::u32string_view text) {
-    if (text.empty()) return;
-    io_output_hook(text);
-    io_flush();
+    if (!text.empty()) io_write_terminal(text);
 }
 
 void show_line() { write(view.show(line.text(), line.cursor())); }
