@@ -176,6 +176,8 @@ action io_script_echo_ibeam() {
     return action::act_none;
 }
 
+double io_keying_ms() { return keying_ms; }
+
 stream_answer io_read_byte(std::uint8_t& byte, double seconds) {
     const stream_answer read =
         io_console_is_there() ? io_console_read_byte(byte, seconds) : typed_lines.next_byte(byte, seconds);

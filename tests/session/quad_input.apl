@@ -37,6 +37,9 @@ ab1 2
 3
 ¦x
 x
+      ⍞←'ab' ⋄ t←88⌶')NOTHING' ⋄ ⍞   ⍝ what is caught leaves the line alone
+ab¦c
+abc
       ⍞←'a line feed',(⎕UCS 10),'goes down' ⋄ ⍞
 a line feed
            goes down¦.

@@ -5,6 +5,9 @@
 #include "platform/keystroke.h"
 
 #include <span>
+#include <string>
+#include <string_view>
+#include <vector>
 
 namespace zalvor {
 
