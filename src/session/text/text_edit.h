@@ -11,8 +11,7 @@ namespace zalvor {
 struct typing_habits {
     bool inserts = true; // or strikes over
     int tab_stops = 4;
-    bool indents = true;            // a new line begins below the one above it
-    bool keeps_first_column = true; // of a function free, when its lines begin with a blank
+    bool indents = true; // a new line begins below the one above it
 };
 extern typing_habits ed_habits;
 
@@ -42,10 +41,9 @@ struct edited_text {
         bool exists = false, extends = false; // with the cursor
     } block;
 
-    std::uint64_t revision = 0; // another one after each change
-    bool can_grow = true;       // by moving down from its last line
-    bool has_phantom = false;   // the last line came so, and goes again unless something is typed there
-    bool is_function = false;   // its lines begin with a blank
+    std::uint64_t revision = 0;                // another one after each change
+    bool can_grow = true;                      // by moving down from its last line
+    std::optional<text_position> phantom_from; // the last line came so, and goes again unless something is typed there
 
     text_position position() const { return {cursor, selection}; }
     int last_line() const { return lines.count() - 1; }
@@ -70,8 +68,9 @@ void ed_put_lines(edited_text& text, int index, line_list lines);
 void ed_delete_lines(edited_text& text, int first, int count);
 void ed_delete_block_or_line(edited_text& text);
 void ed_open_line(edited_text& text);
-void ed_strip_trailing_blanks(edited_text& text);
-void ed_commit_line(edited_text& text); // what is typed from now on is a new step
+int ed_strip_trailing_blanks(edited_text& text); // for good; answers the number of lines up to the last with text
+void ed_replace_text(edited_text& text, int line, std::u32string now); // of a line that keeps its marks
+void ed_commit_line(edited_text& text);                                // what is typed from now on is a new step
 
 // ---- characters
 void ed_type_char(edited_text& text, char32_t c);
@@ -102,12 +101,16 @@ enum class cursor_move {
     home
 };
 void ed_set_cursor(edited_text& text, text_place place); // keeps the selection
+void ed_drop_phantom_line(edited_text& text);
 void ed_move(edited_text& text, cursor_move move, bool selects = false);
+int ed_word_left(std::u32string_view line, int column);
+int ed_word_right(std::u32string_view line, int column);
 void ed_show_cursor(edited_text& text, bool centred = false);
 void ed_scroll_to(edited_text& text, int top, int left);
 
 // ---- selections and the block of tagged lines
 void ed_select(edited_text& text, const text_selection& selection); // and put the cursor at its end
+void ed_select_nothing(edited_text& text);
 void ed_select_all(edited_text& text);
 void ed_clear_selection_and_block(edited_text& text);
 std::u32string ed_selected_text(const edited_text& text); // its lines joined by line feeds
@@ -115,10 +118,11 @@ bool ed_delete_selection(edited_text& text);
 void ed_tag_block(edited_text& text);
 line_range ed_tagged_lines(const edited_text& text); // none: without a block
 
-// ---- pasting and moving
-void ed_insert_text(edited_text& text, std::u32string_view inserted); // at the cursor
-void ed_paste(edited_text& text, std::u32string_view pasted);         // in place of the selection
-void ed_move_text(edited_text& text, text_place to);                  // the selected text
+// ---- other text
+void ed_paste(edited_text& text, std::u32string_view pasted); // in place of the selection; the cursor goes behind it
+
+// Puts a text in at a place and selects it. When it comes from here the selected text goes.
+void ed_move_text(edited_text& text, text_place to, std::u32string_view moved, bool comes_from_here);
 
 // ---- taking back. False: there is nothing.
 bool ed_undo_redo(edited_text& text, bool redo);

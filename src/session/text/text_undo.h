@@ -46,6 +46,7 @@ class text_history {
     int open_line() const { return open_line_; }
 
     void begin(const text_position& now);
+    void begin_from(const text_position& earlier) { before_ = earlier; } // what was done since was no change
     void end(const text_position& now);
     void record(line_change inverse); // between begin and end; what could be redone is gone
     void open(int line) { open_line_ = line; }

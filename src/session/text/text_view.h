@@ -28,7 +28,7 @@ class text_folds {
     bool any() const { return !folds_.empty(); }
     const std::vector<line_range>& all() const { return folds_; }
     int hidden_depth(int line) const;
-    bool is_hidden(int line) const { return any() && hidden_depth(line) > 0; }
+    bool is_hidden(int line) const;
     bool begins_below(int line) const { return hidden_depth(line + 1) > hidden_depth(line); } // the line heads a fold
 
     void close(line_range body);

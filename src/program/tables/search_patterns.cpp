@@ -1,0 +1,22 @@
+// Gives the session's search its regular expressions.
+#include "data/regex/ss.h"
+#include "runtime/text/utf.h"
+#include "session/text/text_search.h"
+
+namespace zalvor {
+
+search_pattern ed_compile_pattern(std::u32string_view wanted, unsigned options) {
+    constexpr unsigned known = search_flag::match_case | search_flag::whole_words | search_flag::regular_expression;
+    rx_search search = rx_compile(wanted, options & known);
+    if (!search.pattern) return {{}, false, utf32_from_utf16(search.error_text)};
+    const bool at_line_start = search.at_line_start;
+    const auto find = [search = std::move(search)](std::u32string_view line, int from, int to, bool last) {
+        std::optional<text_match> match;
+        for (const rx_found found : rx_search_text(search, line, std::size_t(from), last ? SIZE_MAX : 1))
+            if (int(found.at + found.length) <= to || !last) match = text_match{int(found.at), int(found.length)};
+        return match;
+    };
+    return {find, at_line_start, {}};
+}
+
+} // namespace zalvor

@@ -1,0 +1,57 @@
+#include "session/text/text_lines.h"
+
+#include "codes/err.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace zalvor {
+
+line_list lines_from_text(std::u32string_view text) {
+    line_list lines;
+    for (std::size_t from = 0, to = 0; to != text.npos; from = to + 1) {
+        to = text.find(U'\n', from);
+        lines.push_back(std::make_unique<text_line>(text_line{std::u32string(text.substr(from, to - from))}));
+    }
+    return lines;
+}
+
+int text_lines::widest() const {
+    if (widest_ == unknown) {
+        widest_ = 0;
+        for (const auto& line : lines_) widest_ = std::max(widest_, int(line->text.size()));
+    }
+    return widest_;
+}
+
+void text_lines::note_length(int was, int now) {
+    if (widest_ == unknown) return;
+    if (now >= widest_)
+        widest_ = now;
+    else if (was == widest_)
+        widest_ = unknown;
+}
+
+line_change text_lines::replace(line_change change) {
+    const int now = int(change.lines.size());
+    if (count() - change.count > most - now) err_signal(err::limit);
+    for (const auto& line : change.lines) note_length(0, int(line->text.size()));
+
+    const auto first = lines_.begin() + change.first;
+    const int exchanged = std::min(change.count, now);
+    std::swap_ranges(first, first + exchanged, change.lines.begin());
+    if (now > exchanged) {
+        const auto more = change.lines.begin() + exchanged;
+        lines_.insert(first + exchanged, std::move_iterator(more), std::move_iterator(change.lines.end()));
+        change.lines.erase(more, change.lines.end());
+    } else if (change.count > exchanged) {
+        const auto rest = first + exchanged, end = first + change.count;
+        change.lines.insert(change.lines.end(), std::move_iterator(rest), std::move_iterator(end));
+        lines_.erase(rest, end);
+    }
+    for (const auto& line : change.lines)
+        if (int(line->text.size()) == widest_) widest_ = unknown; // unless another one is as long
+    return {change.first, now, std::move(change.lines)};
+}
+
+} // namespace zalvor

@@ -1,0 +1,56 @@
+// The session's one search: what was last looked for, in which way, and the engine that log, editor and tracer look
+// with. It is given its patterns, since expressions are compiled higher up.
+#pragma once
+
+#include "session/text/text_edit.h"
+
+#include <functional>
+
+namespace zalvor {
+
+namespace search_option { // kept as a setting
+constexpr unsigned match_case = 0x01, whole_words = 0x02, regular_expression = 0x04, upwards = 0x08, wraps = 0x20,
+                   looks_into_folds = 0x80;
+}
+
+struct text_match {
+    int column = 0, length = 0;
+};
+
+// The first match in a line between two columns, or the last one. What stands around them counts for whole words.
+using line_matcher = std::function<std::optional<text_match>(std::u32string_view line, int from, int to, bool last)>;
+
+struct search_pattern {
+    line_matcher find = {}; // none: it could not be compiled
+    bool at_line_start = false;
+    std::u32string complaint = {};
+};
+search_pattern ed_compile_pattern(std::u32string_view wanted, unsigned options);
+
+struct text_search {
+    std::u32string wanted, replacement;
+    unsigned options = search_option::wraps;
+    search_pattern pattern;
+};
+extern text_search ed_search;
+
+std::u32string
+ed_set_search_string(std::u32string_view wanted); // answers what is wrong with it; then nothing is sought
+void ed_set_replace_string(std::u32string_view replacement);
+void ed_set_search_flags(unsigned set, unsigned clear); // and keep them
+
+enum class search_outcome { none, found, wrapped }; // the last one: found beyond the text's end
+struct search_result {
+    search_outcome outcome = search_outcome::none;
+    text_place place = {};
+    int length = 0;
+};
+
+// From a place on, downwards or upwards. An interrupt ends it with an error, as it ends APL.
+search_result ed_search_lines(const text_lines& lines, const text_folds& folds, text_place from, bool upwards);
+
+search_result ed_find_next(edited_text& text, bool upwards); // selects the match
+bool ed_replace_one(edited_text& text);                      // the match at the cursor; the cursor stays before it
+int ed_replace_all(edited_text& text);                       // in one step; answers their number
+
+} // namespace zalvor
