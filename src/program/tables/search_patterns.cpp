@@ -7,9 +7,11 @@ namespace zalvor {
 
 search_pattern ed_compile_pattern(std::u32string_view wanted, unsigned options) {
     constexpr unsigned known = search_flag::match_case | search_flag::whole_words | search_flag::regular_expression;
-    rx_search search = rx_compile(wanted, options & known);
+    const bool at_line_start = options & search_option::regular_expression && wanted.starts_with(U'∧');
+    std::u32string expression(wanted);
+    if (at_line_start) expression[0] = U'^'; // APL keyboards have no other
+    rx_search search = rx_compile(expression, options & known);
     if (!search.pattern) return {{}, false, utf32_from_utf16(search.error_text)};
-    const bool at_line_start = search.at_line_start;
     const auto find = [search = std::move(search)](std::u32string_view line, int from, int to, bool last) {
         std::optional<text_match> match;
         for (const rx_found found : rx_search_text(search, line, std::size_t(from), last ? SIZE_MAX : 1))
