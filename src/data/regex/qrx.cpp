@@ -416,7 +416,7 @@ class rx_call {
         std::string_view rest = out_.view();
         do {
             const char* const start = rest.data();
-            text_line line = take_line(rest);
+            ended_line line = take_line(rest);
             while (line.ending == line_ending::vt) line = take_line(rest);
             results_.push(rx_chars_from_text({start, line.text.end()}));
         } while (!rest.empty());

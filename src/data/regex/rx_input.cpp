@@ -26,7 +26,7 @@ void join_lines(pocket* lines, const rx_options& options, text_buffer& to) {
 void replace_endings(text_buffer& text, line_ending by) {
     text_buffer changed;
     for (std::string_view rest = text.view(); !rest.empty();) {
-        const text_line line = take_line(rest);
+        const ended_line line = take_line(rest);
         changed.put(line.text);
         if (line.ending != line_ending::none) changed.put(line_ending_text(by));
     }
@@ -77,8 +77,8 @@ void rx_input::read_more(const rx_options& options, slot& text) {
 bool rx_input::next_block(const rx_options& options, slot& text) {
     for (;; read_more(options, text)) {
         std::string_view after = rest(text);
-        const text_line line =
-            options.line_mode ? take_line(after) : text_line{std::exchange(after, {}), line_ending::none};
+        const ended_line line =
+            options.line_mode ? take_line(after) : ended_line{std::exchange(after, {}), line_ending::none};
         const bool may_go_on = after.empty() && (line.ending == line_ending::none || line.ending == line_ending::cr);
         if (may_go_on && from_file_ && !file_.ended()) continue;
 

@@ -85,7 +85,7 @@ void end_lines_with_lf(text_buffer& text, line_ending& first_ending) {
     text.room(1); // for the last line's
     char* to = text.data();
     for (std::string_view rest = text.view(); !rest.empty();) {
-        const text_line line = take_line(rest);
+        const ended_line line = take_line(rest);
         note_ending(first_ending, line.ending);
         if (to != line.text.data()) std::memmove(to, line.text.data(), line.text.size());
         to += line.text.size();
@@ -98,7 +98,7 @@ held lines_of(std::string_view text, line_ending& first_ending) {
     expect_pockets(2 * text.size());
     held_list lines;
     while (!text.empty()) {
-        const text_line line = take_line(text);
+        const ended_line line = take_line(text);
         note_ending(first_ending, line.ending);
         lines.push(rx_chars_from_text(line.text));
     }
@@ -122,7 +122,7 @@ void put_translated(const pocket* text, translated_breaks breaks, line_ending en
     text_buffer given;
     given.put_chars(text);
     for (std::string_view rest = given.view(); !rest.empty();) {
-        const text_line line = take_line(rest);
+        const ended_line line = take_line(rest);
         const bool translated =
             breaks == translated_breaks::all ? line.ending != line_ending::none : line.ending == line_ending::lf;
         to.put(line.text);

@@ -89,7 +89,7 @@ held rx_chars_from_text(std::string_view text) {
 
 std::string_view line_ending_text(line_ending kind) { return line_ending_texts[unsigned(kind)]; }
 
-text_line take_line(std::string_view& rest) {
+ended_line take_line(std::string_view& rest) {
     const auto may_end_line = [](auto b) {
         return ((b >= '\n') & (b <= '\r')) | (b == nel_lead) | (b == separator_lead);
     };

@@ -90,10 +90,10 @@ held rx_chars_from_text(std::string_view text); // a vector; the text must not l
 enum class line_ending : std::uint8_t { none, usual, cr, lf, crlf, nel, ff, ls, ps, vt };
 std::string_view line_ending_text(line_ending kind); // the usual one is CR LF
 
-struct text_line {
+struct ended_line {
     std::string_view text; // without its ending
     line_ending ending;    // none: the text ended first
 };
-text_line take_line(std::string_view& rest);
+ended_line take_line(std::string_view& rest);
 
 } // namespace zalvor

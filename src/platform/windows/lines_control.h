@@ -1,13 +1,10 @@
 // What a control of several lines can do beyond any edit.
 #pragma once
 
+#include "platform/text_place.h"
 #include "platform/windows/controls.h"
 
 namespace zalvor {
-
-struct text_place { // both from 0
-    int line = 0, column = 0;
-};
 
 struct range_in_lines {
     text_place from, to;

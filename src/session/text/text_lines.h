@@ -2,7 +2,8 @@
 // they know: these lines take the place of those. Nothing here draws or touches a pocket.
 #pragma once
 
-#include <compare>
+#include "platform/text_place.h" // a column may lie behind the end of its line
+
 #include <cstdint>
 #include <deque>
 #include <memory>
@@ -11,11 +12,6 @@
 #include <vector>
 
 namespace zalvor {
-
-struct text_place {
-    int line = 0, column = 0; // the column may lie behind the end of the line
-    auto operator<=>(const text_place&) const = default;
-};
 
 struct line_range {
     int first = 0, count = 0;
