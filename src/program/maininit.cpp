@@ -17,6 +17,7 @@
 #include "runtime/settings/choices.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/config_files.h"
+#include "runtime/settings/session_options.h"
 #include "runtime/settings/settings.h"
 #include "runtime/settings/yywindow.h"
 #include "runtime/text/utf.h"
@@ -76,8 +77,6 @@ std::vector<std::string> check_environment() {
     if (!yield || !pause)
         faults.push_back("the values in the environment variable APL_FLOCK_YIELD and/or APL_FLOCK_PAUSE contain an "
                          "illegal value");
-    e.trap_flags = cfg_get_int("TrapFlags", e.trap_flags);
-    e.show_status_on_error = cfg_get_int("ShowStatusOnError", !rt_switches.script);
     rt_complex_as_v12 = cfg_get_int("APL_COMPLEX_AS_V12", 0);
     read_choice("ZALVOR_5977", 0, 2, e.iota_of_empty);
     read_choice("ZALVOR_12021", 0, 1, e.switch_12021);
@@ -119,6 +118,7 @@ void exec_main_init() {
     try {
         read_workspace_limits();
         read_thread_limits();
+        cfg_load_trace_options();
         if (const auto faults = check_environment(); !faults.empty()) rt_startup_failure(faults);
         rt_elapsed_ms();
         rt_thread_cpu_ms();

@@ -10,7 +10,7 @@
 #include "core/functions/dfn.h"
 #include "core/threads/view.h"
 #include "memory/values/pockutil.h"
-#include "runtime/settings/choices.h"
+#include "runtime/settings/session_options.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 #include "spaces/thread.h"
@@ -20,7 +20,7 @@ namespace zalvor {
 namespace {
 
 using namespace trap_flag;
-std::int32_t trap_flags() { return exec_environment.trap_flags; }
+std::int32_t trap_flags() { return cfg_options.trap_flags; }
 
 local_entry* trap_in(si_frame* f) { // the entry by which a frame localises ⎕TRAP
     if (f->frame_class() != frame_kind::locals) return nullptr;

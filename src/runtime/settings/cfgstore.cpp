@@ -16,7 +16,11 @@ namespace zalvor {
 namespace {
 
 using lines = std::vector<std::string>;
-using values = std::map<std::string, std::string>; // by folded name
+
+struct setting {
+    std::string name, value; // no name: the line is a comment, or means nothing
+};
+using values = std::map<std::string, setting>; // by folded name
 
 constexpr std::string_view hex_mark = ":hex", hex_digits = "0123456789abcdef";
 constexpr int hex_base = 16;
@@ -36,16 +40,12 @@ std::string bytes_of_hex(std::string_view digits) {
     return bytes;
 }
 
-struct setting {
-    std::string name, value; // no name: the line is a comment, or means nothing
-};
-
 setting setting_in(std::string_view line) {
     const auto equals = line.find('=');
     const std::string_view name = trimmed(line.substr(0, equals)), value = trimmed(line.substr(equals + 1));
     if (equals == line.npos || name.starts_with('#')) return {};
-    if (!name.ends_with(hex_mark)) return {cfg_fold_name(name), std::string(value)};
-    return {cfg_fold_name(name.substr(0, name.size() - hex_mark.size())), bytes_of_hex(value)};
+    if (!name.ends_with(hex_mark)) return {std::string(name), std::string(value)};
+    return {std::string(name.substr(0, name.size() - hex_mark.size())), bytes_of_hex(value)};
 }
 
 bool fits_a_line(std::string_view text) {
@@ -71,7 +71,7 @@ std::optional<lines> read_lines(const std::string& path) { // nothing: it is the
 values values_in(const lines& all) {
     values found;
     for (const std::string& line : all)
-        if (setting s = setting_in(line); !s.name.empty()) found[s.name] = std::move(s.value);
+        if (setting s = setting_in(line); !s.name.empty()) found[cfg_fold_name(s.name)] = std::move(s);
     return found;
 }
 
@@ -102,7 +102,7 @@ template <class Test> bool rewrite(Test goes, const std::string& new_line = {}) 
     const open_file turn = make_and_lock_folder_of(path);
     std::optional<lines> all = read_lines(path);
     if (!all) return false;
-    const auto is_gone = [&](const std::string& line) { return goes(setting_in(line).name); };
+    const auto is_gone = [&](const std::string& line) { return goes(cfg_fold_name(setting_in(line).name)); };
     const auto place = std::ranges::find_if(*all, is_gone) - all->begin();
     std::erase_if(*all, is_gone);
     if (!new_line.empty()) all->insert(all->begin() + place, new_line);
@@ -142,7 +142,20 @@ std::string cfg_read_store(settings_store store, std::string_view name) {
     const std::lock_guard lock(in_use);
     const values& all = values_of(store);
     const auto found = all.find(cfg_fold_name(name));
-    return found == all.end() ? std::string() : found->second;
+    return found == all.end() ? std::string() : found->second.value;
+}
+
+std::vector<std::string> cfg_names_in(std::string_view group) {
+    const std::string start = cfg_fold_name(group) + '\\';
+    std::vector<std::string> names;
+    const std::lock_guard lock(in_use);
+    for (const auto& [folded, one] : values_of(settings_store::user)) {
+        if (!folded.starts_with(start)) continue;
+        std::string name = one.name.substr(group.size() + 1);
+        name.resize(std::min(name.size(), name.find('\\')));
+        if (names.empty() || cfg_fold_name(names.back()) != cfg_fold_name(name)) names.push_back(std::move(name));
+    }
+    return names;
 }
 
 std::string cfg_installation_folder() {
@@ -153,7 +166,7 @@ std::string cfg_installation_folder() {
 bool cfg_set_string(std::string_view name, std::string_view value) {
     if (rt_no_gui) return false;
     const std::string line = line_for(name, value);
-    const bool reads_back = fits_a_line(name) && is_named(name)(setting_in(line).name);
+    const bool reads_back = fits_a_line(name) && is_named(name)(cfg_fold_name(setting_in(line).name));
     return (reads_back && rewrite(is_named(name), line)) || failed("add", name, "to");
 }
 

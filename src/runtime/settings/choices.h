@@ -5,14 +5,8 @@
 
 namespace zalvor {
 
-namespace trap_flag {
-enum : std::int32_t { no_traps = 1, quiet_while_suspended = 2, affirm_errors_pass = 4 };
-}
-
 struct environment_choices {
-    std::int32_t trap_flags = trap_flag::quiet_while_suspended;
-    std::int32_t show_status_on_error = 0; // the Status window comes up by itself
-    std::int32_t rover_moves_back = 0;     // to any block freed a little below it, not only to one that adjoins it
+    std::int32_t rover_moves_back = 0; // to any block freed a little below it, not only to one that adjoins it
     std::int32_t file_checksums = 1, file_journal = 1; // properties of new component files
     std::int32_t lock_yield = 0, lock_pause = 0;
     std::int32_t iota_of_empty = 1, switch_12021 = 0, switch_18330 = 1;

@@ -5,7 +5,7 @@
 #include "core/functions/dfn.h"
 #include "memory/values/pockutil.h"
 #include "numeric/digits.h"
-#include "runtime/settings/settings.h"
+#include "runtime/settings/session_options.h"
 #include "runtime/text/utf.h"
 #include "syntax/ctrl_match.h"
 #include "syntax/keywords.h"
@@ -80,12 +80,8 @@ std::u32string int_text(std::int64_t value) {
 }
 
 int longest_number(int given) { return given == -1 ? -1 : std::clamp(given, 2, full_precision); }
-int& longest_plain_number() {
-    static int longest = longest_number(cfg_get_int("APL_CODE_E_MAGNITUDE", full_precision));
-    return longest;
-}
 std::u32string compact(std::u32string text) {
-    disp_compact_number(text, longest_plain_number());
+    disp_compact_number(text, cfg_options.longest_plain_number);
     return text;
 }
 
@@ -112,11 +108,6 @@ const keyword_row& row_of(unsigned code) {
     return row ? *row : nonce;
 }
 
-int tab_stops() {
-    static const int stops = std::clamp(cfg_get_int("TabStops", 4), 0, 64);
-    return stops;
-}
-
 class renderer {
     const std::uint8_t* code_;
     pocket_list* names_;
@@ -131,7 +122,7 @@ class renderer {
 
     renderer(held code, held names, render_options& options)
         : code_(reinterpret_cast<const std::uint8_t*>(code.get())), names_(names.as<pocket_list>()), options_(options),
-          indent_(options.first_token ? 0 : options.level * tab_stops() + 1),
+          indent_(options.first_token ? 0 : options.level * cfg_options.tab_stops + 1),
           state_(options.first_token ? after::nothing : after::line_start) {}
 
     rendered_line run(word last_token) {
@@ -201,7 +192,7 @@ class renderer {
 
     void change_level(int by) {
         const int level = std::max(options_.level + by, 0);
-        if (!indented_) indent_ += (level - options_.level) * tab_stops();
+        if (!indented_) indent_ += (level - options_.level) * cfg_options.tab_stops;
         options_.level = level;
     }
 
@@ -385,7 +376,9 @@ held disp_system_names(sysname_kind kind) {
     return names.give();
 }
 
-int disp_set_longest_number(int limit) { return std::exchange(longest_plain_number(), longest_number(limit)); }
+int disp_set_longest_number(int limit) {
+    return std::exchange(cfg_options.longest_plain_number, longest_number(limit));
+}
 
 void disp_compact_number(std::u32string& text, int limit) {
     const std::size_t sign = text.starts_with(U'¯'), most = (limit < 0 ? 17 : limit) + sign;

@@ -6,7 +6,7 @@
 #include "core/functions/function.h"
 #include "core/quadsym.h"
 #include "memory/values/pockutil.h"
-#include "runtime/settings/settings.h"
+#include "runtime/settings/session_options.h"
 #include "session/editor/lineedit.h"
 #include "spaces/symtab.h"
 #include "syntax/ctrl_match.h"
@@ -80,10 +80,7 @@ void fix_as_function(std::vector<std::u32string> lines) {
 
 } // namespace
 
-bool& le_mode_setting() {
-    static bool on = cfg_get_int("ZALVOR_LINEEDITOR_MODE", 0) != 0;
-    return on;
-}
+std::int32_t& le_mode_setting() { return cfg_options.line_editor; }
 
 void le_collect_block() {
     std::vector<std::u32string> lines{pock_to_u32(reg.right.get())};

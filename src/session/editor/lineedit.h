@@ -12,7 +12,7 @@ action ibeam_line_editor(); // takes its lines from a vector, and answers what i
 // With the setting ZALVOR_LINEEDITOR_MODE, a typed line that opens a direct function or control structure goes on until
 // everything is closed. All of it runs as one function, whose call then stands in reg.right. A line that opens a
 // namespace, a class or an interface goes on likewise, and the script is fixed.
-bool& le_mode_setting();
+std::int32_t& le_mode_setting(); // not 0: on
 void le_collect_block();
 void le_forget_block(); // the name of that function, once it has been called
 

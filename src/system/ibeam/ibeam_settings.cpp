@@ -8,6 +8,7 @@
 #include "runtime/settings/choices.h"
 #include "runtime/settings/config_files.h"
 #include "runtime/settings/evext.h"
+#include "runtime/settings/session_options.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
 #include "system/ibeam/ibeam.h"
@@ -126,7 +127,7 @@ action darith_ibeam_complex_switch() {
 action ibeam_rover_switch() { return change(exec_environment.rover_moves_back, 1); }
 
 action ibeam_show_status_switch() {
-    return give(pock_from_int(std::exchange(exec_environment.show_status_on_error, whole_number(reg.right, 0, 1, 0))));
+    return give(pock_from_int(std::exchange(cfg_options.show_status_on_error, whole_number(reg.right, 0, 1, 0))));
 }
 
 action ibeam_empty_lengths() { return change(exec_environment.iota_of_empty, 2); }

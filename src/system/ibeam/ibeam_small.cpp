@@ -6,7 +6,7 @@
 #include "memory/values/pockutil.h"
 #include "numeric/digits.h"
 #include "platform/process.h"
-#include "runtime/settings/choices.h"
+#include "runtime/settings/session_options.h"
 #include "session/display/source_text.h"
 #include "system/ibeam/ibeam.h"
 #include "system/sysfns.h"
@@ -36,7 +36,7 @@ action ibeam_dmx_mode() {
     return give(pock_bool_one());
 }
 
-action ibeam_trap_flags() { return give(pock_from_int(std::exchange(exec_environment.trap_flags, first_item()))); }
+action ibeam_trap_flags() { return give(pock_from_int(std::exchange(cfg_options.trap_flags, first_item()))); }
 
 action ibeam_hex_items() {
     const element_type type = reg.right->is_array() ? reg.right->element() : element_type::nested;
