@@ -26,7 +26,7 @@ enum : int { none = 0, ok = 1, cancel = 2 };
 enum class item_kind {
     // These hold others.
     column, row,
-    grid,  // rows of `columns` items each, aligned; what has `whole_row` is a row by itself
+    grid,  // a column in which the items of all rows are aligned
     group, // a column with a caption
     // Text without a control, a line across, and room that takes what is left.
     label, separator, space,
@@ -42,10 +42,8 @@ struct dialog_item {
     int id = 0; // os_window_number of its window; see dlg_item
     std::u32string text = {};
     std::vector<dialog_item> inside = {};
-    int columns = 1;
     int wide = 0, high = 0; // at least so many characters and lines; 0: as usual
     bool grows = false;     // it takes room that is left, along with others that do
-    bool whole_row = false; // of a grid
     bool enabled = true, shown = true;
     bool ends = false, usual = false, cancels = false; // of a button: it ends the dialog; Enter, Escape press it
     std::vector<std::u32string> choices = {};          // of a list
@@ -83,7 +81,7 @@ namespace item {
 using items = std::vector<dialog_item>;
 dialog_item column(items inside);
 dialog_item row(items inside);
-dialog_item grid(int columns, items inside);
+dialog_item grid(items inside);
 dialog_item group(std::u32string caption, items inside);
 dialog_item label(std::u32string text);
 dialog_item of(item_kind kind, int id, std::u32string text = {});
@@ -111,11 +109,15 @@ struct dialog_table {
 // otherwise, or nobody is there to answer.
 int dlg_run(window_id owner, const dialog_table& table, procedure above = {});
 
+// For a window that is no table, but is to be answered first, too: it is destroyed when it has ended, or cannot be
+// waited for any longer.
+void dlg_wait_for(window_id dialog, const std::function<bool()>& ended);
+
 // Returns at once; the dialog lives until it is destroyed, as its ending buttons do.
 window_id dlg_open(window_id owner, const dialog_table& table, procedure above = {});
 
 // Puts the items into any plain window, a page of a sheet or a docked pane, and lays them out at each new size.
-void dlg_fill(window_id plain, const dialog_item& contents);
+void dlg_fill(window_id plain, const dialog_item& contents, bool has_margin = true);
 extent dlg_natural_size(window_id filled);
 
 window_id dlg_item(window_id dialog, int id); // however deep it lies; none: there is no such item
