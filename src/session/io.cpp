@@ -19,6 +19,7 @@
 #include "session/editor/lineedit.h"
 #include "session/interrupt.h"
 #include "session/keys/key_input.h"
+#include "session/log/session_log.h"
 #include "session/streams/session_stream.h"
 #include "session/terminal/console.h"
 #include "spaces/space.h"
@@ -138,11 +139,14 @@ std::u32string rewrite_user_command(std::u32string_view line) {
 } // namespace
 
 line_read (*io_input_hook)(const line_request&) = read_line;
+bool (*io_step_aside_hook)() = io_console_step_aside;
 
 bool io_input_redirected() {
     static const bool redirected = !os_is_terminal(standard_input);
-    return redirected || io.script;
+    return io.script || (redirected && !sess_log());
 }
+
+bool io_lines_are_edited() { return !io.script && (sess_log() || io_console_is_there()); }
 
 bool io_open_script(const std::string& path) {
     const int file = os_open(path, open_for::reading);

@@ -86,27 +86,24 @@ class small_terminal {
 };
 
 TEST(line_view, any_keys_leave_the_screen_of_the_line_that_stands_there) {
-    constexpr key_press keys[] = {
-        {terminal_key::character, U'a'},
-        {terminal_key::character, U'⍝'},
-        {terminal_key::character, U'漢'},
-        {terminal_key::character, U'\u0301'},
-        {terminal_key::left},
-        {terminal_key::left},
-        {terminal_key::right},
-        {terminal_key::word_left},
-        {terminal_key::word_right},
-        {terminal_key::home},
-        {terminal_key::end},
-        {terminal_key::tab},
-        {terminal_key::erase},
-        {terminal_key::remove},
-        {terminal_key::erase_word},
-        {terminal_key::cut_after},
-        {terminal_key::put_back},
-        {terminal_key::put_back},
-        {terminal_key::strike_over},
-    };
+    constexpr key_code keys[] = {U'a',
+                                 U'⍝',
+                                 U'漢',
+                                 U'\u0301',
+                                 keycmd::left_character,
+                                 keycmd::left_character,
+                                 keycmd::right_character,
+                                 keycmd::left_word,
+                                 keycmd::right_word,
+                                 keycmd::left_limit,
+                                 keycmd::right_limit,
+                                 keycmd::tab,
+                                 keycmd::destructive_backspace,
+                                 keycmd::delete_item,
+                                 keycmd::paste,
+                                 keycmd::paste,
+                                 keycmd::toggle_insert};
+    constexpr key_code cuts[] = {keycmd::left_word, keycmd::right_limit};
     std::mt19937 random(1);
     constexpr struct { std::size_t rows, width; } windows[] = {{60, 7}, {60, 10}, {60, 31}, {3, 11}};
     for (const auto [rows, width] : windows) {
@@ -117,7 +114,10 @@ TEST(line_view, any_keys_leave_the_screen_of_the_line_that_stands_there) {
         terminal.write(prompt);
         terminal.write(view.start(prompt, int(rows), int(width)));
         for (int i = 0; i < 3000; ++i) {
-            line.press(keys[random() % std::size(keys)]);
+            if (const auto which = random() % (std::size(keys) + std::size(cuts)); which < std::size(keys))
+                line.press(keys[which]);
+            else
+                line.cut_over(cuts[which - std::size(keys)]);
             if (line.text().size() > 200) line.type_again(U"");
             terminal.write(view.show(line.text(), line.cursor()));
             const auto where = [&, width = width] {

@@ -8,6 +8,7 @@
 #include "memory/values/pockutil.h"
 #include "runtime/settings/session_options.h"
 #include "session/editor/lineedit.h"
+#include "session/log/session_log.h"
 #include "spaces/symtab.h"
 #include "syntax/ctrl_match.h"
 #include "syntax/keywords.h"
@@ -45,12 +46,15 @@ std::u32string_view block_prompt() { return io.no_prompt ? U"" : U"       "; }
 // Asks for lines until nothing is open. False when the input ends or is interrupted before.
 template <class Opened> bool collect(std::vector<std::u32string>& lines, int open, Opened opened_by) {
     reg.right.set(pock_empty_text());
+    session_log* const log = sess_log();
+    if (log) sess_group_control(*log, group_control::start | group_control::with_latest_line);
     while (open > 0) {
         line_read read = le_read_line(block_prompt());
         if (read.status != line_status::line) break;
         open += opened_by(read.text);
         lines.push_back(std::move(read.text));
     }
+    if (log) sess_group_control(*log, group_control::stop | group_control::with_latest_line);
     if (open > 0 && io_input_redirected()) {
         io_write(cannot_fix);
         io_line_failed();

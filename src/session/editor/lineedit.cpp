@@ -287,7 +287,7 @@ bool line_editor::enter_line(text_view line) {
 
 void line_editor::reject(text_view message, text_view line) {
     complain(message, line);
-    if (io_console_is_there() && !io_input_redirected())
+    if (io_lines_are_edited() && !io_input_redirected())
         prepared_ = marked_line{text(line), line.size(), marked_line::typed_on};
     given_up_ = le_mode_setting() && message == U"defn error";
 }
@@ -451,7 +451,7 @@ bool runs_direct_function() {
 } // namespace
 
 line_read le_read_line(text_view prompt, text_view offered, std::size_t cursor) {
-    const bool changeable = io_console_is_there() && !io.script;
+    const bool changeable = io_lines_are_edited();
     const text shown = changeable ? text(prompt) : text(prompt) + text(offered);
     const std::size_t back = changeable ? 0 : offered.size() - std::min(cursor, offered.size());
     io_end_pending_line();

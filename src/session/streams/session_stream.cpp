@@ -6,7 +6,6 @@
 #include "session/interrupt.h"
 #include "session/io.h"
 #include "session/streams/standard_output.h"
-#include "session/terminal/console.h"
 
 namespace zalvor {
 
@@ -22,7 +21,7 @@ session_stream* in_use = &session;
 session_stream::session_stream(session_face& first) : faces_{&first}, interrupts_(rt_interrupts) {}
 
 void session_stream::take_prompt_away() {
-    if (!take_up_prompt() || !io_console_step_aside()) return;
+    if (!take_up_prompt() || !io_step_aside_hook()) return;
     column_ = 0;
     if (apl_thread& asking = thr_focus_thread(); asking.state() == thread_state::suspended) thr_wake(asking);
 }
@@ -100,6 +99,14 @@ std::u32string session_stream::take_bare_text() {
 }
 
 session_stream& io_stream() { return *in_use; }
+session_stream& io_session_stream() { return session; }
+
+std::optional<int> session_stream::ask(const message_box_plan& question) {
+    for (session_face* const face : faces_)
+        if (const std::optional<int> answer = face->question(question)) return answer;
+    return {};
+}
+std::optional<int> sess_ask_faces(const message_box_plan& question) { return session.ask(question); }
 
 void sess_add_face(session_face& face) { session.add(face); }
 void sess_remove_face(session_face& face) { session.remove(face); }

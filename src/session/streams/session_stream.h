@@ -27,6 +27,7 @@ class session_stream {
     void tell(auto event, const auto&... details) { // all faces, as in tell(&session_face::asks, kind)
         for (session_face* const face : faces_) (face->*event)(details...);
     }
+    std::optional<int> ask(const message_box_plan& question);
 
     void write(std::u32string_view text);
     void write_raw(std::u32string_view text) { tell(&session_face::written, text); }
@@ -42,7 +43,10 @@ class session_stream {
     std::u32string take_bare_text(); // as the prompt of a line
 };
 
-session_stream& io_stream(); // the one in use
+session_stream& io_stream();         // the one in use
+session_stream& io_session_stream(); // the session's, also while another captures
+void sess_tell_faces(auto event, const auto&... details) { io_session_stream().tell(event, details...); }
+std::optional<int> sess_ask_faces(const message_box_plan& question); // the first that can answer does
 
 // While it lives, it gets what the session writes. The session's own line stays as it was.
 class captured_output : session_face {

@@ -6,13 +6,14 @@
 #include "runtime/clocks.h"
 #include "runtime/settings/settings.h"
 #include "session/interrupt.h"
+#include "session/log/input_history.h"
 #include "session/streams/standard_output.h"
 #include "session/terminal/edit_line.h"
+#include "session/terminal/keys.h"
 #include "session/terminal/line_view.h"
 
 #include <algorithm>
 #include <array>
-#include <map>
 #include <optional>
 #include <vector>
 
@@ -48,30 +49,41 @@ struct raw_terminal {
     }
 };
 
-// Lines typed earlier. What the user changes in one, or has begun below them, stays while he looks at the others.
-class earlier_lines {
-    std::vector<std::u32string> lines_;
-    std::map<std::size_t, std::u32string> changed_;
-    std::size_t place_ = 0;
+// What shells have taught hands, before the keys that all texts know. A cut takes away what the movement passes.
+struct terminal_key {
+    keystroke pressed;
+    key_code code;
+    bool cuts = false;
+};
+constexpr shift_state control{.control = true};
+constexpr key_code delete_or_end = keycmd::unbound - 1; // Ctrl+D ends the input on an empty line
+constexpr terminal_key terminal_keys[] = {
+    {{key::up}, keycmd::backward},
+    {{key::down}, keycmd::forward},
+    {{key_of('A'), control}, keycmd::left_limit},
+    {{key_of('B'), control}, keycmd::left_character},
+    {{key_of('D'), control}, delete_or_end},
+    {{key_of('E'), control}, keycmd::right_limit},
+    {{key_of('F'), control}, keycmd::right_character},
+    {{key_of('K'), control}, keycmd::right_limit, true},
+    {{key_of('L'), control}, keycmd::screen_redraw},
+    {{key_of('N'), control}, keycmd::forward},
+    {{key_of('P'), control}, keycmd::backward},
+    {{key_of('U'), control}, keycmd::left_limit, true},
+    {{key_of('W'), control}, keycmd::left_word, true},
+    {{key_of('Y'), control}, keycmd::paste},
+};
 
-  public:
-    void add(std::u32string_view typed) {
-        if (typed.find_first_not_of(U' ') != typed.npos && (lines_.empty() || lines_.back() != typed))
-            lines_.emplace_back(typed);
-    }
-    void start() {
-        changed_.clear();
-        place_ = lines_.size();
-    }
-    void recall(int step) {
-        const std::size_t to = place_ + std::size_t(step);
-        if (to > lines_.size()) return; // also above the first, where the number wraps
-        changed_[place_] = line.typed();
-        place_ = to;
-        const auto changed = changed_.find(to);
-        line.type_again(changed == changed_.end() ? lines_[to] : changed->second);
-    }
-} earlier;
+terminal_key meaning_of(keystroke pressed) {
+    const auto own = std::ranges::find(terminal_keys, pressed, &terminal_key::pressed);
+    if (own != std::end(terminal_keys)) return *own;
+    const key_code command = sess_command_for_key(pressed);
+    return {pressed, command == keycmd::unbound && pressed.character != 0 ? key_code(pressed.character) : command};
+}
+
+void recall(int steps) {
+    if (const auto found = sess_history().sess_history_recall(steps, line.typed())) line.type_again(*found);
+}
 
 void start_line(const line_request& asked) {
     static unsigned interrupts = 0; // one that stopped a running line also stops the lines typed after it
@@ -83,7 +95,7 @@ void start_line(const line_request& asked) {
         line.start(asked.prompt, before->typed, before->cursor);
     else
         line.start(asked.prompt, asked.offered, asked.cursor);
-    earlier.start();
+    sess_history().start();
     write(view.start(asked.prompt, size.rows, size.columns));
     if (os_wait_readable(std::array{0}, 0) == 0) { // typed before the prompt came, and shown beside it
         write(view.start_again());
@@ -119,21 +131,29 @@ line_status edit(const line_request& asked) {
     const double end = rt_elapsed_ms() + seconds * 1000;
     for (;;) {
         if (!keys.more_waits()) show_line();
-        const key_press pressed = keys.next(seconds < 0 ? seconds : std::max(0.0, end - rt_elapsed_ms()) / 1000);
-        switch (pressed.what) {
-        case terminal_key::enter: keys.fetch_typed_ahead(); return finish(line_status::line);
-        case terminal_key::up: earlier.recall(-1); break;
-        case terminal_key::down: earlier.recall(1); break;
-        case terminal_key::clear_screen: write(U"\x1b[H" + view.start_again()); break;
-        case terminal_key::late: return asked.may_pause ? line_status::paused : finish(line_status::late);
-        case terminal_key::closed: return finish(line_status::none);
-        case terminal_key::disturbed:
-            if (!interrupted()) break;
-            return give_up();
-        case terminal_key::remove_or_end:
+        const auto [status, pressed] = keys.next(seconds < 0 ? seconds : std::max(0.0, end - rt_elapsed_ms()) / 1000);
+        if (status == stream_status::interrupted) {
+            if (interrupted()) return give_up();
+            continue;
+        }
+        if (status == stream_status::late) return asked.may_pause ? line_status::paused : finish(line_status::late);
+        if (status != stream_status::data) return finish(line_status::none);
+
+        const terminal_key key = meaning_of(pressed);
+        if (key.cuts) {
+            line.cut_over(key.code);
+            continue;
+        }
+        switch (key.code) {
+        case keycmd::enter: keys.fetch_typed_ahead(); return finish(line_status::line);
+        case keycmd::backward: recall(-1); break;
+        case keycmd::forward: recall(1); break;
+        case keycmd::screen_redraw: write(U"\x1b[H" + view.start_again()); break;
+        case delete_or_end:
             if (line.typed().empty()) return finish(line_status::none);
-            [[fallthrough]];
-        default: line.press(pressed);
+            line.press(keycmd::delete_item);
+            break;
+        default: line.press(key.code);
         }
     }
 }
@@ -162,7 +182,7 @@ line_read io_console_read_line(const line_request& asked) {
     }();
     if (status == line_status::line) {
         if (!view.at_fresh_row()) write(U"\n");
-        if (asked.remember) earlier.add(line.typed());
+        if (asked.remember) sess_history().sess_history_add(line.typed());
     }
     return {status, line.text()};
 }

@@ -1,7 +1,8 @@
-// A line while it is typed: its text, the place of the cursor, and what keys do to both.
+// A line while it is typed on a terminal: a text of one line behind a prompt, which stays unless one goes there on
+// purpose.
 #pragma once
 
-#include "session/terminal/keys.h"
+#include "session/log/input_line.h"
 
 #include <string>
 #include <string_view>
@@ -9,29 +10,25 @@
 namespace zalvor {
 
 class edit_line {
-    std::u32string text_, prompt_, cut_;
-    std::size_t cursor_ = 0;
-    std::size_t margin_ = 0; // what is left of the prompt. It may be changed like all else, but not by accident.
-    bool strikes_over_ = false;
+    edited_text text_;
+    std::u32string prompt_;
+    int margin_ = 0; // what is left of the prompt. It may be changed like all else, but not by accident.
 
-    std::size_t before(std::size_t place) const;
-    std::size_t after(std::size_t place) const;
-    std::size_t word_before(std::size_t place) const;
-    std::size_t word_after(std::size_t place) const;
-    void insert(std::u32string_view text);
-    void strike(char32_t c);
-    void erase(std::size_t from, std::size_t to);
-    void cut(std::size_t from, std::size_t to);
+    int column() const { return text_.cursor.column; }
+    bool joins(int column) const; // an accent or the like, which is one with the character that carries it
+    void set(std::u32string_view text, int column);
     void tabulate();
 
   public:
+    edit_line();
     void start(std::u32string_view prompt, std::u32string_view typed, std::size_t cursor = std::u32string_view::npos);
     void type_again(std::u32string_view typed); // in place of what stands behind the prompt
-    void press(key_press pressed);
+    void press(key_code code);
+    void cut_over(key_code move); // what the cursor passes on its way
 
-    const std::u32string& text() const { return text_; } // begins with the prompt
-    std::u32string_view typed() const { return std::u32string_view(text_).substr(margin_); }
-    std::size_t cursor() const { return cursor_; }
+    const std::u32string& text() const { return text_.lines.text(0); } // begins with the prompt
+    std::u32string_view typed() const { return std::u32string_view(text()).substr(std::size_t(margin_)); }
+    std::size_t cursor() const { return std::size_t(column()); }
 };
 
 } // namespace zalvor

@@ -1,0 +1,35 @@
+// The lines that were typed earlier, for log and terminal alike. What the user changes in one of them, or has begun
+// below them, stays while he looks at the others.
+#pragma once
+
+#include <cstddef>
+#include <deque>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace zalvor {
+
+class input_history {
+    std::deque<std::u32string> lines_; // the newest last
+    std::map<std::size_t, std::u32string> changed_;
+    std::size_t place_ = 0, bytes_ = 0;
+    const std::size_t most_bytes_;
+
+  public:
+    explicit input_history(std::size_t most_bytes) : most_bytes_(most_bytes) {}
+
+    void sess_history_add(std::u32string_view typed); // blank lines and repeated ones are passed over
+    void start();                                     // a new line is typed
+
+    // The line so many steps away, newer ones with a positive number, while `typed` stands here. Nothing: there is
+    // none.
+    std::optional<std::u32string> sess_history_recall(int steps, std::u32string_view typed);
+
+    const std::deque<std::u32string>& lines() const { return lines_; }
+};
+
+input_history& sess_history(); // of the session
+
+} // namespace zalvor

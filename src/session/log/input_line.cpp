@@ -1,0 +1,57 @@
+#include "session/log/input_line.h"
+
+#include "session/io.h"
+
+namespace zalvor {
+
+namespace {
+
+int first_column_typed(std::u32string_view line) {
+    const std::size_t first = line.find_first_not_of(U' ');
+    return first == line.npos ? sess_prompt_column() : int(first);
+}
+
+} // namespace
+
+int sess_prompt_column() { return io.no_prompt ? 0 : 6; }
+
+bool ed_input_line_key(edited_text& text, key_code code) {
+    const int line = text.cursor.line, column = text.cursor.column;
+    const std::u32string& typed = text.lines.text(line);
+    const int length = int(typed.size());
+    const auto go = [&](int to) {
+        text.selection = {};
+        ed_set_cursor(text, {line, to});
+        return true;
+    };
+    switch (code) {
+    case keycmd::right_word: return go(ed_word_right(typed, column));
+    case keycmd::left_word: return go(ed_word_left(typed, column));
+    case keycmd::end_of_line:
+    case keycmd::right_limit: return go(length);
+    case keycmd::start_of_line:
+    case keycmd::left_limit: return go(first_column_typed(typed));
+    case keycmd::non_destructive_space:
+    case keycmd::right_character: return go(column + 1);
+    case keycmd::non_destructive_backspace:
+    case keycmd::left_character: return go(std::max(0, column - 1));
+    case keycmd::destructive_backspace:
+        if (column > 0) ed_backspace(text); // and never join it to the line above
+        return true;
+    case keycmd::delete_item: return ed_delete_char(text, false), true;
+    case keycmd::insert_item: return ed_insert_blank(text), true;
+    case keycmd::tab: return ed_tab(text), true;
+    case keycmd::initialize_session:
+        go(0);
+        if (length > 0) ed_cut_line_at_cursor(text);
+        return true;
+    case keycmd::cut: ed_cut_off = ed_cut_line_at_cursor(text); return true;
+    case keycmd::paste: ed_paste(text, ed_cut_off); return true;
+    case keycmd::destructive_space: return ed_type_char(text, U' '), true;
+    default:
+        if (code > 0 && code != keycmd::no_key) return ed_type_char(text, char32_t(code)), true;
+        return false;
+    }
+}
+
+} // namespace zalvor

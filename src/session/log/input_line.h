@@ -1,0 +1,15 @@
+// Keys on the line that is being typed, in the log or on a terminal. The cursor stays on its line.
+#pragma once
+
+#include "session/keys/key_commands.h"
+#include "session/text/text_edit.h"
+
+namespace zalvor {
+
+bool ed_input_line_key(edited_text& text, key_code code); // false: it means nothing there
+
+inline std::u32string ed_cut_off; // what was cut from a line last, to be put back
+
+int sess_prompt_column(); // where typing begins
+
+} // namespace zalvor

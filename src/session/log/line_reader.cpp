@@ -1,0 +1,150 @@
+#include "session/log/line_reader.h"
+
+#include "codes/event.h"
+#include "memory/heap/memory1.h"
+#include "platform/process.h"
+#include "runtime/clocks.h"
+#include "runtime/settings/cmdline.h"
+#include "runtime/waitwork.h"
+#include "session/keys/key_queue.h"
+#include "session/log/input_history.h"
+#include "session/log/input_line.h"
+#include "session/log/log_file.h"
+#include "session/streams/session_stream.h"
+#include "session/streams/standard_output.h"
+
+#include <array>
+
+namespace zalvor {
+
+namespace {
+
+std::optional<session_log> log;
+bool typing = false;    // a prompt stands, and keys go to the log at once
+int line_is_ready = -1; // an event: the interpreter has to look
+
+struct unfinished_line {
+    std::u32string typed;
+    std::size_t cursor;
+};
+std::optional<unfinished_line> set_aside;
+
+// These end the line, or may run APL code: they wait until the interpreter reads them.
+bool is_for_the_interpreter(const queued_key& pressed) {
+    if (pressed.as_it_is) return false;
+    switch (pressed.code) {
+    case keycmd::enter:
+    case keycmd::resume_all:
+    case keycmd::edit:
+    case keycmd::trace:
+    case keycmd::exit: return true;
+    default: return pressed.code <= keycmd::function_key_0;
+    }
+}
+
+void take(const queued_key& pressed) {
+    if (pressed.code == keycmd::toggle_insert) {
+        ed_habits.inserts = !ed_habits.inserts;
+        log->cursor_moved();
+    } else if (pressed.code >= 0 || !ed_window_key || !ed_window_key(pressed.code)) {
+        sess_key(*log, pressed.code);
+    }
+}
+
+void serve_keys() {
+    if (!typing) return; // they wait until a line is asked for
+    while (log->pending.empty()) {
+        const std::optional<queued_key> next = evt_peek_key();
+        if (!next) return;
+        if (is_for_the_interpreter(*next)) break;
+        evt_read_key();
+        take(*next);
+    }
+    os_event_raise(line_is_ready);
+}
+
+void start_typing(const line_request& asked) {
+    typing = true;
+    if (const auto before = asked.may_pause ? std::exchange(set_aside, {}) : std::nullopt)
+        sess_begin_typing(*log, before->typed, before->cursor);
+    else
+        sess_begin_typing(*log, asked.offered, asked.cursor);
+    if (!evt_peek_key() && log->pending.empty()) exec_broadcast_ws_event(ws_event::idle);
+}
+
+void remember(std::u32string_view line, std::u32string_view prompt) {
+    const std::u32string blanks(std::size_t(sess_prompt_column()), U' ');
+    const std::u32string_view before = line.starts_with(prompt) ? prompt : blanks;
+    sess_history().sess_history_add(line.starts_with(before) ? line.substr(before.size()) : line);
+}
+
+bool step_aside() {
+    if (!std::exchange(typing, false)) return false;
+    const std::u32string line = log->text.lines.text(log->head());
+    const std::size_t prompt = std::min(line.size(), std::size_t(log->prompt_length));
+    const bool is_here = log->text.cursor.line == log->head() && log->text.cursor.column >= int(prompt);
+    set_aside = {line.substr(prompt), is_here ? std::size_t(log->text.cursor.column) - prompt : line.npos};
+    sess_undo_all_changes(*log);
+    sess_set_line(*log, log->head(), {});
+    log->output_column = 0;
+    return true;
+}
+
+} // namespace
+
+session_log* sess_log() { return log ? &*log : nullptr; }
+
+void sess_log_seen() {
+    if (log) log->was_told = false;
+}
+
+session_log& sess_create_log() {
+    constexpr std::size_t least = 8 << 20;
+    log.emplace(rt_startup_size(least, least, "LOG_SIZE"));
+    line_is_ready = os_event_make();
+    evt_keys_came = serve_keys;
+    io_input_hook = ed_gui_read_line;
+    io_step_aside_hook = step_aside;
+    sess_remove_face(io_standard_output());
+    sess_add_face(*log);
+    sess_read_log_file(*log, sess_log_file_name());
+    return *log;
+}
+
+void sess_save_log_at_end() {
+    if (log) sess_write_log_file(*log, sess_log_file_name());
+}
+
+line_read ed_gui_read_line(const line_request& asked) {
+    io_input_descriptor = line_is_ready;
+    if (!typing) start_typing(asked);
+    const double end = asked.seconds < 0 ? -1 : rt_elapsed_ms() + asked.seconds * 1000;
+    const auto finish = [](line_status status, std::u32string text = {}) {
+        typing = false;
+        return line_read{status, std::move(text)};
+    };
+    for (;;) {
+        os_event_clear(line_is_ready);
+        while (log->pending.empty()) {
+            const std::optional<queued_key> pressed = evt_read_key();
+            if (!pressed) break;
+            take(*pressed);
+        }
+        if (std::optional<std::u32string> line = sess_next_input_line(*log)) {
+            if (asked.remember) remember(*line, asked.prompt);
+            return finish(line_status::line, std::move(*line));
+        }
+        if (io.exit_requested) return finish(line_status::none);
+        if (ws_interrupt_pending) {
+            evt_clear_keys();
+            sess_reset_after_error(*log);
+            return finish(line_status::again);
+        }
+        if (asked.may_pause) return {line_status::paused, {}};
+        const double seconds = end < 0 ? -1 : std::max(0.0, end - rt_elapsed_ms()) / 1000;
+        if (seconds == 0) return finish(line_status::late);
+        rt_wait_for_work(std::array{line_is_ready}, seconds);
+    }
+}
+
+} // namespace zalvor

@@ -1,0 +1,18 @@
+// A session with a log: what it says goes there, and its lines come from there.
+#pragma once
+
+#include "session/io.h"
+#include "session/log/session_log.h"
+
+namespace zalvor {
+
+// From here on the session has one, with the lines of earlier sessions. Whoever shows it adds himself as a face.
+session_log& sess_create_log();
+void sess_save_log_at_end();
+
+line_read ed_gui_read_line(const line_request& asked); // the session's input while it has a log
+
+// Keys that open, close or change windows. False: it isn't one of them.
+inline bool (*ed_window_key)(key_code code) = nullptr;
+
+} // namespace zalvor

@@ -1,0 +1,46 @@
+// Lines of the log that belong together, such as those of a definition that was typed line by line: a change to one
+// offers them all again, and Enter runs them all.
+#include "session/log/session_log.h"
+
+namespace zalvor {
+
+line_group sess_group_control(session_log& log, unsigned what) {
+    const auto set = [&](int line, line_group group) {
+        if (line >= 0) log.groups[&log.text.lines[line]] = group;
+    };
+    log.groups_output = what & group_control::start;
+    if (!log.groups_output) {
+        if (what & group_control::with_latest_line) log.groups.erase(&log.text.lines[log.head()]);
+        return 0;
+    }
+    if (++log.latest_group == 0) ++log.latest_group; // 0 is none
+    if (what & group_control::with_latest_line) set(log.head() - 1, log.latest_group);
+    set(log.head(), log.latest_group);
+    return log.latest_group;
+}
+
+static line_group sess_group_of(const session_log& log, int line) {
+    const auto group = log.groups.find(&log.text.lines[line]);
+    return group == log.groups.end() ? 0 : group->second;
+}
+
+std::vector<int> sess_group_lines(const session_log& log, int line) {
+    const line_group group = sess_group_of(log, line);
+    if (group == 0) return {line};
+    int first = line, last = line;
+    while (first > 0 && sess_group_of(log, first - 1) == group) --first;
+    while (last < log.head() && sess_group_of(log, last + 1) == group) ++last;
+    std::vector<int> lines;
+    for (int i = first; i <= last; ++i) lines.push_back(i);
+    return lines;
+}
+
+void sess_close_group(session_log& log, line_group group) {
+    std::erase_if(log.groups, [group](const auto& grouped) { return grouped.second == group; });
+}
+
+void sess_mark_group_changed(session_log& log, int line) {
+    for (const int other : sess_group_lines(log, line)) log.mark_changed(other);
+}
+
+} // namespace zalvor

@@ -1,0 +1,77 @@
+// How lines of the log become input.
+#include "session/io.h"
+#include "session/log/input_line.h"
+#include "session/log/session_log.h"
+
+namespace zalvor {
+
+namespace {
+
+bool is_blank(std::u32string_view text) { return text.find_first_not_of(U' ') == text.npos; }
+
+std::vector<std::u32string> selected_lines(const edited_text& text) {
+    std::vector<std::u32string> lines;
+    if (text.selection.empty()) return lines;
+    for (const auto& line : lines_from_text(ed_selected_text(text))) lines.push_back(line->text);
+    if (lines.size() > 1 && lines.back().empty()) lines.pop_back(); // a whole line was selected with its end
+    return lines;
+}
+
+} // namespace
+
+void sess_take_input(session_log& log) {
+    if (log.pending.empty()) std::ranges::move(selected_lines(log.text), std::back_inserter(log.pending));
+    if (log.pending.empty() && log.old_texts.empty() && sess_group_lines(log, log.text.cursor.line).size() > 1)
+        sess_mark_group_changed(log, log.text.cursor.line);
+    if (log.pending.empty())
+        for (const int line : sess_changed_lines(log))
+            if (!is_blank(log.text.lines.text(line))) log.pending.push_back(log.text.lines.text(line));
+    if (log.pending.empty()) log.pending.push_back(log.text.lines.text(log.text.cursor.line));
+    log.text.selection = {};
+    sess_undo_all_changes(log);
+}
+
+std::optional<std::u32string> sess_next_input_line(session_log& log) {
+    if (log.pending.empty()) return {};
+    std::u32string line = std::move(log.pending.front());
+    log.pending.pop_front();
+    sess_home(log);
+    sess_set_line(log, log.head(), line);
+    log.written(U"\n");
+    return line;
+}
+
+void sess_begin_typing(session_log& log, std::u32string_view offered, std::size_t cursor) {
+    const std::u32string prompt = log.text.lines.text(log.head());
+    log.prompt_length = int(prompt.size());
+    if (!offered.empty()) sess_change_line(log, log.head(), prompt + std::u32string(offered));
+    if (log.text.cursor.line == log.head()) // else the user is looking at older lines
+        ed_set_cursor(log.text, {log.head(), log.prompt_length + int(std::min(cursor, offered.size()))});
+}
+
+// What was half typed stays to be read, above a fresh prompt.
+void sess_reset_after_error(session_log& log) {
+    log.pending.clear();
+    log.text.selection = {};
+    const std::u32string typed = log.text.lines.text(log.head());
+    sess_undo_all_changes(log);
+    sess_set_line(log, log.head(), typed);
+    sess_home(log);
+}
+
+void sess_resize(session_log& log, int rows, int columns) {
+    text_view& view = log.text.view;
+    const bool showed_head = view.top + view.rows > log.head();
+    const int at_bottom = std::max(0, log.text.lines.count() - rows);
+    view.rows = rows;
+    view.columns = columns;
+    if (showed_head || view.top > at_bottom) view.top = at_bottom;
+}
+
+void sess_home(session_log& log) {
+    log.text.selection = {};
+    ed_set_cursor(log.text, {log.head(), std::max(log.prompt_length, log.output_column)});
+    ed_scroll_to(log.text, std::max(0, log.text.lines.count() - log.text.view.rows), 0);
+}
+
+} // namespace zalvor

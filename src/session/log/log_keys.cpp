@@ -1,0 +1,213 @@
+// What keys do in the log.
+#include "platform/windows/desktop/clipboard.h"
+#include "platform/windows/desktop/dialog.h"
+#include "runtime/settings/settings.h"
+#include "session/log/input_history.h"
+#include "session/log/input_line.h"
+#include "session/log/session_log.h"
+#include "session/streams/session_stream.h"
+
+namespace zalvor {
+
+namespace {
+
+void go_to_line(session_log& log, int line) {
+    log.text.selection = {};
+    ed_set_cursor(log.text, {std::clamp(line, 0, log.head()), log.text.cursor.column});
+    ed_show_cursor(log.text);
+}
+
+void turn_page(session_log& log, int pages) {
+    constexpr int rows_in_common = 2;
+    const int lines = pages * std::max(1, log.text.view.rows - rows_in_common);
+    ed_scroll_to(log.text, std::clamp(log.text.view.top + lines, 0, log.head()), log.text.view.left);
+    go_to_line(log, log.text.cursor.line + lines);
+}
+
+void go_to_end(session_log& log) {
+    sess_home(log);
+    ed_input_line_key(log.text, keycmd::end_of_line);
+}
+
+// Shift with a key that moves: the movement, and what it selects.
+constexpr std::pair<key_code, key_code> selecting_moves[] = {
+    {keycmd::select_left, keycmd::left_character},      {keycmd::select_right, keycmd::right_character},
+    {keycmd::select_left_word, keycmd::left_word},      {keycmd::select_right_word, keycmd::right_word},
+    {keycmd::select_up, keycmd::up_character},          {keycmd::select_down, keycmd::down_character},
+    {keycmd::select_to_line_start, keycmd::left_limit}, {keycmd::select_to_line_end, keycmd::right_limit},
+    {keycmd::select_to_top, keycmd::up_limit},          {keycmd::select_to_bottom, keycmd::down_limit},
+    {keycmd::select_page_up, keycmd::up_screen},        {keycmd::select_page_down, keycmd::down_screen}};
+
+bool select_by(session_log& log, key_code code) {
+    const auto move = std::ranges::find(selecting_moves, code, &std::pair<key_code, key_code>::first);
+    if (move == std::end(selecting_moves)) return false;
+    const text_place anchor = log.text.selection.empty() ? log.text.cursor : log.text.selection.anchor;
+    sess_key(log, move->second);
+    const text_place end = log.text.cursor;
+    ed_select(log.text, {anchor, end});
+    return true;
+}
+
+void recall(session_log& log, int step) {
+    const std::u32string& line = log.text.lines.text(log.text.cursor.line);
+    const std::size_t prompt = std::min(line.size(), std::size_t(sess_prompt_column()));
+    const auto found = sess_history().sess_history_recall(step, std::u32string_view(line).substr(prompt));
+    if (!found) return;
+    sess_change_line(log, log.text.cursor.line, std::u32string(std::size_t(sess_prompt_column()), U' ') + *found);
+    ed_input_line_key(log.text, keycmd::end_of_line);
+}
+
+void insert_line_below(session_log& log) {
+    const int line = sess_insert_line(log, log.text.cursor.line);
+    log.mark_changed(line);
+    log.text.lines.set_marks(line, log_mark::inserted | log_mark::changed);
+    ed_set_cursor(log.text, {line, sess_prompt_column()});
+    ed_show_cursor(log.text);
+}
+
+void copy_selection(const session_log& log) {
+    if (!log.text.selection.empty()) os_set_clipboard({.text = ed_selected_text(log.text)});
+}
+
+} // namespace
+
+// The lines of the log stay where they are: a selection over several leaves empty ones, which don't run.
+bool sess_delete_selection(session_log& log) {
+    const text_selection selected = log.text.selection;
+    if (selected.empty()) return false;
+    log.text.selection = {};
+    const text_place from = selected.from(), to = selected.to();
+    const auto part = [&](int line, std::size_t first, std::size_t end = std::u32string::npos) {
+        const std::u32string& text = log.text.lines.text(line);
+        return first < text.size() ? text.substr(first, end - std::min(end, first)) : std::u32string();
+    };
+    if (selected.in_columns) {
+        const auto [left, right] = std::minmax(selected.anchor.column, selected.end.column);
+        for (int line = from.line; line <= std::min(to.line, log.head()); ++line)
+            sess_change_line(log, line, part(line, 0, std::size_t(left)) + part(line, std::size_t(right)));
+        ed_set_cursor(log.text, {from.line, left});
+        return true;
+    }
+    const std::u32string rest = to.line <= log.head() ? part(to.line, std::size_t(to.column)) : U"";
+    for (int line = from.line + 1; line <= std::min(to.line, log.head()); ++line) sess_change_line(log, line, {});
+    sess_change_line(log, from.line, part(from.line, 0, std::size_t(from.column)) + rest);
+    ed_set_cursor(log.text, from);
+    return true;
+}
+
+// Every further line becomes a new one below the first; what stood behind the cursor ends the last.
+void sess_paste(session_log& log, std::u32string_view pasted) {
+    sess_delete_selection(log);
+    const line_list lines = lines_from_text(pasted);
+    const std::u32string line = log.text.lines.text(log.text.cursor.line);
+    const std::size_t column = std::size_t(log.text.cursor.column);
+    const std::u32string tail = column < line.size() ? line.substr(column) : U"";
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        if (i > 0) insert_line_below(log);
+        std::u32string text = i == 0 ? line.substr(0, column) : U"";
+        if (i == 0) text.resize(column, U' ');
+        text += lines[i]->text;
+        const int end = int(text.size());
+        if (i + 1 == lines.size()) text += tail;
+        sess_change_line(log, log.text.cursor.line, text);
+        ed_set_cursor(log.text, {log.text.cursor.line, end});
+    }
+    ed_show_cursor(log.text);
+}
+
+namespace {
+
+bool may_change_the_log() {
+    if (cfg_get_int("CONFIRM_SESSION_DELETE", 1) != 1) return true;
+    const message_box_plan question{.title = U"Modify Session Log",
+                                    .text = U"This will permanently modify the session log\n"
+                                            U"Are you sure you want to do this?",
+                                    .icon = box_icon::warning,
+                                    .buttons = {U"Yes", U"No"},
+                                    .escape_button = 1};
+    return sess_ask_faces(question) == 0;
+}
+
+} // namespace
+
+void sess_delete_block(session_log& log) {
+    const text_selection selected = log.text.selection;
+    const int first = selected.empty() ? log.text.cursor.line : selected.from().line;
+    const int last = selected.empty() ? first : std::min(selected.to().line, log.head());
+    for (int line = first; line <= last; ++line)
+        if (log.text.lines[line].marks & log_mark::changed) return;
+    if ((selected.empty() && first == log.head()) || !may_change_the_log()) return;
+    if (selected.empty()) return sess_delete_line(log, first);
+
+    log.text.selection = {};
+    ed_set_cursor(log.text, selected.from());
+    const auto cut = [&](int line, std::size_t from, std::size_t to) {
+        std::u32string text = log.text.lines.text(line);
+        if (from < text.size()) sess_set_line(log, line, text.erase(from, to - from));
+    };
+    const std::size_t from = std::size_t(selected.from().column), to = std::size_t(selected.to().column);
+    if (selected.in_columns || first == last) {
+        for (int line = first; line <= last; ++line) cut(line, std::min(from, to), std::max(from, to));
+        return;
+    }
+    cut(last, 0, to);
+    for (int line = last - 1; line > first; --line) sess_delete_line(log, line);
+    if (from == 0)
+        sess_delete_line(log, first);
+    else
+        cut(first, from, std::u32string::npos);
+}
+
+bool sess_key(session_log& log, key_code code) {
+    const int line = log.text.cursor.line;
+    switch (code) {
+    case keycmd::enter:
+    case keycmd::resume_all: sess_take_input(log); return true;
+    case keycmd::quit:
+        sess_drop_line_edit(log, line);
+        if (line <= log.head()) ed_set_cursor(log.text, {line, sess_prompt_column()});
+        break;
+    case keycmd::undo_all_changes: sess_undo_all_changes(log); break;
+    case keycmd::initialize_session:
+        sess_undo_all_changes(log);
+        sess_home(log);
+        ed_input_line_key(log.text, code);
+        break;
+    case keycmd::up_character: go_to_line(log, line - 1); break;
+    case keycmd::down_character: go_to_line(log, line + 1); break;
+    case keycmd::up_screen: turn_page(log, -1); break;
+    case keycmd::down_screen: turn_page(log, 1); break;
+    case keycmd::up_limit:
+        go_to_line(log, 0);
+        ed_set_cursor(log.text, {});
+        break;
+    case keycmd::down_limit: go_to_end(log); break;
+    case keycmd::home: sess_home(log); break;
+    case keycmd::backward: recall(log, -1); break;
+    case keycmd::forward: recall(log, 1); break;
+    case keycmd::insert_line: insert_line_below(log); break;
+    case keycmd::empty_line: sess_change_line(log, line, {}); break;
+    case keycmd::select_all: ed_select(log.text, {{}, {log.text.lines.count(), 0}}); break;
+    case keycmd::copy: copy_selection(log); break;
+    case keycmd::cut:
+        copy_selection(log);
+        sess_delete_selection(log);
+        break;
+    case keycmd::delete_selection: sess_delete_selection(log); break;
+    case keycmd::paste:
+    case keycmd::paste_unicode:
+    case keycmd::paste_ansi: sess_paste(log, os_clipboard_text().value_or(U"")); break;
+    case keycmd::delete_block: sess_delete_block(log); break;
+    default:
+        if (select_by(log, code)) break;
+        const bool types = code > 0 || code == keycmd::delete_item || code == keycmd::destructive_backspace ||
+                           code == keycmd::destructive_space;
+        const bool deleted = types && sess_delete_selection(log);
+        if (deleted && code < 0 && code != keycmd::destructive_space) break;
+        ed_input_line_key(log.text, code);
+        ed_show_cursor(log.text);
+    }
+    return false;
+}
+
+} // namespace zalvor

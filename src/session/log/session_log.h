@@ -1,0 +1,93 @@
+// The log of a session with a window: all that was typed and answered, the newest line last. It lies outside the
+// workspace and draws nothing. Whoever shows it is a session_face: it reads the text, and sends keys to the one queue.
+//
+// Old lines can be changed like any text. What the user changes is a copy: Enter runs it, or all that were changed, the
+// oldest first, and the old lines stand there again. A script or a plain terminal keeps no log.
+#pragma once
+
+#include "session/keys/key_commands.h"
+#include "session/session_face.h"
+#include "session/text/text_edit.h"
+
+#include <deque>
+#include <unordered_map>
+
+namespace zalvor {
+
+// What is known of a line, among its marks.
+namespace log_mark {
+constexpr std::uint8_t written = 1, changed = 2, inserted = 4, first_of_session = 16;
+}
+
+using line_group = std::uint16_t; // of lines that were typed as one; 0: none
+
+struct session_log final : session_face, text_watcher {
+    explicit session_log(std::size_t most_bytes = 1 << 23);
+
+    edited_text text; // as the user sees it, with his changes; cursor, selection and scrolling are here too
+    std::unordered_map<const text_line*, std::u32string> old_texts; // of the changed lines
+    std::deque<std::u32string> pending; // lines that run one after the other before any key is read
+
+    const std::size_t most_bytes; // the oldest lines make room
+    std::size_t bytes = 0;        // of all lines, without the user's changes
+    int output_column = 0;        // on the newest line
+    int prompt_length = 0;        // likewise; what stands behind it is being typed
+    bool was_told = false;        // the faces are, until one of them looks
+
+    std::unordered_map<const text_line*, line_group> groups;
+    line_group latest_group = 0;
+    bool groups_output = false; // what comes joins the latest group
+
+    int head() const { return text.last_line(); } // the newest line, where output appends
+
+    void mark_changed(int line); // its text is about to be another one: the old one is kept
+
+    void written(std::u32string_view more) override;
+    void line_opened(int line) override;
+    void lines_changed(line_range, int) override;
+    void cursor_moved() override;
+};
+
+session_log* sess_log(); // of the session; null: it keeps none
+void sess_log_seen();    // a face draws now; of what comes from now on it is told again
+
+// ---- lines. An inserted one vanishes with its change.
+int sess_insert_line(session_log& log, int above, std::u32string_view text = {}); // answers where it stands
+void sess_delete_line(session_log& log, int line);
+void sess_set_line(session_log& log, int line, std::u32string_view text);    // for good
+void sess_change_line(session_log& log, int line, std::u32string_view text); // as if the user had
+std::vector<int> sess_changed_lines(const session_log& log);                 // from the oldest on
+bool sess_drop_line_edit(session_log& log, int line);                        // false: it wasn't changed
+void sess_undo_all_changes(session_log& log);
+void sess_replace_log(session_log& log, const std::vector<std::u32string>& lines); // and a fresh one below them
+std::size_t sess_size_of(std::u32string_view line);                                // of the log's limit
+std::vector<std::u32string> sess_log_lines(const session_log& log,
+                                           int newest = -1); // the oldest of them first; -1: all
+
+// ---- groups
+namespace group_control {
+enum : unsigned { start = 1, stop = 2, with_latest_line = 4 };
+}
+line_group sess_group_control(session_log& log, unsigned what); // answers the number of a group that starts
+void sess_close_group(session_log& log, line_group group);
+std::vector<int> sess_group_lines(const session_log& log, int line); // the line alone, when it has none
+void sess_mark_group_changed(session_log& log, int line);
+
+// ---- input
+bool sess_key(session_log& log, key_code code); // true: lines wait to be run
+void sess_paste(session_log& log, std::u32string_view pasted);
+bool sess_delete_selection(session_log& log); // false: nothing is selected
+void sess_delete_block(session_log& log);     // changes the log itself: asks first
+void sess_take_input(session_log& log);       // Enter: the selected text, else all changed lines, else the cursor's
+std::optional<std::u32string> sess_next_input_line(session_log& log); // its echo ends the log
+void sess_reset_after_error(session_log& log);
+
+// A prompt stands on the newest line, and typing begins.
+void sess_begin_typing(session_log& log, std::u32string_view offered = {},
+                       std::size_t cursor = std::u32string_view::npos);
+
+// ---- the view
+void sess_resize(session_log& log, int rows, int columns);
+void sess_home(session_log& log); // to the line that is being typed
+
+} // namespace zalvor

@@ -1,0 +1,137 @@
+// The log of a session without anybody who shows it: what is typed, changed, run and answered.
+#include "platform/files.h"
+#include "runtime/text/utf.h"
+#include "session/log/log_file.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+namespace zalvor {
+
+namespace {
+
+using texts = std::vector<std::u32string>;
+
+class Log : public testing::Test {
+  protected:
+    session_log log;
+
+    Log() { sess_resize(log, 5, 20); }
+
+    void prompt() {
+        log.written(U"      ");
+        sess_begin_typing(log);
+    }
+    void type(std::u32string_view text) {
+        for (const char32_t c : text) sess_key(log, key_code(c));
+    }
+    void press(std::initializer_list<key_code> codes) {
+        for (const key_code code : codes) sess_key(log, code);
+    }
+    texts run() { // what Enter lets run, with nothing to answer
+        texts lines;
+        while (const auto line = sess_next_input_line(log)) lines.push_back(*line);
+        return lines;
+    }
+    texts enter(std::u32string_view text) {
+        type(text);
+        press({keycmd::enter});
+        return run();
+    }
+    texts shown() const { return sess_log_lines(log); }
+};
+
+TEST_F(Log, RunsAllChangedLinesTheOldestFirst) {
+    for (const std::u32string_view line : {U"a←1", U"b←2", U"c←3"}) {
+        prompt();
+        EXPECT_EQ(enter(line), texts{U"      " + std::u32string(line)});
+    }
+    prompt();
+    press({keycmd::up_character, keycmd::right_limit});
+    type(U"3");
+    press({keycmd::up_character, keycmd::up_character, keycmd::right_limit});
+    type(U"1");
+    press({keycmd::down_character, keycmd::right_limit, keycmd::destructive_backspace});
+    EXPECT_EQ(shown(), (texts{U"      a←11", U"      b←", U"      c←33", U"      "}));
+
+    press({keycmd::enter});
+    EXPECT_EQ(run(), (texts{U"      a←11", U"      b←", U"      c←33"}));
+    EXPECT_EQ(shown(),
+              (texts{U"      a←1", U"      b←2", U"      c←3", U"      a←11", U"      b←", U"      c←33", U""}));
+
+    prompt(); // an unchanged one runs where the cursor stands, and a selection alone
+    press({keycmd::up_limit, keycmd::enter});
+    EXPECT_EQ(run(), texts{U"      a←1"});
+    log.text.selection = {{1, 6}, {2, 9}};
+    press({keycmd::enter});
+    EXPECT_EQ(run(), (texts{U"b←2", U"      c←3"}));
+}
+
+TEST_F(Log, TakesOutputAsATerminalDoes) {
+    log.written(U"abc\n");
+    log.written(U"○\b|\nx\b ");                    // overstruck, and a blank takes nothing away
+    log.written(U"\n" + std::u32string(45, U'-')); // text is broken at the width
+    log.written(std::u32string(30, U'=') + U"\n"); // a row of a value isn't
+    const texts lines = shown();
+    EXPECT_EQ(lines[0], U"abc");
+    EXPECT_EQ(lines[1], U"⌽");
+    EXPECT_EQ(lines[2], U"x");
+    EXPECT_EQ(lines[4], std::u32string(20, U'-'));
+    EXPECT_EQ(lines[5], std::u32string(5, U'-') + std::u32string(30, U'='));
+    EXPECT_EQ(log.text.view.top, log.head() - 4);
+
+    prompt();
+    press({keycmd::up_limit});
+    type(U"zz");
+    log.written(U"a timer\n"); // the line that was being changed is as it was
+    EXPECT_EQ(shown()[0], U"abc");
+    EXPECT_EQ(log.text.view.top, 0);
+}
+
+TEST_F(Log, PastesCutsAndInsertsLines) {
+    prompt();
+    enter(U"one two");
+    prompt();
+    press({keycmd::up_character});
+    log.text.cursor = {0, 10};
+    sess_paste(log, U"1\n2\n3");
+    EXPECT_EQ(shown(), (texts{U"      one 1", U"2", U"3two", U"      "}));
+    press({keycmd::quit});
+    EXPECT_EQ(shown(), (texts{U"      one 1", U"2", U"      "}));
+    press({keycmd::undo_all_changes});
+    EXPECT_EQ(shown(), (texts{U"      one two", U"      "}));
+
+    log.text.selection = {{0, 6}, {0, 10}};
+    type(U"2");
+    EXPECT_EQ(shown()[0], U"      2two");
+}
+
+TEST_F(Log, ForgetsTheOldestLinesWhenItIsFull) {
+    session_log small(20'000);
+    sess_resize(small, 5, 20);
+    for (int i = 0; i < 1000; ++i) small.written(utf32_from_utf8(std::to_string(i)) + U"\n");
+    EXPECT_LE(small.bytes, 20'000u);
+    EXPECT_GT(small.head(), 100);
+    EXPECT_EQ(small.text.lines.text(small.head() - 1), U"999");
+}
+
+TEST_F(Log, ComesBackFromItsFile) {
+    const std::string path = testing::TempDir() + "log_test.zlf";
+    log.written(U"⍳漢\n\nlast\n");
+    ASSERT_TRUE(sess_write_log_file(log, path));
+    session_log again;
+    ASSERT_TRUE(sess_read_log_file(again, path));
+    EXPECT_EQ(sess_log_lines(again), (texts{U"⍳漢", U"", U"last", U""}));
+    EXPECT_EQ(sess_lines_since_start(again), 0);
+
+    const open_file file(os_open(path, open_for::both)); // a length that the file doesn't have
+    constexpr std::uint64_t length = UINT64_MAX / 2, offset = 16;
+    ASSERT_EQ(pwrite(file, &length, sizeof length, offset), ssize_t(sizeof length));
+    EXPECT_FALSE(sess_read_log_file(again, path));
+    EXPECT_EQ(sess_log_lines(again), texts{U""});
+    os_delete_file(path);
+}
+
+} // namespace
+
+} // namespace zalvor
