@@ -35,7 +35,8 @@ struct line_request {
 };
 extern int io_input_descriptor;
 extern line_read (*io_input_hook)(const line_request& asked);
-extern bool (*io_step_aside_hook)(); // a paused line lets others write, and is offered again later; false: there is none
+extern bool (
+    *io_step_aside_hook)(); // a paused line lets others write, and is offered again later; false: there is none
 
 struct io_settings {
     bool script = false; // the lines come from a script file
@@ -49,7 +50,7 @@ struct io_settings {
 extern io_settings io;
 
 bool io_input_redirected();
-bool io_lines_are_edited(); // a line that is offered can be corrected
+bool io_lines_are_edited();                   // a line that is offered can be corrected
 bool io_open_script(const std::string& path); // from here on lines come from the file; false: it cannot be read
 action io_script_echo_ibeam();
 

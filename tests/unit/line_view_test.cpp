@@ -142,6 +142,7 @@ TEST(line_view, any_keys_leave_the_screen_of_the_line_that_stands_there) {
         terminal.write(U".");
         EXPECT_EQ(terminal.screen(), expected.screen());
     }
+    ed_habits.inserts = true; // of all texts
 }
 
 } // namespace

@@ -1,9 +1,20 @@
 // The log of a session without anybody who shows it: what is typed, changed, run and answered.
+#include "core/threads/sync.h"
+#include "memory/heap/memory1.h"
 #include "platform/files.h"
+#include "runtime/exits.h"
+#include "runtime/settings/cmdline.h"
 #include "runtime/text/utf.h"
+#include "runtime/waitwork.h"
+#include "session/keys/key_queue.h"
+#include "session/log/line_reader.h"
 #include "session/log/log_file.h"
+#include "spaces/wsinit.h"
+#include "zalvor.h"
 
+#include <chrono>
 #include <gtest/gtest.h>
+#include <thread>
 #include <unistd.h>
 
 namespace zalvor {
@@ -113,6 +124,35 @@ TEST_F(Log, ForgetsTheOldestLinesWhenItIsFull) {
     EXPECT_LE(small.bytes, 20'000u);
     EXPECT_GT(small.head(), 100);
     EXPECT_EQ(small.text.lines.text(small.head() - 1), U"999");
+}
+
+// What is typed ahead waits in its order; what a thread says at the prompt leaves the typed line alone.
+[[noreturn]] void session_with_log() {
+    setenv("LOG_FILE_INUSE", "0", 1);
+    rt_host_options = ZALVOR_OFF_ENDS_SESSION;
+    ws_clear_workspace();
+    rt_sem_create();
+    sync_register_own_thread();
+    session_log& log = sess_create_log();
+    sess_resize(log, 20, 60);
+    evt_push_text(U"2+3\n⍞←'Name: ' ⋄ ⌽⍞\nAnn\n÷0\n{⎕←⍵⊣⎕DL 0.1}&'thread'\n'half'");
+    std::thread([] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(500));
+        sync_post_request([] { evt_push_text(U",'whole'\n⎕TID\n)OFF\n"); });
+    }).detach();
+    rt_on_exit([] {
+        for (const std::u32string& line : sess_log_lines(*sess_log()))
+            std::fprintf(stderr, "%s/", utf8_from_utf32(line).c_str());
+    });
+    exec_enter_main_loop();
+}
+
+TEST(LogDeathTest, ASessionLivesInIt) {
+    const char* const shown = "      2.3/5/" // as an expression, where a dot stands for what would mean something
+                              "      ⍞←'Name: ' ⋄ ⌽⍞/Name: Ann/nnA :emaN/"
+                              "      ÷0/DOMAIN ERROR: Divide by zero/      ÷0/      ∧/"
+                              "      .⎕←⍵⊣⎕DL 0.1.&'thread'/thread/      'half','whole'/halfwhole/      ⎕TID/0/";
+    EXPECT_EXIT(session_with_log(), testing::ExitedWithCode(0), shown);
 }
 
 TEST_F(Log, ComesBackFromItsFile) {

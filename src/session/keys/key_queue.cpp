@@ -34,9 +34,7 @@ void evt_push_text(std::u32string_view text) {
     tell();
 }
 
-std::optional<queued_key> evt_peek_key() {
-    return waiting.empty() ? std::nullopt : std::optional(waiting.front());
-}
+std::optional<queued_key> evt_peek_key() { return waiting.empty() ? std::nullopt : std::optional(waiting.front()); }
 
 std::optional<queued_key> evt_read_key() {
     const std::optional<queued_key> first = evt_peek_key();

@@ -1,5 +1,5 @@
-// The keys that wait for the session, in their order, whoever sent them: a window, a remote client, a program. Keys typed
-// while APL computes are read when it asks for a line.
+// The keys that wait for the session, in their order, whoever sent them: a window, a remote client, a program. Keys
+// typed while APL computes are read when it asks for a line.
 #pragma once
 
 #include "session/keys/key_commands.h"

@@ -30,7 +30,9 @@ class session_stream {
     std::optional<int> ask(const message_box_plan& question);
 
     void write(std::u32string_view text);
-    void write_raw(std::u32string_view text) { tell(&session_face::written, text); }
+    void write_raw(std::u32string_view text) {
+        if (!text.empty()) tell(&session_face::written, text);
+    }
     void write_bare(std::u32string_view text);
     void end_line();
     void line_in_use() { column_ = std::max(column_, 1u); }
