@@ -63,12 +63,6 @@ script_lines oo_script_expand(slot& compressed) {
     return src_lines_of(lines.get());
 }
 
-script_lines oo_script_lines(const slot& script) {
-    temp_entry source{pock_share(script.value.as<script_record>()->source)}, present_link;
-    if (source->whole_type() != file_link::type_word) return oo_script_expand(source);
-    return src_read_file(pock_to_u32(source.value.as<file_link>()->name.get()), present_link);
-}
-
 held oo_fix_make_script_record(held source) {
     temp_entry kept{source};
     const auto record = oo_new_record<script_record>();
@@ -116,12 +110,21 @@ held fix_argument(const slot& argument, const fix_flags& flags) {
         return src_fix_script_file(text.substr(file_prefix.size()), flags);
     }
     if (argument->is_nested() && argument->rank() != 1) err_signal(err::rank);
-    script_lines lines = src_lines_of(argument.get());
-    const source_kind kind = src_classify_lines(lines).kind;
-    return fix_lines(std::move(lines), kind, {}, flags);
+    return src_fix_lines(src_lines_of(argument.get()), {}, flags);
 }
 
 } // namespace
+
+script_lines src_script_lines(const slot& script) {
+    temp_entry source{pock_share(script.value.as<script_record>()->source)}, present_link;
+    if (source->whole_type() != file_link::type_word) return oo_script_expand(source);
+    return src_read_file(pock_to_u32(source.value.as<file_link>()->name.get()), present_link);
+}
+
+held src_fix_lines(script_lines lines, const slot& file_link, const fix_flags& flags) {
+    const source_kind kind = src_classify_lines(lines).kind;
+    return fix_lines(std::move(lines), kind, file_link, flags);
+}
 
 held src_fix_script_file(std::u32string_view name, const fix_flags& flags) {
     const std::string path = src_full_path(name);
@@ -154,7 +157,7 @@ action sysfn_src() {
 
 held fix_source_lines(const source_reference* reference) {
     const word first = reference->first_line, count = reference->line_count;
-    const script_lines lines = oo_script_lines(temp_entry{pock_share(reference->script)});
+    const script_lines lines = src_script_lines(temp_entry{pock_share(reference->script)});
     std::span<const std::u32string> own(lines);
     if (count != 0) { // a linked file may have shrunk
         own = own.subspan(std::min<word>(first, own.size()));

@@ -7,6 +7,7 @@
 #include "operators/variant.h"
 #include "runtime/file_io.h"
 #include "runtime/native_ties.h"
+#include "runtime/replacement.h"
 
 namespace zalvor {
 
@@ -155,6 +156,14 @@ open_file open_to_write(std::u32string_view name, write_mode mode) {
     return file;
 }
 
+void replace_file(std::u32string_view name, std::string_view bytes) {
+    file_replacement replacement;
+    if (!replacement.begin(nf_system_path(name))) nf_signal(nf_group::name, msg::unable_create_file_485, name);
+    const std::int64_t count = nf_write_all(replacement.file(), bytes.data(), bytes.size());
+    if (count != std::int64_t(bytes.size()) || !replacement.commit())
+        nf_signal(nf_group::transfer, msg::unable_write_file, name);
+}
+
 struct name_and_flags {
     std::u32string name;
     std::int32_t flags = 0;
@@ -236,12 +245,21 @@ text_written tf_write_utf8(std::u32string_view name, std::string_view text, writ
         tf_encode_span(text, encoding, encoded, msg::unable_encode_file);
         bytes = encoded.view();
     }
+    if (mode == write_mode::replace) {
+        replace_file(name, bytes);
+        return {bytes.size(), checksum_of(bytes)};
+    }
     open_file file = open_to_write(name, mode);
     if (mode == write_mode::append && os_seek(file, 0, seek_from::end) > 0) bytes.remove_prefix(encoding.mark().size());
     const std::int64_t count = nf_write_all(file, bytes.data(), bytes.size(), [] { ws_meet_interrupt(); });
     if (count < 0 || !os_close(file.release())) nf_signal(nf_group::transfer, msg::unable_write_file, name);
     if (std::size_t(count) < bytes.size()) nf_signal(err::file_system_no_space, msg::unable_write_file, name);
     return {bytes.size(), checksum_of(bytes)};
+}
+
+std::uint32_t tf_file_checksum(std::u32string_view name) {
+    text_buffer bytes;
+    return err_guard([&] { read_bytes(name, bytes); }) == 0 ? checksum_of(bytes.view()) : 0;
 }
 
 action sysfn_nget() {

@@ -16,8 +16,12 @@ struct document_face : text_watcher {
     virtual void brought_forward() {}
     virtual void closed() {} // the last word: the document goes
 
-    // The number of the button, as soon as the user has pressed one. None: nobody can be asked.
-    virtual std::optional<int> question(const message_box_plan&) { return {}; }
+    // As soon as the user has answered. None: nobody can be asked, or the user has left the box.
+    virtual std::optional<box_choice> question(const message_box_plan&) { return {}; }
+    virtual std::optional<std::u32string> choose_file(const file_box_plan&) { return {}; }
+    virtual std::optional<std::u32string> type_text(std::u32string_view /*title*/, std::u32string_view /*what*/) {
+        return {};
+    }
 };
 
 } // namespace zalvor

@@ -12,6 +12,7 @@
 #include "gui/bars/status_styles.h"
 #include "gui/events/event_pump.h"
 #include "gui/objects/object_life.h"
+#include "ide/documents/closing.h"
 #include "memory/heap/resources.h"
 #include "memory/heap/weak_references.h"
 #include "remote/shared/sv_record.h"
@@ -32,7 +33,8 @@ void flush_files(ws_event event) {
 constexpr ws_event_handler handlers[] = {
     bc_on_ws_event,    weak_ref_ws_event,   sysfn_profile_ws_event, sysfn_aplmon_ws_event, fut_ws_event,
     thr_ws_event_hook, xws_workspace_event, cf_workspace_event,     map_ws_event,          hook_native_ws_event,
-    sv_ws_event,       flush_files,         gui_ws_event,           evt_ws_event,          evt_status_ws_event};
+    sv_ws_event,       flush_files,         gui_ws_event,           evt_ws_event,          evt_status_ws_event,
+    ed_workspace_event};
 
 void exec_event_call(ws_event_handler handler, ws_event event, std::optional<apl_error>& first) {
     try {

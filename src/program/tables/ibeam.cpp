@@ -34,6 +34,7 @@
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_members.h"
 #include "gui/windows/coords.h"
+#include "ide/documents/edit_services.h"
 #include "memory/values/fsup.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -243,6 +244,7 @@ constexpr service services[] = {
     {2005, monadic, ibeam_heap_map},
     {2007, monadic, trig_suppress_ibeam},
     {2008, monadic, trig_indexers_ibeam},
+    {2024, either, ibeam_edit_window},
     {2030, monadic, gui_focus_cycle},
     {2031, monadic, ibeam_vocabulary_table},
     {2032, dyadic, img_bitmap_from_bytes},
@@ -339,9 +341,9 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
-    200,  201,  911,  912,  1051, 2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018,  2019, 2020,
-    2022, 2023, 2024, 2041, 2099, 2100, 2101, 2102, 2103, 2105, 2250, 2300, 2328,  2350, 2410,
-    2455, 2520, 3500, 3502, 3503, 3504, 3550, 3551, 3552, 3553, 3554, 4454, 10001,
+    200,  201,  911,  912,  1051, 2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019,
+    2020, 2022, 2023, 2041, 2099, 2100, 2101, 2102, 2103, 2105, 2250, 2300, 2328, 2350,
+    2410, 2455, 2520, 3500, 3502, 3503, 3504, 3550, 3551, 3552, 3553, 3554, 4454, 10001,
 };
 
 std::int32_t service_number() {

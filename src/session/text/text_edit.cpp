@@ -121,7 +121,7 @@ void ed_replace_lines(edited_text& text, line_change change) {
     text.history.record(exchange_lines(text, std::move(change)));
 }
 
-void ed_replace_text(edited_text& text, int line, std::u32string now) {
+void ed_change_line(edited_text& text, int line, std::u32string now) {
     ed_replace_lines(text, {line, 1, list_of(new_line(std::move(now), text.lines[line].marks))});
 }
 

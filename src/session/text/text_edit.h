@@ -69,8 +69,8 @@ void ed_delete_lines(edited_text& text, int first, int count);
 void ed_delete_block_or_line(edited_text& text);
 void ed_open_line(edited_text& text);
 int ed_strip_trailing_blanks(edited_text& text); // for good; answers the number of lines up to the last with text
-void ed_replace_text(edited_text& text, int line, std::u32string now); // of a line that keeps its marks
-void ed_commit_line(edited_text& text);                                // what is typed from now on is a new step
+void ed_change_line(edited_text& text, int line, std::u32string now); // of a line that keeps its marks
+void ed_commit_line(edited_text& text);                               // what is typed from now on is a new step
 
 // ---- characters
 void ed_type_char(edited_text& text, char32_t c);

@@ -174,7 +174,7 @@ int ed_replace_all(edited_text& text) {
     if (changed.empty()) return 0;
     edit_step step(text);
     ed_select_nothing(text);
-    for (auto& [line, now] : changed) ed_replace_text(text, line, std::move(now));
+    for (auto& [line, now] : changed) ed_change_line(text, line, std::move(now));
     return replaced;
 }
 

@@ -202,6 +202,31 @@ action sysfn_refs() {
     return action::act_none;
 }
 
+std::vector<std::uint32_t> sysfn_line_marks(held function) {
+    if (!takes(function, line::stop)) return {};
+    std::vector<std::uint32_t> marks;
+    code_pocket* const code = code_of(function).as<code_pocket>();
+    for (unsigned i = 0; i < code->line_count(); ++i)
+        marks.push_back(code->lines()[i].bits & (line::stop | line::trace | line::monitor));
+    return marks;
+}
+
+void sysfn_set_line_marks(symtab_entry* entry, const std::vector<std::uint32_t>& marks) {
+    std::vector<std::uint32_t> now = sysfn_line_marks(entry->value);
+    if (now.empty() || std::equal(now.begin(), now.end(), marks.begin(), marks.end())) return;
+    const temp_entry name{pock_share(held(entry))};
+    change_function(entry, [&](slot& function) {
+        for (const std::uint32_t mark : {line::stop, line::trace, line::monitor}) {
+            if (!takes(function.value, mark)) continue;
+            std::vector<std::int64_t> wanted;
+            for (std::size_t i = 0; i < marks.size(); ++i)
+                if (marks[i] & mark) wanted.push_back(std::int64_t(i));
+            mark_lines(function, mark, wanted);
+        }
+        if (is_tfn(function.value)) new_counters(function);
+    });
+}
+
 cleared_marks sysfn_clear_stop_trace_monitor() {
     static cleared_marks cleared;
     cleared = {};

@@ -3,6 +3,9 @@
 #pragma once
 
 #include "codes/action.h"
+#include "memory/layouts.h"
+
+#include <vector>
 
 namespace zalvor {
 
@@ -11,6 +14,10 @@ action sysfn_trace();   // ⎕TRACE
 action sysfn_monitor(); // ⎕MONITOR
 action sysfn_lock();    // ⎕LOCK
 action sysfn_refs();    // ⎕REFS: the names that a function speaks of
+
+// All marks of a function at once, for each line as code_pocket::line has them. None of what takes none.
+std::vector<std::uint32_t> sysfn_line_marks(held function);
+void sysfn_set_line_marks(symtab_entry* entry, const std::vector<std::uint32_t>& marks);
 
 struct cleared_marks {
     unsigned trace = 0, stop = 0, monitor = 0;

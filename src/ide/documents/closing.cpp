@@ -1,0 +1,48 @@
+#include "ide/documents/closing.h"
+
+#include "ide/documents/document_captions.h"
+#include "ide/documents/fixing.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+key_code ed_ask_close(const document& shown) {
+    if (!shown.is_changed()) return keycmd::quit;
+    constexpr key_code answers[] = {keycmd::exit, keycmd::quit, 0};
+    const message_box_plan plan{.title = U"Zalvor Tembor-64",
+                                .text = U"The object \"" + ed_caption(shown) +
+                                        U"\" has changed.\nDo you want to save the changes?",
+                                .icon = box_icon::question,
+                                .buttons = {U"&Yes", U"&No", U"Cancel"},
+                                .escape_button = 2};
+    return answers[ed_ask(&shown, plan, 0).button];
+}
+
+bool ed_close_window(document& shown, key_code how) {
+    if (how == 0 || (how == keycmd::exit && !ed_fix_object(shown, how))) return false;
+    ed_remove_window(shown);
+    return true;
+}
+
+bool ed_close_windows_where(const std::function<bool(const document&)>& test, close_asks asks) {
+    std::vector<int> ids; // a fix may close others
+    for (const auto& one : ed_windows())
+        if (test(*one)) ids.push_back(one->id);
+    for (const int id : ids) {
+        document* const shown = ed_window_by_id(id);
+        if (shown && !ed_close_window(*shown, asks == close_asks::never ? keycmd::quit : ed_ask_close(*shown)))
+            return false;
+    }
+    return true;
+}
+
+bool ed_close_all_windows(close_asks asks) {
+    return ed_close_windows_where([](const document&) { return true; }, asks);
+}
+
+void ed_workspace_event(ws_event event) {
+    if (event == ws_event::teardown) ed_close_all_windows(close_asks::never);
+}
+
+} // namespace zalvor

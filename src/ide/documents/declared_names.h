@@ -1,0 +1,14 @@
+// The name that a text gives to what it defines, read from its first line. Nothing is looked up or entered.
+#pragma once
+
+#include "codes/source_kinds.h"
+
+#include <string>
+#include <string_view>
+
+namespace zalvor {
+
+std::u32string ed_header_name(std::u32string_view header);        // of a function or operator; empty: it is no header
+std::u32string ed_script_header_name(std::u32string_view header); // of a namespace, class or interface
+
+} // namespace zalvor

@@ -1,0 +1,116 @@
+#include "ide/documents/document.h"
+
+#include "codes/err.h"
+#include "session/io.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+std::vector<std::unique_ptr<document>> windows;
+int current = 0, previous = 0; // ids
+
+held& records() { return reg.window_tables[0]; }
+
+int free_id() {
+    int id = 1;
+    while (ed_window_by_id(id)) ++id;
+    return id;
+}
+
+void drop_record(int id) {
+    for (held* at = &records(); *at; at = &at->as<document_record>()->link)
+        if (at->as<document_record>()->id == word(id)) {
+            temp_entry gone{*at};
+            *at = std::exchange(gone.value.as<document_record>()->link, held{});
+            return;
+        }
+}
+
+} // namespace
+
+document_record* document::record() const {
+    auto at = records().as<document_record>();
+    while (at->id != word(id)) at = at->link.as<document_record>();
+    return at;
+}
+
+void ed_add_face(document& shown, document_face& face) {
+    shown.faces.push_back(&face);
+    shown.text.watchers.push_back(&face);
+}
+
+void ed_remove_face(document& shown, document_face& face) {
+    std::erase(shown.faces, &face);
+    std::erase(shown.text.watchers, &face);
+}
+
+box_choice ed_ask(const document* about, const message_box_plan& plan, int unasked) {
+    std::optional<box_choice> pressed;
+    if (about)
+        ed_tell_faces(*about, [&](document_face& face) {
+            if (!pressed) pressed = face.question(plan);
+        });
+    return pressed.value_or(box_choice{unasked, false});
+}
+
+void ed_message(const document* about, std::u32string_view text) {
+    constexpr int unseen = -1;
+    const message_box_plan plan{.title = U"Zalvor APL", .text = std::u32string(text), .icon = box_icon::information};
+    if (ed_ask(about, plan, unseen).button == unseen) io_write(plan.text + U"\n");
+}
+
+const std::vector<std::unique_ptr<document>>& ed_windows() { return windows; }
+
+document& ed_add_window(window_role role) {
+    if (windows.size() + 1 >= most_windows) err_signal(err::limit);
+    const int id = free_id();
+    temp_entry record{oo_new_record<document_record>()};
+    record.value.as<document_record>()->id = word(id);
+    record.value.as<document_record>()->link = records();
+    records() = record.give();
+    windows.insert(windows.begin(), std::make_unique<document>(id));
+    windows.front()->role = role;
+    windows.front()->thread = thr_current_number();
+    return *windows.front();
+}
+
+void ed_remove_window(document& gone) {
+    document* const next = gone.id == current ? ed_ring_neighbour(&gone, false) : ed_current_window();
+    const auto at = std::find_if(windows.begin(), windows.end(), [&](const auto& one) { return one.get() == &gone; });
+    const std::unique_ptr<document> last = std::move(*at); // nobody finds it any more, but its faces still may look
+    windows.erase(at);
+    current = next ? next->id : 0;
+    if (previous == last->id) previous = 0;
+    ed_tell_faces(*last, [](document_face& face) { face.closed(); });
+    drop_record(last->id);
+}
+
+document* ed_window_by_id(int id) {
+    const auto found = std::find_if(windows.begin(), windows.end(), [id](const auto& one) { return one->id == id; });
+    return found == windows.end() ? nullptr : found->get();
+}
+
+document* ed_current_window() { return ed_window_by_id(current); }
+document* ed_previous_window() { return ed_window_by_id(previous); }
+
+void ed_switch_to_window(document* next) {
+    if (document* const left = ed_current_window()) ed_commit_line(left->text);
+    const int id = next ? next->id : 0;
+    if (id == current) return;
+    previous = std::exchange(current, id);
+    if (next) ed_tell_faces(*next, [](document_face& face) { face.brought_forward(); });
+}
+
+document* ed_ring_neighbour(const document* from, bool backwards) {
+    const int count = int(windows.size()) + 1; // the session too
+    int place = 0;
+    while (place < count - 1 && from && windows[std::size_t(place)].get() != from) ++place;
+    const int start = from ? place + 1 : 0;
+    const int next = (start + (backwards ? count - 1 : 1)) % count;
+    return next == 0 ? nullptr : windows[std::size_t(next - 1)].get();
+}
+
+} // namespace zalvor

@@ -1,0 +1,96 @@
+// A text that is edited or traced, and what it stands for: a function, a script, an array or a file. It knows no
+// window. Whoever shows it is a face, which is told what happens and asked what the user wants.
+//
+// The text lies outside the workspace; what a document holds there has a record of its own in the chain of
+// reg.window_tables.
+#pragma once
+
+#include "core/threads/scheduler.h"
+#include "ide/documents/document_face.h"
+#include "ide/documents/edit_kinds.h"
+#include "spaces/levels.h"
+
+namespace zalvor {
+
+enum class window_role { trace = 1, edit = 2 };
+enum class name_editing { usual, allowed, refused }; // whether names in the text may be opened too
+
+// Why a text cannot be changed.
+namespace view_only {
+constexpr unsigned shows_a_value = 1, is_shadowed = 2, on_request = 4, is_being_formatted = 8;
+}
+
+struct document_record : record_head {
+    held home;   // the place in which the object is fixed and its names are looked up
+    held script; // script_record: the text is that of a whole script
+    held file;   // file_link
+    held traced; // the function whose call is shown
+    word id;
+
+    static constexpr word type_word = 0x5C05, held_words = 4;
+};
+
+struct document {
+    explicit document(int number) : id(number) {}
+
+    const int id; // 1 and up: the session is 0
+    window_role role = window_role::edit;
+    edited_text text;
+    std::vector<document_face*> faces;
+
+    source_kind kind = source_kind::function;
+    code_class colours = code_class::plain;
+    std::u16string name;    // of the object, in its home
+    unsigned locked = 0;    // of view_only; other than 0 the text stays as it is
+    unsigned localised = 0; // how many calls on the stack had given the name a value of their own when it was opened
+    char32_t separator = U'\n'; // between the lines of a character vector
+    line_range own_lines = {};  // of the object, when the text shows more. None: all of it
+    int execution_line = document_face::no_line;
+    thread_id thread = 0; // that opened it
+    name_editing editing = name_editing::usual;
+
+    std::uint64_t unchanged = 0; // the text's revision when it was last loaded or fixed
+    bool marks_changed = false;
+    bool file_failed = false; // the text may differ from its file, whatever the revision says
+    bool is_awaited = false;  // a ⎕ED returns when it has closed
+
+    bool is_changed() const { return text.revision != unchanged || file_failed; }
+    document_record* record() const; // good until the next allocation
+    bool is_linked() const { return !record()->file.empty(); }
+};
+
+// Names that the text speaks of are looked up at home while one of these lives.
+class document_home {
+    space_guard back_;
+
+  public:
+    explicit document_home(const document& of) { ns_enter_place(of.record()->home); }
+};
+
+template <class Tell> void ed_tell_faces(const document& shown, Tell tell) {
+    const std::vector<document_face*> faces = shown.faces; // one may leave meanwhile
+    for (document_face* face : faces) tell(*face);
+}
+void ed_add_face(document& shown, document_face& face);
+void ed_remove_face(document& shown, document_face& face);
+
+// The first face that can ask does; without one it is the answer that is given here.
+box_choice ed_ask(const document* about, const message_box_plan& plan, int unasked);
+void ed_message(const document* about, std::u32string_view text);
+
+// ---- all of them. The session, which is no document, comes first, then the latest one.
+constexpr std::size_t most_windows = 256;
+const std::vector<std::unique_ptr<document>>& ed_windows();
+document& ed_add_window(window_role role); // LIMIT ERROR: there are too many
+void ed_remove_window(document& gone);     // unasked
+document* ed_window_by_id(int id);         // null: the session, or none
+document* ed_current_window();             // null: the session
+void ed_switch_to_window(document* next);
+document* ed_previous_window(); // that was current before
+document* ed_ring_neighbour(const document* from, bool backwards);
+
+// Those that something new to show must be made for: windows, or the client of a remote session. Without one, documents
+// are only texts.
+inline void (*ed_show_window)(document& opened, bool takes_focus) = nullptr;
+
+} // namespace zalvor

@@ -1,0 +1,18 @@
+// Stops, traces and monitors: the marks of a function's lines, shown and set beside its text.
+#pragma once
+
+#include "ide/documents/document.h"
+
+namespace zalvor {
+
+void ed_load_markers(document& shown);  // from the object, as it is now
+void ed_store_markers(document& shown); // into the object
+void ed_set_line_markers(document& shown, int line,
+                         std::uint8_t marks); // of line_mark. A traced function has them at once.
+void ed_clear_markers(document& shown);
+
+// How many calls on the stack have given the name a value of their own.
+unsigned ed_localisations(const document& of);
+bool ed_is_shadowed(const document& shown); // the name means something else than when it was opened
+
+} // namespace zalvor

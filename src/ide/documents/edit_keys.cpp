@@ -1,0 +1,200 @@
+#include "ide/documents/edit_keys.h"
+
+#include "ide/documents/closing.h"
+#include "ide/documents/document_captions.h"
+#include "ide/documents/document_marks.h"
+#include "ide/documents/fixing.h"
+#include "ide/documents/linked_files.h"
+#include "ide/documents/opening.h"
+#include "platform/windows/desktop/clipboard.h"
+#include "session/text/align_comments.h"
+#include "session/text/text_search.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+struct move_row {
+    key_code code;
+    cursor_move move;
+    bool selects;
+};
+constexpr move_row moves[] = {
+    {keycmd::up_character, cursor_move::up, false},
+    {keycmd::down_character, cursor_move::down, false},
+    {keycmd::left_character, cursor_move::left, false},
+    {keycmd::right_character, cursor_move::right, false},
+    {keycmd::non_destructive_backspace, cursor_move::left, false},
+    {keycmd::non_destructive_space, cursor_move::right, false},
+    {keycmd::up_screen, cursor_move::page_up, false},
+    {keycmd::down_screen, cursor_move::page_down, false},
+    {keycmd::left_screen, cursor_move::page_left, false},
+    {keycmd::right_screen, cursor_move::page_right, false},
+    {keycmd::up_limit, cursor_move::text_start, false},
+    {keycmd::down_limit, cursor_move::text_end, false},
+    {keycmd::left_limit, cursor_move::line_start, false},
+    {keycmd::right_limit, cursor_move::line_end, false},
+    {keycmd::home, cursor_move::home, false},
+    {keycmd::left_word, cursor_move::word_left, false},
+    {keycmd::right_word, cursor_move::word_right, false},
+    {keycmd::select_up, cursor_move::up, true},
+    {keycmd::select_down, cursor_move::down, true},
+    {keycmd::select_left, cursor_move::left, true},
+    {keycmd::select_right, cursor_move::right, true},
+    {keycmd::select_page_up, cursor_move::page_up, true},
+    {keycmd::select_page_down, cursor_move::page_down, true},
+    {keycmd::select_to_top, cursor_move::text_start, true},
+    {keycmd::select_to_bottom, cursor_move::text_end, true},
+    {keycmd::select_to_line_start, cursor_move::line_start, true},
+    {keycmd::select_to_line_end, cursor_move::line_end, true},
+    {keycmd::select_left_word, cursor_move::word_left, true},
+    {keycmd::select_right_word, cursor_move::word_right, true},
+};
+
+void copy_selection(document& shown) {
+    if (!shown.text.selection.empty()) os_set_clipboard({.text = ed_selected_text(shown.text)});
+}
+
+void paste(document& shown) {
+    if (const auto text = os_clipboard_text()) ed_paste(shown.text, *text);
+}
+
+void find(document& shown, bool upwards) {
+    const search_result found = ed_find_next(shown.text, upwards);
+    if (found.outcome == search_outcome::none) ed_message(&shown, upwards ? U" No Match" : U" No Match ");
+}
+
+void take_back(document& shown, bool redo) {
+    if (ed_undo_redo(shown.text, redo)) return;
+    ed_message(&shown, redo ? U"There is no more redo history" : U"There is no more undo history");
+}
+
+// What a window of functions and scripts shows; what stands in one line of the selection or at the cursor.
+line_range selected_lines(const document& shown) {
+    const text_selection& selected = shown.text.selection;
+    if (selected.empty()) return {shown.text.cursor.line, 1};
+    const text_place from = selected.from(), to = selected.to();
+    const bool ends_before_line = !selected.in_columns && to.line > from.line && to.column == 0;
+    return {from.line, to.line - from.line + !ends_before_line};
+}
+
+line_range lines_to_align(const document& shown) {
+    if (!shown.text.selection.empty()) return selected_lines(shown);
+    return {0, shown.text.lines.count()};
+}
+
+void toggle_stop(document& shown) {
+    const int line = shown.text.cursor.line;
+    ed_set_line_markers(shown, line, shown.text.lines[line].marks ^ line_mark::stop);
+}
+
+// Whatever changes the text. False: it is another command.
+bool change_text(document& shown, key_code code) {
+    edited_text& text = shown.text;
+    switch (code) {
+    case keycmd::destructive_space: ed_type_char(text, U' '); break;
+    case keycmd::destructive_backspace: ed_backspace(text); break;
+    case keycmd::delete_item: ed_delete_char(text, true); break;
+    case keycmd::insert_item: ed_insert_blank(text); break;
+    case keycmd::delete_selection: ed_delete_selection(text); break;
+    case keycmd::delete_block: ed_delete_block_or_line(text); break;
+    case keycmd::open: ed_open_line(text); break;
+    case keycmd::tab: ed_tab(text); break;
+    case keycmd::back_tab: ed_back_tab(text); break;
+    case keycmd::enter: ed_enter(text, ed_habits.indents); break;
+    case keycmd::cut:
+        copy_selection(shown);
+        ed_delete_selection(text);
+        break;
+    case keycmd::paste:
+    case keycmd::paste_ansi:
+    case keycmd::paste_unicode: paste(shown); break;
+    case keycmd::backward: take_back(shown, false); break;
+    case keycmd::forward: take_back(shown, true); break;
+    case keycmd::undo_all_changes: ed_reload_window(shown); break;
+    case keycmd::repeat: ed_replace_one(text); break;
+    case keycmd::replace_and_next:
+    case keycmd::replace_and_previous:
+        if (ed_replace_one(text) && code == keycmd::replace_and_next)
+            ed_set_cursor(text, {text.cursor.line, text.cursor.column + int(ed_search.replacement.size())});
+        find(shown, code == keycmd::replace_and_previous);
+        break;
+    case keycmd::repeat_all: ed_replace_all(text); break;
+    case keycmd::align_comments: ed_align_comments(text, lines_to_align(shown), text.cursor.column); break;
+    case keycmd::comment_out:
+    case keycmd::uncomment: ed_comment_lines(shown, code == keycmd::comment_out); break;
+    default:
+        if (code < 0) return false;
+        ed_type_char(text, char32_t(code));
+    }
+    return true;
+}
+
+} // namespace
+
+void ed_comment_lines(document& shown, bool comments) {
+    edited_text& text = shown.text;
+    const line_range lines = selected_lines(shown);
+    const text_selection selected = text.selection;
+    const auto first_column = std::size_t(selected.empty() ? 0 : selected.from().column);
+    edit_step step(text);
+    for (int line = lines.first; line < lines.end(); ++line) {
+        std::u32string now = text.lines.text(line);
+        const std::size_t column = line == lines.first || selected.in_columns ? first_column : 0;
+        if (comments) {
+            if (now.size() < column) now.resize(column, U' ');
+            now.insert(column, 1, U'⍝');
+        } else {
+            const std::size_t sign = now.find_first_not_of(U' ', column);
+            if (sign == now.npos || now[sign] != U'⍝') continue;
+            now.erase(sign, 1);
+        }
+        ed_change_line(text, line, std::move(now));
+    }
+    text.selection = selected;
+}
+
+bool ed_key_command(document& shown, key_code code) {
+    const auto row = std::ranges::find(moves, code, &move_row::code);
+    if (row != std::end(moves)) {
+        ed_move(shown.text, row->move, row->selects);
+        return true;
+    }
+    switch (code) {
+    case keycmd::copy: copy_selection(shown); return true;
+    case keycmd::select_all: ed_select_all(shown.text); return true;
+    case keycmd::tag: ed_tag_block(shown.text); return true;
+    case keycmd::next: find(shown, false); return true;
+    case keycmd::previous: find(shown, true); return true;
+    case keycmd::toggle_insert: ed_habits.inserts = !ed_habits.inserts; return true;
+    case keycmd::toggle_breakpoint: toggle_stop(shown); return true;
+    case keycmd::clear_breakpoints: ed_clear_markers(shown); return true;
+    case keycmd::fix:
+    case keycmd::fix_and_stay: ed_fix_object(shown, code); return true;
+    case keycmd::fix_and_exit:
+    case keycmd::exit: ed_close_window(shown, keycmd::exit); return true;
+    case keycmd::abort_changes: ed_close_window(shown, ed_ask_close(shown)); return true;
+    case keycmd::quit: ed_close_window(shown, keycmd::quit); return true;
+    case keycmd::save_file:
+        if (shown.is_linked())
+            src_save_window_file(shown);
+        else
+            src_window_save_as(shown);
+        return true;
+    case keycmd::save_file_as: src_window_save_as(shown); return true;
+    default: break;
+    }
+    if (shown.locked != 0) {
+        if (code == keycmd::enter) ed_move(shown.text, cursor_move::down);
+        return true;
+    }
+    const bool names_may_change = shown.text.cursor.line == 0 || is_one_of(shown.kind, script_kinds);
+    if (!change_text(shown, code)) return false;
+    ed_show_cursor(shown.text);
+    if (names_may_change) ed_update_caption(shown);
+    return true;
+}
+
+} // namespace zalvor

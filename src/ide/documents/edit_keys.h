@@ -1,0 +1,14 @@
+// What the commands of the keyboard do to a document, whoever shows it.
+#pragma once
+
+#include "ide/documents/document.h"
+#include "session/keys/key_commands.h"
+
+namespace zalvor {
+
+// A command or a character. The document may be gone afterwards. False: it isn't for documents.
+bool ed_key_command(document& shown, key_code code);
+
+void ed_comment_lines(document& shown, bool comments); // or takes the ⍝ away, from the selected lines
+
+} // namespace zalvor

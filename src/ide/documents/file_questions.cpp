@@ -1,0 +1,182 @@
+#include "ide/documents/file_questions.h"
+
+#include "platform/process.h"
+#include "runtime/settings/remembered.h"
+#include "runtime/text/utf.h"
+
+#include <cstdio>
+
+namespace zalvor {
+
+namespace {
+
+constexpr std::u32string_view product_title = U"Zalvor Tembor-64";
+constexpr const char* overwrite_key = "OverwriteChangedFile";
+
+std::u32string quoting(std::u32string_view before, std::u32string_view name, std::u32string_view behind) {
+    return std::u32string(before).append(U"\"").append(name).append(U"\"").append(behind);
+}
+
+// Settings keep the numbers that such buttons have always had.
+struct answer_button {
+    std::u32string_view caption;
+    int kept;
+};
+constexpr answer_button yes{U"&Yes", 6}, no{U"&No", 7}, ok{U"OK", 1}, cancel{U"Cancel", 2};
+
+struct remembered_question {
+    std::string key;
+    std::u32string title, text;
+    box_icon icon = box_icon::question;
+    answer_button first = yes, second = no;
+    bool second_is_usual = false;
+};
+
+bool first_was_pressed(const document* about, const remembered_question& question) {
+    if (const auto kept = cfg_get_confirmation(question.key)) return *kept == question.first.kept;
+    const bool is_yes = question.first.kept == yes.kept;
+    message_box_plan plan{.title = question.title,
+                          .text = question.text,
+                          .icon = question.icon,
+                          .buttons = {std::u32string(question.first.caption), std::u32string(question.second.caption)},
+                          .default_button = question.second_is_usual,
+                          .escape_button = 1};
+    plan.check_box = is_yes ? U"Do not ask this question again" : U"Do not show this message again";
+    const box_choice pressed = ed_ask(about, plan, question.second_is_usual);
+    const int kept = pressed.button == 0 ? question.first.kept : question.second.kept;
+    if (pressed.checked && kept != cancel.kept) cfg_set_confirmation(question.key, kept);
+    return pressed.button == 0;
+}
+
+std::u32string extension_of(std::u32string_view file) {
+    const std::u32string_view name = file.substr(file.find_last_of(U"/\\") + 1);
+    const std::size_t dot = name.rfind(U'.');
+    return std::u32string(dot == 0 || dot == name.npos || name == U".." ? std::u32string_view() : name.substr(dot));
+}
+
+std::u32string time_text(std::int64_t milliseconds) {
+    constexpr std::int64_t ticks_in_a_millisecond = 10'000;
+    const local_time t = os_local_time(milliseconds * ticks_in_a_millisecond);
+    char text[40];
+    std::snprintf(text, sizeof text, "%02d:%02d:%02d on %02d/%02d/%04d", t.hour, t.minute, t.second, t.day, t.month,
+                  t.year);
+    return utf32_from_utf8(text);
+}
+
+struct offered_choice {
+    int value;
+    std::u32string_view caption, explained;
+};
+
+std::vector<offered_choice> choices_for(const save_question& asked) {
+    using namespace save_choice;
+    std::vector<offered_choice> offered;
+    if (asked.file.empty()) {
+        if (asked.may_fix) offered.push_back({fixes, U"Fix as code in the workspace", {}});
+        if (asked.may_be_variable) offered.push_back({becomes_variable, U"Save as text in the workspace", {}});
+        offered.push_back({closes, U"Close the window", {}});
+        return offered;
+    }
+    if (asked.may_fix)
+        offered.push_back(
+            {writes | fixes, U"Fix as code in the workspace", U"Create objects in the workspace, and update the file"});
+    if (asked.may_be_variable)
+        offered.push_back({writes | becomes_variable, U"Save as text in the workspace",
+                           U"Create text variable in the workspace, and update the file"});
+    offered.push_back({writes, U"Only save file to disk", U"This won't affect the contents of the workspace"});
+    offered.push_back({discards, U"Discard changes", {}});
+    return offered;
+}
+
+// Whether the choice is meant, after what else it brings.
+bool is_confirmed(const document& about, const save_question& asked, int choice) {
+    if (choice & save_choice::becomes_variable && choice & save_choice::writes &&
+        !first_was_pressed(&about,
+                           {.key = "SaveAsTextWarning",
+                            .title = std::u32string(product_title),
+                            .text = U"Saving as text will not update the file on subsequent edits of the variable",
+                            .icon = box_icon::warning,
+                            .first = ok,
+                            .second = cancel}))
+        return false;
+    if (!asked.has_changed || choice & save_choice::discards) return true;
+    return first_was_pressed(&about, {.key = overwrite_key,
+                                      .title = std::u32string(product_title),
+                                      .text = quoting(U"The file ", asked.file,
+                                                      U" has changed since it was read. Do you want to overwrite it?"),
+                                      .second_is_usual = true});
+}
+
+} // namespace
+
+bool src_ask_create_file(const document* about, std::u32string_view name) {
+    return first_was_pressed(about, {.key = "CreateNonExistentTextFiles",
+                                     .title = {},
+                                     .text = quoting(U"The file ", name, U" does not exist. Do you want to create it?"),
+                                     .second_is_usual = true});
+}
+
+bool src_ask_encode_utf8(const document* about, std::u32string_view name) {
+    return first_was_pressed(
+        about, {.key = "EncodeToUTF8",
+                .title = std::u32string(name),
+                .text = U"The file cannot be written with the specified encoding, do you want to save as UTF-8?"});
+}
+
+changed_file src_ask_changed_file(const document& about, std::u32string_view name, std::int64_t written) {
+    constexpr changed_file answers[] = {changed_file::use, changed_file::browse, changed_file::keep_out};
+    const message_box_plan plan{.title = std::u32string(name),
+                                .text = quoting(U"The file ", name, U" has changed since it was read\n") +
+                                        U"The previous version was dated " + time_text(written),
+                                .icon = box_icon::question,
+                                .buttons = {U"Use the contents of the modified file", U"Browse for a different file",
+                                            U"Continue without the text from the file"},
+                                .escape_button = 2};
+    return answers[ed_ask(&about, plan, 2).button];
+}
+
+int src_ask_save_choice(const document& about, const save_question& asked) {
+    const std::u32string extension = extension_of(asked.file);
+    const std::string key = "SaveFileOptionsExtension:" + utf8_from_utf32(extension);
+    const bool may_remember = !asked.file.empty() && !asked.has_changed;
+    if (may_remember)
+        if (const auto kept = cfg_get_confirmation(key)) return *kept;
+
+    const std::vector<offered_choice> offered = choices_for(asked);
+    message_box_plan plan{
+        .title = std::u32string(product_title), .text = {}, .icon = box_icon::question, .buttons = {}};
+    if (asked.has_changed) plan.text = quoting(U"The file ", asked.file, U" has changed since it was read");
+    for (const offered_choice& choice : offered) {
+        plan.buttons.emplace_back(choice.caption);
+        if (!choice.explained.empty())
+            (plan.text += plan.text.empty() ? U"" : U"\n")
+                .append(choice.caption)
+                .append(U": ")
+                .append(choice.explained);
+    }
+    plan.buttons.emplace_back(U"Cancel");
+    plan.escape_button = int(offered.size());
+    if (may_remember)
+        plan.check_box = extension.empty()
+                             ? std::u32string(U"Save this response for all files with no extension")
+                             : quoting(U"Save this response for all files with a ", extension, U" extension");
+    for (;;) {
+        const box_choice pressed = ed_ask(&about, plan, 0);
+        if (pressed.button == plan.escape_button) return save_choice::cancels;
+        const int choice = offered[std::size_t(pressed.button)].value;
+        const bool is_meant = is_confirmed(about, asked, choice);
+        if (is_meant && pressed.checked) cfg_set_confirmation(key, choice);
+        if (is_meant) return choice;
+        if (about.faces.empty()) return save_choice::cancels; // the same would be answered for ever
+    }
+}
+
+std::u32string src_ask_variable_name(const document& about) {
+    std::optional<std::u32string> typed;
+    ed_tell_faces(about, [&](document_face& face) {
+        if (!typed) typed = face.type_text(U"Save in Workspace", U"Name of variable to save as");
+    });
+    return typed && ns_is_name(utf16_from_utf32(*typed)) ? *typed : std::u32string();
+}
+
+} // namespace zalvor

@@ -1,0 +1,31 @@
+// What the user is asked about the files that texts are linked to. An answer may be remembered; then the question is
+// not shown again.
+#pragma once
+
+#include "ide/documents/document.h"
+
+namespace zalvor {
+
+enum class yes_or_no { yes, no };
+
+bool src_ask_create_file(const document* about, std::u32string_view name);
+bool src_ask_encode_utf8(const document* about, std::u32string_view name);
+
+enum class changed_file { keep_out = 0, use = 16, browse = 32 };
+changed_file src_ask_changed_file(const document& about, std::u32string_view name, std::int64_t written);
+
+// What becomes of an edited text; several of them together. The numbers are kept as remembered answers.
+namespace save_choice {
+constexpr int writes = 0x100, fixes = 0x200, closes = 0x4000, cancels = 0x8000, becomes_variable = 0x10000,
+              discards = 0x20000;
+}
+struct save_question {
+    std::u32string file;      // empty: it is linked to none
+    bool has_changed = false; // on disk, since it was read
+    bool may_fix = true, may_be_variable = true;
+};
+int src_ask_save_choice(const document& about, const save_question& asked);
+
+std::u32string src_ask_variable_name(const document& about); // empty: none that can be one
+
+} // namespace zalvor

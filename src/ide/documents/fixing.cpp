@@ -1,0 +1,148 @@
+#include "ide/documents/fixing.h"
+
+#include "core/assign.h"
+#include "core/functions/function.h"
+#include "data/source/script_source.h"
+#include "data/source/source_links.h"
+#include "ide/documents/document_captions.h"
+#include "ide/documents/document_marks.h"
+#include "ide/documents/file_questions.h"
+#include "ide/documents/linked_files.h"
+#include "memory/values/pockutil.h"
+#include "runtime/text/utf.h"
+#include "session/text/text_values.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+constexpr int named_kinds = script_kinds | int(source_kind::function);
+constexpr int array_kinds = int(source_kind::character_array) | int(source_kind::text) | int(source_kind::markup);
+
+// The registers belong to whoever asked for the fix.
+class registers_aside {
+    temp_entry left_{reg.left.give()}, right_{reg.right.give()}, result_{reg.result.give()};
+    const exec_modes modes_ = exec.modes;
+
+  public:
+    ~registers_aside() {
+        reg.left.take(left_);
+        reg.right.take(right_);
+        reg.result.take(result_);
+        exec.modes = modes_;
+    }
+};
+
+std::vector<std::u32string> texts_of(const document& shown, int count) {
+    std::vector<std::u32string> texts;
+    for (int line = 0; line < count; ++line) texts.push_back(shown.text.lines.text(line));
+    return texts;
+}
+
+bool fix_function(const std::vector<std::u32string>& lines) {
+    reg.right.set(pock_from_texts(lines));
+    return exec_fix_function() == action::act_none && reg.result->is_character();
+}
+
+// Functions and scripts of a file know it afterwards, so that both stay the same.
+bool fix_script(document& shown, std::vector<std::u32string> lines) {
+    const temp_entry file{pock_share(shown.record()->file)};
+    const temp_entry made{src_fix_lines(std::move(lines), file, {})};
+    const source_reference* const source = src_reference_of(made.value);
+    if (source) pock_install(shown.record()->script, source->script);
+    return true;
+}
+
+bool assign_array(const document& shown, const std::vector<std::u32string>& lines, std::u16string_view name) {
+    reg.left.share(sym_lookup(name, insert::yes));
+    switch (shown.kind) {
+    case source_kind::character_array: reg.right.set(pock_text_matrix(lines)); break;
+    case source_kind::markup: reg.right.set(pock_from_u32str(ed_joined_text(shown.text.lines, shown.separator))); break;
+    default: reg.right.set(pock_from_texts(lines));
+    }
+    exec.modes.result_expected = 0;
+    return idx_indexed_assign() == action::act_none;
+}
+
+bool may_be_assigned(std::u16string_view name) {
+    const symtab_entry* const entry = sym_lookup(name, insert::no);
+    if (!entry) return true;
+    return entry->classified() == name_class::undefined || entry->classified() == name_class::variable ||
+           entry->classified() == name_class::property;
+}
+
+bool fix_text(document& shown, int lines_with_text) {
+    const registers_aside kept;
+    const document_home home(shown);
+    if (shown.kind == source_kind::function && !shown.is_linked())
+        return fix_function(texts_of(shown, lines_with_text));
+    const std::vector<std::u32string> lines = texts_of(shown, shown.text.lines.count());
+    if (is_one_of(shown.kind, array_kinds))
+        return !may_be_assigned(shown.name) || assign_array(shown, lines, shown.name);
+    if (!is_one_of(shown.kind, code_kinds)) return true;
+    return fix_script(shown, lines);
+}
+
+void keep_as_variable(document& shown) {
+    const std::u32string name = src_ask_variable_name(shown);
+    if (name.empty()) return;
+    const registers_aside kept;
+    const document_home home(shown);
+    shown.kind = source_kind::markup;
+    (void)assign_array(shown, {}, utf16_from_utf32(name));
+}
+
+void note_fixed(document& shown, const std::u32string& name, key_code command) {
+    shown.name = utf16_from_utf32(name);
+    shown.unchanged = shown.text.revision;
+    shown.file_failed = false;
+    if (shown.is_awaited && command == keycmd::exit) ed_fixed_for_caller.push_back(name);
+    ed_update_caption(shown);
+}
+
+} // namespace
+
+bool ed_fix_object(document& shown, key_code command) {
+    const bool is_asked = command == keycmd::fix;
+    if (shown.locked != 0) return true;
+    if (!shown.is_changed() && !shown.text.history.can_undo() && !is_asked) {
+        if (shown.marks_changed) ed_store_markers(shown);
+        return true;
+    }
+    if (ed_is_shadowed(shown)) { // another value has the name now
+        ed_message(&shown, U"Can't Fix");
+        return false;
+    }
+    const std::u32string name = ed_declared_name(shown);
+    if (name.empty() && is_one_of(shown.kind, named_kinds)) {
+        ed_message(&shown, U"Cannot fix object without a name");
+        return false;
+    }
+    ed_drop_phantom_line(shown.text);
+    ed_clear_selection_and_block(shown.text);
+    ed_commit_line(shown.text);
+    const bool is_function = shown.kind == source_kind::function;
+    const int lines_with_text = is_function ? ed_strip_trailing_blanks(shown.text) : shown.text.lines.count();
+
+    if (shown.is_linked() && shown.is_changed()) {
+        const int choice = src_save_check(shown);
+        if (choice & save_choice::cancels) return false;
+        if (choice & save_choice::becomes_variable) keep_as_variable(shown);
+        if (!(choice & save_choice::fixes)) {
+            if (choice & save_choice::writes) shown.unchanged = shown.text.revision;
+            return true;
+        }
+    }
+    bool is_fixed = false;
+    if (err_guard([&] { is_fixed = fix_text(shown, lines_with_text); }) != 0 || !is_fixed) {
+        ed_message(&shown, U"Can't Fix");
+        return false;
+    }
+    note_fixed(shown, name, command);
+    if (is_one_of(shown.kind, code_kinds)) ed_store_markers(shown); // the new function has none yet
+    return true;
+}
+
+} // namespace zalvor

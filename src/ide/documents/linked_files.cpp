@@ -1,0 +1,118 @@
+#include "ide/documents/linked_files.h"
+
+#include "core/errors/qem.h"
+#include "data/source/source_links.h"
+#include "data/text/textfile.h"
+#include "ide/documents/file_questions.h"
+#include "memory/values/pockutil.h"
+#include "runtime/text/utf.h"
+#include "session/text/text_values.h"
+
+namespace zalvor {
+
+namespace {
+
+file_link* link_of(const document& shown) { return shown.record()->file.as<file_link>(); }
+
+void tell_failure(const document& shown, std::uint32_t error) {
+    ed_message(&shown, U"There was an error (\"" + utf32_from_utf16(sysfn_error_message(error)) +
+                           U"\") with the specified file");
+}
+
+text_style style_of(const document& shown) {
+    const file_link* const link = link_of(shown);
+    text_style style{.encoding = tf_parse_encoding(link->encoding)};
+    if (const line_ending ending = line_ending(link->line_ending); ending != line_ending::none) style.ending = ending;
+    return style;
+}
+
+// 0, or the error.
+std::uint32_t write_text(document& shown, std::u32string_view name) {
+    const temp_entry lines{ed_window_lines(shown.text.lines)};
+    return err_guard([&] {
+        const text_written written = tf_write_text(name, lines.value, write_mode::replace, style_of(shown));
+        link_of(shown)->checksum = written.checksum;
+    });
+}
+
+void link_to_new_file(document& shown, std::u32string_view name) {
+    temp_entry link{oo_new_record<file_link>()}, text{pock_from_u32str(name)};
+    temp_entry encoding{tf_encoding_name({encoding_code::utf8})};
+    link.value.as<file_link>()->name = text.give();
+    link.value.as<file_link>()->encoding = encoding.give();
+    link.value.as<file_link>()->line_ending = word(line_ending::lf);
+    std::swap(shown.record()->file, link.value);
+}
+
+std::u32string choose_file(const document& shown, const file_box_plan& plan) {
+    std::optional<std::u32string> chosen;
+    ed_tell_faces(shown, [&](document_face& face) {
+        if (!chosen) chosen = face.choose_file(plan);
+    });
+    return chosen.value_or(std::u32string());
+}
+
+} // namespace
+
+std::vector<std::u32string> src_link_file(document& shown, std::u32string_view name) {
+    temp_entry link;
+    std::vector<std::u32string> lines = src_read_file(name, link);
+    pock_install(shown.record()->file, link.value);
+    if (lines.empty()) lines.emplace_back();
+    return lines;
+}
+
+std::u32string src_file_of(const document& shown) {
+    return shown.is_linked() ? pock_to_u32(link_of(shown)->name.get()) : std::u32string();
+}
+
+bool src_save_window_file(document& shown, std::u32string_view new_name) {
+    const temp_entry old_link{pock_share(shown.record()->file)};
+    const std::u32string name = new_name.empty() ? src_file_of(shown) : std::u32string(new_name);
+    if (!new_name.empty()) link_to_new_file(shown, name);
+    std::uint32_t error = write_text(shown, name);
+    if (error == err::translation && src_ask_encode_utf8(&shown, name)) {
+        temp_entry encoding{tf_encoding_name({encoding_code::utf8})};
+        std::swap(link_of(shown)->encoding, encoding.value);
+        error = write_text(shown, name);
+    } else if (error == err::translation) {
+        return false; // the user has said so
+    }
+    if (error == 0) return true;
+    pock_install(shown.record()->file, old_link.value);
+    tell_failure(shown, error);
+    return false;
+}
+
+std::u32string src_choose_file(const document& shown) {
+    return choose_file(shown, {.title = U"Open source file", .name = src_file_of(shown), .must_exist = true});
+}
+
+bool src_window_save_as(document& shown) {
+    const file_box_plan plan{.purpose = file_purpose::save,
+                             .title = U"Save source file",
+                             .name = shown.is_linked() ? src_file_of(shown)
+                                                       : std::u32string(shown.name.begin(), shown.name.end()),
+                             .ask_before_replacing = true};
+    const std::u32string chosen = choose_file(shown, plan);
+    return !chosen.empty() && src_save_window_file(shown, chosen);
+}
+
+int src_save_check(document& shown) {
+    constexpr int texts = int(source_kind::character_array) | int(source_kind::mixed_array) | int(source_kind::text) |
+                          int(source_kind::markup);
+    save_question asked{.file = src_file_of(shown), .may_fix = !is_one_of(shown.kind, texts)};
+    {
+        const document_home home(shown);
+        const symtab_entry* const entry = sym_lookup(shown.name, insert::no);
+        asked.may_be_variable =
+            !entry || entry->classified() == name_class::undefined || entry->classified() == name_class::variable;
+    }
+    const std::uint32_t checksum = tf_file_checksum(asked.file);
+    asked.has_changed = checksum != 0 && checksum != std::uint32_t(link_of(shown)->checksum);
+    const int choice = src_ask_save_choice(shown, asked);
+    if (choice & save_choice::writes && !src_save_window_file(shown)) return save_choice::cancels;
+    return choice;
+}
+
+} // namespace zalvor

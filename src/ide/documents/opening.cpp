@@ -1,0 +1,332 @@
+#include "ide/documents/opening.h"
+
+#include "classes/oo_core.h"
+#include "core/functions/function.h"
+#include "data/source/script_source.h"
+#include "data/source/source_kind.h"
+#include "data/source/source_links.h"
+#include "data/text/textfile.h"
+#include "ide/documents/declared_names.h"
+#include "ide/documents/document_captions.h"
+#include "ide/documents/document_marks.h"
+#include "ide/documents/file_questions.h"
+#include "ide/documents/linked_files.h"
+#include "memory/values/pockutil.h"
+#include "platform/files.h"
+#include "runtime/text/utf.h"
+#include "session/display/disp.h"
+#include "session/display/source_text.h"
+#include "session/text/text_values.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+// What a name leads to: its home, and the value that it has there.
+struct found_object {
+    temp_entry home, value;
+    std::u16string name;
+    name_class stands_for = name_class::undefined;
+
+    void take(symtab_entry* entry) {
+        home.share(entry->owner ? entry->owner : ns_current_place());
+        name = entry->text();
+        stands_for = entry->classified();
+        value.share(entry->value);
+    }
+};
+
+// A function is edited under its own name, wherever it is called from.
+void follow_to_own_name(found_object& found) {
+    if (found.stands_for != name_class::function && found.stands_for != name_class::op) return;
+    symtab_entry* const own = tfn_own_name(found.value.value);
+    if (own && own->value == found.value.value) found.take(own);
+}
+
+bool find_object(std::u16string_view text, found_object& found) {
+    const std::vector<std::u16string> path = ns_split_path(text);
+    const space_guard back;
+    for (std::size_t i = 0; i + 1 < path.size(); ++i)
+        if (!ns_enter_segment(path[i])) return false;
+    if (!ns_is_name(path.back())) return false;
+    // Also what only a class itself sees.
+    symtab_entry* entry = sym_defined_in(oo_class_member_table(ns_current_space()), path.back());
+    if (!entry) entry = oo_lookup_dotted_member(path.back());
+    if (entry) found.take(ns_resolve_alias(entry));
+    found.name = found.value ? found.name : path.back();
+    if (!found.home) found.home.share(ns_current_place());
+    follow_to_own_name(found);
+    return true;
+}
+
+bool is_hidden(held value) { // a locked function
+    return is_tfn(value) && value.as<function_object>()->lock() & function_object::hidden;
+}
+
+source_kind kind_of_space(const space_record* space) {
+    if (space->flags & space_flag::is_class) return source_kind::a_class;
+    return space->flags & space_flag::is_interface ? source_kind::interface : source_kind::name_space;
+}
+
+const source_reference* script_of_space(held place) {
+    const space_record* const space = ns_is_space(place) ? ns_deref_space(place) : nullptr;
+    return space && space->class_info ? oo_info(space)->source.as<source_reference>() : nullptr;
+}
+
+// Where a function begins in the script that defines it.
+int line_of_function(const script_lines& lines, std::u32string_view name) {
+    const auto defines = [name](std::u32string_view line) {
+        const std::size_t first = line.find_first_not_of(U" \t");
+        if (first == line.npos) return false;
+        const bool is_header = line[first] == U'∇' || line.find(U"←{") != line.npos;
+        return is_header && ed_header_name(line) == name;
+    };
+    const auto found = std::ranges::find_if(lines, defines);
+    return found == lines.end() ? 0 : int(found - lines.begin());
+}
+
+void show_lines(document& shown, std::vector<std::u32string> lines) {
+    ed_install_lines(shown.text, lines_of_texts(std::move(lines)));
+    shown.unchanged = shown.text.revision;
+}
+
+// The outermost space that came with the same script.
+held outermost_space(held place, held script) {
+    temp_entry outermost{pock_share(place)};
+    while (const held parent = ns_deref_space(outermost.value)->parent) {
+        const source_reference* const above = script_of_space(parent);
+        if (!above || above->script != script) break;
+        outermost.share(parent);
+    }
+    return outermost.give();
+}
+
+// The lines of a script. Its file may have another text by now: nothing if the user doesn't want that.
+std::optional<script_lines> lines_of_script(document& shown, const slot& script) {
+    const held source = script.value.as<script_record>()->source;
+    if (source->whole_type() != file_link::type_word) return src_script_lines(script);
+    const temp_entry old{pock_share(source)};
+    const auto link = [&] { return old.value.as<file_link>(); };
+    std::u32string name = pock_to_u32(link()->name.get());
+    std::vector<std::u32string> lines = src_link_file(shown, name);
+    if (link()->checksum == shown.record()->file.as<file_link>()->checksum) return lines;
+    switch (src_ask_changed_file(shown, name, link()->written)) {
+    case changed_file::keep_out: pock_release(shown.record()->file); return {};
+    case changed_file::browse:
+        name = src_choose_file(shown);
+        if (!name.empty()) lines = src_link_file(shown, name);
+        break;
+    case changed_file::use: break;
+    }
+    shown.file_failed = true; // the object is not yet what the file says
+    return lines;
+}
+
+// What a script has defined is edited in it, and what a file has defined together with that.
+void bind_to_script(document& shown, const found_object& found) {
+    const bool is_space = ns_is_space(found.value.value);
+    const source_reference* const own = src_reference_of(found.value.value);
+    const source_reference* const source = own ? own : script_of_space(found.home.value);
+    if (!source) return;
+    const int first_line = int(source->first_line), line_count = int(source->line_count);
+    const temp_entry script{pock_share(source->script)};
+    const auto lines = lines_of_script(shown, script);
+    if (!lines) return;
+    shown.own_lines = {first_line, line_count != 0 ? line_count : int(lines->size())};
+    if (own && !is_space) {
+        shown.kind = src_classify_lines(*lines).kind;
+    } else {
+        const temp_entry outermost{outermost_space(is_space ? found.value.value : found.home.value, script.value)};
+        const space_record* const space = ns_deref_space(outermost.value);
+        if (!is_space) shown.own_lines.first = line_of_function(*lines, utf32_from_utf16(found.name));
+        shown.name = ns_own_name(space);
+        shown.kind = kind_of_space(space);
+        pock_install(shown.record()->home, space->parent);
+    }
+    shown.text.home.line += shown.own_lines.first;
+    pock_install(shown.record()->script, script.value);
+    show_lines(shown, *lines);
+}
+
+void show_value(document& shown, const slot& value) {
+    shown.locked |= view_only::shows_a_value;
+    temp_entry kept_left{reg.right.give()}, kept_result{reg.result.give()};
+    reg.right.share(value.value);
+    disp_format_array(disp_mode::matrix);
+    show_lines(shown, ed_texts_from_value(reg.result));
+    reg.right.take(kept_left);
+    reg.result.take(kept_result);
+}
+
+bool is_simple_text(held item) { return item.is_pocket() && item->is_character() && item->rank() <= 1; }
+
+void load_array(document& shown, const slot& value) {
+    const auto editable = [&](source_kind kind) {
+        shown.kind = kind;
+        shown.locked &= ~view_only::shows_a_value;
+        show_lines(shown, ed_texts_from_value(value));
+    };
+    if (value->is_nested()) {
+        const std::span<const held> items(value->items(), value->item_count());
+        const bool are_texts = value->rank() == 1 && !items.empty() && std::ranges::all_of(items, is_simple_text);
+        if (are_texts) return editable(source_kind::text);
+        const bool are_scalars = std::ranges::all_of(
+            items, [](held item) { return !item.is_pocket() || (item->is_plain() && item->rank() == 0); });
+        shown.kind = are_scalars && !items.empty() ? source_kind::mixed_array : source_kind::text;
+    } else if (!value->is_character()) {
+        shown.kind = source_kind::numeric_array;
+    } else {
+        if (value->rank() == 2) return editable(source_kind::character_array);
+        if (value->rank() == 1) {
+            shown.kind = source_kind::markup;
+            shown.locked &= ~view_only::shows_a_value;
+            const std::u32string text = pock_to_u32(value.get());
+            shown.separator = ed_line_separator(text);
+            return show_lines(shown, ed_split_text(text, shown.separator));
+        }
+        shown.kind = source_kind::character_array;
+    }
+    show_value(shown, value);
+}
+
+code_class colours_of(const document& shown) {
+    if (is_one_of(shown.kind, code_kinds | int(source_kind::executable))) return code_class::code;
+    if (shown.locked & view_only::shows_a_value) return code_class::plain;
+    const std::u32string& first = shown.text.lines.text(0);
+    if (first.starts_with(U'{')) return code_class::json;
+    return first.starts_with(U'<') ? code_class::xml : code_class::plain;
+}
+
+void load_new_object(document& shown, source_kind kind) {
+    shown.kind = kind;
+    const std::u32string name = utf32_from_utf16(shown.name);
+    std::vector<std::u32string> lines{{}};
+    if (kind == source_kind::function)
+        lines = {name};
+    else if (kind == source_kind::name_space)
+        lines = {U":Namespace " + name, U":EndNamespace"};
+    else if (kind == source_kind::a_class)
+        lines = {U":Class " + name, U":EndClass"};
+    else if (kind == source_kind::interface)
+        lines = {U":Interface " + name, U":EndInterface"};
+    show_lines(shown, lines);
+    if (kind == source_kind::function) shown.text.home.column = int(name.size());
+}
+
+document* find_open_window(const found_object& found) {
+    const auto shows = [&](const std::unique_ptr<document>& one) {
+        return one->role == window_role::edit && one->name == found.name && one->record()->home == found.home.value;
+    };
+    const auto place = std::ranges::find_if(ed_windows(), shows);
+    return place == ed_windows().end() ? nullptr : place->get();
+}
+
+void finish_opening(document& opened, const window_options& options) {
+    opened.colours = colours_of(opened);
+    const text_place home = opened.text.home;
+    ed_set_cursor(opened.text, {std::min(home.line, opened.text.last_line()), home.column});
+    opened.text.can_grow = opened.locked == 0;
+    if (ed_show_window) ed_show_window(opened, options.takes_focus);
+    ed_show_cursor(opened.text, true);
+    if (options.takes_focus) ed_switch_to_window(&opened);
+}
+
+document& new_window(const window_options& options) {
+    document& opened = ed_add_window(window_role::edit);
+    opened.text.home = {options.line, options.column};
+    opened.editing = options.editing;
+    if (options.read_only) opened.locked = view_only::on_request;
+    return opened;
+}
+
+} // namespace
+
+void ed_load_value(document& shown, const slot& value) {
+    if (disp_has_lines(value.value)) {
+        shown.kind = source_kind::function;
+        shown.locked &= ~view_only::shows_a_value;
+        return show_lines(shown, disp_function_lines(value.value));
+    }
+    if (ns_is_space(value.value))
+        shown.kind = source_kind::name_space;
+    else if (value->is_array())
+        return load_array(shown, value);
+    show_value(shown, value);
+}
+
+void ed_reload_window(document& shown) {
+    const temp_entry script{pock_share(shown.record()->script)};
+    if (script) {
+        show_lines(shown, src_script_lines(script));
+        return ed_load_markers(shown);
+    }
+    const document_home home(shown);
+    const symtab_entry* const entry = sym_lookup(shown.name, insert::no);
+    const temp_entry value{pock_share(entry ? entry->value : held{})};
+    if (value) ed_load_value(shown, value);
+    ed_load_markers(shown);
+}
+
+document* ed_open_file(std::u32string_view file, const window_options& options) {
+    const bool exists = os_status(src_full_path(file)).has_value();
+    if (!exists && !src_ask_create_file(nullptr, file)) return nullptr;
+    document& opened = new_window(options);
+    try {
+        pock_install(opened.record()->home, reg.root_space.as<space_record>()->reference);
+        if (!exists) tf_write_utf8(file, {}, write_mode::create, {encoding_code::utf8});
+        const std::vector<std::u32string> lines = src_link_file(opened, file);
+        const source_verdict verdict = src_classify_lines(lines);
+        show_lines(opened, lines);
+        opened.kind = verdict.found ? verdict.kind : source_kind::text;
+        opened.name = utf16_from_utf32(ed_declared_name(opened));
+        finish_opening(opened, options);
+        opened.colours = verdict.is;
+    } catch (const apl_error&) {
+        ed_remove_window(opened);
+        throw;
+    }
+    return &opened;
+}
+
+document* ed_open_window(std::u32string_view name, const window_options& options) {
+    found_object found;
+    if (!find_object(utf16_from_utf32(name), found)) err_signal(err::domain);
+    if (is_hidden(found.value.value)) {
+        ed_message(nullptr, U"Can't Edit");
+        return nullptr;
+    }
+    document& opened = new_window(options);
+    try {
+        opened.name = found.name;
+        pock_install(opened.record()->home, found.home.value);
+        if (found.value) bind_to_script(opened, found);
+        found.name = opened.name;
+        found.home.share(opened.record()->home);
+        opened.name.clear(); // so that it isn't found itself
+        if (document* const shown = options.is_another ? nullptr : find_open_window(found)) {
+            const text_place home = opened.text.home;
+            ed_remove_window(opened);
+            if (shown->own_lines.count != 0) ed_set_cursor(shown->text, home);
+            if (options.takes_focus) ed_switch_to_window(shown);
+            return shown;
+        }
+        opened.name = found.name;
+        opened.localised = ed_localisations(opened);
+        if (opened.record()->script) {
+            // Its text is there already.
+        } else if (found.value)
+            ed_load_value(opened, found.value);
+        else
+            load_new_object(opened, options.new_kind);
+        ed_load_markers(opened);
+        finish_opening(opened, options);
+    } catch (const apl_error&) {
+        ed_remove_window(opened);
+        throw;
+    }
+    return &opened;
+}
+
+} // namespace zalvor

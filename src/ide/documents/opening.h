@@ -1,0 +1,25 @@
+// A name becomes a document that shows what it stands for.
+#pragma once
+
+#include "ide/documents/document.h"
+
+namespace zalvor {
+
+struct window_options {
+    int line = 0, column = 0;
+    source_kind new_kind = source_kind::function; // of a name without a value
+    bool read_only = false;
+    name_editing editing = name_editing::usual;
+    bool is_another = false; // also when the object is open already
+    bool takes_focus = true;
+};
+
+// Null: it was refused, and the user has been told. A name is looked up from the current space.
+document* ed_open_window(std::u32string_view name, const window_options& options = {});
+document* ed_open_file(std::u32string_view file, const window_options& options = {});
+
+// Other text in a document: what its object is now, or any value.
+void ed_reload_window(document& shown);
+void ed_load_value(document& shown, const slot& value);
+
+} // namespace zalvor

@@ -1,0 +1,97 @@
+⍝ Texts of the editor, driven by 2024⌶ as tools do it: without any window.
+      lines←{↑3(2024⌶)⍵} ⋄ put←{(3 ⍺)(2024⌶)⍵} ⋄ key←{(4 ⍺)(2024⌶)⍵}
+⍝ A new name is a function.
+      3(2024⌶)'f'
+ f 
+      ('r←f x' '   r←x+1  ' 'r←r×2' '  ' '')put'f'
+      'FX'key'f'
+      f 4
+10
+      ⎕NR'f'
+  r←f x   r←x+1   r←r×2 
+      1 6(2024⌶)¨⊂'f'
+1  f 
+      ('r←f x' 'r←(x')put'f'
+      'FX'key'f'
+      (,⊂'←')put'f'
+      'FX'key'f'
+Cannot fix object without a name
+      'BK'key'f'
+      'BK'key'f'
+      'FX'key'f'
+      f 4
+10
+      'x'key'f' ⋄ 'x'key'f' ⋄ ⍴lines'f'
+3 8
+      'QT'key'f'
+      lines'f'
+ r←f x
+ r←x+1
+ r←r×2
+⍝ Another name in the header defines another function; the old one stays.
+      ('r←g x' 'r←-x')put'f'
+      'EP'key'f'
+      (f 4)(g 4)
+10 ¯4
+      ('h←{' '⍵+1' '}')put'h' ⋄ 'EP'key'h' ⋄ h 1
+2
+      lines'h'
+h←{     
+     ⍵+1
+ }      
+      'inner'⎕NS'' ⋄ (,⊂'r←k')put'inner.k' ⋄ 'EP'key'inner.k' ⋄ inner.⎕NL 3
+k
+⍝ Stops go with the lines when they are fixed.
+      0 1 ⎕STOP'f'
+      'DC'key'f' ⋄ 'BP'key'f' ⋄ ⎕STOP'f'
+0 1
+      'EP'key'f' ⋄ ⎕STOP'f'
+0
+⍝ Arrays.
+      m←2 3⍴'abcdef' ⋄ 'xyz' 'uvwx'put'm' ⋄ 'EP'key'm' ⋄ ⍴⎕←m
+xyz 
+uvwx
+2 4
+      v←'one',(⎕UCS 10),'two' ⋄ lines'v'
+one
+two
+      'DL'key'v' ⋄ 'ER'key'v' ⋄ '3'key'v' ⋄ 'EP'key'v' ⋄ v⍳⎕UCS 10 ⋄ ≢v
+4
+9
+      n←'abc' 'de' ⋄ 'x'key'n' ⋄ 'EP'key'n' ⋄ n
+ xabc  de 
+      q←⍳2 2 ⋄ lines'q' ⋄ 'x'key'q' ⋄ 'EP'key'q' ⋄ ⍴q
+ 1 1  1 2 
+ 2 1  2 2 
+2 2
+⍝ A script: its instances live on.
+      ⎕FIX':Class C' ':Field Public x←1' '∇ r←get' ':Access Public' 'r←x' '∇' ':EndClass'
+      i←⎕NEW C ⋄ i.get
+1
+      t←3(2024⌶)'C.get' ⋄ 6(2024⌶)'C.get'
+C
+      t[5]←⊂'r←x×10' ⋄ t put'C' ⋄ 'EP'key'C' ⋄ i.get
+10
+⍝ A value that a running function has given to a name isn't the one outside.
+      loc←'outside' ⋄ {}⎕FX'outer;loc' 'loc←''inside''' '∘'
+      outer
+SYNTAX ERROR
+outer[2] ∘
+»         ∧
+      lines'loc' ⋄ 'x'key'loc'
+inside
+      →
+      'EP'key'loc'
+Can't Fix
+      loc
+outside
+      9(2024⌶)'loc' ⋄ 'QT'key'loc' ⋄ lines'loc'
+outside
+      1(2024⌶)99
+DOMAIN ERROR
+»      1(2024⌶)99
+»       ∧
+      5(2024⌶)'f'
+NONCE ERROR
+»      5(2024⌶)'f'
+»       ∧
