@@ -7,7 +7,7 @@
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "session/keys/key_names.h"
-#include "session/text/text_values.h"
+#include "session/text/line_values.h"
 
 #include <algorithm>
 

@@ -10,7 +10,7 @@
 #include "ide/documents/linked_files.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
-#include "session/text/text_values.h"
+#include "session/text/line_values.h"
 
 #include <algorithm>
 

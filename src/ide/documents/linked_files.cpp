@@ -6,7 +6,7 @@
 #include "ide/documents/file_questions.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
-#include "session/text/text_values.h"
+#include "session/text/line_values.h"
 
 namespace zalvor {
 

@@ -16,7 +16,7 @@
 #include "runtime/text/utf.h"
 #include "session/display/disp.h"
 #include "session/display/source_text.h"
-#include "session/text/text_values.h"
+#include "session/text/line_values.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "session/text/text_values.h"
+#include "session/text/line_values.h"
 
 #include "memory/values/pockutil.h"
 #include "spaces/sysvars/quadavu.h"
