@@ -253,6 +253,7 @@ TEST(terminal, a_machine_fault_leaves_a_core_file) {
     const auto core = std::filesystem::temp_directory_path() / ("core" + std::to_string(getpid()));
     session s({"TERM=xterm", "DIZODUVNAME=" + core.string()});
     ASSERT_TRUE(s.shows(prompt));
+    usleep(200'000); // until it sleeps: a signal in the middle of an allocation leaves no room for a report
     s.signal(SIGSEGV);
     EXPECT_TRUE(s.shows("Syserror: 991 code: 11\r\nAn dizoduv file \"" + core.string() + "\" has been created."));
     EXPECT_EQ(s.exit_code(), 3);
