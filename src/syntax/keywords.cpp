@@ -73,19 +73,18 @@ constexpr keyword_row rows[] = {
     {u"", u"", 35, false, false, 0, 0},
 };
 
-bool same_word(std::u16string_view text, std::u32string_view word, bool fold) {
+bool same_word(std::u16string_view text, std::u32string_view word) {
     return std::equal(text.begin(), text.end(), word.begin(), word.end(),
-                      [fold](char16_t t, char32_t w) { return t == (fold && w >= U'a' && w <= U'z' ? w - 32 : w); });
+                      [](char16_t t, char32_t w) { return t == (w >= U'a' && w <= U'z' ? w - 32 : w); });
 }
 
 } // namespace
 
 const keyword_row* tok_keyword_by_text(std::u32string_view word) {
     if (word.empty()) return nullptr;
-    for (const bool fold : {false, true})
-        for (const keyword_row& row : rows)
-            if (same_word(row.text, word, fold)) return &row;
-    return nullptr;
+    const auto row =
+        std::find_if(std::begin(rows), std::end(rows), [=](const keyword_row& r) { return same_word(r.text, word); });
+    return row == std::end(rows) ? nullptr : row;
 }
 
 const keyword_row* tok_keyword_row(unsigned code) {

@@ -77,6 +77,6 @@ struct keyword_row {
 };
 
 const keyword_row* tok_keyword_row(unsigned code);
-const keyword_row* tok_keyword_by_text(std::u32string_view word); // as written, then with a-z in upper case
+const keyword_row* tok_keyword_by_text(std::u32string_view word); // a-z count as upper case
 
 } // namespace zalvor

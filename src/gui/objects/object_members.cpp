@@ -187,4 +187,13 @@ action ibeam_expose_root() {
     return give(pock_bool(std::exchange(pock_object_record(root_object).settings.expose_root, wanted)));
 }
 
+name_list gui_member_names(std::u16string_view) {
+    const gui_record* const object = exposed_object();
+    if (!object) return {};
+    name_list names = gui_prop_names(object->class_code);
+    for (const name_list& more : {evt_event_names(object->class_code), evt_method_names(object->class_code)})
+        names.insert(names.end(), more.begin(), more.end());
+    return names;
+}
+
 } // namespace zalvor

@@ -50,7 +50,10 @@
 #include "runtime/syserror.h"
 #include "runtime/text/utf.h"
 #include "session/channels.h"
+#include "session/colouring/colour_codes.h"
+#include "session/colouring/source_check.h"
 #include "session/commands/command.h"
+#include "session/completion/auto_complete.h"
 #include "session/editor/lineedit.h"
 #include "session/io.h"
 #include "spaces/space.h"
@@ -204,6 +207,8 @@ constexpr service services[] = {
     {181, monadic, ibeam_stored_representation},
     {182, dyadic, ibeam_retype_to_dr},
     {183, monadic, function_structure},
+    {200, monadic, sess_colour_source},
+    {201, monadic, sess_colour_code_table},
     {210, monadic, clock_reading},
     {211, monadic, clock_frequency},
     {219, dyadic, ibeam_zip_bytes},
@@ -244,6 +249,7 @@ constexpr service services[] = {
     {2005, monadic, ibeam_heap_map},
     {2007, monadic, trig_suppress_ibeam},
     {2008, monadic, trig_indexers_ibeam},
+    {2020, either, sess_ac_ibeam},
     {2024, either, ibeam_edit_window},
     {2030, monadic, gui_focus_cycle},
     {2031, monadic, ibeam_vocabulary_table},
@@ -260,6 +266,7 @@ constexpr service services[] = {
     {2200, monadic, clip_ibeam},
     {2329, monadic, cmd_options_ibeam},
     {2330, monadic, cmd_count_ibeam},
+    {2350, monadic, sess_ac_ibeam_set_user_commands},
     {2400, monadic, ibeam_compiler_switch},
     {2401, monadic, ibeam_expose_root},
     {2450, monadic, weak_ref_new_ibeam},
@@ -341,9 +348,8 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
-    200,  201,  911,  912,  1051, 2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019,
-    2020, 2022, 2023, 2041, 2099, 2100, 2101, 2102, 2103, 2105, 2250, 2300, 2328, 2350,
-    2410, 2455, 2520, 3500, 3502, 3503, 3504, 3550, 3551, 3552, 3553, 3554, 4454, 10001,
+    911,  912,  1051, 2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2022, 2023, 2041, 2099, 2100, 2101, 2102,
+    2103, 2105, 2250, 2300, 2328, 2410, 2455, 2520, 3500, 3502, 3503, 3504, 3550, 3551, 3552, 3553, 3554, 4454, 10001,
 };
 
 std::int32_t service_number() {

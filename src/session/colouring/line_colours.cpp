@@ -82,6 +82,7 @@ class line_colourer {
     void take_keyword(const scan_token& token, scan_state& state);
     void take_source_operand(scan_state& state, bool any_place);
     void follow_direct_functions(const scan_token& token);
+    void paint_name(const direct_function& function);
     void name_finished_function();
     void pair_bracket(const scan_token& token);
 };
@@ -111,6 +112,7 @@ std::vector<colour_code> line_colourer::colour() {
 
     scan_line(state, [this](const scan_token& token, scan_state& next) { take(token, next); });
     name_finished_function();
+    for (const direct_function& unfinished : functions_) paint_name(unfinished);
     for (std::size_t unclosed = open_.end_line(); unclosed > 0 && !brackets_.empty(); --unclosed) {
         codes_[brackets_.back().column] = colour_code::error;
         brackets_.pop_back();
@@ -287,9 +289,8 @@ void line_colourer::take_keyword(const scan_token& token, scan_state& state) {
 void line_colourer::take_source_operand(scan_state& state, bool any_place) {
     const std::size_t start = std::min(text_.find_first_not_of(U" \t", state.position), text_.size());
     const script_lines rest{std::u32string(text_.substr(start))};
-    paint_rest(state, colour_code::bad_character);
-    for (std::size_t i = start; i < text_.size(); ++i)
-        if (scan_is_blank(text_[i])) codes_[i] = colour_code::blank;
+    for (; !state.at_end(); ++state.position)
+        codes_[state.position] = scan_is_blank(state.peek()) ? colour_code::blank : colour_code::bad_character;
 
     fix_cursor at(rest, true);
     at.set_line(0);
@@ -350,13 +351,15 @@ void line_colourer::follow_direct_functions(const scan_token& token) {
     if (token.kind == scan_token_kind::name) name_ = token;
 }
 
+void line_colourer::paint_name(const direct_function& function) {
+    if (!function.name) return;
+    const colour_code operator_code =
+        function.uses_right_operand ? colour_code::dyadic_direct_operator : colour_code::monadic_direct_operator;
+    const bool is_operator = function.uses_left_operand || function.uses_right_operand;
+    paint(*function.name, is_operator ? operator_code : colour_code::called_direct_function);
+}
+
 void line_colourer::name_finished_function() {
-    const auto paint_name = [this](const direct_function& f) {
-        if (!f.name) return;
-        if (f.uses_right_operand) return paint(*f.name, colour_code::dyadic_direct_operator);
-        paint(*f.name,
-              f.uses_left_operand ? colour_code::monadic_direct_operator : colour_code::called_direct_function);
-    };
     if (finished_) paint_name(*finished_);
     finished_.reset();
 }

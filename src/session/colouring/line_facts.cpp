@@ -70,6 +70,8 @@ line_facts sess_read_line(std::u32string_view text, const open_brackets& before,
         if (has_del) facts.keywords.push_back({std::uint32_t(del), 1, control::definition});
         return facts;
     }
+    static std::vector<line_keyword> keywords; // one for all lines, which each keep what they need
+    keywords.clear();
     scan_state state(text);
     state.braces = before.braces();
     scan_line_start(state);
@@ -80,9 +82,8 @@ line_facts sess_read_line(std::u32string_view text, const open_brackets& before,
             facts.label_at = std::uint32_t(token.start);
             facts.label_length = std::uint32_t(token.length);
         } else if (token.kind == scan_token_kind::keyword) {
-            facts.keywords.push_back(
-                {std::uint32_t(token.start), std::uint32_t(token.length), std::uint8_t(token.value)});
-            if (has_clause(token.value)) facts.keywords.push_back({std::uint32_t(token.end()), 0, control::clause_end});
+            keywords.push_back({std::uint32_t(token.start), std::uint32_t(token.length), std::uint8_t(token.value)});
+            if (has_clause(token.value)) keywords.push_back({std::uint32_t(token.end()), 0, control::clause_end});
             if (first == U'{') facts.after.open(first);
             if (first == U'}') facts.after.close(first);
         } else if (token.kind == scan_token_kind::symbol) {
@@ -91,6 +92,7 @@ line_facts sess_read_line(std::u32string_view text, const open_brackets& before,
         }
     }
     facts.after.end_line();
+    facts.keywords.assign(keywords.begin(), keywords.end());
     return facts;
 }
 

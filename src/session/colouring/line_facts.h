@@ -28,6 +28,7 @@ class open_brackets {
 struct line_keyword {
     std::uint32_t column = 0, length = 0; // 0: it only ends the clause of the one before it
     std::uint8_t code = 0;
+    bool unmatched = false; // told by whoever knows the whole source
 };
 
 enum class line_role : std::uint8_t {

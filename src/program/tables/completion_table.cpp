@@ -1,0 +1,13 @@
+// Where completion finds names that stand in no table of the workspace.
+#include "gui/classes/class_lists.h"
+#include "session/completion/candidate_search.h"
+
+namespace zalvor {
+
+namespace {
+constexpr name_source sources[] = {gui_member_names};
+}
+
+const std::span<const name_source> completion_name_sources = sources;
+
+} // namespace zalvor

@@ -1,0 +1,28 @@
+// Colours for whoever has no document: a typed line, and lines that an APL program hands over. And what their colours
+// say about lines that are still being typed: whether a block is open.
+#pragma once
+
+#include "codes/action.h"
+#include "codes/source_kinds.h"
+#include "session/coloured_line.h"
+
+#include <span>
+
+namespace zalvor {
+
+using coloured_source = std::vector<std::vector<colour_code>>;
+coloured_source sess_colour_lines(std::span<const std::u32string> lines, source_kind kind);
+
+// A line of the session, whose names are those that are there now. The prompt stays what it is.
+std::vector<colour_code> sess_colour_session_line(std::u32string_view line, std::size_t prompt_length = 0);
+
+enum class open_block { none = 0, braces = 2, script = 3, control_structure = 4, after_braces = 5 };
+// What the first keyword without a partner opens. Without one, `last_code` is what the last token is.
+open_block sess_check_source(std::span<const std::u32string> lines, source_kind kind, colour_code& last_code);
+
+enum class typed_source { any = 0, function = 1, direct_function = 2, script = 3, control_structure = 4 };
+open_block sess_check_source_state(std::span<const std::u32string> lines, typed_source typed);
+
+action sess_colour_source(); // 200⌶: the codes of each character of the lines in ⍵
+
+} // namespace zalvor

@@ -1,0 +1,226 @@
+#include "session/colouring/source_colours.h"
+
+#include "session/colouring/line_colours.h"
+#include "syntax/ctrl_match.h"
+#include "syntax/keywords.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+struct source_colours::notes : line_notes {
+    line_facts facts;
+    std::vector<colour_code> codes;
+    std::size_t coloured_with = not_coloured; // hash of the local names
+
+    static constexpr std::size_t not_coloured = 0, without_locals = 1;
+};
+
+void source_colours::set_kind(source_kind kind) {
+    kind_ = kind;
+    for (int line = 0; line < lines_.count(); ++line) lines_.set_notes(line, nullptr);
+    lines_changed({0, lines_.count()}, lines_.count());
+}
+
+// ---- what lines say to each other
+
+source_colours::notes& source_colours::notes_of(int line) { return static_cast<notes&>(*lines_[line].notes); }
+
+void source_colours::lines_changed(line_range was, int now) {
+    const line_range behind = read_ > was.end() ? line_range{0, read_} : known_;
+    const int first = std::max(behind.first, was.end()), moved_by = now - was.count;
+    known_ = {first + moved_by, std::max(behind.end() - first, 0)};
+    read_ = std::min(read_, was.first);
+    ++revision_;
+    if (was.first == 0 && now < lines_.count()) { // this line was the first one, or is now
+        lines_.set_notes(now, nullptr);
+        if (known_.contains(now)) known_ = {now + 1, known_.end() - now - 1};
+    }
+}
+
+void source_colours::read_up_to(int line) {
+    while (read_ <= line) {
+        const open_brackets before = read_ == 0 ? open_brackets() : notes_of(read_ - 1).facts.after;
+        const bool agrees = lines_[read_].notes && notes_of(read_).facts.before == before;
+        if (agrees && known_.contains(read_)) {
+            read_ = std::exchange(known_, {}).end();
+            continue;
+        }
+        if (!agrees) {
+            auto fresh = std::make_unique<notes>();
+            fresh->facts = sess_read_line(lines_.text(read_), before, kind_, read_ == 0);
+            lines_.set_notes(read_, std::move(fresh));
+        }
+        ++read_;
+    }
+}
+
+const line_facts& source_colours::facts(int line) {
+    read_up_to(line);
+    return notes_of(line).facts;
+}
+
+// ---- functions and their local names
+
+line_range source_colours::function_around(int line) {
+    const auto role = [this](int at) { return facts(at).role; };
+    if (kind_ == source_kind::function)
+        return role(0) == line_role::header ? line_range{0, lines_.count()} : line_range{};
+    int first = line;
+    while (first >= 0 && role(first) != line_role::header &&
+           (first == line || role(first) != line_role::definition_end))
+        --first;
+    if (first < 0 || role(first) != line_role::header) return {};
+    int last = std::max(line, first + 1);
+    while (last < lines_.count() && role(last) != line_role::definition_end && role(last) != line_role::header) ++last;
+    return {first, last - first};
+}
+
+namespace {
+
+void add_header_names(std::u32string_view line, local_names& locals) {
+    line_facts facts;
+    facts.role = line_role::header;
+    const auto codes = sess_colour_line(line, facts, {}, [](std::u32string_view) { return colour_code::name; });
+    for (std::size_t at = 0; at < line.size();) {
+        const colour_code code = codes[at];
+        const std::size_t end =
+            std::find_if(codes.begin() + at, codes.end(), [=](colour_code c) { return c != code; }) - codes.begin();
+        if (code == colour_code::local_name) locals.names.emplace_back(line.substr(at, end - at));
+        if (code == colour_code::local_system_variable) {
+            std::u32string name(line.substr(at, end - at));
+            for (char32_t& c : name)
+                if (c >= U'a' && c <= U'z') c -= U'a' - U'A';
+            locals.names.push_back(std::move(name));
+        }
+        at = end;
+    }
+}
+
+void finish(local_names& locals) {
+    std::size_t hash = 2;
+    for (auto* const list : {&locals.names, &locals.labels}) {
+        std::ranges::sort(*list);
+        list->erase(std::unique(list->begin(), list->end()), list->end());
+        for (const std::u32string& name : *list) hash = hash * 31 + std::hash<std::u32string>()(name);
+        hash = hash * 31 + 1;
+    }
+    locals.hash = std::max<std::size_t>(hash, 2);
+}
+
+bool holds(const std::vector<std::u32string>& sorted, std::u32string_view name) {
+    return std::binary_search(sorted.begin(), sorted.end(), name);
+}
+
+} // namespace
+
+const local_names* source_colours::locals_at(int line) {
+    if (function_.revision == revision_ && function_.lines.contains(line)) return function_.names.get();
+    const line_range lines = function_around(line);
+    if (lines.count == 0) return nullptr;
+    auto names = std::make_shared<local_names>();
+    for (int at = lines.first; at < lines.end(); ++at) {
+        const line_facts& said = facts(at);
+        const std::u32string& text = lines_.text(at);
+        if (said.role != line_role::plain) add_header_names(text, *names);
+        if (said.label_length > 0) names->labels.push_back(text.substr(said.label_at, said.label_length));
+    }
+    finish(*names);
+    function_ = {revision_, lines, std::move(names)};
+    return function_.names.get();
+}
+
+const std::vector<colour_code>& source_colours::codes(int line) {
+    const line_facts& said = facts(line);
+    const local_names* const locals = locals_at(line);
+    const std::size_t hash = locals ? locals->hash : notes::without_locals;
+    notes& kept = notes_of(line);
+    if (kept.coloured_with == hash) return kept.codes;
+
+    const auto judge = [locals](std::u32string_view name) {
+        const bool is_system_name = name[0] == U'⎕';
+        if (locals && holds(locals->labels, name)) return colour_code::label;
+        if (locals && holds(locals->names, name))
+            return is_system_name ? colour_code::local_system_variable : colour_code::local_name;
+        return is_system_name ? colour_code::system_variable : colour_code::name;
+    };
+    kept.codes = sess_colour_line(lines_.text(line), said, {kind_, line == 0}, judge);
+    kept.coloured_with = hash;
+    for (const line_keyword& keyword : said.keywords) {
+        const auto plain = colour_code(unsigned(colour_code::first_keyword) + keyword.code);
+        const auto unmatched = colour_code(unsigned(colour_code::first_unmatched) + keyword.code);
+        if (keyword.unmatched && keyword.length > 0 && kept.codes[keyword.column] == plain)
+            std::fill_n(kept.codes.begin() + keyword.column, keyword.length, unmatched);
+    }
+    return kept.codes;
+}
+
+// ---- control structures
+
+namespace {
+
+// Keywords that are matched by themselves, as positions in the list of all.
+void match(std::vector<placed_keyword>& all, const std::vector<int>& together) {
+    std::vector<ctrl_keyword> keywords;
+    keywords.reserve(together.size());
+    for (const int i : together) keywords.push_back({all[i].keyword.code});
+    ctrl_match(keywords);
+    for (std::size_t i = 0; i < together.size(); ++i) {
+        placed_keyword& placed = all[together[i]];
+        placed.depth = keywords[i].depth;
+        placed.next = keywords[i].link == 0 ? placed_keyword::none : together[keywords[i].link - 1];
+    }
+}
+
+} // namespace
+
+std::vector<placed_keyword> source_colours::all_keywords() {
+    std::vector<placed_keyword> all;
+    all.reserve(structure_.size());
+    if (lines_.count() > 0) read_up_to(lines_.count() - 1);
+    for (int line = 0; line < lines_.count(); ++line)
+        for (const line_keyword& keyword : notes_of(line).facts.keywords) all.push_back({line, keyword});
+    return all;
+}
+
+// The functions of a script are matched one by one, as they are fixed: a fault in one leaves the others alone.
+line_range source_colours::pair_keywords() {
+    if (is_paired()) return {};
+    structure_ = all_keywords();
+    std::vector<int> outside, within;
+    bool in_function = false;
+    for (int i = 0; i < int(structure_.size()); ++i) {
+        const placed_keyword& placed = structure_[i];
+        const bool is_del = placed.keyword.code == control::definition;
+        if (is_del) {
+            match(structure_, within);
+            within.clear();
+            in_function = notes_of(placed.line).facts.role == line_role::header;
+        }
+        (in_function && !is_del ? within : outside).push_back(i);
+    }
+    match(structure_, within);
+    match(structure_, outside);
+    structure_revision_ = revision_;
+
+    line_range changed;
+    std::size_t nth = 0; // keyword of its line
+    for (std::size_t i = 0; i < structure_.size(); ++i) {
+        const placed_keyword& placed = structure_[i];
+        nth = i > 0 && structure_[i - 1].line == placed.line ? nth + 1 : 0;
+        notes& kept = notes_of(placed.line);
+        const bool unmatched = placed.next == placed_keyword::none;
+        if (std::exchange(kept.facts.keywords[nth].unmatched, unmatched) == unmatched) continue;
+        kept.coloured_with = notes::not_coloured;
+        const int first = changed.count == 0 ? placed.line : changed.first;
+        changed = {first, placed.line + 1 - first};
+    }
+    return changed;
+}
+
+const std::vector<placed_keyword>& source_colours::structure() {
+    pair_keywords();
+    return structure_;
+}
+
+} // namespace zalvor

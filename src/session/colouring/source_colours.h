@@ -1,0 +1,69 @@
+// The colours of a whole source. A line is coloured when it is first asked for. What it says to the lines around it is
+// read again only from a changed line on, and no further than until it says the same as before; so a change in a
+// hundred thousand lines costs what the lines that show cost.
+#pragma once
+
+#include "session/coloured_line.h"
+#include "session/colouring/line_facts.h"
+#include "session/text/text_edit.h"
+
+#include <memory>
+
+namespace zalvor {
+
+struct local_names { // of a traditional function, in order
+    std::vector<std::u32string> names, labels;
+    std::size_t hash = 0;
+};
+
+// The keywords of one control structure follow each other in a ring, from the first one to the last and back.
+struct placed_keyword {
+    int line;
+    line_keyword keyword;
+    std::uint8_t depth = 0;
+    int next = none; // in the list of all keywords
+
+    static constexpr int none = -1; // it has no partner
+};
+
+class source_colours : public text_watcher {
+    text_lines& lines_;
+    source_kind kind_;
+    int read_ = 0;          // so many lines are known to follow from each other
+    line_range known_ = {}; // and so do these, behind a change
+    std::uint64_t revision_ = 1, structure_revision_ = 0;
+    std::vector<placed_keyword> structure_;
+
+    struct {
+        std::uint64_t revision = 0;
+        line_range lines = {};
+        std::shared_ptr<const local_names> names;
+    } function_; // the latest one that was asked for
+
+  public:
+    source_colours(text_lines& lines, source_kind kind) : lines_(lines), kind_(kind) {}
+
+    source_kind kind() const { return kind_; }
+    void set_kind(source_kind kind);
+
+    const std::vector<colour_code>& codes(int line);
+    const line_facts& facts(int line);
+    const local_names* locals_at(int line); // null: no traditional function stands there
+
+    // Pairs the keywords of the whole source, which is best done when nothing else is to do. Answers the lines between
+    // which colours have changed by it.
+    line_range pair_keywords();
+    bool is_paired() const { return structure_revision_ == revision_; }
+    const std::vector<placed_keyword>& structure(); // in order
+
+    void lines_changed(line_range was, int now) override;
+
+  private:
+    struct notes;
+    notes& notes_of(int line);
+    void read_up_to(int line);
+    line_range function_around(int line);
+    std::vector<placed_keyword> all_keywords();
+};
+
+} // namespace zalvor

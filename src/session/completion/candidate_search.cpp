@@ -1,0 +1,223 @@
+#include "session/completion/candidate_search.h"
+
+#include "codes/sysname.h"
+#include "core/doors/callin.h"
+#include "memory/values/pockutil.h"
+#include "platform/files.h"
+#include "runtime/dirscan.h"
+#include "runtime/file_names.h"
+#include "runtime/settings/evext.h"
+#include "runtime/settings/remembered.h"
+#include "runtime/settings/session_options.h"
+#include "runtime/text/utf.h"
+#include "session/commands/command.h"
+#include "spaces/levels.h"
+#include "spaces/space.h"
+#include "syntax/keywords.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+using namespace completing;
+
+enum class letters { exact, any_case };
+
+char32_t upper_case(char32_t c) { return c >= U'a' && c <= U'z' ? c - (U'a' - U'A') : c; }
+bool is_lower_case(char32_t c) { return c >= U'a' && c <= U'z'; }
+
+template <class TEXT> TEXT in_case(TEXT text, bool lower) {
+    for (auto& c : text)
+        if (lower && c >= 'A' && c <= 'Z')
+            c += 'a' - 'A';
+        else if (!lower && is_lower_case(c))
+            c -= 'a' - 'A';
+    return text;
+}
+
+class candidate_search {
+    std::uint32_t context_;
+    std::u32string prefix_;
+    std::span<const std::u32string> locals_;
+    bool qualified_ = false;
+    completion_result found_;
+
+  public:
+    candidate_search(std::uint32_t context, std::span<const std::u32string> locals)
+        : context_(context), locals_(locals) {}
+
+    completion_result run(std::u32string_view word) {
+        if (!choose_prefix(word)) return {};
+        if (prefix_.size() < std::size_t(cfg_options.complete_prefix)) return std::move(found_);
+        offer_system_names();
+        offer_keywords();
+        offer_commands();
+        if (context_ & names) offer_names();
+        if (context_ & recent_workspaces) offer_recent_workspaces();
+        if (context_ & user_commands) offer_user_commands();
+        if (context_ & (files | folders) && cfg_options.complete_files) offer_files();
+        if (cfg_options.complete_input && completion_earlier_lines)
+            for (const std::u32string& line : completion_earlier_lines()) offer(trimmed(line));
+        return std::move(found_);
+    }
+
+  private:
+    static std::u16string trimmed(std::u32string_view line) {
+        const std::size_t start = line.find_first_not_of(U' ');
+        if (start == line.npos) return {};
+        return utf16_from_utf32(line.substr(start, line.find_last_not_of(U' ') + 1 - start));
+    }
+
+    // The word is never offered as it stands.
+    bool extends(std::u16string_view candidate, std::u32string_view typed, letters compare = letters::exact) const {
+        const std::u16string wanted = utf16_from_utf32(typed);
+        return candidate.size() > wanted.size() &&
+               std::equal(wanted.begin(), wanted.end(), candidate.begin(), [compare](char16_t t, char16_t c) {
+                   return t == c || (compare == letters::any_case && upper_case(t) == upper_case(c));
+               });
+    }
+    void take(completion_candidate candidate) {
+        if (std::ranges::find(found_.candidates, candidate) == found_.candidates.end())
+            found_.candidates.push_back(std::move(candidate));
+    }
+    void offer(std::u16string candidate, letters compare = letters::exact) {
+        if (extends(candidate, prefix_, compare)) take({std::move(candidate)});
+    }
+
+    bool choose_prefix(std::u32string_view word);
+    bool enter_value(std::u32string_view expression);
+    void offer_system_names();
+    void offer_keywords();
+    void offer_commands();
+    void offer_names();
+    void offer_recent_workspaces();
+    void offer_user_commands();
+    void offer_files();
+};
+
+// What stands behind the last dot, in the space that the rest leads to.
+bool candidate_search::choose_prefix(std::u32string_view word) {
+    const std::size_t dot = word.rfind(U'.');
+    const bool is_path = word.starts_with(U')') || word.starts_with(U']') || context_ & (files | folders);
+    prefix_ = is_path || dot == word.npos ? word : word.substr(dot + 1);
+    found_.replaced = prefix_.size();
+    if (is_path || dot == word.npos || dot == 0) return true;
+    qualified_ = true;
+    if (context_ & evaluation) return enter_value(word.substr(0, dot));
+    for (const std::u16string& segment : ns_split_path(utf16_from_utf32(word.substr(0, dot))))
+        if (!ns_enter_segment(segment)) return false;
+    return true;
+}
+
+bool candidate_search::enter_value(std::u32string_view expression) {
+    const temp_entry text{pock_from_u32str(expression)};
+    temp_entry value;
+    if (exec_execute_text(text, value) != 0 || !ns_is_space(value.value)) return false;
+    ns_switch_to_space(value.value);
+    return true;
+}
+
+void candidate_search::offer_system_names() {
+    if (!prefix_.starts_with(U'⎕')) return;
+    constexpr unsigned is_offered = 0x200;
+    const bool lower = prefix_.size() > 1 && is_lower_case(prefix_[1]);
+    for (const sysname_row& row : sysfn_all_names())
+        if (row.code & is_offered) offer(in_case(u'⎕' + std::u16string(row.name), lower), letters::any_case);
+}
+
+void candidate_search::offer_keywords() {
+    if (!prefix_.starts_with(U':') || !(context_ & keywords)) return;
+    for (unsigned code = 0; code < control::count; ++code)
+        if (const keyword_row* const row = tok_keyword_row(code); row && !row->text.empty())
+            offer(std::u16string(row->display), letters::any_case);
+}
+
+void candidate_search::offer_commands() {
+    if (!prefix_.starts_with(U')') || !(context_ & system_commands)) return;
+    const bool lower = prefix_.size() > 1 && is_lower_case(prefix_[1]);
+    const temp_entry commands{cmd_name_list()};
+    for (word i = 0; i < commands->item_count(); ++i) {
+        const std::u16string command = pock_to_u16(commands->items()[i].get());
+        if (!extends(command, prefix_, letters::any_case)) continue;
+        if (command == u")LOAD" || command == u")XLOAD") context_ |= recent_workspaces;
+        offer(in_case(command, lower), letters::any_case);
+    }
+}
+
+void candidate_search::offer_names() {
+    const bool is_outside_object = qualified_ && ns_has_flag(reg.current_space, space_flag::object_oriented);
+    if (!is_outside_object)
+        sym_each_defined(reg.current_table,
+                         [this](const symtab_entry* entry) { offer(std::u16string(entry->text())); });
+    if (ns_has_flag(reg.current_space, space_flag::object_oriented)) {
+        held_list members;
+        oo_list_public_members(members);
+        for (word i = 0; i < members.size(); ++i) offer(std::u16string(members[i].as<symtab_entry>()->text()));
+    }
+    if (!qualified_)
+        for (const std::u32string& name : locals_) offer(utf16_from_utf32(name));
+    for (const name_source source : completion_name_sources)
+        for (std::u16string& name : source(utf16_from_utf32(prefix_))) offer(std::move(name));
+}
+
+void candidate_search::offer_recent_workspaces() {
+    const bool hides = upper_case(prefix_.size() > 1 ? prefix_[1] : U'L') == U'X';
+    const bool lower = prefix_.size() > 1 && is_lower_case(prefix_[1]);
+    const std::u16string command = in_case(std::u16string(hides ? u")XLOAD " : u")LOAD "), lower);
+    for (int i = 0; i < cfg_file_stack_size(); ++i) {
+        const std::string path = cfg_read_files_value("last_ws" + std::to_string(i));
+        if (path.empty()) return;
+        take({command + utf16_from_utf8(path), path});
+    }
+}
+
+void candidate_search::offer_user_commands() {
+    for (const std::u16string& command : sess_ac_user_commands()) {
+        const std::u16string typed = u']' + command;
+        if (!extends(typed, prefix_, letters::any_case)) continue;
+        const std::size_t dot = typed.find(u'.', prefix_.size()); // one group after the other
+        if (dot != prefix_.size()) take({typed.substr(0, dot)});
+    }
+}
+
+void candidate_search::offer_files() {
+    const std::string typed = nf_system_path(prefix_);
+    const std::size_t slash = typed.rfind('/');
+    const std::string folder = slash == typed.npos ? "" : typed.substr(0, slash + 1),
+                      start = typed.substr(folder.size());
+    found_.replaced = utf32_from_utf8(start).size();
+    const auto is_wanted = [this](std::u32string_view name) {
+        if (context_ & any_file) return true;
+        const std::size_t dot = name.rfind(U'.');
+        const extension_list& extensions = sysfn_ws_extensions();
+        if (dot == name.npos) return extensions[0].empty();
+        return std::ranges::find(extensions, name.substr(dot)) != extensions.end();
+    };
+    const auto visit = [&](const std::string& path, std::string_view entry) {
+        if (!entry.starts_with(start) || entry == start) return;
+        const std::u32string name = utf32_from_utf8(entry);
+        const auto status = os_status(path);
+        if (status && status->kind == file_kind::folder) {
+            if (context_ & folders) take({utf16_from_utf32(name) + u'/'});
+        } else if (context_ & files && is_wanted(name)) {
+            take({utf16_from_utf32(name)});
+        }
+    };
+    expl_scan_directory(folder, {.include_hidden = start.starts_with('.'), .quiet = true}, visit);
+}
+
+} // namespace
+
+completion_result sess_ac_find_candidates(std::u32string_view word, std::uint32_t context,
+                                          std::span<const std::u32string> local_names) {
+    return candidate_search(context, local_names).run(word);
+}
+
+std::vector<std::u16string>& sess_ac_user_commands() {
+    static std::vector<std::u16string> commands;
+    return commands;
+}
+
+} // namespace zalvor

@@ -1,0 +1,121 @@
+// What is shown while somebody types must be what runs: the scanner of colours and completion is compared with the
+// tokeniser on every line of APL in tests/ and examples/.
+#include "codes/sysname.h"
+#include "codes/token_codes.h"
+#include "memory/heap/memory1.h"
+#include "memory/values/constants.h"
+#include "runtime/text/utf.h"
+#include "spaces/symtab.h"
+#include "syntax/keywords.h"
+#include "syntax/scan.h"
+#include "syntax/source/source_scan.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <string>
+#include <vector>
+
+using namespace zalvor;
+
+namespace {
+
+struct seen_line {
+    std::vector<unsigned> keywords;
+    bool has_fault = false, has_label = false;
+    unsigned braces = 0;
+    bool operator==(const seen_line&) const = default;
+};
+
+seen_line as_tokenised(std::u32string_view text, scan_carry& carry) {
+    sym_new_line_table();
+    scanned_line line;
+    EXPECT_EQ(tok_scan(text, carry, line), scan_result::done);
+    seen_line seen;
+    seen.has_label = line.header.label != line_header::no_label;
+    seen.braces = carry.brace_depth;
+    for (const std::uint8_t* at = &line.tokens.back(); at > line.tokens.data(); at -= tok_token_bytes(at)) {
+        seen.has_fault |= *at == token::unrecognised;
+        if (*at != token::control) continue;
+        const unsigned code = at[-1];
+        if (code == control::close_monadic_operator || code == control::close_dyadic_operator)
+            seen.keywords.push_back(control::close_brace);
+        else if (code != control::diamond && code != control::default_left && code != control::line_end &&
+                 code != control::clause_end)
+            seen.keywords.push_back(code);
+    }
+    std::ranges::reverse(seen.keywords);
+    return seen;
+}
+
+seen_line as_shown(std::u32string_view line, unsigned braces) {
+    using enum scan_token_kind;
+    seen_line seen;
+    scan_state state(line);
+    state.braces = std::uint16_t(braces);
+    bool in_statement_text = false; // the tokeniser doesn't look at what stands behind :Class and its kind
+    scan_line(state, [&](const scan_token& token, scan_state&) {
+        if (in_statement_text) return;
+        if (token.kind == label) seen.has_label = true;
+        seen.has_fault |= token.kind == error || token.kind == unclosed_text || token.kind == bad_keyword ||
+                          token.kind == bad_system_name;
+        if (token.kind != keyword || token.value == control::definition) return;
+        seen.keywords.push_back(token.value);
+        in_statement_text = token.value >= control::access && token.value <= control::end_section;
+    });
+    seen.braces = state.braces;
+    return seen;
+}
+
+void PrintTo(const seen_line& line, std::ostream* out) {
+    *out << "keywords " << testing::PrintToString(line.keywords) << (line.has_fault ? " fault" : "")
+         << (line.has_label ? " label" : "") << " braces " << line.braces;
+}
+
+std::vector<std::filesystem::path> sources() {
+    const auto root = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "../.."; // of build/release
+    std::vector<std::filesystem::path> files;
+    for (const char* const folder : {"tests/session", "examples"})
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(root / folder))
+            if (entry.path().extension().string().starts_with(".apl")) files.push_back(entry.path());
+    return files;
+}
+
+} // namespace
+
+TEST(source_agreement, shows_what_the_tokeniser_makes_of_a_line) {
+    ws_init_heap_constants();
+    reg.current_table = pock_share(held(sym_new_table()));
+    constexpr unsigned variables = 12;
+    reg.space_variables = pock_new(element_type::nested, 1, variables);
+    for (unsigned i = 0; i < variables; ++i) {
+        temp_entry value(pock_new(element_type::int32, 0, 1));
+        *value->data<std::int32_t>() = binary_floats; // ⎕FR is among them
+        reg.space_variables->items()[i] = value.give();
+    }
+    // A dot at the end is shown as a fault before the line has run, and so are names that only old programs use.
+    const std::string told_otherwise[] = {"⎕OLDDMX", "()", "+.", ".", "1 ⎕VARIANT 1⊢2"};
+    unsigned lines = 0;
+    for (const auto& file : sources()) {
+        const bool is_transcript = file.extension() == ".apl";
+        std::ifstream in(file);
+        scan_carry carry;
+        for (std::string line; std::getline(in, line);) {
+            constexpr std::string_view prompt = "      ";
+            if (is_transcript) {
+                if (!line.starts_with(prompt) || line.starts_with("      )")) continue;
+                line.erase(0, prompt.size());
+                if (std::ranges::count(told_otherwise, line) > 0) continue;
+                carry = {};
+            }
+            const std::u32string text = utf32_from_utf8(line);
+            const unsigned braces = carry.brace_depth;
+            const seen_line wanted = as_tokenised(text, carry);
+            EXPECT_EQ(as_shown(text, braces), wanted) << file.filename() << ": " << line;
+            ++lines;
+        }
+    }
+    EXPECT_GT(lines, 1000u);
+}
