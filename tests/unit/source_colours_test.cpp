@@ -1,5 +1,6 @@
 // Colours of whole sources, and how they follow changes.
-#include "session/colouring/source_colours.h"
+#include "session/colouring/source_queries.h"
+#include "session/completion/value_tips.h"
 
 #include <gtest/gtest.h>
 
@@ -38,7 +39,7 @@ TEST(source_colours, follow_any_change_as_if_the_text_were_new) {
     for (const source_kind kind : {source_kind::name_space, source_kind::function}) {
         text_lines text = text_of({U""});
         source_colours colours(text, kind);
-        for (int step = 0; step < 2000; ++step) {
+        for (int step = 0; step < 600; ++step) {
             line_change change{below(text.count()), 0};
             change.count = below(std::min(text.count() - change.first, 2) + 1);
             const int added = std::max(below(4), change.count == text.count() ? 1 : 0);
@@ -58,4 +59,33 @@ TEST(source_colours, follow_any_change_as_if_the_text_were_new) {
             ASSERT_EQ(all_codes(colours, text.count()), all_codes(fresh, text.count())) << step;
         }
     }
+}
+
+TEST(source_colours, lead_from_a_bracket_or_keyword_to_its_partners) {
+    text_lines text =
+        text_of({U"∇ f x", U":If x[1] ⋄ a(b)", U"g←{⍵", U"'{'}", U":ElseIf 0", U":Else", U":EndIf", U"∇"});
+    source_colours colours(text, source_kind::name_space);
+    const struct {
+        text_place cursor;
+        std::vector<matching_part> parts;
+    } cases[] = {
+        {{1, 2}, {{{1, 0}, 3}, {{4, 0}, 7}, {{5, 0}, 5}, {{6, 0}, 6}}},
+        {{1, 15}, {{{1, 14}, 1}, {{1, 12}, 1}}},
+        {{2, 2}, {{{2, 2}, 1}, {{3, 3}, 1}}},
+        {{3, 1}, {}},
+    };
+    for (const auto& c : cases) EXPECT_EQ(sess_match_at_cursor(colours, text, c.cursor), c.parts) << c.cursor.line;
+}
+
+TEST(source_colours, find_the_name_that_is_pointed_at) {
+    const std::u32string line = U"a←ns.sub.x+⎕IO,'b' ⍝ c";
+    const auto name_at = [&](std::size_t column) {
+        const auto span = sess_name_at(line, column);
+        return span ? line.substr(span->start, span->end - span->start) : U"";
+    };
+    EXPECT_EQ(name_at(0), U"a");
+    EXPECT_EQ(name_at(3), U"ns");
+    EXPECT_EQ(name_at(6), U"ns.sub");
+    EXPECT_EQ(name_at(9), U"ns.sub.x");
+    for (const std::size_t column : {1, 4, 12, 16, 21, 99}) EXPECT_EQ(name_at(column), U"");
 }

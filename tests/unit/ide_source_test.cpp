@@ -1,0 +1,130 @@
+// What the editor knows of a source beside its colours: blocks, links, and the colours of JSON and XML.
+#include "ide/source/markup.h"
+#include "ide/source/outline_queries.h"
+#include "ide/source/text_links.h"
+#include "syntax/keywords.h"
+
+#include <gtest/gtest.h>
+
+using namespace zalvor;
+
+namespace {
+
+text_lines lines_of(std::u32string_view text) {
+    text_lines lines;
+    lines.replace({0, 0, lines_from_text(text)});
+    return lines;
+}
+
+// The codes of markup as the letters that they are numbered by.
+std::string letters(const markup_codes& codes) {
+    std::string text;
+    for (const auto& line : codes) {
+        for (const colour_code code : line) text += char(code);
+        text += '/';
+    }
+    return text;
+}
+
+} // namespace
+
+class outline : public testing::Test {
+  protected:
+    text_lines lines = lines_of(U":Namespace n\n"        // 0
+                                U" :Class Outer\n"       // 1
+                                U"  :Field Public f←1\n" // 2
+                                U"  ∇ make x;a\n"        // 3
+                                U"  ;b\n"                // 4
+                                U"   :Access Public\n"   // 5
+                                U"   :Implements Constructor\n"
+                                U"   :Select x\n" // 7
+                                U"   :Case 1\n"
+                                U"   :Else\n" // 9
+                                U"   :EndSelect\n"
+                                U"  ∇\n"                    // 11
+                                U"  :Class Inner\n"         // 12
+                                U"   ∇ fn\n"                // 13
+                                U"   ∇\n"                   // 14
+                                U"  :EndClass\n"            // 15
+                                U"  :Property Simple p,q\n" // 16
+                                U"   ∇ r←get\n"             // 17
+                                U"   ∇\n"                   // 18
+                                U"  :EndProperty\n"         // 19
+                                U" :EndClass\n"             // 20
+                                U" ⍝ one\n"                 // 21
+                                U"\n"
+                                U" ⍝ two\n" // 23
+                                U" dfn←{\n" // 24
+                                U"   ⍵}\n"
+                                U":EndNamespace"); // 26
+    source_colours colours{lines, source_kind::name_space};
+    source_outline blocks = oo_outline_after_colouring(colours, lines);
+
+    const outline_block& at(int line) {
+        return *std::ranges::find_if(blocks, [=](const outline_block& b) { return b.first_line() == line; });
+    }
+};
+
+TEST_F(outline, has_a_block_for_all_that_opens_and_closes) {
+    const struct {
+        int first, last;
+        std::u32string_view name;
+    } expected[] = {{0, 26, U"n"},      {1, 20, U"Outer"}, {2, 2, U"f"},     {3, 11, U"make"}, {7, 10, U""},
+                    {12, 15, U"Inner"}, {16, 19, U"p"},    {17, 18, U"get"}, {21, 23, U""},    {24, 25, U"dfn"}};
+    for (const auto& e : expected) {
+        EXPECT_EQ(at(e.first).last_line(), e.last);
+        EXPECT_TRUE(at(e.first).name == e.name) << e.first;
+    }
+    EXPECT_EQ(at(7).parts.size(), 2u);
+    EXPECT_TRUE(at(3).member & outline_flag::constructor);
+    EXPECT_EQ(at(17).member & outline_flag::accessor, std::uint32_t(outline_flag::accessor));
+    EXPECT_TRUE(at(21).is_region);
+    EXPECT_TRUE(oo_outline_after_colouring(colours, lines).size() == blocks.size());
+}
+
+TEST_F(outline, answers_what_lies_around_a_line) {
+    EXPECT_EQ(oo_outline_closer_at(blocks, {10, 5}), &at(7));
+    EXPECT_EQ(oo_outline_closer_at(blocks, {10, 13}), nullptr);
+    EXPECT_EQ(oo_outline_segment_at(blocks, {9, 4}).block, &at(7));
+    EXPECT_EQ(oo_outline_keyword_at(blocks, {1, 1}), &at(1));
+    EXPECT_EQ(oo_outline_innermost(blocks, 13, class_like_block), &at(12));
+    EXPECT_TRUE(oo_outline_container_path(blocks, 13) == U"n.Outer.Inner");
+    EXPECT_TRUE(oo_outline_member_path(blocks, 8).path == U"n.Outer.make");
+    EXPECT_EQ(oo_outline_first_member_line(blocks, 5, control::definition, class_like_block), 3);
+    EXPECT_EQ(oo_outline_find_path(blocks, lines.count(), U"n.Outer.Inner.fn").block->first_line(), 13);
+    EXPECT_EQ(oo_outline_find_path(blocks, lines.count(), U"n.Outer.fn").block, nullptr);
+}
+
+TEST(text_links, end_where_the_text_around_them_goes_on) {
+    const struct {
+        std::u32string_view line;
+        std::size_t column;
+        std::u32string_view link;
+    } cases[] = {
+        {U"see (http://a.b/c_(d)), or", 6, U"http://a.b/c_(d)"},
+        {U"xhttp://a www.b.c", 3, U""},
+        {U"xhttp://a www.b.c", 12, U"www.b.c"},
+        {U"a mailto:x@y.z 'file:///tmp/a b'", 20, U"file:///tmp/a"},
+        {U"a mailto:x@y.z", 1, U""},
+    };
+    for (const auto& c : cases) {
+        const text_link link = ed_link_at(c.line, c.column);
+        EXPECT_TRUE(c.line.substr(link.start, link.length) == c.link) << c.column;
+    }
+}
+
+TEST(markup, colours_json_and_what_is_wrong_in_it) {
+    const struct {
+        std::u32string_view text;
+        std::string letters;
+    } cases[] = {
+        {U"{\"a\": 1}", "DEEEELHD/"}, {U"[1, 2", "KKKLK/"}, {U"[true,\nnull,'x', -1.5e3]", "DGGGGD/JJJJDFFFDLHHHHHHD/"},
+        {U"[{a:1},]", "DDEEHDDD/"},   {U"1\n2", "H/K/"},    {U"[\"open]", "KKKKKKK/"},
+    };
+    for (const auto& c : cases) EXPECT_EQ(letters(json_colour_markup(lines_of(c.text))), c.letters);
+}
+
+TEST(markup, colours_xml) {
+    EXPECT_EQ(letters(json_xml_colour_markup(lines_of(U"<a href=\"x\">t</a>\n<!-- <b>\n -->"))),
+              "NORNNNNNPPPNTNNON/MMMMMMMM/MMMM/");
+}
