@@ -1,7 +1,9 @@
 // What the editor knows of a source beside its colours: blocks, links, and the colours of JSON and XML.
 #include "ide/source/markup.h"
 #include "ide/source/outline_queries.h"
+#include "ide/source/script_format.h"
 #include "ide/source/text_links.h"
+#include "spaces/wsinit.h"
 #include "syntax/keywords.h"
 
 #include <gtest/gtest.h>
@@ -127,4 +129,25 @@ TEST(markup, colours_json_and_what_is_wrong_in_it) {
 TEST(markup, colours_xml) {
     EXPECT_EQ(letters(json_xml_colour_markup(lines_of(U"<a href=\"x\">t</a>\n<!-- <b>\n -->"))),
               "NORNNNNNPPPNTNNON/MMMMMMMM/MMMM/");
+}
+
+TEST(script_format, indents_definitions_and_lists_functions) {
+    ws_init_workspace();
+    const std::vector<std::u32string> typed = {
+        U":class A",    U":field public x←1", U":class B", U"      ∇  r←f  x", U":if x", U"r ← x+ 1", U":endif",
+        U"∇",           U":endclass",         U"⍝ stays",  U"g←{⍵+1}",         U"h←{",   U"a←⍵  +1",  U"}",
+        U"  :endclass", U":Access public",    U"∇ never",
+    };
+    const std::vector<std::u32string> wanted = {
+        U":class A",         U"    :field public x←1",
+        U"    :class B",     U"        ∇ r←f x",
+        U"          :If x",  U"              r←x+1",
+        U"          :EndIf", U"        ∇",
+        U"    :endclass",    U"⍝ stays",
+        U"    g←{⍵+1}",      U"     h←{",
+        U"          a←⍵+1",  U"      }",
+        U":endclass",        U":Access public",
+        U"∇ never",
+    };
+    EXPECT_EQ(oo_script_autoformat(typed), wanted);
 }

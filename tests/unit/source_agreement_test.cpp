@@ -1,11 +1,8 @@
 // What is shown while somebody types must be what runs: the scanner of colours and completion is compared with the
 // tokeniser on every line of APL in tests/ and examples/.
-#include "codes/sysname.h"
 #include "codes/token_codes.h"
-#include "memory/heap/memory1.h"
-#include "memory/values/constants.h"
 #include "runtime/text/utf.h"
-#include "spaces/symtab.h"
+#include "spaces/wsinit.h"
 #include "syntax/keywords.h"
 #include "syntax/scan.h"
 #include "syntax/source/source_scan.h"
@@ -86,15 +83,7 @@ std::vector<std::filesystem::path> sources() {
 } // namespace
 
 TEST(source_agreement, shows_what_the_tokeniser_makes_of_a_line) {
-    ws_init_heap_constants();
-    reg.current_table = pock_share(held(sym_new_table()));
-    constexpr unsigned variables = 12;
-    reg.space_variables = pock_new(element_type::nested, 1, variables);
-    for (unsigned i = 0; i < variables; ++i) {
-        temp_entry value(pock_new(element_type::int32, 0, 1));
-        *value->data<std::int32_t>() = binary_floats; // ⎕FR is among them
-        reg.space_variables->items()[i] = value.give();
-    }
+    ws_init_workspace();
     // A dot at the end is shown as a fault before the line has run, and so are names that only old programs use.
     const std::string told_otherwise[] = {"⎕OLDDMX", "()", "+.", ".", "1 ⎕VARIANT 1⊢2"};
     unsigned lines = 0;
