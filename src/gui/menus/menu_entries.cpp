@@ -7,6 +7,7 @@
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
+#include "gui/properties/session_actions.h"
 #include "gui/windows/object_look.h"
 #include "memory/values/pockutil.h"
 
@@ -32,9 +33,11 @@ menu_item item_of(const gui_record& entry) {
     if (entry.class_code == gui_class::separator)
         return {.separator = true, .ends_column = entry.settings.style_code == gui_style::vert};
     const gui_settings& settings = entry.settings;
+    std::u32string caption = gui_stored_text(entry.number, prop::caption);
+    sess_append_action_key_text(entry.number, caption);
     const image picture = picture_of(entry, normal), disabled = settings.active ? nullptr : picture_of(entry, inactive);
     return {.id = entry.number,
-            .text = gui_stored_text(entry.number, prop::caption),
+            .text = std::move(caption),
             .submenu = entry.class_code == gui_class::menu ? menu_model_of(entry.number) : nullptr,
             .enabled = settings.active,
             .checked = settings.checked,

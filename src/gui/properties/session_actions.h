@@ -1,11 +1,31 @@
 // The commands of the session that an event can be bound to, such as [WSSave].
 #pragma once
 
+#include "memory/object_table.h"
+
 #include <optional>
+#include <span>
+#include <string>
 #include <string_view>
 
 namespace zalvor {
 
-std::optional<std::u16string_view> sess_action_by_name(std::u16string_view name); // whatever its case: as it is spelt
+struct session_action {
+    std::uint16_t identifier; // of the command, whoever sends it
+    std::u16string_view name;
+    std::u32string_view command = {}; // the keyboard command that does the same
+};
+std::span<const session_action> session_action_table();
+
+int sess_action_index_by_name(std::u16string_view name);                          // whatever its case; -1: none
+std::optional<std::u16string_view> sess_action_by_name(std::u16string_view name); // as it is spelt
+
+const session_action* gui_object_action(object_number object); // that one of its events is bound to, or null
+std::u32string sess_action_key_text(object_number object);     // the key that does what the object does; or empty
+void sess_append_action_key_text(object_number object, std::u32string& caption); // as menus show it, at their far end
+
+// Ticks every menu entry and button that is bound to the action, or clears it.
+void sess_set_action_check(std::uint16_t identifier, bool checked);
+void sess_set_object_action_check(object_number object, bool checked);
 
 } // namespace zalvor

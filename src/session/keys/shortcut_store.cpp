@@ -1,0 +1,112 @@
+#include "session/keys/shortcut_store.h"
+
+#include "runtime/settings/cfgstore.h"
+#include "runtime/text/utf.h"
+#include "session/keys/key_names.h"
+
+#include <algorithm>
+#include <charconv>
+
+namespace zalvor {
+
+namespace {
+
+const std::string commands = "KeyboardShortcuts\\keys\\", characters = "KeyboardShortcuts\\chars";
+
+// Four bytes: the key, the shift state, and two that nobody reads.
+constexpr std::size_t stored_bytes = 4;
+
+std::string bytes_of(keystroke pressed) { return {char(pressed.code), char(pressed.shift.number()), 0, 0}; }
+
+keystroke key_in(std::string_view stored) {
+    if (stored.size() != stored_bytes) return {};
+    return {key(stored[0]), shift_state::of(stored[1])};
+}
+
+bool is_stored(const keycmd_row& row) { return row.flags & keycmd_row::bindable && !row.name.empty(); }
+bool is_listed(const keycmd_row& row) { return is_stored(row) && !(row.flags & keycmd_row::hidden); }
+
+char32_t character_named(std::string_view name) { // 9075 or 0x2373; 0: it is neither
+    constexpr int decimal = 10, hexadecimal = 16;
+    const bool is_hex = name.starts_with("0x") || name.starts_with("0X");
+    if (is_hex) name.remove_prefix(2);
+    std::uint32_t code = 0;
+    const auto end = std::from_chars(name.data(), name.data() + name.size(), code, is_hex ? hexadecimal : decimal).ptr;
+    constexpr std::uint32_t last_character = 0x10FFFF;
+    return end == name.data() + name.size() && code <= last_character ? code : 0;
+}
+
+void sess_load_char_keys() {
+    charkey_table.clear();
+    for (const std::string& name : cfg_names_in(characters)) {
+        const keystroke chosen = key_in(cfg_read_store(settings_store::user, characters + '\\' + name));
+        const char32_t character = character_named(name);
+        if (character == 0 || chosen.code == key::none) continue;
+        charkey_table.push_back({.name = {},
+                                 .code = key_code(character),
+                                 .description = {},
+                                 .flags = keycmd_row::bindable | keycmd_row::character,
+                                 .chosen = chosen});
+    }
+}
+
+} // namespace
+
+void sess_load_shortcuts() {
+    for (const keycmd_row& row : keycmd_table()) {
+        if (!is_stored(row)) continue;
+        const std::string stored = cfg_read_store(settings_store::user, commands + utf8_from_utf32(row.name));
+        if (stored.size() == stored_bytes) sess_choose_key(row.code, key_in(stored));
+    }
+    sess_load_char_keys();
+}
+
+void sess_save_shortcuts() {
+    for (const keycmd_row& row : keycmd_table()) {
+        if (!is_stored(row)) continue;
+        const std::string name = commands + utf8_from_utf32(row.name);
+        if (row.chosen.code != key::none)
+            cfg_set_string(name, bytes_of(row.chosen));
+        else if (!cfg_read_store(settings_store::user, name).empty())
+            cfg_delete_value(name);
+    }
+}
+
+void sess_choose_key(key_code command, keystroke pressed) {
+    pressed.character = 0;
+    for (keycmd_row& row : keycmd_table())
+        if (row.code == command && row.flags & keycmd_row::bindable) row.chosen = pressed;
+}
+
+std::u32string sess_shortcuts_conflicts(key_code command, keystroke pressed) {
+    pressed.character = 0;
+    std::u32string found = U"<nothing>";
+    int count = 0;
+    for (const keycmd_row& row : keycmd_table()) {
+        if (!is_stored(row) || row.code == command || pressed.code == key::none || row.chosen != pressed) continue;
+        found = std::u32string(row.name) + U":\t" + row.description + U"\t(" + ctl_hotkey_text(pressed) + U')';
+        if (++count > 1) found += U" (and others)";
+    }
+    return found;
+}
+
+std::u32string sess_shortcuts_help_text() {
+    std::size_t longest_name = 0, longest_description = 0;
+    for (const keycmd_row& row : keycmd_table()) {
+        if (!is_listed(row)) continue;
+        longest_name = std::max(longest_name, row.name.size());
+        longest_description = std::max(longest_description, row.description.size());
+    }
+    std::u32string text;
+    for (const keycmd_row& row : keycmd_table()) {
+        if (!is_listed(row)) continue;
+        std::u32string line = std::u32string(row.name) + U':';
+        line.resize(longest_name + 2, U' ');
+        line += row.description + U':';
+        line.resize(longest_name + longest_description + 4, U' ');
+        text += line + sess_command_key_text(row.code, key_binding::chosen) + U"\r\n";
+    }
+    return text;
+}
+
+} // namespace zalvor

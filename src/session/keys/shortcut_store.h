@@ -1,0 +1,17 @@
+// The keys that the user has chosen for commands and characters, as the settings keep them.
+#pragma once
+
+#include "session/keys/key_commands.h"
+
+namespace zalvor {
+
+void sess_load_shortcuts(); // and the keys of characters, which only the settings file can give
+void sess_save_shortcuts();
+
+// All rows with the code get the key. No key: only the usual one is left.
+void sess_choose_key(key_code command, keystroke pressed);
+// The other commands that have this key: the last one, and word of more.
+std::u32string sess_shortcuts_conflicts(key_code command, keystroke pressed);
+std::u32string sess_shortcuts_help_text(); // a line for each command: name, description and chosen key in columns
+
+} // namespace zalvor
