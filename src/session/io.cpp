@@ -32,6 +32,7 @@ namespace zalvor {
 io_settings io;
 std::u32string io_command_line;
 int io_input_descriptor = standard_input;
+std::deque<std::u32string> io_pending_lines;
 
 namespace {
 
@@ -104,7 +105,17 @@ std::optional<line_source> script;
 double keying_ms = 0, asked_since = 0;
 bool asked_by_program = false; // ⎕ and ⍞ ask the user, also when a script runs
 
+// As if it had been typed.
+line_read take_pending_line(std::u32string_view prompt) {
+    io_console_step_aside();
+    const std::u32string line = std::move(io_pending_lines.front());
+    io_pending_lines.pop_front();
+    io_write(line + U'\n');
+    return {line_status::line, std::u32string(prompt) + line};
+}
+
 line_read read_line(const line_request& asked) {
+    if (!io_pending_lines.empty()) return take_pending_line(asked.prompt);
     const bool from_script = script && !asked_by_program;
     if (!from_script && typed_lines.is_drained()) exec_broadcast_ws_event(ws_event::idle);
     io_input_descriptor = standard_input;
@@ -158,6 +169,13 @@ bool io_open_script(const std::string& path) {
     if (const line_read first = script->next(); first.status == line_status::line && !first.text.starts_with(U"#!"))
         script->give_back_latest();
     return true;
+}
+
+action sess_queue_input_lines() {
+    const std::vector<std::u32string> lines = le_lines_argument();
+    (sess_log() ? sess_log()->pending : io_pending_lines).assign(lines.begin(), lines.end());
+    if (exec.modes.result_expected) reg.result.set(pock_empty_numeric());
+    return action::act_none;
 }
 
 // The echo of script lines before, ¯1 where none runs; and a new one, with ⍺ in front of the lines.

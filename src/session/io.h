@@ -6,6 +6,7 @@
 #include "platform/stream.h"
 #include "session/session_face.h"
 
+#include <deque>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -37,6 +38,9 @@ extern int io_input_descriptor;
 extern line_read (*io_input_hook)(const line_request& asked);
 extern bool (
     *io_step_aside_hook)(); // a paused line lets others write, and is offered again later; false: there is none
+
+extern std::deque<std::u32string> io_pending_lines; // run one after the other before any is read
+action sess_queue_input_lines();                    // 1051⌶: these
 
 struct io_settings {
     bool script = false; // the lines come from a script file

@@ -57,6 +57,12 @@ SYNTAX ERROR: The function requires a left argument
       88⌶')WSID'
 is CLEAR WS
 
+      1051⌶'2+3' '⌽⍞' 'abc'   ⍝ lines that run as if they had been typed
+»      2+3
+5
+»      ⌽⍞
+abc
+cba
       ⎕←88⌶')NOTHING'
 Incorrect command
 

@@ -230,6 +230,7 @@ constexpr service services[] = {
     {950, monadic, na_list_libraries},
     {1010, either, io_script_echo_ibeam},
     {1050, dyadic, ibeam_change_switch},
+    {1051, monadic, sess_queue_input_lines},
     {1052, monadic, ibeam_line_editor},
     {1111, monadic, scal_par_ibeam_threads},
     {1112, monadic, scal_par_ibeam_min_size},
@@ -348,8 +349,8 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
-    911,  912,  1051, 2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2022, 2023, 2041, 2099, 2100, 2101, 2102,
-    2103, 2105, 2250, 2300, 2328, 2410, 2455, 2520, 3500, 3502, 3503, 3504, 3550, 3551, 3552, 3553, 3554, 4454, 10001,
+    911,  912,  2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2022, 2023, 2041, 2099, 2100, 2101, 2102,  2103,
+    2105, 2250, 2300, 2328, 2410, 2455, 2520, 3500, 3502, 3503, 3504, 3550, 3551, 3552, 3553, 3554, 4454, 10001,
 };
 
 std::int32_t service_number() {

@@ -430,19 +430,6 @@ class scripted_session {
     const bool mode_ = std::exchange(le_mode_setting(), true);
 };
 
-std::vector<text> lines_argument() {
-    pock_require_array(reg.right);
-    if (reg.right->rank() != 1) err_signal(err::rank);
-    if (!reg.right->is_nested()) err_signal(err::domain);
-    std::vector<text> lines;
-    for (const held item : pock_span<held>(reg.right.get())) {
-        if (!item->is_character()) err_signal(err::domain);
-        if (item->rank() > 1) err_signal(err::rank);
-        lines.push_back(pock_to_u32(item.get()));
-    }
-    return lines;
-}
-
 bool runs_direct_function() {
     const std::vector<si_level> levels = si_levels(1);
     return !levels.empty() && is_dfn(levels[0].function);
@@ -477,8 +464,21 @@ bool le_start() {
     return true;
 }
 
+std::vector<text> le_lines_argument() {
+    pock_require_array(reg.right);
+    if (reg.right->rank() != 1) err_signal(err::rank);
+    if (!reg.right->is_nested()) err_signal(err::domain);
+    std::vector<text> lines;
+    for (const held item : pock_span<held>(reg.right.get())) {
+        if (!item->is_character()) err_signal(err::domain);
+        if (item->rank() > 1) err_signal(err::rank);
+        lines.push_back(pock_to_u32(item.get()));
+    }
+    return lines;
+}
+
 action ibeam_line_editor() {
-    const std::vector<text> lines = lines_argument();
+    const std::vector<text> lines = le_lines_argument();
     if (lines.empty() || !trimmed(lines[0]).starts_with(U'∇')) err_signal(err::domain);
     const line_table_aside own_names;
     const scripted_session session({lines.begin() + 1, lines.end()});

@@ -7,7 +7,8 @@ namespace zalvor {
 
 // The session's line in reg.right, before it runs. True: it was for the editor, which has finished.
 bool le_start();
-action ibeam_line_editor(); // takes its lines from a vector, and answers what it has written
+std::vector<std::u32string> le_lines_argument(); // reg.right, a vector of character vectors
+action ibeam_line_editor();                      // takes its lines from a vector, and answers what it has written
 
 // With the setting ZALVOR_LINEEDITOR_MODE, a typed line that opens a direct function or control structure goes on until
 // everything is closed. All of it runs as one function, whose call then stands in reg.right. A line that opens a

@@ -2,8 +2,10 @@
 
 #include "codes/event.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/pockutil.h"
 #include "platform/process.h"
 #include "runtime/clocks.h"
+#include "runtime/exits.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/waitwork.h"
 #include "session/keys/key_queue.h"
@@ -12,6 +14,7 @@
 #include "session/log/log_file.h"
 #include "session/streams/session_stream.h"
 #include "session/streams/standard_output.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <array>
 
@@ -28,6 +31,14 @@ struct unfinished_line {
     std::size_t cursor;
 };
 std::optional<unfinished_line> set_aside;
+
+// The log's file is read whenever nobody types.
+std::optional<log_file_reader> earlier_sessions;
+bool read_more_of_the_log() {
+    constexpr int lines_at_a_time = 1000;
+    if (earlier_sessions && !earlier_sessions->add_older_lines(*log, lines_at_a_time)) earlier_sessions.reset();
+    return earlier_sessions.has_value();
+}
 
 // These end the line, or may run APL code: they wait until the interpreter reads them.
 bool is_for_the_interpreter(const queued_key& pressed) {
@@ -107,12 +118,34 @@ session_log& sess_create_log() {
     io_step_aside_hook = step_aside;
     sess_remove_face(io_standard_output());
     sess_add_face(*log);
-    sess_read_log_file(*log, sess_log_file_name());
+    earlier_sessions.emplace(sess_log_file_name());
+    read_more_of_the_log();
+    sess_read_history();
+    rt_on_exit(sess_save_log_at_end);
     return *log;
 }
 
+void sess_new_log() {
+    earlier_sessions.reset();
+    sess_undo_all_changes(*log);
+    sess_clear_log(*log);
+}
+
+void sess_set_print_width(int columns) {
+    constexpr int narrowest = 42;
+    temp_entry right;
+    right.take(reg.right);
+    reg.right.set(pock_from_int(std::max(narrowest, columns)));
+    sysfn_sysvar_assign(sysvar::pw);
+    reg.right.take(right);
+}
+
 void sess_save_log_at_end() {
-    if (log) sess_write_log_file(*log, sess_log_file_name());
+    if (!log) return;
+    while (read_more_of_the_log()) {
+    }
+    sess_write_log_file(*log, sess_log_file_name());
+    sess_write_history();
 }
 
 line_read ed_gui_read_line(const line_request& asked) {
@@ -140,6 +173,7 @@ line_read ed_gui_read_line(const line_request& asked) {
             sess_reset_after_error(*log);
             return finish(line_status::again);
         }
+        if (read_more_of_the_log()) os_event_raise(line_is_ready); // come again soon
         if (asked.may_pause) return {line_status::paused, {}};
         const double seconds = end < 0 ? -1 : std::max(0.0, end - rt_elapsed_ms()) / 1000;
         if (seconds == 0) return finish(line_status::late);

@@ -10,6 +10,9 @@ namespace zalvor {
 session_log& sess_create_log();
 void sess_save_log_at_end();
 
+void sess_new_log(); // empties it; the history stays
+void sess_set_print_width(int columns);
+
 line_read ed_gui_read_line(const line_request& asked); // the session's input while it has a log
 
 // Keys that open, close or change windows. False: it isn't one of them.

@@ -7,6 +7,7 @@
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
 #include "runtime/user_files.h"
+#include "session/log/input_history.h"
 #include "session/streams/session_stream.h"
 
 #include <cstring>
@@ -31,19 +32,6 @@ bool complain(const char* task, const std::string& path, const char* reason) {
     return false;
 }
 
-template <class T> bool take(std::string_view& bytes, T& value) {
-    if (bytes.size() < sizeof value) return false;
-    std::memcpy(&value, bytes.data(), sizeof value);
-    bytes.remove_prefix(sizeof value);
-    return true;
-}
-
-template <class Char> std::u32string text_of(std::string_view bytes) {
-    std::vector<Char> characters(bytes.size() / sizeof(Char));
-    std::memcpy(characters.data(), bytes.data(), bytes.size());
-    return {characters.begin(), characters.end()};
-}
-
 std::size_t character_size(element_type type) {
     switch (type) {
     case element_type::wchar8: return 1;
@@ -53,19 +41,23 @@ std::size_t character_size(element_type type) {
     }
 }
 
-// False: what is left of the file holds no line.
-bool take_line(std::string_view& bytes, bool has_type, std::u32string& line) {
-    std::uint32_t type = std::uint32_t(element_type::wchar32);
-    std::uint64_t length;
-    if ((has_type && !take(bytes, type)) || !take(bytes, length)) return false;
-    const std::size_t size = character_size(element_type(type & type_bits));
-    if (length != 0 && (size == 0 || length > bytes.size() / size)) return false;
-    const std::string_view characters = bytes.substr(0, std::size_t(length) * size);
-    if (size == 1) line = text_of<std::uint8_t>(characters);
-    if (size == 2) line = text_of<char16_t>(characters);
-    if (size == 4) line = text_of<char32_t>(characters);
-    bytes.remove_prefix(characters.size());
-    return true;
+template <class Char> std::u32string text_of(std::string_view bytes) {
+    std::vector<Char> characters(bytes.size() / sizeof(Char));
+    std::memcpy(characters.data(), bytes.data(), bytes.size());
+    return {characters.begin(), characters.end()};
+}
+
+bool write_file(const std::string& path, const std::string& bytes) {
+    constexpr unsigned for_the_user_alone = 0600;
+    if (const open_file fresh(os_open(path, open_for::new_file, for_the_user_alone)); fresh) os_set_error(0);
+    file_replacement file;
+    return file.begin(path) && nf_write_all(file.file(), bytes.data(), bytes.size()) == std::int64_t(bytes.size()) &&
+           file.commit();
+}
+
+std::string history_file_name() {
+    const std::string log = sess_log_file_name();
+    return log.empty() ? log : log + ".history";
 }
 
 } // namespace
@@ -77,28 +69,77 @@ std::string sess_log_file_name() {
     return folder.empty() ? folder : folder + "/default.zlf";
 }
 
-bool sess_read_log_file(session_log& log, const std::string& path) {
-    const open_file file(os_open(path, open_for::reading));
-    if (!file) return true; // the log begins empty
-    std::string all(std::size_t(std::max<std::int64_t>(0, nf_size(file))), '\0');
-    all.resize(std::size_t(std::max<std::int64_t>(0, nf_read_all(file, all.data(), all.size()))));
-    std::string_view bytes = all;
+// What the file says of itself is believed only as far as the file reaches.
+bool log_file_reader::fetch(std::uint64_t bytes) {
+    if (bytes > buffer_.size() - at_ + unread_) return false;
+    if (bytes <= buffer_.size() - at_) return true;
+    constexpr std::uint64_t usual = 1 << 16;
+    buffer_.erase(0, std::exchange(at_, 0));
+    const std::size_t had = buffer_.size();
+    buffer_.resize(std::size_t(had + std::min(unread_, std::max(usual, bytes))));
+    const std::int64_t came = nf_read_all(file_, buffer_.data() + had, buffer_.size() - had);
+    buffer_.resize(had + std::size_t(std::max<std::int64_t>(0, came)));
+    unread_ = came > 0 ? unread_ - std::uint64_t(came) : 0;
+    return bytes <= buffer_.size();
+}
+
+template <class T> bool log_file_reader::take(T& value) {
+    if (!fetch(sizeof value)) return false;
+    std::memcpy(&value, buffer_.data() + at_, sizeof value);
+    at_ += sizeof value;
+    return true;
+}
+
+log_file_reader::log_file_reader(const std::string& path) : file_(os_open(path, open_for::reading)), path_(path) {
     file_header header;
-    if (!take(bytes, header)) return true;
-    if (header.kind != file_header{}.kind) return complain("read", path, "");
+    if (!file_) return;
+    unread_ = std::uint64_t(std::max<std::int64_t>(0, nf_size(file_)));
+    if (!take(header)) return;
+    is_damaged_ = header.kind != file_header{}.kind;
+    if (is_damaged_) return;
+    lines_ = header.lines;
+    has_types_ = header.version >= 2;
+}
+
+std::optional<std::u32string> log_file_reader::next() {
+    if (lines_ == 0) return {};
+    std::uint32_t type = std::uint32_t(element_type::wchar32);
+    std::uint64_t length = 0;
+    const bool is_known = (!has_types_ || take(type)) && take(length);
+    const std::size_t size = character_size(element_type(type & type_bits));
+    if (!is_known || (length != 0 && (size == 0 || length > UINT32_MAX || !fetch(length * size)))) {
+        is_damaged_ = true;
+        lines_ = 0;
+        return {};
+    }
+    const std::string_view characters(buffer_.data() + at_, std::size_t(length) * size);
+    at_ += characters.size();
+    --lines_;
+    if (size == 1) return text_of<std::uint8_t>(characters);
+    return size == 2 ? text_of<char16_t>(characters) : text_of<char32_t>(characters);
+}
+
+bool log_file_reader::add_older_lines(session_log& log, int most) {
     std::vector<std::u32string> newest_first;
-    std::size_t room = log.most_bytes;
-    bool is_whole = true;
-    while (newest_first.size() < header.lines) {
-        std::u32string line;
-        is_whole = take_line(bytes, header.version >= 2, line);
-        if (!is_whole || sess_size_of(line) > room) break;
-        room -= sess_size_of(line);
-        newest_first.push_back(std::move(line));
+    std::size_t bytes = log.bytes;
+    while (int(newest_first.size()) < most) {
+        std::optional<std::u32string> line = next();
+        if (!line) break;
+        bytes += sess_size_of(*line);
+        if (bytes > log.most_bytes) lines_ = 0;
+        if (bytes > log.most_bytes) break;
+        newest_first.push_back(std::move(*line));
     }
     std::ranges::reverse(newest_first);
-    sess_replace_log(log, newest_first);
-    return is_whole || complain("read", path, "");
+    sess_add_older_lines(log, newest_first);
+    if (lines_ == 0 && std::exchange(is_damaged_, false)) complain("read", path_, "");
+    return lines_ > 0;
+}
+
+void sess_read_log_file(session_log& log, const std::string& path) {
+    log_file_reader file(path);
+    if (!file.is_damaged()) sess_clear_log(log);
+    file.add_older_lines(log, INT32_MAX);
 }
 
 bool sess_write_log_file(const session_log& log, const std::string& path) {
@@ -113,13 +154,21 @@ bool sess_write_log_file(const session_log& log, const std::string& path) {
         put(std::uint64_t(line->size()));
         bytes.append(reinterpret_cast<const char*>(line->data()), line->size() * sizeof(char32_t));
     }
-    constexpr unsigned for_the_user_alone = 0600;
-    if (const open_file fresh(os_open(path, open_for::new_file, for_the_user_alone)); fresh) os_set_error(0);
-    file_replacement written;
-    const bool done = written.begin(path) &&
-                      nf_write_all(written.file(), bytes.data(), bytes.size()) == std::int64_t(bytes.size()) &&
-                      written.commit();
-    return done || complain("write", path, "Probably because the file cannot be accessed.");
+    return write_file(path, bytes) || complain("write", path, "Probably because the file cannot be accessed.");
+}
+
+void sess_read_history() {
+    const open_file file(os_open(history_file_name(), open_for::reading));
+    if (!file) return;
+    std::string all(std::size_t(std::max<std::int64_t>(0, nf_size(file))), '\0');
+    all.resize(std::size_t(std::max<std::int64_t>(0, nf_read_all(file, all.data(), all.size()))));
+    for (const auto& line : lines_from_text(utf32_from_utf8(all))) sess_history().sess_history_add(line->text);
+}
+
+void sess_write_history() {
+    std::string all;
+    for (const std::u32string& line : sess_history().lines()) all += utf8_from_utf32(line) + '\n';
+    if (const std::string name = history_file_name(); !name.empty()) write_file(name, all);
 }
 
 int sess_lines_since_start(const session_log& log) {

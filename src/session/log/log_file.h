@@ -1,6 +1,7 @@
 // The log's file: the lines of earlier sessions. Other programs read and write it too.
 #pragma once
 
+#include "platform/files.h"
 #include "session/log/session_log.h"
 
 #include <string>
@@ -9,9 +10,31 @@ namespace zalvor {
 
 std::string sess_log_file_name(); // empty when none is kept
 
-// False: it could not be done, and the user has been told.
-bool sess_read_log_file(session_log& log, const std::string& path); // in place of the lines that are there
-bool sess_write_log_file(const session_log& log, const std::string& path);
+// Reads a file a few lines at a time, so that nobody waits for a long one. Of a damaged file the user is told.
+class log_file_reader {
+  public:
+    explicit log_file_reader(const std::string& path); // one that cannot be read is as good as empty
+    bool add_older_lines(session_log& log, int most);  // above those that are there; false: these were the last
+    bool is_damaged() const { return is_damaged_; }
+
+  private:
+    std::optional<std::u32string> next(); // from the newest on
+    bool fetch(std::uint64_t bytes);
+    template <class T> bool take(T& value);
+
+    open_file file_;
+    std::string path_, buffer_;
+    std::size_t at_ = 0; // in the buffer
+    std::uint64_t unread_ = 0, lines_ = 0;
+    bool has_types_ = true, is_damaged_ = false;
+};
+
+void sess_read_log_file(session_log& log, const std::string& path);        // in place of the lines that are there
+bool sess_write_log_file(const session_log& log, const std::string& path); // false: the user has been told
+
+// The lines that were typed, in a file beside the log's.
+void sess_read_history();
+void sess_write_history();
 
 // Those that came after the log was started or read, the newest among them.
 int sess_lines_since_start(const session_log& log);

@@ -39,6 +39,18 @@ void sess_close_group(session_log& log, line_group group) {
     std::erase_if(log.groups, [group](const auto& grouped) { return grouped.second == group; });
 }
 
+margin_mark sess_margin_mark(const session_log& log, int line) {
+    const bool is_changed = log.text.lines[line].marks & log_mark::changed;
+    const std::vector<int> group = sess_group_lines(log, line);
+    const bool is_grouped = sess_group_of(log, line) != 0;
+    const colour_class unchanged = is_grouped ? colour_class::comment : colour_class::session;
+    char32_t mark = U'│';
+    if (line == group.front()) mark = U'┌';
+    if (line == group.back()) mark = U'└';
+    if (group.size() == 1) mark = is_changed && !is_grouped && line != log.head() ? U'∙' : U' ';
+    return {mark, is_changed ? colour_class::error : unchanged};
+}
+
 void sess_mark_group_changed(session_log& log, int line) {
     for (const int other : sess_group_lines(log, line)) log.mark_changed(other);
 }

@@ -1,7 +1,7 @@
 // How lines of the log become input.
-#include "session/io.h"
+#include "runtime/settings/session_options.h"
 #include "session/log/input_line.h"
-#include "session/log/session_log.h"
+#include "session/log/line_reader.h"
 
 namespace zalvor {
 
@@ -63,9 +63,11 @@ void sess_resize(session_log& log, int rows, int columns) {
     text_view& view = log.text.view;
     const bool showed_head = view.top + view.rows > log.head();
     const int at_bottom = std::max(0, log.text.lines.count() - rows);
+    const int was_wide = view.columns;
     view.rows = rows;
     view.columns = columns;
     if (showed_head || view.top > at_bottom) view.top = at_bottom;
+    if (was_wide != columns && cfg_options.auto_pw) sess_set_print_width(columns);
 }
 
 void sess_home(session_log& log) {

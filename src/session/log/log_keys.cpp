@@ -1,11 +1,13 @@
 // What keys do in the log.
 #include "platform/windows/desktop/clipboard.h"
 #include "platform/windows/desktop/dialog.h"
-#include "runtime/settings/settings.h"
+#include "runtime/settings/cmdline.h"
+#include "runtime/settings/session_options.h"
 #include "session/log/input_history.h"
 #include "session/log/input_line.h"
 #include "session/log/session_log.h"
 #include "session/streams/session_stream.h"
+#include "session/text/text_search.h"
 
 namespace zalvor {
 
@@ -65,8 +67,56 @@ void insert_line_below(session_log& log) {
     ed_show_cursor(log.text);
 }
 
+void find(session_log& log, bool upwards) {
+    if (ed_find_next(log.text, upwards).outcome == search_outcome::none)
+        sess_ask_faces({.title = U"Zalvor APL", .text = upwards ? U" No Match" : U" No Match "});
+}
+
+void replace(session_log& log, text_place from, int to) {
+    std::u32string line = log.text.lines.text(from.line);
+    sess_change_line(log, from.line,
+                     line.replace(std::size_t(from.column), std::size_t(to - from.column), ed_search.replacement));
+}
+
+void replace_match(session_log& log) {
+    const text_place at = log.text.cursor;
+    const std::u32string& line = log.text.lines.text(at.line);
+    if (!ed_search.pattern.find) return;
+    const auto match = ed_search.pattern.find(line, at.column, int(line.size()), false);
+    if (match && match->column == at.column) replace(log, at, at.column + match->length);
+}
+
+void replace_all(session_log& log) { // from the cursor on, and never in what has been put in
+    text_place at = log.text.cursor;
+    for (; ed_search.pattern.find && at.line <= log.head(); at = {at.line + 1, 0})
+        while (const auto match = ed_search.pattern.find(log.text.lines.text(at.line), at.column, INT32_MAX, false)) {
+            if (match->length == 0) break;
+            replace(log, {at.line, match->column}, match->column + match->length);
+            at.column = match->column + int(ed_search.replacement.size());
+        }
+}
+
 void copy_selection(const session_log& log) {
     if (!log.text.selection.empty()) os_set_clipboard({.text = ed_selected_text(log.text)});
+}
+
+// Much that was pasted by mistake is easily taken back.
+void keep_to_the_limit(session_log& log) {
+    constexpr std::size_t least = 10'240;
+    static const std::size_t most = rt_startup_size(least, least, "INPUT_SIZE");
+    std::size_t characters = 0;
+    for (const int line : sess_changed_lines(log)) characters += log.text.lines.text(line).size();
+    if (characters <= most) return;
+    const message_box_plan question{
+        .title = U"Zalvor APL",
+        .text =
+            U"Input Limit: There are too many changed lines to execute.\n\nThis limit can be increased by modifying "
+            U"the INPUT_SIZE setting and restarting the interpreter.\n\nDo you want to undo the changes?",
+        .icon = box_icon::question,
+        .buttons = {U"Yes", U"No"},
+        .default_button = 1,
+        .escape_button = 1};
+    if (sess_ask_faces(question) == 0) sess_undo_all_changes(log);
 }
 
 } // namespace
@@ -95,6 +145,18 @@ bool sess_delete_selection(session_log& log) {
     return true;
 }
 
+void sess_move_text(session_log& log, text_place to, bool copies) {
+    const std::u32string moved = ed_selected_text(log.text);
+    const text_place from = log.text.selection.from(), end = log.text.selection.to();
+    if (moved.empty() || (to >= from && to <= end)) return;
+    if (!copies && sess_delete_selection(log) && to.line == end.line && to > end)
+        to = {from.line, from.column + to.column - end.column};
+    log.text.selection = {};
+    ed_set_cursor(log.text, to);
+    sess_paste(log, moved);
+    ed_select(log.text, {to, log.text.cursor});
+}
+
 // Every further line becomes a new one below the first; what stood behind the cursor ends the last.
 void sess_paste(session_log& log, std::u32string_view pasted) {
     sess_delete_selection(log);
@@ -113,12 +175,13 @@ void sess_paste(session_log& log, std::u32string_view pasted) {
         ed_set_cursor(log.text, {log.text.cursor.line, end});
     }
     ed_show_cursor(log.text);
+    keep_to_the_limit(log);
 }
 
 namespace {
 
 bool may_change_the_log() {
-    if (cfg_get_int("CONFIRM_SESSION_DELETE", 1) != 1) return true;
+    if (!cfg_options.confirm_session_delete) return true;
     const message_box_plan question{.title = U"Modify Session Log",
                                     .text = U"This will permanently modify the session log\n"
                                             U"Are you sure you want to do this?",
@@ -185,6 +248,10 @@ bool sess_key(session_log& log, key_code code) {
     case keycmd::home: sess_home(log); break;
     case keycmd::backward: recall(log, -1); break;
     case keycmd::forward: recall(log, 1); break;
+    case keycmd::next: find(log, false); break;
+    case keycmd::previous: find(log, true); break;
+    case keycmd::repeat: replace_match(log); break;
+    case keycmd::repeat_all: replace_all(log); break;
     case keycmd::insert_line: insert_line_below(log); break;
     case keycmd::empty_line: sess_change_line(log, line, {}); break;
     case keycmd::select_all: ed_select(log.text, {{}, {log.text.lines.count(), 0}}); break;

@@ -15,6 +15,8 @@ std::unique_ptr<text_line> new_line(std::u32string_view text, std::uint8_t marks
     return line;
 }
 
+bool shows_head(const edited_text& text) { return text.view.top + text.view.rows > text.last_line(); }
+
 // Cursor, selection and view stay with their lines when others come or go above them.
 void follow_lines(edited_text& text, int first, int count, int now) {
     const auto follow = [&](int& line) {
@@ -139,13 +141,21 @@ void sess_undo_all_changes(session_log& log) {
     for (auto line = lines.rbegin(); line != lines.rend(); ++line) sess_drop_line_edit(log, *line);
 }
 
-void sess_replace_log(session_log& log, const std::vector<std::u32string>& lines) {
+void sess_add_older_lines(session_log& log, const std::vector<std::u32string>& lines) {
     line_list all;
     for (const std::u32string& line : lines) all.push_back(new_line(line, log_mark::written));
-    all.push_back(new_line({}, log_mark::first_of_session));
+    const bool showed_head = shows_head(log.text);
+    replace_lines(log, 0, 0, std::move(all));
+    if (showed_head) log.text.view.top = std::max(0, log.text.lines.count() - log.text.view.rows);
+    changed(log);
+}
+
+void sess_clear_log(session_log& log) {
+    line_list fresh;
+    fresh.push_back(new_line({}, log_mark::first_of_session));
     log.pending.clear();
     log.output_column = log.prompt_length = 0;
-    replace_lines(log, 0, log.text.lines.count(), std::move(all));
+    replace_lines(log, 0, log.text.lines.count(), std::move(fresh));
     sess_home(log);
     changed(log);
 }
@@ -166,8 +176,6 @@ std::vector<std::u32string> sess_log_lines(const session_log& log, int newest) {
 // ---- output
 
 namespace {
-
-bool shows_head(const edited_text& text) { return text.view.top + text.view.rows > text.last_line(); }
 
 void put(session_log& log, std::u32string_view run) {
     const std::size_t column = std::size_t(log.output_column);

@@ -5,6 +5,7 @@
 // oldest first, and the old lines stand there again. A script or a plain terminal keeps no log.
 #pragma once
 
+#include "session/coloured_line.h"
 #include "session/keys/key_commands.h"
 #include "session/session_face.h"
 #include "session/text/text_edit.h"
@@ -59,8 +60,9 @@ void sess_change_line(session_log& log, int line, std::u32string_view text); // 
 std::vector<int> sess_changed_lines(const session_log& log);                 // from the oldest on
 bool sess_drop_line_edit(session_log& log, int line);                        // false: it wasn't changed
 void sess_undo_all_changes(session_log& log);
-void sess_replace_log(session_log& log, const std::vector<std::u32string>& lines); // and a fresh one below them
-std::size_t sess_size_of(std::u32string_view line);                                // of the log's limit
+void sess_add_older_lines(session_log& log, const std::vector<std::u32string>& lines); // above all others
+void sess_clear_log(session_log& log);
+std::size_t sess_size_of(std::u32string_view line); // of the log's limit
 std::vector<std::u32string> sess_log_lines(const session_log& log,
                                            int newest = -1); // the oldest of them first; -1: all
 
@@ -73,12 +75,21 @@ void sess_close_group(session_log& log, line_group group);
 std::vector<int> sess_group_lines(const session_log& log, int line); // the line alone, when it has none
 void sess_mark_group_changed(session_log& log, int line);
 
+// For the column in front of the text that a session has when functions are defined line by line: where groups begin
+// and end, and which lines are changed.
+struct margin_mark {
+    char32_t mark;
+    colour_class colour;
+};
+margin_mark sess_margin_mark(const session_log& log, int line);
+
 // ---- input
 bool sess_key(session_log& log, key_code code); // true: lines wait to be run
 void sess_paste(session_log& log, std::u32string_view pasted);
-bool sess_delete_selection(session_log& log); // false: nothing is selected
-void sess_delete_block(session_log& log);     // changes the log itself: asks first
-void sess_take_input(session_log& log);       // Enter: the selected text, else all changed lines, else the cursor's
+void sess_move_text(session_log& log, text_place to, bool copies); // the selected text
+bool sess_delete_selection(session_log& log);                      // false: nothing is selected
+void sess_delete_block(session_log& log);                          // changes the log itself: asks first
+void sess_take_input(session_log& log); // Enter: the selected text, else all changed lines, else the cursor's
 std::optional<std::u32string> sess_next_input_line(session_log& log); // its echo ends the log
 void sess_reset_after_error(session_log& log);
 
@@ -87,7 +98,7 @@ void sess_begin_typing(session_log& log, std::u32string_view offered = {},
                        std::size_t cursor = std::u32string_view::npos);
 
 // ---- the view
-void sess_resize(session_log& log, int rows, int columns);
-void sess_home(session_log& log); // to the line that is being typed
+void sess_resize(session_log& log, int rows, int columns); // ⎕PW follows when the user wants it
+void sess_home(session_log& log);                          // to the line that is being typed
 
 } // namespace zalvor
