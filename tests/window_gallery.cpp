@@ -1,5 +1,14 @@
 // One of everything that the window layer has, for a look at it and for tests on a real display. It prints what its
-// windows are told, a line for each message, and ends with its form.
+// windows are told, a line for each message, and ends with its form. `window_gallery parts` shows what is built on it:
+// tool and status strips, panes with a bar between them, tabs, and a sheet of pages.
+#include "parts/dialogs/guided_keys.h"
+#include "parts/dialogs/page_sheet.h"
+#include "parts/event_pump.h"
+#include "parts/scaling.h"
+#include "parts/splits/split_layout.h"
+#include "parts/strips/status_strip.h"
+#include "parts/strips/tool_strip.h"
+#include "parts/tabs/tab_row.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/desktop/dialog.h"
 #include "platform/windows/input.h"
@@ -113,9 +122,138 @@ void add_controls(window_id form) {
     os_set_style(drawn, {.edge = border::sunken});
 }
 
+// The parts.
+
+namespace part {
+enum { cut = 1, wrap, find, sheet, left, right };
+enum { state = 1, middle, position };
+} // namespace part
+
+image square(std::uint32_t rrggbb) {
+    const image picture = os_make_image({win_dpi_scale_always(16), win_dpi_scale_always(16)}, colours::clear);
+    os_draw(picture)->rectangle(rect::of(picture->size()).shrunk(1), {}, {colour::hex(rrggbb)});
+    return picture;
+}
+
+window_id make_page(window_id sheet, int count) {
+    const window_id page = os_create_window({.kind = window_kind::plain, .parent = sheet}, [](message& m) {
+        if (m.is<msg::clicked>() || m.is<msg::text_changed>()) sheet_note_change(m.to);
+        return m.pass();
+    });
+    const int line = os_usual_font()->metrics().height * 2, width = win_dpi_scale_always(160);
+    for (int i = 0; i < count; ++i) {
+        const std::u32string letter(1, char32_t('a' + i));
+        os_create_window({.kind = window_kind::plain,
+                          .parent = page,
+                          .place = rect::at({line, line * i}, {width / 2, line}),
+                          .text = U"&" + letter + U" field",
+                          .visible = true},
+                         [](message& m) {
+                             return m.handle([&](msg::paint& it) {
+                                 it.on.text(os_client_rect(m.to), os_text(m.to), os_text_style(m.to),
+                                            {.down = alignment::centre, .mnemonics = true});
+                             });
+                         });
+        add(page, i % 2 ? window_kind::check_box : window_kind::line_edit,
+            rect::at({line + width / 2, line * i + line / 8}, {width, line * 3 / 4}), letter);
+    }
+    return page;
+}
+
+void open_sheet(window_id owner) {
+    const auto page = [](std::u32string title, int fields) {
+        return sheet_page{.title = title,
+                          .create = [=](window_id sheet) { return make_page(sheet, fields); },
+                          .apply = [=] { return say("applied", ascii(title)), true; }};
+    };
+    sheet_open({.title = U"Sheet",
+                .owner = owner,
+                .page_size = {win_dpi_scale_always(360), win_dpi_scale_always(220)},
+                .pages = {page(U"&General", 4), page(U"&Keys", 2), page(U"&Colours", 3)},
+                .closed = [] { say("sheet closed"); }});
+}
+
+reply tabs_procedure(message& m) {
+    tab_row& tabs = os_data<tab_row>(m.to);
+    const auto arrange = [&](int chosen) {
+        tabs.arrange({.bounds = os_client_rect(m.to), .face = os_usual_font()},
+                     {{1, U"First"}, {2, U"Second", square(0xC03020)}, {3, U"Third"}}, chosen);
+        os_invalidate(m.to);
+    };
+    if (tabs.serve(m)) return 0;
+    if (m.is<msg::sized>()) arrange(1);
+    if (const auto* const press = m.as<msg::mouse_down>())
+        if (const int tab = tabs.tab_at(press->at)) say("tab", tab), arrange(tab);
+    return m.pass();
+}
+
+void lay_out_parts(window_id form, window_id tools, window_id status) {
+    const rect all = os_client_rect(form);
+    const int top = strip_thickness(tools, all.width()), bottom = all.bottom - strip_status_height(status);
+    os_place_window(tools, {0, 0, all.right, top});
+    os_place_window(status, {0, bottom, all.right, all.bottom});
+    split_layout(form);
+}
+
+int show_parts() {
+    evt_start_pump();
+    static window_id tools, status;
+    const window_id form = os_create_window(
+        {.kind = window_kind::plain,
+         .place = rect::at({100, 100}, {win_dpi_scale_always(560), win_dpi_scale_always(380)}),
+         .text = U"Parts"},
+        [](message& m) {
+            return m.handle([&](msg::sized&) { lay_out_parts(m.to, tools, status); },
+                            [&](split_msg::free_area& area) {
+                                const rect all = os_client_rect(m.to);
+                                area.is = {0, os_window_rect(tools).bottom, all.right, os_window_rect(status).top};
+                            },
+                            [&](strip_msg::tool_chosen& tool) {
+                                say("tool", tool.id);
+                                if (tool.id == part::wrap)
+                                    strip_press_tool(tools, part::wrap, !strip_find_tool(tools, part::wrap)->down);
+                                if (tool.id == part::sheet) open_sheet(m.to);
+                                strip_set_status(status, part::middle,
+                                                 U"The last tool was number " +
+                                                     std::u32string(1, char32_t('0' + tool.id)));
+                            },
+                            [&](strip_msg::status_pressed& field) { say("status", field.id); });
+        });
+    if (form == window_id::none) return say("no window", int(os_display())), 0;
+    const menu commands = make_commands();
+    tools = strip_create_tools(
+        form,
+        {{.id = part::cut, .tip = U"Cut", .picture = square(0x2050C0)},
+         {.id = part::wrap, .kind = tool_kind::check, .caption = U"&Wrap", .picture = square(0x20A040), .down = true},
+         {.kind = tool_kind::separator},
+         {.id = part::find, .kind = tool_kind::drop_down, .caption = U"Find", .drops = commands},
+         {.kind = tool_kind::control,
+          .control = add(form, window_kind::line_edit,
+                         {0, 0, win_dpi_scale_always(90), os_usual_font()->metrics().height + 8})},
+         {.kind = tool_kind::separator},
+         {.id = part::sheet, .caption = U"Sheet...", .picture = square(0xC03020)},
+         {.id = 9, .caption = U"Never", .picture = square(0xC03020), .enabled = false}});
+    status =
+        strip_create_status(form, {{.id = part::state, .text = U"Ready"},
+                                   {.id = part::middle, .text = U"A text that gives its room first", .stretches = true},
+                                   {.id = part::position, .text = U"12:40", .columns = 8, .stands_out = true}});
+    split_install(form);
+    lay_out_parts(form, tools, status);
+    const window_id list = add(form, window_kind::list, {}),
+                    tabs = add(form, window_kind::plain, {}, {}, tabs_procedure);
+    os_control<list_control>(list)->set_items({U"one", U"two", U"three"});
+    split_insert(form,
+                 {.bar = {.id = 1}, .position = win_dpi_scale_always(150), .in = {}, .first = list, .second = tabs});
+    os_show_window(form);
+    while (os_is_window(form)) os_wait_and_dispatch({}, -1);
+    if (!os_close_display()) _Exit(0);
+    return 0;
+}
+
 } // namespace
 
-int main() {
+int main(int count, char** words) {
+    if (count > 1 && words[1] == std::string_view("parts")) return show_parts();
     const window_id form = os_create_window({.kind = window_kind::plain,
                                              .place = rect::at({100, 100}, {524, 350}),
                                              .style = {.vertical_bar = true},

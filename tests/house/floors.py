@@ -7,7 +7,7 @@ import sys
 
 FLOORS = [  # from the ground up; folders that share a floor may include each other
     {"platform", "kernels", "codes"}, {"runtime", "numeric"}, {"memory"}, {"spaces"}, {"syntax"}, {"scalar"},
-    {"arrays"}, {"core", "operators", "classes"}, {"session"}, {"system"}, {"data"}, {"files"}, {"native"}, {"gui"},
+    {"arrays"}, {"core", "operators", "classes"}, {"session"}, {"system"}, {"data"}, {"files"}, {"native"}, {"parts"}, {"gui"},
     {"remote"}, {"dotnet", "com"}, {"ide"}, {"program"},
 ]
 

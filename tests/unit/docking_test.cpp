@@ -1,8 +1,11 @@
 // Docking of windows that are no objects, on the offscreen platform.
-#include "gui/docking/dock_focus.h"
-#include "gui/docking/dock_menus.h"
-#include "gui/docking/dock_site.h"
-#include "gui/splitters/split_layout.h"
+#include "gui/docking/dock_store.h"
+#include "parts/docking/dock_focus.h"
+#include "parts/docking/dock_menus.h"
+#include "parts/docking/dock_site.h"
+#include "parts/event_pump.h"
+#include "parts/splits/split_layout.h"
+#include "parts/splits/split_saving.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"
 #include "spaces/wsinit.h"
@@ -154,7 +157,8 @@ TEST_F(Docking, TheFrameShowsTheMenuOfTheWindowWithTheFocus) {
     EXPECT_EQ(chosen, 7);
 
     queued_message ctrl_tab = queued_message::of(status, msg::key_down{key::tab, {}, {.control = true}});
-    EXPECT_TRUE(ctl_dock_key_hook(ctrl_tab));
+    evt_start_pump();
+    os_dispatcher(ctrl_tab);
     EXPECT_EQ(os_focus(), text);
     EXPECT_EQ(os_menu_bar(frame), own);
 

@@ -1,5 +1,5 @@
 // On the offscreen platform, whose screen has 1920 × 1080 pixels.
-#include "gui/windows/window_relations.h"
+#include "parts/window_relations.h"
 
 #include "gui/windows/drop_shadow.h"
 #include "platform/windows/canvas.h"

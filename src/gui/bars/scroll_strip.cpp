@@ -1,10 +1,10 @@
 #include "gui/bars/scroll_strip.h"
 
-#include "gui/bars/arrow_buttons.h"
 #include "gui/objects/object_tree.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
 #include "gui/windows/window_class.h"
+#include "parts/strips/arrow_buttons.h"
 
 namespace zalvor {
 

@@ -1,13 +1,13 @@
 #include "gui/boxes/box_classes.h"
 
 #include "gui/boxes/box_waiting.h"
-#include "gui/boxes/message_boxes.h"
 #include "gui/events/signalling.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/style_words.h"
 #include "gui/properties/text_values.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/windows/object_look.h"
+#include "parts/dialogs/message_boxes.h"
 #include "spaces/sysvars/quadvar.h"
 
 namespace zalvor {

@@ -2,14 +2,13 @@
 #pragma once
 
 #include "gui/events/event_frame.h"
-#include "gui/events/event_pump.h"
 #include "gui/objects/object_tree.h"
+#include "parts/dialogs/message_boxes.h"
+#include "parts/event_pump.h"
 #include "platform/windows/desktop/dialog.h"
 #include "platform/windows/screen.h"
 
 namespace zalvor {
-
-inline bool gui_user_is_there() { return os_display() == display::desktop; }
 
 // What a class does when a ⎕DQ names a box or a menu: once that has been run, it is waited for no longer.
 template <class Run> void gui_run_awaited(object_number object, Run run) {

@@ -2,10 +2,11 @@
 
 #include "gui/docking/dock_objects.h"
 #include "gui/objects/object_tree.h"
-#include "gui/splitters/split_layout.h"
 #include "gui/splitters/splitter_class.h"
 #include "gui/windows/window_class.h"
 #include "memory/values/pockutil.h"
+#include "parts/splits/split_layout.h"
+#include "parts/splits/split_saving.h"
 
 #include <cstring>
 #include <map>
@@ -74,6 +75,11 @@ std::vector<object_number> named_children(object_number object) {
     return children;
 }
 
+object_number ctl_dock_store_owner(window_id window) {
+    if (const object_number own = win_window_object(window)) return own;
+    return gui_is_live(gui_current_form()) ? gui_current_form() : root_object;
+}
+
 bool has_a_store(object_number object) {
     const gui_record* const record = pock_object_record_or_null(object);
     return record && record->kind <= record_kind::window;
@@ -81,7 +87,7 @@ bool has_a_store(object_number object) {
 
 } // namespace
 
-const dock_entry* win_dock_entry(object_number owner, dock_id key) {
+dock_entry* win_dock_entry(object_number owner, dock_id key) {
     if (!gui_is_live(owner)) return nullptr;
     const auto found = entries_of(owner).find(key == dock_id(owner) ? the_owner : key);
     return found == entries_of(owner).end() ? nullptr : &found->second;
@@ -93,11 +99,10 @@ dock_entry& win_dock_entry_make(object_number owner, dock_id key) {
 
 void win_dock_clear(object_number owner) { entries_of(owner).clear(); }
 
-void win_dock_begin(object_number owner, window_id window, dock_id key) {
-    if (!gui_is_live(owner) || os_top_level(window) != window) return;
-    dock_entry& entry = win_dock_entry_make(owner, key);
-    entry.floating = os_normal_rect(window);
-    entry.state = os_state(window);
+dock_entry* ctl_dock_kept_entry(window_id window, dock_id key, dock_entry_missing if_missing) {
+    const object_number owner = ctl_dock_store_owner(window);
+    if (!gui_is_live(owner)) return nullptr;
+    return if_missing == dock_entry_missing::is_made ? &win_dock_entry_make(owner, key) : win_dock_entry(owner, key);
 }
 
 void win_dock_save_object_layout(object_number object) {

@@ -1,13 +1,13 @@
 #include "gui/dragging/locator_class.h"
 
 #include "gui/boxes/box_waiting.h"
-#include "gui/dragging/mouse_grab.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/input/key_events.h"
 #include "gui/windows/coords.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/window_class.h"
+#include "parts/mouse/mouse_grab.h"
 #include "platform/windows/desktop/overlay.h"
 #include "session/keys/key_names.h"
 

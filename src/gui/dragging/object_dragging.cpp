@@ -1,7 +1,6 @@
 #include "gui/dragging/object_dragging.h"
 
 #include "gui/dragging/drag_handles.h"
-#include "gui/dragging/mouse_grab.h"
 #include "gui/events/activation.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
@@ -12,6 +11,7 @@
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
 #include "gui/windows/window_class.h"
+#include "parts/mouse/mouse_grab.h"
 #include "platform/windows/desktop/overlay.h"
 
 namespace zalvor {

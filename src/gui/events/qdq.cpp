@@ -5,11 +5,11 @@
 #include "core/threads/scheduler.h"
 #include "gui/events/activation.h"
 #include "gui/events/event_message.h"
-#include "gui/events/event_pump.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/bindings.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
+#include "parts/event_pump.h"
 
 namespace zalvor {
 

@@ -3,10 +3,12 @@
 #include "codes/handlers.h"
 #include "core/doors/detour.h"
 #include "core/threads/scheduler.h"
+#include "gui/events/activation.h"
 #include "gui/events/event_frame.h"
 #include "gui/events/signalling.h"
 #include "gui/objects/object_tree.h"
 #include "memory/heap/memory1.h"
+#include "parts/event_pump.h"
 #include "session/io.h"
 
 namespace zalvor {
@@ -57,6 +59,15 @@ action evt_finish_session_event() {
     PASS_ON(evt_finish_callback());
     evt_pop_event_frame();
     return exec_end_detour();
+}
+
+void evt_ws_event(ws_event event) {
+    evt_start_pump();
+    if (event == ws_event::after_line) ide_flush_pending_gui_updates();
+    if (event != ws_event::cleared) return;
+    gui_forget_pending_updates();
+    evt_pending_change = 0;
+    evt_pending_session_events.workspace_loaded = true;
 }
 
 } // namespace zalvor

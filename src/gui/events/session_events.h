@@ -1,8 +1,9 @@
 // Events that run without a ⎕DQ: those that come while the terminal's prompt waits, and those of the Session object.
-// Each runs on a detour, which ends with the action that was given.
+// Each runs on a detour, which ends with the action that was given. And what events of the workspace mean to them all.
 #pragma once
 
 #include "codes/action.h"
+#include "codes/event.h"
 
 namespace zalvor {
 
@@ -11,5 +12,7 @@ inline struct { bool create = false, workspace_loaded = false; } evt_pending_ses
 
 bool evt_runs_at_prompt();         // not between the lines of a script or a pipe
 action evt_finish_session_event(); // with its frame on top
+
+void evt_ws_event(ws_event event);
 
 } // namespace zalvor

@@ -1,6 +1,6 @@
 #include "gui/fields/field_filters.h"
 
-#include "gui/fields/field_locale.h"
+#include "parts/dates/field_locale.h"
 #include "runtime/text/casemap.h"
 
 #include <algorithm>

@@ -1,11 +1,11 @@
 #include "gui/fields/field_types.h"
 
 #include "codes/err.h"
-#include "gui/fields/field_locale.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "numeric/digits.h"
+#include "parts/dates/field_locale.h"
 #include "runtime/day_numbers.h"
 #include "runtime/settings/yywindow.h"
 #include "runtime/text/casemap.h"

@@ -11,9 +11,9 @@
 #include "gui/objects/object_life.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"
-#include "gui/splitters/split_layout.h"
 #include "gui/toolbars/edge_bars.h"
 #include "gui/windows/placement.h"
+#include "parts/splits/split_layout.h"
 #include "platform/windows/canvas.h"
 #include "platform/windows/input.h"
 

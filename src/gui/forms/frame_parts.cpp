@@ -6,6 +6,7 @@
 #include "gui/tabs/tab_pages.h"
 #include "gui/windows/edges.h"
 #include "gui/windows/object_look.h"
+#include "parts/mouse/sizing_zone.h"
 #include "platform/windows/look.h"
 #include "platform/windows/window.h"
 
@@ -97,15 +98,6 @@ extent gui_minimised_size(object_number sub_form) {
     constexpr int width = 160;
     const frame_parts parts(sub_form);
     return {width, parts.title + 2 * parts.rim};
-}
-
-zone gui_sizing_zone(rect outer, point at) {
-    using enum zone;
-    constexpr zone by_row_and_column[3][3] = {
-        {top_left, top, top_right}, {left, frame, right}, {bottom_left, bottom, bottom_right}};
-    constexpr int corner = 12;
-    const auto third = [](int n, int length) { return n < corner ? 0 : n < length - corner ? 1 : 2; };
-    return by_row_and_column[third(at.y, outer.height())][third(at.x, outer.width())];
 }
 
 zone gui_frame_zone_at(object_number frame, point at) {

@@ -13,7 +13,6 @@ image gui_frame_icon(object_number frame); // without one, a Form has the Root's
 
 margins gui_frame_widths(object_number frame);
 extent gui_minimised_size(object_number sub_form);
-zone gui_sizing_zone(rect outer, point on_rim);
 zone gui_frame_zone_at(object_number frame, point in_window); // of a point that is not in the client area
 void gui_paint_frame(object_number frame, canvas& on, rect outer, bool is_active, zone pressed);
 

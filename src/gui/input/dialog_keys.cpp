@@ -147,12 +147,6 @@ bool swin_dialog_key(object_number object, const msg::key_down& press) {
 
 char32_t gui_caption_mnemonic(object_number object) { return swin_mnemonic_of(gui_stored_text(object, prop::caption)); }
 
-char32_t swin_mnemonic_of(const std::u32string& caption) {
-    std::size_t mark = caption.find(U'&');
-    while (mark != caption.npos && caption[mark + 1] == U'&') mark = caption.find(U'&', mark + 2);
-    return mark == caption.npos ? 0 : case_upper(caption[mark + 1]);
-}
-
 // The search begins at the object itself, and goes on in the pages and forms around its own.
 bool swin_mnemonic_key(object_number object, char32_t letter) {
     for (object_number within = object; within; within = gui_focus_container(gui_parent_handle(within))) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "gui/objects/object_focus.h"
+#include "parts/dialogs/guided_keys.h"
 #include "platform/windows/message.h"
 
 namespace zalvor {
@@ -10,7 +11,6 @@ namespace zalvor {
 bool swin_dialog_key(object_number object, const msg::key_down& press); // false: the key is the object's
 
 char32_t gui_caption_mnemonic(object_number object);           // in upper case; 0: none
-char32_t swin_mnemonic_of(const std::u32string& caption);      // a capital; 0: it marks none
 bool swin_mnemonic_key(object_number object, char32_t letter); // false: nothing in its form has it
 object_number swin_next_stop(object_number from, focus_direction way, focus_reach reach = focus_reach::form); // 0: none
 bool swin_tab_to_next(object_number from, focus_direction way, focus_reach reach = focus_reach::form);

@@ -9,9 +9,9 @@
 #include "gui/input/hints.h"
 #include "gui/objects/object_focus.h"
 #include "gui/objects/object_tree.h"
-#include "gui/pickers/drop_down_pane.h"
 #include "gui/tabs/property_sheets.h"
 #include "gui/toolbars/tool_input.h"
+#include "parts/pickers/drop_down_pane.h"
 #include "platform/windows/window.h"
 #include "session/keys/key_names.h"
 

@@ -2,7 +2,7 @@
 
 #include "gui/fonts/object_fonts.h"
 #include "gui/windows/window_class.h"
-#include "gui/windows/window_relations.h"
+#include "parts/window_relations.h"
 #include "platform/windows/look.h"
 
 namespace zalvor {

@@ -1,7 +1,6 @@
 #include "gui/menus/menu_display.h"
 
 #include "codes/err.h"
-#include "gui/events/event_pump.h"
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
 #include "gui/forms/document_menus.h"
@@ -9,8 +8,9 @@
 #include "gui/input/hints.h"
 #include "gui/menus/menu_entries.h"
 #include "gui/objects/object_tree.h"
-#include "gui/toolbars/tool_strip.h"
+#include "gui/toolbars/shown_tools.h"
 #include "gui/windows/placement.h"
+#include "parts/event_pump.h"
 #include "platform/windows/input.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/window.h"

@@ -1,6 +1,7 @@
 #include "gui/objects/object_create.h"
 
 #include "classes/oo_ctors.h"
+#include "codes/err.h"
 #include "core/exec.h"
 #include "core/quadsym.h"
 #include "gui/events/activation.h"
@@ -254,5 +255,7 @@ action gui_sysfn_wc() {
         gui_keep_with_parent(object);
     return answer_with_name(target.holder.value);
 }
+
+void gui_creation_failed() { err_signal(err::limit, msg::object_could_not_created); }
 
 } // namespace zalvor

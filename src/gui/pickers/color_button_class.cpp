@@ -4,7 +4,6 @@
 #include "gui/events/sync_callbacks.h"
 #include "gui/input/dialog_keys.h"
 #include "gui/input/focus_events.h"
-#include "gui/pickers/colour_button.h"
 #include "gui/pickers/picker_classes.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/style_words.h"
@@ -13,6 +12,7 @@
 #include "gui/tabs/property_sheets.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/window_class.h"
+#include "parts/pickers/colour_button.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/look.h"
 

@@ -1,7 +1,6 @@
 // Spinner: a field with two arrows. Its value is its Thumb, and its text that number, or the one of its Items that has
 // that number, or what a callback of SetSpinnerText has made of it.
 #include "arrays/search/match.h"
-#include "gui/bars/arrow_buttons.h"
 #include "gui/bars/up_down_class.h"
 #include "gui/controls/control_texts.h"
 #include "gui/controls/edit_class.h"
@@ -18,6 +17,7 @@
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "parts/strips/arrow_buttons.h"
 #include "platform/windows/input.h"
 #include "platform/windows/screen.h"
 

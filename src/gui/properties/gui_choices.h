@@ -1,6 +1,8 @@
 // What the properties that take a keyword, or a colour, can be. Saved workspaces hold these numbers.
 #pragma once
 
+#include "parts/dates/date_field.h"
+
 #include <cstdint>
 
 namespace zalvor {
@@ -39,7 +41,6 @@ enum class gui_button_set : std::uint8_t {
 };
 enum class gui_dockable : std::uint8_t { never, always, disabled };
 enum class gui_view : std::uint8_t { icon, small_icon, list, report, tile };
-enum class gui_date_field : std::uint8_t { none, date, long_date, date_century, time, custom };
 enum class gui_input_mode : std::uint8_t { scroll, in_cell, always_scroll, always_in_cell, auto_edit };
 enum class gui_instance_mode : std::uint8_t { existing_first, existing_only, new_one };
 

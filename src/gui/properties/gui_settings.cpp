@@ -1,10 +1,10 @@
 #include "gui/properties/gui_settings.h"
 
 #include "gui/classes/class_tables.h"
-#include "gui/fields/field_locale.h"
 #include "gui/objects/object_tree.h"
+#include "gui/properties/align_sides.h"
 #include "gui/properties/values/keyword_lists.h"
-#include "gui/windows/sides.h"
+#include "parts/dates/field_locale.h"
 #include "spaces/sysvars/quadvar.h"
 
 namespace zalvor {
@@ -69,7 +69,7 @@ void set_class_defaults(gui_settings& s, const gui_settings& parent, object_numb
         set_steps(s, tab_step, bar_page);
         break;
     case c::status_field: s.align = gui_align::top_left; break;
-    case c::tab_btn: s.align = gui_opposite_side(parent.align); break;
+    case c::tab_btn: s.align = gui_opposite_align(parent.align); break;
     case c::cool_band: s.index = -1; break;
 
     case c::menu:

@@ -4,13 +4,13 @@
 #include "gui/events/event_message.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
+#include "gui/fonts/object_fonts.h"
 #include "gui/input/dialog_keys.h"
 #include "gui/input/focus_events.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/values/value_readers.h"
-#include "gui/tabs/sheet_frame.h"
 #include "gui/tabs/tab_classes.h"
 #include "gui/tabs/tab_pages.h"
 #include "gui/windows/object_look.h"
@@ -18,6 +18,7 @@
 #include "gui/windows/window_class.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "parts/dialogs/sheet_frame.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/input.h"
 #include "runtime/text/casemap.h"
@@ -34,6 +35,31 @@ struct button_focus_moved {}; // a message to the sheet
 
 sheet_frame& frame_of(object_number sheet) { return gui_native<sheet_frame>(sheet); }
 object_number psheet_current_page(object_number sheet) { return ctl_tab_selection(sheet); }
+bool psheet_is_wizard(object_number sheet) { return settings_of(sheet).style_code != gui_style::standard_sheet; }
+
+std::vector<object_number> psheet_pages(object_number sheet) {
+    std::vector<object_number> pages = gui_children(sheet);
+    std::erase_if(pages, [](object_number n) { return !gui_is(n, c::property_page) || pock_object_record(n).dying; });
+    return pages;
+}
+
+sheet_contents contents_of(object_number sheet) {
+    const gui_settings& of = settings_of(sheet);
+    const object_number chosen = psheet_current_page(sheet);
+    sheet_contents contents{.bounds = gui_get_rect(sheet),
+                            .face = win_font_or_usual(sheet),
+                            .pages = {},
+                            .chosen = chosen,
+                            .is_wizard = psheet_is_wizard(sheet),
+                            .has_apply = of.has_apply != 0,
+                            .has_help = of.has_help != 0,
+                            .page_has_help = chosen && settings_of(chosen).has_help};
+    for (const object_number page : psheet_pages(sheet)) {
+        contents.pages.push_back({page, gui_stored_text(page, prop::caption)});
+        contents.is_changed |= settings_of(page).changed;
+    }
+    return contents;
+}
 
 object_number page_beside(object_number page, focus_direction way) { // 0 at the ends
     const std::vector<object_number> pages = psheet_pages(gui_parent_handle(page));
@@ -48,7 +74,7 @@ void psheet_fit_page(object_number page) {
 
 void psheet_resize_children(object_number sheet) {
     if (gui_object_hwnd(sheet) == window_id::none || pock_object_record(sheet).dying) return;
-    frame_of(sheet).arrange(sheet);
+    frame_of(sheet).arrange(gui_object_hwnd(sheet), contents_of(sheet));
     std::ranges::for_each(psheet_pages(sheet), psheet_fit_page);
 }
 
@@ -258,7 +284,7 @@ void win_create_property_sheet(const creation& made) {
                              .on_top = of.on_top != 0};
     gui_create_window(made.object, {.style = style, .top_level = true}, psheet_window_proc);
     if (!made.given) restore_buttons(made.object);
-    frame_of(made.object).make_buttons(made.object, button_procedure);
+    frame_of(made.object).make_buttons(gui_object_hwnd(made.object), button_procedure);
     psheet_resize_children(made.object);
 }
 

@@ -6,13 +6,13 @@
 #include "gui/input/key_events.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
+#include "gui/properties/align_sides.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/tabs/tab_classes.h"
 #include "gui/tabs/tab_pages.h"
 #include "gui/windows/initial_rect.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
-#include "gui/windows/sides.h"
 #include "gui/windows/window_class.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
@@ -33,15 +33,11 @@ bool is_shown_tab(object_number object) { return gui_is(object, c::tab_btn) && s
 
 // Shape.
 
-gui_align joining_side(object_number tab) {
-    using enum gui_align;
-    const gui_align side = settings_of(tab).align;
-    return side == top || side == left || side == right ? side : bottom;
-}
+box_side joining_side(object_number tab) { return gui_side_of(settings_of(tab).align); }
 
 // From one end of the joining side to the other; those ends lie just outside the rectangle.
-std::array<point, 6> ctl_tab_outline_points(rect r, gui_align side, int inset = 0) {
-    const bool upright = gui_is_upright(side), at_start = side == gui_align::top || side == gui_align::left;
+std::array<point, 6> ctl_tab_outline_points(rect r, box_side side, int inset = 0) {
+    const bool upright = side_is_upright(side), at_start = side == box_side::top || side == box_side::left;
     if (upright) r = r.transposed();
     const int first = r.left + inset, last = r.right - 1 - inset, inwards = at_start ? -1 : 1;
     const int join = at_start ? r.top - 1 : r.bottom, end = at_start ? r.bottom - 1 : r.top;
@@ -71,7 +67,7 @@ bool outline_contains(object_number tab, point at) {
 
 // Of two neighbours that overlap, the one nearer to the chosen tab lies on top; in other rows the later one.
 rect uncovered_part(object_number tab) {
-    const bool upright = gui_is_upright(joining_side(tab));
+    const bool upright = side_is_upright(joining_side(tab));
     const auto turned = [=](rect area) { return upright ? area.transposed() : area; };
     const auto flat = [=](object_number n) { return turned(gui_object_pixel_rect(n)); };
     const gui_record& record = pock_object_record(tab);
@@ -106,8 +102,8 @@ colour ground_of(object_number tab, object_number page) {
 gui_edge_style edge_of(object_number tab, object_number page) { return gui_get_border_style(page ? page : tab); }
 
 // The light comes from the top left: it falls on the outline up to a point that depends on the side.
-void draw_bevel(canvas& on, rect place, gui_align side, bool is_raised) {
-    const std::size_t last_lit = side == gui_align::top ? 2 : side == gui_align::left ? 1 : 3;
+void draw_bevel(canvas& on, rect place, box_side side, bool is_raised) {
+    const std::size_t last_lit = side == box_side::top ? 2 : side == box_side::left ? 1 : 3;
     const auto points = ctl_tab_outline_points(place, side, 1);
     on.polyline(std::span(points).first(last_lit + 1),
                 {os_system_colour(is_raised ? button_highlight : button_shadow)});
@@ -116,7 +112,7 @@ void draw_bevel(canvas& on, rect place, gui_align side, bool is_raised) {
 
 void gfx_draw_tab_shape(canvas& on, object_number tab, object_number page, bool is_chosen) {
     const rect place = gui_object_pixel_rect(tab);
-    const gui_align side = joining_side(tab);
+    const box_side side = joining_side(tab);
     const gui_edge_style edge = edge_of(tab, page);
     const colour ground = ground_of(tab, page);
     const bool stands_back = ground == os_system_colour(button_face) && !is_chosen;
@@ -126,11 +122,11 @@ void gfx_draw_tab_shape(canvas& on, object_number tab, object_number page, bool 
     if (edge == gui_edge_style::plinth || edge == gui_edge_style::recess) {
         draw_bevel(on, place, side, edge == gui_edge_style::plinth);
     } else if (is_chosen) { // each line of it is as long as the corners leave it
-        const gui_align tip = gui_opposite_side(side);
+        const box_side tip = side_opposite(side);
         for (int depth = 0; depth < cut; ++depth) {
             const int ends = cut - depth;
-            on.fill(gui_edge_of(place.shrunk(gui_margin_on(tip, depth)), tip, 1)
-                        .shrunk(gui_is_upright(side) ? margins{0, ends, 0, ends} : margins{ends, 0, ends, 0}),
+            on.fill(side_strip(place.shrunk(side_margin(tip, depth)), tip, 1)
+                        .shrunk(side_is_upright(side) ? margins{0, ends, 0, ends} : margins{ends, 0, ends, 0}),
                     os_system_colour(highlight));
         }
     }
@@ -175,9 +171,9 @@ void ctl_tabbtn_draw_caption(canvas& on, object_number tab, object_number page) 
     if (text.empty()) return;
     const font face = win_font_or_usual(page && !gui_stored(tab, prop::font_obj) ? page : tab);
     const auto draw_in = [&](rect area, colour ink) {
-        return face->plan().rotation != 0          ? draw_rotated_caption(on, area.centre(), text, {face, ink})
-               : gui_is_upright(joining_side(tab)) ? draw_stacked_caption(on, area, text, {face, ink})
-                                                   : draw_flat_caption(on, area, text, {face, ink});
+        return face->plan().rotation != 0           ? draw_rotated_caption(on, area.centre(), text, {face, ink})
+               : side_is_upright(joining_side(tab)) ? draw_stacked_caption(on, area, text, {face, ink})
+                                                    : draw_flat_caption(on, area, text, {face, ink});
     };
     const rect area = uncovered_part(tab);
     const bool is_enabled = ctl_tab_enabled(tab),
@@ -196,7 +192,7 @@ void ctl_tabbtn_paint(object_number tab, canvas& on) {
     on.clip(uncovered_part(tab));
     gfx_draw_tab_shape(on, tab, page, is_chosen);
     if (!is_chosen && os_frame_widths(gui_object_hwnd(page)) == margins{})
-        on.fill(gui_edge_of(place, joining_side(tab), 1), os_system_colour(window_frame));
+        on.fill(side_strip(place, joining_side(tab), 1), os_system_colour(window_frame));
     ctl_tabbtn_draw_caption(on, tab, page);
     on.restore();
 }
@@ -213,7 +209,7 @@ void draw(object_number tab, canvas& on) {
 void paint_base_line(object_number bar, canvas& on) {
     const object_number chosen = ctl_tab_selection(bar);
     if (chosen && os_frame_widths(gui_object_hwnd(ctl_tab_page_of(chosen))) == margins{})
-        on.fill(gui_edge_of(gui_get_rect(bar), joining_side(chosen), 1), os_system_colour(window_frame));
+        on.fill(side_strip(gui_get_rect(bar), joining_side(chosen), 1), os_system_colour(window_frame));
 }
 
 void ctl_tabbtn_repaint_joins(object_number bar) {
@@ -337,13 +333,13 @@ void ctl_tab_paint_join(canvas& frame, object_number page) {
     if (!is_shown_tab(tab) || ctl_tab_selection(gui_parent_handle(tab)) != tab) return;
     const window_id window = gui_object_hwnd(page);
     const margins widths = os_frame_widths(window);
-    const gui_align side = joining_side(tab);
+    const box_side side = joining_side(tab);
     const rect in_bar = gui_object_pixel_rect(tab) & gui_get_rect(gui_parent_handle(tab));
     const rect place =
         in_bar.moved(os_from_screen(window, os_to_screen(gui_parent_window(tab), {})) + point{widths.left, widths.top});
     const int depth = std::min({widths.left, widths.top, widths.right, widths.bottom});
-    const rect gap = gui_edge_of(place.grown(gui_margin_on(side, depth)), side, depth);
-    frame.fill(gap.shrunk(gui_is_upright(side) ? margins{0, 1, 0, 1} : margins{1, 0, 1, 0}),
+    const rect gap = side_strip(place.grown(side_margin(side, depth)), side, depth);
+    frame.fill(gap.shrunk(side_is_upright(side) ? margins{0, 1, 0, 1} : margins{1, 0, 1, 0}),
                gui_object_bg_colour(page));
 }
 

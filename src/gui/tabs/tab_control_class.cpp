@@ -12,10 +12,10 @@
 #include "gui/properties/values/value_makers.h"
 #include "gui/tabs/tab_classes.h"
 #include "gui/tabs/tab_pages.h"
-#include "gui/tabs/tab_row.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
 #include "gui/windows/window_class.h"
+#include "parts/tabs/tab_row.h"
 #include "platform/windows/input.h"
 
 namespace zalvor {
@@ -58,9 +58,8 @@ tab_row_plan plan_of(object_number control) {
     const gui_settings& of = settings_of(control);
     return {.bounds = gui_get_rect(control),
             .face = win_font_or_usual(control),
-            .side =
-                choice_of(control, prop::tabs_align, gui_align::top,
-                          {{u"Left", gui_align::left}, {u"Right", gui_align::right}, {u"Bottom", gui_align::bottom}}),
+            .side = choice_of(control, prop::tabs_align, box_side::top,
+                              {{u"Left", box_side::left}, {u"Right", box_side::right}, {u"Bottom", box_side::bottom}}),
             .look = choice_of(control, prop::control_style, tab_look::tabs,
                               {{u"FlatTabs", tab_look::flat_tabs},
                                {u"Buttons", tab_look::buttons},

@@ -5,7 +5,7 @@
 #include "gui/properties/style_words.h"
 #include "gui/toolbars/cool_bands.h"
 #include "gui/toolbars/edge_bars.h"
-#include "gui/toolbars/tool_strip.h"
+#include "gui/toolbars/shown_tools.h"
 #include "gui/windows/edges.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"

@@ -2,11 +2,11 @@
 
 #include "gui/forms/mdi_client_class.h"
 #include "gui/objects/object_tree.h"
-#include "gui/splitters/split_layout.h"
+#include "gui/properties/align_sides.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
-#include "gui/windows/sides.h"
 #include "gui/windows/window_class.h"
+#include "parts/splits/split_layout.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 

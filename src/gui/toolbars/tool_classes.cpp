@@ -3,14 +3,14 @@
 #include "gui/docking/dock_objects.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
+#include "gui/properties/align_sides.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/style_words.h"
+#include "gui/toolbars/shown_tools.h"
 #include "gui/toolbars/tool_input.h"
 #include "gui/toolbars/tool_menus.h"
-#include "gui/toolbars/tool_strip.h"
 #include "gui/windows/mouse_events.h"
 #include "gui/windows/object_look.h"
-#include "gui/windows/sides.h"
 #include "gui/windows/window_class.h"
 
 namespace zalvor {

@@ -1,12 +1,12 @@
 #include "gui/toolbars/tool_input.h"
 
-#include "gui/docking/dock_drag.h"
 #include "gui/input/hints.h"
 #include "gui/input/key_events.h"
 #include "gui/objects/object_tree.h"
+#include "gui/toolbars/shown_tools.h"
 #include "gui/toolbars/tool_menus.h"
-#include "gui/toolbars/tool_strip.h"
 #include "gui/windows/object_look.h"
+#include "parts/docking/dock_drag.h"
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"
 
@@ -39,7 +39,7 @@ void press(object_number control, point at) {
     if (!under) return void(ctl_dock_begin_drag(window, os_to_screen(window, at), grasped_by::caption));
     if (drops_as_a_whole(*under) || under->arrow.contains(at))
         return ctl_menubar_track_popup(control, under->object, opened_by::mouse);
-    tool_strip& strip = ctl_tools_of(control);
+    shown_tools& strip = ctl_tools_of(control);
     strip.pressed = strip.hot = under->object;
     os_invalidate(window);
     os_set_capture(window);

@@ -6,7 +6,7 @@
 #include "gui/properties/style_words.h"
 #include "gui/toolbars/cool_bands.h"
 #include "gui/toolbars/edge_bars.h"
-#include "gui/toolbars/tool_strip.h"
+#include "gui/toolbars/shown_tools.h"
 #include "gui/windows/edges.h"
 #include "gui/windows/placement.h"
 #include "gui/windows/window_class.h"
@@ -16,7 +16,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr int margin = 1, separator_length = 8, arrow_width = 14, title_padding = 8, control_gap = 2;
+constexpr int usual_size = 100; // in per cent
 
 struct button_facts {
     std::optional<tool_kind> kind; // once it has been made: after a load its record is there before
@@ -66,124 +66,60 @@ std::vector<tool> tools_in(object_number control) {
     return tools;
 }
 
-bool is_button(const tool& one) { return one.kind <= tool_kind::drop_down; }
-bool is_shown(const tool& one) { return one.kind == tool_kind::control || settings_of(one.object).visible; }
-extent largest(extent a, extent b) { return {std::max(a.width, b.width), std::max(a.height, b.height)}; }
-
-extent picture_size(const tool& button) {
-    const image shown = ctl_toolbutton_picture(button.object, tool_look::normal);
-    return shown ? shown->size() : extent{};
-}
-
+// What the flow needs to know of each tool. Captions are measured once.
 class tool_measures {
   public:
-    tool_measures(object_number control, std::span<const tool> tools) : control(control) {
-        for (const tool& one : tools)
-            if (is_button(one)) picture = largest(picture, picture_size(one));
-        const int least = std::max(os_metric(metric::small_icon_size), face->metrics().height) + 2 * tool_padding;
-        button = {least, least};
-        for (const tool& one : tools)
-            if (is_button(one) && is_shown(one)) button = largest(button, own_size(one));
+    explicit tool_measures(object_number control) : control(control) {}
+
+    tool_size operator()(const tool& one) const {
+        switch (one.kind) {
+        case tool_kind::control: return {one.kind, true, {}, *gui_native<control_facts>(one.object).wanted};
+        case tool_kind::menu_title: return {one.kind, is_shown(one), measure_caption(one)};
+        case tool_kind::separator: return {one.kind, is_shown(one)};
+        default: return {one.kind, is_shown(one), caption_of_button(one), picture_of(one)};
+        }
     }
 
-    extent picture;
-    extent button; // all have one size, save those whose captions stand beside their pictures
-
-    bool is_split(const tool& one) const { return one.kind == tool_kind::drop_down && shows_arrows; }
-
-    bool stay_as_they_are_with(const tool& another) const {
-        return !is_button(another) ||
-               (largest(picture, picture_size(another)) == picture && largest(button, own_size(another)) == button);
-    }
-
-    extent size_of(const tool& one) const {
-        if (one.kind == tool_kind::control)
-            return {gui_native<control_facts>(one.object).wanted->width + 2 * control_gap, button.height};
-        if (one.kind == tool_kind::menu_title) return {measure_caption(one).width + 2 * title_padding, button.height};
-        const int width = beside && !ctl_bar_is_upright(control) ? own_size(one).width : button.width;
-        return {width + (is_split(one) ? arrow_width : 0), button.height};
+    tool_flow_plan plan() const {
+        const gui_settings& of = settings_of(control);
+        return {.length = ctl_bar_turned(control, gui_get_rect(control)).width(),
+                .text_height = face->metrics().height,
+                .before = win_style_flag(of, prop::divider) ? etched_line_width : 0,
+                .per_cent = usual_size,
+                .upright = ctl_bar_is_upright(control),
+                .wraps = win_style_flag(of, prop::multi_line),
+                .captions_beside = ctl_captions_stand_beside(control),
+                .splits_arrows = win_style_flag(of, prop::show_drop_down)};
     }
 
   private:
     const object_number control;
     const font face = win_font_or_usual(control);
-    const gui_settings& settings = settings_of(control);
-    const bool beside = ctl_captions_stand_beside(control),
-               shows_arrows = win_style_flag(settings, prop::show_drop_down);
+
+    static bool is_shown(const tool& one) { return settings_of(one.object).visible; }
+
+    static extent picture_of(const tool& button) {
+        const image shown = ctl_toolbutton_picture(button.object, tool_look::normal);
+        return shown ? shown->size() : extent{};
+    }
 
     extent measure_caption(const tool& one) const {
         const std::u32string caption = ctl_tool_caption(control, one);
         return caption.empty() ? extent{} : face->measure(caption, {.mnemonics = true});
     }
 
-    extent caption_size(const tool& one) const {
-        if (!settings.show_captions) return {};
+    extent caption_of_button(const tool& one) const {
+        if (!settings_of(control).show_captions) return {};
         button_facts& facts = gui_native<button_facts>(one.object);
         if (std::exchange(facts.measured_in, face) != face) facts.caption = measure_caption(one);
         return facts.caption;
-    }
-
-    extent own_size(const tool& one) const {
-        const extent text = caption_size(one);
-        const int gap = text.width > 0 && picture.width > 0 ? tool_caption_gap : 0;
-        const extent contents = largest(largest(text, picture), beside ? extent{picture.width + gap + text.width, 0}
-                                                                       : extent{0, picture.height + gap + text.height});
-        return {contents.width + 2 * tool_padding, contents.height + 2 * tool_padding};
-    }
-};
-
-// Puts the tools one behind another, in lines of one thickness.
-class tool_flow {
-  public:
-    tool_flow(object_number control, tool_strip& strip)
-        : control(control), strip(strip), measures(control, strip.tools) {
-        for (const tool& one : strip.tools) line = std::max(line, line_for(one));
-        strip.picture_size = measures.picture;
-        strip.length = 2 * margin;
-        for (tool& one : strip.tools) place(one);
-    }
-
-    int thickness() const { return next.y + line + margin; }
-
-    bool append(tool one) { // false: the others would have to change
-        if (!measures.stay_as_they_are_with(one) || line_for(one) > line) return false;
-        place(strip.tools.emplace_back(one));
-        return true;
-    }
-
-  private:
-    const object_number control;
-    tool_strip& strip;
-    const tool_measures measures;
-    const bool wraps = win_style_flag(settings_of(control), prop::multi_line);
-    const int room = flat(gui_get_rect(control)).width();
-    int line = flat(rect::of(measures.button)).height();
-    point next{margin, margin + (win_style_flag(settings_of(control), prop::divider) ? etched_line_width : 0)};
-
-    rect flat(rect area) const { return ctl_bar_turned(control, area); }
-
-    int line_for(const tool& one) const {
-        return one.kind == tool_kind::separator || !is_shown(one) ? 0 : flat(rect::of(measures.size_of(one))).height();
-    }
-
-    void place(tool& one) {
-        if (!is_shown(one)) return;
-        const bool separates = one.kind == tool_kind::separator;
-        const int length = separates ? separator_length : flat(rect::of(measures.size_of(one))).width();
-        if (wraps && !separates && next.x > margin && next.x + length > room) next = {margin, next.y + line};
-        one.place = flat(rect::at(next, {length, line}));
-        if (measures.is_split(one)) one.arrow = one.place.shrunk({.left = one.place.width() - arrow_width});
-        next.x += length;
-        strip.length += length;
     }
 };
 
 std::optional<tool_flow>& flow_of(object_number control) { return gui_native<std::optional<tool_flow>>(control); }
 
 rect place_of_control(const tool& one) {
-    const extent wanted = *gui_native<control_facts>(one.object).wanted;
-    const int height = std::min(wanted.height, one.place.height());
-    return rect::at(one.place.corner() + point{control_gap, (one.place.height() - height) / 2}, {wanted.width, height});
+    return tool_control_rect(one.place, *gui_native<control_facts>(one.object).wanted, usual_size);
 }
 
 void ctl_toolcontrol_place_children(object_number control) {
@@ -204,9 +140,16 @@ bool awaits_buttons(object_number control) {
 void lay_out(object_number control) {
     flow_of(control).reset();
     if (ctl_awaits_windows(control) || awaits_buttons(control)) return;
-    tool_strip& strip = ctl_tools_of(control);
+    shown_tools& strip = ctl_tools_of(control);
     strip.tools = tools_in(control);
-    const int thickness = flow_of(control).emplace(control, strip).thickness();
+    const tool_measures measure(control);
+    std::vector<tool_size> sizes;
+    std::ranges::transform(strip.tools, std::back_inserter(sizes), measure);
+    const tool_flow& flow = flow_of(control).emplace(measure.plan(), sizes);
+    for (std::size_t i = 0; i < strip.tools.size(); ++i) static_cast<tool_place&>(strip.tools[i]) = flow.places()[i];
+    strip.picture_size = flow.picture_size();
+    strip.length = flow.length();
+    const int thickness = flow.thickness();
     const bool is_empty = strip.tools.empty();
     os_invalidate(gui_object_hwnd(control));
     ctl_toolcontrol_place_children(control);
@@ -226,9 +169,14 @@ void ctl_toolbutton_add(object_number button) {
     const object_number control = gui_parent_handle(button);
     const tool_kind kind = gui_native<button_facts>(button).kind.emplace(ctl_toolbutton_style(button));
     std::optional<tool_flow>& flow = flow_of(control);
-    if (!flow || ctl_is_settling(control) || gui_last_child(control) != button || !flow->append({button, kind}))
+    tool added{button, kind};
+    if (!flow || ctl_is_settling(control) || gui_last_child(control) != button ||
+        !flow->append(tool_measures(control)(added)))
         return ctl_toolcontrol_autosize(control);
-    gui_move_object(button, ctl_tools_of(control).tools.back().place);
+    static_cast<tool_place&>(added) = flow->places().back();
+    ctl_tools_of(control).tools.push_back(added);
+    ctl_tools_of(control).length = flow->length();
+    gui_move_object(button, added.place);
     ctl_bar_set_thickness(control, flow->thickness());
     ctl_coolband_fit_child(control);
 }

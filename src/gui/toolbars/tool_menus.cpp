@@ -7,7 +7,7 @@
 #include "gui/menus/menu_entries.h"
 #include "gui/objects/object_names.h"
 #include "gui/toolbars/edge_bars.h"
-#include "gui/toolbars/tool_strip.h"
+#include "gui/toolbars/shown_tools.h"
 #include "gui/windows/window_class.h"
 #include "platform/windows/input.h"
 #include "runtime/text/casemap.h"
@@ -47,7 +47,7 @@ void make_current(object_number control, object_number title) {
 
 void give_keyboard_back(object_number control) {
     if (!has_keyboard(control)) return;
-    tool_strip& strip = ctl_tools_of(control);
+    shown_tools& strip = ctl_tools_of(control);
     strip.current = 0;
     os_set_focus(os_takes_input(strip.focus_before) ? strip.focus_before : os_top_level(gui_object_hwnd(control)));
 }
@@ -104,7 +104,7 @@ void ctl_menubar_track_popup(object_number control, object_number object, opened
     const point corner = ctl_bar_is_upright(control) ? point{one->place.right, one->place.top}
                                                      : point{one->place.left, one->place.bottom};
     if (!os_pop_up_menu(window, model, os_to_screen(window, corner)) || !os_is_window(window)) return;
-    tool_strip& strip = ctl_tools_of(control);
+    shown_tools& strip = ctl_tools_of(control);
     strip.open = object;
     strip.hot = 0;
     os_invalidate(window);

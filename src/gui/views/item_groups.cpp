@@ -4,7 +4,6 @@
 #include "gui/properties/values/colour_values.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
-#include "gui/views/label_editing.h"
 #include "gui/views/list_view_input.h"
 #include "gui/views/view_items.h"
 #include "gui/windows/object_look.h"
@@ -132,7 +131,7 @@ void show_groups(object_number list) {
                          alignment_of(group.alignment >> footer_shift), bool(group.state & collapsed),
                          bool(group.state & hidden), !(group.state & no_header)});
     lv_control(list).set_groups(std::move(shown));
-    lvtv_abandon_editing(list);
+    view_abandon_editing(gui_object_hwnd(list));
 }
 
 void win_set_item_groups(object_number list, int origin) { // an item belongs to the last group that names it

@@ -7,7 +7,6 @@
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
 #include "gui/views/item_groups.h"
-#include "gui/views/label_editing.h"
 #include "gui/views/list_view_input.h"
 #include "gui/views/view_classes.h"
 #include "gui/views/view_items.h"
@@ -47,7 +46,7 @@ void lv_apply_styles(object_number list) {
 }
 
 void text_set_listview_items(object_number list) {
-    lvtv_abandon_editing(list);
+    view_abandon_editing(gui_object_hwnd(list));
     lv_control(list).set_items(text_rows(gui_stored(list, prop::items)));
 }
 

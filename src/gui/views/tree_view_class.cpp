@@ -5,7 +5,6 @@
 #include "gui/properties/style_words.h"
 #include "gui/properties/text_values.h"
 #include "gui/properties/values/value_readers.h"
-#include "gui/views/label_editing.h"
 #include "gui/views/view_classes.h"
 #include "gui/views/view_items.h"
 #include "gui/windows/window_class.h"
@@ -54,7 +53,7 @@ struct stored_items {
 
 void items_change(object_number tree) {
     gui_native<stored_items>(tree).are_behind = true;
-    lvtv_abandon_editing(tree);
+    view_abandon_editing(gui_object_hwnd(tree));
 }
 
 void catch_up(object_number tree) {
@@ -82,7 +81,7 @@ void catch_up(object_number tree) {
 void text_set_tree_items(object_number tree) {
     const item_numbers numbers = stored_numbers(tree);
     const std::vector<tree_item> items = items_of(gui_stored(tree, prop::items), numbers);
-    lvtv_abandon_editing(tree);
+    view_abandon_editing(gui_object_hwnd(tree));
     tree_of(tree).remove(0, tree_of(tree).count());
     tree_of(tree).insert(no_item, 0, items);
 }
@@ -191,41 +190,9 @@ bool method(method_call& call) {
     return true;
 }
 
-// What the user does.
-
-bool ask_to_expand(object_number tree, int item, bool expanded) { // false: there is nothing to do
-    const tree_control& control = tree_of(tree);
-    if (item == no_item || control.after(item) == item + 1 || control.state(item).expanded == expanded) return false;
-    if (!evt_signal_event({expanded ? gui_event::expanding : gui_event::retracting, tree, {item}}))
-        expand(tree, item, expanded);
-    return true;
-}
-
-reply press(object_number tree, message& m, const msg::mouse_down& down) {
-    const view_hit hit = tree_of(tree).hit(down.at);
-    const bool is_on_item = hit.part == view_part::label || hit.part == view_part::picture;
-    const bool by_one_click = win_style_flag(pock_object_record(tree).settings, prop::single_click_expand);
-    const bool toggles = hit.part == view_part::button || (is_on_item && down.twice != by_one_click);
-    if (hit.part == view_part::button) { // which selects nothing
-        lvtv_item_mouse_event(tree, hit, down);
-        os_set_focus(m.to);
-    } else {
-        lvtv_procedure(tree, m);
-    }
-    if (toggles && down.which == button::left && gui_is_live(tree))
-        ask_to_expand(tree, hit.item, !tree_of(tree).state(hit.item).expanded);
-    return true;
-}
-
-bool folds(object_number tree, key code) {
-    const bool opens = code == key::right || code == key::pad_plus,
-               closes = code == key::left || code == key::pad_minus;
-    return (opens || closes) && ask_to_expand(tree, tree_of(tree).current(), opens);
-}
-
 reply tree_procedure(object_number tree, message& m) {
-    if (const auto* const down = m.as<msg::mouse_down>()) return press(tree, m, *down);
-    if (const auto* const typed = m.as<msg::key_down>(); typed && folds(tree, typed->code)) return true;
+    if (const auto* const it = m.as<view_msg::expanding>())
+        return evt_signal_event({it->opens ? gui_event::expanding : gui_event::retracting, tree, {it->item}});
     return lvtv_procedure(tree, m);
 }
 

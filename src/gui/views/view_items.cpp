@@ -5,15 +5,16 @@
 #include "gui/events/signalling.h"
 #include "gui/events/sync_callbacks.h"
 #include "gui/graphics/images/image_list_class.h"
+#include "gui/objects/object_get.h"
 #include "gui/objects/object_names.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/style_words.h"
 #include "gui/tabs/property_sheets.h"
-#include "gui/views/label_editing.h"
 #include "gui/windows/window_class.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
+#include "memory/values/unshare.h"
 #include "platform/windows/look.h"
 #include "platform/windows/pump.h"
 #include "spaces/sysvars/quadvar.h"
@@ -98,33 +99,13 @@ void raise_for_item(gui_event::number event, object_number view, const view_hit&
         evt_signal_event({event, view, {hit.item, int(which), shift.number(), hit_flags(view, hit.part)}});
 }
 
-void press(object_number view, message& m, const msg::mouse_down& down) {
-    const view_hit hit = lvtv_control(view).hit(down.at);
-    lvtv_note_press(view, hit, down);
-    m.pass();
-    if (gui_is_live(view)) lvtv_item_mouse_event(view, hit, down);
-}
+// The labels.
 
-void release(object_number view, const msg::mouse_up& up) {
-    const view_hit hit = lvtv_control(view).hit(up.at);
-    lvtv_note_release(view, hit);
-    raise_for_item(gui_event::item_up, view, hit, up.which, up.shift);
-}
-
-// The user ticks the item under the mouse, or a selected one with the space bar.
-reply edit_and_note_ticks(object_number view, message& m) {
-    std::vector<int> items;
-    if (const auto* const up = m.as<msg::mouse_up>()) items = {lvtv_control(view).hit(up->at).item};
-    if (const auto* const typed = m.as<msg::key_down>(); typed && typed->code == key::space)
-        items = lvtv_control(view).selected();
-    std::erase(items, no_item);
-    const auto ticks = [&] {
-        return std::ranges::count_if(items, [=](int item) { return lvtv_control(view).state(item).checked; });
-    };
-    const auto before = ticks();
-    const reply answer = lvtv_editing_procedure(view, m);
-    if (os_is_window(m.to) && ticks() != before) ppage_note_change(view);
-    return answer;
+void end_label(object_number view, int item, const std::u32string& text) {
+    if (pock_object_record(view).dying) return;
+    const temp_entry told{pock_from_u32str(text)};
+    if (!evt_signal_event({gui_event::end_edit_label, view, {item}, 0, &told}))
+        text_item_label_edited(view, item, text);
 }
 
 // Tips.
@@ -195,7 +176,7 @@ bool method(method_call& call) {
     case gui_event::set_item_state:
         call.outcome = lvtv_set_item_state(call.object, lvtv_given_item(call), evt_message_int(call, second, -1));
         return true;
-    case gui_event::begin_edit_label: lvtv_edit_label(call.object, lvtv_given_item(call)); return true;
+    case gui_event::begin_edit_label: view_edit_label(gui_object_hwnd(call.object), lvtv_given_item(call)); return true;
     case gui_event::end_edit_label:
         if (const auto text = evt_message_text(call, second))
             text_item_label_edited(call.object, lvtv_given_item(call), *text);
@@ -257,17 +238,38 @@ int lvtv_given_item(const method_call& call) {
     return index >= 0 && index < lvtv_control(call.object).count() ? index : no_item;
 }
 
-void lvtv_item_mouse_event(object_number view, const view_hit& hit, const msg::mouse_down& press) {
-    raise_for_item(press.twice ? gui_event::item_dbl_click : gui_event::item_down, view, hit, press.which, press.shift);
+void text_item_label_edited(object_number view, int item, std::u32string_view text) {
+    if (item == no_item) return;
+    constexpr int longest_label = 255;
+    text = text.substr(0, longest_label);
+    temp_entry items{gui_get_property(view, prop::items)}, label{pock_from_u32str(text)};
+    pock_squeeze_slot(label);
+    if (items->is_nested()) {
+        pock_unshare(items);
+        std::swap(items->items()[item], label.value);
+    }
+    gui_store(view, prop::items, items->is_nested() ? items : label);
+    lvtv_control(view).set_label(item, text);
 }
 
 reply lvtv_procedure(object_number view, message& m) {
     if (const auto* const to = m.as<msg::mouse_move>()) await_tip(view, m.to, to->at);
     if (m.is<msg::mouse_left>() || m.is<msg::mouse_down>()) forget_tip(m.to);
     if (const auto* const tick = m.as<msg::timer>(); tick && tick->id == tip_timer) return show_tip(view, m.to), true;
-    if (const auto* const down = m.as<msg::mouse_down>()) return press(view, m, *down), true;
-    if (const auto* const up = m.as<msg::mouse_up>()) release(view, *up);
-    return edit_and_note_ticks(view, m);
+    if (const auto* const it = m.as<view_msg::item_pressed>()) {
+        const gui_event::number event = it->press.twice ? gui_event::item_dbl_click : gui_event::item_down;
+        return raise_for_item(event, view, it->hit, it->press.which, it->press.shift), true;
+    }
+    if (const auto* const it = m.as<view_msg::item_released>())
+        return raise_for_item(gui_event::item_up, view, it->hit, it->release.which, it->release.shift), true;
+    if (m.is<view_msg::ticked>()) return ppage_note_change(view), true;
+    if (const auto* const it = m.as<view_msg::label_asked>())
+        return evt_signal_event({gui_event::begin_edit_label, view, {it->item}});
+    if (const auto* const it = m.as<view_msg::label_edited>()) return end_label(view, it->item, it->text), true;
+    const gui_settings& of = pock_object_record(view).settings;
+    return view_serve(
+        m, {.edits_labels = of.edit_labels != 0,
+            .one_click_opens = gui_is(view, gui_class::tree_view) && win_style_flag(of, prop::single_click_expand)});
 }
 
 } // namespace zalvor

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gui/objects/class_routines.h"
-#include "platform/windows/view_controls.h"
+#include "parts/views/view_input.h"
 
 namespace zalvor {
 
@@ -21,8 +21,8 @@ int lvtv_given_index(const method_call& call);
 int lvtv_given_item(const method_call& call);
 constexpr int nothing_done = -1; // a method's outcome
 
-// The lowest part of both procedures: the control gets the input, and the item's event is raised.
+// The lowest part of both procedures: the control gets the input, and what it means raises the item's events.
 reply lvtv_procedure(object_number view, message& m);
-void lvtv_item_mouse_event(object_number view, const view_hit& hit, const msg::mouse_down& press);
+void text_item_label_edited(object_number view, int item, std::u32string_view text); // in Items too
 
 } // namespace zalvor

@@ -19,11 +19,8 @@ namespace {
 
 using enum gui_coord_mode;
 
-constexpr int per_cent = 100, usual_dpi = 96;
-int chosen_percentage = 0; // 0: the screen has not been asked yet
+constexpr int per_cent = 100;
 
-int in_proportion(int number, int times, int over) { return gui_round_to_pixel(double(number) * times / over); }
-int unscaled(int pixels) { return in_proportion(pixels, per_cent, win_dpi_percentage()); }
 bool is_scaled(object_number object) { return object == 0 || gui_get_coord(object) == scaled_pixel; }
 
 // A cell begins behind the grid line that its number names.
@@ -47,11 +44,6 @@ gui_place pixels_to_cells(object_number grid, rect pixels) {
 
 gui_place gui_stored_place(const gui_settings& of) { return {of.posn_x, of.posn_y, of.size_x, of.size_y}; }
 
-int gui_round_to_pixel(double pixels) {
-    constexpr double far_enough = 1 << 28; // sums of a few don't overflow
-    return std::isnan(pixels) ? 0 : int(std::round(std::clamp(pixels, -far_enough, far_enough)));
-}
-
 int gui_axis::position_to_pixels(float position) const {
     return coord == user ? gui_round_to_pixel((position - start) * (length / (end - start)))
                          : length_to_pixels(position);
@@ -73,7 +65,7 @@ double gui_axis::length_to_units(int pixels) const {
     switch (coord) {
     case gui_coord_mode::prop: return double(pixels) * per_cent / length;
     case user: return pixels * (end - start) / length;
-    case scaled_pixel: return unscaled(pixels);
+    case scaled_pixel: return win_dpi_unscale_always(pixels);
     default: return pixels;
     }
 }
@@ -136,21 +128,15 @@ rect gui_normalised(rect r) {
     return {std::min(r.left, r.right), std::min(r.top, r.bottom), std::max(r.left, r.right), std::max(r.top, r.bottom)};
 }
 
-int win_dpi_percentage() {
-    if (chosen_percentage == 0) chosen_percentage = std::max(1, in_proportion(os_screen_dpi(), per_cent, usual_dpi));
-    return chosen_percentage;
-}
-
 action win_set_dpi_percentage() {
     const int wanted = reg.right->is_numeric() ? pock_item_int(reg.right.get(), 0, 0) : 0;
     if (wanted <= 0) err_signal(err::domain);
     const int former = win_dpi_percentage();
-    chosen_percentage = wanted;
+    win_choose_dpi_percentage(wanted);
     return give(pock_from_int(former));
 }
 
-int win_dpi_scale_always(int pixels) { return in_proportion(pixels, win_dpi_percentage(), per_cent); }
 int gui_dpi_scale_for(object_number object, int n) { return is_scaled(object) ? win_dpi_scale_always(n) : n; }
-int gui_dpi_unscale_for(object_number object, int n) { return is_scaled(object) ? unscaled(n) : n; }
+int gui_dpi_unscale_for(object_number object, int n) { return is_scaled(object) ? win_dpi_unscale_always(n) : n; }
 
 } // namespace zalvor

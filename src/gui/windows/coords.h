@@ -4,6 +4,7 @@
 
 #include "codes/action.h"
 #include "gui/objects/object.h"
+#include "parts/scaling.h"
 #include "platform/windows/geometry.h"
 
 namespace zalvor {
@@ -13,8 +14,6 @@ struct gui_place { // in an object's units
 };
 inline bool gui_is_given(float number) { return number < coordinate_not_given; }
 gui_place gui_stored_place(const gui_settings& of);
-
-int gui_round_to_pixel(double pixels);
 
 // One direction of a coordinate system.
 struct gui_axis {
@@ -44,9 +43,7 @@ gui_place gui_pixels_to_user(const gui_units& units, rect pixels, gui_place othe
 rect gui_normalised(rect crossed);
 
 // ScaledPixel counts the pixels of a screen with 96 to the inch.
-int win_dpi_percentage();
-action win_set_dpi_percentage(); // the I-beam; it answers the former
-int win_dpi_scale_always(int pixels);
+action win_set_dpi_percentage();                         // the I-beam; it answers the former
 int gui_dpi_scale_for(object_number object, int pixels); // these two only if that is the object's Coord, or it is 0
 int gui_dpi_unscale_for(object_number object, int pixels);
 

@@ -49,12 +49,6 @@ void gfx_draw_3d_border(canvas& on, rect outer, gui_edge_style style, int width)
         draw_bevel(on, outer.shrunk(ring), first, second);
 }
 
-void gfx_draw_etched_line(canvas& on, point from, point to) {
-    const point beside{from.x == to.x, from.y == to.y};
-    on.line(from, to, {os_system_colour(system_colour::button_shadow)});
-    on.line(from + beside, to + beside, {os_system_colour(system_colour::button_highlight)});
-}
-
 void gfx_draw_child_border(canvas& of_parent, object_number child) {
     if (const int width = gui_outer_border_width(child); width > 0)
         gfx_draw_3d_border(of_parent, gui_object_pixel_rect(child).grown(width), gui_get_border_style(child));

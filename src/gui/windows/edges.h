@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gui/objects/object.h"
-#include "platform/windows/canvas.h"
+#include "parts/etched_line.h"
 
 namespace zalvor {
 
@@ -11,8 +11,6 @@ int gui_border_width(object_number object);       // unless it is the Recess tha
 int gui_outer_border_width(object_number object); // 0 also for containers, which draw theirs inside
 
 void gfx_draw_3d_border(canvas& on, rect outer, gui_edge_style style, int width = 0); // 0: the style's own
-constexpr int etched_line_width = 2;
-void gfx_draw_etched_line(canvas& on, point from, point to); // its light half lies below it, or to its right
 void gfx_draw_child_border(canvas& of_parent, object_number child);
 
 } // namespace zalvor

@@ -6,12 +6,12 @@
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
 #include "gui/pickers/picker_classes.h"
+#include "gui/properties/align_sides.h"
 #include "gui/properties/text_values.h"
 #include "gui/tabs/tab_pages.h"
 #include "gui/windows/edges.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
-#include "gui/windows/sides.h"
 #include "platform/windows/look.h"
 
 #include <optional>

@@ -34,6 +34,15 @@ struct input_state {
 };
 input_state& input = *new input_state;
 
+struct everywhere {
+    cursor overriding, of_drag;
+} cursors;
+
+void show_cursor_everywhere() {
+    const bool drags = cursors.of_drag.picture || cursors.of_drag.shape != cursor_shape::inherited;
+    if (backend* const qt = loaded_backend()) qt->set_overriding_cursor(drags ? cursors.of_drag : cursors.overriding);
+}
+
 struct hit {
     window_id window = window_id::none;
     zone in = zone::see_through;
@@ -331,7 +340,13 @@ void os_set_cursor(window_id id, const cursor& over_it) {
 }
 
 void os_set_overriding_cursor(const cursor& everywhere) {
-    if (backend* const qt = loaded_backend()) qt->set_overriding_cursor(everywhere);
+    cursors.overriding = everywhere;
+    show_cursor_everywhere();
+}
+
+void os_set_drag_cursor(const cursor& everywhere) {
+    cursors.of_drag = everywhere;
+    show_cursor_everywhere();
 }
 
 void os_set_caret(window_id id, rect place) {

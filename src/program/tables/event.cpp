@@ -10,7 +10,7 @@
 #include "files/native/quadmap.h"
 #include "files/workspace/ext_ws.h"
 #include "gui/bars/status_styles.h"
-#include "gui/events/event_pump.h"
+#include "gui/events/session_events.h"
 #include "gui/objects/object_life.h"
 #include "ide/documents/closing.h"
 #include "memory/heap/resources.h"

@@ -1,8 +1,8 @@
 #include "remote/shared/dde_conversation.h"
 
-#include "gui/events/event_pump.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
+#include "parts/event_pump.h"
 #include "platform/process.h"
 #include "platform/programs/conversation.h"
 #include "platform/windows/pump.h"

@@ -1,9 +1,9 @@
 #include "remote/shared/sharedvar.h"
 
 #include "core/errors/status_output.h"
-#include "gui/events/event_pump.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
+#include "parts/event_pump.h"
 #include "remote/shared/sv_partner.h"
 #include "session/io.h"
 

@@ -1,7 +1,7 @@
-// TCPSocket as a class of objects: its properties and methods, and what its events do by default.
+#include "remote/sockets/tcp_class.h"
+
 #include "gui/events/methods.h"
 #include "gui/graphics/images/image_classes.h"
-#include "gui/objects/class_routines.h"
 #include "gui/objects/object_life.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/values/value_readers.h"
@@ -134,7 +134,6 @@ bool method(method_call& call) {
 
 } // namespace
 
-extern const class_routines tcp_routines;
 const class_routines tcp_routines{
     .prepare = [](gui_desc& given) { changed({}, given); },
     .realised = realised,

@@ -1,15 +1,15 @@
 // Painting a Grid: the cells that the invalid area touches, their lines, the selection, and what is being dragged.
 #include "codes/err.h"
-#include "gui/bars/arrow_buttons.h"
 #include "gui/controls/button_faces.h"
-#include "gui/fields/field_locale.h"
 #include "gui/grid/control/grid_control.h"
-#include "gui/pickers/colour_button.h"
 #include "gui/pickers/picker_classes.h"
 #include "gui/properties/style_words.h"
 #include "gui/properties/values/colour_values.h"
 #include "gui/windows/object_look.h"
 #include "memory/values/items.h"
+#include "parts/dates/field_locale.h"
+#include "parts/pickers/colour_button.h"
+#include "parts/strips/arrow_buttons.h"
 #include "platform/windows/window.h"
 #include "runtime/settings/settings.h"
 

@@ -4,7 +4,6 @@
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/fonts/object_fonts.h"
-#include "gui/pickers/drop_down_pane.h"
 #include "gui/pickers/picker_classes.h"
 #include "gui/properties/gui_desc.h"
 #include "gui/properties/style_words.h"
@@ -15,6 +14,7 @@
 #include "gui/windows/coords.h"
 #include "gui/windows/object_look.h"
 #include "gui/windows/window_class.h"
+#include "parts/pickers/drop_down_pane.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gui/objects/class_routines.h"
-#include "gui/pickers/dates/month_view.h"
+#include "parts/dates/month_view.h"
 
 namespace zalvor {
 

@@ -1,11 +1,8 @@
 // DateTimePicker: a date and a time as a row of fields, of which the user steps or types one at a time. Beside them
 // are two arrows, or a button that drops a calendar down; before them perhaps a box that says whether there is a date.
 #include "gui/events/signalling.h"
-#include "gui/fields/field_locale.h"
 #include "gui/input/focus_events.h"
 #include "gui/pickers/dates/calendar_class.h"
-#include "gui/pickers/dates/date_patterns.h"
-#include "gui/pickers/drop_down_pane.h"
 #include "gui/pickers/field_frame.h"
 #include "gui/pickers/picker_classes.h"
 #include "gui/properties/gui_desc.h"
@@ -15,6 +12,9 @@
 #include "gui/windows/window_class.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "parts/dates/date_patterns.h"
+#include "parts/dates/field_locale.h"
+#include "parts/pickers/drop_down_pane.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 

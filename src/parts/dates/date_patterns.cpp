@@ -1,0 +1,162 @@
+#include "parts/dates/date_patterns.h"
+
+#include "parts/dates/field_locale.h"
+#include "platform/process.h"
+#include "runtime/settings/yywindow.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+constexpr std::size_t two_digits = 2, abbreviated = 3, in_full = 4; // lengths of a run
+constexpr int noon = 12, last_minute = 59, century = 100, first_year = 1601, last_year = 9999;
+
+struct bounds {
+    int lowest, highest;
+};
+
+bounds bounds_of(char32_t letter, date_time at) {
+    const calendar_date date = ctl_date_of(at.day);
+    switch (letter) {
+    case U'd': return {1, days_in_month(date.year, date.month)};
+    case U'M': return {1, months_in_year};
+    case U'y': return {first_year, std::max(last_year, int(date.year))};
+    case U'h': return {1, noon};
+    case U'H': return {0, 2 * noon - 1};
+    case U't': return {0, 1};
+    default: return {0, last_minute};
+    }
+}
+
+int value_of(char32_t letter, date_time at) {
+    switch (letter) {
+    case U'd': return ctl_date_of(at.day).day;
+    case U'M': return ctl_date_of(at.day).month;
+    case U'y': return int(ctl_date_of(at.day).year);
+    case U'h': return (at.hour + noon - 1) % noon + 1;
+    case U'H': return at.hour;
+    case U't': return at.hour / noon;
+    case U'm': return at.minute;
+    default: return at.second;
+    }
+}
+
+date_time with_value(char32_t letter, date_time at, int value) {
+    calendar_date date = ctl_date_of(at.day);
+    switch (letter) {
+    case U'd': date.day = value; break;
+    case U'M': date.month = value; break;
+    case U'y': date.year = value; break;
+    case U'h': at.hour = at.hour / noon * noon + value % noon; break;
+    case U'H': at.hour = value; break;
+    case U't': at.hour = at.hour % noon + value * noon; break;
+    case U'm': at.minute = value; break;
+    default: at.second = value;
+    }
+    date.day = std::min(date.day, days_in_month(date.year, date.month));
+    at.day = ctl_ymd_to_day_number(date).value_or(at.day);
+    return at;
+}
+
+std::u32string half_day_name(bool afternoon) {
+    const std::u32string& own = afternoon ? ctl_locale().pm : ctl_locale().am;
+    return !own.empty() ? own : afternoon ? U"PM" : U"AM";
+}
+
+std::optional<int> value_named(char32_t letter, std::u32string_view start) {
+    if (letter == U'M') return ctl_locale().month_starting(start);
+    for (const bool afternoon : {false, true})
+        if (letter == U't' && ctl_starts_alike(half_day_name(afternoon), start)) return afternoon;
+    return {};
+}
+
+std::u32string usual_letters(gui_date_field kind) {
+    const ctl_locale_formats& locale = ctl_locale();
+    if (kind == gui_date_field::time) {
+        const std::u32string hour(locale.hours_have_zero ? two_digits : 1, locale.has_24_hours ? U'H' : U'h');
+        return hour + locale.time_separator + U"mm" + locale.time_separator + (locale.has_24_hours ? U"ss" : U"ss tt");
+    }
+    std::u32string letters = kind == gui_date_field::long_date ? locale.long_date : locale.short_date;
+    std::ranges::replace(letters, U'm', U'M');
+    if (const std::size_t year = letters.find(U'y'); kind == gui_date_field::date_century && year != letters.npos)
+        letters.insert(year, in_full - locale.year_width, U'y');
+    return letters;
+}
+
+} // namespace
+
+date_time ctl_date_time_now() {
+    const local_time now = os_local_time(os_system_time());
+    return {ctl_ymd_to_day_number({now.year, now.month, now.day}).value_or(0), now.hour, now.minute,
+            std::min(now.second, last_minute)};
+}
+
+std::u32string pattern_piece::text_for(date_time shown) const {
+    if (is_literal) return letters;
+    const ctl_locale_formats& locale = ctl_locale();
+    const std::size_t run = letters.size();
+    const int value = value_of(letters[0], shown);
+    if (letters[0] == U't') return half_day_name(value).substr(0, run == 1 ? 1 : letters.npos);
+    if (letters[0] == U'y') return run <= two_digits ? ctl_padded(value % century, run) : ctl_padded(value, in_full);
+    if (letters[0] == U'd' && run >= abbreviated)
+        return (run == abbreviated ? locale.short_days : locale.days)[ctl_weekday(shown.day)];
+    if (letters[0] == U'M' && run >= abbreviated)
+        return (run == abbreviated ? locale.short_months : locale.months)[value - 1];
+    return ctl_padded(value, std::min(run, two_digits));
+}
+
+bool pattern_piece::can_be_changed() const {
+    return !is_literal && (letters[0] != U'd' || letters.size() <= two_digits);
+}
+
+date_time pattern_piece::stepped(date_time from, int steps) const {
+    const auto [lowest, highest] = bounds_of(letters[0], from);
+    const int count = highest - lowest + 1, wanted = value_of(letters[0], from) + steps;
+    const int round = lowest + ((wanted - lowest) % count + count) % count;
+    return with_value(letters[0], from, letters[0] == U'y' ? std::clamp(wanted, lowest, highest) : round);
+}
+
+std::optional<date_time> pattern_piece::typed_into(date_time from, std::u32string_view typed) const {
+    const std::optional<int> number = ctl_leading_number(typed);
+    std::optional<int> value = number ? number : value_named(letters[0], typed);
+    if (number && letters[0] == U'y' && typed.size() == two_digits && letters.size() <= two_digits)
+        value = yy_expand(*number);
+    const auto [lowest, highest] = bounds_of(letters[0], from);
+    if (!value || *value < lowest || *value > highest) return {};
+    return with_value(letters[0], from, *value);
+}
+
+bool pattern_piece::may_go_on(std::u32string_view typed) const {
+    if (!ctl_is_digit(typed[0])) return letters[0] == U'M' && value_named(letters[0], typed);
+    return typed.size() < (letters[0] == U'y' && letters.size() > two_digits ? in_full : two_digits);
+}
+
+date_pattern ctl_date_pattern(gui_date_field kind, std::u32string_view custom) {
+    const std::u32string all =
+        kind == gui_date_field::custom && !custom.empty() ? std::u32string(custom) : usual_letters(kind);
+    date_pattern pieces;
+    bool is_quoted = false;
+    for (std::size_t at = 0; at < all.size(); ++at) {
+        const char32_t next = all[at];
+        if (next == U'\'' && all[at + 1] != U'\'') {
+            is_quoted = !is_quoted;
+            continue;
+        }
+        if (next == U'\'') ++at; // two stand for one
+        const bool is_literal = is_quoted || !ctl_is_among(next, U"dMyhHmst");
+        if (pieces.empty() || pieces.back().is_literal != is_literal || (!is_literal && all[at - 1] != next))
+            pieces.push_back({{}, is_literal});
+        pieces.back().letters += next;
+    }
+    return pieces;
+}
+
+std::u32string ctl_format_date_time(const date_pattern& pattern, date_time shown) {
+    std::u32string text;
+    for (const pattern_piece& piece : pattern) text += piece.text_for(shown);
+    return text;
+}
+
+} // namespace zalvor

@@ -1,0 +1,31 @@
+// What the keys do in a dialog whose controls are no objects. Tab goes round them, Enter presses the usual button and
+// Escape the one that cancels, and a letter finds the caption that marks it with &.
+//
+//     keys_guide(dialog, {.usual = ok, .cancel = cancel});
+//
+// Controls have their turns as they were made, those of an inner window in its place. A plain window has one only by
+// keys_make_stop; one whose text marks a letter is a label, and leads to the control that was made next.
+#pragma once
+
+#include "platform/windows/message.h"
+
+namespace zalvor {
+
+struct guided_buttons {
+    window_id usual = window_id::none, cancel = window_id::none;
+};
+void keys_guide(window_id dialog, guided_buttons buttons); // said again, it changes the buttons
+
+enum class kept_keys { none, enter, all }; // that the window wants for itself, besides arrows and what types
+void keys_make_stop(window_id control, kept_keys its_own = kept_keys::none);
+
+void keys_focus_first(window_id within);
+char32_t swin_mnemonic_of(const std::u32string& caption); // a capital; 0: it marks none
+
+// clang-format off
+namespace msg {
+struct unguided_key { const key_down& press; }; // to the dialog: no rule above takes it. Non-zero: it goes no further
+} // namespace msg
+// clang-format on
+
+} // namespace zalvor

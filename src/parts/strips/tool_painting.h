@@ -1,0 +1,27 @@
+// How the tools of a strip look.
+#pragma once
+
+#include "parts/strips/tool_flow.h"
+#include "platform/windows/canvas.h"
+
+namespace zalvor {
+
+struct tool_painting { // what holds for all tools of a strip
+    extent picture_size;
+    text_style captions;
+    int per_cent = 100;
+    bool flat = true, upright = false, captions_beside = false, lines_up_captions = true;
+};
+
+struct painted_tool : tool_place {
+    tool_kind kind;
+    std::u32string caption = {};
+    image picture = {};
+    look_state state = {};
+    bool is_open = false; // its menu shows
+};
+
+void tool_paint(canvas& on, const painted_tool& one, const tool_painting& how);
+image tool_greyed(const image& picture); // of a button that can't be pressed; null stays null
+
+} // namespace zalvor

@@ -1,0 +1,24 @@
+// The label of a view's item is edited in a field laid over it. A second, slow click on the selected item begins that;
+// Enter or leaving the field ends it, and Escape ends it with the text as it was.
+#pragma once
+
+#include "platform/windows/view_controls.h"
+
+namespace zalvor {
+
+// clang-format off
+namespace view_msg { // see view_input.h
+struct label_asked { window_id from; int item; };                        // by that click. Non-zero: it is not edited
+struct label_edited { window_id from; int item; std::u32string text; }; // non-zero: the receiver has seen to the label
+} // namespace view_msg
+// clang-format on
+
+void view_edit_label(window_id view, int item); // nothing for no_item
+void view_abandon_editing(window_id view);      // without a message: the items get other numbers
+
+// From the view's procedure; the first before the control has seen the press.
+void view_note_press(window_id view, const view_hit& hit, const msg::mouse_down& press);
+void view_note_release(window_id view, const view_hit& hit);
+reply view_editing_procedure(message& m);
+
+} // namespace zalvor

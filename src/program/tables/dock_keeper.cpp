@@ -1,0 +1,10 @@
+// Who remembers for the windows that can be docked.
+#include "gui/docking/dock_store.h"
+
+namespace zalvor {
+
+dock_entry* hook_dock_entry(window_id window, dock_id key, dock_entry_missing if_missing) {
+    return ctl_dock_kept_entry(window, key, if_missing);
+}
+
+} // namespace zalvor

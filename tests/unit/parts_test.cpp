@@ -1,0 +1,192 @@
+// The pieces of windows that know no GUI objects, on the offscreen platform.
+#include "parts/dialogs/guided_keys.h"
+#include "parts/dialogs/page_sheet.h"
+#include "parts/event_pump.h"
+#include "parts/strips/status_strip.h"
+#include "parts/strips/tool_strip.h"
+#include "parts/views/view_input.h"
+#include "platform/windows/input.h"
+#include "platform/windows/pump.h"
+#include "platform/windows/window.h"
+#include "spaces/wsinit.h"
+
+#include <gtest/gtest.h>
+
+namespace zalvor {
+namespace {
+
+using enum window_kind;
+using texts = std::vector<std::string>;
+
+class Parts : public testing::Test {
+  protected:
+    texts told;
+    window_id form = window_id::none;
+
+    void SetUp() override {
+        ws_clear_workspace();
+        evt_start_pump();
+        form = os_create_window({.kind = plain, .place = {0, 0, 400, 300}}, [this](message& m) {
+            return m.handle([&](msg::clicked& it) { say("clicked", os_window_number(it.from)); },
+                            [&](strip_msg::tool_chosen& it) { say("tool", it.id); },
+                            [&](strip_msg::status_pressed& it) { say("status", it.id); },
+                            [&](view_msg::expanding& it) {
+                                return say(it.opens ? "opens" : "closes", it.item), it.item == refused;
+                            },
+                            [&](view_msg::label_edited& it) { say("edited", it.item); },
+                            [&](view_msg::item_activated& it) { say("activated", it.item); });
+        });
+    }
+    void TearDown() override { os_destroy_window(form), os_dispatch_until_idle(); }
+
+    static constexpr int refused = 2;
+    void say(std::string what, int number) { told.push_back(what + " " + std::to_string(number)); }
+
+    window_id add(window_id parent, window_kind kind, int line, std::u32string text = {}) {
+        return os_create_window({.kind = kind,
+                                 .parent = parent,
+                                 .place = rect::at({10, 10 + 30 * line}, {100, 25}),
+                                 .id = line,
+                                 .text = text,
+                                 .visible = true},
+                                {});
+    }
+    texts after(auto... inputs) {
+        told.clear();
+        (inputs(), ...);
+        os_dispatch_until_idle();
+        return told;
+    }
+    static auto type(key code, std::u32string text = {}, shift_state shift = {}) {
+        return [=] { os_simulate_key(code, text, shift), os_dispatch_until_idle(); };
+    }
+    static auto click(window_id window, point at) {
+        return [=] { os_simulate_click(window, at), os_dispatch_until_idle(); };
+    }
+};
+
+TEST_F(Parts, KeysGoRoundADialogAndPressItsButtons) {
+    const window_id name = add(form, line_edit, 0, U"typed"), label = add(form, plain, 1, U"&Size"),
+                    size = add(form, line_edit, 2), red = add(form, radio_button, 3, U"&Red"),
+                    blue = add(form, radio_button, 4, U"&Blue"), ok = add(form, push_button, 5, U"OK"),
+                    cancel = add(form, push_button, 6, U"&Cancel");
+    os_control<button_control>(blue)->set_checked(true);
+    keys_guide(form, {ok, cancel});
+    os_show_window(form);
+    os_dispatch_until_idle();
+    EXPECT_EQ(os_focus(), name);
+    EXPECT_EQ(os_control<edit_control>(name)->selection(), (text_range{0, 5}));
+
+    std::vector<window_id> met;
+    for (int i = 0; i < 5; ++i) after(type(key::tab)), met.push_back(os_focus());
+    EXPECT_EQ(met, (std::vector{size, blue, ok, cancel, name})); // a run of radio buttons is one stop
+    after(type(key::tab, {}, {.shift = true}));
+    EXPECT_EQ(os_focus(), cancel);
+
+    EXPECT_EQ(after(type(key_of('S'), U"s", {.alt = true})), texts{});
+    EXPECT_EQ(os_focus(), size);
+    EXPECT_EQ(after(type(key::enter)), texts{"clicked 5"});
+    EXPECT_EQ(after(type(key::escape)), texts{"clicked 6"});
+    EXPECT_EQ(after(type(key_of('R'), U"r", {.alt = true})), texts{"clicked 3"});
+    EXPECT_EQ(after(type(key::down)), texts{"clicked 4"});
+    after(type(key_of('S'), U"s")); // without Alt a letter finds a caption only where none can be typed
+    EXPECT_EQ(os_focus(), size);
+    after(type(key_of('S'), U"s"));
+    EXPECT_EQ(os_text(size), U"s");
+    EXPECT_FALSE(os_text(label).empty() || os_focus() == red);
+}
+
+TEST_F(Parts, StripsTellWhichToolOrPartWasPressed) {
+    enum { cut = 1, never, wrap, state, middle, position };
+    const window_id field = add(form, line_edit, 0);
+    const window_id tools = strip_create_tools(form, {{.id = cut, .caption = U"Cut"},
+                                                      {.id = never, .caption = U"Never", .enabled = false},
+                                                      {.kind = tool_kind::separator},
+                                                      {.kind = tool_kind::control, .control = field},
+                                                      {.id = wrap, .kind = tool_kind::check, .caption = U"Wrap"}});
+    os_place_window(tools, {0, 0, 400, strip_thickness(tools, 400)});
+    os_show_window(form);
+    EXPECT_EQ(os_parent(field), tools);
+    EXPECT_GT(strip_thickness(tools, 60), strip_thickness(tools, 400)); // it breaks into lines
+    const int y = os_client_rect(tools).centre().y;
+    EXPECT_EQ(after(click(tools, {8, y})), texts{"tool 1"});
+    EXPECT_EQ(after(click(tools, {os_window_rect(field).left - 20, y})), texts{}); // the disabled one
+    EXPECT_EQ(after(click(tools, {os_window_rect(field).right + 8, y})), texts{"tool 3"});
+    os_set_focus(tools);
+    EXPECT_EQ(after(type(key::right), type(key::enter)), texts{"tool 3"});
+
+    const window_id status = strip_create_status(
+        form, {{.id = state, .text = U"Ready"}, {.id = middle, .stretches = true}, {.id = position, .columns = 8}});
+    os_place_window(status, {0, 270, 400, 270 + strip_status_height(status)});
+    strip_set_status(status, position, U"12:40");
+    EXPECT_EQ(strip_status(status, position), U"12:40");
+    EXPECT_EQ(strip_status_rect(status, position).right, 400);
+    EXPECT_EQ(strip_status_rect(status, middle).right, strip_status_rect(status, position).left);
+    EXPECT_EQ(after(click(status, {395, 8})), texts{"status 6"});
+    os_place_window(status, {0, 270, 30, 290}); // no part lies on another
+    EXPECT_TRUE((strip_status_rect(status, position) & strip_status_rect(status, state)).empty());
+}
+
+TEST_F(Parts, ASheetMakesPagesWhenTheyAreTurnedToAndAppliesWhatChanged) {
+    bool may_apply = false;
+    const auto page = [&](std::u32string title, int number) {
+        return sheet_page{.title = title,
+                          .create =
+                              [=, this](window_id sheet) {
+                                  say("made", number);
+                                  const window_id made = os_create_window({.kind = plain, .parent = sheet}, {});
+                                  add(made, line_edit, number);
+                                  return made;
+                              },
+                          .apply = [&, number] { return say("applied", number), may_apply; }};
+    };
+    const auto open = [&] {
+        return sheet_open({.title = U"Sheet",
+                           .owner = form,
+                           .page_size = {300, 200},
+                           .pages = {page(U"&First", 0), page(U"&Second", 1)},
+                           .closed = [this] { say("closed", 0); }});
+    };
+    os_show_window(form);
+    window_id sheet = open();
+    os_dispatch_until_idle();
+    EXPECT_EQ(told, texts{"made 0"});
+    EXPECT_EQ(os_client_rect(sheet_page_window(sheet, 0)).size(), (extent{300, 200}));
+    EXPECT_TRUE(os_contains(sheet_page_window(sheet, 0), os_focus()));
+    EXPECT_EQ(after(type(key::tab, {}, {.control = true})), texts{"made 1"});
+    EXPECT_TRUE(os_contains(sheet_page_window(sheet, 1), os_focus()));
+    sheet_note_change(os_focus());
+    after(type(key_of('F'), U"f", {.alt = true}));
+    EXPECT_EQ(sheet_current_page(sheet), 0);
+    EXPECT_EQ(after(type(key::enter)), texts{"applied 1"}); // refused: the sheet turns there and stays
+    EXPECT_EQ(sheet_current_page(sheet), 1);
+    may_apply = true;
+    EXPECT_EQ(after(type(key::enter)), (texts{"applied 1", "closed 0"}));
+    EXPECT_FALSE(os_is_window(sheet));
+    sheet = open();
+    EXPECT_EQ(after(type(key::escape)), texts{"closed 0"});
+}
+
+TEST_F(Parts, ATreeOpensAndEditsItsItems) {
+    const window_id view = os_create_window(
+        {.kind = tree_view, .parent = form, .place = {0, 0, 300, 280}, .visible = true}, view_procedure);
+    os_data<view_habits>(view).edits_labels = true;
+    auto& tree = *os_control<tree_control>(view);
+    tree.insert(no_item, 0, {{U"one"}, {U"below", 1}, {U"two"}, {U"below", 1}});
+    os_show_window(form);
+    os_set_focus(view);
+    tree.select({0});
+    EXPECT_EQ(after(type(key::right)), texts{"opens 0"});
+    EXPECT_TRUE(tree.state(0).expanded);
+    tree.select({refused});
+    EXPECT_EQ(after(type(key::right)), texts{"opens 2"});
+    EXPECT_FALSE(tree.state(refused).expanded);
+    EXPECT_EQ(after(type(key::enter)), texts{"activated 2"});
+    view_edit_label(view, 1);
+    EXPECT_EQ(after(type(key_of('N'), U"n"), type(key::enter)), texts{"edited 1"});
+    EXPECT_EQ(tree.label(1), U"n");
+    EXPECT_EQ(os_focus(), view);
+}
+
+} // namespace
+} // namespace zalvor
