@@ -3,6 +3,7 @@
 #include "codes/event.h"
 #include "codes/handlers.h"
 #include "core/doors/callin.h"
+#include "core/functions/stepping.h"
 #include "core/parse.h"
 #include "core/threads/focus.h"
 #include "memory/heap/heapcheck.h"
@@ -44,6 +45,7 @@ action start_line(bool resume, action entry_action) {
     exec.running = true;
     ws_interrupts_armed = !thr_self().has(thread_flag::masks_interrupts);
     thr_line_was_read();
+    if (si_stepping) si_start_followed_line();
     exec.line_status = resume;
     exec.line_action = resume ? 0 : std::uint32_t(entry_action);
     exec.line_offset = resume ? 0 : reg.code->data() - code_start() + reg.code->item_count() - 1;
@@ -112,6 +114,8 @@ action exec_immediate_loop(std::uint32_t flags) {
     ws_interrupts_armed = false; // there is no line to interrupt
     PASS_ON(thr_before_prompt());
     PASS_ON(evt_run_session_events());
+    if (si_step_is_asked()) return si_take_step();
+    if (si_stepping) si_end_steps();
     if (take_latent_expression())
         tokenise_text();
     else

@@ -39,13 +39,15 @@ struct context_frame : si_frame { // class 3, 26 words
     held pending_function;        // 11
     held space;                   // 12
     word monitor[4];              // 13-16
-    word tracer;                  // 17
+    word tracer;                  // 17  see core/functions/stepping.h: the low byte numbers who shows the call
     held source;                  // 18  name table of the called function
     held structures;              // 19  what its control structures keep: see core/functions/ctrl.h
     exec_modes modes;             // 20-22
     held previous_space;          // 23
     word statement_offset;        // 24
     word in_named_space;          // 25  execute with a left argument
+
+    static constexpr word followed = 1 << 8; // in `tracer`: it stops before each line
 };
 static_assert(sizeof(context_frame) == 26 * 8);
 
@@ -104,6 +106,7 @@ struct dfn_frame : slots_frame {   // class 5, entry 0x14, 31 words
     enum kind : unsigned { function = 2, monadic_operator = 4, dyadic_operator = 5 };
     enum flag : word {
         kind_mask = 7,
+        followed = 1 << 3,         // it stops before each line; bits 8 to 15 number who shows the call
         borrowed_parent = 1 << 16, // a function defined on its own sees the names of this caller
         brought_names = 1 << 17,   // the call made names visible that its caller doesn't see
         path_mode = 3 << 18,

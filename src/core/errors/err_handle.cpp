@@ -99,7 +99,8 @@ action err_handle_signal(const apl_error& error) {
     }
     si_cut_back_on_error();
     si_cut_back_to_barrier();
-    if (error.number != err::quiet && !(call ? call->quiet : bool(thr_running()->future))) { // a future keeps it
+    const bool is_silent = error.number == err::quiet || error.number == err::step_stop;
+    if (!is_silent && !(call ? call->quiet : bool(thr_running()->future))) { // a future keeps it
         io_show_error(error.number);
         if (!call && !thr_self().owner) io_line_failed(); // else its caller decides
     }

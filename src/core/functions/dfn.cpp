@@ -7,6 +7,7 @@
 #include "core/bytecode/compiler/dfn_compile.h"
 #include "core/doors/safepoint.h"
 #include "core/functions/ctrl.h"
+#include "core/functions/stepping.h"
 #include "core/parse.h"
 #include "core/watch/profile.h"
 #include "memory/heap/memory1.h"
@@ -90,8 +91,9 @@ void keep_as_spare(temp_entry& frame) {
 
 // Nothing remains to be done in the running direct function once this call has ended.
 bool in_tail_position(const dfn_frame* running) {
-    constexpr word busy = dfn_frame::level | dfn_frame::taking_guard | dfn_frame::has_error_guard | dfn_frame::builtin;
-    if (running->flags & busy) return false;
+    constexpr word busy = dfn_frame::level | dfn_frame::taking_guard | dfn_frame::has_error_guard | dfn_frame::builtin |
+                          dfn_frame::followed;
+    if (running->flags & busy || si_level_tag(running) != 0) return false; // somebody looks at it
     if (!reg.pending_function.empty() && reg.pending_function.bits != token::right_tack) return false;
     const std::uint8_t* const token = token_pointer();
     if (*token == token::line_start) return true;
@@ -166,6 +168,10 @@ void push_call() {
     token_pointer() = statement_before(si_top<dfn_frame>()->body);
     if (profile_active) [[unlikely]]
         sysfn_profile_enter_function();
+    if (si_stepping) [[unlikely]] {
+        si_enter_followed_level();
+        if (si_is_followed(si_top())) si_stop_for_step();
+    }
 }
 
 action enter() {
@@ -193,6 +199,7 @@ answer<token_state> run_statement_before(word keyword) {
 
 void dfn_stop_check(word statement) {
     const dfn_frame* const frame = si_top<dfn_frame>();
+    if (si_stepping && si_is_followed(frame)) si_stop_for_step();
     if (!(frame->flags & dfn_frame::has_stops)) return;
     const auto code = frame->code.as<code_pocket>();
     if (!(code->lines()[exec_line_of_offset(code, statement)].bits & code_pocket::line::stop)) return;

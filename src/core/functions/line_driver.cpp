@@ -5,6 +5,7 @@
 #include "core/exec.h"
 #include "core/functions/dfn.h"
 #include "core/functions/monitor.h"
+#include "core/functions/stepping.h"
 #include "core/statements.h"
 #include "core/watch/aplmon.h"
 #include "core/watch/profile.h"
@@ -44,7 +45,8 @@ action next_line(arrival how) {
         const line l = code->lines()[f->line];
         std::uint8_t* start = code->at(l.offset());
         exec.modes.statement_value = exec.modes.traced = 0;
-        if (l.bits & needs_attention) [[unlikely]] {
+        if ((l.bits & needs_attention) | si_stepping) [[unlikely]] {
+            if (si_stepping && how == arrival::running && si_is_followed(f)) si_stop_for_step();
             if (l.bits & line::stop && how == arrival::running) err_signal(err::stop_at_line);
             exec.modes.statement_value = exec.modes.traced = (l.bits & line::trace) != 0;
             if (l.bits & line::monitor) si_monitor_start(f, monitored::line);
@@ -119,6 +121,7 @@ void take_result(const function_object* function) {
 action leave_function(arrival how) {
     context_frame* f = si_top<context_frame>();
     ws_meet_interrupt(err::interrupt_at_line);
+    if (si_stepping && how == arrival::running && si_is_followed(f)) si_stop_for_step();
     const line exit = reg.code.value.as<code_pocket>()->lines()[0];
     if (exit.bits & line::stop && how == arrival::running) err_signal(err::stop_at_line);
     const std::uint32_t flags = f->function.as<function_object>()->header_flags();
@@ -193,6 +196,8 @@ void si_push_call() {
         si_monitor_start(f, monitored::call);
     if (profile_active) [[unlikely]]
         sysfn_profile_enter_function();
+    if (si_stepping) [[unlikely]]
+        si_enter_followed_level();
 }
 
 action si_leave_call() {
@@ -213,7 +218,9 @@ action si_function_step(line_step step) {
     case line_step::run_or_leave:
         return si_top<context_frame>()->line ? next_line(arrival::running) : leave_function(arrival::running);
     case line_step::resume: return next_line(arrival::resumed);
-    case line_step::restart: si_reload_top_function(si_top<context_frame>()); return next_line(arrival::restarted);
+    case line_step::restart:
+        si_reload_top_function(si_top<context_frame>());
+        return si_top<context_frame>()->line ? next_line(arrival::restarted) : leave_function(arrival::restarted);
     case line_step::line_traced: reg.right.release(); [[fallthrough]];
     default: return finish_statement();
     }

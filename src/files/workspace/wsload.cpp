@@ -6,6 +6,7 @@
 #include "core/errors/dmx.h"
 #include "core/exec.h"
 #include "core/functions/monitor.h"
+#include "core/functions/stepping.h"
 #include "core/threads/scheduler.h"
 #include "files/workspace/refusal.h"
 #include "files/workspace/wsmove.h"
@@ -116,6 +117,7 @@ void wsfile_finish_load() { // what the process keeps beside the heap
     exec.returned = no_function;
     exec.return_mode = 0;
     si_monitor_convert(monitor_clocks::of_this_process);
+    si_forget_steps();
     if (reg.session_variables.empty()) ws_init_session();
     ws_compactions = ws_freed_passes = ws_compactions_asked = 0;
 }

@@ -1,6 +1,7 @@
 #include "operators/fast/operand_body.h"
 
 #include "core/functions/dfn.h"
+#include "core/functions/stepping.h"
 #include "core/parse.h"
 #include "core/watch/profile.h"
 #include "memory/values/items.h"
@@ -31,7 +32,7 @@ std::optional<idiom> read_idiom(body_reader& body) {
 
 body_reader::body_reader(held function, watched those) {
     if (!is_dfn(function)) return;
-    const bool is_watched = function.as<dfn_frame>()->flags & dfn_frame::has_stops || profile_active;
+    const bool is_watched = function.as<dfn_frame>()->flags & dfn_frame::has_stops || profile_active || si_stepping;
     if (is_watched && those == watched::passed_over) return;
     closure = function.as<dfn_frame>();
     rest = dfn_sole_statement(function);

@@ -1,0 +1,40 @@
+// Going through code line by line. A level that is followed stops before each of its lines and, if it is a defined
+// function, once more before it returns. Whoever shows the stopped level says how to go on; nobody does at a terminal.
+#pragma once
+
+#include "spaces/stack.h"
+
+namespace zalvor {
+
+enum class step {
+    over, // the line runs, with all that it calls
+    into, // it stops in the first function that the line calls
+    out,  // on to the caller's next line
+    on,   // until something else stops it
+};
+bool si_frame_can_step(const si_frame* level); // it is suspended, and the latest one
+
+// The session's loop, when it comes round, takes the step in place of reading a line.
+void si_ask_step(step how);
+bool si_step_is_asked();
+action si_take_step();
+
+// The line that the session reads next stops in the functions that it calls.
+void si_follow_next_line();
+void si_start_followed_line(); // for the session's loop, before a line runs
+void si_end_steps();           // likewise, before a line is read: is there anything left to step through?
+
+// The number of whoever shows a level, or 0. It goes with the frame, and isn't saved.
+constexpr unsigned most_level_tag = 255;
+unsigned si_level_tag(const si_frame* level);
+void si_set_level_tag(si_frame* level, unsigned tag);
+si_frame* si_find_tagged_level(unsigned tag); // on the running stack
+void si_forget_steps();                       // of a stack that was read from a file
+
+// For the drivers of defined and direct functions. While nobody steps, this is all that is asked.
+extern unsigned si_stepping;
+void si_enter_followed_level(); // the level on top has just been called
+bool si_is_followed(const si_frame* level);
+[[noreturn]] void si_stop_for_step();
+
+} // namespace zalvor
