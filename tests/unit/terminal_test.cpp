@@ -152,6 +152,14 @@ TEST(terminal, keys_edit_the_line) {
     s.type("\x7f"
            "Ann\r");
     EXPECT_TRUE(s.shows("\r\nnnA :emaN\r\n"));
+    s.type("long_name←44 ⋄ long_list←'ready'\r⊢long_list\r");
+    ASSERT_TRUE(s.shows("\r\nready\r\n" + prompt));
+    s.type("long_n" + std::string(1, '\0') + "\r");
+    EXPECT_TRUE(s.shows("\r\n44\r\n" + prompt));
+    s.type("lo" + std::string(2, '\0') + "li" + std::string(1, '\0') + "\r"); // what they have in common, then all
+    EXPECT_TRUE(s.shows("long_list  long_name\r\n") && s.shows("\r\nready\r\n"));
+    s.type("a←'4' '×' 'F6' ⎕PFKEY 5 ⋄ a←'5' 'F5' 'ER' ⎕PFKEY 6\r\x1b[15~");
+    EXPECT_TRUE(s.shows("\r\n20\r\n")); // a key that plays isn't started again
     s.type("⎕RTL←1 ⋄ ⍞\r");
     EXPECT_TRUE(s.shows("\r\nTIMEOUT\r\n"));
 }

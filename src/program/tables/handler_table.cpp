@@ -62,6 +62,7 @@
 #include "session/channels.h"
 #include "session/display/disp.h"
 #include "session/display/fmt.h"
+#include "session/keys/function_keys.h"
 #include "spaces/stack.h"
 #include "system/datarep.h"
 #include "system/dates/quadts.h"
@@ -170,6 +171,7 @@ constexpr row system_functions[] = {
     {0x75C, exec_stub_no_function, exec_stub_no_function},
     {0x760, exec_stub_no_function, exec_stub_no_function},
     {0x77D, exec_stub_no_function, exec_stub_no_function},
+    {0x776, sysfn_pfkey, sysfn_pfkey},
     {0x73B, na_associate, na_associate},
     {0x765, ns_quad_ns, ns_quad_ns},
     {0x748, gui_sysfn_wc, gui_sysfn_wc},

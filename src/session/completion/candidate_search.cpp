@@ -11,11 +11,13 @@
 #include "runtime/settings/session_options.h"
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"
+#include "session/log/input_history.h"
 #include "spaces/levels.h"
 #include "spaces/space.h"
 #include "syntax/keywords.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace zalvor {
 
@@ -58,8 +60,8 @@ class candidate_search {
         if (context_ & recent_workspaces) offer_recent_workspaces();
         if (context_ & user_commands) offer_user_commands();
         if (context_ & (files | folders) && cfg_options.complete_files) offer_files();
-        if (cfg_options.complete_input && completion_earlier_lines)
-            for (const std::u32string& line : completion_earlier_lines()) offer(trimmed(line));
+        if (cfg_options.complete_input)
+            for (const std::u32string& line : sess_history().lines() | std::views::reverse) offer(trimmed(line));
         return std::move(found_);
     }
 

@@ -30,9 +30,6 @@ completion_result sess_ac_find_candidates(std::u32string_view word, std::uint32_
 using name_source = std::vector<std::u16string> (*)(std::u16string_view prefix);
 extern const std::span<const name_source> completion_name_sources;
 
-// Lines that were typed earlier, latest first; nothing while nobody keeps them.
-inline std::vector<std::u32string> (*completion_earlier_lines)() = nullptr;
-
 std::vector<std::u16string>& sess_ac_user_commands(); // what ] can begin, without it
 
 } // namespace zalvor

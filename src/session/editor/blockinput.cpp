@@ -7,11 +7,10 @@
 #include "core/quadsym.h"
 #include "memory/values/pockutil.h"
 #include "runtime/settings/session_options.h"
+#include "session/colouring/source_check.h"
 #include "session/editor/lineedit.h"
 #include "session/log/session_log.h"
 #include "spaces/symtab.h"
-#include "syntax/ctrl_match.h"
-#include "syntax/keywords.h"
 #include "syntax/scan.h"
 
 namespace zalvor {
@@ -22,44 +21,27 @@ constexpr std::u16string_view block_name = u"__session_input__";
 constexpr std::u32string_view cannot_fix = U"don't know how to fix this\n";
 bool block_is_named = false;
 
-// How many more structures and braces the line opens than it closes.
-int opened_by(std::u32string_view text, scan_carry& carry) {
-    scanned_line line;
-    sym_new_line_table();
-    if (tok_scan(text, carry, line) != scan_result::done) return 0;
-    const std::uint8_t* const base = line.tokens.data() - first_token_offset;
-    int open = 0;
-    for (const unsigned keyword : ctrl_keywords(base, line.header.control_chain))
-        if (const keyword_row* row = tok_keyword_row(base[keyword])) open += row->indent_before + row->indent_after;
-    return open;
-}
-
-int definitions_opened_by(std::u32string_view text) {
-    const script_lines line{std::u32string(text)};
-    fix_cursor at(line, true);
-    at.set_line(0);
-    return oo_definitions_opened(at);
-}
-
 std::u32string_view block_prompt() { return io.no_prompt ? U"" : U"       "; }
 
 // Asks for lines until nothing is open. False when the input ends or is interrupted before.
-template <class Opened> bool collect(std::vector<std::u32string>& lines, int open, Opened opened_by) {
+bool collect(std::vector<std::u32string>& lines) {
+    const auto is_open = [&] { return sess_check_source_state(lines, typed_source::any) != open_block::none; };
     reg.right.set(pock_empty_text());
     session_log* const log = sess_log();
     if (log) sess_group_control(*log, group_control::start | group_control::with_latest_line);
-    while (open > 0) {
+    bool open = true;
+    while (open) {
         line_read read = le_read_line(block_prompt());
         if (read.status != line_status::line) break;
-        open += opened_by(read.text);
         lines.push_back(std::move(read.text));
+        open = is_open();
     }
     if (log) sess_group_control(*log, group_control::stop | group_control::with_latest_line);
-    if (open > 0 && io_input_redirected()) {
+    if (open && io_input_redirected()) {
         io_write(cannot_fix);
         io_line_failed();
     }
-    return open <= 0;
+    return !open;
 }
 
 void fix_as_script(std::vector<std::u32string> lines) {
@@ -88,14 +70,9 @@ std::int32_t& le_mode_setting() { return cfg_options.line_editor; }
 
 void le_collect_block() {
     std::vector<std::u32string> lines{pock_to_u32(reg.right.get())};
-    if (definitions_opened_by(lines[0]) > 0) {
-        if (collect(lines, 1, definitions_opened_by)) fix_as_script(std::move(lines));
-        return;
-    }
-    scan_carry carry;
-    const auto blocks_opened_by = [&](std::u32string_view text) { return opened_by(text, carry); };
-    if (const int open = blocks_opened_by(lines[0]); open > 0 && collect(lines, open, blocks_opened_by))
-        fix_as_function(std::move(lines));
+    const open_block opened = sess_check_source_state(lines, typed_source::any);
+    if (opened == open_block::none || !collect(lines)) return;
+    opened == open_block::script ? fix_as_script(std::move(lines)) : fix_as_function(std::move(lines));
 }
 
 void le_forget_block() {

@@ -8,6 +8,7 @@
 #include "runtime/exits.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/waitwork.h"
+#include "session/keys/function_keys.h"
 #include "session/keys/key_queue.h"
 #include "session/log/input_history.h"
 #include "session/log/input_line.h"
@@ -53,7 +54,13 @@ bool is_for_the_interpreter(const queued_key& pressed) {
     }
 }
 
+std::optional<queued_key> next_key() {
+    if (const auto played = ed_pfkey_next()) return queued_key{*played};
+    return evt_read_key();
+}
+
 void take(const queued_key& pressed) {
+    if (ed_pfkey_play(pressed.code)) return;
     if (pressed.code == keycmd::toggle_insert) {
         ed_habits.inserts = !ed_habits.inserts;
         log->cursor_moved();
@@ -159,7 +166,7 @@ line_read ed_gui_read_line(const line_request& asked) {
     for (;;) {
         os_event_clear(line_is_ready);
         while (log->pending.empty()) {
-            const std::optional<queued_key> pressed = evt_read_key();
+            const std::optional<queued_key> pressed = next_key();
             if (!pressed) break;
             take(*pressed);
         }
@@ -170,6 +177,7 @@ line_read ed_gui_read_line(const line_request& asked) {
         if (io.exit_requested) return finish(line_status::none);
         if (ws_interrupt_pending) {
             evt_clear_keys();
+            ed_pfkey_stop();
             sess_reset_after_error(*log);
             return finish(line_status::again);
         }

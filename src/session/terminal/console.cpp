@@ -6,10 +6,12 @@
 #include "runtime/clocks.h"
 #include "runtime/settings/settings.h"
 #include "session/interrupt.h"
+#include "session/keys/function_keys.h"
 #include "session/log/input_history.h"
 #include "session/streams/standard_output.h"
 #include "session/terminal/edit_line.h"
 #include "session/terminal/keys.h"
+#include "session/terminal/line_completion.h"
 #include "session/terminal/line_view.h"
 
 #include <algorithm>
@@ -57,6 +59,7 @@ struct terminal_key {
 };
 constexpr shift_state control{.control = true};
 constexpr key_code delete_or_end = keycmd::unbound - 1; // Ctrl+D ends the input on an empty line
+constexpr key_code complete_name = delete_or_end - 1;
 constexpr terminal_key terminal_keys[] = {
     {{key::up}, keycmd::backward},
     {{key::down}, keycmd::forward},
@@ -72,6 +75,7 @@ constexpr terminal_key terminal_keys[] = {
     {{key_of('U'), control}, keycmd::left_limit, true},
     {{key_of('W'), control}, keycmd::left_word, true},
     {{key_of('Y'), control}, keycmd::paste},
+    {{key::space, control}, complete_name},
 };
 
 terminal_key meaning_of(keystroke pressed) {
@@ -123,37 +127,63 @@ line_status finish(line_status status) {
 
 line_status give_up() {
     keys.forget();
+    ed_pfkey_stop();
     return finish(line_status::again);
+}
+
+void complete() {
+    const completion_offer offer =
+        sess_ac_query(line.text(), line.cursor(), completing::names | completing::in_session);
+    const std::u32string more = completion_in_common(offer);
+    for (const char32_t c : more) line.press(key_code(c));
+    if (!more.empty() || offer.found.candidates.size() < 2) return;
+    const terminal_size size = os_terminal_size();
+    write(view.leave(line.text()) + U"\n" +
+          completion_listing(offer, std::size_t(size.rows), std::size_t(size.columns)) + view.start_again());
+}
+
+// Nothing while the line goes on.
+std::optional<line_status> press(const terminal_key& key) {
+    if (key.cuts) {
+        line.cut_over(key.code);
+        return {};
+    }
+    switch (key.code) {
+    case keycmd::enter: keys.fetch_typed_ahead(); return finish(line_status::line);
+    case keycmd::backward: recall(-1); break;
+    case keycmd::forward: recall(1); break;
+    case complete_name: complete(); break;
+    case keycmd::screen_redraw: write(U"\x1b[H" + view.start_again()); break;
+    case delete_or_end:
+        if (line.typed().empty()) return finish(line_status::none);
+        line.press(keycmd::delete_item);
+        break;
+    default:
+        if (!ed_pfkey_play(key.code)) line.press(key.code);
+    }
+    return {};
 }
 
 line_status edit(const line_request& asked) {
     const double seconds = asked.may_pause ? 0 : asked.seconds;
     const double end = rt_elapsed_ms() + seconds * 1000;
     for (;;) {
+        if (const auto played = ed_pfkey_next()) {
+            if (const auto ended = press({{}, *played})) return *ended;
+            continue;
+        }
         if (!keys.more_waits()) show_line();
         const auto [status, pressed] = keys.next(seconds < 0 ? seconds : std::max(0.0, end - rt_elapsed_ms()) / 1000);
-        if (status == stream_status::interrupted) {
-            if (interrupted()) return give_up();
-            continue;
-        }
-        if (status == stream_status::late) return asked.may_pause ? line_status::paused : finish(line_status::late);
-        if (status != stream_status::data) return finish(line_status::none);
-
-        const terminal_key key = meaning_of(pressed);
-        if (key.cuts) {
-            line.cut_over(key.code);
-            continue;
-        }
-        switch (key.code) {
-        case keycmd::enter: keys.fetch_typed_ahead(); return finish(line_status::line);
-        case keycmd::backward: recall(-1); break;
-        case keycmd::forward: recall(1); break;
-        case keycmd::screen_redraw: write(U"\x1b[H" + view.start_again()); break;
-        case delete_or_end:
-            if (line.typed().empty()) return finish(line_status::none);
-            line.press(keycmd::delete_item);
+        switch (status) {
+        case stream_status::data:
+            if (const auto ended = press(meaning_of(pressed))) return *ended;
             break;
-        default: line.press(key.code);
+        case stream_status::interrupted:
+            if (interrupted()) return give_up();
+            break;
+        case stream_status::late: return asked.may_pause ? line_status::paused : finish(line_status::late);
+        case stream_status::end:
+        case stream_status::failed: return finish(line_status::none);
         }
     }
 }

@@ -50,6 +50,7 @@ keystroke with_shift(char32_t c, shift_state shift) {
 }
 
 keystroke control_key(char c) {
+    if (c == '\0') return {key::space, {.control = true}};
     if (c == '\n') return {key::enter};
     if (c == '\b' || c == '\t' || c == '\r' || c == delete_left) return with_shift(char32_t(c), {});
     return with_shift(char32_t(c | '@'), {.control = true});
