@@ -39,6 +39,10 @@ void evt_abandon_frame();            // or is about to be cut away
 action evt_run_session_events();     // before a prompt
 action evt_run_event_during_input(); // while it waits
 
+// Of the editor.
+void ed_run_queued_commands(); // while the session waits for a line
+bool ed_may_leave_workspace(); // asks about changed texts; false: the user keeps all
+
 action ibeam_dispatch();                                            // START of the operator
 extern const handler op_sysop_search_start, op_sysop_search_resume; // ⎕R and ⎕S
 

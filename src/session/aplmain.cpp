@@ -121,7 +121,10 @@ action exec_immediate_loop(std::uint32_t flags) {
     else
         switch (io_read_next_line(si_context_kind(si_top()) == context_kind::evaluated_input)) {
         case line_asked::ready: break;
-        case line_asked::paused: PASS_ON(evt_run_event_during_input()); return thr_wait_for_line(io_input_descriptor);
+        case line_asked::paused:
+            ed_run_queued_commands();
+            PASS_ON(evt_run_event_during_input());
+            return thr_wait_for_line(io_input_descriptor);
         case line_asked::none: end_of_input();
         case line_asked::interrupted:
             if (input_is_asked_for()) fail_evaluated_input(err::input_interrupt);

@@ -1,4 +1,5 @@
 // Commands about whole workspaces and their files.
+#include "codes/handlers.h"
 #include "core/errors/qem.h"
 #include "core/threads/sync.h"
 #include "files/workspace/refusal.h"
@@ -177,7 +178,8 @@ after_command cmd_clear(text_view) {
         const global_view globals;
         cmd_ws_op_preconditions(ws_obstacle::these(ws_obstacle::session_connected, ws_obstacle::root_from_session));
     };
-    if (!cmd_external_call_check(")CLEAR") || !attempt(check)) return after_command::next_line;
+    if (!cmd_external_call_check(")CLEAR") || !attempt(check) || !ed_may_leave_workspace())
+        return after_command::next_line;
     wsfile_clear_workspace();
     answer_with(U"clear ws");
     return after_command::session_loop;
@@ -185,7 +187,10 @@ after_command cmd_clear(text_view) {
 
 bool cmd_load_workspace(text_view name, bool run, bool announce) {
     const auto found = wsfile_open_on_path(name);
-    if (!found) answer_with(U"ws not found");
+    if (!found)
+        answer_with(U"ws not found");
+    else if (!ed_may_leave_workspace())
+        return false;
     load_report report;
     if (!found ||
         !attempt([&] { report = wsfile_load(*found, run ? after_load::run : after_load::stay_quiet); }, found->name))

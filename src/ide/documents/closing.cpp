@@ -1,5 +1,6 @@
 #include "ide/documents/closing.h"
 
+#include "codes/handlers.h"
 #include "ide/documents/document_captions.h"
 #include "ide/documents/fixing.h"
 
@@ -39,6 +40,11 @@ bool ed_close_windows_where(const std::function<bool(const document&)>& test, cl
 
 bool ed_close_all_windows(close_asks asks) {
     return ed_close_windows_where([](const document&) { return true; }, asks);
+}
+
+bool ed_may_leave_workspace() {
+    const auto can_ask = [](const document& shown) { return !shown.faces.empty(); };
+    return ed_close_windows_where(can_ask, close_asks::when_changed) && ed_close_all_windows(close_asks::never);
 }
 
 void ed_workspace_event(ws_event event) {

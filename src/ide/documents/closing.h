@@ -18,7 +18,7 @@ bool ed_close_window(document& shown, key_code how);
 enum class close_asks { never, when_changed };
 // Those that pass the test. False: the user has stopped it; what was closed before stays closed.
 bool ed_close_windows_where(const std::function<bool(const document&)>& test, close_asks asks);
-bool ed_close_all_windows(close_asks asks); // before the workspace goes
+bool ed_close_all_windows(close_asks asks);
 
 void ed_workspace_event(ws_event event);
 

@@ -86,6 +86,7 @@ void ed_remove_window(document& gone) {
     if (previous == last->id) previous = 0;
     ed_tell_faces(*last, [](document_face& face) { face.closed(); });
     drop_record(last->id);
+    if (apl_thread* const waits = last->awaited_by ? thr_find(*last->awaited_by) : nullptr) thr_wake(*waits);
 }
 
 document* ed_window_by_id(int id) {

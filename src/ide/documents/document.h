@@ -51,8 +51,8 @@ struct document {
 
     std::uint64_t unchanged = 0; // the text's revision when it was last loaded or fixed
     bool marks_changed = false;
-    bool file_failed = false; // the text may differ from its file, whatever the revision says
-    bool is_awaited = false;  // a ⎕ED returns when it has closed
+    bool file_failed = false;                 // the text may differ from its file, whatever the revision says
+    std::optional<thread_id> awaited_by = {}; // a ⎕ED that returns when this has closed
 
     bool is_changed() const { return text.revision != unchanged || file_failed; }
     document_record* record() const; // good until the next allocation

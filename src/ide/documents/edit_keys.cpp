@@ -1,5 +1,6 @@
 #include "ide/documents/edit_keys.h"
 
+#include "core/threads/focus.h"
 #include "ide/documents/closing.h"
 #include "ide/documents/document_captions.h"
 #include "ide/documents/document_marks.h"
@@ -11,6 +12,7 @@
 #include "session/text/text_search.h"
 
 #include <algorithm>
+#include <deque>
 
 namespace zalvor {
 
@@ -52,6 +54,12 @@ constexpr move_row moves[] = {
     {keycmd::select_left_word, cursor_move::word_left, true},
     {keycmd::select_right_word, cursor_move::word_right, true},
 };
+
+struct queued_command {
+    int window;
+    key_code code;
+};
+std::deque<queued_command> queue;
 
 void copy_selection(document& shown) {
     if (!shown.text.selection.empty()) os_set_clipboard({.text = ed_selected_text(shown.text)});
@@ -133,6 +141,21 @@ bool change_text(document& shown, key_code code) {
 }
 
 } // namespace
+
+void ed_queue_command(int window, key_code code) {
+    queue.push_back({window, code});
+    const document* const shown = ed_window_by_id(window);
+    apl_thread* const waits = shown && shown->awaited_by ? thr_find(*shown->awaited_by) : nullptr;
+    thr_wake(waits ? *waits : thr_focus_thread());
+}
+
+void ed_run_queued_commands() {
+    while (!queue.empty()) {
+        const queued_command next = queue.front();
+        queue.pop_front();
+        if (document* const shown = ed_window_by_id(next.window)) ed_key_command(*shown, next.code);
+    }
+}
 
 void ed_comment_lines(document& shown, bool comments) {
     edited_text& text = shown.text;

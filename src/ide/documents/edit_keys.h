@@ -9,6 +9,11 @@ namespace zalvor {
 // A command or a character. The document may be gone afterwards. False: it isn't for documents.
 bool ed_key_command(document& shown, key_code code);
 
+// What may run APL code waits until the interpreter is free: at its prompt, or in a ⎕ED that waits. So windows queue
+// their keys; moving and selecting need no queue.
+void ed_queue_command(int window, key_code code);
+void ed_run_queued_commands();
+
 void ed_comment_lines(document& shown, bool comments); // or takes the ⍝ away, from the selected lines
 
 } // namespace zalvor

@@ -160,14 +160,15 @@ int src_ask_save_choice(const document& about, const save_question& asked) {
         plan.check_box = extension.empty()
                              ? std::u32string(U"Save this response for all files with no extension")
                              : quoting(U"Save this response for all files with a ", extension, U" extension");
+    constexpr int nobody = -1;
     for (;;) {
-        const box_choice pressed = ed_ask(&about, plan, 0);
+        const box_choice pressed = ed_ask(&about, plan, nobody);
         if (pressed.button == plan.escape_button) return save_choice::cancels;
-        const int choice = offered[std::size_t(pressed.button)].value;
+        const int choice = offered[pressed.button == nobody ? 0 : std::size_t(pressed.button)].value;
         const bool is_meant = is_confirmed(about, asked, choice);
         if (is_meant && pressed.checked) cfg_set_confirmation(key, choice);
         if (is_meant) return choice;
-        if (about.faces.empty()) return save_choice::cancels; // the same would be answered for ever
+        if (pressed.button == nobody) return save_choice::cancels; // it would be the same for ever
     }
 }
 

@@ -8,6 +8,7 @@
 #include "ide/documents/document_marks.h"
 #include "ide/documents/file_questions.h"
 #include "ide/documents/linked_files.h"
+#include "ide/documents/quad_ed.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 #include "session/text/line_values.h"
@@ -49,8 +50,9 @@ bool fix_function(const std::vector<std::u32string>& lines) {
 // Functions and scripts of a file know it afterwards, so that both stay the same.
 bool fix_script(document& shown, std::vector<std::u32string> lines) {
     const temp_entry file{pock_share(shown.record()->file)};
-    const temp_entry made{src_fix_lines(std::move(lines), file, {})};
-    const source_reference* const source = src_reference_of(made.value);
+    const fix_flags flags{.collect = !is_one_of(shown.kind, script_kinds)};
+    const temp_entry made{src_fix_lines(std::move(lines), file, flags)};
+    const source_reference* const source = ns_is_space(made.value) ? src_reference_of(made.value) : nullptr;
     if (source) pock_install(shown.record()->script, source->script);
     return true;
 }
@@ -98,7 +100,7 @@ void note_fixed(document& shown, const std::u32string& name, key_code command) {
     shown.name = utf16_from_utf32(name);
     shown.unchanged = shown.text.revision;
     shown.file_failed = false;
-    if (shown.is_awaited && command == keycmd::exit) ed_fixed_for_caller.push_back(name);
+    if (command == keycmd::exit) ed_note_fixed_for_caller(shown, name);
     ed_update_caption(shown);
 }
 

@@ -237,6 +237,7 @@ document& new_window(const window_options& options) {
     document& opened = ed_add_window(window_role::edit);
     opened.text.home = {options.line, options.column};
     opened.editing = options.editing;
+    opened.awaited_by = options.awaited_by;
     if (options.read_only) opened.locked = view_only::on_request;
     return opened;
 }
@@ -309,6 +310,7 @@ document* ed_open_window(std::u32string_view name, const window_options& options
             const text_place home = opened.text.home;
             ed_remove_window(opened);
             if (shown->own_lines.count != 0) ed_set_cursor(shown->text, home);
+            if (options.awaited_by) shown->awaited_by = options.awaited_by;
             if (options.takes_focus) ed_switch_to_window(shown);
             return shown;
         }

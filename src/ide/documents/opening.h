@@ -12,6 +12,7 @@ struct window_options {
     name_editing editing = name_editing::usual;
     bool is_another = false; // also when the object is open already
     bool takes_focus = true;
+    std::optional<thread_id> awaited_by = {}; // see document
 };
 
 // Null: it was refused, and the user has been told. A name is looked up from the current space.

@@ -54,6 +54,7 @@
 #include "gui/objects/object_create.h"
 #include "gui/objects/object_get.h"
 #include "gui/objects/object_set.h"
+#include "ide/documents/quad_ed.h"
 #include "memory/regs.h"
 #include "native/na_bind.h"
 #include "remote/processors/ap.h"
@@ -166,6 +167,7 @@ constexpr row primitives[] = {
 // By the code in the table of system names.
 constexpr row system_functions[] = {
     {0x774, exec_fix_function, no_left}, // ⎕FX
+    {0x749, sysfn_ed, sysfn_ed},
     {0x741, exec_stub_no_function, exec_stub_no_function},
     {0x747, exec_stub_no_function, exec_stub_no_function},
     {0x75C, exec_stub_no_function, exec_stub_no_function},

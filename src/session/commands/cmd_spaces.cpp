@@ -81,9 +81,4 @@ after_command cmd_cs(std::u32string_view text) {
     return after_command::next_line;
 }
 
-after_command cmd_ed(std::u32string_view) {
-    io_write(U")ED needs a session\n");
-    return after_command::next_line;
-}
-
 } // namespace zalvor

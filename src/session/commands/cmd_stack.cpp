@@ -2,6 +2,7 @@
 #include "classes/oo_ctors.h"
 #include "classes/script/fix_script.h"
 #include "codes/err.h"
+#include "codes/handlers.h"
 #include "core/exec.h"
 #include "core/siwalk.h"
 #include "core/threads/focus.h"
@@ -102,7 +103,7 @@ after_command cmd_holds(std::u32string_view) {
 }
 
 after_command cmd_off(std::u32string_view) {
-    cmd_end_session({});
+    if (ed_may_leave_workspace()) cmd_end_session({});
     return after_command::next_line;
 }
 

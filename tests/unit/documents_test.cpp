@@ -1,0 +1,129 @@
+// Documents and those who show them: what they are told, and what their answers do.
+#include "core/doors/callin.h"
+#include "ide/documents/closing.h"
+#include "ide/documents/edit_keys.h"
+#include "ide/documents/quad_ed.h"
+#include "memory/values/pockutil.h"
+#include "runtime/text/utf.h"
+#include "spaces/wsinit.h"
+
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+
+using namespace zalvor;
+
+namespace {
+
+// The value of the line's last statement, as JSON.
+std::string run(const std::string& line) {
+    temp_entry text{pock_from_utf8(line)}, value;
+    std::uint32_t error = exec_call_text_function("⍎", {}, nullptr, &text, &value);
+    if (error == 0 && value) error = exec_call_text_function("{1 ⎕JSON ⍵}", {}, nullptr, &value, &value);
+    return error != 0 ? "error " + std::to_string(error) : value ? pock_to_utf8(value.get()) : "";
+}
+
+struct answering_face : document_face {
+    std::vector<int> answers; // the numbers of the buttons, in their order
+    std::vector<std::u32string> asked;
+    bool is_closed = false;
+
+    std::optional<box_choice> question(const message_box_plan& plan) override {
+        asked.push_back(plan.text);
+        if (answers.empty()) return {};
+        const int pressed = answers.front();
+        answers.erase(answers.begin());
+        return box_choice{pressed, false};
+    }
+    void closed() override { is_closed = true; }
+};
+
+class documents : public testing::Test {
+  protected:
+    void SetUp() override { ws_clear_workspace(); }
+    void TearDown() override {
+        ed_show_window = nullptr;
+        ed_close_all_windows(close_asks::never);
+        ws_clear_workspace();
+    }
+};
+
+void type(document& into, std::u32string_view keys) {
+    for (const char32_t c : keys) ed_key_command(into, key_code(c));
+}
+
+} // namespace
+
+TEST_F(documents, a_changed_text_is_never_dropped_unasked) {
+    enum { yes, no, cancel };
+    const struct {
+        int answer;
+        bool closes;
+        const char* value;
+    } cases[] = {{cancel, false, "\"old\""}, {no, true, "\"old\""}, {yes, true, "\"xold\""}};
+    for (const auto& one : cases) {
+        run("v←'old'");
+        answering_face face;
+        face.answers = {one.answer};
+        document* const shown = ed_open_window(U"v");
+        ed_add_face(*shown, face);
+        type(*shown, U"x");
+        EXPECT_EQ(ed_close_all_windows(close_asks::when_changed), one.closes);
+        EXPECT_EQ(face.is_closed, one.closes);
+        EXPECT_EQ(face.asked.size(), 1u);
+        EXPECT_EQ(run("v"), one.value);
+        if (!one.closes) ed_remove_window(*shown);
+    }
+}
+
+TEST_F(documents, a_function_waits_in_quad_ed_for_what_its_user_fixes) {
+    EXPECT_EQ(run("⎕ED'f'"), "error 11"); // nobody shows it
+    ed_show_window = [](document& opened, bool) {
+        for (const char32_t c : std::u32string_view(U"←{⍵+1}")) ed_queue_command(opened.id, key_code(c));
+        ed_queue_command(opened.id, opened.name == u"dropped" ? keycmd::quit : keycmd::exit);
+    };
+    run("_←⎕FX'r←edit names' 'r←⎕ED names'");
+    EXPECT_EQ(run("edit'f'"), "\"f\"");
+    EXPECT_EQ(run("f 4"), "5");
+    EXPECT_EQ(run("edit'g' 'dropped' 'h'"), "[\"h\",\"g\"]");
+    EXPECT_EQ(run("edit'dropped'"), "\"\"");
+    EXPECT_EQ(run("'∇-'⎕ED'f'"), "error 5");
+    EXPECT_EQ(run("'?'⎕ED'f'"), "error 11");
+    EXPECT_TRUE(ed_windows().empty());
+}
+
+TEST_F(documents, a_linked_file_is_written_but_not_over_the_changes_of_others) {
+    const auto file = std::filesystem::temp_directory_path() / ("linked" + std::to_string(getpid()) + ".apln");
+    const auto contents = [&] {
+        std::ifstream in(file);
+        return std::string(std::istreambuf_iterator<char>(in), {});
+    };
+    std::ofstream(file) << " r←f x\n r←x+1\n";
+    run("_←2 ⎕FIX'file://" + file.string() + "'");
+    EXPECT_EQ(run("f 1"), "2");
+
+    enum { fix_and_write, only_write, discard, cancel };
+    enum { overwrite, leave };
+    answering_face face;
+    document* const shown = ed_open_window(U"f", {.line = 1});
+    ASSERT_TRUE(shown && shown->is_linked());
+    ed_add_face(*shown, face);
+    ed_key_command(*shown, keycmd::right_limit);
+    type(*shown, U"0");
+    face.answers = {fix_and_write};
+    ed_key_command(*shown, keycmd::fix);
+    EXPECT_EQ(run("f 1"), "11");
+    EXPECT_EQ(contents(), " r←f x\n r←x+10\n");
+
+    std::ofstream(file) << " r←f x\n r←'theirs'\n";
+    type(*shown, U"0");
+    face.answers = {fix_and_write, leave, cancel}; // after the refusal it asks once more
+    ed_key_command(*shown, keycmd::fix);
+    EXPECT_EQ(run("f 1"), "11");
+    EXPECT_EQ(contents(), " r←f x\n r←'theirs'\n");
+    face.answers = {fix_and_write, overwrite};
+    ed_key_command(*shown, keycmd::fix);
+    EXPECT_EQ(run("f 1"), "101");
+    EXPECT_EQ(contents(), " r←f x\n r←x+100\n");
+    std::filesystem::remove(file);
+}
