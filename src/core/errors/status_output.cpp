@@ -26,7 +26,9 @@ bool ide_status_category_enabled(std::uint32_t category) {
 
 void ide_status_append(std::u16string_view text, std::uint32_t category) {
     if (ide_status_capture_hook) return ide_status_capture_hook(text, category);
+    const bool is_shown = ide_status_shown_hook && ide_status_shown_hook(text, category);
     if (ide_status_echo_level != 0) return io_write(text);
+    if (is_shown && !(category & status_category::echoed)) return;
     io_flush();
     std::string bytes;
     rt_stdio_append(standard_error, bytes, utf32_from_utf16(text));

@@ -23,6 +23,9 @@ void ide_status_printf(std::u16string_view format, const Argument&... arguments)
     ide_status_vprintf(format, Category, list);
 }
 
+// The Status window's. False: it is closed, and the text takes the usual way.
+inline bool (*ide_status_shown_hook)(std::u16string_view text, std::uint32_t category) = nullptr;
+
 // While it is set, it gets all text instead.
 extern void (*ide_status_capture_hook)(std::u16string_view text, std::uint32_t category);
 

@@ -85,7 +85,7 @@ bool ide_is_dark(colour ground) {
     return (ground.red * 3 + ground.green * 6 + ground.blue) / 10 < half;
 }
 
-bool ide_desktop_is_dark() { return ide_is_dark(os_system_colour(system_colour::window)); }
+bool ide_desktop_is_dark() { return os_desktop_is_dark(); }
 
 const colour_set& ide_built_in_colours(bool dark) {
     static const colour_set light_colours = make_colours(&built_in_row::light, {light_ink, light_ground}),

@@ -62,9 +62,6 @@ struct dialog_item {
     dialog_item growing() const {
         return with([](dialog_item& i) { i.grows = true; });
     }
-    dialog_item across() const {
-        return with([](dialog_item& i) { i.whole_row = true; });
-    }
     dialog_item disabled(bool now = true) const {
         return with([&](dialog_item& i) { i.enabled = !now; });
     }

@@ -85,8 +85,9 @@ void press(window_id window, sheet_button which) {
     if (!sheet.frame.can_press(which)) return;
     switch (which) {
     case sheet_button::ok:
-        if (apply_pages(window)) os_destroy_window(window);
-        return;
+        if (!apply_pages(window) || !find_sheet(window)) return;
+        if (const auto accepted = find_sheet(window)->plan.accepted) accepted();
+        return os_destroy_window(window);
     case sheet_button::apply: return void(apply_pages(window));
     case sheet_button::help: return std::function(sheet.plan.pages[sheet.current].help)();
     default: os_destroy_window(window);
@@ -143,10 +144,12 @@ window_id sheet_open(page_sheet_plan plan) {
                           .top_level = true},
                          page_sheet_procedure);
     if (window == window_id::none) return window;
+    const colours_of_window its_own(window);
     os_set_background(window, brush{os_system_colour(system_colour::button_face)});
     page_sheet& sheet = os_data<page_sheet>(window);
     sheet.pages.resize(plan.pages.size());
     sheet.plan = std::move(plan);
+    sheet.frame.ok_text = sheet.plan.ok_text;
     sheet.frame.make_buttons(window, [](message& m) { return m.pass(); });
     fit_to_pages(window);
     keys_make_stop(window);

@@ -24,6 +24,8 @@ struct page_sheet_plan {
     std::vector<sheet_page> pages;
     int first = 0; // the page that shows at first
     bool has_apply = true;
+    std::u32string ok_text = {};         // empty: the usual one
+    std::function<void()> accepted = {}; // by OK, when all pages have been applied
     std::function<void()> closed = {};
 };
 

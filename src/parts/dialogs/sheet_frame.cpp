@@ -46,7 +46,9 @@ std::u32string sheet_frame::caption_of(sheet_button which) const {
     case back: return U"< &Back";
     case next: return U"&Next >";
     case finish: return finish_text.empty() ? U"Finish" : finish_text;
-    case ok: return cancel_to_close ? U"Close" : U"OK";
+    case ok:
+        if (!ok_text.empty()) return ok_text;
+        return cancel_to_close ? U"Close" : U"OK";
     case cancel: return U"Cancel";
     case apply: return U"&Apply";
     default: return U"Help";

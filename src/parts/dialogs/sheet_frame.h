@@ -27,7 +27,7 @@ struct sheet_contents {
 struct sheet_frame {
     tab_row tabs;
     wizard_buttons wizard;
-    std::u32string finish_text; // empty: the usual one
+    std::u32string finish_text, ok_text; // empty: the usual one
     bool cancel_to_close = false;
 
     void make_buttons(window_id sheet, procedure of_each);  // a window's number is its sheet_button

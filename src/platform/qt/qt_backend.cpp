@@ -1,6 +1,7 @@
 // Qt's half as our half sees it: the application, its turn in the wait, and what belongs to no window.
 #include "platform/qt/printing/qt_printer.h"
 #include "platform/qt/qt_canvas.h"
+#include "platform/qt/qt_desktop.h"
 #include "platform/qt/qt_dialog.h"
 #include "platform/qt/qt_font.h"
 #include "platform/qt/qt_input.h"
@@ -120,6 +121,7 @@ void start_application() {
     new application(count, arguments);
     std::setlocale(LC_ALL, locale.c_str());
     QApplication::setQuitOnLastWindowClosed(false);
+    note_desktop_theme();
     set_look();
     QObject::connect(qApp, &QGuiApplication::focusWindowChanged, qApp, activation_changed);
     watch_screens();
@@ -234,6 +236,7 @@ class qt_backend final : public backend {
     std::unique_ptr<tray_icon> make_tray_icon(window_id told) override { return qt::make_tray_icon(told); }
     void beep() override { QApplication::beep(); }
     int menu_bar_height() override { return qt::menu_bar_height(); }
+    bool desktop_is_dark() override { return qt::desktop_is_dark(); }
 
     font make_font(const font_plan& plan) override { return std::make_shared<qt_typeface>(plan); }
     std::vector<font_plan> font_faces() override { return qt::font_faces(); }

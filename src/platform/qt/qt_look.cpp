@@ -11,6 +11,11 @@ namespace zalvor::qt {
 
 namespace {
 
+bool is_dark(const QPalette& palette) {
+    constexpr int half = 128;
+    return palette.color(QPalette::Window).lightness() < half;
+}
+
 class our_style final : public QProxyStyle {
   public:
     our_style() : QProxyStyle("Fusion") {}
@@ -23,6 +28,23 @@ class our_style final : public QProxyStyle {
         if (hint == SH_LineEdit_PasswordCharacter && widget)
             if (const int chosen = widget->property(password_property).toInt()) return chosen;
         return QProxyStyle::styleHint(hint, option, widget, data);
+    }
+
+    // Fusion's outlines are darker than the ground, and in dark colours nobody sees them.
+    void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                       const QWidget* widget) const override {
+        QProxyStyle::drawPrimitive(element, option, painter, widget);
+        constexpr qreal half = 0.5, radius = 2;
+        const bool is_round = element == PE_IndicatorRadioButton, is_field = element == PE_FrameLineEdit;
+        const bool has_outline = is_round || element == PE_IndicatorCheckBox || is_field;
+        if (!has_outline || !is_dark(option->palette) || (is_field && option->state & State_HasFocus)) return;
+        painter->save();
+        painter->setRenderHint(QPainter::Antialiasing);
+        painter->setPen(option->palette.color(QPalette::Mid));
+        painter->setBrush(Qt::NoBrush);
+        const QRectF edge = QRectF(option->rect).adjusted(half, half, -half, -half);
+        is_round ? painter->drawEllipse(edge) : painter->drawRoundedRect(edge, radius, radius);
+        painter->restore();
     }
 
     int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {
@@ -129,7 +151,7 @@ class part_painter {
     QRect area;
     look_state state;
     QStyle& style = *QApplication::style();
-    QPalette palette = QApplication::palette();
+    QPalette palette = palette_now();
 
     template <class Option> Option option() const {
         Option made;
@@ -204,9 +226,17 @@ class part_painter {
 
 } // namespace
 
+const QPalette& palette_now() {
+    constexpr int half = 128;
+    static std::optional<QPalette> light, dark;
+    std::optional<QPalette>& chosen = qt_colour(system_colour::window).lightness() < half ? dark : light;
+    if (!chosen) chosen = our_palette();
+    return *chosen;
+}
+
 void set_look() {
     QApplication::setStyle(new our_style);
-    QApplication::setPalette(our_palette());
+    QApplication::setPalette(palette_now());
 }
 
 void draw_look_part(QPainter& painter, look_part which, QRect area, look_state state) {

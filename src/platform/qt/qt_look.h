@@ -4,11 +4,13 @@
 #include "platform/qt/qt_values.h"
 
 class QPainter;
+class QPalette;
 class QWidget;
 
 namespace zalvor::qt {
 
 void set_look();
+const QPalette& palette_now(); // of the window that is being served
 void draw_look_part(QPainter& painter, look_part which, QRect area, look_state state);
 void set_colours(QWidget& control, std::optional<colour> ink, std::optional<colour> ground);
 

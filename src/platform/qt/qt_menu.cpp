@@ -20,6 +20,7 @@ void fill(QWidget& list, window_id owner, const menu& model);
 class live_menu final : public QMenu {
   public:
     live_menu(window_id owner, QWidget* parent) : QMenu(parent), owner(owner) {
+        if (parent) setPalette(parent->palette());
         connect(this, &QMenu::aboutToShow, this, [this] { open(); });
         // Qt hides a menu before it tells what was chosen.
         if (!dynamic_cast<live_menu*>(parent))

@@ -65,6 +65,7 @@ class qt_peer final : public window_peer {
         stock = make_control(plan.kind, id, frame);
         if (!stock) drawn = new surface(frame, opaque);
         frame->client = stock ? stock->widget() : drawn;
+        if (top_level) take_shade();
         if (drawn) drawn->setAttribute(Qt::WA_InputMethodEnabled);
         if (top_level) frame->client->setFocus(); // or Qt would choose
         set_style(style);
@@ -197,6 +198,8 @@ class qt_peer final : public window_peer {
         const std::optional<QString> text = stock ? stock->edited_text() : std::nullopt;
         return text ? std::optional(from_qt(*text)) : std::nullopt;
     }
+
+    void take_shade() override { frame->setPalette(palette_now()); }
 
     void set_colours(std::optional<colour> ink, std::optional<colour> ground) override {
         if (stock) return qt::set_colours(*stock->widget(), ink, ground);

@@ -88,6 +88,7 @@ void paint_client(window_record& window) {
 
 void paint_frame(window_record& window) {
     if (!std::exchange(window.frame_invalid, false)) return;
+    const colours_of_window its_own(window.id);
     const extent size = window.plan.place.size();
     const bool drawn = window.drawn_frame != margins{} && !is_huge(size);
     const colour ground = window.plan.style.see_through ? colours::clear : os_system_colour(system_colour::button_face);

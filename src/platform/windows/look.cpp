@@ -6,7 +6,6 @@ namespace zalvor {
 
 namespace {
 
-// Programs choose colours of their own to go with these, so they are light whatever the desktop's are.
 constexpr std::uint32_t face = 0xEFEFEF, paper = 0xFFFFFF, writing = 0x000000, accent = 0x308CC6, dull = 0xD4D4D4,
                         line = 0xABABAB, shadow = 0x9F9F9F;
 // clang-format off
@@ -20,8 +19,22 @@ constexpr std::uint32_t system_colours[] = {
     /* tip */ 0xFFFFDC, /* unused */ writing, /* link */ 0x0066CC, /* active_caption_end */ accent,
     /* inactive_caption_end */ dull, /* menu_highlight */ accent, /* menu_bar */ face,
 };
+constexpr std::uint32_t dark_face = 0x2B2D30, dark_paper = 0x1E1F22, dark_writing = 0xDFE1E5, dark_accent = 0x2F7DB5,
+                        dark_dull = 0x3C3F43, dark_line = 0x55585E, dark_shadow = 0x1A1B1D;
+constexpr std::uint32_t dark_colours[] = {
+    /* scroll_bar */ 0x35373B, /* desktop */ 0x1F3A54, /* active_caption */ dark_accent, /* inactive_caption */ dark_dull,
+    /* menu */ dark_face, /* window */ dark_paper, /* window_frame */ dark_line, /* menu_text */ dark_writing,
+    /* window_text */ dark_writing, /* caption_text */ 0xFFFFFF, /* active_border */ dark_line,
+    /* inactive_border */ dark_dull, /* workspace */ dark_shadow, /* highlight */ dark_accent,
+    /* highlight_text */ 0xFFFFFF, /* button_face */ dark_face, /* button_shadow */ dark_shadow, /* grey_text */ 0x84878D,
+    /* button_text */ dark_writing, /* inactive_caption_text */ 0xA8ABB0, /* button_highlight */ 0x4A4D52,
+    /* dark_shadow */ 0x101112, /* light */ 0x404347, /* tip_text */ dark_writing, /* tip */ 0x3C3F43,
+    /* unused */ dark_writing, /* link */ 0x6CB2FF, /* active_caption_end */ dark_accent,
+    /* inactive_caption_end */ dark_dull, /* menu_highlight */ dark_accent, /* menu_bar */ dark_face,
+};
 // clang-format on
 static_assert(std::size(system_colours) == std::size_t(system_colour::count));
+static_assert(std::size(dark_colours) == std::size_t(system_colour::count));
 
 void colours_changed(const window_record& window) {
     window.peer->set_colours(window.ink, window.background ? std::optional(window.background->ink) : std::nullopt);
@@ -31,8 +44,26 @@ void colours_changed(const window_record& window) {
 } // namespace
 
 colour os_system_colour(system_colour which) {
-    return std::size_t(which) < std::size(system_colours) ? colour::hex(system_colours[std::size_t(which)]) : colour{};
+    if (std::size_t(which) >= std::size_t(system_colour::count)) return {};
+    return colour::hex((dark_now ? dark_colours : system_colours)[std::size_t(which)]);
 }
+
+bool os_desktop_is_dark() { return the_backend() && the_backend()->desktop_is_dark(); }
+
+void os_make_dark(window_id id) {
+    window_record* const window = find_real_window(id);
+    if (!window || window->dark) return;
+    window->dark = true;
+    const colours_of_window its_own(id);
+    window->peer->take_shade();
+    colours_changed(*window);
+}
+
+colours_of_window::colours_of_window(window_id id) : before(dark_now) {
+    const window_record* const window = find_window(id);
+    dark_now = window && window->dark;
+}
+colours_of_window::~colours_of_window() { dark_now = before; }
 
 int os_metric(metric which) {
     switch (which) {
@@ -60,6 +91,7 @@ void os_set_background(window_id id, std::optional<brush> background) {
 }
 
 brush os_background(window_id id) {
+    const colours_of_window its_own(id);
     const window_record* const window = find_window(id);
     return window && window->background ? *window->background : brush{os_system_colour(system_colour::button_face)};
 }
@@ -79,6 +111,7 @@ void os_set_font(window_id id, font face) {
 }
 
 text_style os_text_style(window_id id) {
+    const colours_of_window its_own(id);
     const window_record* const window = find_window(id);
     if (!window) return {};
     const colour ink = window->ink.value_or(os_system_colour(system_colour::window_text));

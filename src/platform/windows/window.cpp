@@ -24,10 +24,20 @@ void bury(std::shared_ptr<void> dead) {
     if (table.keepers > 0) table.buried.push_back(std::move(dead));
 }
 
+class dark_while_served { // without a look at the table, since each message comes by
+  public:
+    explicit dark_while_served(bool now) : before(std::exchange(dark_now, now)) {}
+    ~dark_while_served() { dark_now = before; }
+
+  private:
+    const bool before;
+};
+
 reply deliver_below(message sent, layer_id above) {
     window_record* const window = find_window(sent.to);
     if (!window) return 0;
     const keep_the_dead keeper;
+    const dark_while_served its_own(window->dark);
     for (auto layer = window->layers.rbegin(); layer != window->layers.rend(); ++layer)
         if (layer->id < above) {
             sent.layer = layer->id;
@@ -74,6 +84,8 @@ window_record& enter_window(const window_plan& plan) {
     window.normal_place = plan.place;
     const bool real = plan.kind != window_kind::mailbox;
     window.plan.top_level = real && (plan.top_level || !peer_of(plan.parent));
+    if (const window_record* const around = find_window(plan.parent)) window.dark = around->dark;
+    const dark_while_served its_own(window.dark);
     if (real) window.peer = the_backend()->make_peer(id, window.plan, peer_of(plan.parent));
     link(window);
     return window;

@@ -89,7 +89,7 @@ constexpr row rows[] = {
     tick(U"Coordinates of forms follow the screen's resolution", "ZALVOR_PIXEL_TYPE", off)
         .standing_for("ScaledPixel")
         .after_restart(),
-    words(option_kind::text, U"Font of APL text", "apl_font").after_restart(),
+    words(option_kind::font_face, U"Font of APL text", "apl_font").after_restart(),
     number(U"Milliseconds until the current object follows the cursor", "KeyboardInputDelay", 0, 10000, 400,
            &o::keyboard_delay),
     heading(U"This configuration"),

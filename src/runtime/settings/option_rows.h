@@ -44,6 +44,7 @@ enum class option_kind {
     hot_key,       // low byte the key, next byte shift_state::number()
     colour_scheme, // its name
     printer,       // likewise
+    font_face,     // likewise
     full_script,   // 0: only functions, 1: everything
     shown_only,
 };

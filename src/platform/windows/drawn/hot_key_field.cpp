@@ -98,6 +98,7 @@ window_id ctl_hotkey_create(window_id parent, rect place, int id) {
                                               .style = {.edge = border::line},
                                               .visible = true},
                                              ctl_hotkey_proc);
+    const colours_of_window its_own(field);
     os_set_background(field, brush{os_system_colour(system_colour::window)});
     ctl_hotkey_set(field, {});
     return field;

@@ -80,6 +80,7 @@ class window_peer {
 
     virtual void set_text(std::u32string_view text) = 0;
     virtual std::optional<std::u32string> edited_text() = 0; // nothing: the user cannot change it
+    virtual void take_shade() = 0;                           // of a top-level window: the system colours are others now
     virtual void set_colours(std::optional<colour> ink, std::optional<colour> ground) = 0;
     virtual void set_font(const font& face) = 0;
     virtual void set_icon(const image& icon) = 0;
@@ -129,6 +130,7 @@ class backend {
     virtual std::unique_ptr<tray_icon> make_tray_icon(window_id told) = 0;
     virtual void beep() = 0;
     virtual int menu_bar_height() = 0;
+    virtual bool desktop_is_dark() = 0;
 
     virtual font make_font(const font_plan& plan) = 0;
     virtual std::vector<font_plan> font_faces() = 0;

@@ -9,7 +9,7 @@ struct window_record {
     window_id id;
     window_plan plan;                                 // as it is now; `place` is the window's rectangle
     std::vector<window_id> children = {}, owned = {}; // from back to front
-    bool dying = false;
+    bool dying = false, dark = false;                 // see os_make_dark
 
     struct layer {
         layer_id id; // rises with the stack
@@ -51,6 +51,8 @@ class keep_the_dead {
   private:
     bool under_qt;
 };
+
+inline bool dark_now = false; // the window that is being served
 
 // window_place.cpp
 void lay_out_new_window(window_id window);

@@ -1,0 +1,46 @@
+#include "ide/dialogs/apl_field.h"
+
+#include "platform/windows/controls.h"
+#include "platform/windows/look.h"
+#include "platform/windows/window.h"
+#include "session/keys/key_commands.h"
+
+namespace zalvor {
+
+namespace {
+
+struct apl_field {
+    edit_key_hook first;
+};
+
+reply ide_edit_proc(message& m) {
+    const auto* const press = m.as<msg::key_down>();
+    if (!press) return m.pass();
+    const edit_key_hook first = os_data<apl_field>(m.to).first;
+    if (first && first(*press)) return 0;
+    const keycmd_row* const chosen = sess_charkey_for_key({press->code, press->shift});
+    auto* const edit = os_control<edit_control>(m.to);
+    if (!chosen || !edit) return m.pass();
+    edit->replace_selection(std::u32string(1, char32_t(chosen->code)));
+    return 0;
+}
+
+} // namespace
+
+void ide_edit_subclass(window_id edit, edit_key_hook first) {
+    if (!os_is_window(edit)) return;
+    const bool is_new = !os_find_data<apl_field>(edit);
+    os_data<apl_field>(edit).first = std::move(first);
+    if (!is_new) return;
+    os_push_procedure(edit, ide_edit_proc);
+    os_set_font(edit, ide_dialog_apl_font());
+}
+
+font ide_dialog_apl_font() {
+    const font usual = os_usual_font();
+    if (!usual) return usual;
+    static const font made = os_make_font({.face = U"DejaVu Sans Mono", .height = -usual->metrics().em, .fixed = true});
+    return made;
+}
+
+} // namespace zalvor

@@ -1,0 +1,15 @@
+// The workspaces that were loaded or saved last: the end of the menu that loads one.
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace zalvor {
+
+const std::vector<std::u32string>& recent_workspaces(); // the latest first
+void recent_ws_add_current();                           // has been loaded or saved; the list is kept at once
+
+std::u32string recent_ws_label(const std::u32string& path, int index); // for a menu
+std::u32string recent_ws_caption(const std::u32string& path);          // "demo in /home/me/ws"
+
+} // namespace zalvor

@@ -1,0 +1,169 @@
+#include "ide/status/status_window.h"
+
+#include "core/errors/status_output.h"
+#include "ide/colours/schemes.h"
+#include "ide/dialogs/apl_field.h"
+#include "ide/dialogs/dialog_table.h"
+#include "parts/dialogs/message_boxes.h"
+#include "parts/docking/dock_windows.h"
+#include "platform/windows/input.h"
+#include "platform/windows/look.h"
+#include "platform/windows/menu.h"
+#include "platform/windows/rich_text.h"
+#include "platform/windows/window.h"
+#include "runtime/settings/cfgstore.h"
+#include "runtime/settings/session_options.h"
+#include "runtime/text/utf.h"
+
+namespace zalvor {
+
+namespace {
+
+constexpr dock_id status_dock = session_docks | 4;
+constexpr std::u32string_view caption = U"Zalvor Tembor Status";
+
+enum command : int {
+    close_window = 2,
+    clear_all,
+    clear_selection,
+    copy = 8,
+    select_all = 16,
+    show_by_itself = 32,
+    texts = 100
+};
+
+window_id status_window = window_id::none;
+
+rich_control* text_control() { return os_control<rich_control>(dlg_item(status_window, texts)); }
+
+colour_class class_of(std::uint32_t category) {
+    if (category & status_category::information) return colour_class::information;
+    if (category & status_category::error) return colour_class::error_message;
+    return colour_class::warning;
+}
+
+std::uint32_t ide_status_category_colour(std::uint32_t category) {
+    return ide_colours(colours_for::editor)[class_of(category)].ink.hex();
+}
+
+void follow_colours() {
+    const window_id text = dlg_item(status_window, texts);
+    if (text == window_id::none) return;
+    const class_colours& usual = ide_colours(colours_for::editor)[colour_class::information];
+    os_set_background(text, brush{usual.ground});
+    os_set_text_colour(text, usual.ink);
+}
+
+void append(std::u32string_view text, std::uint32_t category) {
+    rich_control* const control = text_control();
+    const int end = int(os_text(dlg_item(status_window, texts)).size());
+    control->select({end, end});
+    control->change_text_look(text_part::selection,
+                              [&](text_look& look) { look.ink = ide_status_category_colour(category); });
+    control->replace_selection(text);
+}
+
+// True: it is shown there.
+bool show_text(std::u16string_view text, std::uint32_t category) {
+    if (!os_is_window(status_window) && cfg_options.show_status_on_error) ide_status_show();
+    if (!os_is_window(status_window)) return false;
+    append(utf32_from_utf16(text), category);
+    return true;
+}
+
+void offer_commands(point on_screen) {
+    const menu commands = std::make_shared<menu_items>();
+    commands->items = {
+        {.id = copy, .text = U"&Copy"},
+        {.id = select_all, .text = U"&Select All"},
+        {.separator = true},
+        {.id = clear_all, .text = U"C&lear All"},
+        {.id = clear_selection, .text = U"Clear S&election"},
+        {.separator = true},
+        {.id = show_by_itself, .text = U"Show for Each &Message", .checked = cfg_options.show_status_on_error != 0}};
+    os_pop_up_menu(status_window, commands, on_screen);
+}
+
+void run(int chosen) {
+    switch (chosen) {
+    case close_window: return os_destroy_window(status_window);
+    case clear_all:
+    case clear_selection: return ide_status_clear(true, chosen == clear_all);
+    case copy: return text_control()->perform(edit_command::copy);
+    case select_all: return text_control()->perform(edit_command::select_all);
+    case show_by_itself: return ide_status_toggle_show_on_error();
+    default: return;
+    }
+}
+
+reply ide_status_window_proc(message& m) {
+    return m.handle([&](msg::clicked& it) { run(os_window_number(it.from)); },
+                    [&](msg::menu_chosen& it) { run(it.id); },
+                    [&](msg::context_menu& it) { return offer_commands(it.on_screen), true; },
+                    [&](msg::focus_gained&) { os_set_focus(dlg_item(m.to, texts)); },
+                    [&](msg::gone&) { status_window = window_id::none; });
+}
+
+window_id make_text(window_id parent, int id) {
+    constexpr extent least = {200, 60};
+    const window_id text = os_create_window(
+        {.kind = window_kind::rich_edit, .parent = parent, .place = rect::of(least), .id = id, .visible = true}, {});
+    os_control<rich_control>(text)->set_options({.read_only = true,
+                                                 .wrap = false,
+                                                 .horizontal_bar = bar_policy::when_needed,
+                                                 .vertical_bar = bar_policy::when_needed});
+    os_set_font(text, ide_dialog_apl_font());
+    return text;
+}
+
+window_id ide_status_create_window(window_id site) {
+    constexpr extent usual = {640, 240};
+    status_window =
+        os_create_window({.kind = window_kind::plain, .parent = site, .place = rect::of(usual), .text = U"Status"}, {});
+    dlg_fill(status_window, dialog_item{.kind = item_kind::window, .id = texts, .grows = true, .make = make_text},
+             false);
+    os_push_procedure(status_window, ide_status_window_proc);
+    follow_colours();
+    return status_window;
+}
+
+} // namespace
+
+window_id ide_status_window() { return status_window; }
+
+void ide_status_start() {
+    ctl_dock_register(
+        {.id = status_dock, .flags = dock_flag::usual, .create = ide_status_create_window, .title = U"Status"});
+    ide_observe_colours(follow_colours);
+    ide_status_shown_hook = show_text;
+}
+
+void ide_status_show() {
+    if (os_is_window(status_window)) return ctl_dock_bring_forward(status_window);
+    if (os_is_showing(ctl_dock_session_frame)) ctl_dock_restore(ctl_dock_session_frame, status_dock);
+}
+
+void ide_status_clear(bool confirm, bool all) {
+    if (!os_is_window(status_window)) return;
+    const std::u32string question = all ? U"Clear Current Contents?" : U"Clear Current Selection?";
+    if (confirm && dlg_message_box(status_window, {.caption = std::u32string(caption),
+                                                   .text = question,
+                                                   .buttons = box_buttons::yes_no}) != box_result::yes)
+        return;
+    if (!os_is_window(status_window)) return;
+    if (all)
+        os_set_text(dlg_item(status_window, texts), U"");
+    else
+        text_control()->replace_selection(U"");
+}
+
+void ide_status_toggle_show_on_error() {
+    cfg_options.show_status_on_error = !cfg_options.show_status_on_error;
+    cfg_set_int("ShowStatusOnError", cfg_options.show_status_on_error);
+}
+
+int ide_status_text_width(std::u32string_view text, std::size_t count) {
+    return ide_dialog_apl_font()->width(text.substr(0, count));
+}
+
+} // namespace zalvor

@@ -1,0 +1,142 @@
+// Dialogs from tables, and the option sheet's pages and checks, on the offscreen platform.
+#include "ide/dialogs/dialog_table.h"
+#include "ide/dialogs/folder_list.h"
+#include "ide/options/option_checks.h"
+#include "ide/options/option_page_items.h"
+#include "parts/dialogs/guided_keys.h"
+#include "parts/event_pump.h"
+#include "platform/windows/controls.h"
+#include "platform/windows/input.h"
+#include "platform/windows/pump.h"
+#include "platform/windows/window.h"
+#include "spaces/wsinit.h"
+
+#include <gtest/gtest.h>
+
+namespace zalvor {
+namespace {
+
+class Dialogs : public testing::Test {
+  protected:
+    void SetUp() override {
+        ws_clear_workspace();
+        evt_start_pump();
+    }
+    void TearDown() override { os_dispatch_until_idle(); }
+
+    static void type(key code, std::u32string text = {}, shift_state shift = {}) {
+        os_simulate_key(code, std::move(text), shift);
+        os_dispatch_until_idle();
+    }
+    static void type(std::u32string_view text) {
+        for (const char32_t c : text) type(key::none, {c});
+    }
+    static void press_alt(char letter) { type(key_of(letter), {char32_t(letter)}, {.alt = true}); }
+};
+
+TEST_F(Dialogs, AllWorksByKeys) {
+    enum : int { name = 10, count, ticked, first, second, more };
+    std::u32string text = U"old";
+    int number = 7, presses = 0;
+    bool tick = false, one = true, two = false;
+    const dialog_table table{
+        .title = U"Test",
+        .contents = item::column({item::grid({item::pair(U"Name", item::of(item_kind::field, name).bound(text)),
+                                              item::pair(U"Number", item::number(count).bound(number))}),
+                                  item::of(item_kind::check_box, ticked, U"Note").bound(tick),
+                                  item::group(U"Kind", {item::of(item_kind::radio_button, first, U"One").bound(one),
+                                                        item::of(item_kind::radio_button, second, U"Two").bound(two)}),
+                                  item::buttons({item::button(more, U"&More"), item::ok(), item::cancel()})})};
+    const procedure counting = [&](message& m) {
+        const auto* const it = m.as<msg::clicked>();
+        presses += it && os_window_number(it->from) == more;
+        return m.pass();
+    };
+
+    window_id dialog = dlg_open(window_id::none, table, counting);
+    EXPECT_EQ(os_focus(), dlg_item(dialog, name)); // with all of its text selected
+    type(U"new");
+    type(key::tab);
+    type(U"4x2");   // a letter is no part of a number
+    press_alt('O'); // the letters N, U and M are taken: Note has another
+    EXPECT_TRUE(dlg_checked(dialog, ticked));
+    press_alt('T');
+    EXPECT_FALSE(dlg_checked(dialog, first));
+    press_alt('M');
+    EXPECT_EQ(presses, 1);
+    type(key::tab);
+    type(key::enter);
+    EXPECT_FALSE(os_is_window(dialog));
+    EXPECT_EQ(text, U"new");
+    EXPECT_EQ(number, 42);
+    EXPECT_TRUE(tick && two && !one);
+
+    dialog = dlg_open(window_id::none, table, counting);
+    type(U"lost");
+    type(key::escape);
+    EXPECT_FALSE(os_is_window(dialog));
+    EXPECT_EQ(text, U"new");
+}
+
+TEST_F(Dialogs, AFolderListAddsByEnterAndMovesWhatIsChosen) {
+    const dialog_table table{.title = U"Test", .contents = item::of(item_kind::folder_list, 1)};
+    const window_id dialog = dlg_open(window_id::none, table), folders = dlg_item(dialog, 1);
+    const auto now = [&] { return cfg_lines_to_text(dirlist_folders(folders)); };
+    dirlist_set_folders(folders, cfg_text_to_lines(U"/a;;/b"));
+    EXPECT_EQ(now(), U"/a;/b;");
+    type(U"/C");
+    type(key::enter);
+    type(U"/a"); // is there already, and becomes the chosen one
+    type(key::enter);
+    EXPECT_EQ(now(), U"/a;/b;/C;");
+    press_alt('D');
+    press_alt('D');
+    press_alt('D'); // it is the last now
+    EXPECT_EQ(now(), U"/b;/C;/a;");
+    press_alt('R');
+    EXPECT_EQ(now(), U"/b;/C;");
+    os_destroy_window(dialog);
+}
+
+TEST_F(Dialogs, TheOptionSheetRefusesWhatCannotBe) {
+    struct {
+        const char *name, *good, *bad;
+    } const cases[] = {
+        {"maxws", "64M 64MB 64mb 262144 2G 1E 4M", "3M 4000K 64MX M64 1.5G 16E 99999999999999999999999"},
+        {"log_size", "80 1M", "79"},
+        {"default_fr", "645 1287", "700 2000"},
+        {"default_io", "0 1", "2"},
+        {"Printing\\MarginLeft", "0 2.54 1000", "1000.5 -1 x"},
+        {"TabStops", "1 32", "0 33 4x"},
+        {"APL_CODE_E_MAGNITUDE", "-1 2 34", "1 35"},
+    };
+    const auto each = [](const std::string& entries, auto check) {
+        std::istringstream words(entries);
+        for (std::string entry; words >> entry;) check(entry);
+    };
+    for (const auto& [name, good, bad] : cases) {
+        const option_row& row = *cfg_option_by_name(name);
+        each(good, [&](const std::string& entry) { EXPECT_EQ(cfg_fault_in_entry(row, entry), "") << entry; });
+        each(bad, [&](const std::string& entry) { EXPECT_NE(cfg_fault_in_entry(row, entry), "") << name << entry; });
+    }
+}
+
+TEST_F(Dialogs, EveryPageShowsItsOptionsAsTheyAreKept) {
+    option_values values;
+    const window_id sheet = os_create_window({.kind = window_kind::plain}, {});
+    for (int page = int(option_page::general); page <= int(option_page::print_device); ++page) {
+        const window_id made = cfg_page_make(sheet, option_page(page), values, [](const option_row&) { return true; });
+        for (const option_row& row : cfg_option_rows()) {
+            const window_id control = cfg_page_control(made, row);
+            if (row.page != option_page(page) || row.kind == option_kind::heading) continue;
+            EXPECT_NE(control, window_id::none) << row.name;
+            const bool has_value = row.kind != option_kind::shown_only;
+            EXPECT_EQ(has_value ? cfg_page_read(made, row) : values[row], values[row]) << row.name;
+        }
+        os_destroy_window(made);
+    }
+    os_destroy_window(sheet);
+}
+
+} // namespace
+} // namespace zalvor
