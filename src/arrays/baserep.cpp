@@ -3,6 +3,7 @@
 #include "arrays/mixed.h"
 #include "codes/err.h"
 #include "core/exec.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -69,6 +70,7 @@ bool decode_whole(const decode_layout& l) {
         std::copy_n(digits, l.columns, out);
         const std::int32_t* x = digits + l.columns;
         for (word k = 1; k < l.digits && fits; ++k, x += l.columns) {
+            ws_meet_interrupt();
             const std::int64_t r = radix[l.radices == 1 ? 0 : k];
             for (word j = 0; j < l.columns; ++j) {
                 const std::int64_t value = out[j] * r + x[j];
@@ -89,6 +91,7 @@ template <class T> void decode_by_weights(const decode_layout& l) {
         for (word k = l.digits; k-- > 1;) weight[k] = k + 1 == l.digits ? radix_at(k) : radix_at(k) * weight[k + 1];
         std::copy_n(digits + (l.digits - 1) * l.columns, l.columns, out);
         for (word k = 0; k + 1 < l.digits; ++k) {
+            ws_meet_interrupt();
             const T w = weight[k + 1];
             if (is_zero(w)) continue;
             const T* const x = digits + k * l.columns;
@@ -133,6 +136,7 @@ template <class T> void encode(word radices, word radix_columns, word values) {
     const word row = radix_columns * values;
     for (word column = 0; column < radix_columns; ++column)
         for (word i = radices; i-- != 0;) {
+            ws_meet_interrupt();
             const T r = radix[i * radix_columns + column];
             T *const digits = out + i * row + column * values, *const quotients = digits - row;
             if (is_zero(r)) { // takes all that is left
@@ -153,6 +157,7 @@ void encode_bits(word radices, word values) {
     word at = 0;
     std::uint8_t bits = 0;
     for (word i = radices; i-- != 0;) {
+        ws_meet_interrupt();
         const unsigned shift = unsigned(std::min<word>(i, 31));
         for (word j = 0; j < values; ++j) {
             bits = std::uint8_t(bits << 1 | (x[j] >> shift & 1));

@@ -112,7 +112,7 @@ void na_run_program(na_call_state& call) {
         call.na_invoke_guarded();
     }
     lent.slots.take_back();
-    lent.callbacks.raise_interrupt();
+    lent.callbacks.raise_failures();
     reg.result.set(answer_of(call));
 }
 

@@ -4,9 +4,15 @@
 #include "memory/values/pockutil.h"
 #include "native/iface/na_iface.h"
 #include "native/na_state.h"
+#include "runtime/text/utf.h"
+#include "session/display/source_text.h"
 #include "spaces/space.h"
 
+#include <algorithm>
+#include <atomic>
 #include <cerrno>
+#include <cstdio>
+#include <map>
 
 namespace zalvor {
 
@@ -14,33 +20,34 @@ namespace {
 
 [[gnu::tls_model("initial-exec")]] thread_local na_callbacks* innermost = nullptr;
 
-// Whole numbers and addresses arrive in the same places whether or not the caller knew their number.
-template <unsigned Position> std::int64_t thunk(void* first, ...) {
-    std::va_list others;
-    va_start(others, first);
-    const std::int64_t answer = innermost ? innermost->run(Position, first, others) : 0;
-    va_end(others);
-    return answer;
-}
-
-constexpr auto thunks = []<unsigned... Position>(std::integer_sequence<unsigned, Position...>) {
-    return std::array{thunk<Position>...};
-}
-(std::make_integer_sequence<unsigned, na_most_callbacks>{});
-
 bool is_function(held value) {
     return is_tfn(value) || is_dfn(value) || na_is_association(value) ||
            (value.is_pocket() && value->kind() == pocket_class::code_cell);
 }
 
-held na_callback_target(held argument) {
+// The text of a function, or else a name that is never used again.
+std::u16string identity_of(held function) {
+    static unsigned without_text = 0;
+    std::u16string text;
+    if (disp_has_lines(function))
+        for (const std::u32string& line : disp_function_lines(function)) text += utf16_from_utf32(line) + u'\n';
+    return text.empty() ? u"function " + utf16_from_utf8(std::to_string(++without_text)) : text;
+}
+
+struct callback_target {
+    held function;
+    std::u16string identity; // its full name, or what stands for a function that was given itself
+};
+
+callback_target na_callback_target(held argument) {
     if (argument.is_pocket() && argument->is_nested() && argument->rank() == 0) argument = *argument->items(); // ⎕OR
-    if (is_function(argument)) return argument;
+    if (is_function(argument)) return {argument, identity_of(argument)};
     if (!argument.is_pocket() || !argument->is_character()) err_signal(err::domain, msg::callback_not_function);
-    const symtab_entry* const entry = ns_lookup_dotted(pock_to_u16(argument.get()));
+    const std::u16string name = pock_to_u16(argument.get());
+    const symtab_entry* const entry = ns_lookup_dotted(name);
     if (!entry || entry->classified() == name_class::undefined) err_signal(err::value, msg::callback_not_function);
     if (entry->classified() != name_class::function) err_signal(err::domain, msg::callback_not_function);
-    return entry->value;
+    return {entry->value, ns_full_name(ns_deref_space(reg.current_space)) + u'.' + name};
 }
 
 std::int64_t as_answer(slot& result) { // of a function that gave one whole number
@@ -52,35 +59,72 @@ std::int64_t as_answer(slot& result) { // of a function that gave one whole numb
 
 } // namespace
 
+struct na_kept_entry {
+    std::u16string function; // the identity of its target
+    foreign_function address = nullptr;
+    std::atomic<bool> reported = false;
+};
+
+namespace {
+
+na_kept_entry& entry_of(const std::u16string& function, unsigned arguments) {
+    static std::map<std::pair<std::u16string, unsigned>, na_kept_entry> entries;
+    na_kept_entry& entry = entries[{function, arguments}];
+    if (entry.address) return entry;
+    entry.function = function;
+    entry.address = os_make_entry(arguments, na_callbacks::enter, &entry);
+    if (!entry.address) err_signal(err::limit, msg::out_memory);
+    return entry;
+}
+
+std::u16string complaint_about(const na_kept_entry& entry) {
+    return u"A library has called " + entry.function + u" after the call that it was passed to";
+}
+
+} // namespace
+
 na_callbacks::na_callbacks() : outer_(std::exchange(innermost, this)) {}
 na_callbacks::~na_callbacks() { innermost = outer_; }
 
 foreign_function na_callbacks::na_bind_callback(const na_spec& spec, held argument) {
-    functions_.push_shared(na_callback_target(argument));
-    forms_.push_back(&spec);
-    if (na_is_association(functions_.back())) return na_binding_of(functions_.back().as<na_assoc>())->address;
-    return reinterpret_cast<foreign_function>(thunks[forms_.size() - 1]);
+    const callback_target target = na_callback_target(argument);
+    if (na_is_association(target.function)) return na_binding_of(target.function.as<na_assoc>())->address;
+    const na_kept_entry& entry = entry_of(target.identity, unsigned(spec.members.size()));
+    functions_.push_shared(target.function);
+    bindings_.push_back({&entry, &spec});
+    return entry.address;
 }
 
-void na_callbacks::raise_interrupt() const {
+void na_callbacks::raise_failures() const {
     if (interrupted_) err_signal(err::interrupt);
+    if (outlived_) err_signal(err::domain, msg::none, complaint_about(*outlived_));
 }
 
-std::int64_t na_callbacks::run(unsigned position, void* first, std::va_list others) noexcept {
-    if (position >= forms_.size() || interrupted_) return 0;
-    const std::vector<na_spec>& declared = forms_[position]->members;
-    void* arguments[na_most_callback_arguments] = {first};
-    for (std::size_t i = 1; i < declared.size(); ++i) arguments[i] = va_arg(others, void*);
+std::int64_t na_callbacks::enter(void* called, std::span<const std::int64_t> arguments) noexcept {
+    const auto entry = static_cast<na_kept_entry*>(called);
+    for (na_callbacks* call = innermost; call; call = call->outer_) {
+        const auto bound = std::ranges::find(call->bindings_, entry, &binding::entry);
+        if (bound != call->bindings_.end()) return call->run(bound - call->bindings_.begin(), arguments);
+    }
+    if (innermost)
+        innermost->outlived_ = entry;
+    else if (!entry->reported.exchange(true))
+        std::fprintf(stderr, "\n%s\n", utf8_from_utf16(complaint_about(*entry)).c_str());
+    return 0;
+}
 
+std::int64_t na_callbacks::run(std::size_t position, std::span<const std::int64_t> arguments) noexcept {
+    if (interrupted_) return 0;
     const na_outside_guard outside;
     const int last_error = errno;
     std::int64_t answer = 0;
     try {
         const temp_entry function{pock_share(functions_[position])};
-        if (declared[0].type == na_type::array_slot)
-            na_array_callback_entry(function, static_cast<slot*>(arguments[0]), static_cast<slot*>(arguments[1]));
+        if (bindings_[position].form->members[0].type == na_type::array_slot)
+            na_array_callback_entry(function, reinterpret_cast<slot*>(arguments[0]),
+                                    reinterpret_cast<slot*>(arguments[1]));
         else
-            answer = na_callback_entry(function, {arguments, declared.size()});
+            answer = na_callback_entry(function, arguments);
     } catch (...) { // while its argument was made
         interrupted_ = err_from_exception().number == err::interrupt;
     }
@@ -95,10 +139,9 @@ bool na_callbacks::run_apl_from_native(const slot& function, const slot* argumen
     return error == 0;
 }
 
-std::int64_t na_callbacks::na_callback_entry(const slot& function, std::span<void* const> numbers) {
+std::int64_t na_callbacks::na_callback_entry(const slot& function, std::span<const std::int64_t> numbers) {
     temp_entry argument{pock_new(element_type::decf_bid, 1, numbers.size())}, result;
-    std::ranges::transform(numbers, argument->data<decimal_value>(),
-                           [](void* number) { return dec_from_int64(reinterpret_cast<std::int64_t>(number)); });
+    std::ranges::transform(numbers, argument->data<decimal_value>(), dec_from_int64);
     return run_apl_from_native(function, &argument, result) ? as_answer(result) : 0;
 }
 

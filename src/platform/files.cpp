@@ -73,6 +73,30 @@ int os_open(const std::string& path, open_for use, unsigned permissions) {
     return open(path.c_str(), flags[static_cast<int>(use)] | O_CLOEXEC, permissions);
 }
 
+std::string os_path_of_open(int file) { return "/proc/self/fd/" + std::to_string(file); }
+
+int os_open_private(const std::string& path) {
+    const auto old = os_describe(path, links::keep);
+    if (old && (old->kind == file_kind::regular || old->kind == file_kind::link)) os_delete_file(path);
+    return os_open(path, open_for::new_file, owner_only); // which follows no link
+}
+
+int os_open_unnamed(const std::string& folder, unsigned permissions) {
+    open_file file(open(folder.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, permissions));
+    return file && access(os_path_of_open(file).c_str(), F_OK) == 0 ? file.release() : -1;
+}
+
+bool os_name_file(int unnamed, const std::string& path) {
+    return linkat(AT_FDCWD, os_path_of_open(unnamed).c_str(), AT_FDCWD, path.c_str(), AT_SYMLINK_FOLLOW) == 0;
+}
+
+bool os_reserve_room(int file, std::int64_t bytes) {
+    if (bytes == 0) return true;
+    if (os_fault_at(disk_step::resize) != fault::none) return false;
+    errno = posix_fallocate(file, 0, bytes);
+    return errno == 0;
+}
+
 bool os_close(int file) { return close(file) == 0 || errno == EINTR; }
 
 void open_file::reset(int descriptor) {

@@ -54,7 +54,14 @@ enum class open_for {
     appending, // writing, always at the end; the file is made if need be
 };
 constexpr unsigned usual_permissions = 0666;
+constexpr unsigned owner_only = 0600;
 int os_open(const std::string& path, open_for use, unsigned permissions = usual_permissions);
+std::string os_path_of_open(int file);        // leads to the file, whatever has become of its names
+int os_open_private(const std::string& path); // a new file for its owner alone, in place of any file or link there
+// A new file that goes with its descriptor unless it gets a name. -1 also where the file system has no such thing.
+int os_open_unnamed(const std::string& folder, unsigned permissions);
+bool os_name_file(int unnamed, const std::string& path); // which must be free
+bool os_reserve_room(int file, std::int64_t bytes);      // the disk has room for that size
 bool os_close(int file);        // false: something written earlier has not arrived. The file is closed even so
 bool os_is_inherited(int file); // it was open when the program started
 

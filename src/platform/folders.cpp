@@ -50,7 +50,8 @@ std::optional<file_details> describe(int base, const char* path, int flags) {
                         s.stx_mask & STATX_BTIME ? ticks(s.stx_btime) : 0,
                         s.stx_uid,
                         s.stx_gid,
-                        s.stx_mode & unsigned(ALLPERMS)};
+                        s.stx_mode & unsigned(ALLPERMS),
+                        s.stx_nlink};
 }
 
 // The system would take the part before a zero byte for the whole. No file has the empty name.

@@ -11,6 +11,7 @@ enum class links { follow, keep };
 struct file_details : file_status {
     std::int64_t accessed, created; // like `written`; `created` is 0 where the file system doesn't record it
     unsigned owner, group, permissions;
+    unsigned names; // hard links
 };
 std::optional<file_details> os_describe(const std::string& path, links last_step = links::follow);
 std::optional<file_details> os_describe(int file);

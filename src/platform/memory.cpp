@@ -8,13 +8,14 @@
 #include <sys/mman.h>
 #include <sys/sysinfo.h>
 #include <unistd.h>
+#include <vector>
 
 namespace zalvor {
 
 namespace {
 
 // A number in one of the system's own files: the first, or the one behind a word at the start of a line.
-std::optional<std::uint64_t> number_in(const char* path, const std::string& word = "") {
+std::optional<std::uint64_t> number_in(const std::string& path, const std::string& word = "") {
     std::ifstream file(path);
     for (std::string line; std::getline(file, line);)
         if (line.starts_with(word)) {
@@ -26,14 +27,68 @@ std::optional<std::uint64_t> number_in(const char* path, const std::string& word
     return {};
 }
 
-// The control group of a container may limit memory, by either of two interfaces.
-constexpr struct {
-    const char *limit, *used, *details;
-} groups[] = {
-    {"/sys/fs/cgroup/memory.max", "/sys/fs/cgroup/memory.current", "/sys/fs/cgroup/memory.stat"},
-    {"/sys/fs/cgroup/memory/memory.limit_in_bytes", "/sys/fs/cgroup/memory/memory.usage_in_bytes",
-     "/sys/fs/cgroup/memory/memory.stat"},
+constexpr unsigned share_of_others = 8; // one such part of the memory stays free
+
+// Control groups may limit the memory of their processes, by either of two interfaces.
+struct group_interface {
+    std::string controller, folder; // its name in the list of the process's groups
+    const char *limit, *soft_limit, *used, *kept_files;
 };
+const group_interface interfaces[] = {
+    {"", "/sys/fs/cgroup", "/memory.max", "/memory.high", "/memory.current", "inactive_file "},
+    {"memory", "/sys/fs/cgroup/memory", "/memory.limit_in_bytes", "/memory.limit_in_bytes", "/memory.usage_in_bytes",
+     "total_inactive_file "},
+};
+
+struct group_memory {
+    std::uint64_t limit, used;
+};
+
+group_memory memory_of(const group_interface& through, const std::string& folder) {
+    constexpr std::uint64_t none = std::uint64_t(1) << 60; // the older interface names some such number itself
+    const auto limit = std::min(number_in(folder + through.limit).value_or(none),
+                                number_in(folder + through.soft_limit).value_or(none));
+    if (limit >= none) return {none, 0};
+    const std::uint64_t used = number_in(folder + through.used).value_or(0);
+    const std::uint64_t given_up_on_demand = number_in(folder + "/memory.stat", through.kept_files).value_or(0);
+    return {limit, used - std::min(used, given_up_on_demand)};
+}
+
+// Groups lie in each other, and every one on the way to the root counts. Inside a container the first may be out of
+// sight.
+std::vector<group_memory> groups_around_process() {
+    std::vector<group_memory> found;
+    std::ifstream list("/proc/self/cgroup"); // NUMBER:CONTROLLERS:PATH
+    for (std::string line; std::getline(list, line);) {
+        const std::size_t controllers = line.find(':') + 1, path = line.find(':', controllers) + 1;
+        if (controllers == 0 || path == 0) continue;
+        for (const group_interface& through : interfaces) {
+            if (line.substr(controllers, path - 1 - controllers) != through.controller) continue;
+            for (std::string group = line.substr(path);; group.erase(group.rfind('/'))) {
+                found.push_back(memory_of(through, through.folder + group));
+                if (group.find('/') == group.npos) break;
+            }
+        }
+    }
+    return found;
+}
+
+std::uint64_t total_memory() {
+    struct sysinfo info;
+    if (sysinfo(&info) != 0) return 0;
+    std::uint64_t total = (std::uint64_t(info.totalram) + info.totalswap) * info.mem_unit;
+    for (const group_memory& group : groups_around_process()) total = std::min(total, group.limit);
+    return total;
+}
+
+std::uint64_t free_memory() {
+    const auto available = number_in("/proc/meminfo", "MemAvailable:");
+    if (!available) return total_memory(); // nobody can tell
+    std::uint64_t free = (*available + number_in("/proc/meminfo", "SwapFree:").value_or(0)) * 1024;
+    for (const group_memory& group : groups_around_process())
+        free = std::min(free, group.limit - std::min(group.limit, group.used));
+    return free;
+}
 
 } // namespace
 
@@ -42,26 +97,14 @@ std::size_t os_page_size() {
     return size;
 }
 
-std::uint64_t os_total_memory() {
-    struct sysinfo info;
-    if (sysinfo(&info) != 0) return 0;
-    std::uint64_t total = (std::uint64_t(info.totalram) + info.totalswap) * info.mem_unit;
-    for (const auto& group : groups) total = std::min(total, number_in(group.limit).value_or(total));
-    return total;
+std::uint64_t os_most_memory() {
+    const std::uint64_t total = total_memory();
+    return total - total / share_of_others;
 }
 
-std::uint64_t os_obtainable_memory() {
-    const auto available = number_in("/proc/meminfo", "MemAvailable:");
-    if (!available) return os_total_memory(); // nobody can tell
-    std::uint64_t free = (*available + number_in("/proc/meminfo", "SwapFree:").value_or(0)) * 1024;
-    for (const auto& group : groups)
-        if (const auto limit = number_in(group.limit)) {
-            const std::uint64_t kept_files =
-                number_in(group.details, "inactive_file ").value_or(0); // given up on demand
-            const std::uint64_t used = number_in(group.used).value_or(0);
-            free = std::min(free, *limit - std::min(*limit, used - std::min(used, kept_files)));
-        }
-    return free + number_in("/proc/self/status", "VmRSS:").value_or(0) * 1024;
+std::uint64_t os_spare_memory() {
+    const std::uint64_t free = free_memory();
+    return free - std::min(free, total_memory() / share_of_others);
 }
 
 std::uint8_t* os_reserve(std::size_t bytes, std::uint64_t preferred_address) {

@@ -7,8 +7,12 @@
 namespace zalvor {
 
 std::size_t os_page_size();
-std::uint64_t os_total_memory();      // physical memory and swap, or less when the process may not use them all
-std::uint64_t os_obtainable_memory(); // what the process has, and what is free now
+std::uint64_t os_most_memory(); // what the process may take in all, so that enough stays for everybody else
+// What it may take now. The system promises more memory than there is, and ends processes when it cannot keep the
+// promise.
+std::uint64_t os_spare_memory();
+constexpr std::uint64_t os_small_memory = 32 << 20; // not worth the question
+inline bool os_can_spare(std::uint64_t bytes) { return bytes <= os_small_memory || bytes <= os_spare_memory(); }
 
 // A range is reserved whole and becomes readable piece by piece; null or false when the system refuses.
 // Addresses and sizes are multiples of the page size.

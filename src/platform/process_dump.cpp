@@ -100,8 +100,7 @@ std::vector<std::pair<const char*, std::uint64_t>> os_fault_registers() {
 }
 
 bool os_write_process_dump(const std::string& path) {
-    constexpr unsigned owner_only = 0600;
-    open_file file(os_open(path, open_for::replacing, owner_only));
+    open_file file(os_open_private(path));
     if (!file) return false;
     ucontext_t present = {};
     getcontext(&present);

@@ -1,5 +1,5 @@
-// A claim is a few shared locks, one for each thing that it says. On the file itself they would be in the way of those
-// who lock all of it, so they lie on the root folder, at a place that follows from the file's identity.
+// A claim is a few shared locks, one for each thing that it says. They lie on the file itself, far behind its end, so
+// that nobody can make them who may not open the file.
 #include "platform/sharing.h"
 
 #include <fcntl.h>
@@ -10,10 +10,7 @@ namespace {
 
 enum mark : unsigned { reads, writes, denies_reading, denies_writing, marks };
 
-std::uint64_t first_mark_of(const file_status& file) {
-    constexpr std::uint64_t scatter = 0x9E3779B97F4A7C15, places = INT64_MAX / marks;
-    return (file.volume * scatter + file.index) % places * marks;
-}
+static_assert(os_claims_place + marks <= INT64_MAX);
 
 bool marked_by_another(int board, std::uint64_t place) {
     struct flock range = {};
@@ -26,7 +23,7 @@ bool marked_by_another(int board, std::uint64_t place) {
 } // namespace
 
 // Each marks before it looks, so of two that come at once at least one sees the other.
-std::optional<open_file> os_claim_file(const file_status& file, file_uses own, file_uses denied) {
+std::optional<open_file> os_claim_file(int file, file_uses own, file_uses denied) {
     const struct {
         bool said;
         mark ours, opposite;
@@ -34,12 +31,11 @@ std::optional<open_file> os_claim_file(const file_status& file, file_uses own, f
                       {own.writing, writes, denies_writing},
                       {denied.reading, denies_reading, reads},
                       {denied.writing, denies_writing, writes}};
-    open_file board(os_open("/", open_for::reading));
-    const std::uint64_t first = first_mark_of(file);
+    open_file board(os_open(os_path_of_open(file), open_for::reading)); // a shared lock needs one for reading
     for (const auto& [said, ours, opposite] : statements) {
         if (!said || !board) continue;
-        os_lock_range(board, range_lock::shared, first + ours, 1);
-        if (marked_by_another(board, first + opposite)) return {};
+        os_lock_range(board, range_lock::shared, os_claims_place + ours, 1);
+        if (marked_by_another(board, os_claims_place + opposite)) return {};
     }
     return board;
 }

@@ -12,6 +12,8 @@ struct file_uses {
 
 // The claim lasts as long as the descriptor in the answer, which is closed where claims cannot be kept. Nothing: it is
 // at odds with an earlier claim.
-std::optional<open_file> os_claim_file(const file_status& file, file_uses own, file_uses denied);
+std::optional<open_file> os_claim_file(int file, file_uses own, file_uses denied);
+
+constexpr std::uint64_t os_claims_place = INT64_MAX - 4; // the last bytes that a file could have; not for other locks
 
 } // namespace zalvor

@@ -1,8 +1,38 @@
 #include "runtime/replacement.h"
 
 #include "platform/process.h"
+#include "platform/stream.h"
+#include "runtime/native_ties.h"
+
+#include <algorithm>
 
 namespace zalvor {
+
+namespace {
+
+std::string folder_of(const std::string& path) { return path.substr(0, path.rfind('/') + 1); }
+
+// Calls `make` with names in the folder of `neighbour` until one is free.
+std::string first_free_name(const std::string& neighbour, auto make) {
+    const std::string stem = folder_of(neighbour) + ".zalvor-" + std::to_string(os_process_id());
+    for (unsigned attempt = 0;; ++attempt) {
+        const std::string name = stem + '-' + std::to_string(attempt) + ".tmp";
+        if (make(name)) return name;
+        if (os_error() != os_err::exists) return {};
+    }
+}
+
+// Ties and redirected output would go on in the old file.
+bool is_in_use_here(const file_status& file) {
+    const auto is_it = [&](int descriptor) {
+        const auto status = descriptor >= 0 ? os_status(descriptor) : std::nullopt;
+        return status && status->same_file(file);
+    };
+    return is_it(standard_output) || is_it(standard_error) ||
+           std::ranges::any_of(nf_tie_table, is_it, &nf_tie_record::file);
+}
+
+} // namespace
 
 file_replacement::~file_replacement() {
     const int error = os_error();
@@ -26,25 +56,70 @@ bool file_replacement::begin(const std::string& path, if_exists existing) {
     const auto end = os_follow_links(path);
     if (!end) return false;
     target = *end;
-    constexpr unsigned owner_only = 0600;
-    if (!create_beside(old ? owner_only : usual_permissions)) return false;
-    if (old) os_copy_permissions(opened, *old); // not every file system has any
+    return old ? create_for(*old) : create_beside(target, usual_permissions);
+}
+
+bool file_replacement::begin_private(const std::string& path) {
+    const auto old = os_describe(path, links::keep);
+    if (old && old->kind != file_kind::regular && old->kind != file_kind::link) {
+        os_set_error(os_err::exists);
+        return false;
+    }
+    target = path;
+    return create_beside(target, owner_only);
+}
+
+bool file_replacement::create_for(const file_details& old) {
+    copied_over = old.names > 1 || is_in_use_here(old);
+    if (!create_beside(target, owner_only)) {
+        if (os_error() != os_err::denied) return false;
+        copied_over = true;
+        return create_beside(os_temporary_folder() + '/', owner_only);
+    }
+    os_copy_permissions(opened, old); // not every file system has any
+    const auto made = os_describe(opened);
+    copied_over = copied_over || !made || made->owner != old.owner || made->group != old.group;
     return true;
 }
 
-bool file_replacement::create_beside(unsigned permissions) {
-    const std::string stem = target.substr(0, target.rfind('/') + 1) + ".zalvor-" + std::to_string(os_process_id());
-    for (unsigned attempt = 0;; ++attempt) {
-        const std::string name = stem + '-' + std::to_string(attempt) + ".tmp";
-        opened.reset(os_open(name, open_for::new_file, permissions));
-        if (opened) temporary = name;
-        if (opened || os_error() != os_err::exists) return bool(opened);
+// Without a name nothing of it stays after a kill, but not every file system has such files.
+bool file_replacement::create_beside(const std::string& neighbour, unsigned permissions) {
+    const std::string folder = folder_of(neighbour);
+    opened.reset(os_open_unnamed(folder.empty() ? "." : folder, permissions));
+    if (!opened)
+        temporary = first_free_name(neighbour, [&](const std::string& name) {
+            opened.reset(os_open(name, open_for::new_file, permissions));
+            return bool(opened);
+        });
+    return bool(opened);
+}
+
+bool file_replacement::name_beside_target() {
+    if (temporary.empty())
+        temporary = first_free_name(target, [this](const std::string& name) { return os_name_file(opened, name); });
+    return !temporary.empty();
+}
+
+bool file_replacement::copy_over_target() {
+    constexpr std::size_t piece_bytes = 1 << 20;
+    const auto made = os_status(opened);
+    const open_file old(os_open(target, open_for::writing));
+    if (!made || !old || !os_reserve_room(old, made->size)) return false;
+    std::string piece(std::min<std::size_t>(piece_bytes, made->size), '\0');
+    for (std::int64_t done = 0; done < made->size; done += piece.size()) {
+        piece.resize(std::min<std::size_t>(piece.size(), made->size - done));
+        if (os_read_at(opened, piece.data(), piece.size(), done) != std::ssize(piece) ||
+            !os_write_at(old, piece.data(), piece.size(), done))
+            return false;
     }
+    return os_set_file_size(old, made->size) && os_flush_file(old);
 }
 
 bool file_replacement::commit() {
-    if (temporary.empty()) return os_close(opened.release());
-    if (!os_flush_file(opened) || !os_close(opened.release()) || !os_rename(temporary, target, rule)) return false;
+    if (target.empty()) return os_close(opened.release());
+    if (copied_over) return copy_over_target();
+    if (!os_flush_file(opened) || !name_beside_target()) return false;
+    if (!os_close(opened.release()) || !os_rename(temporary, target, rule)) return false;
     temporary.clear();
     return os_flush_folder_of(target);
 }

@@ -1,6 +1,8 @@
 // Writes a file so that a kill or a full disk leaves the old one or the new one, never a mixture: the new one is made
-// beside the old, synced, and renamed. Links are followed and the permissions stay. A device or a pipe is written as it
-// is. Where a step answers false, os_error() tells why; a replacement that is not committed leaves nothing behind.
+// beside the old, synced, and renamed. Links are followed, and owner and permissions stay. Where a rename would not do,
+// since the file has other names, is in use here, or lies in a folder or belongs to a user that is not ours to change,
+// the finished contents are copied over the old, for which there is then room. A device or a pipe is written as it is.
+// Where a step answers false, os_error() tells why; a replacement that is not committed leaves nothing behind.
 #pragma once
 
 #include "platform/folders.h"
@@ -16,14 +18,19 @@ class file_replacement {
     ~file_replacement();
 
     bool begin(const std::string& path, if_exists rule = if_exists::replace); // refuses a read-only file
+    bool begin_private(const std::string& path); // for its owner alone; a link there is replaced, not followed
     int file() const { return opened; }
     bool commit();
 
   private:
-    bool create_beside(unsigned permissions);
+    bool create_beside(const std::string& neighbour, unsigned permissions);
+    bool create_for(const file_details& old);
+    bool name_beside_target();
+    bool copy_over_target();
 
-    std::string target, temporary;
+    std::string target, temporary; // the file's own name; empty while it has none
     if_exists rule = if_exists::replace;
+    bool copied_over = false;
     open_file opened;
 };
 

@@ -2,6 +2,7 @@
 
 #include "memory/tables/pool.h"
 #include "syntax/ctrl_match.h"
+#include "syntax/keywords.h"
 
 #include <algorithm>
 #include <vector>
@@ -33,16 +34,41 @@ class checker {
         return base_[first] == token::line_start;
     }
 
-    bool links_are_sound(word wanted) {
+    // The links between keywords follow from the tokens: they are made once more, and must be the same. The braces of a
+    // direct function are known by the keyword of its first statement.
+    bool links_are_sound(word bytes, const std::vector<unsigned>& line_ends, word first_statement) {
         std::sort(keywords_.begin(), keywords_.end());
-        const auto known = [this](word at) { return at == 0 || std::ranges::binary_search(keywords_, at); };
-        return known(wanted) && std::ranges::all_of(keywords_, [&](word at) { return known(ctrl_link(base_ + at)); });
+        if (first_statement != 0 && !stands_in_braces(first_statement)) return false;
+        if (keywords_.empty()) return true;
+        std::vector<std::uint8_t> again(base_, base_ + bytes);
+        for (const unsigned at : keywords_) {
+            if (again[at] == control::until_and) again[at] = control::and_if;
+            if (again[at] == control::until_or) again[at] = control::or_if;
+        }
+        ctrl_link_open_lines(again.data(), line_ends);
+        ctrl_match(again.data(), keywords_);
+        return std::equal(again.begin(), again.end(), base_);
     }
 
   private:
     const std::uint8_t* base_;
     held names_;
-    std::vector<word> keywords_;
+    std::vector<unsigned> keywords_;
+
+    bool stands_in_braces(word first_statement) const {
+        const auto is_closing = [this](word at) {
+            return base_[at] >= control::close_brace && base_[at] <= control::close_dyadic_operator;
+        };
+        word at = first_statement;
+        for (std::size_t steps = 0; steps <= keywords_.size(); ++steps, at = ctrl_link(base_ + at)) {
+            if (!std::ranges::binary_search(keywords_, at)) return false;
+            if (!is_closing(at)) continue;
+            const word opening = ctrl_link(base_ + at);
+            return std::ranges::binary_search(keywords_, opening) && base_[opening] == control::open_brace &&
+                   ctrl_link(base_ + opening) == first_statement;
+        }
+        return false;
+    }
 
     // So many bytes that end at `last`, within the line that starts at `first`.
     bool spans_whole_tokens(word first, word last, word bytes) const {
@@ -120,22 +146,25 @@ bool tok_names_symbol(held names, word index) {
     return item && !pool_is_node(item);
 }
 
-bool tok_code_is_sound(held code, held names, word keyword) {
+bool tok_code_is_sound(held code, held names, word first_statement) {
     if (!is_a(names, pocket_class::list) || !code.is_pocket()) return false;
     checker check(code, names);
     if (is_line(code.get()))
-        return check.line(first_token_offset, last_token_of(code.get())) && check.links_are_sound(keyword);
+        return check.line(first_token_offset, last_token_of(code.get())) &&
+               check.links_are_sound(last_token_of(code.get()) + 1, {}, first_statement);
     if (code->kind() != pocket_class::code) return false;
     const auto lines = code.as<code_pocket>();
     const word bytes = code->block_words() * sizeof(word);
     word first = first_token_of(lines);
     if (lines->line_count() == 0 || first >= bytes) return false;
+    std::vector<unsigned> ends;
     for (const code_pocket::line line : std::span(lines->lines(), lines->line_count())) {
         if (line.offset() < first || line.offset() >= bytes || !check.line(first, line.offset())) return false;
         if (line.label() != 0 && !tok_names_symbol(names, line.name_index())) return false;
         first = line.offset() + 1;
+        ends.push_back(line.offset());
     }
-    return check.links_are_sound(keyword);
+    return check.links_are_sound(first, ends, first_statement);
 }
 
 } // namespace zalvor

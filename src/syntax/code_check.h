@@ -6,8 +6,9 @@
 
 namespace zalvor {
 
-// The code of a function or a single line, with its table of names. A keyword other than 0 must be a control token's.
-bool tok_code_is_sound(held code, held names, word keyword = 0);
+// The code of a function or a single line, with its table of names; that of a direct function with the keyword that
+// ends its first statement.
+bool tok_code_is_sound(held code, held names, word first_statement = 0);
 
 bool tok_names_symbol(held names, word index); // a name stands there, no constant
 

@@ -292,4 +292,19 @@ void ctrl_match(std::span<ctrl_keyword> keywords) {
     for (ctrl_keyword& keyword : keywords.subspan(wrong_from - 1)) keyword.link = 0;
 }
 
+void ctrl_link_open_lines(std::uint8_t* base, const std::vector<unsigned>& ends) {
+    constexpr unsigned separator_bytes = 3;
+    unsigned next = 0;
+    for (std::size_t i = ends.size(); i-- > 0;) {
+        std::uint8_t* last = base + ends[i];
+        if (*last == token::separator) last -= separator_bytes;
+        if (*last == token::control && last[-1] == control::line_end) {
+            last[-6] = std::uint8_t(next >> 8);
+            last[-5] = std::uint8_t(next);
+        } else {
+            next = ends[i];
+        }
+    }
+}
+
 } // namespace zalvor

@@ -23,6 +23,10 @@ struct ctrl_keyword {
 };
 void ctrl_match(std::span<ctrl_keyword> keywords);
 
+// A line that leaves braces open runs from the end of the later line that closes them. `ends` has the offsets of the
+// lines' last tokens.
+void ctrl_link_open_lines(std::uint8_t* base, const std::vector<unsigned>& ends);
+
 inline unsigned ctrl_link(const std::uint8_t* keyword) { return unsigned(keyword[-2]) << 8 | keyword[-1]; }
 
 } // namespace zalvor

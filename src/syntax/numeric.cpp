@@ -19,22 +19,24 @@ bool contains(std::u32string_view list, char32_t c) { return list.find(c) != lis
 // The number in plain C form; short ones, that is nearly all, stay out of the heap.
 class c_text {
   public:
-    explicit c_text(std::size_t capacity) {
-        if (capacity >= sizeof near_) {
-            far_.resize(capacity + 1);
-            start_ = far_.data();
-        }
-        end_ = start_;
+    void clear() {
+        near_count_ = 0;
+        far_.clear();
     }
-    void clear() { end_ = start_; }
-    void put(char c) { *end_++ = c; }
-    std::string_view view() const { return {start_, std::size_t(end_ - start_)}; }
+    void put(char c) {
+        if (near_count_ < sizeof near_) [[likely]] {
+            near_[near_count_++] = c;
+        } else {
+            if (far_.empty()) far_.assign(near_, near_count_);
+            far_ += c;
+        }
+    }
+    std::string_view view() const { return far_.empty() ? std::string_view(near_, near_count_) : far_; }
 
   private:
     char near_[256];
+    std::size_t near_count_ = 0;
     std::string far_;
-    char* start_ = near_;
-    char* end_;
 };
 
 template <class Char> struct scanner {
@@ -44,8 +46,7 @@ template <class Char> struct scanner {
     c_text text;
     int error = 0;
 
-    scanner(const num_syntax& s, const Char* chars, std::size_t count)
-        : syntax(s), at(chars), end(chars + count), text(count) {}
+    scanner(const num_syntax& s, const Char* chars, std::size_t count) : syntax(s), at(chars), end(chars + count) {}
 
     std::size_t left() const { return end - at; }
 

@@ -1,5 +1,6 @@
 // ⎕VFI: which fields of a text are numbers, and which ones.
 #include "codes/err.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "spaces/sysvars/quadvar.h"
 #include "syntax/numeric.h"
@@ -59,6 +60,7 @@ class conversion {
 
     // False: the result needs a wider type, and all begins again.
     bool add(text_view field) {
+        ws_meet_interrupt();
         num_record number;
         number.type = type_;
         bool valid = field.empty();

@@ -132,12 +132,16 @@ class Faults(Workspaces):
 
     def test_a_kill_leaves_the_old_workspace_or_the_new(self):
         for fault, save in ("stop", ")SAVE"), ("tear", "0 ⎕SAVE'w'"):
-            list(self.at_each_step(fault, save))
+            for said in self.at_each_step(fault, save):
+                for rest in self.folder.glob(".zalvor-*"):  # the new one has a name only to be renamed
+                    self.assertIn("ZALVOR_FAULT rename", said)
+                    rest.unlink()
 
     def test_a_full_disk_is_reported_and_leaves_nothing_behind(self):
         for fault in "fail", "full":
             for said in self.at_each_step(fault, ")SAVE"):
-                self.assertEqual(said[-2:], ["Can't save - write failed (disk full?).", "2 5000050000"])
+                self.assertEqual(said[-2:], ["Can't save - write failed (disk full?). No space left on device.",
+                                             "2 5000050000"])
                 self.assertEqual({file.name for file in self.folder.iterdir()}, {"old.zws", "w.zws"})
 
 

@@ -43,7 +43,6 @@ class builder {
     void mark_optional_groups();
     std::size_t lay_out();
     held new_code();
-    void link_open_lines(code_pocket* code) const;
     bool is_one_direct_function(code_pocket* code) const;
 };
 
@@ -111,25 +110,11 @@ held builder::new_code() {
         if (i > 0 && lines_[i].header.label != line_header::no_label) set_label(entry, lines_[i].header.label);
     }
     set_label(code->lines()[0], is_direct() ? 0 : header_.name_token - token::first_name);
-    link_open_lines(code);
+    std::vector<unsigned> ends;
+    for (const code_pocket::line line : std::span(code->lines(), lines_.size())) ends.push_back(line.offset());
+    ctrl_link_open_lines(code->at(0), ends);
     ctrl_match(code->at(0), keywords_);
     return code;
-}
-
-// A line that leaves braces open runs from the end of the later line that closes them.
-void builder::link_open_lines(code_pocket* code) const {
-    unsigned next = 0;
-    for (std::size_t i = lines_.size(); i-- > 0;) {
-        const unsigned end = code->lines()[i].offset();
-        std::uint8_t* last = code->at(end);
-        if (*last == token::separator) last -= 3;
-        if (*last == token::control && last[-1] == control::line_end) {
-            last[-6] = std::uint8_t(next >> 8);
-            last[-5] = std::uint8_t(next);
-        } else {
-            next = end;
-        }
-    }
 }
 
 // name←{...} and nothing after it but comments.

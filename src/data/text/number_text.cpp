@@ -12,8 +12,8 @@ namespace zalvor {
 
 namespace {
 
-constexpr int most_digits = 16, least_plain_exponent = -2, group_digits = 3;
-constexpr double largest_short = 1.797693134862315E308; // larger ones would be rounded out of range
+constexpr int most_digits = 17; // with them every number reads back the same
+constexpr int least_plain_exponent = -2, most_plain_exponent = 16, group_digits = 3;
 
 std::optional<double> parse_plain(std::string_view text) {
     double x = 0;
@@ -111,10 +111,9 @@ bool csv_format_number(double x, text_buffer& out, number_marks marks, std::size
         put_form(digits, marks, out);
         return width == 0 || utf8_length(out.view().substr(start)) <= width;
     };
-    const int enough = std::fabs(x) > largest_short ? most_digits + 1 : most_digits;
-    for (int precision = width == 0 || width > most_digits ? enough : int(width); precision > 0;) {
+    for (int precision = width == 0 ? most_digits : int(std::min<std::size_t>(width, most_digits)); precision > 0;) {
         const digit_string digits = float_digits(x, precision);
-        const bool plain = digits.exponent >= least_plain_exponent && digits.exponent <= most_digits;
+        const bool plain = digits.exponent >= least_plain_exponent && digits.exponent <= most_plain_exponent;
         if ((plain && fits(put_plain, digits)) || fits(put_scaled, digits)) return true;
         precision = digits.count - 1;
     }

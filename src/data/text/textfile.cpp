@@ -149,19 +149,47 @@ void tf_encode_content(held content, const text_style& style, text_buffer& text)
     }
 }
 
-open_file open_to_write(std::u32string_view name, write_mode mode) {
-    constexpr open_for uses[] = {open_for::new_file, open_for::emptying, open_for::appending};
-    open_file file(os_open(nf_system_path(name), uses[unsigned(mode)]));
-    if (!file) nf_signal(nf_group::name, msg::unable_create_file_485, name);
-    return file;
+void write_bytes(int file, std::string_view bytes, std::u32string_view name) {
+    const std::int64_t count = nf_write_all(file, bytes.data(), bytes.size(), [] { ws_meet_interrupt(); });
+    if (count < 0) nf_signal(nf_group::transfer, msg::unable_write_file, name);
+    if (std::size_t(count) < bytes.size()) nf_signal(err::file_system_no_space, msg::unable_write_file, name);
 }
+
+// A write that fails leaves everything as it was.
 
 void replace_file(std::u32string_view name, std::string_view bytes) {
     file_replacement replacement;
     if (!replacement.begin(nf_system_path(name))) nf_signal(nf_group::name, msg::unable_create_file_485, name);
-    const std::int64_t count = nf_write_all(replacement.file(), bytes.data(), bytes.size());
-    if (count != std::int64_t(bytes.size()) || !replacement.commit())
-        nf_signal(nf_group::transfer, msg::unable_write_file, name);
+    write_bytes(replacement.file(), bytes, name);
+    if (!replacement.commit()) nf_signal(nf_group::transfer, msg::unable_write_file, name);
+}
+
+void write_new_file(std::u32string_view name, std::string_view bytes) {
+    const std::string path = nf_system_path(name);
+    open_file file(os_open(path, open_for::new_file));
+    if (!file) nf_signal(nf_group::name, msg::unable_create_file_485, name);
+    try {
+        write_bytes(file, bytes, name);
+        if (!os_close(file.release())) nf_signal(nf_group::transfer, msg::unable_write_file, name);
+    } catch (const apl_error&) {
+        os_delete_file(path);
+        throw;
+    }
+}
+
+std::size_t append_to_file(std::u32string_view name, std::string_view bytes, std::size_t mark_bytes) {
+    open_file file(os_open(nf_system_path(name), open_for::appending));
+    if (!file) nf_signal(nf_group::name, msg::unable_create_file_485, name);
+    const std::int64_t old_size = os_seek(file, 0, seek_from::end);
+    if (old_size > 0) bytes.remove_prefix(mark_bytes);
+    try {
+        write_bytes(file, bytes, name);
+    } catch (const apl_error&) {
+        if (old_size >= 0) os_set_file_size(file, old_size);
+        throw;
+    }
+    if (!os_close(file.release())) nf_signal(nf_group::transfer, msg::unable_write_file, name);
+    return bytes.size();
 }
 
 struct name_and_flags {
@@ -245,15 +273,13 @@ text_written tf_write_utf8(std::u32string_view name, std::string_view text, writ
         tf_encode_span(text, encoding, encoded, msg::unable_encode_file);
         bytes = encoded.view();
     }
-    if (mode == write_mode::replace) {
-        replace_file(name, bytes);
-        return {bytes.size(), checksum_of(bytes)};
+    switch (mode) {
+    case write_mode::create: write_new_file(name, bytes); break;
+    case write_mode::overwrite: replace_file(name, bytes); break;
+    case write_mode::append:
+        bytes.remove_prefix(bytes.size() - append_to_file(name, bytes, encoding.mark().size()));
+        break;
     }
-    open_file file = open_to_write(name, mode);
-    if (mode == write_mode::append && os_seek(file, 0, seek_from::end) > 0) bytes.remove_prefix(encoding.mark().size());
-    const std::int64_t count = nf_write_all(file, bytes.data(), bytes.size(), [] { ws_meet_interrupt(); });
-    if (count < 0 || !os_close(file.release())) nf_signal(nf_group::transfer, msg::unable_write_file, name);
-    if (std::size_t(count) < bytes.size()) nf_signal(err::file_system_no_space, msg::unable_write_file, name);
     return {bytes.size(), checksum_of(bytes)};
 }
 

@@ -24,8 +24,8 @@ text_facts tf_read_text(std::u32string_view name, text_content form, const text_
 text_facts tf_read_text(std::string_view bytes, text_content form, const text_encoding& asked, slot& content);
 void tf_read_utf8(std::u32string_view name, const text_encoding& asked, text_buffer& text); // as one text
 
-enum class write_mode { create, overwrite, append, replace }; // the last one whole, or not at all
-enum class translated_breaks { none, line_feeds, all };       // which become the line ending
+enum class write_mode { create, overwrite, append };
+enum class translated_breaks { none, line_feeds, all }; // which become the line ending
 
 struct text_style {
     text_encoding encoding{encoding_code::utf8};

@@ -139,7 +139,8 @@ byte_range range_argument(const std::vector<std::int64_t>& items) {
     if (offset < 0) err_signal(err::domain, msg::invalid_file_offset);
     const std::int64_t length = item_if_given(items, 2).value_or(INT64_MAX);
     if (length < 0) err_signal(err::domain, msg::invalid_length);
-    return {offset, offset + std::min(length, INT64_MAX - offset)};
+    const std::int64_t behind = std::max<std::int64_t>(os_claims_place - offset, 0);
+    return {offset, offset + std::min(length, behind)};
 }
 
 // Other threads run between the tries. Meanwhile the left argument is the kind of lock and the time to give up.

@@ -62,7 +62,7 @@ bool claim_share(claimed_file& opened, const open_mode& mode) {
     if (status->kind != file_kind::regular) return status->kind != file_kind::folder;
     const bool exclusive = mode.denied.reading && mode.denied.writing;
     const auto answer = os_lock_file(opened.file, exclusive ? range_lock::exclusive : range_lock::shared);
-    auto claim = os_claim_file(*status, mode.uses(), mode.denied);
+    auto claim = os_claim_file(opened.file, mode.uses(), mode.denied);
     os_set_error(os_err::denied);
     if (claim) opened.claim = std::move(*claim);
     return claim && answer != lock_answer::held_by_another;

@@ -56,7 +56,7 @@ void heap_image::reserve(word bytes, word where) {
 }
 
 heap_image::heap_image(word bytes) {
-    if (bytes > os_total_memory()) ws_refuse(msg::workspace_too_large);
+    if (!os_can_spare(bytes)) ws_refuse(msg::workspace_too_large);
     reserve(bytes, 0);
     os_prefer_large_pages(range_.get(), range_.get_deleter().bytes);
     start = top = reinterpret_cast<pocket*>(rounded_up(reinterpret_cast<word>(range_.get()), large_page));

@@ -38,7 +38,7 @@ class image_output {
             ws_meet_interrupt();
             const word piece = std::min(transfer_bytes, count - done);
             if (!os_write_at(file_, static_cast<const std::uint8_t*>(bytes) + done, piece, at))
-                ws_refuse(msg::write_failed);
+                ws_refuse_for_system(msg::write_failed);
             at += piece;
         }
     }
@@ -195,22 +195,22 @@ void wsfile_write_image(const std::string& path, image_plan& plan, file_kind_byt
 
     file_replacement replacement;
     if (!replacement.begin(path, allowed == overwriting::nothing ? if_exists::fail : if_exists::replace))
-        ws_refuse(os_error() == os_err::process_files_used_up ? msg::open_file_limit_been_reached
-                                                              : msg::file_could_not_created);
+        ws_refuse_for_system(os_error() == os_err::process_files_used_up ? msg::open_file_limit_been_reached
+                                                                         : msg::file_could_not_created);
     image_output out(replacement.file());
     out.at = external ? external_heap_offset : sizeof header + sizeof(register_block);
     const register_block roots = plan.emit(base, [&out](const void* bytes, word count) { out.put(bytes, count); });
     const word end_of_heap = 0;
     out.put(&end_of_heap, sizeof end_of_heap);
     const word whole_pages = (out.at / external_heap_offset + 1) * external_heap_offset;
-    if (external && !os_set_file_size(replacement.file(), whole_pages)) ws_refuse(msg::write_failed);
+    if (external && !os_set_file_size(replacement.file(), whole_pages)) ws_refuse_for_system(msg::write_failed);
 
     // The header comes last: what a kill leaves behind is never taken for a workspace.
     out.at = sizeof header;
     out.put(&roots, sizeof roots);
     out.at = 0;
     out.put(&header, sizeof header);
-    if (!replacement.commit()) ws_refuse(msg::write_failed);
+    if (!replacement.commit()) ws_refuse_for_system(msg::write_failed);
 }
 
 wsfile_source::wsfile_source(int file) : file_(file) {

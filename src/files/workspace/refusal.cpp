@@ -5,7 +5,9 @@
 #include "files/component/quadxt.h"
 #include "files/workspace/image_plan.h"
 #include "memory/values/fsup.h"
+#include "runtime/native_ties.h"
 #include "runtime/text/text.h"
+#include "runtime/text/utf.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -164,10 +166,16 @@ bool ws_session_is_connected() {
 
 void ws_set_obstacle_test(ws_obstacle::row row, bool (*test)()) { tests_of_others[row] = test; }
 
+void ws_refuse_for_system(msg::number why, source_place where) {
+    err_signal(err::domain, why, {}, nf_os_error_extra(), where);
+}
+
 bool ws_is_refusal(const apl_error& error) { return text_of(error.message) != nullptr; }
 
 std::u16string wsfile_message_text(const apl_error& refusal) {
-    return rt_qprintf(text_of(refusal.message), refusal.text);
+    const std::u16string text = rt_qprintf(text_of(refusal.message), refusal.text);
+    const int cause = int(refusal.extra >> 32);
+    return cause == 0 ? text : text + u' ' + utf16_from_utf8(os_error_text(cause)) + u'.';
 }
 
 void cmd_ws_op_preconditions(ws_obstacle::set tested, const image_plan* plan) {

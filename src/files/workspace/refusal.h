@@ -10,6 +10,7 @@ namespace zalvor {
                                    source_place where = source_place::here()) {
     err_signal(why == msg::insufficient_resources ? err::limit : err::domain, why, std::move(detail), 0, where);
 }
+[[noreturn]] void ws_refuse_for_system(msg::number why, source_place where = source_place::here()); // os_error() told
 bool ws_is_refusal(const apl_error& error);
 std::u16string wsfile_message_text(const apl_error& refusal); // with the way to a forbidden reference, if there is one
 

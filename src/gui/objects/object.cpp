@@ -186,17 +186,20 @@ void pock_new_object(slot& space) {
     pock_release(made);
 }
 
-void pock_copy_object(slot& object) {
+void pock_copy_object(slot& object, unnamed_children children) {
+    const auto copy = [&] { return object.value.as<object_pocket>(); };
     pock_unshare(object);
-    temp_entry values{pock_share(object.value.as<object_pocket>()->values)};
+    temp_entry values{pock_share(copy()->values)};
     if (!values) return;
     pock_unshare(values);
-    for (stored_value& place : *values.value.as<value_list>()) {
-        if (place.code != key_of(kept::unnamed_children)) continue;
-        place.code = {};
-        pock_release(place.value);
-    }
-    std::swap(object.value.as<object_pocket>()->values, values.value);
+    std::swap(copy()->values, values.value);
+    temp_entry list{pock_share(stored_in(copy(), kept::unnamed_children))};
+    if (!list) return;
+    if (children == unnamed_children::left_out)
+        list.release();
+    else
+        pock_unshare(list);
+    store_in(copy, kept::unnamed_children, list);
 }
 
 gui_record& gui_enter_object(space_record* space, gui_class of) {

@@ -71,8 +71,9 @@ template <class T> T& gui_native(object_number number) {
 }
 
 // For the object core itself.
-void pock_new_object(slot& space);   // gives the namespace an object pocket
-void pock_copy_object(slot& object); // a pocket of its own, without the original's unnamed children
+void pock_new_object(slot& space); // gives the namespace an object pocket
+enum class unnamed_children { left_out, listed };
+void pock_copy_object(slot& object, unnamed_children children); // it gets a pocket of its own
 gui_record& gui_enter_object(space_record* space, gui_class of);
 void gui_forget_object(object_number number); // it loses its pocket, its number and its record
 

@@ -30,7 +30,7 @@ text_style style_of(const document& shown) {
 std::uint32_t write_text(document& shown, std::u32string_view name) {
     const temp_entry lines{ed_window_lines(shown.text.lines)};
     return err_guard([&] {
-        const text_written written = tf_write_text(name, lines.value, write_mode::replace, style_of(shown));
+        const text_written written = tf_write_text(name, lines.value, write_mode::overwrite, style_of(shown));
         link_of(shown)->checksum = written.checksum;
     });
 }

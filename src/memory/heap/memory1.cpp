@@ -115,9 +115,11 @@ namespace {
 
 unsigned reserve_users = 0;
 
+std::int64_t reserve_words() { return std::min<std::uint64_t>(ws_size / 32, 1 << 20) / sizeof(word); }
+
 // Words that the heap may hold; one more ends it.
 std::int64_t most_words() {
-    const std::uint64_t reserve = std::min<std::uint64_t>(ws_size / 32, 1 << 20);
+    const std::uint64_t reserve = reserve_words() * sizeof(word);
     std::uint64_t usual = ws_size - reserve;
     if (ws_heap.size_limit != 0) usual = std::min<std::uint64_t>(usual, ws_heap.size_limit + sizeof(word));
     return (usual + (reserve_users ? reserve : 0)) / sizeof(word) - 1;
@@ -224,8 +226,12 @@ std::int64_t ws_extend(std::int64_t need, std::int64_t extra) {
     high = std::min(high, most);
     if (high <= used) return 0;
     if (!ws_region_commit((high + 1) * sizeof(word))) {
-        high = low;
-        if (high <= used || !ws_region_commit((high + 1) * sizeof(word))) return 0;
+        // The memory is short, not the workspace. To go on in tiny steps would mean a compaction for each.
+        constexpr std::int64_t least_share = 32;
+        const bool for_errors = reserve_users != 0 && need <= reserve_words();
+        high = for_errors ? low : std::min(high, low + used / least_share);
+        const auto kind = for_errors ? region_growth::needed : region_growth::considerate;
+        if (high <= used || !ws_region_commit((high + 1) * sizeof(word), kind)) return 0;
     }
     pocket* end = ws_after(ws_heap.start, high);
     ws_show(ws_heap.top, high - used + 1);

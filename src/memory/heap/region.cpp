@@ -39,18 +39,10 @@ bool reserve(address_range& range, std::uint64_t bytes, std::uint64_t preferred)
     return range.base != nullptr;
 }
 
-// The system promises more memory than there is, and ends the process when it cannot keep the promise. Small heaps need
-// not ask; the others leave something to everybody else.
-bool can_be_had(std::uint64_t bytes) {
-    constexpr std::uint64_t small = 256 << 20;
-    return bytes <= small || bytes <= os_obtainable_memory() / 32 * 31;
-}
-
 bool commit(address_range& range, std::uint64_t bytes) {
     bytes = whole_pages(bytes);
     if (bytes > range.reserved) return false;
     if (bytes > range.committed) {
-        if (!can_be_had(bytes)) return false;
         if (!os_commit(range.base + range.committed, bytes - range.committed)) return false;
     } else {
         os_decommit(range.base + bytes, range.committed - bytes);
@@ -63,7 +55,7 @@ bool commit(address_range& range, std::uint64_t bytes) {
 
 std::uint8_t* ws_reserve_workspace() {
     const bool size_asked = ws_size != 0;
-    const std::uint64_t wanted = size_asked ? ws_size : std::max(os_total_memory(), smallest_workspace);
+    const std::uint64_t wanted = size_asked ? ws_size : std::max(os_most_memory(), smallest_workspace);
     ws_size = wanted;
     while (!reserve(workspace, ws_size, ws_preferred_base)) {
         ws_size -= ws_size / 16;
@@ -90,7 +82,11 @@ void ws_reserve_failed() {
     rt_exit(1);
 }
 
-bool ws_region_commit(std::uint64_t bytes) { return commit(workspace, bytes); }
+bool ws_region_commit(std::uint64_t bytes, region_growth kind) {
+    const bool asks = kind == region_growth::considerate && bytes > workspace.committed && bytes > os_small_memory;
+    if (asks && bytes - workspace.committed > os_spare_memory()) return false;
+    return commit(workspace, bytes);
+}
 
 std::uint8_t* ws_region_open_next() {
     if (stress_range[stress_current].base == nullptr) stress_range[stress_current] = workspace;

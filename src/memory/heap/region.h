@@ -10,7 +10,9 @@ extern std::uint64_t ws_size; // bytes of the workspace: MAXWS, or what could be
 extern std::uint64_t ws_preferred_base;
 
 std::uint8_t* ws_reserve_workspace();
-bool ws_region_commit(std::uint64_t bytes); // of the workspace, from its start; what lies above is given back
+// Of the workspace, from its start; what lies above is given back. Considerate growth leaves memory to everybody else.
+enum class region_growth { considerate, needed };
+bool ws_region_commit(std::uint64_t bytes, region_growth kind = region_growth::considerate);
 [[noreturn]] void ws_reserve_failed();
 
 // Stress mode: a second range takes the workspace's place, committed to the same extent; then the old one is hidden.

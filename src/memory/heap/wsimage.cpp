@@ -69,7 +69,7 @@ bool ws_decode_header(const ws_file_header& header, bool with_further_words) {
 }
 
 int ws_write_dizoduv(const std::string& name, word code) {
-    const int file = os_open(name, open_for::replacing);
+    const int file = os_open_private(name);
     if (file < 0) return -1;
     const word bytes = ws_heap.start ? (ws_distance(ws_heap.start, ws_heap.top) + 1) * sizeof(word) : 0;
     ws_file_header header;

@@ -82,6 +82,37 @@ void foreign_signature::na_callout(foreign_function function, void** arguments, 
     std::memcpy(result, &answer, sizeof answer);
 }
 
+namespace {
+
+struct entry_closure {
+    ffi_cif signature;
+    std::vector<ffi_type*> types;
+    foreign_entry run;
+    void* owner;
+
+    static void called(ffi_cif* signature, void* result, void** arguments, void* closure) {
+        std::vector<std::int64_t> numbers;
+        for (void* const argument : std::span(arguments, signature->nargs))
+            numbers.push_back(*static_cast<const std::int64_t*>(argument));
+        const auto self = static_cast<const entry_closure*>(closure);
+        *static_cast<std::int64_t*>(result) = self->run(self->owner, numbers);
+    }
+};
+
+} // namespace
+
+foreign_function os_make_entry(unsigned arguments, foreign_entry run, void* owner) {
+    auto made = std::make_unique<entry_closure>(
+        entry_closure{{}, std::vector<ffi_type*>(arguments, &ffi_type_sint64), run, owner});
+    ffi_prep_cif(&made->signature, FFI_DEFAULT_ABI, arguments, &ffi_type_sint64, made->types.data());
+    void* code = nullptr;
+    const auto closure = static_cast<ffi_closure*>(ffi_closure_alloc(sizeof(ffi_closure), &code));
+    if (!closure || ffi_prep_closure_loc(closure, &made->signature, entry_closure::called, made.get(), code) != FFI_OK)
+        return nullptr;
+    made.release();
+    return reinterpret_cast<foreign_function>(code);
+}
+
 os_kept_rounding::os_kept_rounding() { asm volatile("stmxcsr %0; fnstcw %1" : "=m"(vector_modes_), "=m"(x87_modes_)); }
 
 os_kept_rounding::~os_kept_rounding() { asm volatile("ldmxcsr %0; fldcw %1" : : "m"(vector_modes_), "m"(x87_modes_)); }

@@ -40,6 +40,11 @@ class foreign_signature {
     std::unique_ptr<prepared> prepared_;
 };
 
+// A function for foreign code to call, which gets so many whole numbers or addresses. It stays for as long as the
+// process: a library may keep it. Null: the system allows none.
+using foreign_entry = std::int64_t (*)(void* owner, std::span<const std::int64_t> arguments);
+foreign_function os_make_entry(unsigned arguments, foreign_entry run, void* owner);
+
 // Whatever foreign code does to the floating-point modes in this scope is undone at its end.
 class os_kept_rounding {
   public:

@@ -100,7 +100,7 @@ void write_core(const dump_reader& dump, const dump_marker& marker, const std::s
     header.start = dump.value_at<word>(marker.heap_start);
     header.bytes = dump.value_at<word>(marker.heap_top) + sizeof(word) - header.start;
     file_replacement core;
-    if (!core.begin(path)) file_failed();
+    if (!core.begin_private(path)) file_failed();
     const auto write = [&](word, std::string_view bytes) {
         if (nf_write_all(core.file(), bytes.data(), bytes.size()) != std::ssize(bytes)) file_failed();
     };

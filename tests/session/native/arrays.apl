@@ -94,8 +94,13 @@ ERROR 500: No luck
 ¯494
       nested←{call_both'up' 'up'(⊃⍵)} ⋄ call_both'nested' 'minus' 1
 20199
+⍝ One that the library keeps is not for later calls, and never runs another function.
       call_kept 1
-0
+DOMAIN ERROR: A library has called #.up after the call that it was passed to
+»      call_kept 1
+»      ∧
+      ⎕NA'I8 libsamples|call_kept_with I8 ∇(P)' ⋄ {0::⎕DMX.Message ⋄ call_kept_with 1 ⍵}¨'minus' 'up'
+ A library has called #.up after the call that it was passed to  2
       {0::⎕EN ⋄ call_both ⍵'up' 1}¨'nothing' 'v' 1
 6 11 11
 ⍝ An error ends only the callback.

@@ -10,10 +10,25 @@ namespace zalvor {
 
 namespace {
 
+// Nodes are small, and many lie near each other.
+void read_node(cf_tie_record& f, file_offset offset, std::uint8_t* to, unsigned bytes) {
+    constexpr file_offset page_bytes = 8192;
+    const file_offset start = offset / page_bytes * page_bytes;
+    const auto [at, is_new] = f.node_pages.try_emplace(start);
+    byte_run& page = at->second;
+    if (is_new) {
+        page.resize(page_bytes);
+        page.resize(std::size_t(std::max<std::int64_t>(os_read_at(f.file, page.data(), page_bytes, start), 0)));
+    }
+    if (!cf_is_block_offset(f, offset) || offset - start + bytes > page.size())
+        return cf_file_read(f, offset, to, bytes); // it lies in two, or nowhere
+    std::copy_n(page.begin() + std::ptrdiff_t(offset - start), bytes, to);
+}
+
 template <class Node> Node& cf_cache_get(cf_tie_record& f, cf_cache<Node>& cache, file_offset offset, unsigned bytes) {
     if (const auto found = cache.nodes.find(offset); found != cache.nodes.end()) return found->second;
     std::uint8_t stored[sizeof(cf_index_node)];
-    cf_file_read(f, offset, stored, bytes);
+    read_node(f, offset, stored, bytes);
     Node& node = cache.nodes[offset];
     cf_node_decode(node, stored, f.layout);
     return node;
@@ -23,6 +38,13 @@ template <class Node> Node& to_change(cf_tie_record& f, cf_cache<Node>& cache, f
     Node& node = cf_cache_get(f, cache, offset, bytes);
     cache.shadows.try_emplace(offset, node);
     return node;
+}
+
+void forget_nodes(cf_tie_record& f) {
+    f.index_nodes = {};
+    f.free_nodes = {};
+    f.node_pages.clear();
+    f.seen_under.reset();
 }
 
 void check_kind(const cf_tie_record& f, const cf_header_bytes& bytes, std::size_t count) {
@@ -146,12 +168,22 @@ void cf_cache_forget(cf_tie_record& f) {
         const auto end = std::int64_t(f.stored_tail + f.layout.node());
         if (status && status->size > end) os_set_file_size(f.file, end);
     }
-    f.index_nodes = {};
-    f.free_nodes = {};
+    forget_nodes(f);
     f.pending_starts.clear();
     f.stored_tail = 0;
     f.header = f.stored_header;
     f.header_known = false;
+}
+
+void cf_cache_doubt(cf_tie_record& f) {
+    if (!f.layout.large || !f.layout.extended || f.snapshot) return cf_cache_forget(f);
+    f.seen_under = f.header;
+    f.header_known = false;
+}
+
+void cf_cache_settle(cf_tie_record& f) {
+    if (f.seen_under && *f.seen_under != f.header) forget_nodes(f);
+    f.seen_under.reset();
 }
 
 } // namespace zalvor

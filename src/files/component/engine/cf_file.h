@@ -53,6 +53,8 @@ struct cf_tie_record : cf_tie_options {
 
     cf_cache<cf_index_node> index_nodes;
     cf_cache<cf_free_node> free_nodes;
+    std::unordered_map<file_offset, byte_run> node_pages; // where they are read from, while the file is locked
+    std::optional<cf_header> seen_under; // the nodes are as they were under this header, when the lock went
     // The first bytes of a new block wait for the commit: a free node still lies in their place.
     std::vector<std::pair<file_offset, cf_block_start>> pending_starts;
     file_offset stored_tail = 0; // 0 until this update takes or frees space
@@ -101,5 +103,8 @@ inline std::size_t cf_nodes_in_change(const cf_tie_record& f) {
 }
 bool cf_has_changes(const cf_tie_record& f);
 void cf_cache_forget(cf_tie_record& f); // the header too; an update that is under way is abandoned
+// Others may change the file from now on. If its header is the same later, nobody has: every commit counts in it.
+void cf_cache_doubt(cf_tie_record& f);
+void cf_cache_settle(cf_tie_record& f); // the header has been read again
 
 } // namespace zalvor

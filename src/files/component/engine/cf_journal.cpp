@@ -221,7 +221,10 @@ void cf_flush(cf_tie_record& f, const update& u) {
 
 void cf_commit(cf_tie_record& f, cf_size_limit limit) {
     if (!cf_has_changes(f)) return;
-    if (f.layout.extended) f.header.tail = cf_tail(f);
+    if (f.layout.extended) {
+        f.header.tail = cf_tail(f);
+        ++f.header.sequence; // so that every commit changes the header
+    }
     update u{f.header, f.pending_starts, changed_nodes(f.index_nodes), changed_nodes(f.free_nodes)};
     if (f.layout.journal == 0)
         cf_flush(f, u);
@@ -231,6 +234,7 @@ void cf_commit(cf_tie_record& f, cf_size_limit limit) {
     f.index_nodes.shadows.clear();
     f.free_nodes.shadows.clear();
     f.pending_starts.clear();
+    f.node_pages.clear();
     if (f.layout.journal != 0 && f.header.size_limit != 0 && cf_file_size(f) > f.header.size_limit)
         os_set_file_size(f.file, std::int64_t(f.header.tail + f.layout.node())); // the record lay beyond the limit
 }

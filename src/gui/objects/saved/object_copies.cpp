@@ -96,7 +96,7 @@ void gui_copy_object(const slot& source, const slot& copy, const slot& top_sourc
         gui_refresh_stored_record(object, gui_position_of(object));
     temp_entry made{pock_share(source.value.as<space_record>()->interface_info)};
     if (!made) return;
-    pock_copy_object(made);
+    pock_copy_object(made, unnamed_children::left_out);
     const auto object = [&] { return made.value.as<object_pocket>(); };
     if (!object()->origin) {
         const held origin = pock_from_wstr(ns_full_name(top_source.value.as<space_record>()));

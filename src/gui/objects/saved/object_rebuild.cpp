@@ -12,6 +12,7 @@
 #include "gui/objects/saved/saved_record.h"
 #include "gui/properties/prop_list.h"
 #include "memory/values/pockutil.h"
+#include "platform/process.h"
 #include "runtime/text/utf.h"
 #include "spaces/object_doors.h"
 
@@ -80,6 +81,29 @@ class failure_notes {
     std::vector<std::u16string> lines_;
 };
 
+// What could not be made, for want of a display above all, keeps its record, which is saved with the workspace. The
+// next workspace tries again.
+word tried_here = 0; // the number in such a record
+
+class records_in_reserve {
+  public:
+    void add(const slot& space) {
+        temp_entry record{pock_share(saved_in(space.value))};
+        pock_copy_object(record, unnamed_children::listed);
+        record.value.as<saved_object>()->number = tried_here;
+        records_.push(record.give());
+        spaces_.push_shared(space.value);
+    }
+    void give_back() {
+        for (word i = 0; i < spaces_.size(); ++i)
+            if (const auto space = spaces_[i].as<space_record>(); !pock_object_handle_of(space))
+                std::swap(space->interface_info, records_[i]);
+    }
+
+  private:
+    held_list spaces_, records_;
+};
+
 // Parents before their children, and those in the order that they had.
 std::vector<word> order_of(const held_list& spaces) {
     std::vector<std::pair<unsigned, word>> keys(spaces.size());
@@ -107,11 +131,13 @@ gui_settings gui_saved_settings(const saved_object& saved, object_number parent)
 void pock_rebuild_objects(const held_list& spaces, const std::function<void(object_number)>& adjust) {
     const ws_uninterrupted whole;
     failure_notes failures;
+    records_in_reserve reserve;
     std::vector<object_number> entered;
     for (const word i : order_of(spaces)) {
         temp_entry space{pock_share(spaces[i])};
         const saved_object* const saved = saved_in(space.value);
         const object_number parent = pock_space_object_handle(space.value.as<space_record>()->parent);
+        if (is_readable(saved)) reserve.add(space);
         const bool supported = is_readable(saved) && gui_routines_of(gui_class(saved->class_code));
         const auto enter = [&] { entered.push_back(enter_again(space, parent).number); };
         if (supported && gui_may_own(parent, gui_class(saved->class_code)) && !err_guard(enter)) continue;
@@ -131,6 +157,7 @@ void pock_rebuild_objects(const held_list& spaces, const std::function<void(obje
         gui_destroy_object_tree(object);
     }
     for (const object_number object : entered) err_guard([object] { win_dock_restore_object_layout(object); });
+    reserve.give_back();
     failures.report();
 }
 
@@ -153,6 +180,7 @@ void gui_store_all_records() {
 }
 
 void gui_make_root() {
+    tried_here = word(os_steady_time());
     pock_new_object_table();
     temp_entry root{pock_share(reg.root_space)};
     if (reg.gui_objects && is_readable(saved_in(root.value))) return void(enter_again(root, 0));
@@ -167,7 +195,7 @@ void gui_settle_arrived_objects(const std::function<void(object_number)>& adjust
     held_list arrived;
     oo_gather_spaces(arrived, [](const space_record* space) {
         return space->interface_info && !(space->flags & space_record::is_class) && !pock_object_handle_of(space) &&
-               !pock_object_in(space)->origin;
+               !pock_object_in(space)->origin && pock_object_in(space)->number != tried_here;
     });
     pock_rebuild_objects(arrived, adjust);
 }

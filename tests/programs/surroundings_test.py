@@ -1,0 +1,103 @@
+"""What surrounds a session cannot harm it, nor it them: little memory, full disks, planted files, other users' locks."""
+import fcntl
+import itertools
+import os
+import pathlib
+
+from harness import ProgramTest
+
+
+class MemoryGroup:
+    """A control group whose processes together may have so much memory."""
+
+    def __init__(self, bytes):
+        old, new = pathlib.Path("/sys/fs/cgroup/memory"), pathlib.Path("/sys/fs/cgroup")
+        self.path, limit = (old, "memory.limit_in_bytes") if old.exists() else (new, "memory.max")
+        self.path /= f"zalvor-test-{os.getpid()}"
+        self.path.mkdir()
+        (self.path / limit).write_text(str(bytes))
+
+    def join(self):
+        (self.path / "cgroup.procs").write_text(str(os.getpid()))
+
+
+class Memory(ProgramTest):
+    def test_a_session_keeps_within_the_memory_that_is_free(self):
+        try:
+            group = MemoryGroup(300 << 20)
+        except OSError as refused:
+            self.skipTest(f"no control group can be made here: {refused}")
+        self.addCleanup(group.path.rmdir)
+        session = self.start(preexec_fn=group.join)
+        output, _ = session.communicate("""⊢3E8>⎕WA
+            f←{1+∇⍵}\nf 1\n)RESET
+            ⎕FX'r←g x' 'r←1+g x' ⋄ g 1\n)RESET
+            x←⍳9\n:While 1 ⋄ x,←x ⋄ :EndWhile\n)RESET
+            x←⍬ ⋄ {}⎕VFI(2E7⍴'a b c ')
+            )ERASE x\n⊢'alive'""", timeout=600)
+        self.assertEqual(session.returncode, 0)
+        self.assertEqual(output.count("WS FULL"), 4, output)
+        self.assertEqual([output.split()[0], output.split()[-1]], ["1", "alive"])
+
+
+class Files(ProgramTest):
+    def put_text(self, fault):
+        """Puts a new text in place of an old one that has a link; answers what was said and what the file holds."""
+        output, _ = self.start(env={"ZALVOR_FAULT": fault}).communicate("'new'⎕NPUT'link'1", timeout=60)
+        return output, (self.folder / "text").read_text()
+
+    def test_a_text_is_replaced_whole_or_not_at_all(self):
+        text, link = self.folder / "text", self.folder / "link"
+        link.symlink_to("text")
+        for fault in "full", "stop":
+            for step in itertools.count(1):
+                text.unlink(missing_ok=True)
+                text.write_text("old")
+                text.chmod(0o640)
+                output, found = self.put_text(f"{fault}:{step}")
+                if "ZALVOR_FAULT" not in output:
+                    break
+                self.assertIn(found, ("old", "new\n"), (fault, step))
+                self.assertEqual("No space left on device" in output, fault == "full")
+            self.assertGreater(step, 3)
+            self.assertEqual([found, text.stat().st_mode & 0o777, link.is_symlink()], ["new\n", 0o640, True])
+
+    def test_a_text_with_two_names_keeps_them(self):
+        text, twin = self.folder / "text", self.folder / "twin"
+        text.write_text("old")
+        twin.hardlink_to(text)
+        (self.folder / "link").symlink_to("text")
+        for step in 1, 2:  # the new text, and then room for it in place of the old one
+            output, found = self.put_text(f"full:{step}")
+            self.assertIn("No space left on device", output)
+            self.assertEqual(found, "old")
+        self.assertEqual(self.put_text("")[1], "new\n")
+        self.assertEqual(twin.read_text(), "new\n")
+
+    def test_core_files_are_for_their_owner_alone(self):
+        precious, planted = self.folder / "precious", self.folder / "planted"
+        precious.write_text("mine")
+        for plant in (lambda path: path.symlink_to(precious), lambda path: path.write_text("") or path.chmod(0o666)):
+            for setting, line in ("DIZODUVNAME=planted", "1300⌶1"), ("zalvor_core_file=planted", "1300⌶1"):
+                plant(planted)
+                self.start(setting, "MAXWS=8M").communicate(f"secret←'word'\n{line}", timeout=120)
+                self.assertEqual(precious.read_text(), "mine")
+                self.assertFalse(planted.is_symlink())
+                self.assertEqual(planted.stat().st_mode & 0o777, 0o600)
+                self.assertTrue("secret".encode("utf-16-le") in planted.read_bytes())
+                for path in planted, self.folder / "dizoduv":
+                    path.unlink(missing_ok=True)
+
+    def test_only_who_may_open_a_file_can_keep_others_from_it(self):
+        (self.folder / "private").write_text("")
+        everybodys = os.open("/", os.O_RDONLY)
+        self.addCleanup(os.close, everybodys)
+        fcntl.lockf(everybodys, fcntl.LOCK_SH)
+        alone, shared = "⎕←'private'⎕NTIE 0 16\n", "⎕←{0::⎕EN ⋄ 'private'⎕NTIE 0 66}0\n"
+        first = self.start()
+        first.stdin.write(alone)
+        first.stdin.flush()
+        self.assertEqual(first.stdout.readline().strip(), "¯1")
+        self.assertEqual(self.start().communicate(shared, timeout=60)[0].strip(), "19")
+        first.communicate("", timeout=60)
+        self.assertEqual(self.start().communicate(shared, timeout=60)[0].strip(), "¯1")
