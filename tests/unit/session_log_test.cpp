@@ -1,5 +1,6 @@
 // The log of a session without anybody who shows it: what is typed, changed, run and answered.
 #include "core/threads/sync.h"
+#include "ide/documents/document.h"
 #include "memory/heap/memory1.h"
 #include "platform/files.h"
 #include "runtime/exits.h"
@@ -155,10 +156,17 @@ TEST_F(Log, ForgetsTheOldestLinesWhenItIsFull) {
     sync_register_own_thread();
     session_log& log = sess_create_log();
     sess_resize(log, 20, 60);
+    ed_show_window = [](document& opened, bool) {
+        std::fprintf(stderr, "%s/", utf8_from_utf32(opened.text.lines.text(1)).c_str());
+    };
     evt_push_text(U"2+3\n⍞←'Name: ' ⋄ ⌽⍞\nAnn\n÷0\n{⎕←⍵⊣⎕DL 0.1}&'thread'\n'half'");
     std::thread([] {
         std::this_thread::sleep_for(std::chrono::milliseconds(500));
-        sync_post_request([] { evt_push_text(U",'whole'\n⎕TID\n)OFF\n"); });
+        sync_post_request([] {
+            evt_push_text(U",'whole'\n⊢⎕FX'r←sum x' 'r←+/x'\nsum");
+            evt_push_input_key(keycmd::edit);
+            evt_push_text(U" 1 2\n)OFF\n");
+        });
     }).detach();
     rt_on_exit([] {
         for (const std::u32string& line : sess_log_lines(*sess_log()))
@@ -168,10 +176,12 @@ TEST_F(Log, ForgetsTheOldestLinesWhenItIsFull) {
 }
 
 TEST(LogDeathTest, ASessionLivesInIt) {
-    const char* const shown = "      2.3/5/" // as an expression, where a dot stands for what would mean something
+    const char* const shown = " *r←./x/"     // the editor that was opened
+                              "      2.3/5/" // as an expression, where a dot stands for what would mean something
                               "      ⍞←'Name: ' ⋄ ⌽⍞/Name: Ann/nnA :emaN/"
                               "      ÷0/DOMAIN ERROR: Divide by zero/      ÷0/      ∧/"
-                              "      .⎕←⍵⊣⎕DL 0.1.&'thread'/thread/      'half','whole'/halfwhole/      ⎕TID/0/";
+                              "      .⎕←⍵⊣⎕DL 0.1.&'thread'/thread/      'half','whole'/halfwhole/"
+                              "      ⊢⎕FX'r←sum x' 'r←./x'/sum/      sum 1 2/3/";
     EXPECT_EXIT(session_with_log(), testing::ExitedWithCode(0), shown);
 }
 

@@ -1,12 +1,17 @@
 #include "session/log/line_reader.h"
 
+#include "codes/err.h"
 #include "codes/event.h"
+#include "core/errors/qem.h"
+#include "core/functions/stepping.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "platform/process.h"
+#include "platform/windows/desktop/dialog.h"
 #include "runtime/clocks.h"
 #include "runtime/exits.h"
 #include "runtime/settings/cmdline.h"
+#include "runtime/text/utf.h"
 #include "runtime/waitwork.h"
 #include "session/keys/function_keys.h"
 #include "session/keys/key_queue.h"
@@ -49,7 +54,10 @@ bool is_for_the_interpreter(const queued_key& pressed) {
     case keycmd::resume_all:
     case keycmd::edit:
     case keycmd::trace:
-    case keycmd::exit: return true;
+    case keycmd::exit:
+    case keycmd::jump:
+    case keycmd::next_window:
+    case keycmd::previous_window: return true;
     default: return pressed.code <= keycmd::function_key_0;
     }
 }
@@ -59,12 +67,25 @@ std::optional<queued_key> next_key() {
     return evt_read_key();
 }
 
+// A key that fails leaves the reader reading.
+bool is_for_a_window(key_code code) {
+    bool taken = false;
+    if (const std::uint32_t error = err_guard([&] { taken = code < 0 && ed_window_key(code); })) {
+        sess_ask_faces({.title = U"Zalvor APL", .text = utf32_from_utf16(sysfn_error_message(error))});
+        return true;
+    }
+    return taken;
+}
+
 void take(const queued_key& pressed) {
     if (ed_pfkey_play(pressed.code)) return;
     if (pressed.code == keycmd::toggle_insert) {
         ed_habits.inserts = !ed_habits.inserts;
         log->cursor_moved();
-    } else if (pressed.code >= 0 || !ed_window_key || !ed_window_key(pressed.code)) {
+    } else if (pressed.code == keycmd::trace) {
+        si_follow_next_line();
+        sess_take_input(*log);
+    } else if (!is_for_a_window(pressed.code)) {
         sess_key(*log, pressed.code);
     }
 }

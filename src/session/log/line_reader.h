@@ -16,6 +16,6 @@ void sess_set_print_width(int columns);
 line_read ed_gui_read_line(const line_request& asked); // the session's input while it has a log
 
 // Keys that open, close or change windows. False: it isn't one of them.
-inline bool (*ed_window_key)(key_code code) = nullptr;
+extern bool (*const ed_window_key)(key_code code);
 
 } // namespace zalvor

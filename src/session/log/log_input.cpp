@@ -46,7 +46,8 @@ void sess_begin_typing(session_log& log, std::u32string_view offered, std::size_
     log.prompt_length = int(prompt.size());
     if (!offered.empty()) sess_change_line(log, log.head(), prompt + std::u32string(offered));
     if (log.text.cursor.line == log.head()) // else the user is looking at older lines
-        ed_set_cursor(log.text, {log.head(), log.prompt_length + int(std::min(cursor, offered.size()))});
+        log.text.cursor = {log.head(), log.prompt_length + int(std::min(cursor, offered.size()))};
+    for (text_watcher* const watcher : log.text.watchers) watcher->cursor_moved(); // they weren't told of output
 }
 
 // What was half typed stays to be read, above a fresh prompt.

@@ -1,0 +1,57 @@
+#include "ide/documents/window_keys.h"
+
+#include "core/siwalk.h"
+#include "ide/documents/opening.h"
+#include "runtime/text/utf.h"
+#include "session/completion/value_tips.h"
+#include "session/log/session_log.h"
+#include "spaces/stack.h"
+
+#include <charconv>
+
+namespace zalvor {
+
+namespace {
+
+void edit_suspended_function() {
+    const std::vector<si_level> levels = si_levels(1);
+    if (levels.empty()) return;
+    const int line = int(levels[0].line);
+    const std::u16string name = si_function_name(levels[0].function);
+    if (!name.empty()) ed_open_window(utf32_from_utf16(name), {.line = line});
+}
+
+int line_in_brackets(std::u32string_view behind_name) { // 0: none
+    if (!behind_name.starts_with(U'[')) return 0;
+    const std::string digits = utf8_from_utf32(behind_name.substr(1, behind_name.find(U']') - 1));
+    int line = 0;
+    std::from_chars(digits.data(), digits.data() + digits.size(), line);
+    return line;
+}
+
+} // namespace
+
+void ed_edit_at_position(std::u32string_view text, std::size_t column) {
+    if (text.find_first_not_of(U' ') == text.npos) return edit_suspended_function();
+    std::optional<column_span> name = sess_name_at(text, column);
+    if (!name && column > 0) name = sess_name_at(text, column - 1); // the cursor is often just behind it
+    if (name)
+        ed_open_window(text.substr(name->start, name->end - name->start),
+                       {.line = line_in_brackets(text.substr(name->end))});
+}
+
+bool ed_log_key(key_code code) {
+    const edited_text& text = sess_log()->text;
+    switch (code) {
+    case keycmd::edit:
+        ed_edit_at_position(std::u32string(text.lines.text(text.cursor.line)), std::size_t(text.cursor.column));
+        return true;
+    case keycmd::jump: ed_switch_to_window(ed_previous_window()); return true;
+    case keycmd::next_window:
+    case keycmd::exit: ed_switch_to_window(ed_ring_neighbour(nullptr, false)); return true;
+    case keycmd::previous_window: ed_switch_to_window(ed_ring_neighbour(nullptr, true)); return true;
+    default: return false;
+    }
+}
+
+} // namespace zalvor
