@@ -34,6 +34,8 @@ std::vector<std::u32string> wsfile_search_folders() {
         else
             folders.back() += c;
     }
+    std::erase(folders, U""); // a list that the user keeps ends in a semicolon
+    if (folders.empty()) folders.push_back(U".");
     for (std::u32string& folder : folders)
         if (!folder.ends_with(U'/')) folder += U'/';
     return folders;

@@ -5,7 +5,9 @@
 #include "ide/options/option_page_items.h"
 #include "ide/options/print_pages.h"
 #include "ide/options/saved_responses.h"
+#include "ide/options/shortcuts_page.h"
 #include "parts/dialogs/message_boxes.h"
+#include "parts/dialogs/page_sheet.h"
 #include "parts/scaling.h"
 #include "platform/files.h"
 #include "platform/windows/controls.h"
@@ -17,7 +19,6 @@
 #include "runtime/text/utf.h"
 
 #include <algorithm>
-#include <map>
 
 namespace zalvor {
 
@@ -47,11 +48,6 @@ constexpr page_title print_pages[] = {
     {option_page::print_margins, U"Margins"},
     {option_page::print_headings, U"Header/Footer"},
 };
-
-std::map<option_page, sheet_page>& pages_of_others() {
-    static std::map<option_page, sheet_page> pages;
-    return pages;
-}
 
 struct open_sheet {
     sheet_mode mode;
@@ -135,6 +131,13 @@ sheet_page page_of_rows(option_page page, std::u32string_view title) {
             .apply = [=] { return cfg_page_apply(*made); }};
 }
 
+sheet_page page_of_shortcuts(std::u32string_view title) {
+    const auto made = std::make_shared<window_id>(window_id::none);
+    return {.title = std::u32string(title),
+            .create = [=](window_id sheet) { return *made = sess_shortcuts_page(sheet); },
+            .apply = [=] { return sess_shortcuts_save(*made); }};
+}
+
 // The sheet.
 
 void announce_restart(window_id owner) {
@@ -153,14 +156,10 @@ void cfg_options_commit(window_id owner, const open_sheet& sheet) {
 }
 
 void add_page(open_sheet& sheet, page_sheet_plan& plan, const page_title& of) {
-    const auto& others = pages_of_others();
-    const auto other = others.find(of.page);
-    if (other != others.end())
-        plan.pages.push_back(other->second);
-    else if (of.page == option_page::saved_responses)
+    if (of.page == option_page::saved_responses)
         plan.pages.push_back({.title = std::u32string(of.title), .create = cfg_responses_page});
     else if (of.page == option_page::keyboard_shortcuts)
-        return; // nobody has made it
+        plan.pages.push_back(page_of_shortcuts(of.title));
     else
         plan.pages.push_back(page_of_rows(of.page, of.title));
     if (of.page == last_page) plan.first = int(sheet.pages.size());
@@ -229,7 +228,5 @@ bool cfg_sheet_show(sheet_mode mode, window_id owner, bool has_selection) {
     os_set_focus(focus);
     return sheet.accepted;
 }
-
-void cfg_add_page(option_page where, const sheet_page& page) { pages_of_others()[where] = page; }
 
 } // namespace zalvor

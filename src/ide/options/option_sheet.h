@@ -1,9 +1,7 @@
 // The sheet in which users change their options, and print with them: pages made from the rows of option_rows.h.
 #pragma once
 
-#include "parts/dialogs/page_sheet.h"
-
-#include <optional>
+#include "platform/windows/message.h"
 
 namespace zalvor {
 
@@ -18,9 +16,5 @@ enum class sheet_mode {
 
 // Waits until the user has closed it. True: the changes have been kept, and take effect or are announced.
 bool cfg_sheet_show(sheet_mode mode, window_id owner, bool has_selection = false);
-
-// Pages that others make: the keyboard shortcuts, say. They come where option_page has them.
-enum class option_page;
-void cfg_add_page(option_page where, const sheet_page& page);
 
 } // namespace zalvor

@@ -266,6 +266,8 @@ constexpr row rows[] = {
     number(U"", "SkipLines", lowest, highest, 0, &o::skip_lines),
     number(U"", "TrapFlags", lowest, highest, trap_flag::quiet_while_suspended, &o::trap_flags),
     number(U"", "ShowStatusOnError", lowest, highest, 1, &o::show_status_on_error),
+    number(U"", "Focus_trace_on_error", lowest, highest, 0, &o::focus_trace_on_error),
+    number(U"", "ZalvorHighAccessibility", lowest, highest, 0, &o::high_accessibility),
 };
 
 // Each row knows its page from the latest marker above it.

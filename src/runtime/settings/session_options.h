@@ -47,10 +47,14 @@ struct session_options {
     // What no page shows.
     std::int32_t trap_flags, thread_flags;
     std::int32_t show_status_on_error; // the Status window comes up by itself
+    std::int32_t focus_trace_on_error; // the tracer gets the focus
+    std::int32_t high_accessibility;
 };
 extern session_options cfg_options; // the usual values until they have been read
 
 void cfg_load_trace_options(); // all of them, anew
+
+inline bool cfg_session_on_top() { return cfg_options.vurevav_mode && cfg_options.session_on_top; }
 
 // Whoever shows what an option changes is told after each reading.
 inline void (*cfg_options_changed)() = nullptr;
