@@ -199,7 +199,10 @@ page_sheet_plan plan_of(open_sheet& sheet, window_id owner) {
         plan.title += sheet.mode == sheet_mode::print_setup ? U" Print Configuration" : U" Print";
     const std::span<const page_title> pages =
         prints(sheet.mode) ? std::span<const page_title>(print_pages) : configuration_pages;
-    for (const page_title& page : pages) add_page(sheet, plan, page);
+    // Whoever sets up printing, or prints what the explorer has chosen, comes to the printer last.
+    const bool printer_first = sheet.mode == sheet_mode::print_one || sheet.mode == sheet_mode::print_session;
+    const std::size_t first = prints(sheet.mode) && !printer_first;
+    for (std::size_t i = 0; i < pages.size(); ++i) add_page(sheet, plan, pages[(first + i) % pages.size()]);
     plan.page_size = size_of_pages(sheet, sheet.values);
     plan.page_size.width = std::max(plan.page_size.width, width_of_tabs(plan.pages));
     if (prints(sheet.mode) && sheet.mode != sheet_mode::print_setup) plan.ok_text = U"Print";

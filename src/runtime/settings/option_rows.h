@@ -25,7 +25,6 @@ enum class option_page {
     print_setup,
     print_margins,
     print_headings,
-    print_range,
     print_device,
 };
 
