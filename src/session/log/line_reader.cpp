@@ -29,7 +29,8 @@ namespace zalvor {
 namespace {
 
 std::optional<session_log> log;
-bool typing = false;    // a prompt stands, and keys go to the log at once
+bool typing = false; // a prompt stands, and keys go to the log at once
+bool asks_again = false;
 int line_is_ready = -1; // an event: the interpreter has to look
 
 struct unfinished_line {
@@ -67,17 +68,7 @@ std::optional<queued_key> next_key() {
     return evt_read_key();
 }
 
-// A key that fails leaves the reader reading.
-bool is_for_a_window(key_code code) {
-    bool taken = false;
-    if (const std::uint32_t error = err_guard([&] { taken = code < 0 && ed_window_key(code); })) {
-        sess_ask_faces({.title = U"Zalvor APL", .text = utf32_from_utf16(sysfn_error_message(error))});
-        return true;
-    }
-    return taken;
-}
-
-void take(const queued_key& pressed) {
+void act_on(const queued_key& pressed) {
     if (ed_pfkey_play(pressed.code)) return;
     if (pressed.code == keycmd::toggle_insert) {
         ed_habits.inserts = !ed_habits.inserts;
@@ -85,9 +76,16 @@ void take(const queued_key& pressed) {
     } else if (pressed.code == keycmd::trace) {
         si_follow_next_line();
         sess_take_input(*log);
-    } else if (!is_for_a_window(pressed.code)) {
+    } else if (pressed.code >= 0 || !ed_window_key(pressed.code)) {
         sess_key(*log, pressed.code);
     }
+}
+
+// A key that fails leaves the reader reading.
+void take(const queued_key& pressed) {
+    const std::uint32_t error = err_guard([&] { act_on(pressed); });
+    if (error != 0 && error != err::interrupt)
+        sess_ask_faces({.title = U"Zalvor APL", .text = utf32_from_utf16(sysfn_error_message(error))});
 }
 
 void serve_keys() {
@@ -157,6 +155,12 @@ void sess_new_log() {
     earlier_sessions.reset();
     sess_undo_all_changes(*log);
     sess_clear_log(*log);
+    sess_ask_again();
+}
+
+void sess_ask_again() {
+    asks_again = typing;
+    if (typing) os_event_raise(line_is_ready);
 }
 
 void sess_set_print_width(int columns) {
@@ -169,7 +173,7 @@ void sess_set_print_width(int columns) {
 }
 
 void sess_save_log_at_end() {
-    if (!log) return;
+    if (!log || !sess_saves_log) return;
     while (read_more_of_the_log()) {
     }
     sess_write_log_file(*log, sess_log_file_name());
@@ -191,6 +195,7 @@ line_read ed_gui_read_line(const line_request& asked) {
             if (!pressed) break;
             take(*pressed);
         }
+        if (std::exchange(asks_again, false)) return finish(line_status::line); // an empty one
         if (std::optional<std::u32string> line = sess_next_input_line(*log)) {
             if (asked.remember) remember(*line, asked.prompt);
             return finish(line_status::line, std::move(*line));

@@ -9,8 +9,10 @@ namespace zalvor {
 // From here on the session has one, with the lines of earlier sessions. Whoever shows it adds himself as a face.
 session_log& sess_create_log();
 void sess_save_log_at_end();
+inline bool sess_saves_log = true; // unless the user said otherwise as he left
 
-void sess_new_log(); // empties it; the history stays
+void sess_new_log();   // empties it; the history stays
+void sess_ask_again(); // its text is another one: the prompt comes anew
 void sess_set_print_width(int columns);
 
 line_read ed_gui_read_line(const line_request& asked); // the session's input while it has a log

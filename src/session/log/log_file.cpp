@@ -8,6 +8,7 @@
 #include "runtime/text/utf.h"
 #include "runtime/user_files.h"
 #include "session/log/input_history.h"
+#include "session/log/line_reader.h"
 #include "session/streams/session_stream.h"
 
 #include <cstring>
@@ -155,6 +156,27 @@ bool sess_write_log_file(const session_log& log, const std::string& path) {
         bytes.append(reinterpret_cast<const char*>(line->data()), line->size() * sizeof(char32_t));
     }
     return write_file(path, bytes) || complain("write", path, "Probably because the file cannot be accessed.");
+}
+
+std::string& sess_chosen_log_file() {
+    static std::string chosen = sess_log_file_name();
+    return chosen;
+}
+
+void sess_save_log_file() {
+    if (const session_log* const log = sess_log()) sess_write_log_file(*log, sess_chosen_log_file());
+}
+
+void sess_save_log_file_as(const std::string& path) {
+    sess_chosen_log_file() = path;
+    sess_save_log_file();
+}
+
+void sess_open_log_file(const std::string& path) {
+    sess_chosen_log_file() = path;
+    if (!sess_log()) return;
+    sess_read_log_file(*sess_log(), path);
+    sess_ask_again();
 }
 
 void sess_read_history() {

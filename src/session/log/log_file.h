@@ -32,6 +32,12 @@ class log_file_reader {
 void sess_read_log_file(session_log& log, const std::string& path);        // in place of the lines that are there
 bool sess_write_log_file(const session_log& log, const std::string& path); // false: the user has been told
 
+// The log's menu. The file that was chosen last is proposed next.
+std::string& sess_chosen_log_file();
+void sess_save_log_file(); // in that file
+void sess_save_log_file_as(const std::string& path);
+void sess_open_log_file(const std::string& path);
+
 // The lines that were typed, in a file beside the log's.
 void sess_read_history();
 void sess_write_history();
