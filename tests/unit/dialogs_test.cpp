@@ -78,6 +78,23 @@ TEST_F(Dialogs, AllWorksByKeys) {
     EXPECT_EQ(text, U"new");
 }
 
+TEST_F(Dialogs, WhatDropsDownHasTheKeysUntilItIsClosed) {
+    const dialog_table table{.title = U"Test",
+                             .contents = item::column({item::of(item_kind::colour_button, 1), item::ok()})};
+    int picked = 0;
+    const window_id dialog = dlg_open(window_id::none, table, [&](message& m) {
+        picked += m.is<msg::colour_picked>();
+        return m.pass();
+    });
+    type(key::space);
+    type(key::right);
+    type(key::enter);
+    EXPECT_EQ(picked, 1);
+    EXPECT_TRUE(os_is_window(dialog));
+    type(key::enter);
+    EXPECT_FALSE(os_is_window(dialog));
+}
+
 TEST_F(Dialogs, AFolderListAddsByEnterAndMovesWhatIsChosen) {
     const dialog_table table{.title = U"Test", .contents = item::of(item_kind::folder_list, 1)};
     const window_id dialog = dlg_open(window_id::none, table), folders = dlg_item(dialog, 1);

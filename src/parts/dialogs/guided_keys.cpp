@@ -1,6 +1,7 @@
 #include "parts/dialogs/guided_keys.h"
 
 #include "parts/event_pump.h"
+#include "parts/pickers/drop_down_pane.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/input.h"
 #include "platform/windows/pump.h"
@@ -153,7 +154,7 @@ bool take_plain_key(window_id dialog, const msg::key_down& key_press) {
 }
 
 bool take_key(window_id dialog, const msg::key_down& press) {
-    if (kept_by(os_focus()) == kept_keys::all) return false;
+    if (kept_by(os_focus()) == kept_keys::all || ctl_drop_down_of(os_focus()) != window_id::none) return false;
     const bool types = !press.text.empty() && press.text.front() > U' ';
     if (press.code == key::tab && !press.shift.control && !press.shift.alt)
         return go_round(dialog, os_focus(), press.shift.shift), true;
