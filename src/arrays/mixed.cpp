@@ -155,6 +155,13 @@ held prim_prototype(const slot& array) {
     return made.give();
 }
 
+held prim_prototype_value(slot& cell) {
+    const held of_class = cell.value.as<prototype_cell>()->of_class;
+    constexpr auto any_text = msg::unused_147;
+    if (of_class.empty()) err_signal(err::nonce, any_text, u"An empty array of namespaces has no prototype");
+    return prim_instance_prototype(of_class);
+}
+
 held prim_fill_item(const slot& array) {
     temp_entry made;
     if (!make_prototype(made, array, instances::made)) err_signal(err::nonce);

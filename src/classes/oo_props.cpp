@@ -286,13 +286,11 @@ action assign_staged(const slot& staged) {
     return assign_next_element();
 }
 
-property_cell* default_in(const class_level* level, bool with_private) {
+property_cell* default_in(const class_level* level) { // brackets may use it even if its name is private
     property_cell* found = nullptr;
     sym_each_defined(level->table, [&](const symtab_entry* member) {
         property_cell* const property = oo_cell<property_cell>(member->value);
-        if (property && property->flags & member_flag::is_default &&
-            (with_private || member->type & entry_mark::is_public))
-            found = property;
+        if (property && property->flags & member_flag::is_default) found = property;
     });
     return found;
 }
@@ -364,7 +362,7 @@ property_cell* oo_find_default_property(held value) {
         if (!level) level = oo_first_level(space); // seen as an interface
     }
     for (; level; level = level->next())
-        if (property_cell* const found = default_in(level, level->place() == ns_current_place())) return found;
+        if (property_cell* const found = default_in(level)) return found;
     return nullptr;
 }
 

@@ -9,6 +9,7 @@
 #include "memory/values/fsup.h"
 #include "operators/op.h"
 #include "runtime/syserror.h"
+#include "spaces/class_records.h"
 #include "spaces/space.h"
 
 #include <array>
@@ -182,6 +183,17 @@ void exec_check_result_given() {
         err_signal(err::value, msg::no_result_provided_when_context_expected);
 }
 
+namespace {
+
+// An operator without items applies its operand to prototypes. What runs APL code may enter an instance, so gets one.
+void complete_prototype(slot& argument) {
+    if (exec_is_cell(argument.value) && argument->subtype() == no_namespace_cell &&
+        argument.value.as<prototype_cell>()->of_class)
+        exec_resolve_cell(argument);
+}
+
+} // namespace
+
 action exec_apply_function(bool from_executor) {
     if (from_executor) {
         if (reg.function.bits == token::open_bracket && !reg.left.empty()) [[unlikely]]
@@ -192,6 +204,10 @@ action exec_apply_function(bool from_executor) {
         return apply_now();
     }
     if (reg.left.empty() && exec_is_hybrid(reg.function)) err_signal(err::syntax, msg::function_requires_left_argument);
+    if (reg.function.is_pocket()) {
+        complete_prototype(reg.right);
+        complete_prototype(reg.left);
+    }
     if (always_resume) return action::act_apply_then_resume;
     return apply_now();
 }

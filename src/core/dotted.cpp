@@ -131,7 +131,7 @@ answer<token_state> evaluate_segment() {
 bool is_array_of_spaces(const slot& value) { return value.is_pocket() && value->is_nested(); }
 
 void enter_space() {
-    if (exec_is_cell(reg.result.value)) err_signal(err::nonce); // an empty array of spaces has no prototype to enter
+    exec_resolve_cell(reg.result); // the prototype of an empty array of spaces
     if (!ns_is_space(reg.result.value)) err_signal(err::syntax);
     ns_switch_to_space(reg.result.value);
     reg.result.release();
@@ -141,6 +141,12 @@ bool has_its_place(held function) { // as a method has
     return function.is_pocket() && function->kind() == pocket_class::code_cell &&
            function->type & code_cell::complete &&
            function.as<code_cell>()->code == held::immediate(cell_code::in_space);
+}
+
+// ##.f←⎕THIS.g: it would otherwise run where its new name is.
+bool is_given_to_other_space(token_state state) {
+    const std::uint8_t* const next = token_pointer();
+    return state == token_state::function && next[0] == token::assign && next[-1] == token::reference_end;
 }
 
 // What the chain named belongs to its space; the statement goes on in its own.
@@ -153,7 +159,7 @@ token_state leave(token_state state) {
     si_drop_top();
     const temp_entry space{pock_share(ns_current_place())};
     ns_pop_space_frame();
-    const bool elsewhere = space.value != ns_current_place();
+    const bool elsewhere = space.value != ns_current_place() || is_given_to_other_space(state);
     exec.modes.current_single = 1;
     if (function_follows) {
         if (elsewhere) exec_bind_leftmost_to_space(space.value);
@@ -268,7 +274,8 @@ token_state end_spread() {
     const auto given = token_state(spread()->given);
     if (given != token_state::next) reg.result.take(spread()->answers);
     si_drop_top();
-    if (given == token_state::value && !frame()->target) pock_simplify(reg.result);
+    if (given == token_state::value && !frame()->target)
+        reg.result->item_count() == 0 ? op_fill_empty_result() : pock_simplify(reg.result);
     if (given == token_state::next || given == token_state::value) return given;
     if (given == token_state::function) return make_pending_array(cell_code::function_array), given;
     const bool dyadic = given == token_state::dyadic_operator;

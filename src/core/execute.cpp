@@ -71,10 +71,8 @@ action si_execute(execute_mode mode) {
         return action::act_check_result;
     }
     ns_push_space_frame();
-    const bool in_named_space = !reg.left.empty();
     enter_space();
     si_push_function_frame(entry::execute);
-    si_top<context_frame>()->in_named_space = in_named_space;
     if (in_outer_context) dfn_park_frames(levels);
     si_top<context_frame>()->line = word(mode);
     if (needs_value(mode)) exec.modes.result_expected = mode == value_required ? result_demanded : 0;

@@ -157,9 +157,17 @@ answer<token_state> quad(unsigned code) {
     return token_state::value;
 }
 
+// ⍎ runs statements of its own: what these assign is no name of the direct function around it.
+bool statement_is_in_dfn() {
+    const si_frame* frame = si_top();
+    while (!is_dfn(frame) && !si_begins_stack(frame) && frame->frame_class() != frame_kind::context)
+        frame = frame->below();
+    return is_dfn(frame) && !(static_cast<const dfn_frame*>(frame)->flags & dfn_frame::level);
+}
+
 // In a direct function the names to the left of ← become local, so their old values are used first.
 answer<token_state> assignment_arrow() {
-    if (dfn_frame* frame = exec_running_dfn(); frame && !(frame->flags & dfn_frame::level)) {
+    if (statement_is_in_dfn()) {
         const bool has_arguments = !reg.function.empty() && !reg.right.empty();
         if (has_arguments && !(reg.left.empty() && exec_operator_waits())) {
             PASS_ON(exec_finish_pending());

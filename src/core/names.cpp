@@ -48,6 +48,12 @@ answer<token_state> place(symtab_entry* entry) {
         PASS_ON(oo_stage_property(action::act_value_ready));
         return token_state::value;
     }
+    if (ns_is_space(entry->value) && reg.function.empty() && *exec_token_after_reference() == token::squad) [[unlikely]]
+        if (const property_cell* const property = oo_find_default_property(entry->value)) { // (2⌷instance)←v
+            reg.result.share(property);
+            PASS_ON(oo_stage_property(action::act_value_ready));
+            return token_state::value;
+        }
     reg.result.share(entry);
     return token_state::value;
 }

@@ -355,6 +355,8 @@ void exec_bind_read_to_space(token_state read, held space) {
 }
 
 answer<token_state> exec_bind_jot() {
+    // x∘←5 is x←5, but makes no name of a direct function local: so it says that an outer one is meant.
+    if (reg.function == arrow && reg.left.empty()) return token_state::next;
     if (reg.left.empty() && !reg.function.empty()) {
         const leftmost_operand operand;
         if (operand.where->empty()) { // ∘.f

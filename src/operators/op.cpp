@@ -21,6 +21,7 @@
 #include "operators/fast/whole_arrays.h"
 #include "operators/train.h"
 #include "operators/variant.h"
+#include "spaces/shadow.h"
 #include "spaces/space.h"
 
 #include <algorithm>
@@ -193,8 +194,8 @@ void op_complete_operands(const code_cell* derived) {
 void op_unpack_direct_operator() {
     const auto derived = reg.function.as<code_cell>();
     op_complete_operands(derived);
-    reg.left_operand.share(derived->left);
-    reg.right_operand.share(derived->right);
+    reg.left_operand.share(shadow_as_operand(derived->left));
+    reg.right_operand.share(shadow_as_operand(derived->right));
     pock_install(reg.function, derived->code);
 }
 

@@ -81,10 +81,9 @@ class name_plan {
         const auto take = [&](local_kind kind) {
             if (code(at) == token::first_name) found.push_back({kind, line[at++].operand, 0});
         };
-        const auto take_group = [&](local_kind kind) { // a name, one in braces, or several in parentheses
-            const unsigned opening = code(at);
-            const bool grouped = opening != token::first_name;
-            if (grouped) ++at;
+        const auto take_group = [&](local_kind kind) { // a name or several, in braces or parentheses
+            const bool grouped = code(at) != token::first_name;
+            while (at < line.size() && code(at) != token::first_name) ++at; // a shy result may have both
             while (code(at) == token::first_name) {
                 take(kind);
                 if (!grouped) return;
@@ -169,6 +168,7 @@ void shadow_sysvar(local_frame* (*frame)(), unsigned code) {
 // The operand of the derived function whose call lies just below, as a value that a name can hold.
 held shadow_operand(held operand) {
     if (operand.empty()) err_signal(err::syntax);
+    operand = shadow_as_operand(operand);
     if (operand.is_pocket()) {
         if (operand->kind() == pocket_class::code_cell) operand->type |= code_cell::complete;
         return pock_share(operand);
@@ -333,6 +333,12 @@ name_class ns_value_class(held value, bool niladic_is_value) {
         return value->whole_type() == space_record::type_word ? name_class::variable : name_class::undefined;
     default: return name_class::undefined;
     }
+}
+
+held shadow_as_operand(held value) {
+    if (!value.is_pocket() || !value->is_nested() || value->rank() != 0) return value;
+    const held item = value->items()[0];
+    return item->is_array() || ns_value_class(item) != name_class::function ? value : item;
 }
 
 namespace {

@@ -30,6 +30,7 @@ std::vector<planned_name> shadow_plan_names(const function_object* function); //
 constexpr unsigned locals_active = 0, locals_swapped_out = 2;
 
 name_class shadow_class_of_argument(held value);
+held shadow_as_operand(held value); // of a defined operator: what ⎕OR has given stands for its function; not counted
 unsigned hdr_argument_name_count(const function_object* function); // on its right
 
 local_frame* shadow_names_of(const context_frame* call); // what the call itself localised

@@ -25,14 +25,12 @@ struct repeated_names {
     }
 };
 
-// A part of the call: one name, or names in parentheses or in braces.
+// A part of the call: one name, or names in parentheses; braces around it make it optional.
 struct part {
-    unsigned bracket = 0; // open_parenthesis, control for braces, or 0
+    bool optional = false, strand = false;
     std::vector<unsigned> names;
 
-    bool plain() const { return bracket == 0; }
-    bool optional() const { return bracket == token::control; }
-    bool strand() const { return bracket == token::open_parenthesis; }
+    bool plain() const { return !optional && !strand; }
     bool has(unsigned name) const { return std::find(names.begin(), names.end(), name) != names.end(); }
 };
 
@@ -47,8 +45,8 @@ class header_reader {
             if (items_[at_].code == token::assign) {
                 if (parts.size() != 1 || (found.flags & header::result)) return {};
                 found.flags |= header::result;
-                if (parts[0].optional()) found.flags |= header::shy;
-                if (parts[0].strand()) found.flags |= header::result_strand;
+                if (parts[0].optional) found.flags |= header::shy;
+                if (parts[0].strand) found.flags |= header::result_strand;
                 parts.clear();
                 ++at_;
             } else if (!read_part(parts)) {
@@ -76,23 +74,23 @@ class header_reader {
     std::size_t at_ = 0;
     repeated_names met_;
 
+    bool take(unsigned code, unsigned keyword = 0) {
+        const bool there = at_ < items_.size() && items_[at_].code == code && items_[at_].value == keyword;
+        at_ += there;
+        return there;
+    }
+
     bool read_part(std::vector<part>& parts) {
         part p;
-        const header_item& first = items_[at_++];
-        if (is_name(first)) {
-            p.names.push_back(first.value);
-        } else if (first.code == token::open_parenthesis ||
-                   (first.code == token::control && first.value == control::open_brace)) {
-            p.bracket = first.code;
-            while (at_ < items_.size() && is_name(items_[at_])) p.names.push_back(items_[at_++].value);
-            if (at_ == items_.size() || p.names.empty()) return false;
-            const header_item& last = items_[at_++];
-            if (p.optional() ? p.names.size() != 1 || last.code != token::control || last.value != control::close_brace
-                             : last.code != token::close_parenthesis)
-                return false;
-        } else {
-            return false;
+        p.optional = take(token::control, control::open_brace);
+        p.strand = take(token::open_parenthesis);
+        while (at_ < items_.size() && is_name(items_[at_])) {
+            p.names.push_back(items_[at_++].value);
+            if (!p.strand) break;
         }
+        if (p.names.empty() || (p.strand && !take(token::close_parenthesis)) ||
+            (p.optional && !take(token::control, control::close_brace)))
+            return false;
         parts.push_back(std::move(p));
         return true;
     }
@@ -105,8 +103,8 @@ class header_reader {
         if (function.plain()) {
             found.name_token = token::first_name + function.names[0];
         } else {
-            if (!function.strand() || parts.size() == 1 || function.names.size() < 2 || function.names.size() > 3)
-                return false;
+            const bool has_operands = function.strand && !function.optional && parts.size() > 1;
+            if (!has_operands || function.names.size() < 2 || function.names.size() > 3) return false;
             found.name_token = token::first_name + function.names[1];
             found.flags |= header::left_operand;
             if (function.names.size() == 3) found.flags |= header::right_operand;
@@ -116,19 +114,19 @@ class header_reader {
 
         const part& right = parts.back();
         found.flags |= header::right;
-        if (right.optional()) return false;
-        if (right.strand()) found.flags |= header::right_strand;
+        if (right.optional) return false;
+        if (right.strand) found.flags |= header::right_strand;
         const auto operand_is_in = [&](const part& p) {
             return !function.plain() &&
                    (p.has(function.names[0]) || (function.names.size() == 3 && p.has(function.names[2])));
         };
-        if (right.strand() && operand_is_in(right)) return false;
+        if (right.strand && operand_is_in(right)) return false;
         if (parts.size() < 3) return true;
 
         const part& left = parts[0];
         found.flags |= header::left;
-        if (left.optional()) found.flags |= header::left_optional;
-        return !left.strand() && !operand_is_in(left) && !(right.strand() && right.has(left.names[0]));
+        if (left.optional) found.flags |= header::left_optional;
+        return !left.strand && !operand_is_in(left) && !(right.strand && right.has(left.names[0]));
     }
 };
 

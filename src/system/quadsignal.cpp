@@ -2,7 +2,6 @@
 #include "codes/err.h"
 #include "core/errors/dmx.h"
 #include "core/exec.h"
-#include "core/functions/dfn.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -20,13 +19,9 @@ si_frame* frame_to_blame() {
     int levels = 2;
     for (si_frame* frame = si_top();; frame = frame->below()) {
         if (frame->frame_class() == frame_kind::statements && levels < 2) return frame;
-        if (is_dfn(frame)) {
-            if (--levels == 0) return frame;
-            frame = dfn_home_frame(frame, false);
-        } else if (frame->frame_class() == frame_kind::context && frame->entry_type() != entry::builtin_source &&
-                   frame->entry_type() != entry::session_line) {
-            if (--levels == 0) return frame;
-        }
+        const bool is_call = frame->frame_class() == frame_kind::context &&
+                             frame->entry_type() != entry::builtin_source && frame->entry_type() != entry::session_line;
+        if ((is_dfn(frame) || is_call) && --levels == 0) return frame;
         if (si_begins_stack(frame)) return frame;
     }
 }

@@ -23,7 +23,7 @@ PHRASES = {
         (2, "(<function>/<vector>)"), (2, "(<function>⍣2⊢<number>)"), (1, "(<any>≡<any>)"), (1, "(<vector>+.×<vector>)"),
         (2, "(<any>⊢<number>)"), (2, "(<number>⊣<any>)"), (1, "(⍎'a')"), (1, "(≢⎕SI)"), (1, "nil"),
         (1, "(⎕UCS'a')"), (1, "(2⊥<vector>)"), (1, "(⌊0.5+<number>)"), (1, "(+/∧\\<vector>>0)"), (1, "<any>"),
-        (2, "<space>.nil"), (2, "<instance>.P"), (2, "<space>.b"), (1, "##.b"), (1, "<space>.v[<index>]"), (1, "⎕ML"),
+        (2, "<space>.nil"), (2, "<instance>.P"), (2, "<space>.b"), (2, "<instance>[<index>]"), (1, "(<index>⌷<instance>)"), (1, "##.b"), (1, "<space>.v[<index>]"), (1, "⎕ML"),
         (1, "(⎕NC'x')"), (2, "(⊃⎕NC'⍺')"), (2, "(<letter>=<letter>)"), (1, "(<letter>∊⎕D,'ab')"), (1, "(<number>∊<vector>)"), (1, "K.s"),
         (1, "(two <number> <number>)"), (1, "(≢log)"), (1, "(<index>⊃<any> <number> 3)"),
         (2, "(<new>).b"), (1, "(#.abs <number>)"), (3, "(abs <number>)"), (2, "(+/abs¨<vector>)"),
@@ -101,6 +101,8 @@ PHRASES = {
         (1, "⎕IO ⎕ML←<bit> <index>"), (1, "⎕IO←<number>"), (2, "<space>.b←<number>"), (1, "<space>.v[<index>]←<number>"),
         (1, "<space>.log,←<number>"), (1, "log↓⍨←¯1"), (1, "<vector_name>⌽⍨←<number>"), (1, "<name>-⍨←<number>"),
         (1, "<vector_name>/⍨←1"), (1, "<name>⊢←<number>"), (1, "k←<instance>"), (1, "<name>←<space> ⋄ <name>.b+←1"),
+        (3, "<name>∘←<number>"), (1, "<vector_name>[<index>]∘←<number>"), (1, "_←⍎'<name>←<small>'"),
+        (1, "<instance>[<index>]←<number>"), (1, "(<index>⌷<instance>)←<number>"),
         (1, "k k2←k2 k"), (3, "⎕←<short>"), (1, "<vector_name>[<short>]←<short>"), (2, "<vector_name>[3 1 2]←<vector>"),
         (1, "log←'abc' ⋄ log,←<short> ⋄ log[2]←<letter>"), (1, "(<name> <name>)←two <vector>"), (1, "<name>←⎕NEW D <small> ⋄ <name>←log"),
         (5, "q←<new> ⋄ <name>←q.b"), (1, "q←{<new>}<number> ⋄ ⎕←q"),
@@ -183,6 +185,8 @@ CLASS = [":Class K", ":Field Public Shared s←3",
          *(":Field Public " + field for field in ["a←2", "b←3", "v←1 2 3", "log←⍬", "k", "k2"]),
          *(":Field " + field for field in ["c←1", "x←0", "y←2", "r←1", "w←3 2 1", "m←3 3⍴2", "e←#.e"]),
          ":Property P", ":Access Public", "∇r←get", "r←a÷b", "∇", ":EndProperty", "op←{⍺⍺ ⍵}",
+         ":Property Numbered Default Q", "∇r←Shape", "r←⍴v", "∇", "∇r←Get i", "r←v[i.Indexers]", "∇",
+         "∇Set i", "v[i.Indexers]←i.NewValue", "∇", ":EndProperty",
          "∇r←nil", ":Access Public", "r←b←b+1", "∇", "∇r←{x}shared y", ":Access Public Shared", "r←s÷y", "∇"]
 INSTANCES = """_←⎕FIX':Class L:K' '∇r←{x}g0 y' ':Access Public' 'b+←1' 'r←P+nil+shared y' (,'∇') ':EndClass'
 k←⎕NEW K ⋄ k2←⎕NEW L ⋄ e.(e k k2 K D)←e k k2 K D ⋄ k.(k k2)←k2 k ⋄ k2.(k k2)←k k2"""
@@ -325,7 +329,7 @@ class Program:
 
 class ClosedProgram(Program):
     """One whose functions keep to their own names and to what the compiler takes, so that compiling changes nothing."""
-    REFUSED = re.compile(r"\be\b|#|⍎|⎕SI|⎕EX|nil|op\)|::|:Trap|\(⊢\+|<name>←\{|⎕SIGNAL|/0$|:Return|"
+    REFUSED = re.compile(r"\be\b|#|⍎|∘←|⎕SI|⎕EX|nil|op\)|::|:Trap|\(⊢\+|<name>←\{|⎕SIGNAL|/0$|:Return|"
                          r"<derived>|<operated>|<with_array>|⊢<scalar>|<space>|<instance>|<new>|abs|\b[kKD]\b|two|bound|quiet|⎕NC|:GoTo|down|<leaf>")
     OWN = ["a←1", "b←2", "c←3", "x←4", "v←4 5 6", "w←1 0 300", "m←3 3⍴⍳9", "log←⍬"]
 

@@ -179,7 +179,6 @@ DOMAIN ERROR: Divide by zero
       x
 1 2 3
       ⎕FX 'r←a plus b' 'r←a+b'
-plus
       x plus←10 ⋄ x
 11 12 13
       x[2]plus←10 ⋄ x
@@ -194,11 +193,9 @@ plus
       ⎕PP←10
 ⍝ Lines that only count and move single numbers take a road of their own; the answers are the same.
       ⎕FX 'r←sieve n;i;j' 'r←n⍴1 ⋄ r[1]←0' 'i←1' ':While n≥i×i' 'i←i+1' ':If r[i]' 'j←i×i' ':While j≤n' 'r[j]←0' 'j←j+i' ':EndWhile' ':EndIf' ':EndWhile'
-sieve
       (sieve 50)/⍳50
 2 3 5 7 11 13 17 19 23 29 31 37 41 43 47
       ⎕FX 'r←fill v;i' 'r←5⍴0' 'i←0' ':While i<5' 'i←i+1' 'r[i]←v' 'v←v×i-7' ':EndWhile'
-fill
       fill 1
 1 ¯6 30 ¯120 360
       fill 0.5
@@ -208,7 +205,6 @@ DOMAIN ERROR
 fill[6] v←v×i-7
 »           ∧
       ⎕FX 'r←turn m;i;j' 'r←⌽⍴m ⋄ r←r⍴0' 'i←0' ':While i<2' 'i←i+1' 'j←0' ':While j<3' 'j←j+1' 'r[j;i]+←m[i;j]' ':EndWhile' ':EndWhile'
-turn
       turn 2 3⍴⍳6
 1 4
 2 5
@@ -222,7 +218,6 @@ turn
 2 5
 3 6
       ⎕FX 'r←share n;x;i' 'x←⍳3 ⋄ r←x' 'i←0' ':While i<n' 'i←i+1' 'x[i]←9' ':EndWhile' 'r←r x'
-share
       share 2
  1 2 3  9 9 3 
       share 4
@@ -261,6 +256,5 @@ LENGTH ERROR
       s←'ab' ⋄ s,←'cde' ⋄ s,←'→' ⋄ s
 abcde→
       ⎕FX 'r←g n;i' 'r←,0' 'i←0' ':While i<n' 'i←i+1' 'r,←i' ':EndWhile'
-g
       (g 1000)≡0,⍳1000
 1

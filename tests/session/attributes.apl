@@ -1,10 +1,7 @@
 ⍝ How functions are called: result, valence, kind of operator.
       ⎕FX ,⊂'{r}←{a}f b'
-f
       ⎕FX ,⊂'g'
-g
       ⎕FX ,⊂'r←a(f1 op f2)b'
-op
       d←{⍺⍺ ⍵} ⋄ s←+/ ⋄ x←1
       1⎕AT 'f' 'g' 'op' 'd' 's' 'x' 'zz'
  ¯1 ¯2 0  0 0 0  1 2 2  1 ¯2 1  1 ¯2 0  0 0 0  0 0 0 

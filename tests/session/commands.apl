@@ -45,3 +45,8 @@ ws not found
 clear ws
       )vars
 
+⍝ Nothing that runs loses its stack.
+      f←{⍵+≢88⌶')RESET'} ⋄ f¨1 2 3 ⋄ 88⌶')clear'
+65 66 67
+Can't )CLEAR when the interpreter has called back into APL code
+

@@ -112,3 +112,11 @@ open[1] :If 1
       go
 a
 c
+⍝ An item that doesn't suit the names is the fault of the line that begins the loop.
+      ⎕FX'pairs' ':For a b :In (1 2)(3 4 5)' 'a b' ':EndFor'
+      pairs
+1 2
+LENGTH ERROR
+pairs[1] :For a b :In (1 2)(3 4 5)
+»         ∧
+      →

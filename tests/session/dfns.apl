@@ -59,8 +59,21 @@ VALUE ERROR
 1 2 3
       x
 5
-      {⍎'x←3' ⋄ x}0 ⋄ x
+⍝ ∘← means an outer name. What ⍎ assigns is no local name either.
+      {seen∘←⍵}7 ⋄ seen ⋄ {seen∘←⍵}¨⍳40 ⋄ seen
+7
+40
+      {n←⍵ ⋄ _←{n∘←n+⍵}1 ⋄ n}3 ⋄ {⎕∘←⍵}3 ⋄ seen←1 2 3 ⋄ {seen[2]∘←⍵}0 ⋄ seen ⋄ {twin∘←{⍵,⍵}}0 ⋄ twin 1
+4
+3
+1 0 3
+1 1
+      {⍎'made←',⍕⍵}5 ⋄ made ⋄ {made←⍵ ⋄ _←⍎'made←9' ⋄ made}5 ⋄ made
 5
+9
+5
+      s←⎕NS'' ⋄ 'p' 'q's.{⍎⍺,'←⍵'}¨3 4 ⋄ s.(p q)
+3 4
 ⍝ Error guards
       {0::'caught' ⋄ ÷0}0
 caught
@@ -109,7 +122,6 @@ SYNTAX ERROR: Unpaired brace
 ⍝ Several lines
 ⍝ (not compiled)
       ⎕FX 'g←{' '  ⍺←1   ⍝ note' '  ⍵<0:''less''' '  y←{' '     z←⍵' '     z×2' '  }⍵' '  ⍺+y' '}'
-g
       g 4
 9
       3 g 4
@@ -117,7 +129,6 @@ g
       g ¯1
 less
       ⎕FX 'h←{' '⍵÷0' '}'
-h
       h 1
 DOMAIN ERROR: Divide by zero
 h[1] ⍵÷0
@@ -126,7 +137,6 @@ h[1] ⍵÷0
 #.h[1]*
       →
       ⎕FX 'r←t;s' 's←{' '⍵×2' '}¨1 2 ⋄ r←s' 'r←r,9'
-t
       t
 2 4 9
       ⎕FX 'h←{' '⍵'
@@ -135,7 +145,6 @@ t
 1
 ⍝ A direct function of several lines is suspended, repaired and resumed like others
       ⎕FX 'h←{' 'y←⍵' 'w←÷zz' 'y+w' '}'
-h
       1+h 5
 VALUE ERROR: Undefined name: zz
 h[2] w←÷zz
@@ -153,7 +162,6 @@ VALUE ERROR: Undefined name: other
       →⎕LC
 6.5
       ⎕FX 'r←t x' 'r←h x' 'r←r×2'
-t
       z←⎕EX 'zz' ⋄ t 3
 VALUE ERROR: Undefined name: zz
 h[2] w←÷zz
@@ -165,7 +173,6 @@ h[2] w←÷zz
       →⎕LC
 6.5
       ⎕FX 'k←{' '⍵=0:''zero''' '{' '  ⍵=1:''one''' '  z←⍵+1' '  z×2' '}⍵' '}'
-k
       k 0
 zero
       k 1
@@ -173,7 +180,6 @@ one
       k 2
 6
       ⎕FX 'k←{ ⍝ comment' '  ⍝ more' '' '  a←⍵ ⋄ b←a+1 ⍝ two' '  b=2:''two''' '  b=3: {⍵+1' '  }b' '  0::''err''' '  ÷0' '}'
-k
       k 1
 two
       k 2
@@ -181,15 +187,12 @@ two
       k 3
 err
       ⎕FX 'r←m x' 'r←{⍵+1 ⋄' '}x ⋄ r←r+100' 'r←r×2'
-m
       m 1
 204
       ⎕FX 'r←m x' 'r←1 ⋄ r←r+{⍵+1' '}x ⋄ r←r+100' 'r←r×2'
-m
       m 1
 206
       ⎕FX 'r←m x' ':If x=1' 'r←{⍵' '  }7' ':ElseIf x=2' 'r←8' ':Else' 'r←{' '⍵}9' ':EndIf'
-m
       m 1
 7
       m 2

@@ -123,3 +123,15 @@ abcdefghi abcdefghi abcdefghi abcdefghi ab
 »      cdefghi 
 »      cdefghi 
       ⎕PW←76
+⍝ One text for one value, however its items are stored.
+      ⎕PP←4 ⋄ floats←0.5×246912 4 ⋄ floats (⍕floats) ⋄ ⍕¨floats,0.5 ⋄ 2 2⍴floats ⋄ (⊂floats),0.5×246912
+ 123456 2  123456 2 
+ 123456  2  0.5 
+123456 2
+123456 2
+ 123456 2  123456
+      decimals←{⎕FR←1287 ⋄ ⍵÷2}246912 4 ⋄ decimals ⋄ 0J0+floats ⋄ _←⎕WA ⋄ floats decimals ⋄ floats,0.5 ⋄ ⎕PP←10
+123456 2
+123456 2
+ 123456 2  123456 2 
+1.235E5 2 0.5

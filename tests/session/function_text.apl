@@ -1,6 +1,5 @@
 ⍝ A function as text can be fixed again and is the same function.
       ⎕FX 'r←{a}h x;y' '⍝ a note' ':If x' 'L:y←''it''''s'' 1' 'r←{⍺←1 ⋄ ⍵>3:⍺' '  ⍵+1}x ⍝ b' ':Else' '→L' ':EndIf'
-h
       n←⎕NR 'h'
       ↑n
  r←{a}h x;y        
@@ -30,13 +29,11 @@ h
 [8]    :EndIf            
      ∇                   
       ⎕FX 'f←{' '⍺+⍵   ⍝ sum' '}'
-f
       ⎕CR 'f'
 f←{             
      ⍺+⍵   ⍝ sum
  }              
       ⎕FX ⎕NR 'f'
-f
       3 f 4
 7
 ⍝ What is no function has no lines.

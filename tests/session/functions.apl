@@ -1,22 +1,18 @@
 ⍝ stress every 30
 ⍝ A definition is fixed from a matrix, a vector of lines, or as it is displayed
       ⎕FX 'r←f x' 'r←x+1'
-f
       f 2
 3
       ⎕FX 2 7⍴'r←a g b r←a-b '
-g
       5 g 3
 2
       ⎕FX '∇r←f x' 'r←x+2' '∇'
-f
       f 2
 4
 ⍝ The answer is the number of the line at fault
       ⎕FX 'r←f x y z' 'r←x'
 1
       ⎕FX 'r←f x' 'r←x∇' '∇'
-f
       ⎕FX '∇r←f x' 'r←x∇' 'r←1' '∇'
 2
       ⎕FX 'r←f x' ';a' ';b+'
@@ -33,14 +29,12 @@ DOMAIN ERROR
 1
 ⍝ Headers
       ⎕FX '{r}←{a}f w;x;y' 'x←w' 'r←w×2'
-f
       f 1
       2+f 1
 4
       ⎕←2 f 1
 2
       ⎕FX 'r←f(a b c)' 'r←c b a'
-f
       f 1 2 3
 3 2 1
 ⍝ (not compiled)
@@ -49,15 +43,12 @@ LENGTH ERROR: Right argument must be a vector of correct length
 »      f 1 2
 »      ∧
       ⎕FX '(a b)←f' 'a←1 ⋄ b←2'
-f
       f
 1 2
       ⎕FX 'r←a(f op g)b' 'r←f a g b'
-op
       1-op+2
 ¯3
       ⎕FX 'r←f w' ';x' '⍝ note' ';y' 'x←y←w' 'r←x+y'
-f
       f 3
 6
       x
@@ -65,7 +56,6 @@ VALUE ERROR: Undefined name: x
 »      x
 »      ∧
       ⎕FX 'f w' '⎕←w'
-f
       f 3
 3
       1+f 3
@@ -83,8 +73,6 @@ SYNTAX ERROR: The function requires a left argument
 »      ∧
 ⍝ Names are local to the call and seen by those that it makes
       ⎕FX 'r←outer;n' 'n←1' 'r←inner' ⋄ ⎕FX 'r←inner' 'r←n'
-outer
-inner
       outer
 1
       inner
@@ -97,13 +85,11 @@ VALUE ERROR: Undefined name: n
 »      ∧
 ⍝ A suspended function is repaired and goes on where it stopped
       ⎕FX 'r←f w;a' 'a←w' 'r←a+later' 'r←r×2'
-f
       f 1
 VALUE ERROR: Undefined name: later
 f[2] r←a+later
 »         ∧
       ⎕FX 'r←f w;a;later' 'a←w' 'later←10' 'r←a+later' 'L:r←r×L'
-f
       →⎕LC
 44
       f 1
@@ -112,15 +98,33 @@ f
 VALUE ERROR: Undefined name: later
 »      later
 »      ∧
+⍝ The name is for whoever asks. Braces in a header or behind the first arrow make no direct function.
+      ⎕←⎕FX'{(a b)}←k9 y' 'a b←y 2' ⋄ k9 3 ⋄ ⎕←k9 3 ⋄ ⎕FX'r←{x}f9 y' 'r←(' ⋄ 2 ⎕FIX'r←{x}f9 y' 'r←{⍵}y' ⋄ f9 3 ⋄ 2 f9 4
+k9
+3 2
+3
+4
+⍝ What ⎕OR gives serves a defined operator as its function.
+      o9←⎕OR'f9' ⋄ o9{⍺⍺ ⍵}3 ⋄ 1+{⍺ ⍺⍺ ⍵⍵ ⍵}o9⊢5 ⋄ ⎕FX'r←(g9 op9)y' 'r←g9 y' ⋄ o9 op9 6 ⋄ {o9{⍺⍺ ⍵}⍵}¨⍳30
+3
+6
+6
+1 2 3 4 5 6 7 8 9 10 11 12 13 14 15 16 17 18 19 20 21 22 23 24 25 26 27 28
+»      29 30
+⍝ Whether there is a left argument.
+      ⎕FX'r←{x}alone y' 'r←900⌶⍬' ⋄ (alone 1)(2 alone 1) ⋄ {900⌶⍵}¨⍳2 ⋄ 1{⍺←2 ⋄ 900⌶⍵}0 ⋄ {⍺←2 ⋄ 900⌶⍵}0 ⋄ {alone ⍵}¨⍳30
+1 0
+1 1
+0
+1
+1 1 1 1 1 1 1 1 1 1 1 1 1 1 1 1 1 1 1 1 1 1 1 1 1 1 1 1 1 1
 ⍝ A thousand names and constants
       ⎕FX (⊂'r←f'),{'n',(⍕⍵),'←',⍕⍵+0.5}¨⍳300
-f
       f ⋄ n1 n300
 1.5 300.5
       ⎕FX (⊂'r←f'),4095⍴⊂'r←1'
 1
       ⎕FX (⊂'r←f'),4094⍴⊂'r←1'
-f
 ⍝ Places beyond the first 500 bytes of a line
       {0::'caught' ⋄ ⍎(500⍴'+'),')'}0
 caught

@@ -121,7 +121,6 @@ DOMAIN ERROR
   126
   127
       ⎕FX 'r←f' 'r←120000000 12'
-f
       4(10⌶)1
 SYNTAX ERROR: The function does not take a left argument
 »      4(10⌶)1

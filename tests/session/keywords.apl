@@ -1,6 +1,5 @@
 ⍝ A structure that doesn't match fails when it is reached
       ⎕FX 'r←f x' 'r←1' ':If x' 'r←2' ':EndWhile' 'r←3'
-f
       f 0
 SYNTAX ERROR
 f[2] :If x
@@ -8,11 +7,9 @@ f[2] :If x
       →
 ⍝ Direct functions in conditions and selections
       ⎕FX 'r←f x' 'r←0' ':Repeat' 'r←r+1' ':Until {⍵>3}r' ':AndIf r>5' 'r←r,9'
-f
       f 0
 6 9
       ⎕FX 'r←f x' ':Select x' ':Case {⍵}1' 'r←''one''' ':CaseList 2 3' 'r←''few''' ':Else' 'r←''many''' ':EndSelect'
-f
       f¨1 3 4
  one  few  many 
 ⍝ Keywords in any case; what is no keyword
@@ -23,6 +20,5 @@ SYNTAX ERROR: Invalid Keyword: ":Foo"
 »      :Foo
 »      ∧
       ⎕FX 'r←f x' 'r←1' ':Section a' 'r←2' ':EndSection'
-f
       f 1
 2

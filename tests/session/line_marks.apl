@@ -1,6 +1,5 @@
 ⍝ Stops: the function suspends before the line, and goes on there.
       ⎕FX 'r←f x' 'r←x' 'r←r+1' 'r←r×2'
-f
       g←f
       2 ¯1 99 ⎕STOP 'f'
       ⎕STOP 'f'
@@ -37,7 +36,6 @@ f[3]
 2 3
 ⍝ Direct functions take stops only.
       ⎕FX 'd←{' 'a←⍵' 'a+1' '}'
-d
       2 ⎕STOP 'd'
       ⎕STOP 'd'
 2

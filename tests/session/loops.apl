@@ -1,25 +1,20 @@
 ⍝ Loops on single numbers take a road of their own; what they compute must not tell.
 ⍝ stress every 2000
       ⎕FX 'r←share n;a;b' 'a←1000' 'b←a' ':While a<n' 'a←a+1' ':EndWhile' 'r←a b'
-share
       share 1003
 1003 1000
       ⎕FX 'r←double n;i' 'r←1' 'i←0' ':While i<n' 'r←r×2' 'i←i+1' ':EndWhile'
-double
       double¨30 31 32 64
 1073741824 2147483648 4294967296 1.844674407E19
       ⎕FX 'r←half n' 'r←n' ':Repeat' 'r←r÷2' ':Until r≤1'
-half
       half 64
 1
       half 100
 0.78125
       ⎕FX 'r←collatz n' 'r←0' ':While n≠1' ':If 0=2|n' 'n←n÷2' ':Else' 'n←1+3×n' ':End' 'r←r+1' ':EndWhile'
-collatz
       collatz 27
 111
       ⎕FX 'r←total v;i' 'r←0' ':For i :In v' 'r←r+i' ':EndFor' 'r←r i'
-total
       total 1.5 2 3
 6.5 3
       total 1(2 3)4
@@ -29,7 +24,6 @@ total
 ⍝ An error names the line; the repaired function goes on from there.
 ⍝ (not compiled)
       ⎕FX 'r←down n' 'r←0' ':While n>¯2' 'n←n-1' 'r←r+6÷n' ':EndWhile'
-down
       down 3
 DOMAIN ERROR: Divide by zero
 down[4] r←r+6÷n
@@ -38,9 +32,7 @@ down[4] r←r+6÷n
       →⎕LC
 7.8
       ⎕FX 'r←inc x' 'r←x+1'
-inc
       ⎕FX 'r←call n' 'r←0' ':While r<n' 'r←inc r' ':EndWhile'
-call
       call 1000
 1000
       inc←{⍵+1}

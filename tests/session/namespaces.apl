@@ -112,8 +112,6 @@ SYNTAX ERROR
 »      a.g←{⍵} ⋄ b.g←1 ⋄ r.g
 »                          ∧
       a.⎕FX 'r←q y' 'r←y÷x-11' ⋄ b.⎕FX 'r←q y' 'r←y' ⋄ 2×r.q 1 3
-q
-q
 DOMAIN ERROR: Divide by zero
 q[1] r←y÷x-11
 »        ∧
@@ -140,3 +138,8 @@ root 1
       ⎕PATH←'nowhere up.deep' ⋄ up.deep.three←{⍵×3} ⋄ three 4
 12
       ⎕PATH←''
+⍝ A function that is given to another space runs where it was.
+      ⎕FIX':Namespace inner' 'secret←42' 'w←{secret}' 'v←{⍵+secret}' '##.out←⎕THIS.w' '##.(out2 _)←⎕THIS.v 1 2' ':EndNamespace' ⋄ out 1 ⋄ secret←0 ⋄ out 1 ⋄ {out ⍵}¨⍳3
+42
+42
+42 42 42

@@ -45,6 +45,6 @@ LENGTH ERROR
       r9
    {⍺⍺ ⍵⍵ ⍵}    {⍵⍵ ⍵}   
       -(0⍴a).k9÷4
-NONCE ERROR
+NONCE ERROR: An empty array of namespaces has no prototype
 »      -(0⍴a).k9÷4
 »           ∧

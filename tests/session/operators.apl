@@ -204,13 +204,11 @@ VALUE ERROR
       +twice twice 5
 5
       ⎕FX 'r←(f avg g)x' 'r←(f x)÷g x'
-avg
       +/avg≢1 2 3
 2
 ⍝ An error leaves the operand suspended; when it is mended, the operator finishes.
 ⍝ (not compiled)
       ⎕FX 'r←inv x' 'r←÷x'
-inv
       inv¨1 0 4
 DOMAIN ERROR: Divide by zero
 inv[1] r←÷x

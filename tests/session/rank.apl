@@ -116,7 +116,6 @@ VALUE ERROR: No result was provided when the context expected one
 ⍝ An error leaves the operand suspended; mended, the operator finishes.
 ⍝ (not compiled)
       ⎕FX 'r←inv x' 'r←÷x'
-inv
       inv⍤0⊢1 0 4
 DOMAIN ERROR: Divide by zero
 inv[1] r←÷x

@@ -1,8 +1,6 @@
 ⍝ The error appears in the line that called the function.
       ⎕FX 'f e' '''oops'' ⎕SIGNAL e'
-f
       ⎕FX 'g e' 'f e'
-g
       g 500
 oops
 g[1] f e
@@ -21,11 +19,9 @@ in a dfn
       {{⎕SIGNAL ⍵}⍵}11
 DOMAIN ERROR
 »      {{⎕SIGNAL ⍵}⍵}11
-»      ∧
+»       ∧
       {11::⎕DMX.(EN EM) ⋄ {'in a dfn' ⎕SIGNAL ⍵}⍵}11
-in a dfn
-»      {11::⎕DMX.(EN EM) ⋄ {'in a dfn'⎕SIGNAL ⍵}⍵}11
-»      ∧
+11  in a dfn 
       ⎕SIGNAL ⍬
       ⎕SIGNAL 1000
 DOMAIN ERROR: Invalid error number for signal

@@ -1,6 +1,5 @@
 ⍝ Source text comes back from the tokens: blanks where they are needed, control structures indented.
       ⎕FX 'r←{a}h x;y' '⍝ a note' ':If x' 'r←1 ⍝ yes' 'L:y←''it''''s'' ''b'' 1' ':Else' '  ⍝ inner' ':EndIf' 'a.b.c←+.×/x[1;2]' '→(x>3)/L ⋄ ⎕←⎕IO,⎕TS'
-h
       h
      ∇ r←{a}h x;y
 [1]    ⍝ a note
@@ -14,7 +13,6 @@ h
 [9]    →(x>3)/L ⋄ ⎕←⎕IO,⎕TS
      ∇
       ⎕FX 'r←h x' ':For i :In x' 'r←{' '⍺←2 ⋄ ⍵=0:1' '⍵+1' '}3' ':EndFor' ':Select x' ':Case 1' 'x' ':CaseList 2 3' ':Else' ':EndSelect'
-h
       h
      ∇ r←h x
 [1]    :For i :In x
@@ -39,6 +37,5 @@ h
       f¨
  {⍺←2 ⋄ ⍵=0:1 ⋄ ⍺×⍵-1} ¨
       ⎕FX 'h x' '12000000000000000000000000000000000000 1E3 ¯.5 1J2 #.a ##.b'
-h
       h∘h
  ∇h ∘ ∇h 

@@ -34,11 +34,9 @@ hidden
  r←at    
  r←⎕XSI,v
       n.⎕FX¨kept ⋄ n.at ⋄ n.twice 3
- at  twice 
  #.[Namespace].at  2
 3 3
       ⎕FX 0(220⌶)1(220⌶)one ⋄ at
-at
  #.at  1
       copy←⎕OR'n' ⋄ n.v←5 ⋄ _←'m'⎕NS copy ⋄ m.v ⋄ ⎕OR'v'
 2

@@ -1,7 +1,5 @@
 ⍝ A function that fails under an operator is suspended. Once its cause is mended, the whole operator finishes.
       ⎕FX 'r←a share x' 'r←a+x÷d' ⋄ ⎕FX 'r←part x' 'r←x÷d'
-share
-part
       d←0
       part¨1 2 3
 DOMAIN ERROR: Divide by zero
@@ -93,12 +91,10 @@ share[1] r←a+x÷d
 ⍝ A function that is fixed again serves the items that are left, too.
 ⍝ (not compiled)
       ⎕FX 'r←a plus b' 'r←a+b÷0'
-plus
       1 plus¨1 2
 DOMAIN ERROR: Divide by zero
 plus[1] r←a+b÷0
 »             ∧
       ⎕FX 'r←a plus b' 'r←a+b'
-plus
       →⎕LC
 2 3

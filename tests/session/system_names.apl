@@ -1,5 +1,4 @@
       ⎕FX 'r←h x' 'L:r←x'
-h
       f←{⍺+⍵} ⋄ s←+/ ⋄ x←y1←1 ⋄ 'n'⎕NS '' ⋄ d←{⍺⍺ ⍵}
 ⍝ Classes of names: rows of a matrix, or refined for nested names.
       ⎕NC ↑'h' 'f' 's' 'x' 'zz' '3x' '⎕IO' 'n' 'd' 'n.x' '⍵' ''
@@ -56,7 +55,6 @@ f
 h
 s
       ⎕FX 'r←g' 'L:r←(⎕EX''L''),⎕NC''L'''
-g
       g
 0 1
 ⍝ Characters and their code points.
@@ -220,9 +218,7 @@ DOMAIN ERROR
 ⍝ Names that become local while the function runs, whatever its direct functions call their own.
       a←1 ⋄ b←2
       ⎕FX 'r←f' 'r←⎕SHADOW''a ⎕IO''' '⎕IO←0' 'r←r,⎕NC 2 1⍴''ab''' 'a←5 ⋄ g' '{b←7 ⋄ _←⎕SHADOW''b'' ⋄ ⎕←b}0' '⎕←⎕NC''b''' 'b←3'
-f
       ⎕FX 'g' '⎕←a,⍳2'
-g
       f
 5 0 1
 7
@@ -247,7 +243,6 @@ DOMAIN ERROR
 »      ∧
 ⍝ A new workspace, from within a function.
       ⎕FX 'k' '⎕CLEAR' '''not reached'''
-k
       k
       )SI
       ⎕NL ⍳9

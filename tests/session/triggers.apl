@@ -1,7 +1,6 @@
 ⍝ A trigger for all names hears every kind of assignment to a global one.
       n←⎕NS'' ⋄ log←⍬
       n.⎕FX 'seen a' ':Implements Trigger *' '#.log,←⊂a.Name,{0=a.⎕NC ⍵:⍬ ⋄ a⍎⍵}''Indexers'''
-seen
       n.x←⍳3 ⋄ log
  x 
       log←⍬ ⋄ n.x[2]←0 ⋄ (¯2↑n.x)←7 ⋄ n.x[1]+←1 ⋄ n.x,←4 ⋄ log
@@ -10,7 +9,6 @@ seen
  x 2 0 
 ⍝ Local names are not heard, and loops lose nothing when they have run often.
       n.⎕FX 'loop;i' 'sum←0' ':For i :In ⍳300' 'sum+←i' ':End' ':For j :In 1 2' ':End'
-loop
       log←⍬ ⋄ n.loop ⋄ {⍺,≢⍵}⌸⊃¨log
 s 301
 j   2
@@ -30,12 +28,10 @@ j   2
  b 
 ⍝ The argument is a space of its own; a trigger may do without.
       m.⎕FX 'seen a' ':Implements Trigger *' 'a ⋄ a.⎕NL-2'
-seen
       m.b←3
 #.TriggerArguments
  Name 
       m.⎕FX 'r←seen' ':Implements Trigger * ⍝ all' 'r←⎕←''heard'''
-seen
       1+m.b←4
 heard
 5
@@ -59,7 +55,6 @@ DOMAIN ERROR
 »          ∧
 ⍝ An error suspends the trigger; the assignment is done. Those that still wait run later.
       m.⎕FX 'seen a' ':Implements Trigger *' '⎕←a.Name' '÷a.Name≡,''p'''
-seen
       10+m.b←7
 b
 DOMAIN ERROR: Divide by zero

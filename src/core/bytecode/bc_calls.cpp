@@ -347,7 +347,7 @@ bc_operands bc_operands_of(const bc_activation* a) {
     if (!a->routine->direct || a->routine != a->routine->program->routines.data()) return {};
     if (!a->called) return {bc.frame.as<dfn_frame>()->alpha_alpha, bc.frame.as<dfn_frame>()->omega_omega};
     const code_cell* const derived = bc_operated(a->called->boxed());
-    return derived ? bc_operands{derived->left, derived->right} : bc_operands{};
+    return derived ? bc_operands{shadow_as_operand(derived->left), shadow_as_operand(derived->right)} : bc_operands{};
 }
 
 held bc_tokens_of(const bc_activation* a) {

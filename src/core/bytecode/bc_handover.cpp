@@ -301,7 +301,10 @@ action stand_at(const bc_instruction* at, bc_reason why) {
     case bc_reason::attention: token_pointer() = code_start() + statement.first_token; break;
     case bc_reason::declined:
         if (point.level != bc_nowhere) restore_level(a, point.level, true);
-        break;
+        if (reg.function.bits != token::open_bracket || reg.left.empty()) break;
+        reg.result.take(reg.left); // brackets that apply to it do so before the next token is read
+        exec.modes.current_single = exec.modes.pending_single;
+        return action::act_resume_result_value;
     }
     if (at->op == bc_op::exit || (at->op == bc_op::leave && at->flag)) return action::act_run_line;
     return why == bc_reason::attention ? action::act_start_line : action::act_next_token;

@@ -535,8 +535,21 @@ action ctrl_for_each_begin(unsigned depth) {
 
 bool runs_over_each(word end_for) { return keyword_at(link_at(end_for)) == in_each; }
 
+// What a loop runs over is said where it begins, so that is the line at fault when a later item doesn't suit.
+bool assign_next_at(word end_for, unsigned depth) {
+    try {
+        return ctrl_for_assign_next(depth, runs_over_each(end_for));
+    } catch (const apl_error&) {
+        const word opener = link_at(link_at(end_for));
+        exec.statement_offset = opener + 1;
+        if (reg.code->kind() == pocket_class::code)
+            function_frame()->line = exec_line_of_offset(reg.code.value.as<code_pocket>(), opener);
+        throw;
+    }
+}
+
 action ctrl_for_next(word end_for, unsigned depth, bool entering) {
-    if (!ctrl_for_assign_next(depth, runs_over_each(end_for))) {
+    if (!assign_next_at(end_for, depth)) {
         ctrl_pop_frame();
         return entering ? jump_past(end_for) : action::act_none;
     }

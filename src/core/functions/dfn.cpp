@@ -162,6 +162,7 @@ void push_call() {
         frame->caller_code = std::exchange(reg.code.value, pock_share(frame->code));
         frame->caller_names = std::exchange(reg.name_table, pock_share(frame->names));
     }
+    exec.modes.monadic_call = frame->alpha.empty();
     dfn_frame* const caller = exec_running_dfn();
     si_push(frame);
     enter_scope(caller);

@@ -145,14 +145,6 @@ void find_assigned_names(std::vector<assigned_name>& found) {
     }
 }
 
-// What space⍎text assigns is that space's.
-bool executes_in_named_space() {
-    for (const si_frame* f = si_top(); !is_dfn(f); f = f->below())
-        if (f->frame_class() == frame_kind::context && static_cast<const context_frame*>(f)->in_named_space)
-            return true;
-    return false;
-}
-
 // The scopes from `from` up to `end` go out of sight.
 void hide_scopes(dfn_frame* from, const temp_entry& end) {
     for (temp_entry scope{pock_share(held(from))}; scope.value != end.value;
@@ -211,7 +203,6 @@ void localise(std::span<const assigned_name> names) {
 } // namespace
 
 void dfn_localise_assigned() {
-    if (executes_in_named_space()) return;
     static std::vector<assigned_name> names;
     names.clear();
     find_assigned_names(names);

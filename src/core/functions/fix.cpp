@@ -225,4 +225,10 @@ action exec_fix_function() {
     return action::act_none;
 }
 
+action exec_fix_function_default() {
+    PASS_ON(exec_fix_function());
+    if (reg.result->is_character() && !exec.modes.result_expected) reg.result.release();
+    return action::act_none;
+}
+
 } // namespace zalvor

@@ -17,6 +17,7 @@ int tfn_build_from_lines(const std::vector<std::u32string>& lines);
 // Fixes what stands in reg.right, a function or the text of its lines, under its name in the current space. reg.result:
 // the name, or the number of the faulty line.
 action exec_fix_function();
+action exec_fix_function_default(); // ⎕FX: the same, but the name is a shy result
 
 void tfn_rehome(slot& function);               // a copy that speaks of the names of the current space
 void tfn_disclose_representation(slot& value); // what ⎕OR has given becomes its function; anything else stays

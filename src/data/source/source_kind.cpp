@@ -24,17 +24,16 @@ const auto* header_at(const fix_cursor& at) {
     return found == std::end(headers) ? nullptr : found;
 }
 
-bool is_function_header(std::u32string_view line) {
+std::uint32_t flags_of_header(std::u32string_view line) {    // 0: it is none of a function
     temp_entry names{std::exchange(reg.name_table, held{})}; // of the line that runs
     scan_carry carry;
     scanned_line scanned;
-    bool is_header = false;
+    std::uint32_t flags = 0;
     err_guard([&] {
-        is_header =
-            tok_scan(line, carry, scanned) == scan_result::done && sym_analyse_header(scanned.tokens).flags != 0;
+        if (tok_scan(line, carry, scanned) == scan_result::done) flags = sym_analyse_header(scanned.tokens).flags;
     });
     std::swap(reg.name_table, names.value);
-    return is_header;
+    return flags;
 }
 
 // Definitions, functions between dels and direct functions that stand in no other.
@@ -71,11 +70,9 @@ source_verdict decide(const fix_cursor& at, source_kind lead) {
     };
     if (begins_with(at, U"#!")) return {true, source_kind::executable, code_class::code};
     if (const auto* const header = header_at(at)) return unless_several(header->second);
-    if (at.peek() == U'∇' && is_function_header(at.rest().substr(1))) return unless_several(lead);
-    if (is_function_header(at.rest())) {
-        const bool direct = at.code().find(U"←{") != std::u32string_view::npos;
-        return direct ? unless_several(lead) : source_verdict{true, lead, code_class::code};
-    }
+    if (at.peek() == U'∇' && flags_of_header(at.rest().substr(1)) != 0) return unless_several(lead);
+    if (const std::uint32_t flags = flags_of_header(at.rest()); flags != 0)
+        return flags & header::direct ? unless_several(lead) : source_verdict{true, lead, code_class::code};
     if (at.peek() == U'[' || at.peek() == U'{') return {true, source_kind::text, code_class::json};
     if (at.peek() == U'<') return {true, source_kind::markup, code_class::xml};
     return {true};

@@ -1,7 +1,6 @@
 // Commands about whole workspaces and their files.
 #include "codes/handlers.h"
 #include "core/errors/qem.h"
-#include "core/threads/sync.h"
 #include "files/workspace/refusal.h"
 #include "files/workspace/wscopy.h"
 #include "files/workspace/wsload.h"
@@ -47,13 +46,6 @@ template <class Operation> bool attempt(Operation operation, text_view file = {}
         io_write(wsfile_message_text(error) + u"\n");
         return false;
     }
-}
-
-// The workspace cannot go from under native code, nor from under a function that runs the command.
-bool cmd_external_call_check(const std::string& command) {
-    if (sync_cant_messages(command)) return false;
-    if (exec.running) io_write("Can't " + command + " when the interpreter has called back into APL code\n");
-    return !exec.running;
 }
 
 bool name_fits(const text& name) {

@@ -57,10 +57,9 @@ struct known_operand {
     }
 };
 
-// Unlike the general road, these take no window that is longer than an axis of a matrix.
-void check_windows_fit(const stencil_geometry& g) {
-    if (g.axes == 2 && (g.axis[0].size > g.axis[0].length || g.axis[1].size > g.axis[1].length))
-        err_signal(err::length);
+// A window that is longer than an axis of a matrix is left to the general road.
+bool windows_fit(const stencil_geometry& g) {
+    return g.axes != 2 || (g.axis[0].size <= g.axis[0].length && g.axis[1].size <= g.axis[1].length);
 }
 
 void apply_to_result(held left, unsigned function) { // takes over the reference
@@ -70,8 +69,7 @@ void apply_to_result(held left, unsigned function) { // takes over the reference
 }
 
 bool gather(const known_operand& f, stencil_geometry& g) {
-    check_windows_fit(g);
-    if (reg.right->is_nested() || g.windows() == 0) return false;
+    if (reg.right->is_nested() || g.windows() == 0 || !windows_fit(g)) return false;
     stencil_pad(g);
     stencil_copy(g, f.form);
     return true;
@@ -79,8 +77,7 @@ bool gather(const known_operand& f, stencil_geometry& g) {
 
 // What the logical functions make of a window follows from the number of its ones.
 bool reduce(const known_operand& f, stencil_geometry& g) {
-    check_windows_fit(g);
-    if (!op_has_real_items(reg.right.get()) || g.windows() == 0 || !stencil_sum(g)) return false;
+    if (!op_has_real_items(reg.right.get()) || g.windows() == 0 || !windows_fit(g) || !stencil_sum(g)) return false;
     switch (f.function) {
     case token::or_: apply_to_result(pock_bool_zero(), token::less); break;
     case token::and_: apply_to_result(pock_from_u64(g.window_size()), token::equal); break;
@@ -92,19 +89,14 @@ bool reduce(const known_operand& f, stencil_geometry& g) {
     return true;
 }
 
+// Whatever doesn't suit is no error yet: × extends a single weight, for example.
 bool stencil_weighted_setup(const known_operand& f, const stencil_geometry& g) {
     const pocket* const weights = f.weights.get();
-    if (weights->rank() != f.weights_rank) err_signal(err::rank);
+    if (weights->rank() != f.weights_rank || weights->item_count() == 0 || !windows_fit(g)) return false;
     const word* const plane = weights->shape() + f.weights_rank - 2;
-    if (weights->item_count() == 0 || plane[0] != g.axis[0].size || plane[1] != g.axis[1].size) err_signal(err::length);
-    if (!weights->is_plain() || !reg.right->is_plain()) return false;
-    if (!weights->is_numeric() || !reg.right->is_numeric()) err_signal(err::domain);
+    if (plane[0] != g.axis[0].size || plane[1] != g.axis[1].size) return false;
     if (!op_has_real_items(weights) || !op_has_real_items(reg.right.get())) return false;
-    check_windows_fit(g);
-    if (f.threshold.empty()) return true;
-    if (!op_has_real_items(f.threshold.get())) return false;
-    if (f.threshold->rank() != 0) err_signal(err::rank);
-    return true;
+    return f.threshold.empty() || (f.threshold->rank() == 0 && op_has_real_items(f.threshold.get()));
 }
 
 bool weigh(known_operand& f, stencil_geometry& g) {

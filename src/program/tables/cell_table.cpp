@@ -42,6 +42,7 @@ constexpr struct {
     {event_cell::cell_subtype, {.value = oo_event_value}},
     {element_cell::cell_subtype, {oo_staged_value, oo_property_get_start, oo_property_element_set_start}},
     {15, unusable},
+    {no_namespace_cell, {.value = prim_prototype_value}},
     {field_cell::cell_subtype, {.value = oo_field_value}},
     {18, inert},
     {19, inert},

@@ -166,7 +166,7 @@ constexpr row primitives[] = {
 
 // By the code in the table of system names.
 constexpr row system_functions[] = {
-    {0x774, exec_fix_function, no_left}, // ⎕FX
+    {0x774, exec_fix_function_default, no_left}, // ⎕FX
     {0x749, sysfn_ed, sysfn_ed},
     {0x741, exec_stub_no_function, exec_stub_no_function},
     {0x747, exec_stub_no_function, exec_stub_no_function},

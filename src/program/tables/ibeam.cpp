@@ -83,6 +83,8 @@ namespace {
 
 action nothing_found() { return give(pock_bool_zero()); }
 
+action called_without_left() { return give(exec.modes.monadic_call ? pock_bool_one() : pock_bool_zero()); }
+
 std::int32_t first_item() { return pock_item_int(reg.right.get(), 0, 0); }
 
 // The flag in ⍺ chooses between the two forms of ⍎ that ask for a value, or for none.
@@ -226,7 +228,7 @@ constexpr service services[] = {
     {800, either, ibeam_run_now},
     {801, dyadic, ibeam_nested_parser},
     {819, either, ibeam_case_map},
-    {900, either, nothing_found},
+    {900, either, called_without_left},
     {950, monadic, na_list_libraries},
     {1010, either, io_script_echo_ibeam},
     {1050, dyadic, ibeam_change_switch},

@@ -59,8 +59,14 @@ std::size_t count_own(const std::vector<si_level>& levels) {
 after_command cmd_si(std::u32string_view text) { return list_stack(text, false); }
 after_command cmd_sinl(std::u32string_view text) { return list_stack(text, true); }
 
+bool cmd_external_call_check(const std::string& command) {
+    if (sync_cant_messages(command)) return false;
+    if (exec.running) io_write("Can't " + command + " when the interpreter has called back into APL code\n");
+    return !exec.running;
+}
+
 after_command cmd_reset(std::u32string_view text) {
-    if (sync_cant_messages(")RESET")) return after_command::next_line;
+    if (!cmd_external_call_check(")RESET")) return after_command::next_line;
     std::int32_t count = 0;
     switch (cmd_parse_count(text, count)) {
     case count_given::fault: return after_command::next_line;

@@ -34,6 +34,9 @@ count_given cmd_parse_count(std::u32string_view text, std::int32_t& count);
 bool cmd_get_argument_name(std::u32string_view text, std::u32string& name); // false after a report
 action cmd_options_ibeam(), cmd_count_ibeam();                              // what the two parsers make of a text
 
+// False after a report: neither workspace nor stack can go from under native code or a function that runs the command.
+bool cmd_external_call_check(const std::string& command);
+
 // Columns of names, each as wide as a multiple of 8.
 class io_list_output {
     std::size_t indent_, width_, column_ = 0;

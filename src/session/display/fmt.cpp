@@ -541,7 +541,7 @@ action fmt_dyadic_format() {
 }
 
 held disp_format_each_vector(const slot& numbers) {
-    const disp_line text = disp_vector_text(numbers.get(), quad_pp());
+    const disp_line text = disp_vector_text(numbers.get(), quad_pp(), true);
     const word count = numbers->item_count();
     temp_entry result{held(pock_new(element_type::nested, 1, count))};
     std::string_view rest = text.view();

@@ -3,6 +3,8 @@
 #include "codes/err.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/chars.h"
+#include "memory/values/convert.h"
+#include "memory/values/squeeze.h"
 #include "numeric/digits.h"
 
 #include <algorithm>
@@ -10,7 +12,6 @@
 #include <cmath>
 #include <cstring>
 #include <limits>
-#include <type_traits>
 
 namespace zalvor {
 
@@ -153,35 +154,38 @@ template <class Char> void draw(const column& c, complex_value x, int precision,
     std::copy_n(im.chars + im.integer, im.length - im.integer, at);
 }
 
+// Equal arrays look alike, however their items are stored: floats that could all be small integers are shown as such.
+bool shows_integers(const pocket* p) {
+    return p->is_numeric() && info_of(p->element()).floating &&
+           !info_of(pock_narrowest_type(p->element(), p->data(), p->item_count())).floating;
+}
+
 // Calls f with a reader of the array's numbers in the type that they are shown in.
 template <class T, class Shown> struct reader {
     const T* data;
-    Shown operator()(word i) const { return Shown(data[i]); }
+    Shown operator()(word i) const { return convert::cast_item<Shown>(data[i]); }
 };
 struct bit_reader {
     const std::uint8_t* data;
     std::int32_t operator()(word i) const { return bit_at(data, i); }
 };
-template <class F> void with_numbers(const pocket* p, F&& f) {
+template <class T, class F> void with_floats(const pocket* p, bool as_integers, F&& f) {
+    as_integers ? f(reader<T, std::int32_t>{p->data<T>()}) : f(reader<T, T>{p->data<T>()});
+}
+template <class F> void with_numbers(const pocket* p, bool as_integers, F&& f) {
     switch (p->element()) {
     case element_type::boolean: return f(bit_reader{p->data()});
     case element_type::int8: return f(reader<std::int8_t, std::int32_t>{p->data<std::int8_t>()});
     case element_type::int16: return f(reader<std::int16_t, std::int32_t>{p->data<std::int16_t>()});
     case element_type::int32: return f(reader<std::int32_t, std::int32_t>{p->data<std::int32_t>()});
-    case element_type::float64: return f(reader<double, double>{p->data<double>()});
-    case element_type::cmpx: return f(reader<complex_value, complex_value>{p->data<complex_value>()});
-    case element_type::decf_bid: return f(reader<decimal_value, decimal_value>{p->data<decimal_value>()});
+    case element_type::float64: return with_floats<double>(p, as_integers, f);
+    case element_type::cmpx: return with_floats<complex_value>(p, as_integers, f);
+    case element_type::decf_bid: return with_floats<decimal_value>(p, as_integers, f);
     default: err_signal(err::nonce);
     }
 }
-// The number of a scalar. Equal items must look alike, so a small integer counts as one however it is stored.
 template <class F> void with_number(const pocket* scalar, F&& f) {
-    with_numbers(scalar, [&](auto read) {
-        const auto x = read(0);
-        if constexpr (std::is_same_v<decltype(x), const double>)
-            if (is_small_integer(x)) return f(std::int32_t(x));
-        f(x);
-    });
+    with_numbers(scalar, shows_integers(scalar), [&](auto read) { f(read(0)); });
 }
 unsigned column_count(const pocket* p) { return p->rank() == 0 ? 1 : checked(p->shape()[p->rank() - 1]); }
 std::uint64_t row_count(const pocket* p) {
@@ -262,7 +266,8 @@ void disp_layout::lay_out_simple(node& n) {
     columns_.resize(columns_.size() + columns, column{.width = 1, .flags = column::numeric});
     column* const first = columns_.data() + n.first_column;
     if (const word count = p->item_count(); count != 0) {
-        with_numbers(p, [&](auto read) {
+        n.integers = shows_integers(p);
+        with_numbers(p, n.integers, [&](auto read) {
             const auto each = [&](auto&& f) {
                 for (word i = 0; i < count; ws_meet_interrupt())
                     for (unsigned j = 0; j < columns; ++j, ++i) f(first[j], read(i));
@@ -433,7 +438,7 @@ template <class Char> void disp_layout::draw_number_row(const node& n, Char* to)
     const unsigned columns = column_count(n.array);
     const word start = word(n.row) * columns;
     const column* c = columns_.data() + n.first_column;
-    with_numbers(n.array, [&](auto read) {
+    with_numbers(n.array, n.integers, [&](auto read) {
         for (unsigned j = 0; j < columns; ++j, ++c) {
             draw(*c, read(start + j), precision_, to);
             to += c->width + 1;
@@ -520,16 +525,32 @@ void disp_line::grow(std::size_t bytes) {
     capacity_ = wanted;
 }
 
-disp_line disp_vector_text(const pocket* numbers, int precision) {
+namespace {
+
+bool is_integer(std::int32_t) { return true; }
+bool is_integer(double x) { return is_small_integer(x); }
+bool is_integer(complex_value x) { return x.im == 0 && is_small_integer(x.re); }
+bool is_integer(decimal_value x) {
+    std::int32_t value;
+    return is_small_integer(x, value);
+}
+
+} // namespace
+
+disp_line disp_vector_text(const pocket* numbers, int precision, bool one_by_one) {
     disp_line line;
     const word count = numbers->item_count();
-    with_numbers(numbers, [&](auto read) {
+    with_numbers(numbers, shows_integers(numbers), [&](auto read) {
         for (word i = 0; i < count; ++i) {
             ws_meet_interrupt();
             char* const start = line.room(number_writer::longest);
             number_writer out(start, precision);
             if (i > 0) out.put(' ');
-            out.write(read(i));
+            const auto x = read(i);
+            if (one_by_one && is_integer(x))
+                out.write(convert::cast_item<std::int32_t>(x));
+            else
+                out.write(x);
             line.used(out.end() - start);
         }
     });

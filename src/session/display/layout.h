@@ -55,6 +55,7 @@ class disp_layout {
         std::uint32_t line = 0;        // the next one within that row
         std::uint32_t blank_lines = 0; // pending
         bool holds_enclosed = false;
+        bool integers = false; // its numbers are shown as such
     };
     struct visit {
         std::uint32_t node;
@@ -103,7 +104,8 @@ class disp_line {
     std::size_t size_ = 0, capacity_ = 0;
 };
 
-// All numbers of a simple numeric array with blanks between them, as a vector shows them. Latin-1.
-disp_line disp_vector_text(const pocket* numbers, int print_precision);
+// All numbers of a simple numeric array with blanks between them, as a vector shows them, or one by one as each shows
+// by itself. Latin-1.
+disp_line disp_vector_text(const pocket* numbers, int print_precision, bool one_by_one = false);
 
 } // namespace zalvor

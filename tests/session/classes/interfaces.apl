@@ -45,7 +45,6 @@ DOMAIN ERROR: Include for Class "U" has not been resolved
       u←⎕NEW U ⋄ u.Show
 ¯3
       More.⎕FX'r←New' ':Access Public' 'r←v+1'
-New
       u.New
 4
       ⎕FIX':Namespace Tools' '∇r←Show' ':Access Public' 'r←v v' '∇' ':EndNamespace'
@@ -53,7 +52,6 @@ New
 3 3
 ⍝ An included function may implement a member of the class's interface, and of no other.
       'Parts'⎕NS'' ⋄ Parts.⎕FX'r←Shared k' ':Implements Method I.Area' 'r←-k'
-Shared
       ⎕FIX':Class V:I' ':Include Parts' ':EndClass' ⋄ (I ⎕CLASS ⎕NEW V).Area 2
 ¯2
       ⎕FIX':Class W' ':Include Parts' ':EndClass'

@@ -72,3 +72,16 @@ DOMAIN ERROR: Object oriented namespace cannot be serialised
 cannot find type
       (⎕FIX':Namespace' ':Using One' ':Using "Two, two.dll"' ':EndNamespace').⎕USING
  One  Two, two.dll 
+⍝ Where there are no instances an operand meets a new one.
+      ⎕FIX':Class P' ':Field Public n←5' '∇r←Twice x' ':Access Public' 'r←2×x+n' '∇' ':EndClass' ⋄ t←⎕NEW P
+      (⍬≡{⍵.n}¨0⍴t)(⍬≡(0⍴t).n) ⋄ ⍴(0⍴t).Twice 3 ⋄ ⍴(0⍴t)∘.{⍺.n+⍵}⍳3 ⋄ ⍴{⍵.n}⍤0⊢0 2⍴t ⋄ ⍴t.Twice¨(0⍴t).n ⋄ (⊃{⍵}¨0⍴t).n
+1 1
+0
+0 3
+0 2
+0
+5
+      (0⍴⎕NS'').n
+NONCE ERROR: An empty array of namespaces has no prototype
+»      (0⍴⎕NS'').n
+»              ∧

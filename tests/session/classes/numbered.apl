@@ -33,3 +33,13 @@
 1 1 1
       x.d←⎕NS¨'' '' ⋄ x.d.n←1 2 ⋄ x.P[2].n←5 ⋄ same¨'V[2].n' '(⌽V).n' '⍴V[⍬]'
 1 1 1
+⍝ Brackets and ⌷ use a default property without asking for access, in translated code and as targets too.
+      c←':Class D' ':Field v←10 20 30' ':Property Numbered Default P' '∇r←Shape' 'r←⍴v' '∇' '∇r←Get a' 'r←v[a.Indexers]' '∇' '∇Set a' 'v[a.Indexers]←a.NewValue' '∇' ':EndProperty'
+      c,←⊂':EndClass' ⋄ ⎕FIX c ⋄ d←⎕NEW D ⋄ d[2] ⋄ ∪{-d[2]}¨⍳60 ⋄ ∪{(⍵-d[2])(5,d[2 3])}¨60⍴1 ⋄ (2⌷d)←55 ⋄ d[1]←7 ⋄ 2⌷d ⋄ d[⍳3]
+20
+¯20
+ ¯19  5 20 30  
+55
+7 55 30
+      c←':Class E' ':Property Keyed Default P' '∇r←Get a' 'r←⌽⊃⊃a.Indexers' '∇' ':EndProperty' ':EndClass' ⋄ ⎕FIX c ⋄ (⎕NEW E)[⊂'k']
+k

@@ -111,7 +111,6 @@ DOMAIN ERROR: Divide by zero
 get_Inverse[1] r←÷⊃d
 »                 ∧
       ⎕FX'r←get_Inverse' 'r←¯1'
-get_Inverse
       →⎕LC
 1 2 ¯1
 ⍝ Triggers.

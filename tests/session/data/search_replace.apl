@@ -112,7 +112,6 @@ DOMAIN ERROR: Transformation function should return a character vector
 RANK ERROR: Transformation function should return a character vector  
 ⍝ It can fail, be repaired, and go on.
       ⎕FX'r←twice m' 'r←m.Match,missing'
-twice
       ('\d' ⎕R twice⍠'ML' 2)'a1b2c3' 'd4'
 VALUE ERROR: Undefined name: missing
 twice[1] r←m.Match,missing

@@ -18,7 +18,6 @@
 2001
       'a.b'⎕NS'' ⋄ a.(v ⎕IO ⎕CT)←(1 2) 0 0 ⋄ a.⎕RL←42 1 ⋄ a.self←a ⋄ a.b.up←a ⋄ a.top←# ⋄ a.ses←⎕SE
       a.⎕FX'r←t n;i' 'r←0 ⍝ sum' ':For i :In ⍳n' 'L:r+←i×≢v' ':EndFor'
-t
       )CS a
 #.a
       d←{⍵<2:⍵ ⋄ ⍵+∇ ⍵-1} ⋄ m←+/÷≢ ⋄ p←+ ⋄ twice←{⍺⍺ ⍺⍺ ⍵} ⋄ e←1 2∘⍳ ⋄ e 2

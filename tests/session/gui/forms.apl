@@ -54,7 +54,6 @@
 30 40
 ⍝ A child's Configure callback sees its new place first, and may refuse it, change it or destroy things.
       ⎕FX'r←how fit m' '⎕←r←m' ':If how≡''no'' ⋄ r←0' ':ElseIf how≡''narrow'' ⋄ r[6]←5' ':Else ⋄ ⎕EX''f''' ':EndIf'
-fit
       'f'⎕WC'Form' ''(0 0)(100 200) ⋄ 'a'pane⊂'Event' 31 'fit' 'no' ⋄ 'b'pane⊂'Event' 'Configure' 'fit' 'narrow'
       f.Size←200 400 ⋄ f.(a b).(Posn Size)
  f.a  31 40 80 100 200
@@ -70,8 +69,6 @@ fit
  1080 1920  200 400 
  1 2  270 480  50 100 
       ⎕FX'r←no m' '⎕←m ⋄ r←0' ⋄ ⎕FX'see m' '⎕←m'
-no
-see
       f.onStateChange←'no' ⋄ 1 ⎕NQ'f' 'StateChange' 2 ⋄ f.State
  #.f  StateChange  2
 0

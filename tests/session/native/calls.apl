@@ -175,7 +175,6 @@ clear ws
  ∇cbrt 
       (0(220⌶)bytes).(roots 8 27,cbrt 1) ⋄ ⎕FX 0(220⌶)1(220⌶)rep ⋄ cbrt 64
 2 3 1
-cbrt
 4
       ⎕PROFILE'start' 'none' ⋄ {}{cbrt ⍵}¨⍳3 ⋄ ⎕PROFILE'stop' ⋄ {((∨/'cbrt'∘⍷)¨⍵[;1])/⍵[;3]}⎕PROFILE'data'
 3

@@ -41,7 +41,6 @@ NONCE ERROR
 DOMAIN ERROR
 LENGTH ERROR
       ⎕FX'r←constant' 'r←3 1 4 1 5 9'
-constant
       (⊂3 1 4 1 5 9)∊11005⌶0
 1
       181⌶323(182⌶)1 2 3
@@ -87,11 +86,9 @@ DOMAIN ERROR: Argument must be positive
       ⎕NULL≡1401⌶0
 1
       ⎕FX'lines' '⍝' '1' '⍝' '' '2' '⍝'
-lines
       49374⌶⎕OR'lines'
 0 1 2 5 6
       ⎕FX'outer←{ ⍝ first' 'in←{' '''"⍝\'',⍵' '}' '⍝ alone' 'in ⍵ ⍝ é' '}'
-outer
       49374⌶⎕OR'outer'
 0 1 5 6
       ↑(⎕UCS 13)(≠⊆⊢)666⌶'outer'

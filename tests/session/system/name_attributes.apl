@@ -1,7 +1,6 @@
 ⍝ ⎕ATX.
       why←{0::⎕DMX.(EM,': ',Message) ⋄ ⍎⍵}
       ⎕FX¨('{r}←{a}shy b' 'r←b')('(f op g)b' 'f b')(,⊂'none')
- shy  op  none 
       direct←{⍺+⍵} ⋄ sum←+/ ⋄ array←⍳1000 ⋄ space←⎕NS ⍬
       names←'shy' 'op' 'none' 'direct' 'sum' 'array' 'space' 'nobody' '3x'
       ↑10 11 12 30 31 32 40 41 42⎕ATX names

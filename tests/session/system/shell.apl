@@ -15,7 +15,6 @@ kept
       (⊂'x')⎕NPUT'file' ⋄ ⊃⎕SH'cat file -'
 x
       ⎕FX'echo command' ':Trap 0' '⎕SH command' ':Else' '⎕DMX.(EM,'': '',Message)' ':End'
-echo
       echo'echo so far; exit 127'
 so far
 DOMAIN ERROR: Command interpreter failed to execute command

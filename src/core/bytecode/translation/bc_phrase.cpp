@@ -589,8 +589,6 @@ class phrase_translator : bc_token_reader {
         return takes_assigned || !ends_phrase(token) || depth != 0 || (code(token) == token::control && !t.direct());
     }
 
-    bc_op store_op() const { return t.direct() ? bc_op::store_local : bc_op::store; }
-
     // Of an assignment: a name, a dotted reference or a setting.
     using target = bc_instruction;
 
@@ -641,7 +639,7 @@ class phrase_translator : bc_token_reader {
     }
 
     // From the right; `token` goes to what stands before them. Settings don't mix with names.
-    std::vector<target> read_targets(word& token) {
+    std::vector<target> read_targets(word& token, bc_op store) {
         if (code(token) == token::reference_end) return {about_subject(bc_op::store, token)};
         const bool enclosed = code(token) == token::close_parenthesis;
         token -= enclosed;
@@ -649,7 +647,7 @@ class phrase_translator : bc_token_reader {
         for (; code(token) == token::system_variable && bc_is_setting(code(token - 1)); token = before(token))
             targets.push_back(about_name(bc_op::store_setting, code(token - 1)));
         if (targets.empty())
-            while (name_at(token)) targets.push_back(about_subject(store_op(), token));
+            while (name_at(token)) targets.push_back(about_subject(store, token));
         if (targets.empty() || (enclosed && (targets.size() == 1 || code(token--) != token::open_parenthesis)))
             throw gives_up{};
         return targets;
@@ -661,10 +659,13 @@ class phrase_translator : bc_token_reader {
         word token = at - 1;
         const bc_form function = modifier(token);
         here().failing = std::uint16_t(at);
+        const bool makes_local = t.direct() && code(token) != token::jot; // x∘←5 doesn't
+        token -= code(token) == token::jot;
         if (code(token) == token::close_bracket) return begin_items(function, token);
 
-        const std::vector<target> targets = read_targets(token);
-        if (!may_follow_target(token) || (function && (targets.size() > 1 || targets[0].op == bc_op::store_setting)))
+        const std::vector<target> targets = read_targets(token, makes_local ? bc_op::store_local : bc_op::store);
+        const bool only_one = function || (t.direct() && !makes_local);
+        if (!may_follow_target(token) || (only_one && (targets.size() > 1 || targets[0].op == bc_op::store_setting)))
             throw gives_up{};
         const bool taken = value_is_taken(token);
         const bc_list_item value = taken ? kept(level.left[0]) : level.left[0];

@@ -408,6 +408,9 @@ bool has_marked_lines() {
                        [](line l) { return l.bits & (line::stop | line::trace | line::monitor); });
 }
 
+// Instructions speak of tokens by 16-bit offsets. A typed line may have more.
+bool is_too_long() { return reg.code->block_words() * sizeof(word) > UINT16_MAX; }
+
 } // namespace
 
 word bc_translation::before(word offset) const { return offset - tok_token_bytes(code + offset); }
@@ -425,7 +428,7 @@ std::uint32_t bc_translation::keep_list(std::vector<bc_list_item> items) {
 }
 
 std::unique_ptr<bc_program> bc_translate(word body, const bc_program* earlier) {
-    if (has_marked_lines()) return nullptr;
+    if (has_marked_lines() || is_too_long()) return nullptr;
     auto program = std::make_unique<bc_program>();
     if (earlier) {
         program->roles = earlier->roles;
