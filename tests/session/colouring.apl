@@ -53,7 +53,6 @@
 .251.1          
 ⍝ Lines of the session: commands, and names that are local now.
       ⎕FX 'r←h x' 'r←2048 c ''x←y+⎕io'' '')load x ⍝ y'' '']a b''' ⋄ h 1
-h
 .34.19.7.19.14
 .58.65.1      
 .59           
