@@ -8,6 +8,7 @@
 #include "core/threads/scheduler.h"
 #include "ide/documents/document_face.h"
 #include "ide/documents/edit_kinds.h"
+#include "ide/source/outline.h"
 #include "spaces/levels.h"
 
 namespace zalvor {
@@ -31,11 +32,14 @@ struct document_record : record_head {
 };
 
 struct document {
-    explicit document(int number) : id(number) {}
+    explicit document(int number) : id(number) { text.watchers.push_back(&code); }
 
     const int id; // 1 and up: the session is 0
     window_role role = window_role::edit;
     edited_text text;
+    source_colours code{text.lines, source_kind::function}; // what its lines say to each other
+    source_outline outline = {};                            // see ed_outline
+    std::uint64_t outlined = 0;                             // the text's revision then
     std::vector<document_face*> faces;
 
     source_kind kind = source_kind::function;

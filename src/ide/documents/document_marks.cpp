@@ -1,10 +1,9 @@
 #include "ide/documents/document_marks.h"
 
-#include "ide/documents/declared_names.h"
-#include "runtime/text/utf.h"
+#include "ide/documents/document_outline.h"
 #include "system/names/linemarks.h"
 
-#include <functional>
+#include <algorithm>
 
 namespace zalvor {
 
@@ -29,30 +28,6 @@ std::uint32_t kept_marks(std::uint8_t shown) {
     return marks;
 }
 
-bool is_function(const symtab_entry* entry) {
-    return entry && (entry->classified() == name_class::function || entry->classified() == name_class::op);
-}
-
-// The functions that a text defines, each with the line of its header. The object itself, or those of a script.
-void each_function(const document& shown, const std::function<void(symtab_entry*, int first_line)>& visit) {
-    const document_home home(shown);
-    symtab_entry* const entry = sym_lookup(shown.name, insert::no);
-    if (!entry) return;
-    if (!is_one_of(shown.kind, script_kinds)) {
-        if (is_function(entry)) visit(entry, shown.own_lines.first);
-        return;
-    }
-    if (!ns_is_space(entry->value)) return;
-    oo_switch_to_ref_space(entry->value);
-    for (int line = 0; line < shown.text.lines.count(); ++line) {
-        const std::u32string& text = shown.text.lines.text(line);
-        if (text.find_first_of(U"∇{") == text.npos) continue;
-        const std::u32string name = ed_header_name(text);
-        symtab_entry* const member = name.empty() ? nullptr : sym_lookup(utf16_from_utf32(name), insert::no);
-        if (is_function(member)) visit(member, line);
-    }
-}
-
 void tell_marks_changed(const document& shown, int line) {
     ed_tell_faces(shown, [line](document_face& face) { face.lines_changed({line, 1}, 1); });
 }
@@ -60,19 +35,19 @@ void tell_marks_changed(const document& shown, int line) {
 } // namespace
 
 void ed_load_markers(document& shown) {
-    each_function(shown, [&](const symtab_entry* entry, int first_line) {
+    ed_for_each_script_function(shown, [&](const symtab_entry* entry, line_range lines) {
         const std::vector<std::uint32_t> marks = sysfn_line_marks(entry->value);
-        for (std::size_t i = 0; i < marks.size() && first_line + int(i) < shown.text.lines.count(); ++i)
-            shown.text.lines.set_marks(first_line + int(i), shown_marks(marks[i]));
+        for (int i = 0; i < std::min(lines.count, int(marks.size())); ++i)
+            shown.text.lines.set_marks(lines.first + i, shown_marks(marks[std::size_t(i)]));
     });
     shown.marks_changed = false;
 }
 
 void ed_store_markers(document& shown) {
-    each_function(shown, [&](symtab_entry* entry, int first_line) {
+    ed_for_each_script_function(shown, [&](symtab_entry* entry, line_range lines) {
         std::vector<std::uint32_t> marks(sysfn_line_marks(entry->value).size());
-        for (std::size_t i = 0; i < marks.size() && first_line + int(i) < shown.text.lines.count(); ++i)
-            marks[i] = kept_marks(shown.text.lines[first_line + int(i)].marks);
+        for (int i = 0; i < std::min(lines.count, int(marks.size())); ++i)
+            marks[std::size_t(i)] = kept_marks(shown.text.lines[lines.first + i].marks);
         sysfn_set_line_marks(entry, marks);
     });
     shown.marks_changed = false;

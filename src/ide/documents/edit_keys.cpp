@@ -4,6 +4,7 @@
 #include "ide/documents/closing.h"
 #include "ide/documents/document_captions.h"
 #include "ide/documents/document_marks.h"
+#include "ide/documents/document_outline.h"
 #include "ide/documents/fixing.h"
 #include "ide/documents/linked_files.h"
 #include "ide/documents/opening.h"
@@ -88,11 +89,6 @@ line_range selected_lines(const document& shown) {
     return {from.line, to.line - from.line + !ends_before_line};
 }
 
-line_range lines_to_align(const document& shown) {
-    if (!shown.text.selection.empty()) return selected_lines(shown);
-    return {0, shown.text.lines.count()};
-}
-
 void toggle_stop(document& shown) {
     const int line = shown.text.cursor.line;
     ed_set_line_markers(shown, line, shown.text.lines[line].marks ^ line_mark::stop);
@@ -130,7 +126,7 @@ bool change_text(document& shown, key_code code) {
         find(shown, code == keycmd::replace_and_previous);
         break;
     case keycmd::repeat_all: ed_replace_all(text); break;
-    case keycmd::align_comments: ed_align_comments(text, lines_to_align(shown), text.cursor.column); break;
+    case keycmd::align_comments: ed_align_comments(text, ed_comment_range(shown), text.cursor.column); break;
     case keycmd::comment_out:
     case keycmd::uncomment: ed_comment_lines(shown, code == keycmd::comment_out); break;
     default:
@@ -192,6 +188,8 @@ bool ed_key_command(document& shown, key_code code) {
     case keycmd::next: find(shown, false); return true;
     case keycmd::previous: find(shown, true); return true;
     case keycmd::toggle_insert: ed_habits.inserts = !ed_habits.inserts; return true;
+    case keycmd::toggle_outline: ed_toggle_fold(shown, shown.text.cursor.line); return true;
+    case keycmd::matching_outline: ed_goto_matching(shown); return true;
     case keycmd::toggle_breakpoint: toggle_stop(shown); return true;
     case keycmd::clear_breakpoints: ed_clear_markers(shown); return true;
     case keycmd::fix:

@@ -2,12 +2,15 @@
 
 #include "codes/err.h"
 #include "ide/documents/document_captions.h"
+#include "ide/documents/document_outline.h"
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/opening.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "runtime/text/utf.h"
 #include "session/keys/key_names.h"
 #include "session/text/line_values.h"
+#include "syntax/keywords.h"
 
 #include <algorithm>
 
@@ -25,6 +28,32 @@ document* window_argument() {
 int row_of(const document& shown) { // the session has the first one
     const auto is_shown = [&](const auto& one) { return one.get() == &shown; };
     return 1 + int(std::ranges::find_if(ed_windows(), is_shown) - ed_windows().begin());
+}
+
+std::u16string keyword_text(const outline_keyword& keyword) {
+    const keyword_row* const row = tok_keyword_row(keyword.code);
+    return row ? std::u16string(row->display) : std::u16string();
+}
+
+// A row for each block: its name, lines and keywords, where these begin, its parts, its depth and what kind of member
+// it is.
+held outline_rows(document& shown) {
+    held_list rows;
+    for (const outline_block& block : ed_outline(shown)) {
+        held_list row;
+        row.push(block.name.empty() ? pock_empty_text() : pock_from_u32str(block.name));
+        for (const int line : {block.first_line(), block.last_line()}) row.push(pock_from_int(line));
+        for (const outline_keyword& keyword : {block.opener, block.closer})
+            row.push(pock_from_wstr(keyword_text(keyword)));
+        for (const int number :
+             {block.opener.column, block.closer.column, int(block.parts.size()), int(block.depth), int(block.member)})
+            row.push(pock_from_int(number));
+        rows.push(row.finish());
+    }
+    const bool none = rows.empty();
+    const held all = rows.finish();
+    if (none) pock_install(all->items()[0], reg.empty_numeric); // the prototype
+    return all;
 }
 
 namespace service {
@@ -76,7 +105,7 @@ action ibeam_edit_window() {
     case service::key:
         if (!ed_key_command(*shown, io_keycode_from_text(value.value))) err_signal(err::nonce);
         break;
-    case service::outline: err_signal(err::nonce);
+    case service::outline: return give(outline_rows(*shown));
     case service::title: return give(pock_from_u32str(ed_caption(*shown)));
     default: break;
     }

@@ -9,6 +9,7 @@
 #include "ide/documents/declared_names.h"
 #include "ide/documents/document_captions.h"
 #include "ide/documents/document_marks.h"
+#include "ide/documents/document_outline.h"
 #include "ide/documents/file_questions.h"
 #include "ide/documents/linked_files.h"
 #include "memory/values/pockutil.h"
@@ -75,32 +76,27 @@ const source_reference* script_of_space(held place) {
     return space && space->class_info ? oo_info(space)->source.as<source_reference>() : nullptr;
 }
 
-// Where a function begins in the script that defines it.
-int line_of_function(const script_lines& lines, std::u32string_view name) {
-    const auto defines = [name](std::u32string_view line) {
-        const std::size_t first = line.find_first_not_of(U" \t");
-        if (first == line.npos) return false;
-        const bool is_header = line[first] == U'∇' || line.find(U"←{") != line.npos;
-        return is_header && ed_header_name(line) == name;
-    };
-    const auto found = std::ranges::find_if(lines, defines);
-    return found == lines.end() ? 0 : int(found - lines.begin());
-}
-
 void show_lines(document& shown, std::vector<std::u32string> lines) {
     ed_install_lines(shown.text, lines_of_texts(std::move(lines)));
     shown.unchanged = shown.text.revision;
 }
 
-// The outermost space that came with the same script.
-held outermost_space(held place, held script) {
+// The outermost space that came with the same script. The path gets the names that lead from there to the place.
+held outermost_space(held place, held script, std::u32string& path) {
     temp_entry outermost{pock_share(place)};
-    while (const held parent = ns_deref_space(outermost.value)->parent) {
-        const source_reference* const above = script_of_space(parent);
-        if (!above || above->script != script) break;
-        outermost.share(parent);
+    for (;;) {
+        const space_record* const space = ns_deref_space(outermost.value);
+        path = utf32_from_utf16(ns_own_name(space)) + (path.empty() ? U"" : U".") + path;
+        const source_reference* const above = script_of_space(space->parent);
+        if (!above || above->script != script) return outermost.give();
+        outermost.share(space->parent);
     }
-    return outermost.give();
+}
+
+const source_reference* script_of(const found_object& found) {
+    if (!found.value) return nullptr;
+    const source_reference* const own = src_reference_of(found.value.value);
+    return own ? own : script_of_space(found.home.value);
 }
 
 // The lines of a script. Its file may have another text by now: nothing if the user doesn't want that.
@@ -127,27 +123,32 @@ std::optional<script_lines> lines_of_script(document& shown, const slot& script)
 // What a script has defined is edited in it, and what a file has defined together with that.
 void bind_to_script(document& shown, const found_object& found) {
     const bool is_space = ns_is_space(found.value.value);
-    const source_reference* const own = src_reference_of(found.value.value);
-    const source_reference* const source = own ? own : script_of_space(found.home.value);
+    const bool is_defined_by_itself = src_reference_of(found.value.value);
+    const source_reference* const source = script_of(found);
     if (!source) return;
     const int first_line = int(source->first_line), line_count = int(source->line_count);
     const temp_entry script{pock_share(source->script)};
     const auto lines = lines_of_script(shown, script);
     if (!lines) return;
     shown.own_lines = {first_line, line_count != 0 ? line_count : int(lines->size())};
-    if (own && !is_space) {
+    std::u32string member;
+    if (is_defined_by_itself && !is_space) {
         shown.kind = src_classify_lines(*lines).kind;
     } else {
-        const temp_entry outermost{outermost_space(is_space ? found.value.value : found.home.value, script.value)};
+        if (!is_space) member = utf32_from_utf16(found.name);
+        const temp_entry outermost{
+            outermost_space(is_space ? found.value.value : found.home.value, script.value, member)};
         const space_record* const space = ns_deref_space(outermost.value);
-        if (!is_space) shown.own_lines.first = line_of_function(*lines, utf32_from_utf16(found.name));
         shown.name = ns_own_name(space);
         shown.kind = kind_of_space(space);
         pock_install(shown.record()->home, space->parent);
     }
-    shown.text.home.line += shown.own_lines.first;
     pock_install(shown.record()->script, script.value);
     show_lines(shown, *lines);
+    shown.code.set_kind(shown.kind);
+    if (const found_member at = oo_outline_find_path(ed_outline(shown), int(lines->size()), member); at.block)
+        shown.own_lines = {at.block->first_line(), at.block->last_line() - at.block->first_line() + 1};
+    shown.text.home.line += shown.own_lines.first;
 }
 
 void show_value(document& shown, const slot& value) {
@@ -215,16 +216,36 @@ void load_new_object(document& shown, source_kind kind) {
     if (kind == source_kind::function) shown.text.home.column = int(name.size());
 }
 
+// Either the object itself or the script that has defined it.
 document* find_open_window(const found_object& found) {
+    const source_reference* const source = script_of(found);
     const auto shows = [&](const std::unique_ptr<document>& one) {
-        return one->role == window_role::edit && one->name == found.name && one->record()->home == found.home.value;
+        if (one->role != window_role::edit) return false;
+        const document_record* const record = one->record();
+        return (one->name == found.name && record->home == found.home.value) ||
+               (source && record->script == source->script);
     };
     const auto place = std::ranges::find_if(ed_windows(), shows);
     return place == ed_windows().end() ? nullptr : place->get();
 }
 
+document* show_again(document& shown, const found_object& found, const window_options& options) {
+    if (shown.name != found.name || shown.record()->home != found.home.value) { // a member
+        const temp_entry script{pock_share(shown.record()->script)};
+        const bool is_space = ns_is_space(found.value.value);
+        std::u32string path = is_space ? std::u32string() : utf32_from_utf16(found.name);
+        const temp_entry outermost{
+            outermost_space(is_space ? found.value.value : found.home.value, script.value, path)};
+        ed_goto_definition(shown, path, options.line);
+    }
+    if (options.awaited_by) shown.awaited_by = options.awaited_by;
+    if (options.takes_focus) ed_switch_to_window(&shown);
+    return &shown;
+}
+
 void finish_opening(document& opened, const window_options& options) {
     opened.colours = colours_of(opened);
+    opened.code.set_kind(opened.kind);
     const text_place home = opened.text.home;
     ed_set_cursor(opened.text, {std::min(home.line, opened.text.last_line()), home.column});
     opened.text.can_grow = opened.locked == 0;
@@ -298,30 +319,19 @@ document* ed_open_window(std::u32string_view name, const window_options& options
         ed_message(nullptr, U"Can't Edit");
         return nullptr;
     }
+    if (document* const shown = options.is_another ? nullptr : find_open_window(found))
+        return show_again(*shown, found, options);
     document& opened = new_window(options);
     try {
         opened.name = found.name;
         pock_install(opened.record()->home, found.home.value);
         if (found.value) bind_to_script(opened, found);
-        found.name = opened.name;
-        found.home.share(opened.record()->home);
-        opened.name.clear(); // so that it isn't found itself
-        if (document* const shown = options.is_another ? nullptr : find_open_window(found)) {
-            const text_place home = opened.text.home;
-            ed_remove_window(opened);
-            if (shown->own_lines.count != 0) ed_set_cursor(shown->text, home);
-            if (options.awaited_by) shown->awaited_by = options.awaited_by;
-            if (options.takes_focus) ed_switch_to_window(shown);
-            return shown;
-        }
-        opened.name = found.name;
         opened.localised = ed_localisations(opened);
-        if (opened.record()->script) {
-            // Its text is there already.
-        } else if (found.value)
-            ed_load_value(opened, found.value);
-        else
+        const bool has_its_text = !opened.record()->script.empty();
+        if (!found.value)
             load_new_object(opened, options.new_kind);
+        else if (!has_its_text)
+            ed_load_value(opened, found.value);
         ed_load_markers(opened);
         finish_opening(opened, options);
     } catch (const apl_error&) {

@@ -27,15 +27,29 @@ template <class MATCHES> const outline_block* find_block(const source_outline& o
     return found == outline.end() ? nullptr : &*found;
 }
 
+bool is_of_kinds(const outline_block& block, std::initializer_list<int> kinds) {
+    return !block.is_region && std::ranges::any_of(kinds, [&](int kind) { return is_of_kind(block, kind); });
+}
+
+// The innermost block that holds all of another; the line before that one may belong to its neighbour.
+const outline_block* container_of(const source_outline& outline, const outline_block& inner,
+                                  std::initializer_list<int> kinds) {
+    const outline_block* innermost = nullptr;
+    for (const outline_block& block : outline) {
+        if (block.first_line() >= inner.first_line()) break;
+        if (block.last_line() >= inner.last_line() && is_of_kinds(block, kinds)) innermost = &block;
+    }
+    return innermost;
+}
+
 // From the innermost block around the line outwards.
 member_path path_around(const source_outline& outline, int line, std::initializer_list<int> kinds) {
     member_path found;
-    while (const outline_block* const block = oo_outline_innermost_of(outline, line, kinds)) {
-        if (!block->name.empty()) {
-            found.path = found.path.empty() ? block->name : block->name + U'.' + found.path;
-            if (!found.innermost) found.innermost = block;
-        }
-        line = block->first_line() - 1;
+    for (const outline_block* block = oo_outline_innermost_of(outline, line, kinds); block;
+         block = container_of(outline, *block, kinds)) {
+        if (block->name.empty()) continue;
+        found.path = found.path.empty() ? block->name : block->name + U'.' + found.path;
+        if (!found.innermost) found.innermost = block;
     }
     return found;
 }
@@ -62,10 +76,8 @@ const outline_block* oo_outline_innermost_of(const source_outline& outline, int 
     const outline_block* innermost = nullptr;
     for (const outline_block& block : outline) {
         if (block.first_line() > line) break;
-        const bool is_wanted =
-            !block.is_region && std::ranges::any_of(kinds, [&](int kind) { return is_of_kind(block, kind); });
         const bool lies_deeper = !innermost || block.first_line() > innermost->first_line();
-        if (is_wanted && block.contains(line) && lies_deeper) innermost = &block;
+        if (is_of_kinds(block, kinds) && block.contains(line) && lies_deeper) innermost = &block;
     }
     return innermost;
 }
@@ -79,8 +91,7 @@ int oo_outline_first_member_line(const source_outline& outline, int line, int me
     for (const outline_block& block : outline) {
         const bool is_accessor = (block.member & outline_flag::accessor) == outline_flag::accessor;
         if (block.is_region || !is_of_kind(block, member_kind) || is_accessor) continue;
-        if (oo_outline_innermost(outline, block.first_line() - 1, container_kind) == container)
-            return block.first_line();
+        if (container_of(outline, block, {container_kind}) == container) return block.first_line();
     }
     return -1;
 }

@@ -91,7 +91,14 @@ outside
 DOMAIN ERROR
 »      1(2024⌶)99
 »       ∧
-      5(2024⌶)'f'
-NONCE ERROR
-»      5(2024⌶)'f'
-»       ∧
+⍝ The blocks of a text: name, first and last line, keywords, columns, parts, depth, kind of member.
+      ⎕FIX':Namespace n' ':Namespace inner' '∇ r←f' 'r←1' '∇' ':EndNamespace' '∇ r←f' 'r←2' '∇' 'g←{' ':If ⍵' '3' ':Else' '4' ':EndIf' '}' ':EndNamespace'
+      ↑5(2024⌶)'n' ⋄ 5(2024⌶)'loc'
+ n      0 16  :Namespace  :EndNamespace  0 0 0 0    0
+ inner  1  5  :Namespace  :EndNamespace  0 0 0 1    0
+ f      2  4  ∇           ∇              0 0 0 2 8224
+ f      6  8  ∇           ∇              0 0 0 1 8224
+ g      9 15  {           }              2 0 3 1 8224
+      'DC'key'n.inner.f' ⋄ 'BP'key'n' ⋄ 'EP'key'n'
+      (⎕STOP'n.f')(⎕STOP'n.inner.f')
+   1 

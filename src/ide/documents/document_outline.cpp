@@ -1,0 +1,136 @@
+#include "ide/documents/document_outline.h"
+
+#include "codes/token_codes.h"
+#include "runtime/text/utf.h"
+#include "syntax/keywords.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+bool is_function_block(const outline_block& block) {
+    return block.kind() == control::definition || block.kind() == control::open_brace;
+}
+
+line_range body_of(const outline_block& block) {
+    return {block.first_line() + 1, block.last_line() - block.first_line()};
+}
+
+text_place place_behind(const outline_keyword& keyword) {
+    const keyword_row* const row = tok_keyword_row(keyword.code);
+    return {keyword.line, keyword.column + (row ? int(row->display.size()) : 0)};
+}
+
+const outline_keyword* partner_of(const source_outline& outline, text_place at) {
+    if (const outline_block* const block = oo_outline_keyword_at(outline, at))
+        return block->parts.empty() ? &block->closer : &block->parts.front();
+    if (const outline_block* const block = oo_outline_closer_at(outline, at)) return &block->opener;
+    const outline_part found = oo_outline_segment_at(outline, at);
+    if (!found.block) return nullptr;
+    return found.part == &found.block->parts.back() ? &found.block->closer : found.part + 1;
+}
+
+// A name that is defined at the end of a path, from the current place on; null: it leads nowhere.
+symtab_entry* find_member(std::u16string_view path) {
+    for (;;) {
+        const std::size_t dot = path.find(u'.');
+        const space_record* const space = ns_deref_space(reg.current_space);
+        symtab_entry* const entry = sym_defined_in(oo_class_member_table(space), path.substr(0, dot));
+        if (dot == path.npos || !entry) return entry;
+        if (!ns_is_space(entry->value)) return nullptr;
+        oo_switch_to_ref_space(entry->value);
+        path.remove_prefix(dot + 1);
+    }
+}
+
+bool is_function(const symtab_entry* entry) {
+    return entry && (entry->classified() == name_class::function || entry->classified() == name_class::op);
+}
+
+void tell_folded(const document& shown) {
+    ed_tell_faces(shown, [](document_face& face) { face.scrolled(); });
+}
+
+} // namespace
+
+const source_outline& ed_outline(document& shown) {
+    if (std::exchange(shown.outlined, shown.text.revision) != shown.text.revision) {
+        shown.code.pair_keywords();
+        shown.outline = oo_outline_after_colouring(shown.code, shown.text.lines);
+    }
+    return shown.outline;
+}
+
+void ed_toggle_fold(document& shown, int line) {
+    const source_outline& outline = ed_outline(shown);
+    const auto block = std::ranges::find_if(
+        outline, [line](const outline_block& one) { return one.first_line() == line && one.last_line() > line; });
+    if (block == outline.end()) return;
+    text_folds& folds = shown.text.view.folds;
+    if (folds.begins_below(line))
+        folds.open(body_of(*block));
+    else
+        folds.close(body_of(*block));
+    tell_folded(shown);
+}
+
+void ed_fold_all(document& shown, bool closes) {
+    text_folds& folds = shown.text.view.folds;
+    folds.clear();
+    if (closes)
+        for (const outline_block& block : ed_outline(shown))
+            if (is_function_block(block)) folds.close(body_of(block));
+    tell_folded(shown);
+    if (closes) ed_set_cursor(shown.text, {folds.shown_line(folds.shown_before(shown.text.cursor.line)), 0});
+}
+
+void ed_goto_matching(document& shown) {
+    const text_place cursor = shown.text.cursor;
+    const text_place before{cursor.line, std::max(0, cursor.column - 1)};
+    if (const outline_keyword* const partner = partner_of(ed_outline(shown), before))
+        ed_set_cursor(shown.text, place_behind(*partner));
+    ed_show_cursor(shown.text);
+}
+
+void ed_goto_definition(document& shown, std::u32string_view dotted_name, int line_in_it) {
+    const int lines = shown.text.lines.count();
+    const found_member found = oo_outline_find_path(ed_outline(shown), lines, dotted_name);
+    if (!found.block) return;
+    const int line = std::min(found.block->first_line() + line_in_it, found.block->last_line());
+    ed_select_nothing(shown.text);
+    ed_set_cursor(shown.text, {line, 0});
+    if (!shown.text.history.can_undo()) shown.text.home = shown.text.cursor;
+    ed_show_cursor(shown.text, true);
+}
+
+void ed_for_each_script_function(document& shown, const std::function<void(symtab_entry*, line_range)>& visit) {
+    const int lines = shown.text.lines.count();
+    if (!is_one_of(shown.kind, script_kinds | int(source_kind::several))) {
+        const document_home home(shown);
+        symtab_entry* const entry = sym_lookup(shown.name, insert::no);
+        if (is_function(entry)) visit(entry, {shown.own_lines.first, lines - shown.own_lines.first});
+        return;
+    }
+    const source_outline outline = ed_outline(shown);
+    for (const outline_block& block : outline) {
+        if (!is_function_block(block) || block.name.empty()) continue;
+        const document_home home(shown);
+        const std::u32string path = oo_outline_member_path(outline, block.first_line()).path;
+        symtab_entry* const entry = find_member(utf16_from_utf32(path.empty() ? block.name : path));
+        if (is_function(entry)) visit(entry, {block.first_line(), block.last_line() - block.first_line() + 1});
+    }
+}
+
+line_range ed_comment_range(document& shown) {
+    const text_selection& selected = shown.text.selection;
+    if (!selected.empty()) return {selected.from().line, selected.to().line - selected.from().line + 1};
+    if (shown.kind == source_kind::function) return {0, shown.text.lines.count()};
+    const outline_block* const around =
+        oo_outline_innermost_of(ed_outline(shown), shown.text.cursor.line, {control::definition, control::open_brace});
+    if (!around) return {};
+    return {around->first_line(), around->last_line() - around->first_line() + 1};
+}
+
+} // namespace zalvor
