@@ -14,6 +14,10 @@ bool is_function_block(const outline_block& block) {
     return block.kind() == control::definition || block.kind() == control::open_brace;
 }
 
+bool is_definition(const outline_block& block) {
+    return block.kind() == control::class_ || block.kind() == control::interface || block.kind() == control::namespace_;
+}
+
 line_range body_of(const outline_block& block) {
     return {block.first_line() + 1, block.last_line() - block.first_line()};
 }
@@ -114,11 +118,17 @@ void ed_for_each_script_function(document& shown, const std::function<void(symta
         return;
     }
     const source_outline outline = ed_outline(shown);
+    std::vector<const outline_block*> around; // definitions and functions, the innermost last
     for (const outline_block& block : outline) {
-        if (!is_function_block(block) || block.name.empty()) continue;
+        const bool is_function_here = is_function_block(block);
+        if (block.name.empty() || (!is_function_here && !is_definition(block))) continue;
+        while (!around.empty() && around.back()->last_line() < block.last_line()) around.pop_back();
+        around.push_back(&block);
+        if (!is_function_here) continue;
+        std::u32string path;
+        for (const outline_block* const one : around) path.append(path.empty() ? U"" : U".").append(one->name);
         const document_home home(shown);
-        const std::u32string path = oo_outline_member_path(outline, block.first_line()).path;
-        symtab_entry* const entry = find_member(utf16_from_utf32(path.empty() ? block.name : path));
+        symtab_entry* const entry = find_member(utf16_from_utf32(path));
         if (is_function(entry)) visit(entry, {block.first_line(), block.last_line() - block.first_line() + 1});
     }
 }
