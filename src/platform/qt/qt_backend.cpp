@@ -5,6 +5,7 @@
 #include "platform/qt/qt_dialog.h"
 #include "platform/qt/qt_font.h"
 #include "platform/qt/qt_input.h"
+#include "platform/qt/qt_keymap.h"
 #include "platform/qt/qt_look.h"
 #include "platform/qt/qt_menu.h"
 #include "platform/qt/qt_process.h"
@@ -225,6 +226,7 @@ class qt_backend final : public backend {
     point pointer() override { return from_qt(QCursor::pos()); }
     void move_pointer(point to) override { QCursor::setPos(to_qt(to)); }
     bool key_is_locked(key code) override { return qt::key_is_locked(code); }
+    std::u32string key_for_character(char32_t c) override { return qt::key_for_character(c); }
 
     void set_overriding_cursor(const cursor& shown) override {
         QApplication::restoreOverrideCursor();

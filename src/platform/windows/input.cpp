@@ -308,6 +308,9 @@ bool os_key_is_down(key code) {
 }
 
 bool os_key_is_locked(key code) { return loaded_backend() && loaded_backend()->key_is_locked(code); }
+std::u32string os_key_for_character(char32_t c) {
+    return loaded_backend() ? loaded_backend()->key_for_character(c) : U"";
+}
 int os_buttons_held() { return input.held; }
 bool os_input_waits() { return !input.waiting.empty(); }
 

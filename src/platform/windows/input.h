@@ -21,8 +21,9 @@ void os_set_capture(window_id window); // it gets the mouse wherever that is; no
 window_id os_capture();
 void os_take_all_input(window_id pop_up); // keys and the mouse, also over other programs, for as long as it shows
 
-bool os_key_is_down(key code);   // mouse buttons too
-bool os_key_is_locked(key code); // Caps Lock, Num Lock
+bool os_key_is_down(key code);                   // mouse buttons too
+bool os_key_is_locked(key code);                 // Caps Lock, Num Lock
+std::u32string os_key_for_character(char32_t c); // as users read it: "Shift+E"; empty when no key types it
 int os_buttons_held();
 bool os_input_waits();
 

@@ -35,6 +35,7 @@
 #include "gui/objects/object_members.h"
 #include "gui/windows/coords.h"
 #include "ide/documents/edit_services.h"
+#include "ide/language_bar/bar_items.h"
 #include "memory/values/fsup.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -272,6 +273,7 @@ constexpr service services[] = {
     {2350, monadic, sess_ac_ibeam_set_user_commands},
     {2400, monadic, ibeam_compiler_switch},
     {2401, monadic, ibeam_expose_root},
+    {2410, monadic, sess_langbar_json_ibeam},
     {2450, monadic, weak_ref_new_ibeam},
     {2451, monadic, weak_ref_target_ibeam},
     {2452, monadic, weak_ref_release_ibeam},
@@ -351,8 +353,8 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
-    911,  912,  2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2022, 2023, 2041, 2099, 2100, 2101, 2102,  2103,
-    2105, 2250, 2300, 2328, 2410, 2455, 2520, 3500, 3502, 3503, 3504, 3550, 3551, 3552, 3553, 3554, 4454, 10001,
+    911,  912,  2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2022, 2023, 2041, 2099, 2100, 2101, 2102,
+    2103, 2105, 2250, 2300, 2328, 2455, 2520, 3500, 3502, 3503, 3504, 3550, 3551, 3552, 3553, 3554, 4454, 10001,
 };
 
 std::int32_t service_number() {

@@ -96,8 +96,8 @@ open_file make_and_lock_folder_of(const std::string& path) {
     return folder;
 }
 
-// The new line, if there is one, takes the place of the first that goes.
-template <class Test> bool rewrite(Test goes, const std::string& new_line = {}) {
+// The new lines take the place of the first that goes.
+template <class Test> bool rewrite(Test goes, const lines& new_lines = {}) {
     const std::string path = cfg_user_store_file();
     const open_file turn = make_and_lock_folder_of(path);
     std::optional<lines> all = read_lines(path);
@@ -105,7 +105,7 @@ template <class Test> bool rewrite(Test goes, const std::string& new_line = {}) 
     const auto is_gone = [&](const std::string& line) { return goes(cfg_fold_name(setting_in(line).name)); };
     const auto place = std::ranges::find_if(*all, is_gone) - all->begin();
     std::erase_if(*all, is_gone);
-    if (!new_line.empty()) all->insert(all->begin() + place, new_line);
+    all->insert(all->begin() + place, new_lines.begin(), new_lines.end());
 
     std::string text;
     for (const std::string& line : *all) text.append(line) += '\n';
@@ -127,6 +127,13 @@ bool failed(std::string_view verb, std::string_view name, std::string_view prepo
 
 auto is_named(std::string_view name) {
     return [folded = cfg_fold_name(name)](const std::string& other) { return !other.empty() && other == folded; };
+}
+auto is_inside(std::string_view group) {
+    return [start = cfg_fold_name(group) + '\\'](const std::string& name) { return name.starts_with(start); };
+}
+
+bool reads_back(const std::string& line, std::string_view name) {
+    return fits_a_line(name) && is_named(name)(cfg_fold_name(setting_in(line).name));
 }
 
 } // namespace
@@ -166,8 +173,7 @@ std::string cfg_installation_folder() {
 bool cfg_set_string(std::string_view name, std::string_view value) {
     if (rt_no_gui) return false;
     const std::string line = line_for(name, value);
-    const bool reads_back = fits_a_line(name) && is_named(name)(cfg_fold_name(setting_in(line).name));
-    return (reads_back && rewrite(is_named(name), line)) || failed("add", name, "to");
+    return (reads_back(line, name) && rewrite(is_named(name), {line})) || failed("add", name, "to");
 }
 
 bool cfg_set_int(std::string_view name, std::int32_t value) { return cfg_set_string(name, std::to_string(value)); }
@@ -177,8 +183,18 @@ bool cfg_delete_value(std::string_view name) {
 }
 
 bool cfg_delete_subkey(std::string_view group) {
-    const auto is_inside = [start = cfg_fold_name(group) + '\\'](const std::string& n) { return n.starts_with(start); };
-    return !rt_no_gui && (rewrite(is_inside) || failed("delete", group, "from"));
+    return !rt_no_gui && (rewrite(is_inside(group)) || failed("delete", group, "from"));
+}
+
+bool cfg_replace_subkey(std::string_view group, const std::vector<named_value>& settings) {
+    if (rt_no_gui) return false;
+    lines written;
+    for (const named_value& one : settings) {
+        const std::string name = std::string(group) + '\\' + one.name;
+        written.push_back(line_for(name, one.value));
+        if (!reads_back(written.back(), name)) return failed("add", name, "to");
+    }
+    return rewrite(is_inside(group), written) || failed("change", group, "in");
 }
 
 } // namespace zalvor

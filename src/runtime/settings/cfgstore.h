@@ -25,6 +25,10 @@ bool cfg_set_string(std::string_view name, std::string_view value); // any bytes
 bool cfg_set_int(std::string_view name, std::int32_t value);
 bool cfg_delete_value(std::string_view name);
 bool cfg_delete_subkey(std::string_view group); // every setting in it and below it
+struct named_value {
+    std::string name, value;
+};
+bool cfg_replace_subkey(std::string_view group, const std::vector<named_value>& settings); // all that it has, at once
 
 inline void (*cfg_report_failure)(std::string_view message) = nullptr; // tells the user of a change that failed
 

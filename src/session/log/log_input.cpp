@@ -1,5 +1,6 @@
 // How lines of the log become input.
 #include "runtime/settings/session_options.h"
+#include "session/colouring/log_colours.h"
 #include "session/log/input_line.h"
 #include "session/log/line_reader.h"
 
@@ -37,6 +38,7 @@ std::optional<std::u32string> sess_next_input_line(session_log& log) {
     log.pending.pop_front();
     sess_home(log);
     sess_set_line(log, log.head(), line);
+    sess_keep_colours(log, log.head());
     log.written(U"\n");
     return line;
 }

@@ -125,6 +125,7 @@ class backend {
     virtual point pointer() = 0;
     virtual void move_pointer(point to) = 0;
     virtual bool key_is_locked(key code) = 0;
+    virtual std::u32string key_for_character(char32_t c) = 0; // empty: none types it
     virtual void set_overriding_cursor(const cursor& shown) = 0;
     virtual void show_tip(point on_screen, std::u32string_view text) = 0;
     virtual std::unique_ptr<tray_icon> make_tray_icon(window_id told) = 0;

@@ -1,0 +1,57 @@
+#include "ide/documents/document_colours.h"
+
+namespace zalvor {
+
+document_colours::document_colours(document& shown) : shown_(shown), source_(shown.text.lines, shown.kind) {
+    ed_add_face(shown, *this);
+}
+
+document_colours::~document_colours() { ed_remove_face(shown_, *this); }
+
+void document_colours::lines_changed(line_range was, int now) {
+    source_.lines_changed(was, now);
+    markup_holds_ = false;
+    if (std::size_t(was.end()) > markup_.size()) return;
+    const auto first = markup_.begin() + was.first;
+    markup_.insert(markup_.erase(first, first + was.count), now, {}); // until it is read again
+}
+
+void document_colours::kind_changed() {
+    if (source_.kind() != shown_.kind) source_.set_kind(shown_.kind);
+    markup_.clear();
+    markup_holds_ = false;
+}
+
+void document_colours::read_markup() {
+    const text_lines& lines = shown_.text.lines;
+    markup_ = shown_.colours == code_class::json ? json_colour_markup(lines) : json_xml_colour_markup(lines);
+    markup_holds_ = true;
+}
+
+const std::vector<colour_code>* document_colours::codes(int line) {
+    constexpr int lines_read_at_once = 2000;
+    if (shown_.colours == code_class::plain) return nullptr;
+    if (shown_.colours == code_class::code) return &source_.codes(line);
+    const bool is_short = shown_.text.lines.count() <= lines_read_at_once;
+    if (!markup_holds_ && (is_short || markup_.empty())) read_markup();
+    return &markup_[line];
+}
+
+bool document_colours::settle() {
+    if (shown_.colours == code_class::plain) return false;
+    if (shown_.colours == code_class::code) return source_.pair_keywords().count > 0;
+    if (markup_holds_) return false;
+    read_markup();
+    return true;
+}
+
+const source_outline& document_colours::outline() {
+    if (shown_.colours != code_class::code) {
+        outline_.clear();
+    } else if (std::exchange(outlined_, shown_.text.revision) != shown_.text.revision) {
+        outline_ = oo_outline_after_colouring(source_, shown_.text.lines);
+    }
+    return outline_;
+}
+
+} // namespace zalvor

@@ -1,0 +1,37 @@
+// The colours of a document, whatever it holds, and the blocks of its source. Whoever shows it keeps one of these.
+#pragma once
+
+#include "ide/documents/document.h"
+#include "ide/source/markup.h"
+#include "ide/source/outline.h"
+
+namespace zalvor {
+
+class document_colours final : public document_face {
+    document& shown_;
+    source_colours source_;
+    markup_codes markup_;
+    bool markup_holds_ = false;
+    source_outline outline_;
+    std::uint64_t outlined_ = 0; // the text's revision
+
+  public:
+    explicit document_colours(document& shown);
+    ~document_colours() override;
+    document_colours(const document_colours&) = delete;
+
+    const std::vector<colour_code>* codes(int line); // null: the text has one colour
+    source_colours& source() { return source_; }
+
+    // What takes a look at the whole text waits until nobody types. True: some colours are others now.
+    bool settle();
+    const source_outline& outline(); // settles first
+
+    void lines_changed(line_range was, int now) override;
+    void kind_changed() override;
+
+  private:
+    void read_markup();
+};
+
+} // namespace zalvor
