@@ -1,8 +1,10 @@
 #include "session/keys/key_commands.h"
 
 #include "runtime/text/utf.h"
+#include "session/keys/shortcut_store.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace zalvor {
 
@@ -60,6 +62,8 @@ const keycmd_row* row_for_key(std::span<const keycmd_row> rows, keystroke presse
 
 std::span<keycmd_row> keycmd_table() {
     static std::vector<keycmd_row> rows = all_rows();
+    static bool knows_choices = false;
+    if (!std::exchange(knows_choices, true)) sess_load_shortcuts(); // which looks at this table
     return rows;
 }
 

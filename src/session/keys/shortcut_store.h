@@ -5,7 +5,7 @@
 
 namespace zalvor {
 
-void sess_load_shortcuts(); // and the keys of characters, which only the settings file can give
+void sess_load_shortcuts(); // and the keys of characters, which only the settings file can give. `keycmd_table` does it
 void sess_save_shortcuts();
 
 // All rows with the code get the key. No key: only the usual one is left.

@@ -1,0 +1,67 @@
+// What users choose for keys and for the language bar comes back from the settings.
+#include "ide/language_bar/bar_items.h"
+#include "platform/process.h"
+#include "runtime/settings/cfgstore.h"
+#include "session/keys/shortcut_store.h"
+
+#include <filesystem>
+#include <gtest/gtest.h>
+
+using namespace zalvor;
+
+class kept_choices : public testing::Test {
+  protected:
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("choices" + std::to_string(os_process_id()));
+
+    void SetUp() override {
+        setenv("INIFILE", (folder / "settings").c_str(), 1);
+        rt_no_gui = false;
+    }
+    void TearDown() override {
+        cfg_delete_subkey("KeyboardShortcuts");
+        rt_no_gui = true;
+        unsetenv("INIFILE");
+        std::filesystem::remove_all(folder);
+    }
+};
+
+TEST_F(kept_choices, of_keys_for_commands_and_characters) {
+    const keystroke ctrl_delete{key::del, {.control = true}}, alt_i{key_of('I'), {.alt = true}};
+    sess_choose_key(keycmd::cut, ctrl_delete);
+    EXPECT_TRUE(sess_shortcuts_conflicts(keycmd::copy, ctrl_delete).starts_with(U"CT:"));
+    EXPECT_TRUE(sess_shortcuts_conflicts(keycmd::cut, ctrl_delete) == U"<nothing>");
+    EXPECT_TRUE(sess_shortcuts_help_text().find(U"CT:") != std::u32string::npos);
+    sess_save_shortcuts();
+    ASSERT_TRUE(cfg_set_string("KeyboardShortcuts\\chars\\0x2373", std::string("I\4\0\0", 4)));
+
+    sess_choose_key(keycmd::cut, {});
+    sess_load_shortcuts();
+    EXPECT_EQ(sess_command_for_key(ctrl_delete), keycmd::cut);
+    ASSERT_TRUE(sess_charkey_for_key(alt_i));
+    EXPECT_EQ(sess_charkey_for_key(alt_i)->code, key_code(U'⍳'));
+
+    sess_choose_key(keycmd::cut, {});
+    sess_save_shortcuts();
+    EXPECT_TRUE(cfg_names_in("KeyboardShortcuts\\keys").empty());
+    charkey_table.clear();
+}
+
+TEST_F(kept_choices, of_symbols_in_the_language_bar) {
+    langbar_items items = sess_langbar_read();
+    const std::size_t built_in = items.size();
+    ASSERT_GT(built_in, 50u);
+    const langbar_item first = items[0];
+    items.erase(items.begin());
+    std::swap(items[0], items[1]);
+    items[0].display = U":If";
+    sess_langbar_write(items);
+    const langbar_items again = sess_langbar_read();
+    ASSERT_EQ(again.size(), items.size());
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        EXPECT_TRUE(again[i].name == items[i].name && again[i].display == items[i].display) << i;
+        EXPECT_TRUE(again[i].help == items[i].help && again[i].symbol == items[i].symbol) << i;
+    }
+    lb_reset_from_machine();
+    EXPECT_TRUE(sess_langbar_read()[0].name == first.name);
+}
