@@ -46,3 +46,18 @@
       {0::⎕EN ⋄ 2020⌶⍵}¨1(2 2⍴'a')('ab' 'cd')(5 1 'ab')(¯1 1 'ab')(1 1 2) ⋄ {0::⎕EN ⋄ ⍵(2020⌶)'a'}¨0 4 'a'(1 2)
 4 4 5 11 11 11
 11 11 11 4
+⍝ 2410⌶ tells remote clients what is in the language bar.
+      bar←⎕JSON'UTF-8'⎕UCS 2410⌶0 ⋄ ⊃bar ⋄ rho←⊃e/⍨'⍴'=⊃¨(e←(2⊃bar).entries).avchar,¨' ' ⋄ rho.name ⋄ ↑rho.helptext
+ReplyGetLanguageBar
+Shape, reshape
+⍴Y lists the lengths of the axes. X⍴Y fills the shape X with the items of Y,
+»      m←2 3⍴1 2 3 4                                                         
+»      m                                                                     
+1 2 3                                                                       
+4 1 2                                                                       
+
+»       over and over.
+»                     
+»                     
+»                     
+»                     

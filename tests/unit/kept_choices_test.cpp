@@ -53,7 +53,7 @@ TEST_F(kept_choices, of_symbols_in_the_language_bar) {
     ASSERT_GT(built_in, 50u);
     const langbar_item first = items[0];
     items.erase(items.begin());
-    std::swap(items[0], items[1]);
+    std::swap(items[0], items[2]);
     items[0].display = U":If";
     sess_langbar_write(items);
     const langbar_items again = sess_langbar_read();

@@ -1,9 +1,25 @@
 #include "ide/documents/document_colours.h"
 
+#include "gui/classes/class_lists.h"
+#include "gui/objects/object.h"
+#include "runtime/text/utf.h"
+
 namespace zalvor {
 
 document_colours::document_colours(document& shown) : shown_(shown), source_(shown.text.lines, shown.kind) {
     ed_add_face(shown, *this);
+    const gui_record* const object = pock_object_record_or_null(pock_object_handle_of(shown.record()->home));
+    if (!object || object->class_code == gui_class::root) return;
+    for (const std::u16string& name : gui_prop_names(object->class_code))
+        members_[utf32_from_utf16(name)] = colour_code::object_property;
+    for (const std::u16string& name : evt_method_names(object->class_code))
+        members_[utf32_from_utf16(name)] = colour_code::object_method;
+    for (const std::u16string& name : evt_event_names(object->class_code))
+        members_[U"on" + utf32_from_utf16(name)] = colour_code::object_event;
+    source_.member_code = [this](std::u32string_view name) {
+        const auto member = members_.find(name);
+        return member == members_.end() ? colour_code::name : member->second;
+    };
 }
 
 document_colours::~document_colours() { ed_remove_face(shown_, *this); }

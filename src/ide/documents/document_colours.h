@@ -5,6 +5,8 @@
 #include "ide/source/markup.h"
 #include "ide/source/outline.h"
 
+#include <map>
+
 namespace zalvor {
 
 class document_colours final : public document_face {
@@ -13,7 +15,8 @@ class document_colours final : public document_face {
     markup_codes markup_;
     bool markup_holds_ = false;
     source_outline outline_;
-    std::uint64_t outlined_ = 0; // the text's revision
+    std::uint64_t outlined_ = 0;                                 // the text's revision
+    std::map<std::u32string, colour_code, std::less<>> members_; // of the object that the source belongs to
 
   public:
     explicit document_colours(document& shown);

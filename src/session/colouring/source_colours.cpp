@@ -5,6 +5,7 @@
 #include "syntax/keywords.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace zalvor {
 
@@ -137,12 +138,13 @@ const std::vector<colour_code>& source_colours::codes(int line) {
     notes& kept = notes_of(line);
     if (kept.coloured_with == hash) return kept.codes;
 
-    const auto judge = [locals](std::u32string_view name) {
+    const auto judge = [this, locals](std::u32string_view name) {
         const bool is_system_name = name[0] == U'⎕';
         if (locals && holds(locals->labels, name)) return colour_code::label;
         if (locals && holds(locals->names, name))
             return is_system_name ? colour_code::local_system_variable : colour_code::local_name;
-        return is_system_name ? colour_code::system_variable : colour_code::name;
+        if (is_system_name) return colour_code::system_variable;
+        return member_code ? member_code(name) : colour_code::name;
     };
     kept.codes = sess_colour_line(lines_.text(line), said, {kind_, line == 0}, judge);
     kept.coloured_with = hash;

@@ -7,6 +7,7 @@
 #include "session/colouring/line_facts.h"
 #include "session/text/text_edit.h"
 
+#include <functional>
 #include <memory>
 
 namespace zalvor {
@@ -44,6 +45,10 @@ class source_colours : public text_watcher {
     source_colours(text_lines& lines, source_kind kind) : lines_(lines), kind_(kind) {}
 
     source_kind kind() const { return kind_; }
+
+    // What a name is that is not local, when the source belongs to an object: one of its members, or `name`.
+    std::function<colour_code(std::u32string_view name)> member_code;
+
     void set_kind(source_kind kind);
 
     const std::vector<colour_code>& codes(int line);

@@ -48,6 +48,7 @@ void sess_load_char_keys() {
                                  .flags = keycmd_row::bindable | keycmd_row::character,
                                  .chosen = chosen});
     }
+    ctrl_xcv_fallback = !sess_charkey_for_key({key_of('X'), {.control = true}});
 }
 
 } // namespace
