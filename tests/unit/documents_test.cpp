@@ -72,7 +72,9 @@ TEST_F(documents, a_changed_text_is_never_dropped_unasked) {
         EXPECT_EQ(face.is_closed, one.closes);
         EXPECT_EQ(face.asked.size(), 1u);
         EXPECT_EQ(run("v"), one.value);
-        if (!one.closes) ed_remove_window(*shown);
+        if (one.closes) continue;
+        ed_key_command(*shown, keycmd::backward); // as it was: nothing to ask
+        EXPECT_TRUE(ed_close_all_windows(close_asks::when_changed));
     }
 }
 

@@ -154,6 +154,7 @@ TEST(TextModel, UndoAndRedoLeadThroughAThousandEdits) {
         text.view.rows = 7, text.view.columns = 10;
         put_text(text, U"first ⍝ one\n  second\n\nx ⍝ last");
         std::vector<seen_state> seen{state_of(text)};
+        const std::uint64_t first_state = text.state;
         for (int edits = 0; edits < 1000; ++edits) {
             press_anything(text, random);
             seen.push_back(state_of(text));
@@ -162,6 +163,7 @@ TEST(TextModel, UndoAndRedoLeadThroughAThousandEdits) {
         ed_type_char(text, U'!'); // so that the cursor stands where the last edit left it
         seen.push_back(state_of(text));
 
+        const std::uint64_t last_state = text.state;
         std::vector<std::u32string> undone{whole_text(text)};
         std::size_t at = seen.size();
         while (ed_undo_redo(text, false)) {
@@ -172,12 +174,14 @@ TEST(TextModel, UndoAndRedoLeadThroughAThousandEdits) {
         }
         ASSERT_TRUE(undone.back() == seen.front().text) << "seed " << seed;
         ASSERT_GT(undone.size(), 100u);
+        ASSERT_EQ(text.state, first_state);
         while (ed_undo_redo(text, true)) {
             undone.pop_back();
             ASSERT_TRUE(undone.back() == whole_text(text)) << "seed " << seed;
         }
         ASSERT_EQ(undone.size(), 1u);
         ASSERT_TRUE(state_of(text) == seen.back());
+        ASSERT_EQ(text.state, last_state);
     }
 }
 

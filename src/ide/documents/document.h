@@ -53,12 +53,13 @@ struct document {
     thread_id thread = 0; // that opened it
     name_editing editing = name_editing::usual;
 
-    std::uint64_t unchanged = 0; // the text's revision when it was last loaded or fixed
+    std::uint64_t unchanged = 0;               // the text's state when it was last loaded or fixed
+    std::optional<text_place> wrapped_to = {}; // the latest search went beyond the text's end, and found this
     bool marks_changed = false;
     bool file_failed = false;                 // the text may differ from its file, whatever the revision says
     std::optional<thread_id> awaited_by = {}; // a ⎕ED that returns when this has closed
 
-    bool is_changed() const { return text.revision != unchanged || file_failed; }
+    bool is_changed() const { return text.state != unchanged || file_failed; }
     document_record* record() const; // good until the next allocation
     bool is_linked() const { return !record()->file.empty(); }
 };

@@ -60,6 +60,7 @@ void ed_update_caption(document& shown) {
 }
 
 std::u32string ed_status_kind_text(const document& shown) {
+    if (shown.wrapped_to == shown.text.cursor) return U"  Search wrapped";
     std::u32string text = U" ";
     if (!value_of(shown)) text += U"New ";
     if (shown.is_changed())

@@ -8,7 +8,9 @@
 #include "ide/documents/fixing.h"
 #include "ide/documents/linked_files.h"
 #include "ide/documents/opening.h"
+#include "ide/documents/window_keys.h"
 #include "platform/windows/desktop/clipboard.h"
+#include "runtime/settings/session_options.h"
 #include "session/text/align_comments.h"
 #include "session/text/text_search.h"
 
@@ -72,7 +74,11 @@ void paste(document& shown) {
 
 void find(document& shown, bool upwards) {
     const search_result found = ed_find_next(shown.text, upwards);
-    if (found.outcome == search_outcome::none) ed_message(&shown, upwards ? U" No Match" : U" No Match ");
+    if (found.outcome == search_outcome::none) return ed_message(&shown, upwards ? U" No Match" : U" No Match ");
+    if (found.outcome != search_outcome::wrapped) return;
+    shown.wrapped_to = found.place;
+    if (cfg_options.wrap_search_box) ed_message(&shown, U" Search wrapping");
+    ed_update_caption(shown);
 }
 
 void take_back(document& shown, bool redo) {
@@ -87,6 +93,13 @@ line_range selected_lines(const document& shown) {
     const text_place from = selected.from(), to = selected.to();
     const bool ends_before_line = !selected.in_columns && to.line > from.line && to.column == 0;
     return {from.line, to.line - from.line + !ends_before_line};
+}
+
+void edit_name_at_cursor(const document& shown) {
+    if (shown.editing == name_editing::refused) return;
+    const document_home home(shown);
+    const std::u32string line = shown.text.lines.text(shown.text.cursor.line);
+    ed_edit_at_position(line, std::size_t(shown.text.cursor.column));
 }
 
 void toggle_stop(document& shown) {
@@ -107,7 +120,7 @@ bool change_text(document& shown, key_code code) {
     case keycmd::open: ed_open_line(text); break;
     case keycmd::tab: ed_tab(text); break;
     case keycmd::back_tab: ed_back_tab(text); break;
-    case keycmd::enter: ed_enter(text, ed_habits.indents); break;
+    case keycmd::enter: ed_enter(text, cfg_options.auto_indent != 0); break;
     case keycmd::cut:
         copy_selection(shown);
         ed_delete_selection(text);
@@ -183,6 +196,7 @@ bool ed_key_command(document& shown, key_code code) {
     }
     switch (code) {
     case keycmd::copy: copy_selection(shown); return true;
+    case keycmd::edit: edit_name_at_cursor(shown); return true;
     case keycmd::select_all: ed_select_all(shown.text); return true;
     case keycmd::tag: ed_tag_block(shown.text); return true;
     case keycmd::next: find(shown, false); return true;
@@ -195,9 +209,13 @@ bool ed_key_command(document& shown, key_code code) {
     case keycmd::fix:
     case keycmd::fix_and_stay: ed_fix_object(shown, code); return true;
     case keycmd::fix_and_exit:
-    case keycmd::exit: ed_close_window(shown, keycmd::exit); return true;
+    case keycmd::exit:
+        ed_close_window(shown, cfg_options.confirm_fix ? ed_ask_close(shown) : keycmd::exit);
+        return true;
     case keycmd::abort_changes: ed_close_window(shown, ed_ask_close(shown)); return true;
-    case keycmd::quit: ed_close_window(shown, keycmd::quit); return true;
+    case keycmd::quit:
+        ed_close_window(shown, cfg_options.confirm_abort ? ed_ask_close(shown) : keycmd::quit);
+        return true;
     case keycmd::save_file:
         if (shown.is_linked())
             src_save_window_file(shown);

@@ -98,7 +98,7 @@ void keep_as_variable(document& shown) {
 
 void note_fixed(document& shown, const std::u32string& name, key_code command) {
     shown.name = utf16_from_utf32(name);
-    shown.unchanged = shown.text.revision;
+    shown.unchanged = shown.text.state;
     shown.file_failed = false;
     if (command == keycmd::exit) ed_note_fixed_for_caller(shown, name);
     ed_update_caption(shown);
@@ -133,7 +133,7 @@ bool ed_fix_object(document& shown, key_code command) {
         if (choice & save_choice::cancels) return false;
         if (choice & save_choice::becomes_variable) keep_as_variable(shown);
         if (!(choice & save_choice::fixes)) {
-            if (choice & save_choice::writes) shown.unchanged = shown.text.revision;
+            if (choice & save_choice::writes) shown.unchanged = shown.text.state;
             return true;
         }
     }

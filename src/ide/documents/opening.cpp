@@ -78,7 +78,7 @@ const source_reference* script_of_space(held place) {
 
 void show_lines(document& shown, std::vector<std::u32string> lines) {
     ed_install_lines(shown.text, lines_of_texts(std::move(lines)));
-    shown.unchanged = shown.text.revision;
+    shown.unchanged = shown.text.state;
 }
 
 // The outermost space that came with the same script. The path gets the names that lead from there to the place.

@@ -1,5 +1,7 @@
 #include "session/text/align_comments.h"
 
+#include "runtime/settings/session_options.h"
+
 #include <algorithm>
 
 namespace zalvor {
@@ -45,7 +47,7 @@ void ed_align_comments(edited_text& text, line_range lines, int column) {
         const std::u32string& whole = text.lines.text(line);
         const std::size_t comment = comment_start(whole);
         if (comment == none || (begins_with_comment(whole) && !are_all_comments)) continue;
-        const bool stays_left = comment < std::size_t(std::max(0, ed_habits.tab_stops));
+        const bool stays_left = comment < std::size_t(std::max(0, cfg_options.tab_stops));
         std::u32string aligned = with_comment_at(whole, comment, stays_left ? 0 : std::size_t(column));
         if (aligned != whole) ed_change_line(text, line, std::move(aligned));
     }

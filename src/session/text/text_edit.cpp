@@ -1,5 +1,6 @@
 #include "session/text/text_edit.h"
 
+#include "runtime/settings/session_options.h"
 #include "session/display/overstrike.h"
 
 #include <algorithm>
@@ -22,7 +23,7 @@ template <class... LINES> line_list list_of(LINES... lines) {
 }
 
 void tell_lines_changed(edited_text& text, line_range was, int now) {
-    ++text.revision;
+    text.state = ++text.revision;
     for (text_watcher* watcher : text.watchers) watcher->lines_changed(was, now);
 }
 
@@ -111,8 +112,8 @@ void enter_by_inserting(edited_text& text, bool indents) {
 
 edited_text::edited_text() { lines.replace({0, 0, list_of(new_line())}); }
 
-edit_step::edit_step(edited_text& text) : text_(text) { text_.history.begin(text_.position()); }
-edit_step::~edit_step() { text_.history.end(text_.position()); }
+edit_step::edit_step(edited_text& text) : text_(text) { text_.history.begin(text_.position(), text_.state); }
+edit_step::~edit_step() { text_.history.end(text_.position(), text_.state); }
 
 void ed_replace_lines(edited_text& text, line_change change) {
     edit_step step(text);
@@ -229,7 +230,7 @@ void ed_insert_blank(edited_text& text) {
 }
 
 void ed_tab(edited_text& text) {
-    const int width = ed_habits.tab_stops;
+    const int width = cfg_options.tab_stops;
     if (width <= 0) return;
     edit_step step(text);
     if (ed_habits.inserts) ed_delete_selection(text);
@@ -239,7 +240,7 @@ void ed_tab(edited_text& text) {
 }
 
 void ed_back_tab(edited_text& text) {
-    const int width = ed_habits.tab_stops;
+    const int width = cfg_options.tab_stops;
     if (width <= 0 || text.cursor.column == 0) return;
     ed_set_cursor(text, {text.cursor.line, (text.cursor.column - 1) / width * width});
 }
@@ -273,10 +274,11 @@ bool ed_undo_redo(edited_text& text, bool redo) {
     ed_commit_line(text);
     std::optional<undo_step> step = text.history.take(redo);
     if (!step) return false;
-    undo_step inverse{{}, step->before, step->after};
+    undo_step inverse{{}, step->before, step->after, step->state_before, step->state_after};
     std::for_each(step->changes.rbegin(), step->changes.rend(),
                   [&](line_change& change) { inverse.changes.push_back(exchange_lines(text, std::move(change))); });
     const text_position& then = redo ? step->after : step->before;
+    text.state = redo ? step->state_after : step->state_before;
     text.history.put_back(!redo, std::move(inverse));
     text.selection = then.selection;
     ed_set_cursor(text, {std::min(then.cursor.line, text.last_line()), then.cursor.column});

@@ -9,9 +9,7 @@ namespace zalvor {
 
 // How the user likes to type, in all texts.
 struct typing_habits {
-    bool inserts = true; // or strikes over
-    int tab_stops = 4;
-    bool indents = true; // a new line begins below the one above it
+    bool inserts = true; // or strikes over. All else is an option: see runtime/settings/session_options.h
 };
 extern typing_habits ed_habits;
 
@@ -42,6 +40,7 @@ struct edited_text {
     } block;
 
     std::uint64_t revision = 0;                // another one after each change
+    std::uint64_t state = 0;                   // likewise, but undo and redo bring back the old ones with the old texts
     bool can_grow = true;                      // by moving down from its last line
     std::optional<text_position> phantom_from; // the last line came so, and goes again unless something is typed there
 

@@ -2,10 +2,12 @@
 
 #include "memory/heap/memory1.h"
 #include "runtime/settings/cfgstore.h"
+#include "runtime/settings/session_options.h"
 #include "runtime/text/casemap.h"
 #include "runtime/text/name_text.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace zalvor {
 
@@ -105,6 +107,12 @@ void ed_set_search_flags(unsigned set, unsigned clear) {
     ed_search.options = (ed_search.options & ~clear) | set;
     cfg_set_int(options_setting, std::int32_t(ed_search.options));
     ed_set_search_string(std::u32string(ed_search.wanted)); // it is compiled for them
+}
+
+void ed_load_search_flags() {
+    const std::string kept = cfg_read_store(settings_store::user, options_setting);
+    const unsigned usual = cfg_options.wrap_search ? search_option::wraps : 0;
+    ed_search.options = kept.empty() ? usual : unsigned(std::strtoul(kept.c_str(), nullptr, 10));
 }
 
 search_result ed_search_lines(const text_lines& lines, const text_folds& folds, text_place from, bool upwards) {

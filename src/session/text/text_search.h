@@ -38,6 +38,7 @@ std::u32string
 ed_set_search_string(std::u32string_view wanted); // answers what is wrong with it; then nothing is sought
 void ed_set_replace_string(std::u32string_view replacement);
 void ed_set_search_flags(unsigned set, unsigned clear); // and keep them
+void ed_load_search_flags();                            // as they were kept
 
 enum class search_outcome { none, found, wrapped }; // the last one: found beyond the text's end
 struct search_result {

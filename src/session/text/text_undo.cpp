@@ -14,23 +14,26 @@ text_place text_selection::to() const {
     return {std::max(anchor.line, end.line), std::max(anchor.column, end.column)};
 }
 
-void text_history::begin(const text_position& now) {
+void text_history::begin(const text_position& now, std::uint64_t state) {
     if (depth_++ > 0) return;
     before_ = now;
+    state_before_ = state;
     begun_ = false;
 }
 
-void text_history::end(const text_position& now) {
+void text_history::end(const text_position& now, std::uint64_t state) {
     if (--depth_ > 0) return;
     const bool goes_on = begun_ || open_line_ != none;
-    if (goes_on && !undo_.empty()) undo_.back().after = now;
+    if (!goes_on || undo_.empty()) return;
+    undo_.back().after = now;
+    undo_.back().state_after = state;
 }
 
 void text_history::record(line_change inverse) {
     if (!is_kept) return;
     if (!begun_) {
         redo_.clear();
-        undo_.push_back({{}, before_, before_});
+        undo_.push_back({{}, before_, before_, state_before_, state_before_});
         begun_ = true;
     }
     undo_.back().changes.push_back(std::move(inverse));

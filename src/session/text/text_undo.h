@@ -26,13 +26,15 @@ struct text_position {
 };
 
 struct undo_step {
-    std::vector<line_change> changes = {}; // the first to make stands last
-    text_position before = {}, after = {}; // the step as the user made it
+    std::vector<line_change> changes = {};           // the first to make stands last
+    text_position before = {}, after = {};           // the step as the user made it
+    std::uint64_t state_before = 0, state_after = 0; // see edited_text
 };
 
 class text_history {
     std::vector<undo_step> undo_, redo_;
     text_position before_ = {};
+    std::uint64_t state_before_ = 0;
     int depth_ = 0;        // of steps within steps, which are one
     bool begun_ = false;   // the step that is being made has changed something
     int open_line_ = none; // its old text is known: whatever is typed there belongs to the latest step
@@ -45,9 +47,9 @@ class text_history {
     bool can_redo() const { return !redo_.empty(); }
     int open_line() const { return open_line_; }
 
-    void begin(const text_position& now);
+    void begin(const text_position& now, std::uint64_t state);
     void begin_from(const text_position& earlier) { before_ = earlier; } // what was done since was no change
-    void end(const text_position& now);
+    void end(const text_position& now, std::uint64_t state);
     void record(line_change inverse); // between begin and end; what could be redone is gone
     void open(int line) { open_line_ = line; }
     void close() { open_line_ = none; }
