@@ -1,7 +1,6 @@
 #include "ide/source/text_links.h"
 
-#include "platform/programs/children.h"
-#include "runtime/text/utf.h"
+#include "ide/status/links.h"
 
 #include <algorithm>
 #include <array>
@@ -61,16 +60,14 @@ text_link ed_link_at(std::u32string_view line, std::size_t column) {
 }
 
 bool ed_launch_link(std::u32string_view link, const text_opener& open_text) {
-    constexpr std::u32string_view file = U"file://";
+    constexpr std::u32string_view file = U"file://", letter = U"mailto:", web = U"www.";
     if (link.starts_with(file)) return open_text(link.substr(file.size()));
-    std::string address = utf8_from_utf32(link);
-    if (address.starts_with("www."))
-        address.insert(0, "https://");
-    else if (!address.starts_with("http:") && !address.starts_with("https:") && !address.starts_with("mailto:")) {
-        if (address.find('@') == address.npos) return false;
-        address.insert(0, "mailto:");
-    }
-    return os_start_detached({"xdg-open", address}) > 0;
+    std::u32string address(link);
+    if (link.starts_with(web))
+        address = U"https://" + address;
+    else if (link.find(U':') == link.npos && link.find(U'@') != link.npos)
+        address = std::u32string(letter) + address;
+    return ide_open_link(address);
 }
 
 } // namespace zalvor

@@ -10,7 +10,7 @@ namespace zalvor {
 bool ide_open_link(const std::u32string& address) {
     constexpr std::u32string_view schemes[] = {U"http://", U"https://", U"mailto:", U"file://"};
     const auto begins_with = [&](std::u32string_view scheme) { return address.starts_with(scheme); };
-    return std::ranges::any_of(schemes, begins_with) && os_start_detached({"xdg-open", utf8_from_utf32(address)}) != 0;
+    return std::ranges::any_of(schemes, begins_with) && os_start_detached({"xdg-open", utf8_from_utf32(address)}) > 0;
 }
 
 std::string ide_percent_encoded(std::u32string_view text) {

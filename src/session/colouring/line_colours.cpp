@@ -54,6 +54,7 @@ class line_colourer {
     std::vector<colour_code> codes_;
     reading reading_ = reading::code;
     bool implements_trigger_ = false;
+    std::optional<scanned_header> header_;
 
     std::optional<scan_token> name_, previous_; // the latest name, and the latest token but for blanks
     bool name_is_assigned_ = false;
@@ -179,8 +180,8 @@ bool line_colourer::take_by_rule(const scan_token& token, scan_state& state) {
 bool line_colourer::take_in_header(const scan_token& token) {
     const std::u32string_view text = spelt(token);
     if (token.kind == scan_token_kind::name) {
-        const scanned_header header = scan_header(text_);
-        const bool is_function = header && header.name_at == token.start;
+        if (!header_) header_ = scan_header(text_);
+        const bool is_function = *header_ && header_->name_at == token.start;
         paint(token, is_function ? colour_code::function_name : colour_code::local_name);
         return true;
     }

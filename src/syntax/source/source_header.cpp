@@ -33,11 +33,13 @@ class call_items {
     std::vector<scan_token> names; // each one once
     std::vector<header_item> items;
 
-    bool read(scan_state state) {
+    bool read(scan_state state) { // false: something stands there that is in no header
+        constexpr std::size_t most_items = 1000;
         for (; !state.at_end();) {
             const scan_token token = scan_step(state);
             const std::u32string_view spelt = state.text.substr(token.start, token.length);
             if (token.kind == scan_token_kind::blanks) continue;
+            if (items.size() == most_items) return false;
             if (token.kind == scan_token_kind::comment || spelt == U";") break;
             if (token.kind == scan_token_kind::name) {
                 items.push_back({token::first_name, number_of(token, state.text)});
