@@ -2,6 +2,7 @@
 
 #include "platform/process.h"
 
+#include <array>
 #include <cerrno>
 #include <clocale>
 #include <csignal>
@@ -17,7 +18,7 @@ namespace zalvor {
 namespace {
 
 termios kept;
-bool is_kept, changed, raw;
+bool is_kept, changed, raw, had_input;
 
 constexpr std::string_view mark_pasted_text = "\x1b[?2004h", paste_as_typed = "\x1b[?2004l";
 void send(std::string_view sequence) {
@@ -103,9 +104,12 @@ bool os_terminal_raw() {
     mode.c_cc[VTIME] = 0;
     static const bool watched = (watch(), true);
     raw = set_mode(mode) && watched;
+    had_input = raw && os_wait_readable(std::array{STDIN_FILENO}, 0) == 0; // before anybody can answer the mark
     if (raw) send(mark_pasted_text);
     return raw;
 }
+
+bool os_terminal_had_input() { return had_input; }
 
 bool os_terminal_is_raw() { return raw; }
 

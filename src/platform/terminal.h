@@ -15,8 +15,9 @@ terminal_size os_terminal_size();
 void os_terminal_prepare(); // remembers the mode; from here on Backspace takes whole UTF-8 characters
 // From here on keys arrive one by one, without echo, and pasted text between marks; Ctrl+C still interrupts.
 bool os_terminal_raw();
-bool os_terminal_is_raw();  // it may have been restored meanwhile: whoever is stopped gives the terminal back
-void os_terminal_restore(); // safe at any time, in signal handlers too
+bool os_terminal_had_input(); // something was typed before, and was echoed
+bool os_terminal_is_raw();    // it may have been restored meanwhile: whoever is stopped gives the terminal back
+void os_terminal_restore();   // safe at any time, in signal handlers too
 
 unsigned os_character_columns(char32_t c); // 0: it joins the character before it
 

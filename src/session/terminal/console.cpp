@@ -101,7 +101,7 @@ void start_line(const line_request& asked) {
         line.start(asked.prompt, asked.offered, asked.cursor);
     sess_history().start();
     write(view.start(asked.prompt, size.rows, size.columns));
-    if (os_wait_readable(std::array{0}, 0) == 0) { // typed before the prompt came, and shown beside it
+    if (os_terminal_had_input()) { // typed before the prompt came, and shown beside it
         write(view.start_again());
         keys.fetch_echoed();
     }
