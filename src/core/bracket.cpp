@@ -173,7 +173,9 @@ action index_by_accessors() {
     }
     reg.result.set(oo_bracket_access(reg.left, keys, exec.modes.target));
     reg.left.release();
+    const word brackets = exec.statement_offset;
     si_pop_arg_frame();
+    if (reg.function.empty()) exec.statement_offset = brackets; // where an error of the accessor is shown
     PASS_ON(exec_resolve_register(reg.result, action::act_value_ready));
     return action::act_value_ready;
 }

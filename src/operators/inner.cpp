@@ -5,6 +5,7 @@
 #include "core/parse.h"
 #include "kernels/kern_table.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "operators/fast/inner_fast.h"
@@ -16,7 +17,9 @@
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
+#include <vector>
 
 namespace zalvor {
 
@@ -29,22 +32,68 @@ void stretch(slot& s, word length) {
     if (s->item_count() == 1 && length != 1) op_reshape(s, 1, &length);
 }
 
-bool matrix_product(const product_layout& p) {
+// The products are made of floats. Other arguments become such in parts: bits would need 64 times their room at once.
+constexpr word floats_at_once = 1 << 22;
+
+// Whole numbers whose sums are exact in any order.
+bool adds_up_exactly(word length) {
+    const auto bits = [](const slot& s) { return 1u << info_of(s->element()).log2_bits; };
+    constexpr unsigned exact_bits = 53;
+    return reg.left->element() != float64 && reg.right->element() != float64 &&
+           bits(reg.left) + bits(reg.right) + std::bit_width(length) <= exact_bits;
+}
+
+// Part of a matrix as floats: `count` items of each row, from the one at `first` on.
+class float_block {
+    const slot& matrix_;
+    const word row_length_;
+    temp_entry copy_;
+    word offset_ = 0;
+
+  public:
+    float_block(const slot& matrix, word row_length) : matrix_(matrix), row_length_(row_length) {}
+
+    void load(word row, word rows, word first, word count) {
+        offset_ = row * row_length_ + first;
+        if (matrix_->element() == float64) return;
+        copy_.set(pock_new(float64, 1, rows * count));
+        temp_entry from{pock_share(matrix_.value)};
+        if (count == row_length_) return pock_copy_items(copy_, 0, from, offset_, rows * count);
+        for (word i = 0; i < rows; ++i) pock_copy_items(copy_, i * count, from, offset_ + i * row_length_, count);
+    }
+    const double* data() const { return copy_ ? copy_->data<double>() : matrix_->data<double>() + offset_; }
+};
+
+// The length is done in parts only where that changes no digit.
+void multiply_matrices(const product_layout& p) {
     constexpr word at_once = 1 << 30; // multiplications between two looks at interrupts
+    const word depth = adds_up_exactly(p.length) ? std::clamp<word>(floats_at_once / p.columns, 1, p.length) : p.length;
+    const word rows = std::min({p.rows, std::max<word>(1, floats_at_once / std::max(depth, p.columns)),
+                                std::max<word>(64, at_once / (depth * p.columns))});
+    std::vector<double> sums(depth < p.length ? rows * p.columns : 0);
+    float_block left(reg.left, p.length), right(reg.right, p.columns);
+    for (word k = 0; k < p.length; k += depth) {
+        const word part = std::min(depth, p.length - k);
+        right.load(k, part, 0, p.columns);
+        for (word i = 0; i < p.rows; i += rows) {
+            ws_meet_interrupt();
+            const word count = std::min(rows, p.rows - i);
+            left.load(i, count, k, part);
+            double* const out = reg.result->data<double>() + i * p.columns;
+            kernels::kern_table.times_matrix(k == 0 ? out : sums.data(), left.data(), right.data(), count, part,
+                                             p.columns);
+            for (word n = k == 0 ? 0 : count * p.columns; n-- != 0;) out[n] += sums[n];
+        }
+    }
+}
+
+bool matrix_product(const product_layout& p) {
     if (!op_has_real_items(reg.left.get()) || !op_has_real_items(reg.right.get())) return false;
     const bool whole = reg.left->element() != float64 && reg.right->element() != float64;
     if (decimal_arithmetic()) return false;
-    for (slot* const s : {&reg.left, &reg.right})
-        if (s->get()->element() != float64) pock_coerce_slot(*s, float64);
     pock_new_shaped(reg.result, float64, p.rank, p.shape);
-    double* const r = reg.result->data<double>();
-    const word rows = std::max<word>(64, at_once / (p.length * p.columns));
-    for (word first = 0; first < p.rows; first += rows) {
-        ws_meet_interrupt();
-        kernels::kern_table.times_matrix(r + first * p.columns, reg.left->data<double>() + first * p.length,
-                                         reg.right->data<double>(), std::min(rows, p.rows - first), p.length,
-                                         p.columns);
-    }
+    multiply_matrices(p);
+    const double* const r = reg.result->data<double>();
     if (!std::all_of(r, r + p.rows * p.columns, [](double x) { return std::isfinite(x); })) err_signal(err::domain);
     if (whole) pock_squeeze_slot(reg.result);
     return true;

@@ -71,11 +71,12 @@ struct pair {
         else {
             const pocket *l = left.at->get(), *r = right.at->get();
             if (l->rank() != r->rank()) err_signal(err::rank, msg::mismatched_left_right_argument_ranks);
-            if (!std::equal(l->shape(), l->shape() + l->rank(), r->shape()))
-                err_signal(err::length, msg::mismatched_left_right_argument_shapes);
+            for (unsigned axis = 0; axis < l->rank(); ++axis)
+                if (l->shape()[axis] != r->shape()[axis])
+                    err_signal(err::length, msg::mismatched_left_right_argument_shapes);
             model = right.at;
         }
-        count = model->get()->item_count();
+        count = model == left.at ? left.count : right.count;
     }
     bool both_many() const { return !left.single() && !right.single(); }
     element_type widest() const { return std::max(left.type, right.type); }

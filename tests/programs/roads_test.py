@@ -47,6 +47,11 @@ class Roads(ProgramTest):
     def test_compiled(self):
         self.compare_compiled(COUNT)
 
+    def test_a_line_of_very_many_statements(self):
+        session = self.start()
+        output, _ = session.communicate("x←0" + " ⋄ x←x+1" * 20000 + "\nx\n", timeout=60)
+        self.assertIn("20000", output)
+
     def test_while_the_heap_moves(self):
         self.compare(COUNT // 20, ZALVOR_HOT="0", ZALVOR_STRESS="3")
         self.compare_compiled(COUNT // 20, ZALVOR_STRESS="3")

@@ -34,3 +34,9 @@ DOMAIN ERROR: Invalid left argument
 DOMAIN ERROR: Invalid right argument
 »      819⌶'Ab' 1
 »         ∧
+⍝ Long texts, of ASCII and with other characters in between.
+      t←⎕UCS ¯1+⍳128 ⋄ (1⎕C t)≡⎕UCS{⍵-32×⍵∊96+⍳26}¯1+⍳128 ⋄ (¯1⎕C t)≡⎕C t ⋄ 1⎕C'ein langer Text über Größe, dann nur noch ASCII und ÿ' ⋄ ¯1⎕C'EIN LANGER TEXT ÜBER GRÖSSE, DANN NUR NOCH ASCII'
+1
+1
+EIN LANGER TEXT ÜBER GRÖßE, DANN NUR NOCH ASCII UND Ÿ
+ein langer text über grösse, dann nur noch ascii

@@ -136,3 +136,7 @@ DOMAIN ERROR
 DOMAIN ERROR: Divide by zero
 »      1 0∘.÷1 0
 »           ∧
+⍝ Many bits meet numbers in parts, and need no more room than that.
+      a←⎕IO-⍨?3 500⍴30000 ⋄ b←0=3|?500 9000⍴9 ⋄ c←a+.×b ⋄ ((+/c)≡a+.×+/b)(c[;17 9000]≡a+.×b[;17 9000]) ⋄ (⍉c)≡(⍉b)+.×⍉a
+1 1
+1

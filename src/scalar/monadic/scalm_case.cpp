@@ -5,6 +5,9 @@
 #include "runtime/text/casemap.h"
 #include "scalar/monadic/scalm_arrays.h"
 
+#include <algorithm>
+#include <emmintrin.h>
+
 namespace zalvor {
 
 namespace {
@@ -31,6 +34,34 @@ template <class Out, class In> bool map_text(Out* out, const In* in, word count,
     return true;
 }
 
+constexpr word ascii_at_once = 16;
+
+// ASCII up to the first few characters that hold another: there the letters of one case change, by one bit. Answers how
+// many were done.
+word map_ascii(std::uint8_t* out, const std::uint8_t* in, word count, mapping map) {
+    const __m128i first = _mm_set1_epi8(map(U'a') == U'a' ? 'A' : 'a'), last = _mm_set1_epi8('z' - 'a');
+    const __m128i case_bit = _mm_set1_epi8('a' ^ 'A');
+    word i = 0;
+    for (; i + ascii_at_once <= count; i += ascii_at_once) {
+        const __m128i text = _mm_loadu_si128(reinterpret_cast<const __m128i*>(in + i));
+        if (_mm_movemask_epi8(text) != 0) break;
+        const __m128i place = _mm_sub_epi8(text, first); // in the alphabet
+        const __m128i changes = _mm_cmpeq_epi8(_mm_min_epu8(place, last), place);
+        _mm_storeu_si128(reinterpret_cast<__m128i*>(out + i), _mm_xor_si128(text, _mm_and_si128(changes, case_bit)));
+    }
+    return i;
+}
+
+bool map_narrow_text(std::uint8_t* out, const std::uint8_t* in, word count, mapping map) {
+    for (word i = 0; i < count;) {
+        i += map_ascii(out + i, in + i, count - i, map);
+        const word others = std::min(count - i, ascii_at_once);
+        if (!map_text(out + i, in + i, others, map)) return false;
+        i += others;
+    }
+    return true;
+}
+
 } // namespace
 
 void scal_map_case(unsigned code) {
@@ -48,7 +79,7 @@ void scal_map_case(unsigned code) {
     case wchar16: map_text(made->data<char16_t>(), text->data<char16_t>(), count, map); return;
     default: break;
     }
-    if (map_text(made->data(), text->data(), count, map)) return;
+    if (map_narrow_text(made->data(), text->data(), count, map)) return;
     made = pock_new_like(reg.result, wchar16, reg.right);
     map_text(made->data<char16_t>(), reg.right->data(), count, map);
 }

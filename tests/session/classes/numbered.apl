@@ -43,3 +43,8 @@
 7 55 30
       c←':Class E' ':Property Keyed Default P' '∇r←Get a' 'r←⌽⊃⊃a.Indexers' '∇' ':EndProperty' ':EndClass' ⋄ ⎕FIX c ⋄ (⎕NEW E)[⊂'k']
 k
+⍝ What the accessor refuses is shown at the brackets.
+      part←{k←3 ⋄ b←(⌈1)+d[⍵] ⋄ b} ⋄ part 9
+INDEX ERROR
+part[0] part←{k←3 ⋄ b←(⌈1)+d[⍵] ⋄ b} ⋄ part 9
+»                            ∧
