@@ -136,11 +136,13 @@ void pock_rebuild_objects(const held_list& spaces, const std::function<void(obje
     for (const word i : order_of(spaces)) {
         temp_entry space{pock_share(spaces[i])};
         const saved_object* const saved = saved_in(space.value);
+        const bool readable = is_readable(saved);
+        const gui_class of_class = readable ? gui_class(saved->class_code) : gui_class{};
         const object_number parent = pock_space_object_handle(space.value.as<space_record>()->parent);
-        if (is_readable(saved)) reserve.add(space);
-        const bool supported = is_readable(saved) && gui_routines_of(gui_class(saved->class_code));
+        if (readable) reserve.add(space); // this moves what was saved
+        const bool supported = readable && gui_routines_of(of_class);
         const auto enter = [&] { entered.push_back(enter_again(space, parent).number); };
-        if (supported && gui_may_own(parent, gui_class(saved->class_code)) && !err_guard(enter)) continue;
+        if (supported && gui_may_own(parent, of_class) && !err_guard(enter)) continue;
         failures.add(space, supported ? u"Could not rebuild object" : u"Unsupported object type");
         net_expunge_object_members(space);
         pock_release(space.value.as<space_record>()->interface_info);
