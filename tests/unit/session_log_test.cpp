@@ -28,7 +28,10 @@ class Log : public testing::Test {
   protected:
     session_log log;
 
-    Log() { sess_resize(log, 5, 20); }
+    void SetUp() override {
+        ws_clear_workspace(); // where the colours of names come from
+        sess_resize(log, 5, 20);
+    }
 
     void prompt() {
         log.written(U"      ");

@@ -13,6 +13,7 @@
 #include "runtime/settings/cmdline.h"
 #include "runtime/text/utf.h"
 #include "runtime/waitwork.h"
+#include "session/interrupt.h"
 #include "session/keys/function_keys.h"
 #include "session/keys/key_queue.h"
 #include "session/log/input_history.h"
@@ -100,7 +101,17 @@ void serve_keys() {
     os_event_raise(line_is_ready);
 }
 
+// One that stopped a running line also stops the lines that should run after it.
+void meet_earlier_interrupts() {
+    static unsigned interrupts = 0;
+    if (std::exchange(interrupts, rt_interrupts) == rt_interrupts) return;
+    log->pending.clear();
+    evt_clear_keys();
+    ed_pfkey_stop();
+}
+
 void start_typing(const line_request& asked) {
+    meet_earlier_interrupts();
     typing = true;
     if (const auto before = asked.may_pause ? std::exchange(set_aside, {}) : std::nullopt)
         sess_begin_typing(*log, before->typed, before->cursor);
@@ -202,8 +213,7 @@ line_read ed_gui_read_line(const line_request& asked) {
         }
         if (io.exit_requested) return finish(line_status::none);
         if (ws_interrupt_pending) {
-            evt_clear_keys();
-            ed_pfkey_stop();
+            meet_earlier_interrupts();
             sess_reset_after_error(*log);
             return finish(line_status::again);
         }

@@ -5,6 +5,7 @@
 #include "session/display/overstrike.h"
 #include "session/interrupt.h"
 #include "session/io.h"
+#include "session/log/session_log.h"
 #include "session/streams/standard_output.h"
 
 namespace zalvor {
@@ -56,7 +57,8 @@ void session_stream::write(std::u32string_view text) {
 
 void session_stream::end_line() {
     take_prompt_away();
-    if (interrupts_ != rt_interrupts && !io_input_redirected()) line_in_use(); // the terminal has shown ^C
+    const bool echoes_keys = !io_input_redirected() && !sess_log();
+    if (interrupts_ != rt_interrupts && echoes_keys) line_in_use(); // the terminal has shown ^C
     interrupts_ = rt_interrupts;
     if (column_ != 0) write(U"\n");
     bare_text_.clear();
