@@ -56,6 +56,13 @@ bool begins_with_optional_argument(text_view text) {
 
 } // namespace
 
+bool ed_is_direct_function(text_view header) {
+    const std::size_t arrow = header.find(U'←');
+    if (arrow == header.npos) return false;
+    const text_view behind = without_blanks(header.substr(arrow + 1));
+    return behind.starts_with(U'{') && !begins_with_optional_argument(behind);
+}
+
 std::u32string ed_header_name(text_view header) {
     header = without_blanks(header);
     if (header.starts_with(U'∇')) header = without_blanks(header.substr(1));
@@ -63,7 +70,7 @@ std::u32string ed_header_name(text_view header) {
     if (const std::size_t arrow = header.find(U'←'); arrow != header.npos) {
         const text_view before = without_blanks(header.substr(0, arrow)),
                         behind = without_blanks(header.substr(arrow + 1));
-        if (behind.starts_with(U'{') && !begins_with_optional_argument(behind))
+        if (ed_is_direct_function(header))
             return std::u32string(name_length(before) == before.size() ? before : text_view());
         header = behind;
     }

@@ -9,6 +9,7 @@
 namespace zalvor {
 
 std::u32string ed_header_name(std::u32string_view header);        // of a function or operator; empty: it is no header
+bool ed_is_direct_function(std::u32string_view header);           // name←{
 std::u32string ed_script_header_name(std::u32string_view header); // of a namespace, class or interface
 
 } // namespace zalvor

@@ -4,7 +4,7 @@
 #include "core/functions/fnattr.h"
 #include "core/threads/queries.h"
 #include "ide/documents/declared_names.h"
-#include "ide/documents/linked_files.h"
+#include "ide/documents/files/linked_files.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 

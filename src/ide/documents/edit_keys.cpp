@@ -5,11 +5,13 @@
 #include "ide/documents/document_captions.h"
 #include "ide/documents/document_marks.h"
 #include "ide/documents/document_outline.h"
+#include "ide/documents/files/linked_files.h"
 #include "ide/documents/fixing.h"
-#include "ide/documents/linked_files.h"
 #include "ide/documents/opening.h"
 #include "ide/documents/window_keys.h"
+#include "ide/editor/code_commands.h"
 #include "platform/windows/desktop/clipboard.h"
+#include "platform/windows/screen.h"
 #include "runtime/settings/session_options.h"
 #include "session/text/align_comments.h"
 #include "session/text/text_search.h"
@@ -86,15 +88,6 @@ void take_back(document& shown, bool redo) {
     ed_message(&shown, redo ? U"There is no more redo history" : U"There is no more undo history");
 }
 
-// What a window of functions and scripts shows; what stands in one line of the selection or at the cursor.
-line_range selected_lines(const document& shown) {
-    const text_selection& selected = shown.text.selection;
-    if (selected.empty()) return {shown.text.cursor.line, 1};
-    const text_place from = selected.from(), to = selected.to();
-    const bool ends_before_line = !selected.in_columns && to.line > from.line && to.column == 0;
-    return {from.line, to.line - from.line + !ends_before_line};
-}
-
 void edit_name_at_cursor(const document& shown) {
     if (shown.editing == name_editing::refused) return;
     const document_home home(shown);
@@ -139,6 +132,10 @@ bool change_text(document& shown, key_code code) {
         find(shown, code == keycmd::replace_and_previous);
         break;
     case keycmd::repeat_all: ed_replace_all(text); break;
+    case keycmd::reformat: ed_reformat(shown); break;
+    case keycmd::toggle_localisation:
+        if (!ed_toggle_localisation(shown)) os_beep();
+        break;
     case keycmd::align_comments: ed_align_comments(text, ed_comment_range(shown), text.cursor.column); break;
     case keycmd::comment_out:
     case keycmd::uncomment: ed_comment_lines(shown, code == keycmd::comment_out); break;
@@ -164,28 +161,6 @@ void ed_run_queued_commands() {
         queue.pop_front();
         if (document* const shown = ed_window_by_id(next.window)) ed_key_command(*shown, next.code);
     }
-}
-
-void ed_comment_lines(document& shown, bool comments) {
-    edited_text& text = shown.text;
-    const line_range lines = selected_lines(shown);
-    const text_selection selected = text.selection;
-    const auto first_column = std::size_t(selected.empty() ? 0 : selected.from().column);
-    edit_step step(text);
-    for (int line = lines.first; line < lines.end(); ++line) {
-        std::u32string now = text.lines.text(line);
-        const std::size_t column = line == lines.first || selected.in_columns ? first_column : 0;
-        if (comments) {
-            if (now.size() < column) now.resize(column, U' ');
-            now.insert(column, 1, U'⍝');
-        } else {
-            const std::size_t sign = now.find_first_not_of(U' ', column);
-            if (sign == now.npos || now[sign] != U'⍝') continue;
-            now.erase(sign, 1);
-        }
-        ed_change_line(text, line, std::move(now));
-    }
-    text.selection = selected;
 }
 
 bool ed_key_command(document& shown, key_code code) {

@@ -14,6 +14,4 @@ bool ed_key_command(document& shown, key_code code);
 void ed_queue_command(int window, key_code code);
 void ed_run_queued_commands();
 
-void ed_comment_lines(document& shown, bool comments); // or takes the ⍝ away, from the selected lines
-
 } // namespace zalvor

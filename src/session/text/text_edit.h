@@ -112,6 +112,7 @@ void ed_select(edited_text& text, const text_selection& selection); // and put t
 void ed_select_nothing(edited_text& text);
 void ed_select_all(edited_text& text);
 void ed_clear_selection_and_block(edited_text& text);
+line_range ed_selected_lines(const edited_text& text);    // or the cursor's
 std::u32string ed_selected_text(const edited_text& text); // its lines joined by line feeds
 bool ed_delete_selection(edited_text& text);
 void ed_tag_block(edited_text& text);

@@ -86,6 +86,14 @@ void ed_clear_selection_and_block(edited_text& text) {
     tell_selection_changed(text);
 }
 
+line_range ed_selected_lines(const edited_text& text) {
+    const text_selection& selected = text.selection;
+    if (selected.empty()) return {text.cursor.line, 1};
+    const text_place from = selected.from(), to = selected.to();
+    const bool ends_before_line = !selected.in_columns && to.line > from.line && to.column == 0;
+    return {from.line, to.line - from.line + !ends_before_line};
+}
+
 std::u32string ed_selected_text(const edited_text& text) {
     if (text.selection.empty()) return {};
     const text_place from = text.selection.from(), to = text.selection.to();

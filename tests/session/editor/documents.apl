@@ -102,3 +102,22 @@ DOMAIN ERROR
       'DC'key'n.inner.f' ⋄ 'BP'key'n' ⋄ 'EP'key'n'
       (⎕STOP'n.f')(⎕STOP'n.inner.f')
    1 
+⍝ Code in its usual form, comments, and local names.
+      ('r←w x;b' ':If x' 'r←a' ':EndIf' 'r←r')put'w' ⋄ 'RD'key'w' ⋄ lines'w'
+ r←w x;b
+ :If x  
+     r←a
+ :EndIf 
+ r←r    
+      'BK'key'w' ⋄ 3⊃3(2024⌶)'w'
+r←a
+      'DL'key'w' ⋄ 'AO'key'w' ⋄ 'UC'key'w' ⋄ 'UC'key'w' ⋄ 'LL'key'w' ⋄ 'RC'key'w' ⋄ 'RC'key'w' ⋄ 'RC'key'w' ⋄ 'TL'key'w' ⋄ lines'w'
+r←w x;b;a
+:If x    
+r←a      
+:EndIf   
+⍝r←r     
+      'TL'key'w' ⋄ ⊃3(2024⌶)'w'
+r←w x;b
+      'UL'key'w' ⋄ 'TL'key'w' ⋄ ⊃3(2024⌶)'w'
+r←w x;b

@@ -1,9 +1,9 @@
-#include "ide/documents/linked_files.h"
+#include "ide/documents/files/linked_files.h"
 
 #include "core/errors/qem.h"
 #include "data/source/source_links.h"
 #include "data/text/textfile.h"
-#include "ide/documents/file_questions.h"
+#include "ide/documents/files/file_questions.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 #include "session/text/line_values.h"

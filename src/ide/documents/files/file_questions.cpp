@@ -1,4 +1,4 @@
-#include "ide/documents/file_questions.h"
+#include "ide/documents/files/file_questions.h"
 
 #include "platform/process.h"
 #include "runtime/settings/remembered.h"

@@ -1,0 +1,210 @@
+#include "ide/editor/code_commands.h"
+
+#include "codes/sysname.h"
+#include "codes/token_codes.h"
+#include "core/functions/function.h"
+#include "ide/documents/declared_names.h"
+#include "ide/documents/document_outline.h"
+#include "ide/source/script_format.h"
+#include "runtime/text/casemap.h"
+#include "runtime/text/name_text.h"
+#include "runtime/text/utf.h"
+#include "session/completion/value_tips.h"
+#include "session/display/source_text.h"
+#include "session/text/line_values.h"
+#include "syntax/keywords.h"
+#include "syntax/scan.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+using text_view = std::u32string_view;
+
+// ---- the usual form
+
+std::vector<std::u32string> texts_of(const edited_text& text, int count) {
+    std::vector<std::u32string> texts;
+    for (int line = 0; line < count; ++line) texts.push_back(text.lines.text(line));
+    return texts;
+}
+
+// As a function is listed; nothing when it has a faulty line.
+std::vector<std::u32string> listed_function(const document& shown, const std::vector<std::u32string>& lines) {
+    temp_entry result{reg.result.give()};
+    std::vector<std::u32string> listed;
+    err_guard([&] {
+        const document_home home(shown);
+        const line_table_aside aside;
+        if (tfn_build_from_lines(lines) == definition_built) listed = disp_function_lines(reg.result.value);
+    });
+    reg.result.take(result);
+    return listed;
+}
+
+int characters_from(text_view line, int column) {
+    const text_view rest = line.substr(std::min(std::size_t(column), line.size()));
+    return int(rest.size() - std::size_t(std::ranges::count(rest, U' ')));
+}
+
+// Where as many characters follow in a line that has other blanks.
+int column_before(text_view line, int characters) {
+    std::size_t column = line.size();
+    while (column > 0 && characters > 0) characters -= line[--column] != U' ';
+    return int(column);
+}
+
+// ---- local names
+
+bool is_same_name(text_view a, text_view b) {
+    if (!a.starts_with(U'⎕')) return a == b;
+    return std::ranges::equal(a, b, {}, case_upper, case_upper);
+}
+
+text_view code_of(text_view line) { return line.substr(0, line.find(U'⍝')); }
+
+bool is_blank_or_comment(text_view line) {
+    const std::size_t first = line.find_first_not_of(U' ');
+    return first == line.npos || line[first] == U'⍝';
+}
+
+struct span_in_line {
+    std::size_t start = 0, end = 0; // of the name, with the ; before it
+};
+
+// Among the names that stand behind semicolons.
+std::optional<span_in_line> find_local(text_view line, text_view name) {
+    const text_view code = code_of(line);
+    for (std::size_t semicolon = code.find(U';'); semicolon != code.npos; semicolon = code.find(U';', semicolon + 1)) {
+        const std::size_t start = std::min(code.find_first_not_of(U' ', semicolon + 1), code.size());
+        std::size_t end = start;
+        while (end < code.size() && trans_is_name_char(code[end], name_dots::separate)) ++end;
+        if (end > start && is_same_name(code.substr(start, end - start), name)) return span_in_line{semicolon, end};
+    }
+    return {};
+}
+
+bool stands_in_header(text_view header, text_view name) {
+    const text_view before_locals = header.substr(0, header.find(U';'));
+    for (std::size_t at = before_locals.find(name); at != header.npos; at = before_locals.find(name, at + 1)) {
+        const std::size_t end = at + name.size();
+        const auto goes_on = [&](std::size_t i) {
+            return i < before_locals.size() && trans_is_name_char(before_locals[i], name_dots::separate);
+        };
+        if (!(at > 0 && goes_on(at - 1)) && !goes_on(end)) return true;
+    }
+    return false;
+}
+
+// What can be local: names, and the system variables that belong to a call.
+bool can_be_local(text_view name) {
+    if (name.empty()) return false;
+    if (name[0] != U'⎕') return ns_is_name(utf16_from_utf32(name));
+    const sysname_row* const row = sysfn_find_name(utf16_from_utf32(name.substr(1)), true);
+    return row && row->kind == sysname_kind::variable;
+}
+
+std::u32string name_at_cursor(const document& shown) {
+    const text_place at = shown.text.cursor;
+    const std::u32string& line = shown.text.lines.text(at.line);
+    std::optional<column_span> found = sess_name_at(line, std::size_t(at.column));
+    if (!found && at.column > 0) found = sess_name_at(line, std::size_t(at.column - 1));
+    if (!found) return {};
+    const std::u32string name = line.substr(found->start, found->end - found->start);
+    return name.substr(0, name.rfind(U'.')); // of a path the space
+}
+
+int header_line(document& shown) { // -1: there is none
+    if (shown.kind == source_kind::function) return 0;
+    const outline_block* const around =
+        oo_outline_innermost(ed_outline(shown), shown.text.cursor.line, control::definition);
+    return around ? around->first_line() : -1;
+}
+
+} // namespace
+
+void ed_reformat(document& shown) {
+    if (shown.locked != 0 || !is_one_of(shown.kind, code_kinds | int(source_kind::executable))) return;
+    edited_text& text = shown.text;
+    ed_drop_phantom_line(text);
+    const bool is_function = shown.kind == source_kind::function;
+    const std::vector<std::u32string> old =
+        texts_of(text, is_function ? ed_strip_trailing_blanks(text) : text.lines.count());
+    const std::vector<std::u32string> now = is_function ? listed_function(shown, old) : oo_script_autoformat(old);
+    if (now.empty()) return ed_message(&shown, U"Can't Reformat");
+
+    edit_step step(text);
+    const text_place cursor = text.cursor;
+    const int behind_cursor = characters_from(text.lines.text(cursor.line), cursor.column);
+    const text_folds folds = text.view.folds;
+    line_list lines = lines_of_texts(now);
+    for (int line = 0; line < std::min(text.lines.count(), int(lines.size())); ++line)
+        lines[std::size_t(line)]->marks = text.lines[line].marks;
+    ed_replace_lines(text, {0, text.lines.count(), std::move(lines)});
+    if (now.size() == old.size()) text.view.folds = folds;
+    const int line = std::min(cursor.line, text.last_line());
+    ed_set_cursor(text, {line, column_before(text.lines.text(line), behind_cursor)});
+}
+
+void ed_comment_lines(document& shown, bool comments) {
+    edited_text& text = shown.text;
+    const line_range lines = ed_selected_lines(text);
+    const text_selection selected = text.selection;
+    const auto first_column = std::size_t(selected.empty() ? 0 : selected.from().column);
+    edit_step step(text);
+    for (int line = lines.first; line < lines.end(); ++line) {
+        std::u32string now = text.lines.text(line);
+        const std::size_t column = line == lines.first || selected.in_columns ? first_column : 0;
+        if (comments) {
+            if (now.size() < column) now.resize(column, U' ');
+            now.insert(column, 1, U'⍝');
+        } else {
+            const std::size_t sign = now.find_first_not_of(U' ', column);
+            if (sign == now.npos || now[sign] != U'⍝') continue;
+            now.erase(sign, 1);
+        }
+        ed_change_line(text, line, std::move(now));
+    }
+    text.selection = selected;
+}
+
+bool ed_toggle_localisation(document& shown) {
+    edited_text& text = shown.text;
+    const std::u32string name = name_at_cursor(shown);
+    const int header = header_line(shown);
+    if (shown.locked != 0 || header < 0 || !can_be_local(name)) return false;
+    if (ed_is_direct_function(text.lines.text(header))) return false; // its names are local by themselves
+
+    // The list of local names may go on in lines that begin with a semicolon.
+    int line = header;
+    std::optional<span_in_line> found = find_local(text.lines.text(line), name);
+    for (int next = header + 1; !found && next < text.lines.count(); ++next) {
+        const std::u32string& more = text.lines.text(next);
+        if (is_blank_or_comment(more)) continue;
+        if (more[more.find_first_not_of(U' ')] != U';') break;
+        found = find_local(more, name);
+        line = found ? next : line;
+    }
+    if (!found && stands_in_header(text.lines.text(header), name)) return false;
+
+    std::u32string now = text.lines.text(line);
+    const std::size_t place = found ? found->start : code_of(now).find_last_not_of(U' ') + 1;
+    const text_place cursor = text.cursor;
+    int moved = 0;
+    if (found) {
+        now.erase(place, found->end - place);
+        moved = -int(found->end - place);
+    } else {
+        now.insert(place, U";" + name);
+        moved = int(name.size()) + 1;
+    }
+    edit_step step(text);
+    ed_change_line(text, line, std::move(now));
+    if (cursor.line == line && cursor.column > int(place))
+        ed_set_cursor(text, {line, std::max(int(place), cursor.column + moved)});
+    return true;
+}
+
+} // namespace zalvor

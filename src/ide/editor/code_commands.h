@@ -1,0 +1,16 @@
+// Commands that rewrite code: in its usual form, as comments, with other local names.
+#pragma once
+
+#include "ide/documents/document.h"
+
+namespace zalvor {
+
+// Indents the text as it would be listed. Marks, folds and the character at the cursor stay; it is one step.
+void ed_reformat(document& shown);
+
+void ed_comment_lines(document& shown, bool comments); // or takes the ⍝ away, from the selected lines
+
+// The name at the cursor becomes local to the function around it, or is no longer. False: it cannot be.
+bool ed_toggle_localisation(document& shown);
+
+} // namespace zalvor
