@@ -1,6 +1,7 @@
 // One of everything that the window layer has, for a look at it and for tests on a real display. It prints what its
-// windows are told, a line for each message, and ends with its form. `window_gallery parts` shows what is built on it:
-// tool and status strips, panes with a bar between them, tabs, and a sheet of pages.
+// windows are told, a line for each message, and ends with its form. `window_gallery parts` shows what is built on it,
+// `window_gallery text` a text pane: tool and status strips, panes with a bar between them, tabs, and a sheet of pages.
+#include "ide/panes/edited_pane.h"
 #include "parts/dialogs/guided_keys.h"
 #include "parts/dialogs/page_sheet.h"
 #include "parts/event_pump.h"
@@ -250,9 +251,54 @@ int show_parts() {
     return 0;
 }
 
+// Long, in all colours, with combining marks and characters of other fonts.
+struct sample_text final : edited_source {
+    edited_text own;
+    window_id pane = window_id::none;
+
+    sample_text() : edited_source(own) {
+        constexpr int lines = 100'000;
+        std::u32string all;
+        for (int i = 0; i < lines; ++i)
+            all += U"      r←⍵{⍺+/⍵}⍳⍴⌽'text' ⍝ é e\u0301 😀 and a comment that goes on beyond the edge of the window\n";
+        ed_install_lines(own, lines_from_text(all));
+    }
+    void key(key_code code) override {
+        if (code > 0) ed_type_char(own, char32_t(code));
+        if (code == keycmd::down_character) ed_move(own, cursor_move::down);
+        win_invalidate_from_row(pane, 0);
+    }
+    void select(const text_selection& wanted) override {
+        edited_source::select(wanted);
+        win_invalidate_from_row(pane, 0);
+    }
+    void scroll(direction along, scroll_action action, int proposed) override {
+        edited_source::scroll(along, action, proposed);
+        win_invalidate_from_row(pane, 0);
+    }
+    void colour_line(int line, text_range, coloured_line& row) const override {
+        constexpr int first = int(colour_class::plain), kinds = 20;
+        for (std::size_t i = 0; i < row.text.size(); ++i)
+            row.colours.push_back(colour_class(first + (line + int(i) / 4) % kinds));
+        row.rest = colour_class::background;
+    }
+};
+
+int show_text() {
+    const auto sample = std::make_shared<sample_text>();
+    sample->pane = pane_create({.place = {100, 100, 900, 600},
+                                .style = {.horizontal_bar = true, .vertical_bar = true},
+                                .text = U"Text",
+                                .visible = true},
+                               sample);
+    while (os_is_window(sample->pane)) os_wait_and_dispatch({}, -1);
+    return os_close_display() ? 0 : 1;
+}
+
 } // namespace
 
 int main(int count, char** words) {
+    if (count > 1 && words[1] == std::string_view("text")) return show_text();
     if (count > 1 && words[1] == std::string_view("parts")) return show_parts();
     const window_id form = os_create_window({.kind = window_kind::plain,
                                              .place = rect::at({100, 100}, {524, 350}),

@@ -40,7 +40,7 @@ action evt_run_session_events();     // before a prompt
 action evt_run_event_during_input(); // while it waits
 
 // Of the editor.
-void ed_run_queued_commands(); // while the session waits for a line
+bool ed_run_queued_commands(); // while the session waits for a line. False: there were none
 bool ed_may_leave_workspace(); // asks about changed texts; false: the user keeps all
 
 action ibeam_dispatch();                                            // START of the operator

@@ -3,6 +3,7 @@
 #include "runtime/attention.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 namespace zalvor {
@@ -15,7 +16,7 @@ constexpr object_number growth = 10;
 
 struct table_entry {
     held space; // not counted
-    bool in_use = false;
+    bool in_use = false, awaited = false;
 };
 
 struct object_table {
@@ -50,7 +51,15 @@ void orphan(object_number number) {
 
 } // namespace
 
-void pock_new_object_table() { table = {}; }
+void pock_new_object_table() {
+    table.orphans.clear();
+    table.hint = root_object;
+    table.used = 0;
+    for (table_entry& entry : table.entries) {
+        if (!entry.awaited) entry = {};
+        table.used += entry.in_use;
+    }
+}
 
 object_number pock_assign_handle(space_record* space) {
     const object_number number = free_number();
@@ -110,6 +119,22 @@ void pock_walk_object_table(slot_visitor visit) {
         visit(space);
         if (!space) orphan(number);
     }
+}
+
+void pock_await_object_space(object_number number) {
+    if (in_use(number)) table.entries[number] = {{}, true, true};
+}
+
+bool pock_object_space_came(space_record* space) {
+    const auto number = object_number(pock_object_in(space)->number);
+    if (!in_use(number) || !table.entries[number].awaited) return false;
+    table.entries[number] = {space, true};
+    return true;
+}
+
+void pock_forget_awaited_objects() {
+    for (object_number number = root_object; number <= table.last(); ++number)
+        if (std::exchange(table.entries[number].awaited, false)) orphan(number);
 }
 
 object_table_aside::object_table_aside() { std::swap(table, set_aside); }

@@ -26,7 +26,7 @@ inline object_pocket* pock_object_in(const space_record* space) { // null: it ha
     return (space->flags & space_record::root ? reg.gui_objects : space->interface_info).as<object_pocket>();
 }
 
-void pock_new_object_table();                          // empty; the first number that it gives is the Root's
+void pock_new_object_table();                          // empty but for the awaited; its first number is the Root's
 object_number pock_assign_handle(space_record* space); // which has its object pocket
 void pock_release_object_entry(object_number number);  // the number is free again
 space_record* pock_object_space(object_number number); // null: it has gone, or the number is free
@@ -38,6 +38,12 @@ inline object_number pock_current_object_handle() { return pock_space_object_han
 // running code makes before its next token. It disturbs no register.
 void pock_run_deferred_calls();
 extern void (*pock_destroy_orphan)(object_number number);
+
+// ⎕SE outlives its workspace, and its objects keep their numbers meanwhile.
+inline bool pock_session_stays = false;             // from the teardown on, until ⎕SE is there again
+void pock_await_object_space(object_number number); // its namespace goes, and will come back
+bool pock_object_space_came(space_record* space);   // true: it was awaited, and is the object's again
+void pock_forget_awaited_objects();                 // those whose namespaces have not come
 
 // For the heap.
 void pock_forget_object_space(const space_record* space);

@@ -3,6 +3,7 @@
 #include "core/doors/callin.h"
 #include "data/source/source_load.h"
 #include "files/workspace/wsload.h"
+#include "ide/frame/session_start.h"
 #include "platform/process.h"
 #include "platform/terminal.h"
 #include "program/maininit.h"
@@ -13,12 +14,24 @@
 #include "runtime/settings/settings.h"
 #include "session/commands/command.h"
 #include "session/io.h"
+#include "zalvor.h"
+
+#include <cstdio>
 
 namespace zalvor {
 
 namespace {
 
 bool initialised = false;
+
+bool open_window() {
+    constexpr unsigned terminal_only = ZALVOR_NO_GUI | ZALVOR_NO_POPUPS;
+    rt_host_options &= ~terminal_only;
+    if (ide_open_session()) return true;
+    rt_host_options |= terminal_only;
+    std::fputs("There is no display for the session's window: it stays on this terminal.\n", stderr);
+    return false;
+}
 
 } // namespace
 
@@ -33,7 +46,8 @@ bool rt_init_once(int argc, char** argv, unsigned options) {
     os_terminal_prepare();
     exec_main_init();
     rt_service_start();
-    wsfile_load_session_at_start();
+    const bool in_window = rt_switches.window && !rt_switches.script && open_window();
+    if (!in_window) wsfile_load_session_at_start();
     return initialised = true;
 }
 

@@ -13,11 +13,7 @@ volatile unsigned rt_interrupts = 0;
 
 namespace {
 
-void interrupt(int) {
-    rt_interrupts = rt_interrupts + 1;
-    ws_interrupt_pending = true;
-    rt_sem_release_interrupt();
-}
+void interrupt(int) { rt_interrupt(); }
 
 // The session ends at its next prompt; whoever asks twice doesn't want to wait for that.
 void terminate(int signal) {
@@ -30,6 +26,12 @@ void terminate(int signal) {
 }
 
 } // namespace
+
+void rt_interrupt() {
+    rt_interrupts = rt_interrupts + 1;
+    ws_interrupt_pending = true;
+    rt_sem_release_interrupt();
+}
 
 void rt_catch_signals() { os_catch_signals({interrupt, terminate, fatal_exception}); }
 

@@ -5,6 +5,7 @@
 namespace zalvor {
 
 void rt_catch_signals();
+void rt_interrupt();                    // as Ctrl+C on the terminal does, from any thread
 extern volatile unsigned rt_interrupts; // so far
 void rt_signals_reset();                // forgets an interrupt that nobody has met
 

@@ -273,6 +273,10 @@ line_asked io_read_next_line(bool evaluated_input) {
     le_forget_block();
     for (;;) {
         if (io.exit_requested) io_force_end();
+        if (const auto next = cmd_run_posted ? cmd_run_posted() : std::nullopt) {
+            if (next == after_command::session_loop) return line_asked::start_again;
+            continue;
+        }
         if (!io_stream().prompt_stands()) {
             io_end_pending_line();
             if (evaluated_input) io_write(U"⎕:\n");

@@ -74,7 +74,7 @@ class image_reader {
 
         image.format = format;
         image.kind = header_.kind;
-        const bool converted = format != image_format || from_.any() || sizes.segments > 1;
+        const bool converted = format != workspace_format || from_.any() || sizes.segments > 1;
         if (converted || image.kind == file_kind_byte::core) image.roots.checksum = 0;
         const bool claims_checksum = image.roots.checksum != 0;
         wsfile_check_image(image, segments_, counting::recount);
@@ -119,7 +119,7 @@ class image_reader {
         if (header_.signature != image_signature || !fits) not_an_image();
         const std::uint16_t format = wsfix_format_meant(header_.format());
         if (format < oldest_format) ws_refuse(msg::workspace_predates_version_11_0);
-        if (format > image_format) ws_refuse(msg::workspace_generated_by_later_version_interpreter);
+        if (format > workspace_format) ws_refuse(msg::workspace_generated_by_later_version_interpreter);
         if (!wsfix_format_is_known(format)) ws_refuse(msg::load_failed);
         return format;
     }

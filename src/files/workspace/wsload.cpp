@@ -47,6 +47,11 @@ heap_image wsfile_preserve_session(ws_obstacle::set tested) {
     return image_plan(ws_session_roots(), reg.root_space.as<space_record>()).to_image();
 }
 
+struct session_stays {
+    explicit session_stays(bool it_does) { pock_session_stays = it_does; }
+    ~session_stays() { pock_session_stays = false; }
+};
+
 void wsfile_restore_session(const heap_image& session) {
     const space_guard guard;
     ns_switch_to_space(*sysfn_sysvar_slot(sysvar::se));
@@ -145,6 +150,7 @@ void wsfile_clear_workspace() {
     oo_destroy_workspace_instances();
     const heap_image session = wsfile_preserve_session({});
     const ws_uninterrupted whole;
+    const session_stays until_it_is_back(true);
     err_guard([] { exec_broadcast_ws_event(ws_event::teardown); });
     ws_clear_workspace();
     err_set_number(0);
@@ -169,6 +175,7 @@ load_report wsfile_load(partner_source& source, after_load then) {
 
     if (oo_destroy_workspace_instances() && session) session = wsfile_preserve_session({}); // they may have used ⎕SE
     const ws_uninterrupted whole;
+    const session_stays until_it_is_back(session.has_value());
     err_guard([] { exec_broadcast_ws_event(ws_event::teardown); });
     ws_install_heap(std::move(image));
     wsfile_finish_load();

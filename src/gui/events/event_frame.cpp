@@ -153,7 +153,7 @@ answer<bool> evt_run_next_event() {
         if (event == gui_event::key_press) go = evt_default_action(item, true);
         if (evt_item_object(item) != 0) go = evt_jump_to_expression(item);
         break;
-    case event_action::system_operation: err_signal(err::nonce); // they are commands of the graphical session
+    case event_action::system_operation: evt_run_session_command(record->number, event); break;
     }
     if (go != action::act_none) return go;
     return false;

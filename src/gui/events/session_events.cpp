@@ -8,6 +8,7 @@
 #include "gui/events/signalling.h"
 #include "gui/objects/object_tree.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/pockutil.h"
 #include "parts/event_pump.h"
 #include "session/io.h"
 
@@ -33,6 +34,12 @@ bool evt_session_events_running() {
 }
 
 } // namespace
+
+void evt_run_session_command(object_number object, std::int32_t event) {
+    const gui_binding binding = pock_find_binding(gui_bindings(object), event);
+    if (!gui_session_command || !binding.callback) err_signal(err::nonce);
+    gui_session_command(pock_to_u16(binding.callback.get()));
+}
 
 bool evt_runs_at_prompt() { return !io_input_redirected(); }
 

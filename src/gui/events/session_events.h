@@ -5,10 +5,18 @@
 #include "codes/action.h"
 #include "codes/event.h"
 
+#include <cstdint>
+#include <string_view>
+
 namespace zalvor {
 
 // They run before the next prompt, in this order.
 inline struct { bool create = false, workspace_loaded = false; } evt_pending_session_events;
+
+// Commands of the graphical session, such as [WSSave], to which an event can be bound. They are done at once. NONCE
+// ERROR when there is no such session.
+inline void (*gui_session_command)(std::u16string_view name) = nullptr;
+void evt_run_session_command(std::int32_t object, std::int32_t event);
 
 bool evt_runs_at_prompt();         // not between the lines of a script or a pipe
 action evt_finish_session_event(); // with its frame on top

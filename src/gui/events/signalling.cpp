@@ -1,5 +1,7 @@
 #include "gui/events/signalling.h"
 
+#include "core/errors/qem.h"
+#include "core/errors/status_output.h"
 #include "core/threads/scheduler.h"
 #include "gui/events/activation.h"
 #include "gui/events/session_events.h"
@@ -27,6 +29,12 @@ void evt_raise_pending_change(const raised_event& before) {
 bool try_to_queue(const raised_event& event, queue_end at) {
     const ws_uninterrupted whole;
     return err_guard([&] { evt_dispatch_event(event, at); }) == 0;
+}
+
+// The user chooses a command in a window, and nobody is there to take an error.
+void run_command(const raised_event& event) {
+    if (const std::uint32_t failure = err_guard([&] { evt_run_session_command(event.object, event.number); }))
+        ide_status_printf(u"%ls", sysfn_error_message(failure));
 }
 
 } // namespace
@@ -72,6 +80,7 @@ void evt_dispatch_event(const raised_event& event, queue_end at) {
 
 bool evt_signal_event(const raised_event& event) {
     const event_action action = evt_event_action(event.object, event.number);
+    if (action == event_action::system_operation) return run_command(event), true;
     if (!evt_is_queued_for(action)) return action != event_action::by_default;
     evt_raise_pending_change(event);
     return try_to_queue(event, queue_end::back) && action != event_action::execute;

@@ -144,7 +144,8 @@ const class_routines frame_routines{.base = &frame_scrolling_routines,
 
 void win_create_form(object_number frame, object_procedure own) {
     const gui_settings& settings = pock_object_record(frame).settings;
-    gui_create_window(frame, {.style = win_creation_style(settings), .top_level = gui_is(frame, gui_class::form)}, own);
+    gui_create_window(frame, {.style = win_creation_style(settings), .top_level = !gui_is(frame, gui_class::sub_form)},
+                      own);
     win_sync_scroll_ranges(frame);
 }
 

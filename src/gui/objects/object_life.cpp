@@ -66,8 +66,21 @@ void gui_destroy_object(object_number object) {
     });
 }
 
+bool is_in_session(object_number object) {
+    const space_record* const space = pock_object_space(object);
+    return space && !ns_is_within(space, reg.root_space.as<space_record>());
+}
+
+// The windows of ⎕SE stay as they are while another workspace comes.
 void gui_teardown_objects() {
-    gui_destroy_object_tree(root_object);
+    const auto stays = [](object_number object) { return pock_session_stays && is_in_session(object); };
+    for (const object_number object : gui_all_objects())
+        if (object != root_object && !stays(object)) gui_destroy_object_tree(object);
+    for (const object_number object : gui_all_objects()) {
+        if (object == root_object) continue;
+        if (gui_parent_handle(object) == root_object) gui_unlink_child(object);
+        pock_await_object_space(object);
+    }
     gui_forget_object(root_object);
 }
 
@@ -115,8 +128,7 @@ void gui_keep_with_parent(object_number child) {
 void gui_destroy_thread_objects() {
     const word thread = thr_running()->number;
     for (const object_number object : gui_tree_of(root_object)) {
-        const bool is_sessions =
-            gui_is_live(object) && !ns_is_within(pock_object_space(object), reg.root_space.as<space_record>());
+        const bool is_sessions = gui_is_live(object) && is_in_session(object);
         if (object != root_object && !is_sessions && gui_object_thread(object) == thread) pock_close_object(object);
     }
     if (thread == 0) gui_init_root_record();

@@ -5,6 +5,7 @@
 #include "gui/properties/bindings.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/text.h"
+#include "session/keys/desktop_keys.h"
 #include "session/keys/key_names.h"
 
 #include <algorithm>
@@ -158,7 +159,10 @@ const session_action* gui_object_action(object_number object) {
 
 std::u32string sess_action_key_text(object_number object) {
     const session_action* const bound = gui_object_action(object);
-    return bound && !bound->command.empty() ? sess_key_text_for_name(bound->command) : U"";
+    const keycmd_row* const command = bound ? sess_keycmd_row_by_name(bound->command) : nullptr;
+    if (!command) return {};
+    const std::u32string windows_own = sess_window_key_text(command->code);
+    return windows_own.empty() ? sess_key_text_for_name(bound->command) : windows_own;
 }
 
 void sess_append_action_key_text(object_number object, std::u32string& caption) {

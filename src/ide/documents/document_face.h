@@ -15,7 +15,8 @@ struct document_face : text_watcher {
     virtual void kind_changed() {} // what the text stands for, whether it can be changed, its colours and margins
     virtual void brought_forward() {}
     virtual void enabled(bool /*on*/) {} // off: it takes no keys while a ⎕ED waits for others
-    virtual void closed() {}             // the last word: the document goes
+    virtual bool command(std::int32_t /*key_code*/) { return false; } // true: it was one for this face
+    virtual void closed() {}                                          // the last word: the document goes
 
     // As soon as the user has answered. None: nobody can be asked, or the user has left the box.
     virtual std::optional<box_choice> question(const message_box_plan&) { return {}; }

@@ -155,12 +155,20 @@ void ed_queue_command(int window, key_code code) {
     thr_wake(waits ? *waits : thr_focus_thread());
 }
 
-void ed_run_queued_commands() {
-    while (!queue.empty()) {
+bool ed_commands_wait() { return !queue.empty(); }
+
+bool ed_run_queued_commands() {
+    const bool any = ed_commands_wait();
+    while (ed_commands_wait()) {
         const queued_command next = queue.front();
         queue.pop_front();
-        if (document* const shown = ed_window_by_id(next.window)) ed_key_command(*shown, next.code);
+        document* const shown = ed_window_by_id(next.window);
+        if (!shown) continue;
+        bool is_done = false;
+        ed_tell_faces(*shown, [&](document_face& face) { is_done = is_done || face.command(next.code); });
+        if (!is_done) ed_key_command(*shown, next.code);
     }
+    return any;
 }
 
 bool ed_key_command(document& shown, key_code code) {

@@ -12,7 +12,7 @@ namespace zalvor {
 enum class file_kind_byte : std::uint8_t { core = 0, workspace = 3, old_workspace = 4, session = 7, external = 25 };
 
 constexpr std::uint8_t image_signature = 0xAA;
-constexpr std::uint16_t image_format = 0x1221;
+constexpr std::uint16_t workspace_format = 0x1221;
 
 // Raise it whenever a frame, a record or bytecode changes its layout. Files with another number give up their values,
 // but their stacks no longer run.
@@ -25,7 +25,7 @@ constexpr word pinned_count = word(1) << 61; // added to the counts there
 struct ws_file_header {
     std::uint8_t signature = image_signature;
     file_kind_byte kind = file_kind_byte::core;
-    std::uint8_t format_major = image_format >> 8, format_minor = image_format & 0xFF;
+    std::uint8_t format_major = workspace_format >> 8, format_minor = workspace_format & 0xFF;
     std::uint8_t interpreter[2] = {version_major, version_minor};
     std::uint8_t writer_mark = 0xC7, architecture = 0xA4;
     word start = 0, bytes = 0; // of the heap, with the word that ends it

@@ -5,6 +5,7 @@
 #include "platform/qt/qt_dialog.h"
 #include "platform/qt/qt_font.h"
 #include "platform/qt/qt_input.h"
+#include "platform/qt/qt_interrupt_key.h"
 #include "platform/qt/qt_keymap.h"
 #include "platform/qt/qt_look.h"
 #include "platform/qt/qt_menu.h"
@@ -237,11 +238,15 @@ class qt_backend final : public backend {
     }
     std::unique_ptr<tray_icon> make_tray_icon(window_id told) override { return qt::make_tray_icon(told); }
     void beep() override { QApplication::beep(); }
+    void watch_interrupt_key(void (*pressed)()) override { qt::watch_interrupt_key(pressed); }
     int menu_bar_height() override { return qt::menu_bar_height(); }
     bool desktop_is_dark() override { return qt::desktop_is_dark(); }
 
     font make_font(const font_plan& plan) override { return std::make_shared<qt_typeface>(plan); }
     std::vector<font_plan> font_faces() override { return qt::font_faces(); }
+    bool add_font_file(std::u32string_view path) override {
+        return QFontDatabase::addApplicationFont(to_qt(path)) >= 0;
+    }
     std::unique_ptr<canvas> draw_on(const image& pixels) override { return qt::draw_on(pixels); }
 
     image scale(const image& from, extent to) override {
@@ -307,6 +312,12 @@ class qt_backend final : public backend {
             for (const QString& type : data.formats()) types.push_back(type.toStdString());
             return types;
         });
+    }
+    void set_selected_text(std::u32string_view text) override {
+        unless_lost([&] { QApplication::clipboard()->setText(to_qt(text), QClipboard::Selection); });
+    }
+    std::u32string selected_text() override {
+        return unless_lost([] { return from_qt(QApplication::clipboard()->text(QClipboard::Selection)); });
     }
 };
 

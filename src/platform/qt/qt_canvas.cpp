@@ -174,7 +174,7 @@ class qt_canvas final : public canvas {
                 known += all[i];
                 places += place;
             } else {
-                painter.drawText(place, to_qt(line.substr(i, 1))); // from another font
+                draw_foreign_cell(place, to_qt(line.substr(i, 1)), {cell_width, face.metrics().height});
             }
         }
         QGlyphRun run;
@@ -199,6 +199,15 @@ class qt_canvas final : public canvas {
     }
 
   private:
+    // A glyph of another font may be wider, and would stay behind in a neighbour that is not painted again.
+    void draw_foreign_cell(QPointF base, const QString& character, extent cell) {
+        painter.save();
+        painter.setClipRect(QRectF(base.x(), base.y() - QFontMetrics(painter.font()).ascent(), cell.width, cell.height),
+                            Qt::IntersectClip);
+        painter.drawText(base, character);
+        painter.restore();
+    }
+
     image pixels; // null on paper
     QImage view;
     std::optional<QPainter> own_painter;

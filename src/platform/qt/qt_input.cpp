@@ -49,6 +49,9 @@ key key_at(quint32 scan_code) {
 }
 
 key code_of(const QKeyEvent& event) {
+    constexpr quint32 pause_scan_code = 127; // with Ctrl it types Break, which Qt doesn't know
+    if (event.nativeScanCode() == pause_scan_code)
+        return event.modifiers() & Qt::ControlModifier ? key::cancel : key::pause;
     const int given = event.key();
     if (event.modifiers() & Qt::KeypadModifier) {
         if (is_digit(given)) return key(int(key::pad_0) + given - '0');

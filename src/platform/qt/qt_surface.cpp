@@ -20,21 +20,17 @@ std::vector<std::u32string> files_of(const QDropEvent& drop) {
     return names;
 }
 
-// As a copy, so that the giver deletes nothing.
-void take_files(QWidget& frame, QDropEvent& drop) {
-    std::vector<std::u32string> names = files_of(drop);
-    drop.setDropAction(Qt::CopyAction);
-    drop.setAccepted(!names.empty());
-    if (names.empty() || drop.type() != QEvent::Drop) return;
-    const QPoint at = drop.position().toPoint();
-    queue_input(frame, {.what = msg::files_dropped{std::move(names), {}, shift_of(drop.modifiers())},
+void queue_drag(const QWidget& frame, const QDropEvent& drag, decltype(raw_input::what) what) {
+    const QPoint at = drag.position().toPoint();
+    queue_input(frame, {.what = std::move(what),
                         .in_frame = from_qt(frame.mapTo(frame.window(), at)),
                         .on_screen = from_qt(frame.mapToGlobal(at))});
 }
 
 } // namespace
 
-surface::surface(QWidget* parent, bool opaque) : QWidget(parent), ground(qt_colour(system_colour::button_face)) {
+surface::surface(QWidget* parent, bool opaque)
+    : QWidget(parent), ground(qt_colour(system_colour::button_face)), ink(qt_colour(system_colour::window_text)) {
     setAttribute(Qt::WA_OpaquePaintEvent, opaque);
     setMouseTracking(true);
 }
@@ -62,15 +58,37 @@ void surface::set_caret(QRect place) {
 
 void surface::paintEvent(QPaintEvent* event) {
     const bool opaque = testAttribute(Qt::WA_OpaquePaintEvent);
-    if (!opaque && !pixels && !caret_shows) return;
+    if (!opaque && !pixels && !caret_shows && composed.isEmpty()) return;
     QPainter painter(this);
     const QImage view = view_of(pixels);
     const QRect covered = event->rect() & view.rect().translated(corner);
     if (opaque && (covered != event->rect() || view.hasAlphaChannel())) painter.fillRect(event->rect(), ground);
     if (!covered.isEmpty()) painter.drawImage(covered, view, covered.translated(-corner));
+    if (!composed.isEmpty()) paint_composed(painter);
     if (!caret_shows) return;
     painter.setCompositionMode(QPainter::RasterOp_NotDestination);
     painter.fillRect(caret, Qt::black);
+}
+
+// Over the text behind the caret, which it will push away or replace.
+QRect surface::composed_place() const {
+    const QFontMetrics face(font());
+    return {caret.left(), caret.bottom() + 1 - face.height(), face.horizontalAdvance(composed), face.height()};
+}
+
+void surface::paint_composed(QPainter& painter) const {
+    const QRect place = composed_place();
+    painter.fillRect(place, ground);
+    painter.setPen(ink);
+    painter.drawText(place.topLeft() + QPoint(0, QFontMetrics(font()).ascent()), composed);
+    painter.drawLine(place.bottomLeft(), place.bottomRight());
+}
+
+void surface::inputMethodEvent(QInputMethodEvent* event) {
+    update(composed_place());
+    composed = event->preeditString();
+    update(composed_place());
+    event->accept();
 }
 
 void surface::timerEvent(QTimerEvent*) {
@@ -102,6 +120,26 @@ void frame_surface::timerEvent(QTimerEvent*) {
     report.stop();
     if (awaits_echoes()) return report_place();
     queue_input(*this, {.what = raw_input::placed{}});
+}
+
+void frame_surface::accept_drops(bool of_files, bool of_text) {
+    accepts_files = of_files;
+    accepts_text = of_text;
+    setAcceptDrops(of_files || of_text);
+}
+
+// As a copy, so that the giver deletes nothing.
+void frame_surface::take_drop(QDropEvent& drop) {
+    std::vector<std::u32string> names = accepts_files ? files_of(drop) : std::vector<std::u32string>();
+    const bool has_text = names.empty() && accepts_text && drop.mimeData()->hasText();
+    drop.setDropAction(Qt::CopyAction);
+    drop.setAccepted(!names.empty() || has_text);
+    const bool let_go = drop.type() == QEvent::Drop;
+    if (has_text && !let_go) queue_drag(*this, drop, msg::text_over{});
+    if (has_text && let_go)
+        queue_drag(*this, drop, msg::text_dropped{from_qt(drop.mimeData()->text()), {}, shift_of(drop.modifiers())});
+    if (!names.empty() && let_go)
+        queue_drag(*this, drop, msg::files_dropped{std::move(names), {}, shift_of(drop.modifiers())});
 }
 
 void frame_surface::set_hole_colour(std::optional<colour> chosen) {
@@ -147,7 +185,8 @@ bool frame_surface::event(QEvent* event) {
         break;
     case QEvent::DragEnter:
     case QEvent::DragMove:
-    case QEvent::Drop: take_files(*this, static_cast<QDropEvent&>(*event)); return true;
+    case QEvent::Drop: take_drop(static_cast<QDropEvent&>(*event)); return true;
+    case QEvent::DragLeave: queue_input(*this, {.what = msg::text_over{{}, true}}); return true;
     default: break;
     }
     return surface::event(event);

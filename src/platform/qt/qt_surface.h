@@ -15,11 +15,13 @@ class surface : public QWidget {
     surface(QWidget* parent, bool opaque);
     void show_pixels(const image& shown, point at);
     void set_ground(QColor colour); // where there are no pixels
+    void set_ink(QColor colour) { ink = colour; }
     void set_caret(QRect place);
 
   protected:
     void paintEvent(QPaintEvent* event) override;
     void timerEvent(QTimerEvent* event) override;
+    void inputMethodEvent(QInputMethodEvent* event) override;
     void focusInEvent(QFocusEvent*) override { set_caret(caret); }
     void focusOutEvent(QFocusEvent*) override { set_caret(caret); }
     bool focusNextPrevChild(bool) override { return false; }
@@ -28,7 +30,10 @@ class surface : public QWidget {
   private:
     image pixels;
     QPoint corner;
-    QColor ground;
+    void paint_composed(QPainter& painter) const;
+    QRect composed_place() const;
+    QColor ground, ink;
+    QString composed; // typed at the caret, but not yet decided
     QRect caret;
     bool caret_shows = false;
     QBasicTimer blink;
@@ -46,6 +51,7 @@ class frame_surface final : public surface {
     void expect_echoes();
     bool awaits_echoes() const { return !quiet_until.hasExpired(); }
 
+    void accept_drops(bool of_files, bool of_text);
     void set_hole_colour(std::optional<colour> chosen);
     void show_part(std::optional<zalvor::rect> chosen);
 
@@ -56,6 +62,8 @@ class frame_surface final : public surface {
   private:
     void report_place();
     void cut_to_shape();
+    void take_drop(QDropEvent& drop);
+    bool accepts_files = false, accepts_text = false;
     std::optional<colour> hole;
     std::optional<zalvor::rect> part;
     QDeadlineTimer quiet_until;

@@ -107,7 +107,7 @@ class qt_peer final : public window_peer {
     void set_style(const window_style& now) override {
         style = now;
         if (stock) stock->set_border(style.edge);
-        frame->setAcceptDrops(style.accepts_files);
+        frame->accept_drops(style.accepts_files, style.accepts_text);
         frame->setAttribute(Qt::WA_TransparentForMouseEvents, style.ignores_mouse && !top_level);
         limit_size(frame->size());
         const Qt::WindowFlags flags = flags_of(style, frame->parentWidget());
@@ -204,11 +204,10 @@ class qt_peer final : public window_peer {
     void set_colours(std::optional<colour> ink, std::optional<colour> ground) override {
         if (stock) return qt::set_colours(*stock->widget(), ink, ground);
         drawn->set_ground(ground ? to_qt(*ground) : qt_colour(system_colour::button_face));
+        drawn->set_ink(ink ? to_qt(*ink) : qt_colour(system_colour::window_text));
     }
 
-    void set_font(const font& face) override {
-        if (stock) stock->widget()->setFont(typeface_of(face).face);
-    }
+    void set_font(const font& face) override { (stock ? stock->widget() : drawn)->setFont(typeface_of(face).face); }
 
     void set_icon(const image& icon) override { frame->setWindowIcon(QPixmap::fromImage(to_qt(icon))); }
     void set_opacity(double part) override { frame->setWindowOpacity(part); }

@@ -15,4 +15,6 @@ std::vector<font_plan> os_font_faces() {
     return the_backend() ? the_backend()->font_faces() : std::vector<font_plan>{};
 }
 
+bool os_add_font_file(std::u32string_view path) { return the_backend() && the_backend()->add_font_file(path); }
+
 } // namespace zalvor

@@ -50,7 +50,8 @@ using font = std::shared_ptr<const typeface>;
 
 // These give null, or nothing, only without Qt.
 font os_make_font(const font_plan& plan);
-font os_usual_font();                   // the desktop's
-std::vector<font_plan> os_font_faces(); // one for each family
+font os_usual_font();                            // the desktop's
+std::vector<font_plan> os_font_faces();          // one for each family
+bool os_add_font_file(std::u32string_view path); // its faces are there for this process
 
 } // namespace zalvor

@@ -31,6 +31,7 @@ struct input_state {
     std::optional<placing_drag> drag;
     gesture_reader gestures;
     window_id touched = window_id::none;
+    window_id text_over = window_id::none; // that is being dragged
 };
 input_state& input = *new input_state;
 
@@ -214,11 +215,21 @@ struct input_router {
         return to_client(mouse_target(raw, wheel.shift).window, wheel);
     }
 
-    queued_message operator()(const msg::files_dropped& drop) {
+    template <class M> queued_message to_receiver(const M& drop, bool window_style::*accepts) {
         window_id target = find_hit(raw.top_level, raw.in_frame).window;
-        while (target != window_id::none && !os_style(target).accepts_files) target = os_parent(target);
+        while (target != window_id::none && !(os_style(target).*accepts)) target = os_parent(target);
         return to_client(target, drop);
     }
+    queued_message operator()(const msg::files_dropped& drop) {
+        return to_receiver(drop, &window_style::accepts_files);
+    }
+    queued_message operator()(const msg::text_over& drag) {
+        const queued_message now = drag.gone ? queued_message{} : to_receiver(drag, &window_style::accepts_text);
+        const window_id before = std::exchange(input.text_over, now.to);
+        if (before != now.to) os_post(before, msg::text_over{.at = {}, .gone = true});
+        return now;
+    }
+    queued_message operator()(const msg::text_dropped& drop) { return to_receiver(drop, &window_style::accepts_text); }
 
     queued_message operator()(const touch& fingers) { // their points count from the frame
         for (msg::gesture made : input.gestures.read(fingers)) {

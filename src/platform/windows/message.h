@@ -106,6 +106,8 @@ struct gone {};                          // the last message; os_data is still t
 struct close_asked {};                                 // the default destroys the window
 struct state_changed { window_state from, to; };       // done already: os_set_state(from) undoes it
 struct files_dropped { std::vector<std::u32string> names; point at; shift_state shift; };
+struct text_over { point at; bool gone = false; };     // dragged there, and about to be dropped or to leave again
+struct text_dropped { std::u32string text; point at; shift_state shift; };
 
 // Input is queued. A stock control sees it only when it is passed all the way down. Points are in client coordinates.
 struct key_down { key code; std::u32string text = {}; shift_state shift = {}; bool repeated = false; };

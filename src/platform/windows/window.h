@@ -43,7 +43,7 @@ struct window_style {
     bool see_through = false;                          // what it has not drawn shows what lies behind; for good
     bool keeps_picture = false;                        // a new size makes only the new part invalid
     bool ignores_mouse = false;
-    bool accepts_files = false;
+    bool accepts_files = false, accepts_text = false; // that are dragged over it
 
     // Of a top-level window. Its title bar and sizing border are the desktop's, and count as size 0.
     bool title_bar = true, sizeable = true;

@@ -32,6 +32,7 @@
 #include "gui/toolbars/tool_classes.h"
 #include "gui/views/view_classes.h"
 #include "gui/web/html_renderer_class.h"
+#include "ide/frame/session_class.h"
 #include "remote/sockets/tcp_class.h"
 
 #include <array>
@@ -50,6 +51,7 @@ constexpr struct {
     const class_routines* routines;
 } rows[] = {
     {gui_class::root, &root_routines},
+    {gui_class::session, &session_routines},
     {gui_class::form, &form_routines},
     {gui_class::sub_form, &sub_form_routines},
     {gui_class::mdi_client, &mdi_client_routines},

@@ -31,10 +31,17 @@ void read_debug_flags(std::string_view letters) {
     }
 }
 
+bool asks_for_window(int argc, char** argv) {
+    for (int i = 1; i < argc && std::string_view(argv[i]) != "-script"; ++i)
+        if (std::string_view(argv[i]) == "+s") return true;
+    return false;
+}
+
 } // namespace
 
 void rt_keep_arguments(int argc, char** argv) {
-    rt_arguments = {{argc > 0 ? argv[0] : "", "-C"}, {}, {argv, argv + argc}};
+    rt_arguments = {{argc > 0 ? argv[0] : ""}, {}, {argv, argv + argc}};
+    if (!asks_for_window(argc, argv)) rt_arguments.words.emplace_back("-C");
     for (int i = 1; i < argc; ++i) {
         const std::string_view argument = argv[i];
         if (argument == "-script") { // what follows belongs to the script
@@ -64,6 +71,8 @@ void rt_read_switches() {
         }
         if (word == "+q" || word == "-q")
             rt_switches.quiet = word == "+q";
+        else if (word == "+s" || word == "-C")
+            rt_switches.window = word == "+s";
         else if (word == "-x")
             rt_switches.run_latent = false;
         else if (word.starts_with("-D"))

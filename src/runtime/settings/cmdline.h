@@ -11,9 +11,9 @@
 namespace zalvor {
 
 struct command_line {
-    std::vector<std::string> words;                 // the program first, then "-C", then all that is no setting
-    std::vector<std::string> settings;              // NAME=value
-    std::vector<std::string> given;                 // all, as they came
+    std::vector<std::string> words;    // the program first, then "-C" unless +s is there, then all that is no setting
+    std::vector<std::string> settings; // NAME=value
+    std::vector<std::string> given;    // all, as they came
     std::vector<std::string> browser_switches = {}; // the word after each -cef, and all after -cef_all
 };
 extern command_line rt_arguments;
@@ -27,6 +27,7 @@ struct startup_switches {
     std::uint32_t debug_flags = 0;     // -D and letters
     std::string first_workspace;       // the last word without a sign
     std::optional<std::string> script; // -script FILE; its own arguments follow in the words
+    bool window = false;               // +s: the session opens one, where there is a display
 };
 extern startup_switches rt_switches;
 void rt_read_switches();

@@ -5,6 +5,7 @@
 #include "memory/regs.h"
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -17,6 +18,9 @@ after_command cmd_interpret_line();                      // the line in io_comma
 std::uint32_t cmd_run_text(std::u32string_view command); // 0, or the error that ended it
 held cmd_capture_output(std::u32string_view command);    // what it writes, as a character vector
 held cmd_name_list();
+
+// A command that was chosen in a window and has waited for the prompt. Nothing: none waits.
+inline std::optional<after_command> (*cmd_run_posted)() = nullptr;
 
 // Arguments.
 struct cmd_option {

@@ -70,6 +70,8 @@ action sysfn_pfkey() {
     return action::act_none;
 }
 
+bool ed_pfkey_is_defined(key_code function_key) { return definitions.contains(keycmd::function_key_0 - function_key); }
+
 bool ed_pfkey_play(key_code function_key) {
     const int number = keycmd::function_key_0 - function_key;
     const bool plays = std::ranges::find(playing, number, &playing_key::number) != playing.end();

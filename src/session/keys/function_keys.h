@@ -10,6 +10,7 @@ namespace zalvor {
 
 action sysfn_pfkey(); // keys ⎕PFKEY number, or ⎕PFKEY number: what it types
 
+bool ed_pfkey_is_defined(key_code function_key);
 bool ed_pfkey_play(key_code function_key); // false: it types nothing, or is playing already
 std::optional<key_code> ed_pfkey_next();   // comes before all other keys
 void ed_pfkey_stop();

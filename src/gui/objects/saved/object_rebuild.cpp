@@ -118,6 +118,23 @@ std::vector<word> order_of(const held_list& spaces) {
     return order;
 }
 
+// Their windows have outlived the workspace.
+void take_back_session_objects() {
+    held_list spaces;
+    oo_gather_spaces(spaces, [](const space_record* space) {
+        return space->interface_info && !ns_is_within(space, reg.root_space.as<space_record>()) &&
+               !pock_object_handle_of(space);
+    });
+    for (word i = 0; i < spaces.size(); ++i) {
+        space_record* const space = ns_deref_space(spaces[i]);
+        if (!pock_object_space_came(space)) continue;
+        const object_number object = pock_object_handle_of(space);
+        if (!pock_object_record(object).parent) gui_link_last_child(root_object, object);
+        gui_claim_object_for_thread(object);
+    }
+    pock_forget_awaited_objects();
+}
+
 } // namespace
 
 gui_settings gui_saved_settings(const saved_object& saved, object_number parent) {
@@ -193,6 +210,7 @@ void gui_make_root() {
 }
 
 void gui_settle_arrived_objects(const std::function<void(object_number)>& adjust) {
+    take_back_session_objects();
     pock_run_deferred_calls();
     held_list arrived;
     oo_gather_spaces(arrived, [](const space_record* space) {

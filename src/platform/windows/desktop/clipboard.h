@@ -23,6 +23,10 @@ image os_clipboard_picture();
 std::optional<std::string> os_clipboard_bytes(const std::string& media_type);
 std::vector<std::string> os_clipboard_types();
 
+// The text that is selected somewhere on the desktop: the middle button pastes it.
+void os_set_selected_text(std::u32string_view text);
+std::u32string os_selected_text();
+
 struct clipboard_changed {};                 // by us, or by another program
 void os_watch_clipboard(window_id observer); // it is posted that message for as long as it lives
 

@@ -29,7 +29,8 @@ struct raw_input {
 
     window_id top_level = window_id::none;
     std::variant<msg::key_down, msg::key_up, msg::mouse_down, msg::mouse_up, msg::mouse_move, msg::mouse_wheel,
-                 msg::files_dropped, msg::close_asked, touch, pointer_gone, placed, activated>
+                 msg::files_dropped, msg::text_over, msg::text_dropped, msg::close_asked, touch, pointer_gone, placed,
+                 activated>
         what;
     point in_frame = {}, on_screen = {};
     int held = 0; // mouse buttons, afterwards
@@ -130,11 +131,13 @@ class backend {
     virtual void show_tip(point on_screen, std::u32string_view text) = 0;
     virtual std::unique_ptr<tray_icon> make_tray_icon(window_id told) = 0;
     virtual void beep() = 0;
+    virtual void watch_interrupt_key(void (*pressed)()) = 0;
     virtual int menu_bar_height() = 0;
     virtual bool desktop_is_dark() = 0;
 
     virtual font make_font(const font_plan& plan) = 0;
     virtual std::vector<font_plan> font_faces() = 0;
+    virtual bool add_font_file(std::u32string_view path) = 0;
     virtual std::unique_ptr<canvas> draw_on(const image& pixels) = 0;
     virtual image scale(const image& from, extent to) = 0;
     virtual image decode(std::string_view bytes) = 0;
@@ -157,6 +160,8 @@ class backend {
     virtual image clipboard_picture() = 0;
     virtual std::optional<std::string> clipboard_bytes(const std::string& media_type) = 0;
     virtual std::vector<std::string> clipboard_types() = 0;
+    virtual void set_selected_text(std::u32string_view text) = 0;
+    virtual std::u32string selected_text() = 0;
 
   protected:
     ~backend() = default;

@@ -1,0 +1,237 @@
+#include "ide/editor/editor_frame.h"
+
+#include "ide/documents/closing.h"
+#include "ide/documents/document_captions.h"
+#include "ide/documents/edit_keys.h"
+#include "ide/editor/editor_source.h"
+#include "ide/editor/editor_tools.h"
+#include "ide/frame/session_class.h"
+#include "parts/docking/dock_site.h"
+#include "parts/strips/status_strip.h"
+#include "parts/strips/tool_strip.h"
+#include "parts/tabs/tab_row.h"
+#include "platform/windows/input.h"
+#include "platform/windows/look.h"
+#include "platform/windows/pump.h"
+#include "runtime/settings/session_options.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+struct open_text {
+    int document;
+    window_id pane;
+};
+
+struct frame_state {
+    window_role role;
+    std::vector<open_text> texts; // in the order of their tabs
+    int chosen = 0;               // the document that shows
+    tab_row tabs;
+    window_id tools = window_id::none, status = window_id::none;
+
+    const open_text* find(int document) const {
+        const auto at = std::ranges::find(texts, document, &open_text::document);
+        return at == texts.end() ? nullptr : &*at;
+    }
+};
+
+struct frame_kind_row {
+    window_role role;
+    dock_id id;
+    std::u32string_view title;
+    split_edge edge;
+};
+constexpr frame_kind_row kinds[] = {
+    {window_role::edit, session_docks | 8, U"Editor", split_edge::right},
+    {window_role::trace, session_docks | 1, U"Debugger", split_edge::bottom},
+};
+const frame_kind_row& kind_of(window_role role) { return kinds[role == window_role::trace]; }
+
+enum status_part_id { state_part = 1, value_part, position_part };
+
+document* chosen_document(const frame_state& frame) { return ed_window_by_id(frame.chosen); }
+
+void show_status(const frame_state& frame) {
+    const document* const shown = chosen_document(frame);
+    if (!shown || frame.status == window_id::none) return;
+    strip_set_status(frame.status, state_part, ed_status_kind_text(*shown));
+    strip_set_status(frame.status, value_part,
+                     shown->role == window_role::trace
+                         ? ed_status_saved_by_text(*shown)
+                         : ed_status_shape_text(*shown, shape_part::shape | shape_part::label | shape_part::depth |
+                                                            shape_part::depth_label));
+    strip_set_status(frame.status, position_part, ed_status_position_text(*shown));
+}
+
+void lay_out(window_id window) {
+    frame_state& frame = os_data<frame_state>(window);
+    std::vector<tab_face> faces;
+    for (const open_text& text : frame.texts)
+        if (const document* const shown = ed_window_by_id(text.document))
+            faces.push_back({text.document, (shown->is_changed() ? U"● " : U"") + ed_caption(*shown)});
+    frame.tabs.arrange({.bounds = os_client_rect(window), .face = os_text_style(window).face}, std::move(faces),
+                       frame.chosen);
+    rect room = frame.tabs.page_area();
+    if (cfg_options.toolbars_on_edit) {
+        const int height = strip_thickness(frame.tools, room.width());
+        os_place_window(frame.tools, {room.left, room.top, room.right, room.top + height});
+        room.top += height;
+    }
+    if (cfg_options.status_on_edit) {
+        const int height = strip_status_height(frame.status);
+        os_place_window(frame.status, {room.left, room.bottom - height, room.right, room.bottom});
+        room.bottom -= height;
+    }
+    for (const open_text& text : frame.texts)
+        if (text.document == frame.chosen) os_place_window(text.pane, room);
+    os_invalidate(window);
+}
+
+void choose(window_id window, int document, bool takes_focus) {
+    frame_state& frame = os_data<frame_state>(window);
+    const open_text* const wanted = frame.find(document);
+    if (!wanted) return;
+    const window_id pane = wanted->pane;
+    const std::vector<open_text> others = frame.texts;
+    frame.chosen = document;
+    ed_fill_tools(frame.tools, *chosen_document(frame));
+    lay_out(window);
+    os_show_window(pane);
+    for (const open_text& text : others)
+        if (text.pane != pane) os_hide_window(text.pane);
+    show_status(frame);
+    if (takes_focus) os_set_focus(pane);
+}
+
+void forget(window_id window, int document) {
+    frame_state& frame = os_data<frame_state>(window);
+    const auto at = std::ranges::find(frame.texts, document, &open_text::document);
+    if (at == frame.texts.end()) return;
+    const bool had_focus = os_contains(at->pane, os_focus());
+    const auto next = frame.texts.erase(at);
+    if (frame.texts.empty()) {
+        frame.chosen = 0;
+        os_post(window, editor_msg::closed{0}); // the frame goes when this message has been served
+        if (had_focus) os_set_focus(swin_session_window());
+    } else if (frame.chosen == document) {
+        choose(window, (next == frame.texts.end() ? frame.texts.back() : *next).document, had_focus);
+    } else {
+        lay_out(window);
+    }
+}
+
+// Each is asked for its changes, when the interpreter is free.
+void close_all(const frame_state& frame) {
+    for (const open_text& text : std::vector(frame.texts)) ed_queue_command(text.document, keycmd::abort_changes);
+}
+
+void press_tab(window_id window, const msg::mouse_down& press) {
+    const int tab = os_data<frame_state>(window).tabs.tab_at(press.at);
+    if (tab == 0) return;
+    if (press.which == button::middle)
+        ed_queue_command(tab, keycmd::abort_changes);
+    else
+        choose(window, tab, true);
+}
+
+reply frame_procedure(message& m) {
+    frame_state& frame = os_data<frame_state>(m.to);
+    if (!m.as<msg::mouse_down>() && frame.tabs.serve(m)) return 0;
+    return m.handle([&](msg::sized&) { lay_out(m.to); },
+                    [&](msg::mouse_down& it) { return press_tab(m.to, it), frame.tabs.serve(m) ? 0 : m.pass(); },
+                    [&](msg::focus_gained&) {
+                        if (const open_text* const text = frame.find(frame.chosen)) os_set_focus(text->pane);
+                    },
+                    [&](msg::close_asked&) { close_all(frame); },
+                    [&](strip_msg::tool_chosen& it) {
+                        if (document* const shown = chosen_document(frame)) ed_use_tool(frame.tools, it.id, *shown);
+                    },
+                    [&](editor_msg::caption_changed& it) {
+                        if (it.document == frame.chosen) ed_fill_tools(frame.tools, *chosen_document(frame));
+                        lay_out(m.to), show_status(frame);
+                    },
+                    [&](editor_msg::status_changed& it) {
+                        if (it.document == frame.chosen) show_status(frame);
+                    },
+                    [&](editor_msg::brought_forward& it) {
+                        if (const window_id docked = ctl_docked_ancestor(m.to); docked != m.to)
+                            ctl_dock_bring_forward(docked);
+                        choose(m.to, it.document, true);
+                    },
+                    [&](editor_msg::closed& it) {
+                        if (it.document != 0) return forget(m.to, it.document);
+                        if (frame.texts.empty()) os_destroy_window(m.to);
+                    });
+}
+
+window_id create_frame(window_id site, const frame_kind_row& kind) {
+    constexpr rect usual_place = {80, 80, 800, 620};
+    const window_id window = os_create_window(
+        {.kind = window_kind::plain, .parent = site, .place = usual_place, .text = std::u32string(kind.title)}, {});
+    if (window == window_id::none) return window;
+    frame_state& frame = os_data<frame_state>(window);
+    frame.role = kind.role;
+    frame.tools = ed_create_tools(window);
+    frame.status = strip_create_status(window, {{.id = state_part, .stretches = true},
+                                                {.id = value_part, .text = U" "},
+                                                {.id = position_part, .columns = 20}});
+    os_push_procedure(window, frame_procedure);
+    os_show_window(frame.tools), os_show_window(frame.status);
+    return window;
+}
+
+void show_document(document& opened, bool takes_focus) {
+    const frame_kind_row& kind = kind_of(opened.role);
+    if (edfrm_frame(opened.role) == window_id::none) ctl_dock_restore(ctl_dock_session_frame, kind.id);
+    const window_id window = edfrm_frame(opened.role);
+    if (window == window_id::none) return;
+    const window_id pane = ed_create_pane(window, opened);
+    os_data<frame_state>(window).texts.push_back({opened.id, pane});
+    choose(window, opened.id, takes_focus);
+}
+
+} // namespace
+
+window_id edfrm_frame(window_role role) {
+    const dock_record record = ctl_dock_find(kind_of(role).id);
+    return record && os_is_window(record->window) ? record->window : window_id::none;
+}
+
+document* edfrm_shown_document(window_id frame) {
+    const frame_state* const state = os_find_data<frame_state>(frame);
+    return state ? chosen_document(*state) : nullptr;
+}
+
+bool edfrm_command(document& shown, key_code code) {
+    const window_id window = edfrm_frame(shown.role);
+    if (window == window_id::none) return false;
+    switch (code) {
+    case keycmd::search:
+    case keycmd::cycle_focus: ed_focus_search_field(os_data<frame_state>(window).tools); return true;
+    case keycmd::jump: os_set_focus(swin_session_window()); return true;
+    case keycmd::next_window:
+    case keycmd::previous_window: {
+        document* const next = ed_ring_neighbour(&shown, code == keycmd::previous_window);
+        if (!next) return os_set_focus(swin_session_window()), true;
+        ed_tell_faces(*next, [](document_face& face) { face.brought_forward(); });
+        return true;
+    }
+    default: return false;
+    }
+}
+
+void edfrm_install() {
+    for (const frame_kind_row& kind : kinds)
+        ctl_dock_register({.id = kind.id,
+                           .flags = dock_flag::usual | dock_flag::docked,
+                           .edge = kind.edge,
+                           .create = [&kind](window_id site) { return create_frame(site, kind); },
+                           .title = std::u32string(kind.title)});
+    ed_show_window = show_document;
+}
+
+} // namespace zalvor

@@ -1,0 +1,18 @@
+// The frames that texts open in: one for what is edited, one for what is traced. Each text is a tab. A frame can lie
+// in the session's or float.
+#pragma once
+
+#include "ide/documents/document.h"
+#include "platform/windows/window.h"
+
+namespace zalvor {
+
+void edfrm_install(); // from here on documents are shown in windows
+
+window_id edfrm_frame(window_role role); // none while nothing is open there
+document* edfrm_shown_document(window_id frame);
+
+// A command that concerns the frame rather than the text. False: it is none.
+bool edfrm_command(document& shown, std::int32_t key_code);
+
+} // namespace zalvor

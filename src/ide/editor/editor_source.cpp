@@ -1,0 +1,206 @@
+#include "ide/editor/editor_source.h"
+
+#include "gui/boxes/box_waiting.h"
+#include "ide/colours/schemes.h"
+#include "ide/documents/edit_keys.h"
+#include "ide/documents/edit_kinds.h"
+#include "ide/editor/editor_frame.h"
+#include "ide/editor/gutter.h"
+#include "ide/editor/name_at_cursor.h"
+#include "ide/frame/session_menu.h"
+#include "ide/panes/edited_pane.h"
+#include "ide/panes/pane_fonts.h"
+#include "ide/tracer/trace_keys.h"
+#include "platform/windows/pump.h"
+#include "runtime/settings/session_options.h"
+#include "session/colouring/colour_codes.h"
+#include "session/colouring/source_queries.h"
+#include "session/text/text_search.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+// What looks at the whole text waits until the user rests.
+constexpr int idle_timer = 40;
+constexpr double until_idle = 0.15;
+
+class editor_source final : public edited_source, public document_face {
+    document& shown;
+    mutable source_colours source;
+    source_outline outline;
+    std::uint64_t outlined = UINT64_MAX; // the revision that `outline` is of
+    std::vector<matching_part> matching;
+    bool has_selection = false;
+
+  public:
+    window_id pane = window_id::none;
+
+    explicit editor_source(document& of) : edited_source(of.text), shown(of), source(of.text.lines, of.kind) {
+        shown.text.watchers.push_back(&source); // it hears of a change before we ask it for colours
+        ed_add_face(shown, *this);
+    }
+
+    // ---- what there is to see
+    bool is_code() const { return is_one_of(shown.kind, code_kinds); }
+    colour_class plain() const override { return colour_class(ed_background_element(shown.kind, shown.locked != 0)); }
+    bool is_traced(int line) const { return shown.execution_line == line; }
+
+    void colour_line(int line, text_range columns, coloured_line& row) const override {
+        row.rest = is_traced(line) ? colour_class::traced_line : plain();
+        const std::size_t first = std::size_t(columns.from);
+        if (is_code() && !is_traced(line))
+            row.colours = sess_colour_map_line(source.codes(line), first, row.text.size(), row.rest);
+        if (shown.role == window_role::trace && !shown.own_lines.contains(line) && shown.own_lines.count > 0)
+            row.dimming = line_dimming::pendent;
+        mark_matches(line, columns, row);
+        mark_search(line, columns, row);
+    }
+
+    // ---- what the user does
+    void key(key_code code) override {
+        const keycmd_row* const command = code < 0 ? sess_keycmd_row_by_code(code) : nullptr;
+        const bool only_looks = command && command->flags & keycmd_row::navigation;
+        if (only_looks && !ed_commands_wait())
+            ed_key_command(shown, code);
+        else
+            ed_queue_command(shown.id, code);
+    }
+    void paste(std::u32string_view pasted) override {
+        if (shown.locked == 0) edited_source::paste(pasted);
+    }
+    void click(text_place at, int clicks) override {
+        edited_source::click(at, clicks);
+        if (clicks == 2 && cfg_options.double_click_edit) key(keycmd::edit);
+    }
+    void drop_selection(text_place at, bool copies) override {
+        if (shown.locked == 0) edited_source::drop_selection(at, copies);
+    }
+    void ask_menu(point on_screen) override { swin_show_context_popup(on_screen); }
+    void focus_changed(bool gained) override {
+        if (!gained) return;
+        ed_switch_to_window(&shown);
+        tell(editor_msg::focused{shown.id});
+    }
+
+    // ---- the margin
+    int margin() const override { return ed_gutter_width(shown); }
+    void paint_margin(canvas& on, rect place, int row) override {
+        on.fill(place, colours()[plain()].ground);
+        if (const int line = line_at(row); line >= 0 && line < lines())
+            ed_paint_gutter_line(on, {shown, outline, line, place});
+    }
+    void press_margin(const msg::mouse_down& press, int row) override {
+        const int line = line_at(row), height = swin_fonts().cell.height;
+        if (line < 0 || line >= lines()) return;
+        ed_gutter_click(pane, shown, {shown, outline, line, {0, row * height, margin(), (row + 1) * height}}, press);
+    }
+
+    // ---- what happens to the document
+    void lines_changed(line_range was, int now) override {
+        win_invalidate_from_row(pane, now == was.count ? std::max(0, row_of(was.first)) : 0);
+        look_again_when_idle();
+        tell(editor_msg::status_changed{shown.id});
+    }
+    void cursor_moved() override {
+        const bool had_selection = std::exchange(has_selection, !text.selection.empty());
+        if (had_selection || has_selection) {
+            win_invalidate_from_row(pane, 0);
+            pane_selection_changed(pane);
+        }
+        win_update_caret(pane);
+        look_again_when_idle();
+        tell(editor_msg::status_changed{shown.id});
+    }
+    void scrolled() override { win_invalidate_from_row(pane, 0), win_update_caret(pane); }
+    void execution_line(int) override { win_invalidate_from_row(pane, 0); }
+    void caption_changed() override { tell(editor_msg::caption_changed{shown.id}); }
+    void kind_changed() override {
+        source.set_kind(shown.kind);
+        outlined = UINT64_MAX;
+        os_send(pane, msg::sized{os_client_rect(pane).size()}); // the margin may have another width
+        look_again_when_idle();
+        caption_changed();
+    }
+    bool command(key_code code) override {
+        if (shown.role == window_role::trace && ed_trace_key_command(shown, code)) return true;
+        if (code != keycmd::edit) return edfrm_command(shown, code);
+        const document_home home(shown);
+        ed_open_name_at(text.lines.text(text.cursor.line), text.cursor.column);
+        return true;
+    }
+    void brought_forward() override { tell(editor_msg::brought_forward{shown.id}); }
+    void enabled(bool on) override { os_enable_window(pane, on); }
+    void closed() override {
+        const window_id gone = pane;
+        tell(editor_msg::closed{shown.id});
+        os_destroy_window(gone);
+    }
+
+    std::optional<box_choice> question(const message_box_plan& plan) override {
+        return gui_ask_user(root_object, [&](window_id) { return os_message_box(pane, plan); });
+    }
+    std::optional<std::u32string> choose_file(const file_box_plan& plan) override {
+        const auto chosen = gui_ask_user(root_object, [&](window_id) { return os_file_box(pane, plan); });
+        return chosen && !chosen->paths.empty() ? std::optional(chosen->paths.front()) : std::nullopt;
+    }
+
+    reply look_at_whole_text(message& m) {
+        const auto* const timer = m.as<msg::timer>();
+        if (!timer || timer->id != idle_timer) return m.pass();
+        os_kill_timer(pane, idle_timer);
+        if (!is_code()) return 0;
+        if (const line_range changed = source.pair_keywords(); changed.count > 0) win_invalidate_from_row(pane, 0);
+        if (outlined != text.revision) {
+            outline = oo_outline_after_colouring(source, text.lines);
+            outlined = text.revision;
+            win_invalidate_from_row(pane, 0);
+        }
+        std::vector<matching_part> now = sess_match_at_cursor(source, text.lines, text.cursor);
+        if (now != matching) {
+            matching = std::move(now);
+            win_invalidate_from_row(pane, 0);
+        }
+        return 0;
+    }
+    void look_again_when_idle() { os_set_timer(pane, idle_timer, until_idle); }
+
+  private:
+    template <class M> void tell(M what) { os_send(os_parent(pane), what); }
+
+    static void mark(coloured_line& row, text_range columns, int from, int length, std::uint32_t how) {
+        row.attributes.resize(row.text.size());
+        const int last = std::min(from + length - columns.from, int(row.text.size()));
+        for (int i = std::max(0, from - columns.from); i < last; ++i) row.attributes[std::size_t(i)] |= how;
+    }
+    void mark_matches(int line, text_range columns, coloured_line& row) const {
+        for (const matching_part& part : matching)
+            if (part.place.line == line)
+                mark(row, columns, part.place.column, part.length, text_attribute::matching_bracket);
+    }
+    void mark_search(int line, text_range columns, coloured_line& row) const {
+        if (ed_search.wanted.empty() || !ed_search.pattern.find) return;
+        const std::u32string& whole = text.lines.text(line);
+        for (int from = columns.from; from < columns.to;) {
+            const auto found = ed_search.pattern.find(whole, from, int(whole.size()), false);
+            if (!found || found->length == 0) return;
+            mark(row, columns, found->column, found->length, text_attribute::searched);
+            from = found->column + found->length;
+        }
+    }
+};
+
+} // namespace
+
+window_id ed_create_pane(window_id parent, document& shown) {
+    const auto source = std::make_shared<editor_source>(shown);
+    source->pane = pane_create(
+        {.parent = parent, .style = {.edge = border::none, .horizontal_bar = true, .vertical_bar = true}}, source);
+    os_push_procedure(source->pane, [source = source.get()](message& m) { return source->look_at_whole_text(m); });
+    source->look_again_when_idle();
+    return source->pane;
+}
+
+} // namespace zalvor

@@ -1,0 +1,191 @@
+#include "ide/editor/editor_tools.h"
+
+#include "gui/graphics/resources/img_resources.h"
+#include "ide/documents/edit_keys.h"
+#include "ide/documents/edit_kinds.h"
+#include "ide/editor/gutter.h"
+#include "ide/frame/interrupting.h"
+#include "parts/scaling.h"
+#include "parts/strips/tool_strip.h"
+#include "platform/windows/controls.h"
+#include "platform/windows/look.h"
+#include "session/text/text_search.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+using applies_to = bool (*)(const document&);
+bool any_text(const document&) { return true; }
+bool traced(const document& shown) { return shown.role == window_role::trace; }
+bool edited(const document& shown) { return !traced(shown); }
+bool edited_code(const document& shown) { return edited(shown) && is_one_of(shown.kind, code_kinds); }
+bool numbered(const document& shown) { return is_one_of(shown.kind, code_kinds); }
+
+enum tool_id {
+    separator = 0,
+    interrupt = 308,
+    search_field = 312,
+    next_match = 313,
+    previous_match = 314,
+    line_numbers = 317,
+    hidden_text = 319,
+    match_case = 323,
+    whole_words = 324,
+    expressions = 325,
+};
+
+struct tool_row {
+    int id;
+    tool_kind kind;
+    std::u32string_view tip;
+    applies_to applies;
+    int picture; // in "BM_TRACE"
+    key_code command = 0;
+};
+constexpr tool_row rows[] = {
+    {300, tool_kind::push, U"Execute expression", traced, 4, keycmd::enter},
+    {301, tool_kind::push, U"Trace into expression", traced, 5, keycmd::trace},
+    {302, tool_kind::push, U"Go back one line", traced, 0, keycmd::backward},
+    {303, tool_kind::push, U"Skip current line", traced, 1, keycmd::forward},
+    {306, tool_kind::push, U"Stop on next line of calling function", traced, 6, keycmd::run_to_exit},
+    {307, tool_kind::push, U"Continue execution of this thread", traced, 7, keycmd::resume},
+    {311, tool_kind::push, U"Continue execution of all threads", traced, 10, keycmd::resume_all},
+    {305, tool_kind::push, U"Edit name", traced, 3, keycmd::edit},
+    {304, tool_kind::push, U"Quit this function", traced, 2, keycmd::exit},
+    {interrupt, tool_kind::push, U"Interrupt", traced, 8},
+    {309, tool_kind::push, U"Clear trace/stop/monitor for this object", traced, 9, keycmd::clear_breakpoints},
+    {line_numbers, tool_kind::check, U"Toggle line numbers", numbered, 14},
+    {315, tool_kind::push, U"Comment selected text", edited_code, 12, keycmd::comment_out},
+    {316, tool_kind::push, U"Uncomment selected text", edited_code, 13, keycmd::uncomment},
+    {310, tool_kind::push, U"Save changes and return", edited, 11, keycmd::exit},
+    {separator, tool_kind::separator, {}, any_text, -1},
+    {search_field, tool_kind::control, {}, any_text, -1},
+    {next_match, tool_kind::push, U"Search for next match", any_text, 16, keycmd::next},
+    {previous_match, tool_kind::push, U"Search for previous match", any_text, 15, keycmd::previous},
+    {hidden_text, tool_kind::check, U"Search hidden text", numbered, 17},
+    {match_case, tool_kind::check, U"Match case", any_text, 21},
+    {whole_words, tool_kind::check, U"Match whole word", any_text, 22},
+    {expressions, tool_kind::check, U"Use Regular Expressions", any_text, 23},
+};
+
+unsigned search_option_of(int tool) {
+    switch (tool) {
+    case hidden_text: return search_option::looks_into_folds;
+    case match_case: return search_option::match_case;
+    case whole_words: return search_option::whole_words;
+    case expressions: return search_option::regular_expression;
+    default: return 0;
+    }
+}
+
+// All windows have one search, so all of them show it.
+void show_search() {
+    for (const auto& one : ed_windows()) ed_tell_faces(*one, [](document_face& face) { face.scrolled(); });
+}
+
+struct tools_state {
+    window_id field = window_id::none;
+    int shown = 0; // the document
+};
+
+void search_as_typed(const tools_state& state) {
+    const bool is_wrong = !ed_set_search_string(os_text(state.field)).empty();
+    os_set_text_colour(state.field, is_wrong ? std::optional(colour::rgb(200, 0, 0)) : std::nullopt);
+    show_search();
+}
+
+reply tools_procedure(message& m) {
+    tools_state& state = os_data<tools_state>(m.to);
+    return m.handle(
+        [&](msg::text_changed& it) { return it.from == state.field ? search_as_typed(state), 0 : m.pass(); });
+}
+
+// Enter searches on, with Shift backwards; Escape goes back to the text.
+reply field_procedure(message& m, window_id tools) {
+    const auto* const press = m.as<msg::key_down>();
+    document* const shown = ed_window_by_id(os_data<tools_state>(tools).shown);
+    if (!press || !shown) return m.pass();
+    const key_code command = sess_command_for_key({press->code, press->shift});
+    if (press->code == key::enter)
+        ed_queue_command(shown->id, press->shift.shift ? keycmd::previous : keycmd::next);
+    else if (command == keycmd::next || command == keycmd::previous)
+        ed_queue_command(shown->id, command);
+    else if (press->code == key::escape)
+        ed_tell_faces(*shown, [](document_face& face) { face.brought_forward(); });
+    else
+        return m.pass();
+    return 0;
+}
+
+window_id create_search_field(window_id frame) {
+    constexpr int width = 160, height = 22;
+    const window_id field =
+        os_create_window({.kind = window_kind::line_edit,
+                          .parent = frame,
+                          .place = {0, 0, win_dpi_scale_always(width), win_dpi_scale_always(height)},
+                          .visible = true},
+                         {});
+    if (auto* const edit = os_control<edit_control>(field)) {
+        edit_options options = edit->options();
+        options.cue = U"Search...";
+        edit->set_options(options);
+    }
+    return field;
+}
+
+} // namespace
+
+window_id ed_create_tools(window_id frame) {
+    constexpr int picture_size = 16;
+    const std::vector<image> pictures = img_load_resource_imagelist(u"BM_TRACE", picture_size);
+    const window_id field = create_search_field(frame);
+    std::vector<strip_tool> tools;
+    for (const tool_row& row : rows)
+        tools.push_back({.id = row.id,
+                         .kind = row.kind,
+                         .tip = std::u32string(row.tip),
+                         .picture = row.picture >= 0 && row.picture < std::ssize(pictures)
+                                        ? pictures[std::size_t(row.picture)]
+                                        : image{},
+                         .control = row.id == search_field ? field : window_id::none});
+    const window_id strip = strip_create_tools(frame, std::move(tools));
+    os_data<tools_state>(strip).field = field;
+    os_push_procedure(strip, tools_procedure);
+    os_push_procedure(field, [strip](message& m) { return field_procedure(m, strip); });
+    return strip;
+}
+
+void ed_fill_tools(window_id tools, const document& shown) {
+    os_data<tools_state>(tools).shown = shown.id;
+    for (const tool_row& row : rows) {
+        if (row.id == separator) continue;
+        strip_show_tool(tools, row.id, row.applies(shown));
+        if (const unsigned option = search_option_of(row.id))
+            strip_press_tool(tools, row.id, ed_search.options & option);
+    }
+    strip_press_tool(tools, line_numbers, ed_gutter_column_shown(shown.kind, gutter_column::line_numbers));
+}
+
+void ed_use_tool(window_id tools, int id, document& shown) {
+    if (id == interrupt) return swin_strong_interrupt();
+    if (id == line_numbers) return ed_toggle_gutter_column(shown.kind, gutter_column::line_numbers);
+    if (const unsigned option = search_option_of(id)) {
+        const bool is_on = ed_search.options & option;
+        ed_set_search_flags(is_on ? 0 : option, is_on ? option : 0);
+        ed_fill_tools(tools, shown);
+        return show_search();
+    }
+    const auto row = std::ranges::find(rows, id, &tool_row::id);
+    if (row != std::end(rows) && row->command != 0) ed_queue_command(shown.id, row->command);
+}
+
+void ed_focus_search_field(window_id tools) {
+    const window_id field = os_data<tools_state>(tools).field;
+    os_set_focus(field);
+    if (auto* const edit = os_control<edit_control>(field)) edit->perform(edit_command::select_all);
+}
+
+} // namespace zalvor

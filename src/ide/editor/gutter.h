@@ -1,0 +1,29 @@
+// The columns left of an edited text. Each kind of text has its own choice of them, which is kept.
+#pragma once
+
+#include "ide/documents/document.h"
+#include "ide/source/outline.h"
+#include "platform/windows/canvas.h"
+
+namespace zalvor {
+
+// The numbers are bits of the setting that keeps the choice.
+enum class gutter_column { marks = 1, line_numbers = 2, outline = 3, function_line_numbers = 6 };
+
+bool ed_gutter_column_shown(source_kind kind, gutter_column column);
+void ed_toggle_gutter_column(source_kind kind, gutter_column column);
+
+struct gutter_line {
+    const document& shown;
+    const source_outline& outline;
+    int line;
+    rect place; // of all columns together
+};
+
+int ed_gutter_width(const document& shown);
+void ed_paint_gutter_line(canvas& on, const gutter_line& at);
+void ed_gutter_click(window_id pane, document& shown, const gutter_line& at, const msg::mouse_down& press);
+
+void ed_toggle_fold(edited_text& text, const outline_block& block);
+
+} // namespace zalvor

@@ -1,0 +1,20 @@
+// Captions are templates that the user may replace: {WSID}, {PRODUCT} and their kin stand for what holds at the moment.
+#pragma once
+
+#include "codes/event.h"
+
+#include <string>
+#include <string_view>
+
+namespace zalvor {
+
+constexpr std::u32string_view product_title = U"Zalvor Tembor-64";
+
+// The setting Captions\NAME, else Captions\default, else the built-in one; with its fields filled in.
+std::u32string swin_caption(std::string_view name, std::u32string_view built_in, std::u32string_view title = {});
+
+void swin_workspace_event(ws_event event);
+void swin_update_session_caption(); // when the workspace, its name or the current namespace is another one
+bool swin_confirm_yes_no(std::u32string_view question, bool yes_is_usual = true);
+
+} // namespace zalvor

@@ -1,0 +1,47 @@
+#include "ide/frame/default_session.h"
+
+#include "core/doors/callin.h"
+#include "core/errors/dmx.h"
+#include "core/errors/status_output.h"
+#include "gui/objects/object_tree.h"
+#include "memory/values/pockutil.h"
+#include "runtime/file_names.h"
+#include "runtime/settings/settings.h"
+#include "runtime/text/utf.h"
+#include "runtime/user_files.h"
+#include "spaces/space.h"
+#include "spaces/sysvars/quadvar.h"
+
+namespace zalvor {
+
+namespace {
+
+constexpr std::string_view script =
+#include "ide/frame/default_session.inc"
+    ;
+
+void run_line(std::string_view line) {
+    temp_entry text{pock_from_u32str(utf32_from_utf8(line))}, result;
+    if (exec_execute_text(text, result)) ide_status_printf(u"%ls: %ls", dmx_latest_error_text(), utf16_from_utf8(line));
+}
+
+} // namespace
+
+void sess_create_session_object() {
+    if (gui_child_of_class(gui_current_form(), gui_class::menu_bar)) return;
+    const exec_context kept;
+    const space_guard back;
+    ns_switch_to_space(*sysfn_sysvar_slot(sysvar::se));
+    for (std::size_t start = 0, end; start < script.size(); start = end + 1) {
+        end = std::min(script.find('\n', start), script.size());
+        const std::string_view line = script.substr(start, end - start);
+        if (!line.empty() && !line.starts_with("⍝")) run_line(line);
+    }
+}
+
+std::u32string swin_session_file() {
+    const std::string chosen = cfg_get_setting("SESSION_FILE").value_or("");
+    return nf_apl_name(chosen.empty() ? rt_user_files_folder() + "/def.zse" : chosen);
+}
+
+} // namespace zalvor

@@ -1,0 +1,97 @@
+#include "ide/frame/file_dialogs.h"
+
+#include "gui/boxes/box_waiting.h"
+#include "ide/frame/captions.h"
+#include "ide/frame/default_session.h"
+#include "ide/frame/posted_commands.h"
+#include "ide/frame/session_class.h"
+#include "runtime/file_names.h"
+#include "runtime/settings/evext.h"
+#include "spaces/sysvars/quadvar.h"
+
+namespace zalvor {
+
+namespace {
+
+enum class contents { workspace, session, log, source };
+
+struct file_dialog {
+    std::u32string_view title;
+    contents of;
+    file_purpose purpose = file_purpose::open;
+    std::optional<posted> then = {}; // what is done with the file at the prompt
+};
+
+// In the order of file_command.
+constexpr file_dialog dialogs[] = {
+    {U"Load Workspace", contents::workspace, file_purpose::open, posted::load},
+    {U"XLoad Workspace", contents::workspace, file_purpose::open, posted::xload},
+    {U"Save Workspace", contents::workspace, file_purpose::save, posted::save},
+    {U"Copy Workspace", contents::workspace, file_purpose::open, posted::copy},
+    {U"PCopy Workspace", contents::workspace, file_purpose::open, posted::pcopy},
+    {U"Drop Workspace", contents::workspace, file_purpose::open, posted::drop},
+    {U"Load Session", contents::session, file_purpose::open, posted::load_session},
+    {U"Save Session", contents::session, file_purpose::save, posted::save_session},
+    {U"Select Session", contents::session},
+    {U"Load Log", contents::log},
+    {U"Save Log", contents::log, file_purpose::save},
+    {U"Select Log", contents::log},
+    {U"Open source file", contents::source},
+    {U"Save source file", contents::source, file_purpose::save},
+};
+
+std::u32string workspace_patterns() {
+    std::u32string patterns;
+    for (const std::u32string& extension : sysfn_ws_extensions()) patterns += U"*" + extension + U";";
+    if (!patterns.empty()) patterns.pop_back();
+    return patterns;
+}
+
+std::vector<file_filter> filters_for(contents what) {
+    std::vector<file_filter> filters;
+    switch (what) {
+    case contents::workspace: filters = {{U"Workspaces", workspace_patterns()}}; break;
+    case contents::session: filters = {{U"Session (*.zse)", U"*.zse"}}; break;
+    case contents::log: filters = {{U"Session log (*.zlf)", U"*.zlf"}}; break;
+    case contents::source:
+        filters = {{U"Zalvor function (*.aplf)", U"*.aplf"},     {U"Zalvor namespace (*.apln)", U"*.apln"},
+                   {U"Zalvor operator (*.aplo)", U"*.aplo"},     {U"Zalvor class (*.aplc)", U"*.aplc"},
+                   {U"Zalvor script (*.apls)", U"*.apls"},       {U"Zalvor interface (*.apli)", U"*.apli"},
+                   {U"Zalvor configuration (*.zcfg)", U"*.zcfg"}};
+        break;
+    }
+    filters.push_back({U"All Files (*.*)", U"*"});
+    return filters;
+}
+
+std::u32string first_name_for(contents what) {
+    switch (what) {
+    case contents::workspace: return sysfn_wsid_text();
+    case contents::session: return swin_session_file();
+    default: return {};
+    }
+}
+
+} // namespace
+
+std::u32string swin_workspace_file_dialog(file_command command, const std::u32string& proposed) {
+    const file_dialog& row = dialogs[int(command)];
+    const std::u32string name = proposed.empty() ? first_name_for(row.of) : proposed;
+    const std::size_t slash = name.rfind(U'/');
+    const file_box_plan plan{.purpose = row.purpose,
+                             .title = swin_caption("FILEOPEN", U"{TITLE}", row.title),
+                             .folder = slash == name.npos ? U"" : name.substr(0, slash + 1),
+                             .name = slash == name.npos ? name : name.substr(slash + 1),
+                             .filters = filters_for(row.of),
+                             .must_exist = row.purpose == file_purpose::open,
+                             .ask_before_replacing = row.purpose == file_purpose::save};
+    const auto chosen = gui_ask_user(root_object, [&](window_id) { return os_file_box(swin_session_frame(), plan); });
+    return chosen && !chosen->paths.empty() ? chosen->paths.front() : std::u32string();
+}
+
+void swin_ask_and_post(file_command command) {
+    const std::u32string name = swin_workspace_file_dialog(command);
+    if (!name.empty()) swin_post_command({*dialogs[int(command)].then, name});
+}
+
+} // namespace zalvor

@@ -1,0 +1,29 @@
+// Asks for the file of a workspace, session, log or source.
+#pragma once
+
+#include <string>
+
+namespace zalvor {
+
+enum class file_command {
+    load,
+    xload,
+    save,
+    copy,
+    pcopy,
+    drop, // of workspaces
+    load_session,
+    save_session,
+    select_session,
+    load_log,
+    save_log,
+    select_log,
+    open_source,
+    save_source,
+};
+
+std::u32string swin_workspace_file_dialog(file_command command, const std::u32string& proposed = {}); // empty: none
+
+void swin_ask_and_post(file_command command); // it runs at the prompt
+
+} // namespace zalvor

@@ -1,0 +1,18 @@
+#include "ide/frame/interrupting.h"
+
+#include "platform/windows/desktop/interrupt_key.h"
+#include "runtime/settings/settings.h"
+#include "session/interrupt.h"
+
+#include <cstdlib>
+
+namespace zalvor {
+
+void swin_strong_interrupt() { rt_interrupt(); }
+
+void rt_start_interrupt_thread() {
+    const std::string wanted = cfg_get_setting("InterruptThread").value_or("");
+    if (wanted.empty() || std::atoi(wanted.c_str()) != 0) os_watch_interrupt_key(rt_interrupt);
+}
+
+} // namespace zalvor

@@ -1,0 +1,10 @@
+// How the user stops what is running. A command of the frame is served between two lines of APL; Shift+Pause is watched
+// all the time.
+#pragma once
+
+namespace zalvor {
+
+void swin_strong_interrupt();
+void rt_start_interrupt_thread(); // unless the setting InterruptThread forbids it
+
+} // namespace zalvor

@@ -1,0 +1,31 @@
+// Commands that change the workspace or end the session. They are chosen in a menu or a dialog, while APL code may be
+// running, and wait for the prompt, where they run as if they had been typed.
+#pragma once
+
+#include <string>
+
+namespace zalvor {
+
+enum class posted {
+    clear,
+    load,
+    xload,
+    save,
+    copy,
+    pcopy,
+    drop,
+    wsid,
+    reset, // as the system commands of that name
+    continue_later,
+    off,
+    load_session,
+    save_session,
+};
+
+struct posted_command {
+    posted what;
+    std::u32string name = {}; // of a file; whole, and never part of a command line
+};
+void swin_post_command(posted_command command);
+
+} // namespace zalvor

@@ -1,0 +1,127 @@
+#include "ide/frame/session_class.h"
+
+#include "gui/forms/frame_class.h"
+#include "gui/objects/object_create.h"
+#include "gui/objects/object_tree.h"
+#include "gui/windows/placement.h"
+#include "ide/frame/captions.h"
+#include "ide/frame/quitting.h"
+#include "ide/panes/pane_fonts.h"
+#include "ide/panes/text_pane.h"
+#include "ide/session/log_pane.h"
+#include "memory/values/pockutil.h"
+#include "parts/docking/dock_site.h"
+#include "parts/scaling.h"
+#include "platform/windows/input.h"
+#include "platform/windows/look.h"
+#include "platform/windows/screen.h"
+#include "runtime/settings/remembered.h"
+#include "spaces/sysvars/quadvar.h"
+
+namespace zalvor {
+
+namespace {
+
+constexpr const char* remembered_place = "SessionWindow";
+
+struct session_parts {
+    window_id room = window_id::none; // what the bars leave: text and docked windows divide it
+    window_id text = window_id::none;
+};
+
+session_parts& parts_of(object_number session) { return gui_native<session_parts>(session); }
+
+void fill_room(object_number session) {
+    if (const window_id room = parts_of(session).room; os_is_window(room))
+        os_place_window(room, gui_free_bar_area(session));
+}
+
+// As large as people like to work in, unless they have said otherwise.
+rect usual_place() {
+    constexpr cell_count least{30, 100};
+    const extent cell = swin_fonts().cell;
+    const rect desk = os_screens().front().work_area;
+    const extent size{std::min(desk.width(), std::max(least.columns * cell.width, desk.width() * 3 / 5)),
+                      std::min(desk.height(), std::max(least.rows * cell.height, desk.height() * 3 / 5))};
+    const point corner{(desk.width() - size.width) / 2, (desk.height() - size.height) / 3};
+    return rect::at(desk.corner() + corner, size);
+}
+
+// Where it was last, if that can still be seen.
+rect first_place() {
+    window_edges edges{};
+    if (!cfg_load_window_rect(remembered_place, edges)) return usual_place();
+    const rect place{edges[0], edges[1], edges[2], edges[3]};
+    const rect seen = place & os_screen_nearest(place.centre()).work_area;
+    return seen.width() * 2 < place.width() || place.empty() ? usual_place() : place;
+}
+
+void remember_place(object_number session) {
+    const rect place = gui_window_to_client_rect(session, os_normal_rect(gui_object_hwnd(session)));
+    cfg_save_window_rect({place.left, place.top, place.right, place.bottom}, remembered_place);
+}
+
+reply swin_session_frame_wndproc(object_number session, message& m) {
+    if (m.is<msg::close_asked>()) return swin_ask_to_quit(), 0;
+    if (m.is<msg::focus_gained>()) return os_set_focus(parts_of(session).text), 0;
+    if (m.is<msg::destroying>()) remember_place(session);
+    const reply answer = swin_form_wndproc(session, m);
+    if (m.is<msg::sized>()) fill_room(session);
+    return answer;
+}
+
+void create(const creation& made) {
+    const object_number session = made.object;
+    win_create_form(session, swin_session_frame_wndproc);
+    const window_id frame = gui_object_hwnd(session);
+    if (os_desktop_is_dark()) os_make_dark(frame);
+    session_parts& parts = parts_of(session);
+    parts.room = os_create_window({.kind = window_kind::plain, .parent = frame, .visible = true}, {});
+    parts.text = swin_create_session_window(parts.room);
+    if (parts.text == window_id::none) gui_creation_failed();
+    ctl_dock_make_site(parts.room, {.client_child = parts.text});
+    ctl_dock_session_frame = parts.room;
+    fill_room(session);
+}
+
+void child_changed(object_number session, gui_class, child_change) { fill_room(session); }
+
+void finish(object_number session, const gui_desc&) { fill_room(session); }
+
+void destroy(object_number) { ctl_dock_session_frame = window_id::none; }
+
+} // namespace
+
+const class_routines session_routines{
+    .base = &frame_routines, .create = create, .finish = finish, .child_changed = child_changed, .destroy = destroy};
+
+window_id swin_session_frame() { return gui_object_hwnd(gui_current_form()); }
+
+window_id swin_session_window() {
+    return swin_session_frame() == window_id::none ? window_id::none : parts_of(gui_current_form()).text;
+}
+
+bool swin_create_session_frame() {
+    if (!os_can_make_windows()) return false;
+    if (gui_current_form()) return true;
+    const rect place = first_place();
+    temp_entry space{pock_share(*sysfn_sysvar_slot(sysvar::se))};
+    gui_desc desc(gui_class::session, root_object);
+    desc.class_code = gui_class::session;
+    desc.coord = gui_coord_mode::pixel;
+    desc.posn_x = float(place.left);
+    desc.posn_y = float(place.top);
+    desc.size_x = float(place.width());
+    desc.size_y = float(place.height());
+    gui_finish_description(desc);
+    gui_wc_make_object(space, desc);
+    return true;
+}
+
+void swin_first_show_session() {
+    swin_update_session_caption();
+    os_show_window(swin_session_frame());
+    os_set_focus(swin_session_window());
+}
+
+} // namespace zalvor

@@ -1,0 +1,130 @@
+#include "ide/frame/session_commands.h"
+
+#include "codes/err.h"
+#include "ide/colours/colour_dialog.h"
+#include "ide/frame/captions.h"
+#include "ide/frame/default_session.h"
+#include "ide/frame/file_dialogs.h"
+#include "ide/frame/interrupting.h"
+#include "ide/frame/posted_commands.h"
+#include "ide/frame/quitting.h"
+#include "ide/frame/session_class.h"
+#include "ide/options/option_sheet.h"
+#include "ide/panes/text_pane.h"
+#include "ide/status/about_box.h"
+#include "ide/status/status_window.h"
+#include "parts/dialogs/message_boxes.h"
+#include "platform/windows/input.h"
+#include "runtime/text/text.h"
+#include "runtime/text/utf.h"
+#include "system/names/linemarks.h"
+
+namespace zalvor {
+
+namespace {
+
+void clear_workspace() {
+    if (swin_confirm_yes_no(U"Clear current workspace ?", false)) swin_post_command({posted::clear});
+}
+
+void load() { swin_ask_and_post(file_command::load); }
+void xload() { swin_ask_and_post(file_command::xload); }
+void save() { swin_post_command({posted::save}); }
+void save_as() { swin_ask_and_post(file_command::save); }
+void copy_workspace() { swin_ask_and_post(file_command::copy); }
+void drop_workspace() { swin_ask_and_post(file_command::drop); }
+void load_session() { swin_ask_and_post(file_command::load_session); }
+void save_session() { swin_post_command({posted::save_session, swin_session_file()}); }
+void save_session_as() { swin_ask_and_post(file_command::save_session); }
+void continue_later() { swin_post_command({posted::continue_later}); }
+void off() { swin_post_command({posted::off}); }
+void reset() { swin_post_command({posted::reset}); }
+
+void about() { about_dialog(swin_session_frame()); }
+void configure() { cfg_sheet_show(sheet_mode::configuration, swin_session_frame()); }
+void print_setup() { cfg_sheet_show(sheet_mode::print_setup, swin_session_frame()); }
+void choose_colours() { ide_colours_dialog(swin_session_frame()); }
+
+// What was marked on lines of functions goes, and the user hears how much that was.
+void clear_marks() {
+    const cleared_marks gone = sysfn_clear_stop_trace_monitor();
+    const auto line = [](unsigned count, std::u32string_view what) {
+        return U"\n" + utf32_from_utf8(std::to_string(count)) + std::u32string(what);
+    };
+    const std::u32string text = gone.trace + gone.stop + gone.monitor == 0
+                                    ? U"There are no flags to clear."
+                                    : U"The following items were deleted:\n" + line(gone.trace, U"\tTrace\tbits") +
+                                          line(gone.stop, U"\tStop\tbits") + line(gone.monitor, U"\tMonitor\tbits");
+    dlg_message_box(swin_session_frame(), {.caption = std::u32string(product_title), .text = text});
+}
+
+template <key_code code> void key() { swin_editor_command(code); }
+
+struct session_command {
+    std::u16string_view name;
+    void (*run)();
+};
+constexpr session_command commands[] = {
+    {u"[WSClear]", clear_workspace},
+    {u"[WSLoad]", load},
+    {u"[WSXLoad]", xload},
+    {u"[WSSave]", save},
+    {u"[WSSaveAs]", save_as},
+    {u"[WSCopy]", copy_workspace},
+    {u"[WSDrop]", drop_workspace},
+    {u"[Continue]", continue_later},
+    {u"[Off]", off},
+    {u"[Reset]", reset},
+    {u"[SELoad]", load_session},
+    {u"[SESave]", save_session},
+    {u"[SESaveAs]", save_session_as},
+    {u"[Interrupt]", swin_strong_interrupt},
+    {u"[Edit]", key<keycmd::edit>},
+    {u"[Abort]", key<keycmd::quit>},
+    {u"[Undo]", key<keycmd::backward>},
+    {u"[Redo]", key<keycmd::forward>},
+    {u"[Cut]", key<keycmd::cut>},
+    {u"[Copy]", key<keycmd::copy>},
+    {u"[Paste]", key<keycmd::paste>},
+    {u"[PasteUnicode]", key<keycmd::paste_unicode>},
+    {u"[PasteAnsi]", key<keycmd::paste_ansi>},
+    {u"[Move]", key<keycmd::move_block>},
+    {u"[Delete]", key<keycmd::delete_block>},
+    {u"[Open]", key<keycmd::open>},
+    {u"[Trace]", key<keycmd::trace>},
+    {u"[Execute]", key<keycmd::enter>},
+    {u"[Reformat]", key<keycmd::reformat>},
+    {u"[SelectAll]", key<keycmd::select_all>},
+    {u"[AlignComments]", key<keycmd::align_comments>},
+    {u"[EditTextFile]", key<keycmd::open_file>},
+    {u"[NextOutline]", key<keycmd::matching_outline>},
+    {u"[ChangeEditorType]", key<keycmd::change_editor_hint>},
+    {u"[LineNumbers]", key<keycmd::line_numbers>},
+    {u"[Find]", key<keycmd::search>},
+    {u"[Replace]", key<keycmd::replace>},
+    {u"[About]", about},
+    {u"[Configure]", configure},
+    {u"[PrintSetup]", print_setup},
+    {u"[ChooseColours]", choose_colours},
+    {u"[ChooseColors]", choose_colours},
+    {u"[Status]", ide_status_show},
+    {u"[AutoStatus]", ide_status_toggle_show_on_error},
+    {u"[ClearTSM]", clear_marks},
+};
+
+} // namespace
+
+void swin_session_command(std::u16string_view name) {
+    const auto command =
+        std::ranges::find_if(commands, [&](const session_command& row) { return rt_wcsicmp(row.name, name) == 0; });
+    if (command == std::end(commands)) err_signal(err::nonce);
+    command->run();
+}
+
+void swin_editor_command(key_code code) {
+    pane_source* const focused = pane_source_of(os_focus());
+    pane_source* const source = focused ? focused : pane_source_of(swin_session_window());
+    if (source) source->key(code);
+}
+
+} // namespace zalvor

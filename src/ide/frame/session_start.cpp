@@ -1,0 +1,34 @@
+#include "ide/frame/session_start.h"
+
+#include "files/workspace/wsload.h"
+#include "gui/events/session_events.h"
+#include "ide/editor/editor_frame.h"
+#include "ide/frame/default_session.h"
+#include "ide/frame/interrupting.h"
+#include "ide/frame/session_class.h"
+#include "ide/frame/session_commands.h"
+#include "ide/status/status_window.h"
+#include "platform/folders.h"
+#include "platform/windows/screen.h"
+#include "runtime/file_names.h"
+#include "runtime/settings/cfgstore.h"
+#include "session/log/line_reader.h"
+
+namespace zalvor {
+
+bool ide_open_session() {
+    if (os_display() != display::desktop && os_display() != display::offscreen) return false;
+    rt_no_gui = false;
+    gui_session_command = swin_session_command;
+    if (const std::string saved = nf_system_path(swin_session_file()); os_status(saved))
+        err_guard([&] { wsfile_load_session(saved); });
+    if (err_guard([] { swin_create_session_frame(); })) return false;
+    sess_create_session_object();
+    swin_first_show_session();
+    ide_status_start();
+    edfrm_install();
+    rt_start_interrupt_thread();
+    return true;
+}
+
+} // namespace zalvor

@@ -1,0 +1,83 @@
+#include "ide/panes/pane_fonts.h"
+
+#include "parts/scaling.h"
+#include "runtime/settings/settings.h"
+#include "runtime/text/utf.h"
+
+#include <vector>
+
+namespace zalvor {
+
+namespace {
+
+constexpr int usual_line_height = 16;
+constexpr std::u32string_view usual_face = U"DejaVu Sans Mono"; // has all of APL in one pitch
+
+pane_fonts& fonts() {
+    static pane_fonts& all = *new pane_fonts;
+    return all;
+}
+
+std::vector<void (*)()>& observers() {
+    static std::vector<void (*)()>& all = *new std::vector<void (*)()>;
+    return all;
+}
+
+font usual_font() {
+    if (const std::string file = cfg_get_setting("LoadFontFrom").value_or(""); !file.empty())
+        os_add_font_file(utf32_from_utf8(file));
+    const std::u32string chosen = utf32_from_utf8(cfg_get_setting("apl_font").value_or(""));
+    return os_make_font({.face = chosen.empty() ? std::u32string(usual_face) : chosen,
+                         .height = win_dpi_scale_always(usual_line_height),
+                         .fixed = true});
+}
+
+// As wide as the widest of the common characters, whatever the pitch.
+extent measure_cell(const typeface& face) {
+    constexpr char32_t first = 32, last_plain = 126, first_accented = 160, last = 255;
+    int width = 1;
+    for (char32_t c = first; c <= last; ++c)
+        if ((c <= last_plain || c >= first_accented) && face.has(c))
+            width = std::max(width, face.width(std::u32string_view(&c, 1)));
+    return {width, std::max(1, face.metrics().height + face.metrics().line_gap)};
+}
+
+font variant(font_plan plan, int weight, bool italic) {
+    plan.weight = weight;
+    plan.italic = italic;
+    return os_make_font(plan);
+}
+
+void make_from(const font& base) {
+    const font_plan plan = base->plan();
+    fonts() = {.regular = base,
+               .italic = variant(plan, font_plan::normal, true),
+               .bold = variant(plan, font_plan::bold, false),
+               .bold_italic = variant(plan, font_plan::bold, true),
+               .cell = measure_cell(*base)};
+}
+
+} // namespace
+
+font pane_fonts::styled(std::uint32_t attributes) const {
+    const bool is_italic = attributes & text_attribute::italic;
+    if (attributes & text_attribute::bold) return is_italic ? bold_italic : bold;
+    return is_italic ? italic : regular;
+}
+
+const pane_fonts& swin_fonts() {
+    if (!fonts().regular)
+        if (const font usual = usual_font()) make_from(usual);
+    return fonts();
+}
+
+void swin_set_session_font(const font& chosen) {
+    const font base = chosen ? chosen : usual_font();
+    if (!base) return;
+    make_from(base);
+    for (void (*const changed)() : observers()) changed();
+}
+
+void swin_observe_fonts(void (*changed)()) { observers().push_back(changed); }
+
+} // namespace zalvor

@@ -1,0 +1,19 @@
+// The fonts of all text panes, and the cell that holds any of their characters.
+#pragma once
+
+#include "platform/windows/font.h"
+#include "session/coloured_line.h"
+
+namespace zalvor {
+
+struct pane_fonts {
+    font regular, italic, bold, bold_italic;
+    extent cell;
+    font styled(std::uint32_t text_attributes) const;
+};
+
+const pane_fonts& swin_fonts();                 // made when they are first asked for
+void swin_set_session_font(const font& chosen); // all panes follow; null: the usual one
+void swin_observe_fonts(void (*changed)());
+
+} // namespace zalvor

@@ -1,0 +1,281 @@
+#include "ide/panes/text_pane.h"
+
+#include "ide/panes/completion_list.h"
+#include "ide/panes/pane_fonts.h"
+#include "ide/panes/pane_keys.h"
+#include "ide/panes/pane_mouse.h"
+#include "ide/panes/text_painter.h"
+#include "parts/scaling.h"
+#include "platform/windows/desktop/clipboard.h"
+#include "platform/windows/input.h"
+#include "platform/windows/look.h"
+#include "platform/windows/pump.h"
+
+namespace zalvor {
+
+namespace {
+
+constexpr int selection_timer = 2;
+constexpr int rows_per_notch = 3;
+
+struct pane_state {
+    std::shared_ptr<pane_source> source;
+    std::optional<pane_mouse> mouse;
+    cell_count fit = {};
+    int wheel = 0; // turned, but not yet by a whole row
+};
+
+pane_state* find_pane(window_id window) { return os_find_data<pane_state>(window); }
+
+rect text_area(window_id pane, const pane_source& source) {
+    return os_client_rect(pane).shrunk(margins{.left = source.margin()});
+}
+
+text_range columns_in(rect area, int left_edge) {
+    const int width = swin_fonts().cell.width;
+    return {std::max(0, area.left - left_edge) / width, (std::max(0, area.right - left_edge) + width - 1) / width};
+}
+
+void paint_mark(canvas& on, window_id pane, text_place at) {
+    const rect cell = pane_cell_rect(pane, at);
+    on.fill(rect::at(cell.corner(), {win_dpi_scale_always(2), cell.height()}),
+            os_system_colour(system_colour::highlight));
+}
+
+void swin_paint_lines(canvas& on, rect area, window_id pane, pane_state& state) {
+    pane_source& source = *state.source;
+    const extent cell = swin_fonts().cell;
+    const rect text = text_area(pane, source);
+    const text_range columns = columns_in(area, text.left);
+    const int left = source.left_column();
+    const text_selection selection = source.selection();
+    const int last_row = std::min(state.fit.rows, (area.bottom + cell.height - 1) / cell.height);
+    for (int row = area.top / cell.height; row < last_row; ++row) {
+        const text_range in_text{left + columns.from, left + columns.to};
+        const coloured_line line = source.row(row, in_text);
+        const int length = in_text.from + int(line.text.size());
+        const text_range selected = swin_selected_columns(selection, source.line_at(row), length);
+        swin_paint_row(on, line,
+                       {.colours = source.colours(),
+                        .corner = {text.left + columns.from * cell.width, row * cell.height},
+                        .cells = columns.to - columns.from,
+                        .selected = {selected.from - in_text.from, selected.to - in_text.from}});
+        if (area.left < text.left)
+            source.paint_margin(on, {0, row * cell.height, text.left, (row + 1) * cell.height}, row);
+    }
+    if (state.mouse->drop_mark()) paint_mark(on, pane, *state.mouse->drop_mark());
+}
+
+void set_scroll_bar(window_id pane, direction along, const pane_source& source, int page) {
+    range_control* const bar = os_scroll_bar(pane, along);
+    if (!bar) return;
+    const text_reach reach = source.reach(along);
+    const scroll_range wanted{.least = 0, .most = std::max(0, reach.all - page), .page = std::max(1, page), .step = 1};
+    if (!(bar->range() == wanted)) bar->set_range(wanted);
+    if (bar->position() != reach.first) bar->set_position(reach.first);
+}
+
+void update_scroll_bars(window_id pane, const pane_state& state) {
+    const window_style style = os_style(pane);
+    if (style.vertical_bar) set_scroll_bar(pane, direction::vertical, *state.source, state.fit.rows);
+    if (style.horizontal_bar) set_scroll_bar(pane, direction::horizontal, *state.source, state.fit.columns);
+}
+
+void fit_text(window_id pane, pane_state& state) {
+    const extent cell = swin_fonts().cell;
+    const extent room = text_area(pane, *state.source).size();
+    const cell_count fit{std::max(1, room.height / cell.height), std::max(1, room.width / cell.width)};
+    if (!(std::exchange(state.fit, fit) == fit)) state.source->fitted(fit);
+    update_scroll_bars(pane, state);
+    win_update_caret(pane);
+    os_invalidate(pane);
+}
+
+void turn_wheel(pane_state& state, const msg::mouse_wheel& wheel) {
+    state.wheel += wheel.turned * rows_per_notch;
+    const int rows = state.wheel / msg::mouse_wheel::notch;
+    state.wheel %= msg::mouse_wheel::notch;
+    const direction along = wheel.shift.shift ? direction::horizontal : wheel.along;
+    if (rows) state.source->scroll(along, scroll_action::thumb_set, state.source->reach(along).first - rows);
+}
+
+bool take_key(window_id pane, pane_state& state, const msg::key_down& press) {
+    if (state.mouse->is_busy()) { // it belongs to the drag
+        if (press.code == key::escape) state.mouse->cancel();
+        return true;
+    }
+    if (sess_acpop_takes_key(pane, press)) return true;
+    const std::shared_ptr<pane_source> source = state.source; // a command may close the pane
+    const std::vector<key_code> codes = swin_key_codes(press);
+    for (const key_code code : codes) source->key(code);
+    if (!codes.empty() && (codes.back() > 0 || codes.back() == keycmd::destructive_backspace)) sess_acpop_refresh(pane);
+    return !codes.empty();
+}
+
+void publish_selection(window_id pane, const pane_source& source) {
+    os_kill_timer(pane, selection_timer);
+    if (!source.selection().empty()) os_set_selected_text(source.selected_text());
+}
+
+reply pane_procedure(message& m) {
+    pane_state& state = os_data<pane_state>(m.to);
+    return m.handle(
+        [&](msg::paint& it) {
+            state.source->painting();
+            update_scroll_bars(m.to, state);
+            win_update_caret(m.to);
+            for (const rect& piece : it.area.rects()) swin_paint_lines(it.on, piece, m.to, state);
+        },
+        [&](msg::sized&) { fit_text(m.to, state); },
+        [&](msg::key_down& it) { return take_key(m.to, state, it) ? 0 : m.pass(); },
+        [&](msg::mouse_down& it) { sess_acpop_close(), state.mouse->press(it); },
+        [&](msg::mouse_move& it) { state.mouse->move(it); }, [&](msg::mouse_up& it) { state.mouse->release(it); },
+        [&](msg::capture_lost&) { state.mouse->cancel(); }, [&](msg::mouse_wheel& it) { turn_wheel(state, it); },
+        [&](msg::scrolled& it) { state.source->scroll(it.along, it.action, it.proposed); },
+        [&](msg::timer& it) {
+            if (it.id == pane_mouse::scroll_timer) state.mouse->scroll_on();
+            if (it.id == selection_timer) publish_selection(m.to, *state.source);
+            if (it.id == completion_timer) sess_acpop_update(m.to);
+        },
+        [&](msg::text_over& it) {
+            state.mouse->set_drop_mark(it.gone ? std::nullopt : std::optional(state.mouse->place_at(it.at)));
+        },
+        [&](msg::text_dropped& it) {
+            state.mouse->set_drop_mark({});
+            os_set_focus(m.to);
+            state.source->click(state.mouse->place_at(it.at), 1);
+            state.source->paste(it.text);
+        },
+        [&](msg::context_menu& it) { state.source->ask_menu(it.on_screen); },
+        [&](msg::focus_gained&) { return win_update_caret(m.to), state.source->focus_changed(true), m.pass(); },
+        [&](msg::focus_lost&) {
+            return sess_acpop_close(), state.mouse->cancel(), state.source->focus_changed(false), m.pass();
+        });
+}
+
+std::vector<window_id>& all_panes() {
+    static std::vector<window_id>& panes = *new std::vector<window_id>;
+    return panes;
+}
+
+void follow_fonts() {
+    for (const window_id pane : std::vector(all_panes()))
+        if (pane_state* const state = find_pane(pane)) {
+            os_set_font(pane, swin_fonts().regular);
+            fit_text(pane, *state);
+        }
+}
+
+void take_colours(window_id pane, const pane_source& source) {
+    os_set_background(pane, brush{source.colours()[source.plain()].ground});
+    os_set_text_colour(pane, source.colours()[source.plain()].ink);
+    os_invalidate(pane);
+}
+
+void follow_colours() {
+    for (const window_id pane : std::vector(all_panes()))
+        if (const pane_source* const source = pane_source_of(pane)) take_colours(pane, *source);
+}
+
+void enter_pane(window_id pane) {
+    static const bool observes = (swin_observe_fonts(follow_fonts), ide_observe_colours(follow_colours), true);
+    (void)observes;
+    std::erase_if(all_panes(), [](window_id known) { return !os_is_window(known); });
+    all_panes().push_back(pane);
+}
+
+} // namespace
+
+window_id pane_create(window_plan plan, std::shared_ptr<pane_source> source) {
+    if (!swin_fonts().regular) return window_id::none;
+    plan.kind = window_kind::plain;
+    plan.style.keeps_picture = plan.style.accepts_text = true;
+    const bool visible = std::exchange(plan.visible, false);
+    const window_id pane = os_create_window(plan, {});
+    if (pane == window_id::none) return pane;
+    pane_state& state = os_data<pane_state>(pane);
+    state.source = std::move(source);
+    state.mouse.emplace(pane, *state.source);
+    os_push_procedure(pane, pane_procedure);
+    os_set_font(pane, swin_fonts().regular);
+    take_colours(pane, *state.source);
+    os_set_cursor(pane, {cursor_shape::text});
+    enter_pane(pane);
+    fit_text(pane, state);
+    if (visible) os_show_window(pane);
+    return pane;
+}
+
+pane_source* pane_source_of(window_id window) {
+    const pane_state* const state = find_pane(window);
+    return state ? state->source.get() : nullptr;
+}
+
+void win_invalidate_lines(window_id pane, int first_row, int last_row) {
+    const int height = swin_fonts().cell.height;
+    os_invalidate(pane, {0, first_row * height, os_client_rect(pane).right, (last_row + 1) * height});
+}
+
+void win_invalidate_from_row(window_id pane, int row) {
+    if (const pane_state* const state = find_pane(pane)) {
+        update_scroll_bars(pane, *state);
+        win_invalidate_lines(pane, row, state->fit.rows);
+    }
+}
+
+void win_update_caret(window_id pane) {
+    const pane_state* const state = find_pane(pane);
+    if (!state) return;
+    rect cell = pane_cell_rect(pane, state->source->cursor());
+    const bool in_view = text_area(pane, *state->source).contains(cell.corner());
+    const int thickness = win_dpi_scale_always(2);
+    switch (in_view ? state->source->shape() : caret_shape::none) {
+    case caret_shape::none: cell = {}; break;
+    case caret_shape::underline: cell.top = cell.bottom - thickness; break;
+    case caret_shape::bar: cell.right = cell.left + thickness; break;
+    }
+    os_set_caret(pane, cell);
+}
+
+void pane_scrolled(window_id pane, cell_count by) {
+    const pane_state* const state = find_pane(pane);
+    if (!state) return;
+    const extent cell = swin_fonts().cell;
+    const rect whole_rows{0, 0, os_client_rect(pane).right, state->fit.rows * cell.height};
+    if (by.columns || std::abs(by.rows) >= state->fit.rows)
+        os_invalidate(pane);
+    else
+        os_scroll_pixels(pane, whole_rows, {0, -by.rows * cell.height});
+    update_scroll_bars(pane, *state);
+    win_update_caret(pane);
+}
+
+void pane_selection_changed(window_id pane) {
+    constexpr double until_it_rests = 0.2;
+    os_set_timer(pane, selection_timer, until_it_rests);
+}
+
+cell_count pane_fit(window_id pane) {
+    const pane_state* const state = find_pane(pane);
+    return state ? state->fit : cell_count{};
+}
+
+extent pane_size_for(window_id pane, cell_count cells) {
+    const pane_source* const source = pane_source_of(pane);
+    if (!source) return {};
+    const extent cell = swin_fonts().cell;
+    const margins frame = os_frame_widths(pane);
+    return {cells.columns * cell.width + source->margin() + frame.left + frame.right,
+            cells.rows * cell.height + frame.top + frame.bottom};
+}
+
+rect pane_cell_rect(window_id pane, text_place at) {
+    const pane_source* const source = pane_source_of(pane);
+    if (!source) return {};
+    const extent cell = swin_fonts().cell;
+    return rect::at(
+        {source->margin() + (at.column - source->left_column()) * cell.width, source->row_of(at.line) * cell.height},
+        cell);
+}
+
+} // namespace zalvor

@@ -1,0 +1,84 @@
+// A window full of text in cells of one size: log, editor, tracer and form screens are shown by it. The pane keeps no
+// text. It asks its source for the rows in view when it paints, and hands it what the user does; the source tells it
+// what has changed.
+//
+// Rows are counted from the top of the view, lines and columns from the start of the text.
+#pragma once
+
+#include "ide/colours/schemes.h"
+#include "platform/windows/canvas.h"
+#include "platform/windows/controls.h"
+#include "platform/windows/window.h"
+#include "session/completion/auto_complete.h"
+#include "session/keys/key_commands.h"
+#include "session/text/text_undo.h"
+
+namespace zalvor {
+
+struct cell_count {
+    int rows = 0, columns = 0;
+    bool operator==(const cell_count&) const = default;
+};
+
+// For a scroll bar: `first` of `all` rows or columns is the first in view.
+struct text_reach {
+    int first = 0, all = 0;
+};
+
+enum class caret_shape { none, underline, bar };
+
+class pane_source {
+  public:
+    virtual ~pane_source() = default;
+
+    virtual void painting() {} // its rows will be asked for now
+
+    // What there is to see.
+    virtual coloured_line row(int in_view, text_range columns) = 0; // shorter where the line is
+    virtual int lines() const = 0;                                  // of the whole text
+    virtual int line_at(int row) const = 0;                         // negative above the text
+    virtual int row_of(int line) const = 0;
+    virtual int left_column() const = 0;
+    virtual text_reach reach(direction along) const = 0;
+    virtual const colour_set& colours() const { return ide_colours(colours_for::editor); }
+    virtual colour_class plain() const { return colour_class::background; } // of what no row covers
+    virtual text_place cursor() const = 0;
+    virtual caret_shape shape() const { return caret_shape::bar; }
+    virtual text_selection selection() const { return {}; }
+    virtual std::u32string selected_text() const { return {}; } // lines end in a line feed
+
+    virtual completion_offer complete() { return {}; } // of the word at the cursor
+
+    // What the user does. A code is a command or a character: the pane has looked up what the key means.
+    virtual void key(key_code code) = 0;
+    virtual void paste(std::u32string_view text) = 0; // at the cursor, by the middle button or by dropping it there
+    virtual void click(text_place at, int clicks) = 0;
+    virtual void select(const text_selection& /*wanted*/) {}
+    virtual void drop_selection(text_place /*at*/, bool /*copies*/) {} // the selected text, dragged there
+    virtual void scroll(direction along, scroll_action action, int proposed) = 0;
+    virtual void fitted(cell_count /*whole cells in view*/) {}
+    virtual void ask_menu(point /*on_screen*/) {} // by the right button or the menu key
+    virtual void focus_changed(bool /*gained*/) {}
+
+    // Left of the text there may be a margin, so many pixels wide, which the source draws and serves.
+    virtual int margin() const { return 0; }
+    virtual void paint_margin(canvas& /*on*/, rect /*place*/, int /*row*/) {}
+    virtual void press_margin(const msg::mouse_down& /*press*/, int /*row*/) {}
+};
+
+// A plain window; its plan says which scroll bars it has. None without a display. It holds its source while it lives.
+window_id pane_create(window_plan plan, std::shared_ptr<pane_source> source);
+pane_source* pane_source_of(window_id window); // null: it is no pane
+
+// What a source tells its pane. Harmless for any other window.
+void win_invalidate_lines(window_id pane, int first_row, int last_row);
+void win_invalidate_from_row(window_id pane, int row);
+void win_update_caret(window_id pane);             // also when only its shape is another one
+void pane_scrolled(window_id pane, cell_count by); // positive: what lies further down or right has come into view
+void pane_selection_changed(window_id pane);
+
+cell_count pane_fit(window_id pane);                    // the whole cells in view
+extent pane_size_for(window_id pane, cell_count cells); // with its edge and its scroll bars
+rect pane_cell_rect(window_id pane, text_place at);     // in its client area, also when that is out of view
+
+} // namespace zalvor

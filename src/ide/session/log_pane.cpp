@@ -1,0 +1,65 @@
+#include "ide/session/log_pane.h"
+
+#include "gui/boxes/box_waiting.h"
+#include "ide/colours/schemes.h"
+#include "ide/frame/interrupting.h"
+#include "ide/frame/session_menu.h"
+#include "ide/panes/edited_pane.h"
+#include "platform/windows/desktop/clipboard.h"
+#include "session/keys/key_queue.h"
+#include "session/log/line_reader.h"
+
+namespace zalvor {
+
+namespace {
+
+class log_source final : public edited_source, public session_face {
+    session_log& log;
+
+  public:
+    window_id pane = window_id::none;
+    explicit log_source(session_log& shown) : edited_source(shown.text), log(shown) { sess_add_face(*this); }
+    ~log_source() override { sess_remove_face(*this); }
+
+    // Keys wait in order, also while APL computes. What interrupts it cannot wait.
+    void key(key_code code) override {
+        const bool interrupts = code == keycmd::strong_interrupt || code == keycmd::weak_interrupt ||
+                                (code == keycmd::copy && text.selection.empty());
+        if (interrupts) return swin_strong_interrupt();
+        code < 0 ? evt_push_input_key(code) : evt_push_char_key(char32_t(code));
+    }
+    void paste(std::u32string_view pasted) override { sess_paste(log, pasted); }
+    void click(text_place at, int clicks) override {
+        edited_source::click(at, clicks);
+        if (clicks == 2) evt_push_input_key(keycmd::edit);
+    }
+    void drop_selection(text_place at, bool) override { sess_move_text(log, at, true); } // a log gives copies
+    void fitted(cell_count fit) override { sess_resize(log, fit.rows, fit.columns); }
+    void ask_menu(point on_screen) override { swin_show_context_popup(on_screen); }
+    void painting() override { sess_log_seen(); }
+
+    const colour_set& colours() const override { return ide_colours(colours_for::session); }
+    std::uint32_t completes() const override { return completing::names | completing::in_session; }
+    colour_class plain() const override { return colour_class::session; }
+    void colour_line(int line, text_range, coloured_line& shown) const override {
+        const bool is_input = log.text.lines[line].marks & log_mark::changed;
+        shown.rest = is_input ? colour_class::session_input : colour_class::session;
+    }
+
+    void lines_changed(row_range) override { win_invalidate_from_row(pane, 0); }
+    std::optional<int> question(const message_box_plan& plan) override {
+        const auto choice = gui_ask_user(root_object, [&](window_id) { return os_message_box(pane, plan); });
+        return choice ? std::optional(choice->button) : std::nullopt;
+    }
+};
+
+} // namespace
+
+window_id swin_create_session_window(window_id parent) {
+    session_log* const kept = sess_log(); // it outlives its window
+    const auto source = std::make_shared<log_source>(kept ? *kept : sess_create_log());
+    source->pane = pane_create({.parent = parent, .style = {.vertical_bar = true}, .visible = true}, source);
+    return source->pane;
+}
+
+} // namespace zalvor

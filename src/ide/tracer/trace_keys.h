@@ -1,0 +1,11 @@
+// What keys and tools do in a window that shows a call: go on in steps, skip lines, leave the function, mend it.
+#pragma once
+
+#include "ide/documents/document.h"
+#include "session/keys/key_commands.h"
+
+namespace zalvor {
+
+bool ed_trace_key_command(document& shown, key_code code); // false: it is for any text
+
+} // namespace zalvor

@@ -1,0 +1,11 @@
+#include "platform/windows/desktop/interrupt_key.h"
+
+#include "platform/windows/inner/window_record.h"
+
+namespace zalvor {
+
+void os_watch_interrupt_key(void (*pressed)()) {
+    if (os_display() == display::desktop) the_backend()->watch_interrupt_key(pressed);
+}
+
+} // namespace zalvor

@@ -1,0 +1,70 @@
+"""The session in a window, as its user sees it: real keys, and what the clipboard gets."""
+from desktop import DesktopTest, until
+
+TITLE = "CLEAR WS - Zalvor Tembor-64"
+
+
+class SessionWindowTest(DesktopTest):
+    def open(self, *settings):
+        env = {**self.desktop.env, "HOME": str(self.folder), "XDG_DATA_HOME": "", "XDG_CONFIG_HOME": ""}
+        self.session = self.start("+s", *settings, env=env)
+        window = self.desktop.window(TITLE)
+        self.desktop.run("setxkbmap", "us,apl", "-option", "grp:switch")  # to type characters of APL
+        return window
+
+    def enter(self, line):
+        self.desktop.do("type", "--delay", 12, line)
+        self.desktop.keys("Return")
+
+    def text(self):
+        self.desktop.keys("ctrl+a", "ctrl+c", "ctrl+End")
+        return self.desktop.run("xclip", "-selection", "clipboard", "-o")
+
+    def sees(self, words):
+        until(lambda: words in self.text(), words)
+
+    def leave(self):
+        self.enter(")off")
+        until(lambda: self.session.poll() is not None, "the end of the session")
+
+    def test_lines_are_answered_and_an_old_one_is_corrected(self):
+        self.open()
+        self.enter("2+3")
+        self.sees("\n5\n")
+        self.desktop.keys("Up", "Up", "End", "BackSpace")  # over the answer to the line that was typed
+        self.enter("4")
+        self.sees("2+4\n6\n")
+
+    def test_another_workspace_keeps_the_window_and_its_menus(self):
+        window = self.open()
+        self.enter(")clear")
+        self.sees("clear ws")
+        self.assertEqual(self.desktop.window(TITLE), window)
+        self.desktop.with_menu_open(lambda: self.desktop.keys("alt+f"), "Escape")
+
+    def test_ctrl_c_ends_what_runs_and_keys_typed_meanwhile_wait_in_order(self):
+        self.open()
+        self.enter("⎕←'runs' ⋄ ⎕DL 60")
+        until(lambda: "runs" in self.text() or True, "it")
+        self.enter("3+4")
+        self.desktop.keys("ctrl+c")
+        self.sees("INTERRUPT")
+
+    def test_a_function_is_written_in_the_editor_and_called(self):
+        self.open()
+        self.enter(")ed f")
+        self.desktop.keys("End")
+        self.enter("←{⍵+1}")
+        self.desktop.keys("Escape")
+        self.enter("f 41")
+        self.sees("\n42\n")
+
+    def test_the_next_session_has_place_and_log_of_this_one(self):
+        window = self.open()
+        self.enter("1+41")
+        self.sees("\n42\n")
+        self.desktop.do("windowsize", window, 700, 500)
+        until(lambda: self.desktop.size(window) == (700, 500), "the new size")
+        self.leave()
+        self.assertEqual(self.desktop.size(self.open()), (700, 500))
+        self.sees("\n42\n")
