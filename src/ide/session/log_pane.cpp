@@ -6,6 +6,8 @@
 #include "ide/frame/session_menu.h"
 #include "ide/panes/edited_pane.h"
 #include "platform/windows/desktop/clipboard.h"
+#include "session/colouring/colour_codes.h"
+#include "session/colouring/log_colours.h"
 #include "session/keys/key_queue.h"
 #include "session/log/line_reader.h"
 
@@ -41,9 +43,11 @@ class log_source final : public edited_source, public session_face {
     const colour_set& colours() const override { return ide_colours(colours_for::session); }
     std::uint32_t completes() const override { return completing::names | completing::in_session; }
     colour_class plain() const override { return colour_class::session; }
-    void colour_line(int line, text_range, coloured_line& shown) const override {
+    void colour_line(int line, text_range columns, coloured_line& row) const override {
         const bool is_input = log.text.lines[line].marks & log_mark::changed;
-        shown.rest = is_input ? colour_class::session_input : colour_class::session;
+        row.rest = is_input ? colour_class::session_input : colour_class::session;
+        if (const std::vector<colour_code>* const codes = sess_colours_in_log(log, line))
+            row.colours = sess_colour_map_line(*codes, std::size_t(columns.from), row.text.size(), row.rest);
     }
 
     void lines_changed(row_range) override { win_invalidate_from_row(pane, 0); }
