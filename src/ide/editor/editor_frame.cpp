@@ -44,10 +44,11 @@ struct frame_kind_row {
     dock_id id;
     std::u32string_view title;
     split_edge edge;
+    int per_cent; // of the session's frame, when it is first docked there
 };
 constexpr frame_kind_row kinds[] = {
-    {window_role::edit, session_docks | 8, U"Editor", split_edge::right},
-    {window_role::trace, session_docks | 1, U"Debugger", split_edge::bottom},
+    {window_role::edit, session_docks | 8, U"Editor", split_edge::right, 50},
+    {window_role::trace, session_docks | 1, U"Debugger", split_edge::bottom, 40},
 };
 const frame_kind_row& kind_of(window_role role) { return kinds[role == window_role::trace]; }
 
@@ -184,9 +185,20 @@ window_id create_frame(window_id site, const frame_kind_row& kind) {
     return window;
 }
 
+void open_frame(const frame_kind_row& kind) {
+    const dock_entry* const kept = hook_dock_entry(window_id::none, kind.id, dock_entry_missing::stays);
+    if (kept && kept->flags && !(*kept->flags & dock_flag::docked)) {
+        ctl_dock_restore(ctl_dock_session_frame, kind.id); // the user wants it to float
+        return;
+    }
+    const extent room = os_client_rect(ctl_dock_session_frame).size();
+    const int whole = split_is_upright(kind.edge) ? room.width : room.height;
+    ctl_dock_beside(kind.title, {}, kind.edge, whole * kind.per_cent / 100, window_state::normal);
+}
+
 void show_document(document& opened, bool takes_focus) {
     const frame_kind_row& kind = kind_of(opened.role);
-    if (edfrm_frame(opened.role) == window_id::none) ctl_dock_restore(ctl_dock_session_frame, kind.id);
+    if (edfrm_frame(opened.role) == window_id::none) open_frame(kind);
     const window_id window = edfrm_frame(opened.role);
     if (window == window_id::none) return;
     const window_id pane = ed_create_pane(window, opened);

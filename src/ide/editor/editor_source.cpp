@@ -4,9 +4,9 @@
 #include "ide/colours/schemes.h"
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/edit_kinds.h"
+#include "ide/documents/window_keys.h"
 #include "ide/editor/editor_frame.h"
 #include "ide/editor/gutter.h"
-#include "ide/editor/name_at_cursor.h"
 #include "ide/frame/session_menu.h"
 #include "ide/panes/edited_pane.h"
 #include "ide/panes/pane_fonts.h"
@@ -128,7 +128,7 @@ class editor_source final : public edited_source, public document_face {
         if (shown.role == window_role::trace && ed_trace_key_command(shown, code)) return true;
         if (code != keycmd::edit) return edfrm_command(shown, code);
         const document_home home(shown);
-        ed_open_name_at(text.lines.text(text.cursor.line), text.cursor.column);
+        ed_edit_at_position(std::u32string(text.lines.text(text.cursor.line)), std::size_t(text.cursor.column));
         return true;
     }
     void brought_forward() override { tell(editor_msg::brought_forward{shown.id}); }

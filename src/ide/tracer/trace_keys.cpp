@@ -8,6 +8,7 @@
 #include "ide/documents/opening.h"
 #include "ide/tracer/trace_windows.h"
 #include "platform/windows/screen.h"
+#include "session/log/session_log.h"
 
 namespace zalvor {
 
@@ -67,6 +68,13 @@ bool ed_trace_key_command(document& shown, key_code code) {
     case keycmd::abort_changes: return leave(shown), true;
     default: return false;
     }
+}
+
+bool ed_trace_log_key(key_code code) {
+    if (code != keycmd::trace) return false;
+    const edited_text& text = sess_log()->text;
+    const bool is_blank = text.lines.text(text.cursor.line).find_first_not_of(U' ') == std::u32string::npos;
+    return is_blank && text.selection.empty() && ed_open_trace_windows(true);
 }
 
 } // namespace zalvor

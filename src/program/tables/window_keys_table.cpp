@@ -1,9 +1,10 @@
 // The log passes on what is not about its own text.
 #include "ide/documents/window_keys.h"
+#include "ide/tracer/trace_keys.h"
 #include "session/log/line_reader.h"
 
 namespace zalvor {
 
-bool (*const ed_window_key)(key_code) = ed_log_key;
+bool (*const ed_window_key)(key_code) = [](key_code code) { return ed_trace_log_key(code) || ed_log_key(code); };
 
 } // namespace zalvor

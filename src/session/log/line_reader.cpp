@@ -74,10 +74,12 @@ void act_on(const queued_key& pressed) {
     if (pressed.code == keycmd::toggle_insert) {
         ed_habits.inserts = !ed_habits.inserts;
         log->cursor_moved();
+    } else if (pressed.code < 0 && ed_window_key(pressed.code)) {
+        return; // it led to another window
     } else if (pressed.code == keycmd::trace) {
         si_follow_next_line();
         sess_take_input(*log);
-    } else if (pressed.code >= 0 || !ed_window_key(pressed.code)) {
+    } else {
         sess_key(*log, pressed.code);
     }
 }
