@@ -17,7 +17,7 @@ unsigned si_stepping = 0;
 namespace {
 
 std::optional<step> asked;
-bool next_line_is_followed = false;
+bool next_line_is_followed = false, has_stopped = false;
 
 constexpr word tag_mask = most_level_tag;
 constexpr unsigned direct_tag_shift = 8;
@@ -140,6 +140,11 @@ bool si_is_followed(const si_frame* level) {
     return static_cast<const context_frame*>(level)->tracer & context_frame::followed;
 }
 
-void si_stop_for_step() { err_signal(err::step_stop); }
+bool si_has_stopped() { return std::exchange(has_stopped, false); }
+
+void si_stop_for_step() {
+    has_stopped = true;
+    err_signal(err::step_stop);
+}
 
 } // namespace zalvor

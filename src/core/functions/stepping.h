@@ -18,6 +18,7 @@ bool si_frame_can_step(const si_frame* level); // it is suspended, and the lates
 void si_ask_step(step how);
 bool si_step_is_asked();
 action si_take_step();
+bool si_has_stopped(); // for a step, since this was last asked
 
 // The line that the session reads next stops in the functions that it calls.
 void si_follow_next_line();

@@ -106,7 +106,9 @@ void ed_trace_workspace_event(ws_event event) {
     const std::vector<si_level> levels = si_levels();
     const auto suspended = std::size_t(std::ranges::count(levels, true, &si_level::suspended));
     const bool has_failed = suspended > std::exchange(suspended_before, suspended);
-    if (has_windows() || (has_failed && cfg_options.trace_on_error)) ed_open_trace_windows(false);
+    const bool has_stepped = si_has_stopped(), had_windows = has_windows();
+    if (has_stepped || had_windows || (has_failed && cfg_options.trace_on_error))
+        ed_open_trace_windows(has_stepped && !had_windows);
 }
 
 } // namespace zalvor
