@@ -65,9 +65,11 @@ reply sess_acpop_wndproc(message& m) {
 // Below the cursor's line, or above it where the screen ends.
 rect place_for(window_id pane, text_place cursor) {
     int longest = 6; // characters at least
-    for (const completion_candidate& one : list.offer.found.candidates) longest = std::max(longest, int(one.text.size()));
+    for (const completion_candidate& one : list.offer.found.candidates)
+        longest = std::max(longest, int(one.text.size()));
     const extent cell = swin_fonts().cell;
-    const extent size{std::min(longest, cfg_options.complete_cols) * cell.width + 2 * margin, list.rows() * cell.height};
+    const extent size{std::min(longest, cfg_options.complete_cols) * cell.width + 2 * margin,
+                      list.rows() * cell.height};
     const rect at = pane_cell_rect(pane, cursor);
     const point below = os_to_screen(pane, {at.left, at.bottom});
     const rect screen = os_screen_nearest(below).work_area;
@@ -77,9 +79,7 @@ rect place_for(window_id pane, text_place cursor) {
 
 } // namespace
 
-void sess_acpop_close() {
-    os_destroy_window(std::exchange(list, {}).window);
-}
+void sess_acpop_close() { os_destroy_window(std::exchange(list, {}).window); }
 
 void sess_acpop_refresh(window_id pane) {
     constexpr double pause = 0.15;
