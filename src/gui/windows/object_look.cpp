@@ -88,6 +88,7 @@ system_colour gui_default_bg_colour(const gui_record& record) {
 // A stock control looks best in its own colours.
 void apply_colours(object_number object) {
     const gui_record& record = pock_object_record(object);
+    const colours_of_window its_own(record.window);
     const bool is_ours = os_window_kind(record.window) == window_kind::plain;
     std::optional<brush> ground;
     const bool is_locked_field =
@@ -168,11 +169,13 @@ std::optional<colour> gui_colour_of_spec(colour_spec given) {
 
 colour gui_object_fg_colour(object_number object) {
     const gui_record& record = pock_object_record(object);
+    const colours_of_window its_own(record.window);
     return gui_colour_of_spec(record.settings.fcol).value_or(os_system_colour(gui_default_fg_colour(record)));
 }
 
 colour gui_object_bg_colour(object_number object) {
     const gui_record& record = pock_object_record(object);
+    const colours_of_window its_own(record.window);
     if (record.settings.bcol.mode == colour_spec::no_colour && gui_coord_parent(object) != root_object)
         return gui_object_bg_colour(gui_coord_parent(object)); // a window that was made opaque stays so
     const system_colour usual = gui_uses_face_colour(object) ? s::button_face : gui_default_bg_colour(record);

@@ -15,16 +15,12 @@ namespace {
 const std::string schemes = "Colours\\Schemes\\", data = "\\Data";
 
 struct colours_in_force {
-    colour_set editor = ide_built_in_colours(false), session = editor, printing = editor;
-    std::optional<colour_set> preview = {};
+    colour_set editor, session, printing;
     std::int32_t settings = -1;
-    std::vector<std::function<void()>> observers = {};
 };
 
-colours_in_force& in_force() {
-    static colours_in_force all;
-    return all;
-}
+std::optional<colour_set> preview;
+std::vector<std::function<void()>> observers;
 
 std::u32string setting_text(const char* name) { return utf32_from_utf8(cfg_read_store(settings_store::user, name)); }
 
@@ -46,9 +42,25 @@ std::optional<colour_set> read_stored(const std::string& bytes) {
     return colours;
 }
 
+// A scheme that has gone leaves readable texts: the one that follows the desktop takes its place.
+colours_in_force read_settings() {
+    colours_in_force read;
+    read.editor =
+        ide_scheme_load(setting_text("Colours\\SchemeName")).value_or(*built_in(std::u32string(following_scheme)));
+    read.session = ide_scheme_load(setting_text("Colours\\SessionSchemeName")).value_or(read.editor);
+    read.printing = ide_scheme_load(setting_text("Printing\\SchemeName")).value_or(ide_built_in_colours(false));
+    read.settings = cfg_get_int("Colours\\Settings", -1, cfg::user_store);
+    return read;
+}
+
+colours_in_force& in_force() {
+    static colours_in_force all = read_settings();
+    return all;
+}
+
 void tell_observers() {
-    const auto observers = in_force().observers;
-    for (const auto& changed : observers) changed();
+    const auto told = observers;
+    for (const auto& changed : told) changed();
 }
 
 } // namespace
@@ -56,24 +68,18 @@ void tell_observers() {
 const colour_set& ide_colours(colours_for use) {
     const colours_in_force& all = in_force();
     if (use == colours_for::printing) return all.printing;
-    if (all.preview) return *all.preview;
+    if (preview) return *preview;
     return use == colours_for::editor ? all.editor : all.session;
 }
 
 std::int32_t ide_colour_settings() { return in_force().settings; }
 
-// A scheme that has gone leaves readable texts: the one that follows the desktop takes its place.
 void ide_colours_apply() {
-    colours_in_force& all = in_force();
-    all.editor =
-        ide_scheme_load(setting_text("Colours\\SchemeName")).value_or(*built_in(std::u32string(following_scheme)));
-    all.session = ide_scheme_load(setting_text("Colours\\SessionSchemeName")).value_or(all.editor);
-    all.printing = ide_scheme_load(setting_text("Printing\\SchemeName")).value_or(ide_built_in_colours(false));
-    all.settings = cfg_get_int("Colours\\Settings", -1, cfg::user_store);
+    in_force() = read_settings();
     tell_observers();
 }
 
-void ide_observe_colours(std::function<void()> changed) { in_force().observers.push_back(std::move(changed)); }
+void ide_observe_colours(std::function<void()> changed) { observers.push_back(std::move(changed)); }
 
 std::optional<colour_set> ide_scheme_load(const std::u32string& name) {
     if (name.empty()) return {};
@@ -106,7 +112,7 @@ std::vector<std::u32string> ide_scheme_names() {
 }
 
 void ide_preview_scheme(const std::optional<colour_set>& shown) {
-    in_force().preview = shown;
+    preview = shown;
     tell_observers();
 }
 

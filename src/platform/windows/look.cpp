@@ -61,7 +61,7 @@ void os_make_dark(window_id id) {
 
 colours_of_window::colours_of_window(window_id id) : before(dark_now) {
     const window_record* const window = find_window(id);
-    dark_now = window && window->dark;
+    if (window) dark_now = window->dark;
 }
 colours_of_window::~colours_of_window() { dark_now = before; }
 
