@@ -5,7 +5,7 @@
 #include "arrays/select/selassi.h"
 #include "codes/err.h"
 #include "kernels/kern_table.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/stretches.h"
 #include "memory/values/constants.h"
 #include "memory/values/fastacc.h"
 #include "memory/values/fsup.h"
@@ -433,7 +433,10 @@ void make_indices(word count) {
     const element_type type = last < 128 ? int8 : last < 32768 ? int16 : last <= INT32_MAX ? int32 : float64;
     pocket* const p = pock_new(type, 1, count);
     reg.result.set(p);
-    kernels::kern_table.count_up[unsigned(type) - 2](p->data(), quad_io(), count);
+    ws_in_stretches(count, [&, origin = quad_io(), log2_bits = info_of(type).log2_bits](word start, word end) {
+        kernels::kern_table.count_up[unsigned(type) - 2](p->data() + (start << log2_bits >> 3), origin + start,
+                                                         end - start);
+    });
 }
 
 // An array of that shape in which each item is its own index.

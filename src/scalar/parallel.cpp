@@ -111,9 +111,9 @@ bool scal_par_run(word start, word count, const scal_par_work& work) {
     return true;
 }
 
-bool scal_par_rounds(word count, const scal_par_work& work, scal_threads threads) {
+bool scal_par_rounds(word count, const scal_par_work& work, scal_threads threads, word least_round) {
     const bool parallel = threads == scal_threads::any && scal_par_pays(count);
-    const word round = parallel ? round_share * threads_at_hand() : lone_round;
+    const word round = std::max(parallel ? round_share * threads_at_hand() : lone_round, least_round);
     for (word start = 0; start < count; start += round) {
         ws_meet_interrupt();
         const word n = std::min(round, count - start);

@@ -20,14 +20,18 @@ inline bool scal_par_pays(word count) {
     return exec_environment.most_threads > 1 && count >= exec_environment.least_parallel;
 }
 
+// Work on many items goes in rounds, and meets the interrupt between them.
+enum class scal_threads { one, any };
+bool scal_par_rounds(word count, const scal_par_work& work, scal_threads threads, word least_round = 0);
+
 // For work that takes about as long as reading its items.
 template <class Work> bool scal_in_shares(word count, Work&& work) {
+    constexpr word few = 1 << 24;
+    if (count > few) return scal_par_rounds(count, std::ref(work), scal_threads::any, few);
     return scal_par_pays(count) ? scal_par_run(0, count, std::ref(work)) : work(word(0), count);
 }
 
-// For work that takes longer: it goes in rounds, and meets the interrupt between them.
-enum class scal_threads { one, any };
-bool scal_par_rounds(word count, const scal_par_work& work, scal_threads threads);
+// For work that takes longer.
 template <class Work> bool scal_in_rounds(word count, Work&& work, scal_threads threads = scal_threads::any) {
     constexpr word few = 64;
     return count <= few ? work(word(0), count) : scal_par_rounds(count, std::ref(work), threads);

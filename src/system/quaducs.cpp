@@ -1,5 +1,6 @@
 // ⎕UCS: characters and their code points, plain or as the units of an encoding.
 #include "codes/err.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/chars.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -67,6 +68,7 @@ void utf16_to_chars() {
     const std::vector<std::int64_t> units = pock_ints(reg.right);
     std::u32string text;
     for (std::size_t i = 0; i < units.size(); ++i) {
+        ws_meet_interrupt();
         if (units[i] < 0 || units[i] > INT32_MAX) err_signal(err::domain);
         char32_t c = char32_t(units[i]);
         if (c >= 0xD800 && c < 0xDC00) {
@@ -81,6 +83,7 @@ void utf16_to_chars() {
 void chars_to_utf16() {
     std::vector<std::int32_t> units;
     for (const char32_t c : pock_to_u32(reg.right.get())) {
+        ws_meet_interrupt();
         if (c >= 0x10000) {
             units.push_back(std::int32_t(0xD800 + ((c - 0x10000) >> 10)));
             units.push_back(std::int32_t(0xDC00 + ((c - 0x10000) & 0x3FF)));
@@ -94,11 +97,13 @@ void chars_to_utf16() {
 void utf8_to_chars() {
     std::string bytes;
     for (const std::int64_t unit : pock_ints(reg.right)) {
+        ws_meet_interrupt();
         if (unit < 0 || unit > 255) err_signal(err::domain);
         bytes += char(unit);
     }
     std::u32string text;
     for (const char *at = bytes.data(), *const end = at + bytes.size(); at < end;) {
+        ws_meet_interrupt();
         text += rt_utf8_decode(at, end);
         if (text.back() == invalid_char) err_signal(err::domain, msg::invalid_utf_8_sequence);
     }
@@ -108,6 +113,7 @@ void utf8_to_chars() {
 void chars_to_utf8() {
     std::vector<std::int16_t> units;
     for (const char32_t c : pock_to_u32(reg.right.get())) {
+        ws_meet_interrupt();
         char bytes[6];
         const unsigned count = rt_utf8_encode(c, bytes);
         if (count == 0) err_signal(err::domain);

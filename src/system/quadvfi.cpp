@@ -23,6 +23,7 @@ std::size_t skip_blanks(text_view text, std::size_t from) {
 std::vector<text_view> blank_separated(text_view text) {
     std::vector<text_view> fields;
     for (std::size_t at = skip_blanks(text, 0); at < text.size();) {
+        ws_meet_interrupt();
         const std::size_t end = std::min(text.find(U' ', at), text.size());
         fields.push_back(text.substr(at, end - at));
         at = skip_blanks(text, end);
@@ -41,6 +42,7 @@ std::size_t field_end(text_view text, std::size_t from, text_view separators) {
 std::vector<text_view> separated_by(text_view separators, text_view text) {
     std::vector<text_view> fields;
     for (std::size_t at = skip_blanks(text, 0); at < text.size();) {
+        ws_meet_interrupt();
         const std::size_t end = field_end(text, at, separators);
         fields.push_back(text.substr(at, end - at));
         at = skip_blanks(text, end + 1);

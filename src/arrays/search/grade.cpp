@@ -118,8 +118,7 @@ struct grading {
             level& l = levels.back();
             word start = l.next, end = start + 1;
             const auto agree = [&](word i) { return i < l.end && (words[i] ^ words[start]) >> 32 == 0; };
-            for (; start < l.end && !agree(end); start = end++) {
-            }
+            for (; start < l.end && !agree(end); start = end++) ws_meet_interrupt();
             while (agree(end)) ++end;
             l.next = end;
             if (start >= l.end) {

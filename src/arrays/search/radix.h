@@ -1,7 +1,7 @@
 // Sorting by the bits of keys, for lists of fewer than 2*32 items. Items that agree in their keys keep their order.
 #pragma once
 
-#include "memory/heap/memory1.h"
+#include "memory/heap/stretches.h"
 
 #include <algorithm>
 #include <bit>
@@ -60,19 +60,22 @@ void radix_passes(word count, radix_digits digits, Item* room, Item* other_room,
     const word lots = word(1) << digits.width;
     const auto digit = [=](Item x, unsigned d) { return word(key(x)) >> d * digits.width & (lots - 1); };
     for (unsigned d = 0; d < digits.count; ++d) std::fill_n(places[d], lots, 0);
-    for (word i = 0; i < count; ++i) {
-        const Item x = item(i);
-        ++places[0][digit(x, 0)], ++places[1][digit(x, 1)];
-        for (unsigned d = 2; d < digits.count; ++d) ++places[d][digit(x, d)];
-    }
+    ws_in_stretches(count, [&](word start, word end) {
+        for (word i = start; i < end; ++i) {
+            const Item x = item(i);
+            ++places[0][digit(x, 0)], ++places[1][digit(x, 1)];
+            for (unsigned d = 2; d < digits.count; ++d) ++places[d][digit(x, d)];
+        }
+    });
     const auto pass = [&](unsigned d, auto from, auto to) {
-        ws_meet_interrupt();
         std::uint32_t* const next = places[d];
         std::exclusive_scan(next, next + lots, next, 0u);
-        for (word i = 0; i < count; ++i) {
-            const Item x = from(i);
-            to(next[digit(x, d)]++, x);
-        }
+        ws_in_stretches(count, [&](word start, word end) {
+            for (word i = start; i < end; ++i) {
+                const Item x = from(i);
+                to(next[digit(x, d)]++, x);
+            }
+        });
     };
     const auto reading = [](const Item* from) { return [=](word i) { return from[i]; }; };
     const auto writing = [](Item* to) { return [=](word place, Item x) { to[place] = x; }; };

@@ -2,6 +2,7 @@
 
 #include "arrays/runs.h"
 #include "codes/err.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/chars.h"
 #include "memory/values/pockutil.h"
 #include "session/display/disp.h"
@@ -335,7 +336,7 @@ class grid {
 
     void write_column(const fmt_phrase& p, const data_array& data, word column) {
         if (writing_)
-            for (word row = 0; row < data.rows; ++row)
+            for (word row = 0; row < data.rows; ++row, ws_meet_interrupt())
                 fmt_write_field(p, fmt_value_at(data.array, row * data.columns + column), place(row));
         advance(p.width);
     }
@@ -516,7 +517,7 @@ action fmt_dyadic_format() {
     for (word i = 0; i < pairs; ++i) {
         const word from = each_by_itself ? 0 : 2 * i;
         phrases.push_back(column_phrase(given[from], given[from + 1], [&](column_range& range) {
-            for (word row = 0; row < rows; ++row)
+            for (word row = 0; row < rows; ++row, ws_meet_interrupt())
                 for (word column = i; column < columns; column += pairs)
                     range.add(fmt_as_decimal(fmt_value_at(value, row * columns + column)));
         }));
@@ -529,6 +530,7 @@ action fmt_dyadic_format() {
     char32_t* to = text.data();
     for (word i = 0; i < count;)
         for (word column = 0; column < columns; ++column, ++i) {
+            ws_meet_interrupt();
             const fmt_phrase& p = phrases[column % pairs];
             fmt_write_field(p, fmt_value_at(value, i), to);
             to += p.width;
