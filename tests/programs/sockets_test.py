@@ -1,4 +1,5 @@
 """TCPSocket with real peers on loopback, friendly ones and others."""
+import resource
 import socket
 import struct
 import subprocess
@@ -10,6 +11,7 @@ REPORTER = """{}⎕FX'Report m' '⎕←(2⊃m),'' '',{0::''error'',⍕⎕EN ⋄ 
 'S'⎕WC'TCPSocket' '127.0.0.1' 0 %s('Event'('TCPRecv' 'TCPError' 'TCPClose')'Report')
 ⎕←S.LocalPort ⋄ ⎕DQ'S' ⋄ ⎕OFF
 """
+WEB_SERVER = f"{{}}2 ⎕FIX'file://{TOP}/examples/web_server.apln' ⋄ WebServer.Serve 0 ⋄ ⎕OFF"
 
 
 def rest_of(connection):
@@ -17,9 +19,9 @@ def rest_of(connection):
 
 
 class Sockets(ProgramTest):
-    def serve(self, typed, *settings):
+    def serve(self, typed, *settings, **options):
         """A session without a display, and the number with which the first line of its answers ends."""
-        session = self.start(*settings, env={"DISPLAY": "", "QT_QPA_PLATFORM": ""})
+        session = self.start(*settings, env={"DISPLAY": "", "QT_QPA_PLATFORM": ""}, **options)
         print(typed, file=session.stdin, flush=True)
         return session, int(session.stdout.readline().split()[-1])
 
@@ -45,19 +47,32 @@ class Sockets(ProgramTest):
                 peer.setsockopt(socket.SOL_SOCKET, socket.SO_LINGER, struct.pack("ii", 1, 0))
         yield from (line.strip() for line in session.stdout.read().splitlines())
 
+    def ask_for_primes(self, port):
+        curl = ["curl", "--silent", "--noproxy", "*", f"http://127.0.0.1:{port}/primes/12"]
+        self.assertEqual(subprocess.run(curl, capture_output=True, timeout=120).stdout, b"2 3 5 7 11")
+
     def test_the_web_server_answers_curl_while_200_clients_stall(self):
-        session, port = self.serve(f"{{}}2 ⎕FIX'file://{TOP}/examples/web_server.apln' ⋄ WebServer.Serve 0 ⋄ ⎕OFF")
+        session, port = self.serve(WEB_SERVER)
         clients = [self.connect(port) for _ in range(200)]
         for client in clients:
             client.sendall(b"GET /primes/")
-        curl = ["curl", "--silent", "--noproxy", "*", f"http://127.0.0.1:{port}/primes/12"]
-        self.assertEqual(subprocess.run(curl, capture_output=True, timeout=120).stdout, b"2 3 5 7 11")
+        self.ask_for_primes(port)
         for client in clients:
             client.sendall(b"5 HTTP/1.0\r\n\r\n")
             client.shutdown(socket.SHUT_WR)
         self.assertEqual({rest_of(client).split(b"\r\n")[-1] for client in clients}, {b"2 3 5"})
         self.connect(port).sendall(b"GET /stop HTTP/1.0\r\n\r\n")
         self.assertEqual(session.wait(timeout=120), 0)
+
+    def test_when_idle_callers_hold_all_descriptors_others_wait_until_they_leave(self):
+        limit = (40, 40)
+        session, port = self.serve(WEB_SERVER, preexec_fn=lambda: resource.setrlimit(resource.RLIMIT_NOFILE, limit))
+        idle = [self.connect(port) for _ in range(2 * limit[0])]
+        self.assertIn("accept() unexpected error", session.stdout.readline())
+        for caller in idle:
+            caller.close()
+        self.ask_for_primes(port)
+        self.assertIsNone(session.poll())
 
     def test_the_web_server_outlives_callers_who_hang_up_at_once(self):
         session, port = self.serve(f"{{}}2 ⎕FIX'file://{TOP}/examples/web_server.apln' ⋄ WebServer.Serve 0 ⋄ ⎕OFF")

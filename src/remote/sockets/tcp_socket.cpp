@@ -233,11 +233,13 @@ void tcp_socket::on_accept() {
     if (!connection) {
         const int error = os_socket_error();
         if (error == socket_error::would_block || error == socket_error::aborted) return;
-        ide_status_printf<status_category::warning>(u"accept() unexpected error: %d, socket handle: %d", error,
-                                                    number());
+        if (!std::exchange(cannot_accept_, true))
+            ide_status_printf<status_category::warning>(u"accept() unexpected error: %d, socket handle: %d", error,
+                                                        number());
         paused_ = true;
         return os_set_timer(mailbox_, 0, seconds_without_descriptors);
     }
+    cannot_accept_ = false;
     os_watch_descriptor(mailbox_, socket_, {});
     handover_ = std::exchange(socket_, std::move(connection));
     holders[handover_] = object_;

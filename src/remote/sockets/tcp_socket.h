@@ -79,7 +79,7 @@ class tcp_socket {
     open_file socket_, handover_;
     tcp_state current_ = tcp_state::null;
     unsigned lookups_ = 0; // that haven't answered yet
-    bool connecting_ = false, awaits_room_ = false, paused_ = false;
+    bool connecting_ = false, awaits_room_ = false, paused_ = false, cannot_accept_ = false;
     std::deque<tcp_send_item> send_queue_;
     tcp_decoder decoder_;
 };
