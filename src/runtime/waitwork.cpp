@@ -60,9 +60,9 @@ double rt_delay_seconds(double seconds, const volatile bool& stop) {
 }
 
 void rt_set_ticking(bool on) {
-    if (ticking.exchange(on) || !on) return;
-    static const int asked = start_ticker();
-    os_event_raise(asked);
+    if (!on) return void(ticking = false);
+    static const int asked = start_ticker(); // fails before anything has changed
+    if (!ticking.exchange(true)) os_event_raise(asked);
 }
 
 } // namespace zalvor

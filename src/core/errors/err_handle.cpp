@@ -13,6 +13,8 @@
 #include "session/io.h"
 #include "spaces/stack.h"
 
+#include <chrono>
+#include <thread>
 #include <utility>
 
 namespace zalvor {
@@ -38,6 +40,7 @@ void release_registers() {
     try {
         if (number == err::quit_request) wsfile_continue_exit();
     } catch (const apl_error&) { // nobody reads any more
+    } catch (const std::bad_alloc&) {
     }
     cmd_run_shutdown();
     constexpr int asked_to_end = 2;
@@ -61,6 +64,7 @@ void cmd_run_shutdown() {
         exec_broadcast_ws_event(ws_event::quitting);
         io_flush();
     } catch (const apl_error&) { // nobody reads any more
+    } catch (const std::bad_alloc&) {
     }
     rt_run_exit_handlers();
 }
@@ -109,9 +113,11 @@ action err_handle_signal(const apl_error& error) {
     return action::act_return_to_session;
 }
 
-// Handling may fail itself, for want of room above all: the newer error is handled then, and at last none.
+// Handling may fail itself, for want of room above all: the newer error is handled then, and at last none. Where there
+// is no memory even for a prompt, this happens again and again until others have given some back, or the session ends.
 action err_handle_any(apl_error error) {
     constexpr unsigned most_attempts = 3;
+    constexpr std::chrono::milliseconds pause(10);
     const ws_reserve room;
     for (unsigned attempt = 1;; ++attempt) {
         try {
@@ -119,7 +125,10 @@ action err_handle_any(apl_error error) {
         } catch (...) {
             error = err_from_exception();
             pock_release(reg.error_value); // it belongs to the older error
-            if (attempt >= most_attempts && !error.is_request()) error.number = err::silent_reset;
+            if (attempt < most_attempts || error.is_request()) continue;
+            if (io.exit_requested) end_session(err::quit_request);
+            std::this_thread::sleep_for(pause);
+            error.number = err::silent_reset;
         }
     }
 }

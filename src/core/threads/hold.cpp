@@ -3,6 +3,7 @@
 #include "memory/values/pockutil.h"
 
 #include <algorithm>
+#include <iterator>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -47,15 +48,17 @@ void forget_if_unused(const std::u32string& token) {
     if (use != in_use.end() && !use->second.holder && use->second.waiters.empty()) in_use.erase(use);
 }
 
-void take(apl_thread& thread, const token_list& tokens) {
-    for (const std::u32string& token : tokens) in_use[token].holder = &thread;
-    thread.holds.insert(thread.holds.end(), tokens.begin(), tokens.end());
+void take(apl_thread& thread, token_list tokens) { // all or none, also when memory is short
+    thread.holds.reserve(thread.holds.size() + tokens.size());
+    std::vector<token_use*> uses;
+    for (const std::u32string& token : tokens) uses.push_back(&in_use[token]);
+    for (token_use* const use : uses) use->holder = &thread;
+    std::ranges::move(tokens, std::back_inserter(thread.holds));
 }
 
 void leave_queues(apl_thread& thread) {
     for (const std::u32string& token : thread.wanted_holds) {
-        std::list<apl_thread*>& waiters = in_use[token].waiters;
-        waiters.erase(std::ranges::find(waiters, &thread));
+        if (const auto use = in_use.find(token); use != in_use.end()) use->second.waiters.remove(&thread);
         forget_if_unused(token);
     }
 }
@@ -129,8 +132,14 @@ answer<bool> thr_hold(const pocket* value, bool wait) {
     }
     if (!wait) return false;
     if (!thr_can_switch() || would_deadlock(tokens)) err_signal(err::deadlock);
-    for (const std::u32string& token : tokens) in_use[token].waiters.push_back(&self);
     self.wanted_holds = std::move(tokens);
+    try {
+        for (const std::u32string& token : self.wanted_holds) in_use[token].waiters.push_back(&self);
+    } catch (...) {
+        leave_queues(self);
+        self.wanted_holds.clear();
+        throw;
+    }
     return wait_until_granted();
 }
 

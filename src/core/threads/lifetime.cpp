@@ -228,12 +228,17 @@ action thr_tsync() {
         err_signal(err::deadlock);
     const held results = op_nested_like(reg.right);
     thr_running()->awaited = results;
-    for (word i = 0; i < numbers.size(); ++i)
-        if (apl_thread* const thread = named(numbers[i])) {
-            thread->waiters.push_back({&thr_self(), i});
-            ++thr_self().awaited;
-            if (exec.modes.result_expected) want_result(*thread);
-        }
+    try {
+        for (word i = 0; i < numbers.size(); ++i)
+            if (apl_thread* const thread = named(numbers[i])) {
+                thread->waiters.push_back({&thr_self(), i});
+                ++thr_self().awaited;
+                if (exec.modes.result_expected) want_result(*thread);
+            }
+    } catch (...) {
+        thr_remove_waiter(thr_self());
+        throw;
+    }
     return thr_tsync_wait();
 }
 

@@ -387,10 +387,17 @@ thr_borrowed::~thr_borrowed() noexcept(false) {
 
 apl_thread& thr_add(slot& record) {
     all->records.make_room(1);
+    rt_set_ticking(true); // what may fail comes first
     auto number = thread_id(thr_table()->next_number);
     while (thr_find(number)) ++number;
     const ring_place place = all->ring.emplace(std::next(all->running));
-    all->by_number.emplace(number, place);
+    try {
+        all->by_number.emplace(number, place);
+    } catch (...) {
+        all->ring.erase(place);
+        keep_time();
+        throw;
+    }
     thr_table()->next_number = thread_id(number + 1);
     record.value.as<thread_record>()->number = place->number = number;
     record.value.as<thread_record>()->state = thread_state::pending;

@@ -24,8 +24,12 @@ class token_pool {
         values_.make_room(numbers.size());
         for (const std::int32_t number : numbers) {
             if (number == 0) continue;
-            const held own = value ? pock_share(value.value) : pock_from_i64_as_float(std::abs(std::int64_t(number)));
-            entries_[number].push_back({put_so_far_++, values_.keep(own)});
+            temp_entry own{value ? pock_share(value.value) : pock_from_i64_as_float(std::abs(std::int64_t(number)))};
+            std::list<entry> added{{put_so_far_, 0}}; // from here on nothing fails but the next line, and that whole
+            std::list<entry>& queue = entries_[number];
+            added.front().place = values_.keep(own.give());
+            queue.splice(queue.end(), added);
+            ++put_so_far_;
         }
     }
 
@@ -91,16 +95,22 @@ token_pool pool;
 std::unordered_map<std::int64_t, std::unordered_set<apl_thread*>> asking;
 std::int64_t magnitude(std::int32_t number) { return std::abs(std::int64_t(number)); }
 
-void ask(apl_thread& thread, token_numbers numbers) {
-    for (const std::int32_t number : numbers) asking[magnitude(number)].insert(&thread);
-    thread.wanted_tokens = std::move(numbers);
-}
-
 void stop_asking(apl_thread& thread) {
     for (const std::int32_t number : std::exchange(thread.wanted_tokens, {})) {
-        auto& threads = asking[magnitude(number)];
-        threads.erase(&thread);
-        if (threads.empty()) asking.erase(magnitude(number));
+        const auto threads = asking.find(magnitude(number));
+        if (threads == asking.end()) continue;
+        threads->second.erase(&thread);
+        if (threads->second.empty()) asking.erase(threads);
+    }
+}
+
+void ask(apl_thread& thread, token_numbers numbers) {
+    thread.wanted_tokens = std::move(numbers);
+    try {
+        for (const std::int32_t number : thread.wanted_tokens) asking[magnitude(number)].insert(&thread);
+    } catch (...) {
+        stop_asking(thread);
+        throw;
     }
 }
 

@@ -1,0 +1,36 @@
+/* Preloaded into a session and called from it by ⎕NA: of the allocations that the calling thread makes from then on, so
+ * many fail after so many others. */
+#define _GNU_SOURCE
+#include <errno.h>
+#include <stddef.h>
+#include <stdint.h>
+
+extern void* __libc_malloc(size_t);
+extern void* __libc_calloc(size_t, size_t);
+extern void* __libc_realloc(void*, size_t);
+extern void* __libc_memalign(size_t, size_t);
+
+static __thread int64_t before, failing;
+static __thread int64_t failed;
+
+static int fails(void) {
+    if (failing == 0) return 0;
+    if (before > 0) return --before, 0;
+    --failing;
+    ++failed;
+    errno = ENOMEM;
+    return 1;
+}
+
+void fail_allocations(int64_t after, int64_t count) { before = after, failing = count, failed = 0; }
+int64_t failed_allocations(void) { return failing = 0, failed; }
+
+void* malloc(size_t size) { return fails() ? NULL : __libc_malloc(size); }
+void* calloc(size_t count, size_t size) { return fails() ? NULL : __libc_calloc(count, size); }
+void* realloc(void* block, size_t size) { return fails() ? NULL : __libc_realloc(block, size); }
+void* memalign(size_t alignment, size_t size) { return fails() ? NULL : __libc_memalign(alignment, size); }
+void* aligned_alloc(size_t alignment, size_t size) { return memalign(alignment, size); }
+int posix_memalign(void** block, size_t alignment, size_t size) {
+    void* const got = memalign(alignment, size);
+    return got ? *block = got, 0 : ENOMEM;
+}

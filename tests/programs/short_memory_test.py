@@ -1,0 +1,80 @@
+"""Memory that runs out beside the workspace: each allocation of many statements fails once, and then all of them."""
+import itertools
+import os
+import signal
+
+from harness import PROGRAM, ProgramTest
+
+FAILING = os.path.join(os.path.dirname(PROGRAM), "libfailing_memory.so")
+SET_UP = """{}⎕NA'libfailing_memory|fail_allocations I8 I8' ⋄ {}⎕NA'I8 libfailing_memory|failed_allocations'
+{}⎕NA'I8 libc.so.6|labs I8'
+{}⎕FX'r←hold x' ':Hold x' 'r←x' ':EndHold'
+{}⎕FIX':Class Point' ':Field Public X' '∇make x' ':Access Public' ':Implements Constructor' 'X←x' '∇' ':EndClass'
+{}'small' 'tiny'⎕NPUT¨'f' 'g'"""
+
+# Each answers 1, and leaves everything as it was.
+STATEMENTS = """5≡⎕TSYNC{⍵}&5
+5≡⎕TSYNC{⎕TGET ⍵ ⋄ 5}&7⊣7 ⎕TPUT 7
+7≡hold 7
+3≡labs ¯3
+'[1,2]'≡⎕JSON 1 2
+1 2≡⎕JSON'[1,2]'
+'xbx'≡'a'⎕R'x'⊢'aba'
+2=≢'a'⎕S{⍵.Offsets}⊢'aba'
+'hold' 'labs'≡'hold' 'labs'
+(⍋x)≡⍋x←⌽⍳2000
+4 3≡⍴⎕CSV'a,b,c',⎕UCS 10,(3×8)⍴'1,2,3',⎕UCS 10 10 10
+3=⊃⍴⎕XML'<a><b/><c/></a>'
+3≡(⎕NEW Point 3).X
+3≡n.x⊣(n←⎕NS'').x←3
+(⍳9)≡0(220⌶)1(220⌶)⍳9
+'DOMAIN ERROR'≡{11::'DOMAIN ERROR' ⋄ ÷0}0
+9≡⍎'4+5'
+'   1.50'≡,'F7.2'⎕FMT 1.5
+1≡⍬≡⎕EX⎕FX'r←made x' 'r←x'
+'1 2 3'≡⍕1 2 3
+6≡+/{⍵}¨1 2 3
+(⊂3 3)≡⍴¨⊂⌹3 3⍴2 0 0 0 2 0 0 0 2
+2≡(+/÷≢)1 2 3""".splitlines()
+
+
+
+
+class ShortMemory(ProgramTest):
+    def session(self):
+        session = self.start("-Dw", "MAXWS=32M", env={"LD_PRELOAD": FAILING})
+        self.ask(session, SET_UP)
+        return session
+
+    def ask(self, session, lines):
+        """Types them, and answers what came before a line of our own."""
+        print(lines, "⊢'ans','wered'", sep="\n", file=session.stdin, flush=True)
+        answers = []
+        for line in session.stdout:
+            if line.strip() == "answered":
+                return answers
+            answers.append(line.strip())
+        self.fail(f"the session ended with {session.wait()}: {answers}")
+
+    def test_each_allocation_may_fail(self):
+        session = self.session()
+        for statement in STATEMENTS:
+            self.assertEqual(self.ask(session, statement)[-1:], ["1"], statement)
+            room = self.ask(session, "2000⌶1")
+            for n in itertools.count():
+                self.ask(session, f"fail_allocations {n} 1 ⋄ {statement}")
+                if self.ask(session, "failed_allocations ⍬") == ["0"]:
+                    break
+            with self.subTest(statement=statement, allocations=n):
+                self.assertEqual(self.ask(session, statement)[-1:], ["1"])
+                self.assertEqual(self.ask(session, "2000⌶1"), room)
+
+    def test_all_allocations_may_fail(self):
+        for statement in STATEMENTS:
+            session = self.session()
+            print(f"⊢'begun'\nfail_allocations 0 1E9 ⋄ {statement}\n" * 3, file=session.stdin, flush=True)
+            while "begun" not in session.stdout.readline():
+                pass
+            session.send_signal(signal.SIGTERM)
+            with self.subTest(statement=statement):
+                self.assertIn(session.wait(timeout=20), (0, 2))
