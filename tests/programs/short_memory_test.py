@@ -15,7 +15,7 @@ SET_UP = """{}⎕NA'libfailing_memory|fail_allocations I8 I8' ⋄ {}⎕NA'I8 lib
 # Each answers 1, and leaves everything as it was.
 STATEMENTS = """5≡⎕TSYNC{⍵}&5
 5≡⎕TSYNC{⎕TGET ⍵ ⋄ 5}&7⊣7 ⎕TPUT 7
-7≡hold 7
+'a'≡hold'a'
 3≡labs ¯3
 '[1,2]'≡⎕JSON 1 2
 1 2≡⎕JSON'[1,2]'

@@ -118,6 +118,14 @@ z.Zalvor_RunLX()"""
         self.assertEqual(self.typed("⎕CY'core.bin' ⋄ x (d 3) (f 1) (3⊃a.b.up.v)"), ["global  6 ¯1 1.5"])
 
 
+    def test_forms_wait_for_a_display(self):
+        nowhere = {"DISPLAY": "", "WAYLAND_DISPLAY": "", "QT_QPA_PLATFORM": ""}
+        self.typed("'F'⎕WC'Form' 'Title'('Size' 30 40) ⋄ 'F.B'⎕WC'Button' 'Press' ⋄ 'F.'⎕WC'Label' 'Unnamed'\n)SAVE w")
+        self.assertIn("VALUE ERROR", self.typed(")LOAD w\n{0::⎕EM ⎕EN ⋄ F.Caption}0\n)SAVE w2", env=nowhere))
+        self.assertEqual(self.typed("F.Caption F.Size F.B.Caption ((⊃⌽'F'⎕WN'').Caption)", "w2")[1:],
+                         ["Title  30 40  Press  Unnamed"])
+
+
 class Faults(Workspaces):
     def at_each_step(self, fault, save):
         self.typed("x←1 ⋄ big←⍳1E5\n)SAVE old")
