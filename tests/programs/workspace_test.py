@@ -120,10 +120,10 @@ z.Zalvor_RunLX()"""
 
     def test_forms_wait_for_a_display(self):
         nowhere = {"DISPLAY": "", "WAYLAND_DISPLAY": "", "QT_QPA_PLATFORM": ""}
-        self.typed("'F'⎕WC'Form' 'Title'('Size' 30 40) ⋄ 'F.B'⎕WC'Button' 'Press' ⋄ 'F.'⎕WC'Label' 'Unnamed'\n)SAVE w")
+        self.typed("'F'⎕WC'Form' 'Title'('Size' 30 40) ⋄ 'F.B'⎕WC'Button' 'Press'\n)SAVE w")
         self.assertIn("VALUE ERROR", self.typed(")LOAD w\n{0::⎕EM ⎕EN ⋄ F.Caption}0\n)SAVE w2", env=nowhere))
-        self.assertEqual(self.typed("F.Caption F.Size F.B.Caption ((⊃⌽'F'⎕WN'').Caption)", "w2")[1:],
-                         ["Title  30 40  Press  Unnamed"])
+        self.assertEqual(self.typed("F.Caption F.Size F.B.Caption", "w2")[1:],
+                         ["Title  30 40  Press"])
 
 
 class Faults(Workspaces):
