@@ -12,7 +12,14 @@ namespace zalvor {
 namespace {
 
 // Rows are written with few words: what most of them need first, and the rest behind a dot.
-struct row : option_row {
+class row : public option_row {
+    constexpr row with(auto change) const {
+        row changed = *this;
+        change(changed);
+        return changed;
+    }
+
+  public:
     constexpr row needing(std::string_view box) const {
         return with([&](row& r) { r.needs = {box, true}; });
     }
@@ -27,13 +34,6 @@ struct row : option_row {
     }
     constexpr row standing_for(std::string_view text) const {
         return with([&](row& r) { r.text_when_checked = text; });
-    }
-
-  private:
-    constexpr row with(auto change) const {
-        row changed = *this;
-        change(changed);
-        return changed;
     }
 };
 
