@@ -219,6 +219,6 @@ action exec_stub_no_left() { err_signal(err::syntax, msg::function_does_not_take
 action exec_stub_no_function() { err_signal(err::syntax); }
 action exec_stub_not_built() { err_signal(err::nonce); }
 action exec_stub_value_error() { err_signal(err::value); }
-action exec_stub_internal_fault() { fatal_syserror(syserror::unknown_code, std::int64_t(reg.function.bits)); }
+action exec_stub_internal_fault() { err_signal(err::syntax); } // only code that came from outside names such a function
 
 } // namespace zalvor

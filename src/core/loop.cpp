@@ -219,7 +219,7 @@ answer<token_state> extended_token() {
     case token::constant: --next; return literal(index, code == token::constant);
     case token::comment_blanks: --next; return token_state::next;
     case token::block: next -= index + 1; return token_state::next;
-    default: fatal_syserror(syserror::unknown_code, code);
+    default: exec_syntax_error_here(); // only code that came from outside has others
     }
 }
 
@@ -336,7 +336,7 @@ answer<token_state> exec_read_token() {
     case token::reserved_pair:
     case token::optional_open:
     case token::optional_close: exec_misplaced_token();
-    default: fatal_syserror(syserror::unknown_code, code);
+    default: exec_syntax_error_here(); // only code that came from outside has others
     }
 }
 
