@@ -125,7 +125,7 @@ void renew_levels(const slot& instance, exchange& places, held_list& old_levels)
     old_levels.push(std::exchange(oo_info(space_in(instance.value))->levels, held{}));
     try {
         oo_build_instance_levels(instance);
-    } catch (const apl_error&) {
+    } catch (...) {
         pock_install(oo_info(space_in(instance.value))->levels, old_levels.back());
         throw;
     }

@@ -1,5 +1,5 @@
 // APL errors. err_signal throws; the executor's loop catches and runs err_handle_signal on an unwound machine stack.
-// Code that only tidies up says: catch (const apl_error&) { ...; throw; }
+// Code that only tidies up says: catch (...) { ...; throw; }
 #pragma once
 
 #include "codes/action.h"

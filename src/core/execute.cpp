@@ -80,7 +80,7 @@ action si_execute(execute_mode mode) {
     exec.modes.traced = 0;
     try {
         if (io_tokenise_input_line() != 0) err_signal(err::limit);
-    } catch (const apl_error&) { // the fault shows in the statement that holds the ⍎
+    } catch (...) { // the fault shows in the statement that holds the ⍎
         si_pop_function_frame();
         throw;
     }

@@ -450,7 +450,7 @@ answer<token_state> exec_niladic_name(unsigned code) {
     exec.modes.current_single = 1;
     try {
         PASS_ON(niladic_table[code & 63]());
-    } catch (const apl_error&) {
+    } catch (...) {
         exec.statement_offset = token_pointer() + 1 - code_start();
         throw;
     }

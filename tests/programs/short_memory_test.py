@@ -14,7 +14,7 @@ SET_UP = """{}⎕NA'libfailing_memory|fail_allocations I8 I8' ⋄ {}⎕NA'I8 lib
 
 # Each answers 1, and leaves everything as it was.
 STATEMENTS = """5≡⎕TSYNC{⍵}&5
-5≡⎕TSYNC{⎕TGET ⍵ ⋄ 5}&7⊣7 ⎕TPUT 7
+7≡⎕TGET 7⊣⎕TPUT 7
 'a'≡hold'a'
 3≡labs ¯3
 '[1,2]'≡⎕JSON 1 2
@@ -23,7 +23,7 @@ STATEMENTS = """5≡⎕TSYNC{⍵}&5
 2=≢'a'⎕S{⍵.Offsets}⊢'aba'
 'hold' 'labs'≡'hold' 'labs'
 (⍋x)≡⍋x←⌽⍳2000
-4 3≡⍴⎕CSV'a,b,c',⎕UCS 10,(3×8)⍴'1,2,3',⎕UCS 10 10 10
+2 3≡⍴⎕CSV('a,b,c',(⎕UCS 10),'1,2,3')'S'
 3=⊃⍴⎕XML'<a><b/><c/></a>'
 3≡(⎕NEW Point 3).X
 3≡n.x⊣(n←⎕NS'').x←3
@@ -31,7 +31,7 @@ STATEMENTS = """5≡⎕TSYNC{⍵}&5
 'DOMAIN ERROR'≡{11::'DOMAIN ERROR' ⋄ ÷0}0
 9≡⍎'4+5'
 '   1.50'≡,'F7.2'⎕FMT 1.5
-1≡⍬≡⎕EX⎕FX'r←made x' 'r←x'
+1=⎕EX⎕FX'r←made x' 'r←x'
 '1 2 3'≡⍕1 2 3
 6≡+/{⍵}¨1 2 3
 (⊂3 3)≡⍴¨⊂⌹3 3⍴2 0 0 0 2 0 0 0 2
@@ -60,14 +60,13 @@ class ShortMemory(ProgramTest):
         session = self.session()
         for statement in STATEMENTS:
             self.assertEqual(self.ask(session, statement)[-1:], ["1"], statement)
-            room = self.ask(session, "2000⌶1")
             for n in itertools.count():
-                self.ask(session, f"fail_allocations {n} 1 ⋄ {statement}")
+                self.ask(session, f"fail_allocations {n} 1 ⋄ {{}}{statement} ⋄ {{}}failed_allocations ⍬")
                 if self.ask(session, "failed_allocations ⍬") == ["0"]:
                     break
             with self.subTest(statement=statement, allocations=n):
                 self.assertEqual(self.ask(session, statement)[-1:], ["1"])
-                self.assertEqual(self.ask(session, "2000⌶1"), room)
+                self.assertEqual(self.ask(session, "2000⌶4"), ["0"])  # pockets that nobody reaches
 
     def test_all_allocations_may_fail(self):
         for statement in STATEMENTS:

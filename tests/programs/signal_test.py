@@ -1,10 +1,12 @@
 """Ctrl+C ends whatever runs and leaves a working session; the system's request to end is obeyed in good order."""
 import contextlib
 import os
+import pathlib
 import queue
 import re
 import signal
 import threading
+import time
 
 from harness import ProgramTest
 
@@ -43,6 +45,15 @@ ENDLESS = [
     "⎕TSYNC {∇ ⍵}&0",
     "t←{_←2503⌶1 ⋄ ∇ ⍵}&0 ⋄ ⎕TGET 1",
     "z←⎕FX 'f x' ':Hold ''a''' '⎕TPUT 2' '⎕TGET 1' ':End' ⋄ f&0 ⋄ ⎕TGET 2 ⋄ :Hold 'a' ⋄ :End",
+]
+
+# Loops over data: an array, and what is done with it. Each takes some tenths of a second.
+LONG = [
+    ("x←4E6⍴'1.5 '", "⎕VFI x"),
+    ("x←4E6⍴'A'", "'UTF-16'⎕UCS x"),
+    ("x←1E6⍴0.5 1.25", "10 3⍕x"),
+    ("x←1E6⍴0.5 1.25", "'F10.3'⎕FMT x"),
+    ("x←?5E6⍴0", "⍋x"),
 ]
 
 
@@ -122,3 +133,33 @@ class Signals(ProgramTest):
         for text in "round  1", "round  2", "enough":
             session.process.send_signal(signal.SIGINT)
             session.wait_for(text)
+
+    def test_a_long_loop_hears_it_early(self):
+        """The processor's time up to the answer is compared with that of the whole statement."""
+        for array, line in LONG:
+            session = self.start("MAXWS=4G")
+
+            def used():
+                fields = pathlib.Path(f"/proc/{session.pid}/stat").read_text().rpartition(")")[2].split()
+                return int(fields[11]) + int(fields[12])
+
+            def ask(typed):
+                print(typed, "⊢'done'", sep="\n", file=session.stdin, flush=True)
+
+            def await_answer():
+                while "done" not in session.stdout.readline():
+                    pass
+
+            ask(array)
+            await_answer()
+            start = used()
+            ask("s←" + line)
+            await_answer()
+            middle = used()
+            ask("s←0 ⋄ s←" + line)
+            while used() - middle < (middle - start) / 4:
+                time.sleep(0.01)
+            session.send_signal(signal.SIGINT)
+            await_answer()
+            with self.subTest(line=line):
+                self.assertLess(used() - middle, 0.8 * (middle - start))

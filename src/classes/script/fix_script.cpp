@@ -204,7 +204,7 @@ held oo_fix_script(script_source& source, const fix_flags& flags) {
     try {
         const space_guard where_it_was_asked;
         run_passes(fix);
-    } catch (const apl_error&) {
+    } catch (...) {
         oo_refix_classes(fix.replaced, fix.replacing); // those have taken their names already
         throw;
     }

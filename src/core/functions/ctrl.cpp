@@ -959,7 +959,7 @@ void ctrl_trap_begin(word link, unsigned depth) {
     try {
         shadow_localise_sysvar(sysvar::dmx);
         shadow_localise_sysvar(sysvar::trap);
-    } catch (const apl_error&) {
+    } catch (...) {
         si_pop_localisation_frame();
         throw;
     }

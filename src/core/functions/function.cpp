@@ -100,6 +100,7 @@ held builder::new_code() {
     auto code = static_cast<code_pocket*>(ws_alloc(std::int64_t(size + 7) / 8));
     code->count = 1;
     code->type = word(pocket_class::code) | lines_.size() << 4 | 3 << 17;
+    temp_entry made{held(code)};
     std::size_t offset = sizeof(pocket) + lines_.size() * sizeof(code_pocket::line);
     for (std::size_t i = 0; i < lines_.size(); ++i) {
         const std::vector<std::uint8_t>& tokens = lines_[i].tokens;
@@ -114,7 +115,7 @@ held builder::new_code() {
     for (const code_pocket::line line : std::span(code->lines(), lines_.size())) ends.push_back(line.offset());
     ctrl_link_open_lines(code->at(0), ends);
     ctrl_match(code->at(0), keywords_);
-    return code;
+    return made.give();
 }
 
 // name←{...} and nothing after it but comments.
@@ -174,7 +175,7 @@ int tfn_build_from_lines(const std::vector<std::u32string>& lines) {
     int failed;
     try {
         failed = builder().build(lines);
-    } catch (const apl_error&) {
+    } catch (...) {
         put_back();
         throw;
     }

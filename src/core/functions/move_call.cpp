@@ -151,7 +151,7 @@ void move_call(const slot& call, const held_list& aliased, auto enter) {
     enter();
     try {
         moving_call(call.value.as<context_frame>(), aliased).ns_move_function();
-    } catch (const apl_error&) {
+    } catch (...) {
         ns_switch_with_previous(space.value, previous.value);
         throw;
     }

@@ -14,8 +14,10 @@
 #include "session/io.h"
 #include "spaces/space.h"
 
+#include <chrono>
 #include <map>
 #include <set>
+#include <thread>
 #include <unordered_map>
 
 namespace zalvor {
@@ -335,17 +337,33 @@ action thr_timeslice_check(action next, bool at_line) {
                      next);
 }
 
+namespace {
+
+constexpr std::chrono::milliseconds pause_without_memory(10);
+
+[[noreturn]] void take_error_of_wait() { // whoever runs takes it, and waits no longer
+    thr_cancel_wait(thr_self());
+    thr_set_state(thr_self(), thread_state::defined_function);
+    throw;
+}
+
+} // namespace
+
 action thr_block_and_switch() {
     ws_interrupts_armed = false;
     thr_running()->flags &= ~thread_flag::switch_requested;
     if (thr_self().state() != thread_state::suspended && !thr_self().ready && thr_can_switch())
         thr_focus_to_suspended();
-    try {
-        thr_switch_to_thread(rt_wait_for_runnable_thread());
-    } catch (...) { // whoever runs takes the error, and waits no longer
-        thr_cancel_wait(thr_self());
-        thr_set_state(thr_self(), thread_state::defined_function);
-        throw;
+    for (bool switched = false; !switched;) {
+        try {
+            thr_switch_to_thread(rt_wait_for_runnable_thread());
+            switched = true;
+        } catch (const std::bad_alloc&) {
+            if (thr_self().state() != thread_state::exiting || io.exit_requested) take_error_of_wait();
+            std::this_thread::sleep_for(pause_without_memory); // one that has ended can't have an error any more
+        } catch (...) {
+            take_error_of_wait();
+        }
     }
     all->slice_start = now();
     keep_time();

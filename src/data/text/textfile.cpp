@@ -171,7 +171,7 @@ void write_new_file(std::u32string_view name, std::string_view bytes) {
     try {
         write_bytes(file, bytes, name);
         if (!os_close(file.release())) nf_signal(nf_group::transfer, msg::unable_write_file, name);
-    } catch (const apl_error&) {
+    } catch (...) {
         os_delete_file(path);
         throw;
     }
@@ -184,7 +184,7 @@ std::size_t append_to_file(std::u32string_view name, std::string_view bytes, std
     if (old_size > 0) bytes.remove_prefix(mark_bytes);
     try {
         write_bytes(file, bytes, name);
-    } catch (const apl_error&) {
+    } catch (...) {
         if (old_size >= 0) os_set_file_size(file, old_size);
         throw;
     }

@@ -216,7 +216,7 @@ action sysfn_fcopy() {
     bool complete;
     try {
         complete = fill_copy(source, copy, wanted, options);
-    } catch (const apl_error&) {
+    } catch (...) {
         if (copy.unfinished_copy) cf_untie(copy)->being_created = true; // and so it is deleted
         throw;
     }

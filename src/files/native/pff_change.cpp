@@ -148,7 +148,7 @@ void pff_copy_file(const copy_request& request, const std::string& source, const
     try {
         fill(made);
         if (!os_close(made.release())) pff_signal(nf_group::transfer, msg::unable_write_file, target);
-    } catch (const apl_error&) {
+    } catch (...) {
         os_delete_file(target);
         throw;
     }

@@ -209,7 +209,7 @@ void wsfile_load_session(const std::string& path) {
     try {
         ws_init_session();
         wsfile_restore_session(image);
-    } catch (const apl_error&) {
+    } catch (...) {
         std::swap(reg.session_variables, before.value);
         throw;
     }

@@ -115,7 +115,7 @@ bool menu_pop_up(const menu& model, point on_screen) {
 void menu_wait_for_pop_up() {
     try {
         evt_pump_until([] { return !pop_up_shows || !os_can_make_windows(); });
-    } catch (const apl_error&) {
+    } catch (...) {
         os_close_pop_ups();
         throw;
     }

@@ -73,7 +73,7 @@ void gui_apply_changed_property(const property_change& change) {
     }
     try {
         gui_first_answer(object, &class_routines::apply, change);
-    } catch (const apl_error&) {
+    } catch (...) {
         if (gui_is_live(object)) gui_copy_setting(code, change.before, settings);
         gui_store(object, code, old_array);
         throw;

@@ -305,7 +305,7 @@ document* ed_open_file(std::u32string_view file, const window_options& options) 
         opened.name = utf16_from_utf32(ed_declared_name(opened));
         finish_opening(opened, options);
         opened.colours = verdict.is;
-    } catch (const apl_error&) {
+    } catch (...) {
         ed_remove_window(opened);
         throw;
     }
@@ -334,7 +334,7 @@ document* ed_open_window(std::u32string_view name, const window_options& options
             ed_load_value(opened, found.value);
         ed_load_markers(opened);
         finish_opening(opened, options);
-    } catch (const apl_error&) {
+    } catch (...) {
         ed_remove_window(opened);
         throw;
     }

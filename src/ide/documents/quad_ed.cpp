@@ -152,7 +152,7 @@ action sysfn_ed() {
             enable_windows();
             return wait_for_windows();
         }
-    } catch (const apl_error&) {
+    } catch (...) {
         if (waits) stop_waiting(thr_current_number());
         throw;
     }

@@ -47,7 +47,7 @@ void task_link::await_first_word() {
             if (os_local_await(stream_, stream_side::receiving, left)) return;
         }
         err_signal(err::timeout);
-    } catch (const apl_error&) { // it may not be a processor at all, and never look at the channel
+    } catch (...) { // it may not be a processor at all, and never look at the channel
         os_end_child(std::exchange(process_, -1));
         throw;
     }

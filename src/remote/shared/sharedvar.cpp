@@ -160,7 +160,7 @@ void sv_couple_to_server(const sv_variable& variable) {
     variable->partner = conversation_with(variable->server);
     try {
         if (variable->partner && !variable->item.empty()) set_up_link(*variable);
-    } catch (const apl_error&) {
+    } catch (...) {
         sv_leave_partner(*variable);
         throw;
     }

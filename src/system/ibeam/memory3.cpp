@@ -31,10 +31,11 @@ constexpr std::int64_t counters_of_old[] = {5, 6, 8, 11, 17}; // nothing counts 
 std::int64_t bytes_to(const pocket* place) { return ws_distance(ws_heap.start, place) * std::int64_t(sizeof(word)); }
 std::int64_t size_limit() { return ws_heap.size_limit != 0 ? ws_heap.size_limit : std::int64_t(ws_size); }
 
+struct census {
+    std::int64_t used_bytes = 0, used_blocks = 0, free_blocks = 0;
+};
+
 class heap_survey { // walks the heap once at most for each kind of question
-    struct census {
-        std::int64_t used_bytes = 0, used_blocks = 0, free_blocks = 0;
-    };
     std::optional<census> census_;
     std::optional<word> garbage_;
 

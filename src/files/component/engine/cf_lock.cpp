@@ -122,7 +122,7 @@ cf_lock::cf_lock(cf_tie_record& f, cf_lock_mode mode) : f(f) {
         if (mode == cf_lock_mode::read && f.frozen && f.layout.transactions) check_frozen(f);
         if (writes) cf_update_mark(f);
         if (mode == cf_lock_mode::write) follow_transaction(f);
-    } catch (const apl_error&) {
+    } catch (...) {
         cf_cache_forget(f);
         cf_unlock();
         throw;
