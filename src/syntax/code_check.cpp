@@ -1,5 +1,6 @@
 #include "syntax/code_check.h"
 
+#include "codes/sysname.h"
 #include "memory/tables/pool.h"
 #include "syntax/ctrl_match.h"
 #include "syntax/keywords.h"
@@ -29,7 +30,9 @@ class checker {
             const word bytes = tok_token_bytes(base_ + at);
             if (bytes == 0 || bytes > at - first || !operand_is_sound(base_ + at)) return false;
             if (base_[at] == token::idiom && !spans_whole_tokens(first, at - bytes, base_[at - 2])) return false;
-            if (base_[at] == token::control) keywords_.push_back(at - 1);
+            if (base_[at] != token::control) continue;
+            if (base_[at - 1] >= control::count) return false;
+            keywords_.push_back(at - 1);
         }
         return base_[first] == token::line_start;
     }
@@ -87,6 +90,8 @@ class checker {
             const held item = item_of(names_, index);
             return item && pool_is_node(item) && item.as<pool_node>()->value.is_pocket();
         };
+        if (code == token::system_variable)
+            return !sysfn_name_by_code(extended ? std::uint8_t(wide) : at[-1], sysname_kind::variable).empty();
         if (code == token::constant || code == token::numeric_vector) return is_constant(extended ? wide : at[-1]);
         if (code != token::comment && code != token::keyword_text) return true;
         return is_constant(wide) && item_of(names_, wide).as<pool_node>()->value->is_character();
