@@ -8,6 +8,7 @@
 #include "core/threads/scheduler.h"
 #include "ide/documents/document_face.h"
 #include "ide/documents/edit_kinds.h"
+#include "ide/editor/location_marks.h"
 #include "ide/source/outline.h"
 #include "spaces/levels.h"
 
@@ -32,7 +33,7 @@ struct document_record : record_head {
 };
 
 struct document {
-    explicit document(int number) : id(number) { text.watchers.push_back(&code); }
+    explicit document(int number) : id(number) { text.watchers = {&code, &places}; }
 
     const int id; // 1 and up: the session is 0
     window_role role = window_role::edit;
@@ -40,6 +41,7 @@ struct document {
     source_colours code{text.lines, source_kind::function}; // what its lines say to each other
     source_outline outline = {};                            // see ed_outline
     std::uint64_t outlined = 0;                             // the text's revision then
+    location_marks places;
     std::vector<document_face*> faces;
 
     source_kind kind = source_kind::function;

@@ -88,8 +88,9 @@ void take_back(document& shown, bool redo) {
     ed_message(&shown, redo ? U"There is no more redo history" : U"There is no more undo history");
 }
 
-void edit_name_at_cursor(const document& shown) {
+void edit_name_at_cursor(document& shown) {
     if (shown.editing == name_editing::refused) return;
+    ed_mark_push(shown);
     const document_home home(shown);
     const std::u32string line = shown.text.lines.text(shown.text.cursor.line);
     ed_edit_at_position(line, std::size_t(shown.text.cursor.column));
@@ -179,6 +180,9 @@ bool ed_key_command(document& shown, key_code code) {
     }
     switch (code) {
     case keycmd::copy: copy_selection(shown); return true;
+    case keycmd::previous_location:
+        if (!ed_mark_pop()) os_beep();
+        return true;
     case keycmd::edit: edit_name_at_cursor(shown); return true;
     case keycmd::select_all: ed_select_all(shown.text); return true;
     case keycmd::tag: ed_tag_block(shown.text); return true;

@@ -9,6 +9,7 @@
 #include "ide/documents/files/file_questions.h"
 #include "ide/documents/files/linked_files.h"
 #include "ide/documents/quad_ed.h"
+#include "ide/editor/editor_events.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 #include "session/text/line_values.h"
@@ -61,7 +62,7 @@ bool assign_array(const document& shown, const std::vector<std::u32string>& line
     reg.left.share(sym_lookup(name, insert::yes));
     switch (shown.kind) {
     case source_kind::character_array: reg.right.set(pock_text_matrix(lines)); break;
-    case source_kind::markup: reg.right.set(pock_from_u32str(ed_joined_text(shown.text.lines, shown.separator))); break;
+    case source_kind::markup: reg.right.set(pock_from_u32str(ed_joined_text(lines, shown.separator))); break;
     default: reg.right.set(pock_from_texts(lines));
     }
     exec.modes.result_expected = 0;
@@ -75,16 +76,13 @@ bool may_be_assigned(std::u16string_view name) {
            entry->classified() == name_class::property;
 }
 
-bool fix_text(document& shown, int lines_with_text) {
+bool fix_text(document& shown, const std::vector<std::u32string>& lines) {
     const registers_aside kept;
     const document_home home(shown);
-    if (shown.kind == source_kind::function && !shown.is_linked())
-        return fix_function(texts_of(shown, lines_with_text));
-    const std::vector<std::u32string> lines = texts_of(shown, shown.text.lines.count());
+    if (shown.kind == source_kind::function && !shown.is_linked()) return fix_function(lines);
     if (is_one_of(shown.kind, array_kinds))
         return !may_be_assigned(shown.name) || assign_array(shown, lines, shown.name);
-    if (!is_one_of(shown.kind, code_kinds)) return true;
-    return fix_script(shown, lines);
+    return !is_one_of(shown.kind, code_kinds) || fix_script(shown, lines);
 }
 
 void keep_as_variable(document& shown) {
@@ -93,7 +91,7 @@ void keep_as_variable(document& shown) {
     const registers_aside kept;
     const document_home home(shown);
     shown.kind = source_kind::markup;
-    (void)assign_array(shown, {}, utf16_from_utf32(name));
+    (void)assign_array(shown, texts_of(shown, shown.text.lines.count()), utf16_from_utf32(name));
 }
 
 void note_fixed(document& shown, const std::u32string& name, key_code command) {
@@ -128,6 +126,9 @@ bool ed_fix_object(document& shown, key_code command) {
     const bool is_function = shown.kind == source_kind::function;
     const int lines_with_text = is_function ? ed_strip_trailing_blanks(shown.text) : shown.text.lines.count();
 
+    std::vector<std::u32string> lines = texts_of(shown, lines_with_text);
+    if (!evt_editor_event(shown, gui_event::fix, lines)) return false;
+
     if (shown.is_linked() && shown.is_changed()) {
         const int choice = src_save_check(shown);
         if (choice & save_choice::cancels) return false;
@@ -138,13 +139,13 @@ bool ed_fix_object(document& shown, key_code command) {
         }
     }
     bool is_fixed = false;
-    if (err_guard([&] { is_fixed = fix_text(shown, lines_with_text); }) != 0 || !is_fixed) {
+    if (err_guard([&] { is_fixed = fix_text(shown, lines); }) != 0 || !is_fixed) {
         ed_message(&shown, U"Can't Fix");
         return false;
     }
     note_fixed(shown, name, command);
     if (is_one_of(shown.kind, code_kinds)) ed_store_markers(shown); // the new function has none yet
-    return true;
+    return evt_editor_event(shown, gui_event::after_fix, lines);
 }
 
 } // namespace zalvor

@@ -56,9 +56,9 @@ std::vector<std::u32string> ed_split_text(std::u32string_view text, char32_t sep
     return lines;
 }
 
-std::u32string ed_joined_text(const text_lines& lines, char32_t separator) {
+std::u32string ed_joined_text(const std::vector<std::u32string>& lines, char32_t separator) {
     std::u32string joined;
-    for (int line = 0; line < lines.count(); ++line) joined.append(line > 0, separator) += lines.text(line);
+    for (const std::u32string& line : lines) joined.append(&line != &lines.front(), separator) += line;
     return joined;
 }
 

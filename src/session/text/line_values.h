@@ -16,6 +16,6 @@ held ed_window_lines(const text_lines& lines, int most_lines = INT32_MAX, int mo
 // A character vector is cut at the first line feed or new line that it has, and at its like.
 char32_t ed_line_separator(std::u32string_view text);
 std::vector<std::u32string> ed_split_text(std::u32string_view text, char32_t separator);
-std::u32string ed_joined_text(const text_lines& lines, char32_t separator);
+std::u32string ed_joined_text(const std::vector<std::u32string>& lines, char32_t separator);
 
 } // namespace zalvor

@@ -121,3 +121,10 @@ r←a
 r←w x;b
       'UL'key'w' ⋄ 'TL'key'w' ⋄ ⊃3(2024⌶)'w'
 r←w x;b
+⍝ Back to where a name was followed from. The place moves with its line.
+      'v1 ← 1' 'v2 ← plus' 'v3'put'places' ⋄ 'UL'key'places' ⋄ 'DC'key'places' ⋄ 'RL'key'places' ⋄ 'ED'key'places'
+      'UL'key'places' ⋄ 'ER'key'places' ⋄ 'DL'key'places' ⋄ 'PL'key'plus' ⋄ '!'key'places' ⋄ lines'places'
+»          
+v1 ← 1    
+v2 ← plus!
+v3        
