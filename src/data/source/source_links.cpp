@@ -130,9 +130,7 @@ held item_argument() { // a space, or a name; not counted
 
 } // namespace
 
-script_lines src_read_file(std::u32string_view name, slot& link) {
-    temp_entry content;
-    const text_facts facts = tf_read_text(name, text_content::lines, {}, content);
+held src_new_link(std::u32string_view name, const text_facts& facts) {
     temp_entry name_text{pock_from_u32str(name)}, encoding{tf_encoding_name(facts.encoding)};
     const auto made = oo_new_record<file_link>();
     made->name = name_text.give();
@@ -140,7 +138,12 @@ script_lines src_read_file(std::u32string_view name, slot& link) {
     made->line_ending = word(facts.first_ending);
     made->checksum = facts.checksum;
     made->written = facts.written;
-    link.set(made);
+    return made;
+}
+
+script_lines src_read_file(std::u32string_view name, slot& link) {
+    temp_entry content;
+    link.set(src_new_link(name, tf_read_text(name, text_content::lines, {}, content)));
     return src_lines_of(content.get());
 }
 

@@ -17,6 +17,8 @@ struct file_link : record_head {
     static constexpr word type_word = 0x5565, held_words = 2;
 };
 
+struct text_facts;
+held src_new_link(std::u32string_view name, const text_facts& facts);           // one reference for the caller
 script_lines src_read_file(std::u32string_view name, slot& link);               // the slot gets a file_link
 std::u32string src_prefix_link_dir(const slot& link, std::u32string_view name); // unless it is a whole path
 std::string src_full_path(std::u32string_view name);

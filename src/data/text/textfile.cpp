@@ -59,6 +59,11 @@ file_status read_bytes(std::u32string_view name, text_buffer& bytes) {
     }
 }
 
+std::int64_t milliseconds_of(std::int64_t system_time) {
+    constexpr std::int64_t ticks_in_a_millisecond = 10'000;
+    return system_time / ticks_in_a_millisecond;
+}
+
 // The bytes become the text, in UTF-8.
 text_facts decode(text_buffer& buffer, const text_encoding& asked) {
     text_facts facts{asked};
@@ -236,11 +241,10 @@ std::u32string tf_file_name(held value) {
 }
 
 text_facts tf_read_text(std::u32string_view name, text_content form, const text_encoding& asked, slot& content) {
-    constexpr std::int64_t ticks_in_a_millisecond = 10'000;
     text_buffer bytes;
     const file_status status = read_bytes(name, bytes);
     text_facts facts = make_content(bytes, form, asked, content);
-    facts.written = status.written / ticks_in_a_millisecond;
+    facts.written = milliseconds_of(status.written);
     return facts;
 }
 
@@ -250,10 +254,12 @@ text_facts tf_read_text(std::string_view bytes, text_content form, const text_en
     return make_content(copy, form, asked, content);
 }
 
-void tf_read_utf8(std::u32string_view name, const text_encoding& asked, text_buffer& text) {
-    read_bytes(name, text);
+text_facts tf_read_utf8(std::u32string_view name, const text_encoding& asked, text_buffer& text) {
+    const file_status status = read_bytes(name, text);
     text_facts facts = decode(text, asked);
     end_lines_with_lf(text, facts.first_ending);
+    facts.written = milliseconds_of(status.written);
+    return facts;
 }
 
 text_written tf_write_text(std::u32string_view name, held content, write_mode mode, const text_style& style) {

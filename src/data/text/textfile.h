@@ -22,7 +22,7 @@ struct text_facts {
 enum class text_content { one_text, lines };
 text_facts tf_read_text(std::u32string_view name, text_content form, const text_encoding& asked, slot& content);
 text_facts tf_read_text(std::string_view bytes, text_content form, const text_encoding& asked, slot& content);
-void tf_read_utf8(std::u32string_view name, const text_encoding& asked, text_buffer& text); // as one text
+text_facts tf_read_utf8(std::u32string_view name, const text_encoding& asked, text_buffer& text); // as one text
 
 enum class write_mode { create, overwrite, append };
 enum class translated_breaks { none, line_feeds, all }; // which become the line ending

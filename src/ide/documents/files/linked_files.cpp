@@ -54,10 +54,17 @@ std::u32string choose_file(const document& shown, const file_box_plan& plan) {
 
 } // namespace
 
+// Texts may be larger than the workspace, so they are read past it.
 std::vector<std::u32string> src_link_file(document& shown, std::u32string_view name) {
-    temp_entry link;
-    std::vector<std::u32string> lines = src_read_file(name, link);
-    pock_install(shown.record()->file, link.value);
+    text_buffer text;
+    temp_entry link{src_new_link(name, tf_read_utf8(name, {}, text))};
+    std::swap(shown.record()->file, link.value);
+    std::vector<std::u32string> lines;
+    for (std::string_view rest = text.view(); !rest.empty();) {
+        const std::size_t end = std::min(rest.find('\n'), rest.size());
+        lines.push_back(utf32_from_utf8(rest.substr(0, end)));
+        rest.remove_prefix(std::min(end + 1, rest.size()));
+    }
     if (lines.empty()) lines.emplace_back();
     return lines;
 }
