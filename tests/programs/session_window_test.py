@@ -68,3 +68,13 @@ class SessionWindowTest(DesktopTest):
         self.leave()
         self.assertEqual(self.desktop.size(self.open()), (700, 500))
         self.sees("\n42\n")
+
+    def test_a_function_waits_in_the_editor_for_its_user(self):
+        self.open()
+        self.enter("_←⎕FX'ask' '⎕←''fixed'',⎕ED''f''' ⋄ ask")
+        until(lambda: self.text().strip() == "f", "the editor")
+        self.desktop.do("type", "--delay", 12, "←{⍵×2}")
+        self.desktop.keys("Escape")
+        self.sees("fixedf")
+        self.enter("f 21")
+        self.sees("\n42\n")

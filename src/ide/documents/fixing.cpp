@@ -9,7 +9,6 @@
 #include "ide/documents/files/file_questions.h"
 #include "ide/documents/files/linked_files.h"
 #include "ide/documents/quad_ed.h"
-#include "ide/editor/editor_events.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 #include "session/text/line_values.h"
@@ -126,8 +125,7 @@ bool ed_fix_object(document& shown, key_code command) {
     const bool is_function = shown.kind == source_kind::function;
     const int lines_with_text = is_function ? ed_strip_trailing_blanks(shown.text) : shown.text.lines.count();
 
-    std::vector<std::u32string> lines = texts_of(shown, lines_with_text);
-    if (!evt_editor_event(shown, gui_event::fix, lines)) return false;
+    const std::vector<std::u32string> lines = texts_of(shown, lines_with_text);
 
     if (shown.is_linked() && shown.is_changed()) {
         const int choice = src_save_check(shown);
@@ -145,7 +143,7 @@ bool ed_fix_object(document& shown, key_code command) {
     }
     note_fixed(shown, name, command);
     if (is_one_of(shown.kind, code_kinds)) ed_store_markers(shown); // the new function has none yet
-    return evt_editor_event(shown, gui_event::after_fix, lines);
+    return true;
 }
 
 } // namespace zalvor

@@ -5,7 +5,6 @@
 #include "core/functions/function.h"
 #include "ide/documents/declared_names.h"
 #include "ide/documents/document_outline.h"
-#include "ide/editor/editor_events.h"
 #include "ide/source/script_format.h"
 #include "runtime/text/casemap.h"
 #include "runtime/text/name_text.h"
@@ -132,7 +131,6 @@ void ed_reformat(document& shown) {
     ed_drop_phantom_line(text);
     const bool is_function = shown.kind == source_kind::function;
     std::vector<std::u32string> old = texts_of(text, is_function ? ed_strip_trailing_blanks(text) : text.lines.count());
-    if (!evt_editor_event(shown, gui_event::format, old)) return;
     const std::vector<std::u32string> now = is_function ? listed_function(shown, old) : oo_script_autoformat(old);
     if (now.empty()) return ed_message(&shown, U"Can't Reformat");
 
