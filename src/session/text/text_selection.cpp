@@ -98,7 +98,7 @@ std::u32string ed_selected_text(const edited_text& text) {
     if (text.selection.empty()) return {};
     const text_place from = text.selection.from(), to = text.selection.to();
     std::u32string selected;
-    for (int line = from.line; line <= to.line; ++line) {
+    for (int line = from.line; line <= std::min(to.line, text.last_line()); ++line) {
         const std::u32string& whole = text.lines.text(line);
         const bool begins = line == from.line || text.selection.in_columns;
         const bool ends = line == to.line || text.selection.in_columns;
