@@ -58,13 +58,14 @@ class conversion {
     num_mode mode_ = num_mode(quad_fr());
     bool widened_ = false;
     std::vector<std::int8_t> valid_;
-    std::vector<num_record> numbers_;
+    std::vector<complex_value> numbers_; // or these, by the type
+    std::vector<decimal_value> decimals_;
 
     // False: the result needs a wider type, and all begins again.
     bool add(text_view field) {
         ws_meet_interrupt();
-        num_record number;
-        number.type = type_;
+        complex_value number{};
+        decimal_value decimal = dec_zero;
         bool valid = field.empty();
         if (!field.empty()) {
             const num_record read = io_scan_number(num_syntax_apl, field, mode_);
@@ -82,22 +83,22 @@ class conversion {
                 }
                 valid = false;
             }
-            if (valid) number = read;
+            if (valid) {
+                number = {read.re, read.im};
+                decimal = read.decimal;
+            }
         }
         valid_.push_back(valid);
-        numbers_.push_back(number);
+        type_ == element_type::decf_bid ? decimals_.push_back(decimal) : numbers_.push_back(number);
         return true;
     }
 
     held values() const {
-        pocket* const p = pock_new(type_, 1, numbers_.size());
-        for (std::size_t i = 0; i < numbers_.size(); ++i) {
-            const num_record& n = numbers_[i];
-            switch (type_) {
-            case element_type::float64: p->data<double>()[i] = n.re; break;
-            case element_type::cmpx: p->data<complex_value>()[i] = {n.re, n.im}; break;
-            default: p->data<decimal_value>()[i] = n.type == type_ && n.consumed ? n.decimal : dec_zero;
-            }
+        pocket* const p = pock_new(type_, 1, valid_.size());
+        switch (type_) {
+        case element_type::float64: std::ranges::transform(numbers_, p->data<double>(), &complex_value::re); break;
+        case element_type::cmpx: std::ranges::copy(numbers_, p->data<complex_value>()); break;
+        default: std::ranges::copy(decimals_, p->data<decimal_value>());
         }
         return p;
     }
@@ -105,9 +106,12 @@ class conversion {
   public:
     conversion(const std::vector<text_view>& fields, bool blanks_may_follow)
         : fields_(fields), blanks_may_follow_(blanks_may_follow) {
+        valid_.reserve(fields.size());
+        type_ == element_type::decf_bid ? decimals_.reserve(fields.size()) : numbers_.reserve(fields.size());
         while (!std::all_of(fields_.begin(), fields_.end(), [this](text_view field) { return add(field); })) {
             valid_.clear();
             numbers_.clear();
+            decimals_.clear();
         }
     }
 

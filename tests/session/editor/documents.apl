@@ -73,6 +73,7 @@ C
       t[5]←⊂'r←x×10' ⋄ t put'C' ⋄ 'EP'key'C' ⋄ i.get
 10
 ⍝ A value that a running function has given to a name isn't the one outside.
+⍝ (not compiled)
       loc←'outside' ⋄ {}⎕FX'outer;loc' 'loc←''inside''' '∘'
       outer
 SYNTAX ERROR
