@@ -6,6 +6,7 @@
 #include "ide/frame/default_session.h"
 #include "ide/frame/file_dialogs.h"
 #include "ide/frame/interrupting.h"
+#include "ide/frame/log_commands.h"
 #include "ide/frame/posted_commands.h"
 #include "ide/frame/quitting.h"
 #include "ide/frame/session_class.h"
@@ -17,6 +18,8 @@
 #include "platform/windows/input.h"
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"
+#include "session/log/log_file.h"
+#include "session/log/log_names.h"
 #include "system/names/linemarks.h"
 
 namespace zalvor {
@@ -78,6 +81,11 @@ constexpr session_command commands[] = {
     {u"[SELoad]", load_session},
     {u"[SESave]", save_session},
     {u"[SESaveAs]", save_session_as},
+    {u"[NewLog]", swin_new_log},
+    {u"[OpenLog]", swin_open_log},
+    {u"[SaveLog]", sess_save_log_file},
+    {u"[SaveLogAs]", swin_save_log_as},
+    {u"[ObjDelete]", sess_delete_object},
     {u"[Interrupt]", swin_strong_interrupt},
     {u"[Edit]", key<keycmd::edit>},
     {u"[Abort]", key<keycmd::quit>},

@@ -20,7 +20,7 @@ std::u32string sess_name_at_caret() {
 
 void sess_delete_object() {
     const std::u32string name = sess_name_at_caret();
-    if (name.empty()) return;
+    if (name.empty() || !io_session_stream().prompt_stands()) return; // running code keeps its names
     const message_box_plan question{.title = U"Delete Items",
                                     .text = U"Are you sure you want to delete these items",
                                     .icon = box_icon::question,
