@@ -21,7 +21,7 @@ class SessionWindowTest(DesktopTest):
         return self.desktop.run("xclip", "-selection", "clipboard", "-o")
 
     def sees(self, words):
-        until(lambda: words in self.text(), words)
+        until(lambda: words in self.text() + "\n", words)  # copied text comes without its last line end
 
     def leave(self):
         self.enter(")off")
