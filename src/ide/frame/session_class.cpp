@@ -113,6 +113,7 @@ bool swin_create_session_frame() {
     desc.posn_y = float(place.top);
     desc.size_x = float(place.width());
     desc.size_y = float(place.height());
+    desc.moveable = desc.sizeable = true;
     gui_finish_description(desc);
     gui_wc_make_object(space, desc);
     return true;

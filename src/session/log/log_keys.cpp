@@ -27,6 +27,7 @@ void turn_page(session_log& log, int pages) {
 }
 
 void go_to_end(session_log& log) {
+    ed_select_nothing(log.text);
     sess_home(log);
     ed_input_line_key(log.text, keycmd::end_of_line);
 }

@@ -58,12 +58,21 @@ text_place place_without(const text_selection& selected, text_place place) {
     return {from.line, from.column + place.column - to.column};
 }
 
+// Behind the text, or at `most` of a line, its end is meant. The last line may have gone just now.
+text_place place_within(const edited_text& text, text_place place) {
+    if (place.line > text.last_line()) place = {text.last_line(), text_lines::most};
+    if (place.column == text_lines::most) place.column = text.lines.length(place.line);
+    return place;
+}
+
 } // namespace
 
 void ed_select(edited_text& text, const text_selection& selection) {
-    ed_set_cursor(text, selection.end);
-    text_selection selected = selection.empty() ? text_selection() : selection;
-    selected.anchor.line = std::min(selected.anchor.line, text.last_line()); // the last one may have gone just now
+    text_selection selected = selection;
+    selected.anchor = place_within(text, selected.anchor);
+    selected.end = place_within(text, selected.end);
+    ed_set_cursor(text, selected.end);
+    if (selected.empty()) selected = {};
     if (text.selection == selected) return;
     text.selection = selected;
     tell_selection_changed(text);
