@@ -87,6 +87,7 @@ free_areas areas_of_later_bars(object_number bar) {
 void let_follow(object_number parent, const free_areas& before) {
     for (const auto& [bar, area] : before) ctl_bar_realign_sibling(bar, area);
     gui_fit_mdi_client(parent);
+    if (ctl_bars_moved) ctl_bars_moved(parent);
     split_layout(gui_object_hwnd(parent));
 }
 

@@ -19,6 +19,7 @@ void ctl_bar_realign(object_number bar, extent wanted);       // likewise, and t
 void ctl_bar_set_thickness(object_number bar, int thickness); // the same, and its length stays
 void ctl_bar_visible_set(object_number bar, bool was);        // a hidden bar leaves no gap
 void ctl_bars_changed(object_number parent); // one has come or gone: the others, an MDIClient and panes follow
+inline void (*ctl_bars_moved)(object_number parent) = nullptr; // for whoever fills what they leave
 
 // A layout moves windows, which then ask for a layout. Asked meanwhile, this only makes it run once more afterwards.
 void ctl_settle(object_number bar, void (*lay_out)(object_number));

@@ -3,6 +3,7 @@
 #include "gui/forms/frame_class.h"
 #include "gui/objects/object_create.h"
 #include "gui/objects/object_tree.h"
+#include "gui/toolbars/edge_bars.h"
 #include "gui/windows/placement.h"
 #include "ide/frame/captions.h"
 #include "ide/frame/quitting.h"
@@ -82,6 +83,9 @@ void create(const creation& made) {
     ctl_dock_make_site(parts.room, {.client_child = parts.text});
     ctl_dock_session_frame = parts.room;
     fill_room(session);
+    ctl_bars_moved = [](object_number parent) {
+        if (gui_is(parent, gui_class::session)) fill_room(parent);
+    };
 }
 
 void child_changed(object_number session, gui_class, child_change) { fill_room(session); }

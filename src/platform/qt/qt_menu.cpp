@@ -5,6 +5,7 @@
 #include "platform/qt/qt_look.h"
 
 #include <QActionGroup>
+#include <QApplication>
 #include <QKeyEvent>
 #include <QMenuBar>
 #include <QPainter>
@@ -20,8 +21,10 @@ void fill(QWidget& list, window_id owner, const menu& model);
 class live_menu final : public QMenu {
   public:
     live_menu(window_id owner, QWidget* parent) : QMenu(parent), owner(owner) {
-        if (parent) setPalette(parent->palette());
-        connect(this, &QMenu::aboutToShow, this, [this] { open(); });
+        connect(this, &QMenu::aboutToShow, this, [this] {
+            take_shade();
+            open();
+        });
         // Qt hides a menu before it tells what was chosen.
         if (!dynamic_cast<live_menu*>(parent))
             connect(
@@ -64,6 +67,11 @@ class live_menu final : public QMenu {
   private:
     const window_id owner;
     int tallest_column = 0; // 0: it has only one
+
+    void take_shade() { // of the window that it belongs to or comes up over
+        if (const QWidget* const below = parentWidget() ? parentWidget() : QApplication::activeWindow())
+            setPalette(below->window()->palette());
+    }
 
     QRect room() const { return screen()->availableGeometry(); }
 
