@@ -58,6 +58,7 @@ std::string wsfile_saved_time(const std::string& path) {
 void wsfile_note_file(const std::string& path) {
     last_path = os_full_path(path).value_or(path);
     last_status = os_status(path);
+    if (wsfile_noted_hook) wsfile_noted_hook(last_path);
 }
 
 bool wsfile_changed_since_noted(const std::string& path) {

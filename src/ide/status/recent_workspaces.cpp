@@ -1,10 +1,11 @@
 #include "ide/status/recent_workspaces.h"
 
+#include "files/workspace/wspath.h"
 #include "ide/dialogs/dialog_letters.h"
+#include "runtime/file_names.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/remembered.h"
 #include "runtime/text/utf.h"
-#include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 
@@ -36,19 +37,21 @@ void recent_ws_save() {
     for (std::size_t i = 0; i < list.size(); ++i) cfg_set_string("files\\" + name_of(i), utf8_from_utf32(list[i]));
 }
 
-} // namespace
-
-const std::vector<std::u32string>& recent_workspaces() { return recent_ws_list(); }
-
-void recent_ws_add_current() {
+void recent_ws_add(const std::string& file) {
     std::vector<std::u32string>& list = recent_ws_list();
-    const std::u32string path = sysfn_wsid_text();
-    if (path.empty() || length_of_list() == 0 || (!list.empty() && list.front() == path)) return;
+    const std::u32string path = nf_apl_name(file);
+    if (length_of_list() == 0 || (!list.empty() && list.front() == path)) return;
     std::erase(list, path);
     list.insert(list.begin(), path);
     list.resize(std::min(list.size(), length_of_list()));
     recent_ws_save();
 }
+
+} // namespace
+
+const std::vector<std::u32string>& recent_workspaces() { return recent_ws_list(); }
+
+void recent_ws_start() { wsfile_noted_hook = recent_ws_add; }
 
 std::u32string recent_ws_label(const std::u32string& path, int index) {
     constexpr int with_a_digit = 9;
