@@ -5,6 +5,7 @@
 #include "ide/editor/editor_frame.h"
 #include "ide/frame/default_session.h"
 #include "ide/frame/interrupting.h"
+#include "ide/frame/recent_menu.h"
 #include "ide/frame/session_class.h"
 #include "ide/frame/session_commands.h"
 #include "ide/status/status_window.h"
@@ -26,6 +27,7 @@ bool ide_open_session() {
     sess_create_session_object();
     swin_first_show_session();
     ide_status_start();
+    swin_offer_recent_workspaces(swin_session_frame());
     edfrm_install();
     rt_start_interrupt_thread();
     return true;

@@ -63,9 +63,14 @@ void append(std::u32string_view text, std::uint32_t category) {
     control->replace_selection(text);
 }
 
+// Without the focus: the user may be typing.
+void open_status_window() {
+    if (os_is_showing(ctl_dock_session_frame)) ctl_dock_restore(ctl_dock_session_frame, status_dock);
+}
+
 // True: it is shown there.
 bool show_text(std::u16string_view text, std::uint32_t category) {
-    if (!os_is_window(status_window) && cfg_options.show_status_on_error) ide_status_show();
+    if (!os_is_window(status_window) && cfg_options.show_status_on_error) open_status_window();
     if (!os_is_window(status_window)) return false;
     append(utf32_from_utf16(text), category);
     return true;
@@ -120,6 +125,7 @@ window_id ide_status_create_window(window_id site) {
     constexpr extent usual = {640, 240};
     status_window =
         os_create_window({.kind = window_kind::plain, .parent = site, .place = rect::of(usual), .text = U"Status"}, {});
+    if (os_desktop_is_dark()) os_make_dark(status_window);
     dlg_fill(status_window, dialog_item{.kind = item_kind::window, .id = texts, .grows = true, .make = make_text},
              false);
     os_push_procedure(status_window, ide_status_window_proc);
@@ -132,15 +138,17 @@ window_id ide_status_create_window(window_id site) {
 window_id ide_status_window() { return status_window; }
 
 void ide_status_start() {
-    ctl_dock_register(
-        {.id = status_dock, .flags = dock_flag::usual, .create = ide_status_create_window, .title = U"Status"});
+    ctl_dock_register({.id = status_dock,
+                       .flags = dock_flag::usual | dock_flag::not_activated | dock_flag::docked, // at first
+                       .create = ide_status_create_window,
+                       .title = U"Status"});
     ide_observe_colours(follow_colours);
     ide_status_shown_hook = show_text;
 }
 
 void ide_status_show() {
-    if (os_is_window(status_window)) return ctl_dock_bring_forward(status_window);
-    if (os_is_showing(ctl_dock_session_frame)) ctl_dock_restore(ctl_dock_session_frame, status_dock);
+    if (!os_is_window(status_window)) open_status_window();
+    if (os_is_window(status_window)) ctl_dock_bring_forward(status_window);
 }
 
 void ide_status_clear(bool confirm, bool all) {

@@ -1,0 +1,67 @@
+"""Options, colours and the latest workspaces, as a user of the session's window changes and finds them, by keys alone."""
+from desktop import DesktopTest, until
+
+TITLE = "CLEAR WS - Zalvor Tembor-64"
+
+
+class OptionsTest(DesktopTest):
+    def open(self):
+        env = {**self.desktop.env, "HOME": str(self.folder), "XDG_DATA_HOME": "", "XDG_CONFIG_HOME": ""}
+        self.session = self.start("+s", env=env)
+        self.desktop.window(TITLE)
+
+    def settings(self):
+        path = self.folder / ".config/zalvor/settings"
+        lines = path.read_text().splitlines() if path.exists() else []
+        return dict(line.split("=", 1) for line in lines if "=" in line)
+
+    def choose(self, menu, item):
+        """Its dialog may open as soon as the menu closes, so only the menu's opening can be waited for."""
+        def windows():
+            return len(self.desktop.do("search", "--onlyvisible", "--maxdepth", 1, "--name", "").split())
+        before = windows()
+        self.desktop.keys(menu)
+        until(lambda: windows() > before, "the menu")
+        self.desktop.keys(item)
+
+    def test_an_option_is_refused_changed_and_there_again(self):
+        self.open()
+        self.choose("alt+o", "c")
+        self.desktop.window("Zalvor Tembor-64 Configuration")
+        self.desktop.keys(*["ctrl+Tab"] * 7, "alt+s")  # to the tab stops, on the page of tracer and editor
+        self.desktop.type("99")
+        self.desktop.keys("Return")
+        self.desktop.window("Zalvor APL Configuration")  # 32 is the most
+        self.desktop.keys("Return")
+        self.desktop.window("Zalvor Tembor-64 Configuration")
+        self.desktop.keys("ctrl+a")
+        self.desktop.type("8")
+        self.desktop.keys("Return")
+        self.desktop.window(TITLE)
+        until(lambda: self.settings().get("TabStops") == "8", "the option")
+
+    def test_a_colour_scheme_is_made_chosen_and_deleted(self):
+        self.open()
+        dialog = "Zalvor Tembor-64 Colour Schemes"
+        self.choose("alt+o", "o")
+        self.desktop.window(dialog)
+        self.desktop.keys("alt+o", "alt+a")  # bold; save as
+        until(lambda: len(self.desktop.do("search", "--onlyvisible", "--name", dialog).split()) == 2, "the question")
+        self.desktop.type("Mine")
+        self.desktop.keys("Return")
+        until(lambda: "Colours\\Schemes\\Mine\\Data:hex" in self.settings(), "the scheme")
+        self.desktop.keys("alt+p")
+        until(lambda: self.settings().get("Colours\\SchemeName") == "Mine", "the choice")
+        self.desktop.keys("alt+d")
+        self.desktop.window("Zalvor Tembor-64 Colour Schemes")
+        self.desktop.keys("y")
+        until(lambda: "Colours\\Schemes\\Mine\\Data:hex" not in self.settings(), "its end")
+
+    def test_the_latest_workspaces_end_the_menu_that_loads_one(self):
+        self.open()
+        for name in "one", "two":
+            self.desktop.type(f")save {self.folder}/{name}")
+            self.desktop.keys("Return")
+            self.desktop.window(f"{self.folder}/{name}.zws - Zalvor Tembor-64")
+        self.choose("alt+f", "2")
+        self.desktop.window(f"{self.folder}/one.zws - Zalvor Tembor-64")
