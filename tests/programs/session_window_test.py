@@ -56,6 +56,16 @@ class SessionWindowTest(DesktopTest):
         self.enter("f 41")
         self.sees("\n42")
 
+    def test_a_call_is_stepped_through_mended_and_goes_on(self):
+        self.open()
+        self.enter("⎕FX'r←f x' 'r←g x' 'r←r÷0'")
+        self.enter("⎕FX'r←g y' 'r←y×2'")
+        self.desktop.do("type", "--delay", 12, "f 5")
+        self.desktop.keys("F11", "F11", "F10", "F10", "F10")  # into g, to its end, back in f, where a line fails
+        self.desktop.keys("F12", "End", "BackSpace", "4", "Escape")  # the editor has the line that failed
+        self.desktop.keys("F5")
+        self.sees("\n2.5\n")
+
     def test_the_next_session_has_place_and_log_of_this_one(self):
         window = self.open()
         self.enter("1+41")

@@ -108,6 +108,12 @@ void choose(window_id window, int document, bool takes_focus) {
     if (takes_focus) os_set_focus(pane);
 }
 
+// Whoever has mended a function wants to go on in the call that it failed in.
+void leave_frame(window_role left) {
+    const window_id calls = left == window_role::edit ? edfrm_frame(window_role::trace) : window_id::none;
+    os_set_focus(calls == window_id::none ? swin_session_window() : calls);
+}
+
 void forget(window_id window, int document) {
     frame_state& frame = os_data<frame_state>(window);
     const auto at = std::ranges::find(frame.texts, document, &open_text::document);
@@ -117,7 +123,7 @@ void forget(window_id window, int document) {
     if (frame.texts.empty()) {
         frame.chosen = 0;
         os_post(window, editor_msg::closed{0}); // the frame goes when this message has been served
-        if (had_focus) os_set_focus(swin_session_window());
+        if (had_focus) leave_frame(frame.role);
     } else if (frame.chosen == document) {
         choose(window, (next == frame.texts.end() ? frame.texts.back() : *next).document, had_focus);
     } else {

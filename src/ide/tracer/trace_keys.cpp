@@ -8,6 +8,7 @@
 #include "ide/documents/opening.h"
 #include "ide/tracer/trace_windows.h"
 #include "platform/windows/screen.h"
+#include "runtime/text/utf.h"
 #include "session/log/session_log.h"
 
 namespace zalvor {
@@ -51,6 +52,15 @@ void leave(document& shown) {
     si_unwind_to_suspension(false);
 }
 
+// At the start of a line no name is meant, but the function. It is edited beside the call, which goes on in what has
+// been fixed.
+bool edit_function(const document& shown) {
+    if (shown.text.cursor.column != 0 || shown.name.empty()) return false;
+    const document_home home(shown);
+    ed_open_window(utf32_from_utf16(shown.name), {.line = shown.execution_line});
+    return true;
+}
+
 } // namespace
 
 bool ed_trace_key_command(document& shown, key_code code) {
@@ -60,6 +70,7 @@ bool ed_trace_key_command(document& shown, key_code code) {
     case keycmd::run_to_exit: return go_on(shown, step::out), true;
     case keycmd::resume: return go_on(shown, step::on), true;
     case keycmd::resume_all: thr_pause_others(false); return go_on(shown, step::on), true;
+    case keycmd::edit: return edit_function(shown);
     case keycmd::backward: return move_line(shown, -1), true;
     case keycmd::forward: return move_line(shown, 1), true;
     case keycmd::home: return ed_trace_show_frame_line(shown, int(si_levels(1)[0].line)), true;
@@ -71,6 +82,10 @@ bool ed_trace_key_command(document& shown, key_code code) {
 }
 
 bool ed_trace_log_key(key_code code) {
+    if (code == keycmd::resume) {
+        if (si_frame_can_step(si_top())) si_ask_step(step::on);
+        return true;
+    }
     if (code != keycmd::trace) return false;
     const edited_text& text = sess_log()->text;
     const bool is_blank = text.lines.text(text.cursor.line).find_first_not_of(U' ') == std::u32string::npos;

@@ -8,7 +8,8 @@ namespace zalvor {
 
 bool ed_trace_key_command(document& shown, key_code code); // false: it is for any text
 
-// On a blank line of the session there is nothing to trace, so the stack is shown. False: it is another key or line.
+// In the session: goes on with what is suspended, and shows the stack when there is nothing to trace on a blank line.
+// False: it is another key or line.
 bool ed_trace_log_key(key_code code);
 
 } // namespace zalvor
