@@ -18,7 +18,7 @@ class SessionWindowTest(DesktopTest):
 
     def text(self):
         self.desktop.keys("ctrl+a", "ctrl+c", "ctrl+End")
-        return self.desktop.run("xclip", "-selection", "clipboard", "-o")
+        return "\n" + self.desktop.run("xclip", "-selection", "clipboard", "-o") + "\n"
 
     def sees(self, words):
         until(lambda: words in self.text() + "\n", words)  # copied text comes without its last line end

@@ -255,7 +255,7 @@ bool sess_key(session_log& log, key_code code) {
     case keycmd::repeat_all: replace_all(log); break;
     case keycmd::insert_line: insert_line_below(log); break;
     case keycmd::empty_line: sess_change_line(log, line, {}); break;
-    case keycmd::select_all: ed_select(log.text, {{}, {log.text.lines.count(), 0}}); break;
+    case keycmd::select_all: ed_select_all(log.text); break;
     case keycmd::copy: copy_selection(log); break;
     case keycmd::cut:
         copy_selection(log);
