@@ -92,13 +92,6 @@ bool is_symbol(const scan_token& token, std::u32string_view spelt, std::u32strin
     return token.kind == scan_token_kind::symbol && any_of.find(spelt[0]) != any_of.npos;
 }
 
-std::u32string upper_case(std::u32string_view name) {
-    std::u32string upper(name);
-    for (char32_t& c : upper)
-        if (c >= U'a' && c <= U'z') c -= U'a' - U'A';
-    return upper;
-}
-
 std::vector<colour_code> line_colourer::colour() {
     scan_state state(text_);
     state.position = std::min(context_.prompt_length, text_.size());
@@ -316,7 +309,7 @@ void line_colourer::take_code(const scan_token& token, scan_state& state) {
     case kind::keyword: take_keyword(token, state); break;
     case kind::name: paint(token, judge_(text)); break;
     case kind::system_variable:
-        paint(token, text.size() > 1 ? judge_(upper_case(text)) : colour_code::system_variable);
+        paint(token, text.size() > 1 ? judge_(scan_upper_case(text)) : colour_code::system_variable);
         break;
     case kind::label: paint(token, context_.kind == source_kind::session ? judge_(text) : colour_code::label); break;
     case kind::label_colon: paint(token, colour_code::label); break;

@@ -88,12 +88,8 @@ void add_header_names(std::u32string_view line, local_names& locals) {
         const std::size_t end =
             std::find_if(codes.begin() + at, codes.end(), [=](colour_code c) { return c != code; }) - codes.begin();
         if (code == colour_code::local_name) locals.names.emplace_back(line.substr(at, end - at));
-        if (code == colour_code::local_system_variable) {
-            std::u32string name(line.substr(at, end - at));
-            for (char32_t& c : name)
-                if (c >= U'a' && c <= U'z') c -= U'a' - U'A';
-            locals.names.push_back(std::move(name));
-        }
+        if (code == colour_code::local_system_variable)
+            locals.names.push_back(scan_upper_case(line.substr(at, end - at)));
         at = end;
     }
 }

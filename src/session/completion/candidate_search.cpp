@@ -15,6 +15,7 @@
 #include "spaces/levels.h"
 #include "spaces/space.h"
 #include "syntax/keywords.h"
+#include "syntax/source/source_scan.h"
 
 #include <algorithm>
 #include <ranges>
@@ -27,7 +28,6 @@ using namespace completing;
 
 enum class letters { exact, any_case };
 
-char32_t upper_case(char32_t c) { return c >= U'a' && c <= U'z' ? c - (U'a' - U'A') : c; }
 bool is_lower_case(char32_t c) { return c >= U'a' && c <= U'z'; }
 
 template <class TEXT> TEXT in_case(TEXT text, bool lower) {
@@ -77,7 +77,7 @@ class candidate_search {
         const std::u16string wanted = utf16_from_utf32(typed);
         return candidate.size() > wanted.size() &&
                std::equal(wanted.begin(), wanted.end(), candidate.begin(), [compare](char16_t t, char16_t c) {
-                   return t == c || (compare == letters::any_case && upper_case(t) == upper_case(c));
+                   return t == c || (compare == letters::any_case && scan_upper_case(t) == scan_upper_case(c));
                });
     }
     void take(completion_candidate candidate) {
@@ -165,7 +165,7 @@ void candidate_search::offer_names() {
 }
 
 void candidate_search::offer_recent_workspaces() {
-    const bool hides = upper_case(prefix_.size() > 1 ? prefix_[1] : U'L') == U'X';
+    const bool hides = scan_upper_case(prefix_.size() > 1 ? prefix_[1] : U'L') == U'X';
     const bool lower = prefix_.size() > 1 && is_lower_case(prefix_[1]);
     const std::u16string command = in_case(std::u16string(hides ? u")XLOAD " : u")LOAD "), lower);
     for (int i = 0; i < cfg_file_stack_size(); ++i) {

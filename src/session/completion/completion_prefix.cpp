@@ -17,11 +17,9 @@ using namespace completing;
 
 constexpr std::size_t longest_line = 2048; // that is read as a whole
 
-char32_t upper_case(char32_t c) { return c >= U'a' && c <= U'z' ? c - (U'a' - U'A') : c; }
-
 bool begins_with(std::u32string_view text, std::u32string_view upper) {
     return text.size() >= upper.size() && std::equal(upper.begin(), upper.end(), text.begin(),
-                                                     [](char32_t u, char32_t c) { return u == upper_case(c); });
+                                                     [](char32_t u, char32_t c) { return u == scan_upper_case(c); });
 }
 
 std::size_t skip_blanks(std::u32string_view text, std::size_t at = 0) {

@@ -236,6 +236,12 @@ void follow_idioms(idiom_tracker& idioms, const scan_token& token, std::u32strin
 
 bool scan_is_blank(char32_t c) { return c == U' ' || c == U'\t'; }
 
+std::u32string scan_upper_case(std::u32string_view word) {
+    std::u32string upper(word);
+    for (char32_t& c : upper) c = scan_upper_case(c);
+    return upper;
+}
+
 void scan_line_start(scan_state& state) {
     if (state.braces > 0) return;
     std::size_t at = blanks_from(state.text, state.position);

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <string>
 #include <string_view>
 
 namespace zalvor {
@@ -77,5 +78,9 @@ void scan_line_start(scan_state& state);
 scan_token scan_step(scan_state& state); // not at the end
 
 bool scan_is_blank(char32_t c);
+
+// Keywords, ⎕ names and commands are the same in either case of a to z.
+constexpr char32_t scan_upper_case(char32_t c) { return c >= U'a' && c <= U'z' ? c - (U'a' - U'A') : c; }
+std::u32string scan_upper_case(std::u32string_view word);
 
 } // namespace zalvor
