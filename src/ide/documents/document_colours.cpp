@@ -22,7 +22,9 @@ document_colours::document_colours(document& shown) : shown_(shown), source_(sho
     };
 }
 
-document_colours::~document_colours() { ed_remove_face(shown_, *this); }
+document_colours::~document_colours() {
+    if (is_open_) ed_remove_face(shown_, *this);
+}
 
 void document_colours::lines_changed(line_range was, int now) {
     source_.lines_changed(was, now);

@@ -13,7 +13,7 @@ class document_colours final : public document_face {
     document& shown_;
     source_colours source_;
     markup_codes markup_;
-    bool markup_holds_ = false;
+    bool markup_holds_ = false, is_open_ = true;
     source_outline outline_;
     std::uint64_t outlined_ = 0;                                 // the text's revision
     std::map<std::u32string, colour_code, std::less<>> members_; // of the object that the source belongs to
@@ -32,6 +32,7 @@ class document_colours final : public document_face {
 
     void lines_changed(line_range was, int now) override;
     void kind_changed() override;
+    void closed() override { is_open_ = false; }
 
   private:
     void read_markup();
