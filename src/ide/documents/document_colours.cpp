@@ -38,6 +38,7 @@ void document_colours::kind_changed() {
     if (source_.kind() != shown_.kind) source_.set_kind(shown_.kind);
     markup_.clear();
     markup_holds_ = false;
+    outlined_ = UINT64_MAX;
 }
 
 void document_colours::read_markup() {

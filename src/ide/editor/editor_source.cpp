@@ -2,6 +2,7 @@
 
 #include "gui/boxes/box_waiting.h"
 #include "ide/colours/schemes.h"
+#include "ide/documents/document_colours.h"
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/edit_kinds.h"
 #include "ide/documents/window_keys.h"
@@ -29,7 +30,7 @@ constexpr double until_idle = 0.15;
 
 class editor_source final : public edited_source, public document_face {
     document& shown;
-    mutable source_colours source;
+    mutable document_colours look;
     source_outline outline;
     std::uint64_t outlined = UINT64_MAX; // the revision that `outline` is of
     std::vector<matching_part> matching;
@@ -38,9 +39,8 @@ class editor_source final : public edited_source, public document_face {
   public:
     window_id pane = window_id::none;
 
-    explicit editor_source(document& of) : edited_source(of.text), shown(of), source(of.text.lines, of.kind) {
-        shown.text.watchers.push_back(&source); // it hears of a change before we ask it for colours
-        ed_add_face(shown, *this);
+    explicit editor_source(document& of) : edited_source(of.text), shown(of), look(of) {
+        ed_add_face(shown, *this); // after `look`, which hears of a change before we ask it for colours
     }
 
     // ---- what there is to see
@@ -51,8 +51,8 @@ class editor_source final : public edited_source, public document_face {
     void colour_line(int line, text_range columns, coloured_line& row) const override {
         row.rest = is_traced(line) ? colour_class::traced_line : plain();
         const std::size_t first = std::size_t(columns.from);
-        if (is_code() && !is_traced(line))
-            row.colours = sess_colour_map_line(source.codes(line), first, row.text.size(), row.rest);
+        if (const auto* const codes = is_traced(line) ? nullptr : look.codes(line))
+            row.colours = sess_colour_map_line(*codes, first, row.text.size(), row.rest);
         if (shown.role == window_role::trace && !shown.own_lines.contains(line) && shown.own_lines.count > 0)
             row.dimming = line_dimming::pendent;
         mark_matches(line, columns, row);
@@ -118,7 +118,6 @@ class editor_source final : public edited_source, public document_face {
     void execution_line(int) override { win_invalidate_from_row(pane, 0); }
     void caption_changed() override { tell(editor_msg::caption_changed{shown.id}); }
     void kind_changed() override {
-        source.set_kind(shown.kind);
         outlined = UINT64_MAX;
         os_send(pane, msg::sized{os_client_rect(pane).size()}); // the margin may have another width
         look_again_when_idle();
@@ -151,14 +150,14 @@ class editor_source final : public edited_source, public document_face {
         const auto* const timer = m.as<msg::timer>();
         if (!timer || timer->id != idle_timer) return m.pass();
         os_kill_timer(pane, idle_timer);
+        if (look.settle()) win_invalidate_from_row(pane, 0);
         if (!is_code()) return 0;
-        if (const line_range changed = source.pair_keywords(); changed.count > 0) win_invalidate_from_row(pane, 0);
         if (outlined != text.revision) {
-            outline = oo_outline_after_colouring(source, text.lines);
+            outline = look.outline();
             outlined = text.revision;
             win_invalidate_from_row(pane, 0);
         }
-        std::vector<matching_part> now = sess_match_at_cursor(source, text.lines, text.cursor);
+        std::vector<matching_part> now = sess_match_at_cursor(look.source(), text.lines, text.cursor);
         if (now != matching) {
             matching = std::move(now);
             win_invalidate_from_row(pane, 0);
