@@ -1,15 +1,33 @@
 #!/usr/bin/env python3
-"""Fails at an include that reaches a higher floor, at a door that nobody uses, and at two files of one name."""
+"""Holds the floors of src/: an include, or a call, leads to the same floor or a lower one.
+
+Fails at each that leads upward through none of the doors below, at a door that nobody uses, and at two files of one
+name. Calls are read from the compiled objects of build/release, if there are any: a routine may be declared low and
+stand high.
+"""
 import collections
 import pathlib
 import re
+import subprocess
 import sys
+
+TOP = pathlib.Path(__file__).resolve().parents[2]
+SOURCE = TOP / "src"
+OBJECTS = TOP / "build/release/CMakeFiles/zalvor_core.dir/src"
 
 FLOORS = [  # from the ground up; folders that share a floor may include each other
     {"platform", "kernels", "codes"}, {"runtime", "numeric"}, {"memory"}, {"spaces"}, {"syntax"}, {"scalar"},
-    {"arrays"}, {"core", "operators", "classes"}, {"session"}, {"system"}, {"data"}, {"files"}, {"native"}, {"parts"}, {"gui"},
-    {"remote"}, {"dotnet", "com"}, {"ide"}, {"program"},
+    {"arrays"}, {"core", "operators", "classes"}, {"session"}, {"system"}, {"data"}, {"files"}, {"native"}, {"parts"},
+    {"gui"}, {"remote"}, {"dotnet", "com"}, {"ide"}, {"program"},
 ]
+STOREYS = {  # the same for the folders of one floor; those that aren't named lie below all others
+    "gui": [
+        {"classes", "properties", "objects", "events"},  # objects as such
+        {"windows", "fonts", "graphics", "input", "dragging", "boxes", "menus", "printing"},  # what all classes share
+        {"controls", "fields", "bars", "forms", "tabs", "toolbars", "splitters", "docking"},
+        {"pickers", "views", "rich", "web", "clipboard", "grid"},
+    ],
+}
 
 # The doors that lead upward: (who may use it, the header).
 DOORS = [
@@ -17,34 +35,98 @@ DOORS = [
     ("spaces/sysvars/quadvar.cpp", "core/errors/dmx.h"),  # values and frames that their owners look after
     ("spaces/stack.cpp", "core/functions/ctrl.h"),
     ("spaces/sysvars/quadvar.cpp", "core/functions/ctrl.h"),
-    ("arrays/baserep.cpp", "core/"),  # these two call the executor
-    ("arrays/select/selassi.cpp", "core/"),
+    ("arrays/baserep.cpp", "core/exec.h"),  # these two call the executor
+    ("arrays/select/selassi.cpp", "core/exec.h"), ("arrays/select/selassi.cpp", "core/parse.h"),
+    ("arrays/select/selassi.cpp", "core/assign.h"),
     ("operators/fast/each_fast.cpp", "session/display/fmt.h"),  # ⍕¨
+
+    # What all GUI classes share, and still knows some of them by name.
+    ("gui/events/", "gui/fonts/font_methods.h"), ("gui/events/", "gui/forms/greeting.h"),
+    ("gui/events/", "gui/tabs/tab_pages.h"), ("gui/events/", "gui/windows/window_class.h"),
+    ("gui/objects/", "gui/fonts/"), ("gui/objects/", "gui/tabs/tab_pages.h"),
+    ("gui/objects/", "gui/toolbars/tool_input.h"), ("gui/objects/kinds/", "gui/windows/screen_properties.h"),
+    ("gui/objects/saved/", "gui/docking/dock_store.h"), ("gui/objects/saved/", "gui/grid/model/grid_model.h"),
+    ("gui/graphics/", "gui/grid/view/grid_graphics.h"), ("gui/printing/", "gui/rich/rich_printing.h"),
+    ("gui/input/", "gui/forms/mdi_client_class.h"), ("gui/input/", "gui/grid/grid_class.h"),
+    ("gui/input/", "gui/tabs/"), ("gui/input/", "gui/toolbars/"),
+    ("gui/menus/", "gui/forms/"), ("gui/menus/", "gui/toolbars/shown_tools.h"),
+    ("gui/windows/", "gui/bars/scroll_strip.h"), ("gui/windows/", "gui/forms/form_class.h"),
+    ("gui/windows/", "gui/grid/view/grid_graphics.h"), ("gui/windows/", "gui/pickers/picker_classes.h"),
+    ("gui/windows/", "gui/tabs/tab_pages.h"), ("gui/windows/", "gui/toolbars/edge_bars.h"),
+    ("gui/windows/", "gui/views/view_items.h"),
 ]
+
+# Where routines are declared that a higher floor defines; the tables of the program may define any.
+HOOK_HEADERS = ["codes/handlers.h", "spaces/object_doors.h", "runtime/syserror.h"]
+HOOKS = {  # and those that are declared elsewhere
+    "exec_immediate_loop", "exec_leave_suspension",  # the session's loop
+    "evt_modes_kept_in",  # of a thread that ends in a callback
+    "sym_describe_shared_variable",
+}
 
 
 def floor_of(path):
-    folder = path.split("/")[0]
-    return next(level for level, folders in enumerate(FLOORS) if folder in folders)
+    return next(level for level, folders in enumerate(FLOORS) if path.split("/")[0] in folders)
 
 
-def faults(source):
-    files = sorted(path for path in source.rglob("*") if path.is_file())
+def storey_of(path):
+    floor, folder = path.split("/")[:2]
+    return next((level for level, folders in enumerate(STOREYS.get(floor, [])) if folder in folders), 0)
+
+
+def leads_up(user, header):
+    same_floor = user.split("/")[0] == header.split("/")[0]
+    return floor_of(header) > floor_of(user) or (same_floor and storey_of(header) > storey_of(user))
+
+
+def doubled_names(files):
     for name, count in collections.Counter(path.name for path in files).items():
         if count > 1:
             yield f"{name}: more than one file has this name"
-    unused = {(user, door) for user, door in DOORS if (source / user).exists()}
+
+
+def wrong_includes(files):
+    unused = {(user, door) for user, door in DOORS if (SOURCE / user).exists()}
     for path in files:
-        name = path.relative_to(source).as_posix()
+        name = path.relative_to(SOURCE).as_posix()
         for header in re.findall(r'^#include "(\w+/[^"]+)"', path.read_text(), re.MULTILINE):
-            doors = {(user, door) for user, door in DOORS if name.startswith(user) and header.startswith(door)}
-            unused -= doors
-            if floor_of(header) > floor_of(name) and not doors:
-                yield f"{name} includes {header}, which stands on a higher floor"
+            if leads_up(name, header):
+                doors = {(user, door) for user, door in DOORS if name.startswith(user) and header.startswith(door)}
+                unused -= doors
+                if not doors:
+                    yield f"{name} includes {header}, which stands on a higher floor"
     for user, door in unused:
         yield f"{user} no longer includes {door}: take the door out of the list"
 
 
-found = list(faults(pathlib.Path(__file__).resolve().parents[2] / "src"))
+def symbols():
+    """Who defines what, and who uses it: names as the linker knows them."""
+    definer, users = {}, collections.defaultdict(set)
+    objects = [path for path in OBJECTS.rglob("*.o") if (SOURCE / path.relative_to(OBJECTS)).with_suffix("").exists()]
+    if objects:
+        for line in subprocess.check_output(["nm", "-A", *objects], text=True).splitlines():
+            path, entry = line.split(".cpp.o:")
+            path, (*_, kind, name) = path.removeprefix(f"{OBJECTS}/"), entry.split()
+            if kind == "U":
+                users[name].add(path)
+            elif kind in "TDBR":
+                definer[name] = path
+    return definer, users
+
+
+def wrong_calls():
+    headers = HOOK_HEADERS + [door for _, door in DOORS if door.endswith(".h")]
+    declared = {word for header in headers for word in re.findall(r"\w+", (SOURCE / header).read_text())} | HOOKS
+    definer, users = symbols()
+    for name, path in definer.items():
+        for user in users[name]:
+            if floor_of(path) > floor_of(user) and not path.startswith("program/tables/"):
+                routine = re.sub(r"[(\[].*", "", subprocess.check_output(["c++filt", name], text=True).strip())
+                if routine.split("::")[-1] not in declared:
+                    yield f"{user}.cpp uses {routine} of {path}.cpp, which stands on a higher floor"
+
+
+files = sorted(path for path in SOURCE.rglob("*") if path.is_file())
+found = [*doubled_names(files), *wrong_includes(files), *wrong_calls()]
 print(*found, f"{int(not found)} passed, {len(found)} failed", sep="\n")
 sys.exit(bool(found))

@@ -70,6 +70,12 @@ class DockingTest(DesktopTest):
         self.desktop.type("b")
         self.sees("tools.name KeyPress b 98 66 0")
 
+    def test_what_stood_beside_a_pane_gets_its_room(self):
+        self.open("'main.tools'⎕WC'SubForm' 'Tools'('Dockable' 'Always') ⋄ t←main.tools ⋄ t.onDockEnd←'#.tell'\n"
+                  "'main.s'⎕WC'Splitter' 'main.text' 'main.tools'(0 200) ⋄ report←'t.Type,main.text.Size'")
+        self.drag((312, 260), (800, 500))
+        self.sees("DockEnd Form 300 400")
+
     def test_the_buttons_and_the_menu_of_a_docked_form(self):
         self.open(TOOLS + "t.onConfigure←'#.see'")
         until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "Tools"), "the second form")

@@ -6,7 +6,7 @@ from desktop import DesktopTest, until
 from harness import TOP
 
 FORM = """
-_←⎕FX'r←tell m' '⎕←''event'',1↓m ⋄ ⎕NQ f 1001 ⋄ r←~refusing'
+_←⎕FX'r←tell m' '⎕←''event'',1↓m ⋄ r←~refusing'
 refusing←0
 'f'⎕WC'Form' 'Drags'(50 50)(400 600)('Coord' 'Pixel')('Event' 1001 1)
 'i'⎕WC'Icon'('CBits'(32 32⍴16711680))
@@ -29,8 +29,7 @@ class DraggingTest(DesktopTest):
         return self.line("is")
 
     def event(self):
-        self.say("_←⎕DQ f")
-        return self.line("event")
+        return self.line("event")  # callbacks run while the session waits for a line
 
     def until_value(self, expression, wanted):
         until(lambda: self.value(expression) == wanted, f"{expression} to be {wanted}")

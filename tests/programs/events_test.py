@@ -15,11 +15,11 @@ class Events(ProgramTest):
                            ("idle", "'.'⎕WS'Event' 'Idle' '⍎' ⋄ ⎕DQ't'")]:
             with self.subTest(name):
                 session = Session(self)
-                session.type(TIMER + " ⋄ 'u'⎕WC'Timer' 0('Event' 1001 1) ⋄ ⎕NQ'u' 1001")
+                session.type(TIMER + " ⋄ 'u'⎕WC'Timer' 0('Event' 1001 1)")
                 session.begin(line)
                 session.process.send_signal(signal.SIGINT)
                 session.wait_for("INTERRUPT")
-                session.type("'levels:',⍕(≢⎕SI),2⊃⎕DQ'u'")
+                session.type("⎕NQ'u' 1001 ⋄ 'levels:',⍕(≢⎕SI),2⊃⎕DQ'u'")
                 session.wait_for("levels:0 1001")
 
     def test_waiting_costs_nothing(self):
@@ -45,6 +45,11 @@ class Events(ProgramTest):
         terminal.wait_for("1500", Terminal.RAW_MODE)
         terminal.type("'levels:',⍕≢⎕SI\r")
         terminal.wait_for("levels:0")
+
+    def test_so_does_that_of_a_pipe_that_says_nothing(self):
+        session = Session(self)
+        session.begin("tick←{⎕←'se','en',0⍴⎕EX't'} ⋄ 't'⎕WC'Timer' 10('Event' 'Timer' 'tick')")
+        session.wait_for("seen")
 
     def test_waits_nest_as_deep_as_the_workspace_allows(self):
         nest = "again←{0=3⊃⍵:⎕NQ't' 1001 ⋄ _←⎕NQ⍵[1 2],⍵[3]-1 ⋄ _←⎕DQ't' ⋄ ⎕NQ't' 1001}"

@@ -72,6 +72,15 @@ class FormTest(DesktopTest):
         self.sees("Close")
         self.sees("ended")
 
+    def test_a_click_on_the_form_that_waits_does_not_hide_the_question(self):
+        self.open("{}⎕FX'ask m' '''q''⎕WC''Form'' ''Question''(200 200)(100 200)' 'q.onMouseDown←''see''' '⎕DQ''q'''\n"
+                  "f.onKeyPress←'ask'")
+        self.desktop.keys("a")
+        self.desktop.window("Question")
+        self.desktop.click(self.form, 20, 20)
+        self.desktop.do("mousemove", 250, 250, "click", 1)
+        self.sees("MouseDown 50 50 1 0")
+
     def test_documents_are_dragged_activated_and_closed(self):
         self.open("'f.m'⎕WC'MDIClient' ⋄ 'f.m.a'⎕WC'SubForm' 'A'(40 20)(80 150) ⋄ 'f.m.b'⎕WC'SubForm' 'B'(180 200)(80 150)\n"
                   "f.m.a.(onMDIActivate onConfigure onStateChange onClose)←⊂'#.see' ⋄ f.m.a.onClose←1")

@@ -4,7 +4,7 @@ import os
 from desktop import DesktopTest
 
 FORM = """
-_←⎕FX'r←tell m' '⎕←''event'',1↓m ⋄ ⎕NQ f 1001 ⋄ r←~refusing'
+_←⎕FX'r←tell m' '⎕←''event'',1↓m ⋄ r←~refusing'
 _←⎕FX'stay m' '⎕←''event'',1↓m'
 refusing←0
 'f'⎕WC'Form' 'Views'(50 50)(400 600)('Coord' 'Pixel')
@@ -25,11 +25,7 @@ class ViewsTest(DesktopTest):
         return " ".join(self.expect(self.session, "is").split()[1:])
 
     def event(self):
-        """The next one. Each ends one wait, though perhaps not the one in which it came."""
-        self.say("_←⎕DQ f")
-        return self.told()
-
-    def told(self):
+        """The next one: callbacks run while the session waits for a line."""
         return " ".join(self.expect(self.session, "event").split()[1:])
 
     def look(self, name):
@@ -55,7 +51,7 @@ class ViewsTest(DesktopTest):
         self.desktop.type("Plums")
         self.look("tree")
         self.desktop.keys("Return")
-        self.assertEqual(self.told(), "EndEditLabel 3 Plums")
+        self.assertEqual(self.event(), "EndEditLabel 3 Plums")
         self.assertEqual(self.value("f.t.Items"), "Fruit Apples Plums Nuts Hazel")
         self.desktop.keys("Down", "Right")
         self.assertEqual(self.event(), "Expanding 4")
@@ -88,4 +84,4 @@ class ViewsTest(DesktopTest):
         self.value("0")
         self.desktop.point_at(self.form, 60, 10)
         self.desktop.do("click", "--repeat", 2, "--delay", 20, 1)  # time for the control to see the first
-        self.assertEqual([self.event(), self.told()], ["ItemDblClick 1 1 0 4", "Expanding 1"])
+        self.assertEqual([self.event(), self.event()], ["ItemDblClick 1 1 0 4", "Expanding 1"])

@@ -7,6 +7,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/tabs/tab_pages.h"
 #include "gui/windows/window_class.h"
+#include "platform/windows/desktop/stacking.h"
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"
 
@@ -63,6 +64,19 @@ void apply_enabling(object_number object) {
         call_routine(object, &class_routines::enable, record->settings.active && record->mark != dq_mark::out);
 }
 
+// Whoever waits is disabled: a click on it must not hide what it waits for.
+void order_on_desktop(std::span<const object_number> marked) {
+    std::vector<window_id> awaited, waiting;
+    for (const object_number object : marked)
+        if (const gui_record* const record = pock_object_record_or_null(object);
+            record && gui_is_desktop_window(*record) && record->settings.visible)
+            (record->mark == dq_mark::out ? waiting : awaited).push_back(record->window);
+    const auto focused = std::ranges::find(waiting, os_top_level(os_focus()));
+    const window_id behind = waiting.empty() ? window_id::none : focused == waiting.end() ? waiting.back() : *focused;
+    for (const window_id window : waiting) os_keep_before(window, window_id::none);
+    for (const window_id window : awaited) os_keep_before(window, behind);
+}
+
 enum class timers : bool { as_awaited, all };
 
 // Gives the objects that it has marked.
@@ -80,6 +94,7 @@ std::vector<object_number> gui_dq_mark(std::span<const object_number> listed, bo
     evt_hold_back_events(gui_takes_part);
     left_dq.erase(thr_current_number());
     std::ranges::for_each(marked, apply_enabling);
+    order_on_desktop(marked);
     return marked;
 }
 

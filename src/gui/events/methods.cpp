@@ -47,6 +47,18 @@ bool cannot_be_refused(gui_event::number method) {
 }
 // clang-format on
 
+// A number reaches objects of any class. Mostly that does nothing and counts as done.
+std::int32_t outcome_of_nothing(gui_event::number number) {
+    constexpr int no_rectangle = -1;
+    switch (number) {
+    case gui_event::get_cell_rect: return no_rectangle;
+    case gui_event::cell_from_point:
+    case gui_event::internal_set_event_info: return false;
+    case gui_event::get_field_info: err_signal(err::domain);
+    default: return gui_is_method_number(number) || has_default(number);
+    }
+}
+
 held message_of(const method_call& call) { // not counted
     if (evt_item(call.item)->message.empty()) const temp_entry built{evt_build_event_message(call.item)};
     return evt_item(call.item)->message;
@@ -85,7 +97,7 @@ std::int32_t evt_execute_method(method_call& call) {
         if (evt_common_method(call)) return call.outcome;
         if (gui_class_methods(of).has(call.number)) err_signal(err::nonce);
     }
-    return gui_is_method_number(call.number) || has_default(call.number);
+    return outcome_of_nothing(call.number);
 }
 
 word evt_message_length(const method_call& call) { return message_of(call)->item_count(); }

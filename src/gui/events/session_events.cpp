@@ -41,7 +41,7 @@ void evt_run_session_command(object_number object, std::int32_t event) {
     gui_session_command(pock_to_u16(binding.callback.get()));
 }
 
-bool evt_runs_at_prompt() { return !io_input_redirected(); }
+bool evt_runs_at_prompt() { return !io.script; }
 
 action evt_run_session_events() {
     auto& pending = evt_pending_session_events;

@@ -18,7 +18,7 @@ inline struct { bool create = false, workspace_loaded = false; } evt_pending_ses
 inline void (*gui_session_command)(std::u16string_view name) = nullptr;
 void evt_run_session_command(std::int32_t object, std::int32_t event);
 
-bool evt_runs_at_prompt();         // not between the lines of a script or a pipe
+bool evt_runs_at_prompt();         // not between the lines of a script, which never waits for one
 action evt_finish_session_event(); // with its frame on top
 
 void evt_ws_event(ws_event event);

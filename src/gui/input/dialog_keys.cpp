@@ -169,7 +169,9 @@ object_number swin_next_stop(object_number from, focus_direction way, focus_reac
 bool swin_tab_to_next(object_number from, focus_direction way, focus_reach reach) {
     const object_number next = swin_next_stop(from, way, reach);
     const bool is_radio = gui_is(next, c::button) && settings_of(next).style_code == gui_style::radio;
-    if (swin_give_focus(next) && is_radio && reach == focus_reach::siblings) swin_press_button(next);
+    if (!swin_give_focus(next)) return next != 0;
+    if (is_radio && reach == focus_reach::siblings) swin_press_button(next);
+    if (os_contains(gui_object_hwnd(next), os_focus())) keys_select_text(os_focus());
     return next != 0;
 }
 

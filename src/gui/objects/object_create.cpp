@@ -29,6 +29,7 @@ object_number gui_build_object(slot& space, const gui_desc& desc, naming name) {
     record.settings = desc;
     record.name = name;
     gui_link_last_child(gui_is_live(desc.parent) ? desc.parent : root_object, record.number);
+    if (desc.given(prop::tab_index)) gui_insert_child_at(record.number, unsigned(std::max(0, desc.tab_index)));
     gui_claim_object_for_thread(record.number);
     gui_set_bindings(record.number, desc.bindings.value);
     gui_store_record(record.number);

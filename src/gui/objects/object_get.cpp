@@ -14,6 +14,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "spaces/levels.h"
+#include "spaces/sysvars/quadvar.h"
 
 namespace zalvor {
 
@@ -27,11 +28,6 @@ held list_of_class(prop::code code, gui_class of) { // empty for any other prope
     case prop::prop_list: return gui_prop_list(of);
     default: return {};
     }
-}
-
-held all_events(const slot& bindings) {
-    if (bindings) return gui_event_property(bindings);
-    return gui_empty_of([] { return pock_strand(pock_empty_text, pock_empty_text); });
 }
 
 prop::code readable_code(held name, gui_class of) {
@@ -112,7 +108,7 @@ held gui_recorded_value(object_number object, prop::code code) {
     switch (code) {
     case prop::type: return pock_from_wstr(gui_class_name(record.class_code));
     case prop::event: return gui_event_property(temp_entry{pock_share(gui_bindings(object))});
-    case prop::all_events: return all_events(temp_entry{pock_share(gui_bindings(object))});
+    case prop::all_events: return gui_event_property(temp_entry{pock_share(gui_bindings(object))});
     case prop::handle: return pock_from_u64(word(record.window));
     case prop::font_list: return win_font_list();
     case prop::font_obj:
@@ -137,6 +133,7 @@ held gui_get_property(object_number object, prop::code code, const slot& argumen
     if (code != prop::all_events) code = gui_modern_property(code);
     const property_request request{object, code, arguments};
     temp_entry value{gui_first_answer(object, &class_routines::get, request)};
+    if (code == prop::tab_index) value.set(pock_from_int(int(gui_position_of(object)) + quad_io()));
     if (!value && code == prop::text_size) value.set(win_text_size_property(object, arguments));
     if (!value) value.set(gui_recorded_value(object, code));
     if (!value) err_signal(err::nonce);

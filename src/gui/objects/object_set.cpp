@@ -78,6 +78,7 @@ void gui_apply_changed_property(const property_change& change) {
         gui_store(object, code, old_array);
         throw;
     }
+    if (code == prop::tab_index) gui_insert_child_at(object, unsigned(std::max(0, change.given.tab_index)));
     if (code == prop::font_obj) win_set_fontobj(object);
     if (code == prop::active) gui_set_active(object);
     if (code == prop::visible) gui_set_visible(object);

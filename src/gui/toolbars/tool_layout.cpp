@@ -16,8 +16,6 @@ namespace zalvor {
 
 namespace {
 
-constexpr int usual_size = 100; // in per cent
-
 struct button_facts {
     std::optional<tool_kind> kind; // once it has been made: after a load its record is there before
     font measured_in;
@@ -85,7 +83,6 @@ class tool_measures {
         return {.length = ctl_bar_turned(control, gui_get_rect(control)).width(),
                 .text_height = face->metrics().height,
                 .before = win_style_flag(of, prop::divider) ? etched_line_width : 0,
-                .per_cent = usual_size,
                 .upright = ctl_bar_is_upright(control),
                 .wraps = win_style_flag(of, prop::multi_line),
                 .captions_beside = ctl_captions_stand_beside(control),
@@ -119,7 +116,7 @@ class tool_measures {
 std::optional<tool_flow>& flow_of(object_number control) { return gui_native<std::optional<tool_flow>>(control); }
 
 rect place_of_control(const tool& one) {
-    return tool_control_rect(one.place, *gui_native<control_facts>(one.object).wanted, usual_size);
+    return tool_control_rect(one.place, *gui_native<control_facts>(one.object).wanted);
 }
 
 void ctl_toolcontrol_place_children(object_number control) {

@@ -94,7 +94,7 @@ void lv_set_column_size(object_number list, int column, double size) {
     if (size == fit_with_title || size == fit_contents)
         control.fit_column(column, size == fit_with_title);
     else if (size == usual_size)
-        control.set_column_width(column, control.usual_width);
+        control.set_column_width(column, win_dpi_scale_always(control.usual_width));
     else if (size >= 0)
         control.set_column_width(column,
                                  std::min(widest, std::abs(gui_units_of(list).across.length_to_pixels(float(size)))));

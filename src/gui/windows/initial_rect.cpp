@@ -154,11 +154,11 @@ rect gui_bar_default_rect(const gui_record& record, const wanted_rect& wanted, m
     constexpr int tool_bar = 30, status_bar = 24, tab_bar = 25;
     const rect area = gui_free_bar_area(record.parent, record.number);
     if (!gui_is_bar(record.number)) return ctl_tabcontrol_display_area(record.number).value_or(area).shrunk(frame);
-    const int usual = record.class_code == c::status_bar ? gui_dpi_scale_for(record.number, status_bar)
+    const int usual = record.class_code == c::status_bar ? status_bar
                       : record.class_code == c::tab_bar  ? tab_bar
                                                          : tool_bar;
     const std::optional<int> given = stands_upright(record.settings) ? wanted.width : wanted.height;
-    return gui_attach_bar_rect(record.settings, area, given.value_or(usual));
+    return gui_attach_bar_rect(record.settings, area, given.value_or(gui_dpi_scale_for(record.number, usual)));
 }
 
 rect scroll_rect(const gui_record& record) {
@@ -177,7 +177,7 @@ struct flow {
 };
 
 flow flow_in(const gui_record& bar, extent size) {
-    constexpr int tab = 22, overlap = -24;
+    const int tab = gui_dpi_scale_for(bar.number, 22), overlap = gui_dpi_scale_for(bar.number, -24);
     if (bar.class_code == c::status_bar) return {.row_gap = 6, .column_gap = 7, .wrap_start = 3, .first = {3, 3}};
     if (bar.class_code == c::tool_bar && stands_upright(bar.settings))
         return {.row_gap = 0, .column_gap = 7, .wrap_start = 2, .first = {2, 2}};
@@ -256,6 +256,9 @@ rect rect_by_class(const gui_record& record, const wanted_rect& wanted, extent p
     constexpr class_set captioned{c::button, c::label, c::up_down, c::color_button};
     constexpr class_set filling{c::mdi_client, c::sub_form, c::tab_control};
     const object_number object = record.number;
+    const auto on_this_screen = [=](extent size) {
+        return extent{gui_dpi_scale_for(object, size.width), gui_dpi_scale_for(object, size.height)};
+    };
     if (wanted.x && wanted.y && wanted.width && wanted.height) return wanted.filled({});
     if (captioned.has(record.class_code)) return wanted.centred(caption_size(record), parent);
     if (gui_is_bar(object) || (filling.has(record.class_code) && !gui_is(record.parent, c::mdi_client)))
@@ -264,10 +267,8 @@ rect rect_by_class(const gui_record& record, const wanted_rect& wanted, extent p
     case c::scroll: return wanted.filled(scroll_rect(record));
     case c::calendar: return wanted.centred(ctl_calendar_min_rect(object), parent);
     case c::progress_bar: return wanted.centred({parent.width / 2, os_metric(metric::scroll_bar_width)}, parent);
-    case c::tab_btn: return wanted.filled(turned(rect::of(tab), stands_upright(record.settings)));
-    case c::status_field:
-        return wanted.filled(
-            rect::at(first_field, {gui_dpi_scale_for(object, field.width), gui_dpi_scale_for(object, field.height)}));
+    case c::tab_btn: return wanted.filled(turned(rect::of(on_this_screen(tab)), stands_upright(record.settings)));
+    case c::status_field: return wanted.filled(rect::at(first_field, on_this_screen(field)));
     default: return wanted.centred(gui_default_size_fill(record, parent), parent);
     }
 }

@@ -80,8 +80,7 @@ bool is_passed_over(const std::vector<window_id>& stops, std::size_t at) {
 
 void give_focus(window_id window) {
     os_set_focus(window);
-    if (auto* const edit = os_window_kind(window) == line_edit ? os_control<edit_control>(window) : nullptr)
-        edit->select({0, int(os_text(window).size())});
+    keys_select_text(window);
 }
 
 std::vector<window_id> stops_in(window_id dialog) {
@@ -216,6 +215,12 @@ void keys_guide(window_id dialog, guided_buttons buttons) {
 
 void keys_make_stop(window_id control, kept_keys its_own) {
     if (os_is_window(control)) os_data<stop>(control).its_own = its_own;
+}
+
+void keys_select_text(window_id field) {
+    auto* edit = os_window_kind(field) == line_edit ? os_control<edit_control>(field) : nullptr;
+    if (auto* const combo = os_control<combo_control>(field)) edit = combo->field();
+    if (edit) edit->select({0, INT32_MAX});
 }
 
 void keys_focus_first(window_id within) { go_round(within, window_id::none, false); }

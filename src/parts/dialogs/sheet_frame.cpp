@@ -1,5 +1,6 @@
 #include "parts/dialogs/sheet_frame.h"
 
+#include "parts/scaling.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
@@ -13,7 +14,8 @@ namespace {
 
 using enum sheet_button;
 
-constexpr int margin = 8, button_gap = 6;
+int margin() { return win_dpi_scale_always(8); }
+int button_gap() { return win_dpi_scale_always(6); }
 constexpr sheet_button all_buttons[] = {back, next, finish, ok, cancel, apply, help};
 
 struct button_state {
@@ -56,7 +58,7 @@ std::u32string sheet_frame::caption_of(sheet_button which) const {
 }
 
 int sheet_frame::arrange_buttons(const sheet_contents& contents, rect within) {
-    constexpr int least_width = 75, round_the_text = 10;
+    const int least_width = win_dpi_scale_always(75), round_the_text = win_dpi_scale_always(10);
     const font& face = contents.face;
     const int top = within.bottom - face->metrics().height - round_the_text;
     int right = within.right;
@@ -74,7 +76,7 @@ int sheet_frame::arrange_buttons(const sheet_contents& contents, rect within) {
         os_set_text(window, caption);
         os_place_window(window, {right - width, top, right, within.bottom});
         os_show_window(window);
-        right -= width + button_gap;
+        right -= width + button_gap();
     }
     show_usual();
     return top;
@@ -86,13 +88,13 @@ void sheet_frame::show_usual() const {
 }
 
 void sheet_frame::arrange(window_id sheet, sheet_contents contents) {
-    const rect inside = contents.bounds.shrunk(margin);
+    const rect inside = contents.bounds.shrunk(margin());
     is_wizard = contents.is_wizard;
     const rect above{inside.left, inside.top, inside.right,
-                     std::max(inside.top, arrange_buttons(contents, inside) - margin)};
+                     std::max(inside.top, arrange_buttons(contents, inside) - margin())};
     if (is_wizard) {
         line = {above.left, above.bottom - 1, above.right, above.bottom};
-        area = above.shrunk({.bottom = margin + line.height()});
+        area = above.shrunk({.bottom = margin() + line.height()});
     } else {
         tabs.arrange({.bounds = above, .face = contents.face, .several_rows = true}, std::move(contents.pages),
                      contents.chosen);

@@ -263,7 +263,8 @@ void split_remove_pane(window_id container, window_id pane) {
     const found_node leaf = leaf_in(container, pane);
     if (!leaf.parent()) return;
     if (leaf.parent()->bar.id == 0) return remove_leaf(leaf);
-    leaf->pane = {}; // the bar is somebody else's
+    leaf->pane = {.hidden = true}; // the bar is somebody else's: it waits for another pane
+    split_layout(container);
 }
 
 void split_limit_pane(window_id pane, int least, int most) {

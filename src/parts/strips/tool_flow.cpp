@@ -1,5 +1,6 @@
 #include "parts/strips/tool_flow.h"
 
+#include "parts/scaling.h"
 #include "platform/windows/look.h"
 
 namespace zalvor {
@@ -13,15 +14,14 @@ extent largest(extent a, extent b) { return {std::max(a.width, b.width), std::ma
 
 } // namespace
 
-tool_margins tool_margins_at(int per_cent) {
+tool_margins tool_usual_margins() {
     constexpr int padding = 5, caption_gap = 3, control_gap = 2;
-    const auto scaled = [=](int pixels) { return pixels * per_cent / 100; };
-    return {scaled(padding), scaled(caption_gap), scaled(control_gap)};
+    return {win_dpi_scale_always(padding), win_dpi_scale_always(caption_gap), win_dpi_scale_always(control_gap)};
 }
 
-rect tool_control_rect(rect place, extent wanted, int per_cent) {
+rect tool_control_rect(rect place, extent wanted) {
     const int height = std::min(wanted.height, place.height());
-    return rect::at(place.corner() + point{tool_margins_at(per_cent).control_gap, (place.height() - height) / 2},
+    return rect::at(place.corner() + point{tool_usual_margins().control_gap, (place.height() - height) / 2},
                     {wanted.width, height});
 }
 
@@ -29,7 +29,7 @@ tool_flow::tool_flow(const tool_flow_plan& plan, std::span<const tool_size> tool
     for (const tool_size& one : tools)
         if (is_button(one)) picture = largest(picture, one.contents);
     const int contents = std::max(os_metric(metric::small_icon_size), plan.text_height);
-    const int least = contents + 2 * tool_margins_at(plan.per_cent).padding;
+    const int least = contents + 2 * tool_usual_margins().padding;
     button = {least, least};
     for (const tool_size& one : tools)
         if (is_button(one) && one.shown) button = largest(button, own_size(one));
@@ -51,7 +51,7 @@ bool tool_flow::append(const tool_size& one) {
 }
 
 extent tool_flow::own_size(const tool_size& one) const {
-    const auto [padding, caption_gap, control_gap] = tool_margins_at(plan.per_cent);
+    const auto [padding, caption_gap, control_gap] = tool_usual_margins();
     const extent text = one.caption;
     const extent room = plan.lines_up_captions || one.contents.width > 0 ? picture : extent{0, picture.height};
     const int gap = text.width > 0 && room.width > 0 ? caption_gap : 0;
@@ -63,11 +63,12 @@ extent tool_flow::own_size(const tool_size& one) const {
 
 extent tool_flow::size_of(const tool_size& one) const {
     if (one.kind == tool_kind::control)
-        return {one.contents.width + 2 * tool_margins_at(plan.per_cent).control_gap, button.height};
-    if (one.kind == tool_kind::menu_title) return {one.caption.width + 2 * scaled(title_padding), button.height};
+        return {one.contents.width + 2 * tool_usual_margins().control_gap, button.height};
+    if (one.kind == tool_kind::menu_title)
+        return {one.caption.width + 2 * win_dpi_scale_always(title_padding), button.height};
     const int width = plan.captions_beside && !plan.upright ? own_size(one).width : button.width;
     const bool is_split = one.kind == tool_kind::drop_down && plan.splits_arrows;
-    return {width + (is_split ? scaled(arrow_width) : 0), button.height};
+    return {width + (is_split ? win_dpi_scale_always(arrow_width) : 0), button.height};
 }
 
 int tool_flow::line_for(const tool_size& one) const {
@@ -78,11 +79,11 @@ void tool_flow::put(const tool_size& one) {
     tool_place& its = places_.emplace_back();
     if (!one.shown) return;
     const bool separates = one.kind == tool_kind::separator;
-    const int length = separates ? scaled(separator_length) : flat(rect::of(size_of(one))).width();
+    const int length = separates ? win_dpi_scale_always(separator_length) : flat(rect::of(size_of(one))).width();
     if (plan.wraps && !separates && next.x > margin && next.x + length > plan.length) next = {margin, next.y + line};
     its.place = flat(rect::at(next, {length, line}));
     if (one.kind == tool_kind::drop_down && plan.splits_arrows)
-        its.arrow = its.place.shrunk({.left = its.place.width() - scaled(arrow_width)});
+        its.arrow = its.place.shrunk({.left = its.place.width() - win_dpi_scale_always(arrow_width)});
     next.x += length;
     length_ += length;
 }

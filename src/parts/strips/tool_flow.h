@@ -26,8 +26,7 @@ struct tool_place {
 struct tool_flow_plan {
     int length = 0; // of the strip: where it wraps
     int text_height = 0;
-    int before = 0;     // that lies above the first line
-    int per_cent = 100; // of the usual sizes
+    int before = 0; // that lies above the first line
     bool upright = false, wraps = false;
     bool captions_beside = false;  // the pictures, not below them
     bool splits_arrows = true;     // off the drop-down buttons
@@ -52,7 +51,6 @@ class tool_flow {
     int line = 0, length_ = 0;
     point next;
 
-    int scaled(int pixels) const { return pixels * plan.per_cent / 100; }
     rect flat(rect area) const { return plan.upright ? area.transposed() : area; }
     extent own_size(const tool_size& one) const;
     extent size_of(const tool_size& one) const;
@@ -64,8 +62,8 @@ class tool_flow {
 struct tool_margins {
     int padding, caption_gap, control_gap;
 };
-tool_margins tool_margins_at(int per_cent);
+tool_margins tool_usual_margins();
 
-rect tool_control_rect(rect place, extent wanted, int per_cent); // of a control, in the room that it got
+rect tool_control_rect(rect place, extent wanted); // of a control, in the room that it got
 
 } // namespace zalvor

@@ -23,7 +23,7 @@ void paint_caption(canvas& on, const painted_tool& one, rect area, alignment acr
 }
 
 void paint_contents(canvas& on, const painted_tool& one, rect area, const tool_painting& how) {
-    const auto [padding, caption_gap, control_gap] = tool_margins_at(how.per_cent);
+    const auto [padding, caption_gap, control_gap] = tool_usual_margins();
     const extent room = how.lines_up_captions || one.picture ? how.picture_size : extent{};
     const int gap = room.width > 0 ? caption_gap : 0;
     rect for_picture = area, for_caption = area;
@@ -56,7 +56,7 @@ void tool_paint(canvas& on, const painted_tool& one, const tool_painting& how) {
     if (!one.arrow.empty()) paint_arrow(on, one, part);
     on.draw_part(part, face, one.state);
     if (is_title) return paint_caption(on, one, face, alignment::centre, how);
-    paint_contents(on, one, face.shrunk(tool_margins_at(how.per_cent).padding), how);
+    paint_contents(on, one, face.shrunk(tool_usual_margins().padding), how);
     if (one.state.focused) on.draw_part(look_part::focus_frame, face.shrunk(focus_margin));
 }
 

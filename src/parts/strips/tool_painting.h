@@ -9,7 +9,6 @@ namespace zalvor {
 struct tool_painting { // what holds for all tools of a strip
     extent picture_size;
     text_style captions;
-    int per_cent = 100;
     bool flat = true, upright = false, captions_beside = false, lines_up_captions = true;
 };
 

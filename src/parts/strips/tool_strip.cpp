@@ -1,6 +1,5 @@
 #include "parts/strips/tool_strip.h"
 
-#include "parts/scaling.h"
 #include "parts/strips/tool_painting.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
@@ -37,7 +36,6 @@ tool_flow flow_of(window_id window, int length) {
     }
     return {{.length = length,
              .text_height = face->metrics().height,
-             .per_cent = win_dpi_percentage(),
              .upright = strip.looks.upright,
              .wraps = true,
              .captions_beside = strip.looks.captions_beside,
@@ -56,7 +54,7 @@ void lay_out(window_id window) {
         const strip_tool& one = strip.tools[i];
         if (one.kind != tool_kind::control) continue;
         const extent wanted = os_window_rect(one.control).size();
-        os_place_window(one.control, tool_control_rect(strip.places[i].place, wanted, win_dpi_percentage()));
+        os_place_window(one.control, tool_control_rect(strip.places[i].place, wanted));
         os_show_window(one.control, one.shown);
     }
 }
@@ -78,7 +76,6 @@ void paint(window_id window, canvas& on, const region& area) {
     const tool_strip& strip = strip_of(window);
     const tool_painting how{.picture_size = strip.picture_size,
                             .captions = os_text_style(window),
-                            .per_cent = win_dpi_percentage(),
                             .upright = strip.looks.upright,
                             .captions_beside = strip.looks.captions_beside,
                             .lines_up_captions = !strip.looks.captions_beside};

@@ -1,5 +1,6 @@
 #include "parts/tabs/tab_row.h"
 
+#include "parts/scaling.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 
@@ -11,10 +12,15 @@ namespace {
 
 using enum system_colour;
 
-constexpr int padding = 10, padding_across = 4, picture_gap = 4, shortest_tab = 42;
-constexpr int rise = 2;       // the chosen tab stands out by so much
-constexpr int button_gap = 3; // between buttons, and between them and the page
-constexpr int page_margin = 2, arrow_length = 18, arrow_count = 2;
+constexpr int rise = 2; // the chosen tab stands out by so much
+constexpr int page_margin = 2, arrow_count = 2;
+
+int padding() { return win_dpi_scale_always(10); }
+int padding_across() { return win_dpi_scale_always(4); }
+int picture_gap() { return win_dpi_scale_always(4); }
+int shortest_tab() { return win_dpi_scale_always(42); }
+int button_gap() { return win_dpi_scale_always(3); } // between buttons, and between them and the page
+int arrow_length() { return win_dpi_scale_always(18); }
 
 int picture_length(const image& picture, box_side side) {
     return !picture ? 0 : side_is_upright(side) ? picture->size().height : picture->size().width;
@@ -62,15 +68,15 @@ void tab_row::measure(std::vector<tab_face> faces, bool same_font) {
                 std::max(thickness, side_is_upright(plan_.side) ? picture->size().width : picture->size().height);
         static_cast<tab_face&>(tabs[i]) = std::move(faces[i]);
     }
-    thickness = plan_.tab_size ? plan_.tab_size->height : thickness + 2 * padding_across;
+    thickness = plan_.tab_size ? plan_.tab_size->height : thickness + 2 * padding_across();
 }
 
 int tab_row::break_into_rows() {
-    const int gap = plan_.has_buttons() ? button_gap : 0;
+    const int gap = plan_.has_buttons() ? button_gap() : 0;
     int row = 0, next = 0;
     for (tab& one : tabs) {
-        const int label = one.text_width + (one.picture ? picture_length(one.picture, plan_.side) + picture_gap : 0);
-        const int wanted = plan_.tab_size ? plan_.tab_size->width : std::max(shortest_tab, label + 2 * padding);
+        const int label = one.text_width + (one.picture ? picture_length(one.picture, plan_.side) + picture_gap() : 0);
+        const int wanted = plan_.tab_size ? plan_.tab_size->width : std::max(shortest_tab(), label + 2 * padding());
         if (plan_.several_rows && next > 0 && next + wanted > length()) ++row, next = 0;
         one.row = row, one.start = next, one.end = next + wanted;
         next = one.end + gap;
@@ -108,7 +114,7 @@ int tab_row::index_of(int id) const {
 }
 
 int tab_row::length() const { return side_is_upright(plan_.side) ? plan_.bounds.height() : plan_.bounds.width(); }
-int tab_row::room() const { return length() - (scrolls() ? arrow_count * arrow_length : 0); }
+int tab_row::room() const { return length() - (scrolls() ? arrow_count * arrow_length() : 0); }
 bool tab_row::scrolls() const { return !plan_.several_rows && tabs.size() > 1 && tabs.back().end > length(); }
 
 int tab_row::last_first_shown() const {
@@ -133,7 +139,7 @@ rect tab_row::along_side(box_side side, rect flat) const {
 }
 
 rect tab_row::place_of(const tab& one) const {
-    const int top = plan_.has_buttons() ? one.level * (thickness + button_gap) : rise + one.level * thickness;
+    const int top = plan_.has_buttons() ? one.level * (thickness + button_gap()) : rise + one.level * thickness;
     const int scrolled = tabs[first_shown].start;
     return along_side(one.side, {one.start - scrolled, top, one.end - scrolled, top + thickness});
 }
@@ -145,7 +151,7 @@ rect tab_row::place_of(int id) const {
 
 rect tab_row::pane() const {
     const auto depth = [&](int rows) {
-        return plan_.has_buttons() || rows == 0 ? rows * (thickness + button_gap) : rise + rows * thickness;
+        return plan_.has_buttons() || rows == 0 ? rows * (thickness + button_gap()) : rise + rows * thickness;
     };
     return plan_.bounds.shrunk(side_margin(plan_.side, depth(near_rows)) +
                                side_margin(side_opposite(plan_.side), depth(far_rows)));
@@ -155,7 +161,7 @@ rect tab_row::page_area() const { return pane().shrunk(plan_.has_buttons() ? 0 :
 
 std::vector<arrow_buttons::arrow> tab_row::arrows() const {
     if (!scrolls()) return {};
-    const rect back = rect::at({room(), 0}, {arrow_length, thickness}), on = back.moved({arrow_length, 0});
+    const rect back = rect::at({room(), 0}, {arrow_length(), thickness}), on = back.moved({arrow_length(), 0});
     const bool upright = side_is_upright(plan_.side);
     return {{along_side(plan_.side, back), upright ? look_part::arrow_up : look_part::arrow_left},
             {along_side(plan_.side, on), upright ? look_part::arrow_down : look_part::arrow_right}};
@@ -191,7 +197,7 @@ void tab_row::paint_ground(canvas& on, const tab& one) const {
         on.draw_part(is_flat ? look_part::tool_button : look_part::push_button, place,
                      {.pressed = one.pressed, .hot = is_hot});
         if (is_flat && plan_.separators)
-            on.fill(side_strip(place.grown(side_margin(ending, button_gap - 1)), ending, 1), line);
+            on.fill(side_strip(place.grown(side_margin(ending, button_gap() - 1)), ending, 1), line);
     } else if (plan_.look == tab_look::flat_tabs) {
         if (is_chosen) on.fill(side_strip(place, towards_pane, rise), os_system_colour(highlight));
     } else { // its last lines are the first of its neighbour and of the pane
@@ -208,11 +214,11 @@ void tab_row::paint_ground(canvas& on, const tab& one) const {
 void tab_row::paint_label(canvas& on, const tab& one, colour ink) const {
     const rect place = place_of(one);
     const int whole = one.end - one.start, picture = picture_length(one.picture, one.side);
-    const int before_text = one.picture && one.text_width > 0 ? picture + picture_gap : picture;
-    const int centred = std::max(picture_gap, (whole - before_text - one.text_width) / 2);
+    const int before_text = one.picture && one.text_width > 0 ? picture + picture_gap() : picture;
+    const int centred = std::max(picture_gap(), (whole - before_text - one.text_width) / 2);
     const tab_label label = plan_.tab_size ? plan_.label : tab_label::centred;
-    const int picture_at = label == tab_label::centred ? centred : picture_gap;
-    const int text_at = before_text + (label == tab_label::at_edge ? picture_gap : centred);
+    const int picture_at = label == tab_label::centred ? centred : picture_gap();
+    const int text_at = before_text + (label == tab_label::at_edge ? picture_gap() : centred);
     const box_side beginning = one.side == box_side::left  ? box_side::bottom
                                : side_is_upright(one.side) ? box_side::top
                                                            : box_side::left;

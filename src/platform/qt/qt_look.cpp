@@ -4,6 +4,7 @@
 #include <QMenu>
 #include <QPainter>
 #include <QProxyStyle>
+#include <QScreen>
 #include <QStyleOption>
 #include <qdrawutil.h>
 
@@ -48,7 +49,7 @@ class our_style final : public QProxyStyle {
     }
 
     int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {
-        return metric == PM_ScrollBarExtent ? scroll_bar_width : QProxyStyle::pixelMetric(metric, option, widget);
+        return metric == PM_ScrollBarExtent ? scroll_bar_width() : QProxyStyle::pixelMetric(metric, option, widget);
     }
 
     QSize sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& size,
@@ -83,7 +84,7 @@ class our_style final : public QProxyStyle {
     }
 
   private:
-    static constexpr int scroll_bar_width = 14;
+    static int scroll_bar_width() { return on_this_screen(14); } // as the layer's metric
 };
 
 QPalette our_palette() {
@@ -187,7 +188,7 @@ class part_painter {
         if (state.hot || state.pressed || state.checked) button();
     }
     void arrow(QStyle::PrimitiveElement what) {
-        constexpr int largest = 10;
+        const int largest = on_this_screen(10);
         area = square(std::min({largest, area.width(), area.height()}));
         primitive<QStyleOption>(what);
     }
@@ -232,6 +233,11 @@ const QPalette& palette_now() {
     std::optional<QPalette>& chosen = qt_colour(system_colour::window).lightness() < half ? dark : light;
     if (!chosen) chosen = our_palette();
     return *chosen;
+}
+
+int on_this_screen(int pixels) {
+    constexpr double usual_dpi = 96;
+    return qRound(pixels * QGuiApplication::primaryScreen()->logicalDotsPerInch() / usual_dpi);
 }
 
 void set_look() {

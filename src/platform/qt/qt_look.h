@@ -9,6 +9,7 @@ class QWidget;
 
 namespace zalvor::qt {
 
+int on_this_screen(int pixels); // what is so long on one with 96 dots to the inch
 void set_look();
 const QPalette& palette_now(); // of the window that is being served
 void draw_look_part(QPainter& painter, look_part which, QRect area, look_state state);

@@ -11,6 +11,7 @@
 #include <QApplication>
 #include <QBitmap>
 #include <QTimer>
+#include <xcb/xcb.h>
 
 namespace zalvor::qt {
 
@@ -167,6 +168,14 @@ class qt_peer final : public window_peer {
             frame->setAttribute(Qt::WA_ShowWithoutActivating, !activate);
         }
         frame->setVisible(visible);
+        if (visible && kept_before) tell_whom_it_is_before(kept_before);
+    }
+
+    void keep_before(window_peer* other) override {
+        frame_surface* const behind = other ? static_cast<qt_peer*>(other)->frame.data() : nullptr;
+        if (kept_before == behind) return;
+        kept_before = behind;
+        if (frame->isVisible()) tell_whom_it_is_before(behind ? behind : frame->parentWidget());
     }
 
     // Children keep their looks: a form behind a dialog does not turn grey.
@@ -261,7 +270,22 @@ class qt_peer final : public window_peer {
     input_player player;
     QRect asked;
     window_state state_asked = window_state::normal;
+    QPointer<frame_surface> kept_before;
     QSize least_size{0, 0}, most_size{QWIDGETSIZE_MAX, QWIDGETSIZE_MAX};
+
+    // Qt tells the desktop only when it shows a dialog.
+    void tell_whom_it_is_before(const QWidget* other) const {
+        const auto* const x11 = qApp->nativeInterface<QNativeInterface::QX11Application>();
+        if (!on_desktop() || !x11) return;
+        constexpr std::uint8_t bits = 32;
+        const auto window = xcb_window_t(frame->winId());
+        if (const xcb_window_t behind = other ? xcb_window_t(other->window()->winId()) : 0)
+            xcb_change_property(x11->connection(), XCB_PROP_MODE_REPLACE, window, XCB_ATOM_WM_TRANSIENT_FOR,
+                                XCB_ATOM_WINDOW, bits, 1, &behind);
+        else
+            xcb_delete_property(x11->connection(), window, XCB_ATOM_WM_TRANSIENT_FOR);
+        xcb_flush(x11->connection());
+    }
 
     surface& surface_of(window_layer layer) { return layer == window_layer::frame ? *frame : *drawn; }
 

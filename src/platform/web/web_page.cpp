@@ -7,6 +7,7 @@
 #include <QBoxLayout>
 #include <QFileInfo>
 #include <QSaveFile>
+#include <QScreen>
 #include <QSslCertificate>
 #include <QTimer>
 #include <QWebEngineClientCertificateSelection>
@@ -22,7 +23,11 @@ namespace zalvor::web {
 namespace {
 
 constexpr double zoom_step = 1.2, least_zoom = 0.25, most_zoom = 5;
-double zoom_factor(double level) { return std::clamp(std::pow(zoom_step, level), least_zoom, most_zoom); }
+double zoom_factor(double level) { // pages are written for 96 dots to the inch
+    constexpr double usual_dpi = 96;
+    const double of_screen = QGuiApplication::primaryScreen()->logicalDotsPerInch() / usual_dpi;
+    return std::clamp(std::pow(zoom_step, level) * of_screen, least_zoom, most_zoom);
+}
 
 QPageLayout layout_of(const pdf_settings& given) {
     constexpr double micrometres = 1000, usual_margin = 10; // in a millimetre; millimetres
@@ -83,6 +88,7 @@ class page_view final : public QWebEngineView {
         connect(page(), &QWebEnginePage::newWindowRequested, this, &page_view::report_popup);
         connect(page(), &QWebEnginePage::selectClientCertificate, this, &page_view::ask_for_certificate);
         connect(page(), &QWebEnginePage::windowCloseRequested, this, [this] { post(msg::page_close_asked{}); });
+        setZoomFactor(zoom_factor(level));
         departure.setSingleShot(true);
         connect(&departure, &QTimer::timeout, this, [this] { load(destination); });
     }

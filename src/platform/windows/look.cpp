@@ -1,6 +1,7 @@
 #include "platform/windows/look.h"
 
 #include "platform/windows/inner/window_record.h"
+#include "platform/windows/screen.h"
 
 namespace zalvor {
 
@@ -66,6 +67,11 @@ colours_of_window::colours_of_window(window_id id) : before(dark_now) {
 colours_of_window::~colours_of_window() { dark_now = before; }
 
 int os_metric(metric which) {
+    constexpr int usual_dpi = 96;
+    const auto on_this_screen = [](int pixels) {
+        static const int dpi = os_can_make_windows() ? os_screen_dpi() : usual_dpi;
+        return (pixels * dpi + usual_dpi / 2) / usual_dpi;
+    };
     switch (which) {
     case metric::border: return 1;
     case metric::edge: return 2;
@@ -75,7 +81,7 @@ int os_metric(metric which) {
     case metric::small_caption_height: return os_metric(metric::menu_bar_height) - os_metric(metric::sizing_frame);
     case metric::menu_bar_height: return the_backend() ? the_backend()->menu_bar_height() : 22;
     case metric::scroll_bar_width:
-    case metric::check_box_size: return 14;
+    case metric::check_box_size: return on_this_screen(14);
     case metric::icon_size:
     case metric::cursor_size: return 32;
     case metric::small_icon_size: return 16;

@@ -1,5 +1,6 @@
 #include "platform/windows/window.h"
 
+#include "platform/windows/desktop/stacking.h"
 #include "platform/windows/inner/window_record.h"
 
 #include <unordered_map>
@@ -264,6 +265,12 @@ int os_window_number(window_id id) {
 
 void os_set_parent(window_id window, window_id parent) { move_below(window, parent, false); }
 void os_set_owner(window_id window, window_id owner) { move_below(window, owner, true); }
+
+void os_keep_before(window_id id, window_id other) {
+    const window_record* const window = find_real_window(id);
+    const window_record* const behind = find_real_window(other);
+    if (window && window->plan.top_level) window->peer->keep_before(behind ? behind->peer.get() : nullptr);
+}
 
 void os_raise_window(window_id window) { restack(window, true); }
 void os_lower_window(window_id window) { restack(window, false); }

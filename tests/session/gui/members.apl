@@ -17,8 +17,8 @@ VALUE ERROR
 VALUE ERROR 
 VALUE ERROR 
 SYNTAX ERROR
-      T.Event≡0⍴⊂'' ''
-1
+      T.Event
+0 0
       T.onTimer←'tick' 42 ⋄ T.onTimer(T ⎕WG'Event')(T.⎕WG'Event')
   tick  42    onTimer  tick  42     onTimer  #.tick  42  
       T.onCreate←1 ⋄ T.Event
@@ -89,3 +89,15 @@ DOMAIN ERROR
 LENGTH ERROR
       n←≢⎕WN # ⋄ t←c←0 ⋄ n-≢⎕WN #
 2
+⍝ TabIndex is the place among the siblings.
+      'o'⎕WC'Form'('Visible' 0) ⋄ {('o.',⍵)⎕WC'Edit'⍵}¨'ab' ⋄ 'o.c'⎕WC'Edit' 'c'('TabIndex' 1) ⋄ ⎕WN'o'
+ o.c  o.a  o.b 
+      o.a.TabIndex←9 ⋄ ⎕WN'o' ⋄ o.(a b c).TabIndex
+ o.c  o.b  o.a 
+3 2 1
+⍝ By its number a method reaches objects that don't have it.
+      {0::⎕EN ⋄ ⊢2 ⎕NQ'o'⍵ 5 5}¨200 201 302 804
+0 ¯1 1 11
+⍝ Points that are no pairs.
+      {0::⎕EN ⋄ 0⊣'o.p'⎕WC'Poly'⍵}¨(1 2 3)(2 3⍴0)((1 2 3)(4 5))(2 2 2⍴0)'ab'
+5 5 5 4 11

@@ -74,9 +74,12 @@ void grid_sizes_to_pixels(const grid_state& g, prop::code code, grid_axis axis) 
 }
 
 held grid_sizes_to_coords(const grid_state& g, prop::code code, grid_axis axis) {
-    if (code != grid_properties[axis].sizes)
-        return g.stored(code) ? pock_from_float(grid_size_to_coords(g, axis, grid_cells_start(g, axis)))
-                              : pock_empty_numeric();
+    if (code != grid_properties[axis].sizes) {
+        if (!g.stored(code)) return pock_empty_numeric();
+        if (g.stored_int(code, 0, default_size) < 0)
+            return pock_from_int(default_size); // of titles it reads as it was given
+        return pock_from_float(grid_size_to_coords(g, axis, grid_cells_start(g, axis)));
+    }
     std::vector<double> sizes(g.count(axis));
     for (int line = 0; line < std::ssize(sizes); ++line)
         sizes[line] = grid_size_to_coords(g, axis, grid_own_size(g, axis, line));

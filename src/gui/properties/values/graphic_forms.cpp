@@ -29,8 +29,7 @@ void check_pairs(held value) {
 }
 
 void check_set_of_points(held value) {
-    gui_require(value->is_array() &&
-                (value->rank() == 1 ? value->item_count() == 2 : value->rank() == 2 && value->is_plain()));
+    gui_require(value->is_array());
     if (value->is_nested())
         for (const held side : pock_span<held>(value.get())) gui_require(gui_rank_of(side) <= 1);
     check_pairs(value);

@@ -122,6 +122,10 @@ struct character {
     static held show(char16_t field) { return field ? pock_char(field) : pock_empty_text(); }
 };
 
+struct narrow_character : character { // the field keeps a byte
+    static void read(const slot& value, char16_t& field) { field = gui_read_char_code(value) & UINT8_MAX; }
+};
+
 struct colour {
     static void read(const slot& value, colour_spec& field) { field = gui_parse_colour(value); }
     static held show(colour_spec field) { return gui_colour_value(field); }

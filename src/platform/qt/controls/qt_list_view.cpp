@@ -1,5 +1,6 @@
 // Two of Qt's views on one model and one selection: one for the report, one for all other layouts.
 #include "platform/qt/controls/qt_item_view.h"
+#include "platform/qt/qt_look.h"
 
 #include <QHeaderView>
 #include <QListView>
@@ -157,7 +158,7 @@ class report_view final : public row_view<QTreeView> {
         header()->setStretchLastSection(false);
         header()->setSectionsMovable(false);
         header()->setMinimumSectionSize(0);
-        header()->setDefaultSectionSize(list_view_control::usual_width);
+        header()->setDefaultSectionSize(on_this_screen(list_view_control::usual_width));
     }
     using row_view::sizeHintForColumn;
 

@@ -1,4 +1,5 @@
 #include "platform/qt/controls/qt_item_view.h"
+#include "platform/qt/qt_look.h"
 
 #include <QHeaderView>
 #include <QTreeWidget>
@@ -94,7 +95,7 @@ class tree_widget final : public row_view<QTreeWidget> {
         }
     }
     void draw_button(QPainter& on, QPoint middle, bool expanded) const {
-        constexpr int radius = 4, arm = 2;
+        const int radius = on_this_screen(4), arm = on_this_screen(2);
         on.setPen(Qt::gray);
         on.setBrush(palette().base());
         on.drawRect(middle.x() - radius, middle.y() - radius, 2 * radius, 2 * radius);

@@ -73,6 +73,7 @@ class window_peer {
     virtual rect rect_on_desktop() = 0;
     virtual window_state state_on_desktop() = 0;
     virtual void restack(bool to_front) = 0;
+    virtual void keep_before(window_peer* other) = 0; // null: only its parent
     virtual void show(bool visible, bool activate) = 0;
     virtual void enable(bool enabled) = 0;
     virtual void activate() = 0;
