@@ -16,6 +16,7 @@
 #include "parts/splits/split_layout.h"
 #include "platform/windows/canvas.h"
 #include "platform/windows/input.h"
+#include "platform/windows/look.h"
 
 namespace zalvor {
 

@@ -19,6 +19,7 @@
 #include "memory/values/pockutil.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/input.h"
+#include "platform/windows/look.h"
 #include "platform/windows/screen.h"
 
 namespace zalvor {
@@ -238,7 +239,8 @@ window_id gui_create_window(object_number object, window_recipe recipe, object_p
                                                .place = gui_initial_rect(object),
                                                .style = recipe.style,
                                                .text = gui_stored_text(object, prop::caption),
-                                               .top_level = recipe.top_level},
+                                               .top_level = recipe.top_level,
+                                               .dark = recipe.top_level && os_desktop_is_dark()},
                                               nullptr);
     if (window == window_id::none) gui_creation_failed();
     record.window = window;

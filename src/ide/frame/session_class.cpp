@@ -75,7 +75,6 @@ void create(const creation& made) {
     const object_number session = made.object;
     win_create_form(session, swin_session_frame_wndproc);
     const window_id frame = gui_object_hwnd(session);
-    if (os_desktop_is_dark()) os_make_dark(frame);
     session_parts& parts = parts_of(session);
     parts.room = os_create_window({.kind = window_kind::plain, .parent = frame, .visible = true}, {});
     parts.text = swin_create_session_window(parts.room);

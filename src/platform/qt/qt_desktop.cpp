@@ -38,9 +38,12 @@ void note_desktop_theme() {
 }
 
 bool desktop_is_dark() {
-    if (const QString theme = qEnvironmentVariable("GTK_THEME"); !theme.isEmpty())
-        return theme.endsWith("dark", Qt::CaseInsensitive);
-    return ask_settings_portal().value_or(theme_is_dark);
+    static const bool answer = [] { // asked once: it takes a call of another program
+        if (const QString theme = qEnvironmentVariable("GTK_THEME"); !theme.isEmpty())
+            return theme.endsWith("dark", Qt::CaseInsensitive);
+        return ask_settings_portal().value_or(theme_is_dark);
+    }();
+    return answer;
 }
 
 } // namespace zalvor::qt

@@ -85,7 +85,8 @@ window_record& enter_window(const window_plan& plan) {
     window.normal_place = plan.place;
     const bool real = plan.kind != window_kind::mailbox;
     window.plan.top_level = real && (plan.top_level || !peer_of(plan.parent));
-    if (const window_record* const around = find_window(plan.parent)) window.dark = around->dark;
+    const window_record* const around = find_window(plan.parent);
+    window.dark = plan.dark || (around && around->dark);
     const dark_while_served its_own(window.dark);
     if (real) window.peer = the_backend()->make_peer(id, window.plan, peer_of(plan.parent));
     link(window);
