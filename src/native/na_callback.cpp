@@ -68,7 +68,8 @@ struct na_kept_entry {
 namespace {
 
 na_kept_entry& entry_of(const std::u16string& function, unsigned arguments) {
-    static std::map<std::pair<std::u16string, unsigned>, na_kept_entry> entries;
+    // A library may call until the very end, so these outlive everything.
+    static auto& entries = *new std::map<std::pair<std::u16string, unsigned>, na_kept_entry>;
     na_kept_entry& entry = entries[{function, arguments}];
     if (entry.address) return entry;
     entry.function = function;

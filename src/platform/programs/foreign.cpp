@@ -109,7 +109,8 @@ foreign_function os_make_entry(unsigned arguments, foreign_entry run, void* owne
     const auto closure = static_cast<ffi_closure*>(ffi_closure_alloc(sizeof(ffi_closure), &code));
     if (!closure || ffi_prep_closure_loc(closure, &made->signature, entry_closure::called, made.get(), code) != FFI_OK)
         return nullptr;
-    made.release();
+    static auto& kept = *new std::vector<std::unique_ptr<entry_closure>>; // it may be called until the very end
+    kept.push_back(std::move(made));
     return reinterpret_cast<foreign_function>(code);
 }
 
