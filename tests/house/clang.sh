@@ -4,7 +4,7 @@
 cd "$(dirname "$0")/../.." || exit 1
 flags=(-std=gnu++20 -Isrc -Iinclude -w -fbracket-depth=1024 -DKERNEL_SET=baseline -msse4.1 -mpopcnt)
 work=$(mktemp -d); trap 'rm -rf "$work"' EXIT
-printf '#include <%s>\n' algorithm array bit cmath functional map memory optional span string unordered_map vector \
+printf '#include <%s>\n' algorithm array bit cmath functional map memory optional span string string_view unordered_map utility vector \
   >"$work/common.h"
 clang++-16 "${flags[@]}" -x c++-header "$work/common.h" -o "$work/common.pch" || exit 1
 wrong=$(find src tests/fuzz -name '*.cpp' | grep -vE '^src/(platform/(qt|web)|kernels/wide)/' |

@@ -14,6 +14,7 @@ ARGUMENTS = """0 | 1 | 2 | ¯1 | 7 | 0.5 | 2147483647 | ¯2147483648 | 1E18 | 1E
 ARGUMENTS = [text.strip() for line in ARGUMENTS.splitlines() for text in line.split("|")]
 
 ENDS_THE_PROCESS = 1300
+TYPES_LINES = 1051  # which then run, and fail
 SIGNALS_INTERNAL_ERROR = {801, 1301, 5201}
 
 # A number has no service when it is refused at the same place as 0 or 9999.
@@ -52,7 +53,7 @@ class Sweep(ProgramTest):
         return None if sound else f"exit code {run.returncode}: {run.stdout[:1500]}"
 
     def test_every_service_survives_every_argument(self):
-        numbers = sorted(set(map(int, self.run_script(FIND_SERVICES).split())) - {ENDS_THE_PROCESS})
+        numbers = sorted(set(map(int, self.run_script(FIND_SERVICES).split())) - {ENDS_THE_PROCESS, TYPES_LINES})
         self.assertTrue({8, 1200, 9016, 50100} <= set(numbers) and len(numbers) < 1000, numbers)
         with concurrent.futures.ThreadPoolExecutor(min(4, os.cpu_count())) as pool:
             faults = [f"{n}⌶: {fault}" for n, fault in zip(numbers, pool.map(self.outcome, numbers)) if fault]

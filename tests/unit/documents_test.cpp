@@ -128,4 +128,5 @@ TEST_F(documents, a_linked_file_is_written_but_not_over_the_changes_of_others) {
     EXPECT_EQ(run("f 1"), "101");
     EXPECT_EQ(contents(), " r←f x\n r←x+100\n");
     std::filesystem::remove(file);
+    ed_close_all_windows(close_asks::never); // while its face lives
 }

@@ -48,6 +48,7 @@ void follow_to_own_name(found_object& found) {
 
 bool find_object(std::u16string_view text, found_object& found) {
     const std::vector<std::u16string> path = ns_split_path(text);
+    if (path.empty()) return false;
     const space_guard back;
     for (std::size_t i = 0; i + 1 < path.size(); ++i)
         if (!ns_enter_segment(path[i])) return false;

@@ -1,5 +1,6 @@
-#include "memory/values/acc.h"
+#include "memory/heap/memory1.h"
 
+#include "memory/heap/memory1.h"
 #include "memory/values/constants.h"
 #include "memory/values/convert.h"
 #include "memory/values/fsup.h"
@@ -347,6 +348,7 @@ std::vector<std::int64_t> pock_ints(slot& s, std::uint32_t message) {
     local_acc in(s, value_type::signed64, message);
     std::vector<std::int64_t> values(in.count);
     for (std::int64_t& v : values) {
+        ws_meet_interrupt();
         in.next();
         v = in.int64;
     }
