@@ -43,9 +43,12 @@ class SessionWindowTest(DesktopTest):
         self.desktop.with_menu_open(lambda: self.desktop.keys("alt+f"), "Escape")
 
     def test_ctrl_c_ends_what_runs(self):
-        self.open()
-        self.enter("⎕DL 600")
-        self.sees("INTERRUPT")  # whose Ctrl+C finds nothing selected
+        window = self.open()
+        self.enter("⎕←'runs' ⋄ ⎕DL 600")
+        self.sees("\nruns\n")  # one can copy meanwhile
+        self.desktop.click(window, 400, 300)
+        self.desktop.keys("ctrl+c")  # with nothing selected
+        self.sees("INTERRUPT")
 
     def test_a_function_is_written_in_the_editor_and_called(self):
         self.open()

@@ -135,7 +135,7 @@ class Signals(ProgramTest):
             session.wait_for(text)
 
     def test_a_long_loop_hears_it_early(self):
-        """The processor's time up to the answer is compared with that of the whole statement."""
+        """The processor's time from the signal to the answer is compared with that of the whole statement."""
         for array, line in LONG:
             session = self.start("MAXWS=4G")
 
@@ -159,7 +159,8 @@ class Signals(ProgramTest):
             ask("s←0 ⋄ s←" + line)
             while used() - middle < (middle - start) / 4:
                 time.sleep(0.01)
+            sent = used()  # on a busy machine that may be later than wanted
             session.send_signal(signal.SIGINT)
             await_answer()
             with self.subTest(line=line):
-                self.assertLess(used() - middle, 0.8 * (middle - start))
+                self.assertLess(used() - sent, 0.5 * (middle - start))

@@ -2,6 +2,7 @@
 
 #include "data/serial/vetting.h"
 #include "files/workspace/refusal.h"
+#include "spaces/stack.h"
 
 #include <algorithm>
 
@@ -85,7 +86,13 @@ class checker {
             relocate(pointer);
         };
         each_pointer(p, check, wsfile_walker_for(image_, p));
+        if (!image_.intact && is_dfn(p)) check_kept_frames(static_cast<const dfn_frame*>(p));
         if (!image_.intact) holders_.push_back(p);
+    }
+
+    // A call takes these for what they should be.
+    static void check_kept_frames(const dfn_frame* function) {
+        for (const held kept : {function->spare, function->closure}) require(kept.empty() || is_dfn(kept));
     }
 
     pocket* block_at(word address) const {
