@@ -27,7 +27,7 @@ void set_options(object_number object) {
         .cue = shows_cue ? gui_stored_text(object, prop::cue).substr(0, longest_cue) : U"",
         .across = gui_alignment_of(of.justify),
         .password = is_secret ? U'*' : of.password_char,
-        .clear_button = of.has_clear_button,
+        .clear_button = of.has_clear_button && !of.read_only,
         .wrap = of.hscroll == scrolling::none,
         .horizontal_bar = text_bar_for(of.hscroll),
         .vertical_bar = text_bar_for(of.vscroll),

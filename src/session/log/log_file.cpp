@@ -44,7 +44,7 @@ std::size_t character_size(element_type type) {
 
 template <class Char> std::u32string text_of(std::string_view bytes) {
     std::vector<Char> characters(bytes.size() / sizeof(Char));
-    std::memcpy(characters.data(), bytes.data(), bytes.size());
+    std::ranges::copy(bytes, reinterpret_cast<char*>(characters.data()));
     return {characters.begin(), characters.end()};
 }
 
