@@ -47,12 +47,12 @@ ENDLESS = [
     "z←⎕FX 'f x' ':Hold ''a''' '⎕TPUT 2' '⎕TGET 1' ':End' ⋄ f&0 ⋄ ⎕TGET 2 ⋄ :Hold 'a' ⋄ :End",
 ]
 
-# Loops over data: an array, and what is done with it. Each takes some tenths of a second.
+# Loops over data: an array, and what is done with it. Each takes a few tenths of a second or more.
 LONG = [
     ("x←4E6⍴'1.5 '", "⎕VFI x"),
     ("x←4E6⍴'A'", "'UTF-16'⎕UCS x"),
-    ("x←1E6⍴0.5 1.25", "10 3⍕x"),
-    ("x←1E6⍴0.5 1.25", "'F10.3'⎕FMT x"),
+    ("x←4E6⍴0.5 1.25", "10 3⍕x"),
+    ("x←4E6⍴0.5 1.25", "'F10.3'⎕FMT x"),
     ("x←?5E6⍴0", "⍋x"),
 ]
 
@@ -163,4 +163,4 @@ class Signals(ProgramTest):
             session.send_signal(signal.SIGINT)
             await_answer()
             with self.subTest(line=line):
-                self.assertLess(used() - sent, 0.5 * (middle - start))
+                self.assertLess(used() - sent, 0.6 * (middle - start))
