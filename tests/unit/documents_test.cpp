@@ -6,6 +6,7 @@
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 #include "spaces/wsinit.h"
+#include "typed_line.h"
 
 #include <filesystem>
 #include <fstream>
@@ -14,14 +15,6 @@
 using namespace zalvor;
 
 namespace {
-
-// The value of the line's last statement, as JSON.
-std::string run(const std::string& line) {
-    temp_entry text{pock_from_utf8(line)}, value;
-    std::uint32_t error = exec_call_text_function("⍎", {}, nullptr, &text, &value);
-    if (error == 0 && value) error = exec_call_text_function("{1 ⎕JSON ⍵}", {}, nullptr, &value, &value);
-    return error != 0 ? "error " + std::to_string(error) : value ? pock_to_utf8(value.get()) : "";
-}
 
 struct answering_face : document_face {
     std::vector<int> answers; // the numbers of the buttons, in their order

@@ -13,20 +13,13 @@
 #include "platform/windows/screen.h"
 #include "platform/windows/window.h"
 #include "spaces/wsinit.h"
+#include "typed_line.h"
 
 #include <gtest/gtest.h>
 
 using namespace zalvor;
 
 namespace {
-
-// The value of the line's last statement, as JSON.
-std::string run(const std::string& line) {
-    temp_entry text{pock_from_utf8(line)}, value;
-    std::uint32_t error = exec_call_text_function("⍎", {}, nullptr, &text, &value);
-    if (error == 0 && value) error = exec_call_text_function("{1 ⎕JSON ⍵}", {}, nullptr, &value, &value);
-    return error != 0 ? "error " + std::to_string(error) : value ? pock_to_utf8(value.get()) : "";
-}
 
 class events : public testing::Test {
   protected:

@@ -39,7 +39,8 @@ void watch_levels(bool on) {
 }
 
 bool may_be_followed(si_frame* level) {
-    if (is_dfn(level)) return si_is_users_function(level) && !(si_top<dfn_frame>()->flags & dfn_frame::builtin);
+    if (is_dfn(level))
+        return si_is_users_function(level) && !(static_cast<dfn_frame*>(level)->flags & dfn_frame::builtin);
     constexpr auto closed = function_object::never_suspended | function_object::hidden;
     return !(static_cast<context_frame*>(level)->function.as<function_object>()->lock() & closed);
 }
@@ -113,12 +114,6 @@ void si_set_level_tag(si_frame* level, unsigned tag) {
     const unsigned shift = is_dfn(level) ? direct_tag_shift : 0;
     word& place = is_dfn(level) ? static_cast<dfn_frame*>(level)->flags : static_cast<context_frame*>(level)->tracer;
     place = (place & ~(tag_mask << shift)) | word(tag) << shift;
-}
-
-si_frame* si_find_tagged_level(unsigned tag) {
-    for (si_frame* f = si_top(); f; f = f->below())
-        if (si_is_level(f) && si_level_tag(f) == tag) return f;
-    return nullptr;
 }
 
 void si_forget_steps() {

@@ -29,8 +29,7 @@ void si_end_steps();           // likewise, before a line is read: is there anyt
 constexpr unsigned most_level_tag = 255;
 unsigned si_level_tag(const si_frame* level);
 void si_set_level_tag(si_frame* level, unsigned tag);
-si_frame* si_find_tagged_level(unsigned tag); // on the running stack
-void si_forget_steps();                       // of a stack that was read from a file
+void si_forget_steps(); // of a stack that was read from a file
 
 // For the drivers of defined and direct functions. While nobody steps, this is all that is asked.
 extern unsigned si_stepping;

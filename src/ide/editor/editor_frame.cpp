@@ -1,6 +1,5 @@
 #include "ide/editor/editor_frame.h"
 
-#include "ide/documents/closing.h"
 #include "ide/documents/document_captions.h"
 #include "ide/documents/edit_keys.h"
 #include "ide/editor/editor_source.h"
@@ -217,11 +216,6 @@ void show_document(document& opened, bool takes_focus) {
 window_id edfrm_frame(window_role role) {
     const dock_record record = ctl_dock_find(kind_of(role).id);
     return record && os_is_window(record->window) ? record->window : window_id::none;
-}
-
-document* edfrm_shown_document(window_id frame) {
-    const frame_state* const state = os_find_data<frame_state>(frame);
-    return state ? chosen_document(*state) : nullptr;
 }
 
 bool edfrm_command(document& shown, key_code code) {

@@ -80,9 +80,7 @@ class editor_source final : public edited_source, public document_face {
     }
     void ask_menu(point on_screen) override { swin_show_context_popup(on_screen); }
     void focus_changed(bool gained) override {
-        if (!gained) return;
-        ed_switch_to_window(&shown);
-        tell(editor_msg::focused{shown.id});
+        if (gained) ed_switch_to_window(&shown);
     }
 
     // ---- the margin

@@ -15,7 +15,6 @@ namespace editor_msg { // to the pane's parent
 struct caption_changed { int document; };
 struct status_changed { int document; };  // its position, or whether it has been changed
 struct brought_forward { int document; };
-struct focused { int document; };
 struct closed { int document; };          // the pane goes
 } // namespace editor_msg
 // clang-format on

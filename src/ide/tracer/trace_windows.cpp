@@ -80,6 +80,12 @@ bool has_windows() {
     return std::ranges::any_of(ed_windows(), [](const auto& one) { return one->role == window_role::trace; });
 }
 
+bool more_are_suspended() { // than when this was last asked
+    static std::ptrdiff_t before = 0;
+    const std::ptrdiff_t now = std::ranges::count(si_levels(), true, &si_level::suspended);
+    return now > std::exchange(before, now);
+}
+
 } // namespace
 
 void ed_trace_show_frame_line(document& shown, int line) {
@@ -101,14 +107,10 @@ bool ed_open_trace_windows(bool takes_focus) {
 }
 
 void ed_trace_workspace_event(ws_event event) {
-    static std::size_t suspended_before = 0;
     if (event != ws_event::after_line || !ed_show_window) return;
-    const std::vector<si_level> levels = si_levels();
-    const auto suspended = std::size_t(std::ranges::count(levels, true, &si_level::suspended));
-    const bool has_failed = suspended > std::exchange(suspended_before, suspended);
+    const bool has_failed = cfg_options.trace_on_error && more_are_suspended();
     const bool has_stepped = si_has_stopped(), had_windows = has_windows();
-    if (has_stepped || had_windows || (has_failed && cfg_options.trace_on_error))
-        ed_open_trace_windows(has_stepped && !had_windows);
+    if (has_stepped || had_windows || has_failed) ed_open_trace_windows(has_stepped && !had_windows);
 }
 
 } // namespace zalvor
