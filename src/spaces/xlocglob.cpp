@@ -1,4 +1,5 @@
 // The values that names would have if no function were active: for saving the workspace and for switching threads.
+#include "memory/heap/memory1.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"
 
@@ -36,13 +37,24 @@ void exchange(bool out) {
     for (si_frame* f : frames) shadow_exchange(static_cast<local_frame*>(f), out);
 }
 
+unsigned global_views = 0; // one inside another changes nothing
+
 } // namespace
 
 bool shadow_hides_values(const si_frame* frame) {
     return frame->frame_class() == frame_kind::locals && frame->entry_type() != locals_swapped_out;
 }
 
-void si_swap_local_global() { exchange(true); }
-void si_swap_locals_back() { exchange(false); }
+// Values that are exchanged must come back, even in a full workspace and whoever presses Ctrl+C.
+void si_swap_local_global() {
+    if (global_views == 0) exchange(true);
+    ++global_views;
+}
+void si_swap_locals_back() {
+    if (--global_views != 0) return;
+    const ws_reserve room;
+    const ws_uninterrupted whole;
+    exchange(false);
+}
 
 } // namespace zalvor

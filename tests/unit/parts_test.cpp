@@ -12,6 +12,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 namespace zalvor {
 namespace {
 
@@ -186,6 +188,56 @@ TEST_F(Parts, ATreeOpensAndEditsItsItems) {
     EXPECT_EQ(after(type(key_of('N'), U"n"), type(key::enter)), texts{"edited 1"});
     EXPECT_EQ(tree.label(1), U"n");
     EXPECT_EQ(os_focus(), view);
+}
+
+TEST_F(Parts, AnItemThatMayOpenGetsItsChildrenWhenItDoes) {
+    const window_id view = os_create_window(
+        {.kind = tree_view, .parent = form, .place = {0, 0, 300, 280}, .visible = true}, [&](message& m) {
+            auto& tree = *os_control<tree_control>(m.to);
+            const auto* const it = m.as<view_msg::expanding>();
+            if (it && it->opens && tree.label(it->item) == U"full") tree.insert(it->item, it->item + 1, {{U"below"}});
+            if (it && it->opens && tree.label(it->item) == U"empty") tree.set_may_open(it->item, false);
+            if (m.is<view_msg::selection_moved>()) say("selected", tree.current());
+            return view_serve(m, {.tells_selection = true});
+        });
+    auto& tree = *os_control<tree_control>(view);
+    tree.insert(no_item, 0, {{.text = U"full", .may_open = true}, {.text = U"empty", .may_open = true}});
+    os_show_window(form);
+    os_set_focus(view);
+    tree.select({0});
+    EXPECT_EQ(after(type(key::right)), texts{"opens 0"});
+    EXPECT_EQ(tree.count(), 3);
+    EXPECT_TRUE(tree.state(0).expanded);
+    EXPECT_EQ(after(type(key::down), type(key::down)), (texts{"selected 1", "selected 2"}));
+    EXPECT_EQ(after(type(key::right)), texts{"opens 2"});
+    EXPECT_FALSE(tree.state(2).expanded);
+    EXPECT_EQ(after(type(key::right)), texts{}); // it has shown that there is nothing
+}
+
+TEST_F(Parts, AListSaysWhichOfItsRowsNeedDetails) {
+    int times = 0;
+    const window_id view = os_create_window(
+        {.kind = list_view, .parent = form, .place = {0, 0, 300, 280}, .visible = true}, [&](message& m) {
+            times += m.is<msg::other_items_in_view>();
+            return view_serve(m, {});
+        });
+    auto& list = *os_control<list_view_control>(view);
+    list.set_options({{}, list_layout::report});
+    list.set_columns({{U"Name"}, {U"Size"}, {U"Date"}});
+    list.set_items(std::vector<std::u32string>(100'000, U"row"));
+    os_show_window(form);
+    os_dispatch_until_idle();
+    const std::vector<int> first = list.items_in_view();
+    ASSERT_FALSE(first.empty());
+    EXPECT_EQ(first.front(), 0);
+    EXPECT_LT(first.back(), 100);
+    times = 0;
+    list.reveal(50'000);
+    os_dispatch_until_idle();
+    EXPECT_GT(times, 0);
+    EXPECT_TRUE(std::ranges::binary_search(list.items_in_view(), 50'000));
+    list.set_column_order({0, 2, 1});
+    EXPECT_EQ(list.column_order(), (std::vector{0, 2, 1}));
 }
 
 } // namespace

@@ -20,8 +20,10 @@ list_view_control* list_of(window_id view) { return os_control<list_view_control
 
 bool ask_to_expand(window_id view, int item, bool opens) { // false: there is nothing to do
     const tree_control* const tree = os_control<tree_control>(view);
-    if (!tree || item == no_item || tree->after(item) == item + 1 || tree->state(item).expanded == opens) return false;
+    if (!tree || item == no_item || tree->state(item).expanded == opens) return false;
+    if (tree->after(item) == item + 1 && !tree->item(item).may_open) return false;
     if (os_send(view, view_msg::expanding{view, item, opens}) || !os_is_window(view)) return true;
+    if (item >= tree->count()) return true;
     item_state state = control_of(view).state(item);
     state.expanded = opens;
     control_of(view).set_state(item, state);
@@ -121,18 +123,28 @@ template <class... Told> bool is_any_of(message& m) { return (m.is<Told>() || ..
 
 bool is_told(message& m) {
     using namespace view_msg;
-    return is_any_of<item_pressed, item_released, item_activated, expanding, ticked, title_clicked, column_fitting,
-                     column_sized, label_asked, label_edited>(m);
+    return is_any_of<item_pressed, item_released, item_activated, expanding, ticked, selection_moved, title_clicked,
+                     column_fitting, column_sized, label_asked, label_edited>(m);
 }
 
-} // namespace
-
-reply view_serve(message& m, view_habits habits) {
+reply serve(message& m, view_habits habits) {
     if (const auto* const down = m.as<msg::mouse_down>()) return press(m, *down, habits), true;
     if (const auto* const up = m.as<msg::mouse_up>()) return release(m, *up);
     if (const auto* const typed = m.as<msg::key_down>()) return take_key(m, *typed);
     if (is_told(m)) return os_send_message({os_parent(m.to), m.kind, m.body});
     return view_editing_procedure(m);
+}
+
+} // namespace
+
+reply view_serve(message& m, view_habits habits) {
+    const window_id view = m.to;
+    const bool is_input = m.is<msg::mouse_down>() || m.is<msg::mouse_up>() || m.is<msg::key_down>();
+    if (!is_input || !habits.tells_selection) return serve(m, habits);
+    const std::vector<int> before = control_of(view).selected();
+    const reply answer = serve(m, habits);
+    if (os_is_window(view) && control_of(view).selected() != before) os_send(view, view_msg::selection_moved{view});
+    return answer;
 }
 
 reply view_procedure(message& m) { return view_serve(m, os_data<view_habits>(m.to)); }

@@ -17,6 +17,7 @@ struct item_released { window_id from; view_hit hit; msg::mouse_up release; }; /
 struct item_activated { window_id from; int item; };                           // by a double click or Enter
 struct expanding { window_id from; int item; bool opens; }; // non-zero refuses. Its children may be made now
 struct ticked { window_id from; };
+struct selection_moved { window_id from; }; // only if the habits ask for it
 struct title_clicked { window_id from; int column; msg::mouse_down press; };
 struct column_fitting { window_id from; int column; };           // by a double click; non-zero: it keeps its width
 struct column_sized { window_id from; int column; int width; }; // likewise
@@ -25,6 +26,7 @@ struct column_sized { window_id from; int column; int width; }; // likewise
 
 struct view_habits {
     bool edits_labels = false;
+    bool tells_selection = false;
     bool one_click_opens = false; // a tree's items; else a double click does
 };
 

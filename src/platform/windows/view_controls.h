@@ -47,6 +47,7 @@ class view_control : public stock_control {
 struct tree_item {
     std::u32string text;
     int depth = 0, picture = 0, selected_picture = 0;
+    bool may_open = false; // it has a button, though nothing lies below it yet
 };
 
 struct tree_options : view_options {
@@ -60,6 +61,7 @@ class tree_control : public view_control {
     virtual void set_options(const tree_options& options) = 0;
     virtual void set_pictures(const std::vector<image>& pictures) = 0;
     virtual void set_item_pictures(int item, int usual, int selected) = 0;
+    virtual void set_may_open(int item, bool may) = 0;
 
     virtual tree_item item(int index) const = 0;
     virtual int handle(int item) const = 0; // stays while others come and go
@@ -80,6 +82,7 @@ enum class list_layout { icons, small_icons, list, report, tiles };
 struct list_view_options : view_options {
     list_layout layout = list_layout::icons;
     bool several = true, grid_lines = false, titles = true, titles_are_buttons = true;
+    bool columns_move = false;                                 // when the user drags a title; the first column stays
     bool wrap = true, arranged = false, from_the_left = false; // of icons
 };
 
@@ -121,6 +124,10 @@ class list_view_control : public view_control {
     virtual void set_options(const list_view_options& options) = 0;
     virtual void set_items(std::vector<std::u32string> labels) = 0;
     virtual void set_details(view_cells<std::u32string> texts) = 0; // from the second column on
+
+    // A long list may get the details of the rows that show, each time that it tells of others in view.
+    virtual void set_item_details(int item, std::vector<std::u32string> texts) = 0;
+    virtual std::vector<int> items_in_view() const = 0;
     virtual void set_cell_colours(view_cells<std::optional<colour>> colours) = 0;
     virtual void set_pictures(const std::vector<image>& large, const std::vector<image>& small) = 0;
     virtual void set_state_pictures(const std::vector<image>& pictures) = 0; // for an empty and a ticked check box
@@ -131,6 +138,8 @@ class list_view_control : public view_control {
     virtual int column_width(int column) const = 0;
     virtual void set_column_width(int column, int width) = 0;
     virtual void fit_column(int column, bool with_title) = 0;
+    virtual std::vector<int> column_order() const = 0; // as they stand from the left
+    virtual void set_column_order(const std::vector<int>& columns) = 0;
 
     // While there are groups, items outside them don't show. The layout `list` has none, and new items end them.
     virtual void set_groups(std::vector<item_group> groups) = 0;
@@ -140,5 +149,11 @@ class list_view_control : public view_control {
     virtual void move_item(int item, point corner) = 0; // only icons that are not arranged move
     virtual image likeness(int item) const = 0;
 };
+
+// clang-format off
+namespace msg {
+struct other_items_in_view { window_id from; }; // queued, to the list view itself
+} // namespace msg
+// clang-format on
 
 } // namespace zalvor

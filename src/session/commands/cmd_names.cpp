@@ -15,12 +15,6 @@ namespace {
 
 constexpr std::size_t tab = 8;
 
-class global_values {
-  public:
-    global_values() { si_swap_local_global(); }
-    ~global_values() { si_swap_locals_back(); }
-};
-
 char32_t first_letter(std::u32string_view text) {
     const std::size_t at = text.find_first_not_of(U' ');
     return at == text.npos ? 0 : text[at];
@@ -34,7 +28,7 @@ bool is_class(const symtab_entry* entry) {
 after_command list_names(name_class wanted, std::u32string_view text, bool classes_only = false) {
     const char32_t lowest = first_letter(text);
     io_list_output list;
-    const global_values now;
+    const global_view now;
     for (symtab_entry* entry = sym_next_entry(nullptr); entry; entry = sym_next_entry(entry))
         if (entry->classified() == wanted && entry->text()[0] >= lowest && (!classes_only || is_class(entry)))
             list.add(utf32_from_utf16(entry->text()));
@@ -80,7 +74,7 @@ after_command cmd_list_sorted(std::vector<std::u16string> names, std::u32string_
 }
 
 after_command cmd_erase(std::u32string_view text) {
-    const global_values now;
+    const global_view now;
     for (std::size_t from = text.find_first_not_of(U' '); from < text.size();
          from = text.find_first_not_of(U' ', from)) {
         const std::size_t to = std::min(text.find(U' ', from), text.size());

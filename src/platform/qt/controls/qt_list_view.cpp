@@ -4,10 +4,12 @@
 
 #include <QHeaderView>
 #include <QListView>
+#include <QScrollBar>
 #include <QStackedWidget>
 #include <QTimer>
 
 #include <map>
+#include <unordered_map>
 
 namespace zalvor::qt {
 
@@ -28,6 +30,7 @@ class item_table final : public QAbstractTableModel {
     std::vector<std::u32string> labels;
     std::vector<item_state> states; // `selected` is kept in step with Qt's selection, which is slow
     view_cells<std::u32string> details;
+    std::unordered_map<int, std::vector<std::u32string>> item_details; // these go first
     view_cells<std::optional<colour>> colours;
     view_cells<int> cell_pictures;
     std::vector<int> item_pictures;
@@ -92,7 +95,7 @@ class item_table final : public QAbstractTableModel {
         if (!index.isValid()) return {};
         const int row = rows[index.row()].item, column = index.column();
         if (row == no_item) return column == 0 ? heading_data(rows[index.row()], role) : QVariant();
-        if (role == Qt::DisplayRole) return to_qt(column == 0 ? labels[row] : details.at(row, column - 1));
+        if (role == Qt::DisplayRole) return to_qt(column == 0 ? labels[row] : detail_at(row, column - 1));
         if (role == Qt::DecorationRole) return pictures().at(cell_pictures.at(row, column, picture_of(row, column)));
         if (role == Qt::TextAlignmentRole && column > 0) return alignment_of(column);
         if (const auto shade = colours.at(row, column); shade && role == Qt::BackgroundRole) return to_qt(*shade);
@@ -147,6 +150,11 @@ class item_table final : public QAbstractTableModel {
 
     int picture_of(int row, int column) const {
         return column == 0 && std::size_t(row) < item_pictures.size() ? item_pictures[row] : no_picture;
+    }
+    std::u32string detail_at(int row, int column) const {
+        const auto own = item_details.find(row);
+        if (own == item_details.end()) return details.at(row, column);
+        return column < int(own->second.size()) ? own->second[column] : std::u32string();
     }
     QVariant alignment_of(int column) const { return int(to_qt(columns[column].across) | Qt::AlignVCenter); }
 };
@@ -257,6 +265,15 @@ class list_view final : public view_of_items<list_view_control, QStackedWidget> 
                              items.note_selection(added, true);
                          });
         QObject::connect(&soon, &QTimer::timeout, w, [this] { show_selection(); });
+        QObject::connect(&scrolled, &QTimer::timeout, w, [this, id] {
+            scrolled.stop();
+            post(id, msg::other_items_in_view{id});
+        });
+        for (QAbstractItemView* const view : both())
+            for (QScrollBar* const bar : {view->verticalScrollBar(), view->horizontalScrollBar()}) {
+                QObject::connect(bar, &QScrollBar::valueChanged, &scrolled, [this] { scrolled.start(); });
+                QObject::connect(bar, &QScrollBar::rangeChanged, &scrolled, [this] { scrolled.start(); });
+            }
         set_border(border::usual);
     }
 
@@ -271,6 +288,7 @@ class list_view final : public view_of_items<list_view_control, QStackedWidget> 
         icons.take_options();
         report.setHeaderHidden(!options.titles);
         report.header()->setSectionsClickable(options.titles_are_buttons);
+        report.header()->setSectionsMovable(options.columns_move);
         for (QAbstractItemView* const view : both())
             view->setSelectionMode(options.several ? view->ExtendedSelection : view->SingleSelection);
         w->setCurrentWidget(&shown());
@@ -280,6 +298,7 @@ class list_view final : public view_of_items<list_view_control, QStackedWidget> 
     void set_items(std::vector<std::u32string> labels) override {
         change_rows([&] {
             table.labels = std::move(labels);
+            table.item_details.clear();
             table.states.assign(count(), {});
             table.groups.clear();
             icons.moved.clear();
@@ -290,6 +309,22 @@ class list_view final : public view_of_items<list_view_control, QStackedWidget> 
     }
     void set_group_look(const group_look& look) override { table.look = look, redraw(); }
     void set_details(view_cells<std::u32string> texts) override { table.details = std::move(texts), redraw(); }
+    void set_item_details(int item, std::vector<std::u32string> texts) override {
+        table.item_details[item] = std::move(texts);
+        redraw();
+    }
+    std::vector<int> items_in_view() const override {
+        std::vector<int> items;
+        const QRect area = shown().viewport()->rect();
+        const QModelIndex top = is_report() ? report.indexAt({0, 0}) : table.index(0, 0);
+        for (int row = top.isValid() ? top.row() : 0; row < table.rowCount(); ++row) {
+            const QRect place = shown().visualRect(table.index(row, 0));
+            if (is_report() && place.top() > area.bottom()) break;
+            if (table.rows[row].item != no_item && place.top() <= area.bottom() && place.bottom() >= area.top())
+                items.push_back(table.rows[row].item);
+        }
+        return items;
+    }
     void set_cell_colours(view_cells<std::optional<colour>> colours) override {
         table.colours = std::move(colours);
         redraw();
@@ -321,6 +356,17 @@ class list_view final : public view_of_items<list_view_control, QStackedWidget> 
     void fit_column(int column, bool with_title) override {
         const int title = with_title ? report.header()->sectionSizeHint(column) : 0;
         set_column_width(column, std::max(title, report.sizeHintForColumn(column)));
+    }
+
+    std::vector<int> column_order() const override {
+        std::vector<int> columns;
+        for (int place = 0; place < column_count(); ++place) columns.push_back(report.header()->logicalIndex(place));
+        return columns;
+    }
+    void set_column_order(const std::vector<int>& columns) override {
+        QHeaderView& titles = *report.header();
+        for (int place = 0; place < int(columns.size()); ++place)
+            if (const int now = titles.visualIndex(columns[place]); now >= place) titles.moveSection(now, place);
     }
 
     int count() const override { return int(table.labels.size()); }
@@ -379,7 +425,8 @@ class list_view final : public view_of_items<list_view_control, QStackedWidget> 
     item_table& table; // all three belong to the widget
     report_view& report;
     icon_view& icons;
-    QTimer soon; // runs while Qt's selection is behind the states: each change to it costs as much as all
+    QTimer scrolled; // runs until others have been told
+    QTimer soon;     // runs while Qt's selection is behind the states: each change to it costs as much as all
 
     bool is_report() const { return table.options.layout == list_layout::report; }
     std::array<QAbstractItemView*, 2> both() const { return {&icons, &report}; }

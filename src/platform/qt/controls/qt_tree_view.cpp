@@ -26,6 +26,8 @@ class node final : public QTreeWidgetItem {
 
     using QTreeWidgetItem::emitDataChanged;
 
+    bool has_button() const { return item.may_open || childCount() > 0; }
+
     QVariant data(int, int role) const override {
         if (role == Qt::DisplayRole) return to_qt(item.text);
         if (role == Qt::DecorationRole) return look.pictures.at(isSelected() ? item.selected_picture : item.picture);
@@ -108,7 +110,8 @@ class tree_widget final : public row_view<QTreeWidget> {
         const QRect step = area.adjusted(area.width() - indentation(), 0, 0, 0);
         on->save();
         if (look.options.lines) draw_lines(*on, step, index);
-        if (look.options.buttons && model()->hasChildren(index)) draw_button(*on, step.center(), isExpanded(index));
+        if (look.options.buttons && static_cast<node*>(itemFromIndex(index))->has_button())
+            draw_button(*on, step.center(), isExpanded(index));
         on->restore();
     }
 };
@@ -130,6 +133,10 @@ class tree final : public view_of_items<tree_control, tree_widget> {
     void set_item_pictures(int item, int usual, int selected) override {
         nodes[item]->item.picture = usual;
         nodes[item]->item.selected_picture = selected;
+        w->viewport()->update();
+    }
+    void set_may_open(int item, bool may) override {
+        nodes[item]->item.may_open = may;
         w->viewport()->update();
     }
 
@@ -208,7 +215,7 @@ class tree final : public view_of_items<tree_control, tree_widget> {
         const QModelIndex index = w->viewport()->rect().contains(at) ? w->indexAt(at) : QModelIndex();
         if (!index.isValid()) return {};
         const int item = number_of(w->itemFromIndex(index)), before = w->visualRect(index).left() - at.x();
-        const bool has_button = w->look.options.buttons && nodes[item]->childCount() > 0;
+        const bool has_button = w->look.options.buttons && nodes[item]->has_button();
         if (before > 0) return {has_button && before <= w->indentation() ? view_part::button : view_part::indent, item};
         return {in_window.x < label_rect(item).right ? w->part_at(index, at) : view_part::beyond, item};
     }
