@@ -1,5 +1,6 @@
 #include "runtime/waitwork.h"
 
+#include "codes/ide_notices.h"
 #include "platform/process.h"
 #include "platform/windows/pump.h"
 #include "runtime/attention.h"
@@ -45,7 +46,9 @@ int rt_wait_for_work(std::span<const int> descriptors, double seconds) {
     std::vector<int> all{os_interrupt_event(), request_event};
     const int own = int(all.size());
     all.insert(all.end(), descriptors.begin(), descriptors.end());
-    const int ready = os_wait_and_dispatch(all, seconds);
+    const bool has_news = ide_notices.raised != 0;
+    if (has_news) ide_tell_notices();
+    const int ready = os_wait_and_dispatch(all, has_news ? 0 : seconds); // a thread may have been woken
     if (ready >= own) return ready - own;
     if (ready >= 0) os_event_clear(all[ready]);
     return ready == 0 ? woken_by_signal : woken_otherwise;

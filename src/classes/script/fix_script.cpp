@@ -1,5 +1,6 @@
 #include "classes/oo_refix.h"
 #include "classes/script/fix_frame.h"
+#include "codes/ide_notices.h"
 #include "memory/values/pockutil.h"
 
 namespace zalvor {
@@ -215,6 +216,7 @@ held oo_fix_script(script_source& source, const fix_flags& flags) {
     if (fix.errors != 0 && forgiven)
         for (std::size_t i = 0; i < fix.definitions.size(); ++i) fix.space(i)->flags |= space_flag::fixed_with_errors;
     oo_refix_classes(fix.replaced, fix.replacing);
+    ide_notice(notice::name_fixed);
     if ((fix.errors != 0 && !forgiven) || (!flags.collect && !anything_read))
         err_signal(err::domain, fix.first_message ? fix.first_message : msg::there_were_errors_processing_script);
     if (!flags.collect) return pock_share(fix.spaces[0]);

@@ -1,6 +1,7 @@
 // ⎕FX: a definition as text becomes a function under its name.
 #include "classes/oo_register.h"
 #include "codes/err.h"
+#include "codes/ide_notices.h"
 #include "core/bytecode/compiler/dfn_compile.h"
 #include "core/doors/external.h"
 #include "core/doors/triggers.h"
@@ -159,6 +160,7 @@ bool take_name() {
     if (old.is_pocket() && is_function(old.value) && is_function(reg.result.value))
         tfn_replace_functions(old, reg.result);
     oo_fix_register_function(name, old);
+    ide_notice(notice::name_fixed);
     reg.result.set(pock_from_wstr(std::u16string(name.value.as<symtab_entry>()->text())));
     return true;
 }

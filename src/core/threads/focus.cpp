@@ -1,5 +1,6 @@
 #include "core/threads/focus.h"
 
+#include "codes/ide_notices.h"
 #include "core/threads/view.h"
 #include "runtime/clocks.h"
 
@@ -30,6 +31,7 @@ action back_to_session() { return action::act_return_to_session; }
 void set_flag(apl_thread& thread, word flag, bool on) {
     word& flags = thread.record()->flags;
     flags = on ? flags | flag : flags & ~flag;
+    ide_notice(notice::threads);
 }
 
 } // namespace
@@ -38,6 +40,7 @@ apl_thread& thr_focus_thread() { return *thr_find(focus); }
 void thr_forget_focus() { focus = 0; }
 
 void thr_set_debug_focus(apl_thread& thread) {
+    if (focus != thread.number) ide_notice(notice::focus);
     set_flag(thr_focus_thread(), thread_flag::focus, false);
     focus = thread.number;
     set_flag(thread, thread_flag::focus, true);

@@ -1,5 +1,6 @@
 #include "core/threads/scheduler.h"
 
+#include "codes/ide_notices.h"
 #include "core/doors/callin.h"
 #include "core/threads/focus.h"
 #include "core/threads/lifetime.h"
@@ -268,6 +269,7 @@ void thr_set_state(apl_thread& thread, thread_state state) {
     all->suspended -= thread.state() == thread_state::suspended;
     all->suspended += state == thread_state::suspended;
     thread.record()->state = state;
+    ide_notice(notice::threads);
 }
 
 bool thr_any_suspended() { return all->suspended != 0; }
@@ -421,6 +423,7 @@ apl_thread& thr_add(slot& record) {
     record.value.as<thread_record>()->state = thread_state::pending;
     place->place = all->records.keep(record.give());
     place->ready = false;
+    ide_notice(notice::threads);
     if (all->ready == 1) all->slice_start = now();
     keep_time();
     return *place;

@@ -1,5 +1,6 @@
 #include "core/threads/token_pool.h"
 
+#include "codes/ide_notices.h"
 #include "core/threads/queries.h"
 #include "core/threads/slot_pool.h"
 #include "memory/heap/memory1.h"
@@ -21,6 +22,7 @@ using token_numbers = std::vector<std::int32_t>;
 class token_pool {
   public:
     void put(const token_numbers& numbers, const slot& value) {
+        ide_notice(notice::tokens);
         values_.make_room(numbers.size());
         for (const std::int32_t number : numbers) {
             if (number == 0) continue;
@@ -76,6 +78,7 @@ class token_pool {
     bool is_standing(std::int32_t number) const { return number > 0 && count(-number) != 0; }
 
     held take_one(std::int32_t number) {
+        ide_notice(notice::tokens);
         if (is_standing(number)) {
             const entry& standing = entries_[-number].front();
             if (count(number) == 0 || standing.age < entries_[number].front().age)
@@ -212,6 +215,7 @@ action thr_treq() {
 action thr_quad_tpool() { return give(as_vector(pool.in_order())); }
 
 void thr_empty_token_pool() {
+    ide_notice(notice::tokens);
     pool = {};
     asking.clear();
     pock_release(thr_table()->token_values);

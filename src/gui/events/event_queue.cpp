@@ -1,5 +1,6 @@
 #include "gui/events/event_queue.h"
 
+#include "codes/ide_notices.h"
 #include "core/threads/scheduler.h"
 #include "gui/events/activation.h"
 #include "gui/events/event_frame.h"
@@ -43,6 +44,7 @@ held unlink_after(event_queue* queue, record_head* before) { // one reference fo
     if (queue->last == held(item)) pock_install(queue->last, neighbour);
     if (queue->passed == held(item)) pock_install(queue->passed, neighbour);
     note_tick(item, false);
+    ide_notice(notice::events);
     return item;
 }
 
@@ -105,6 +107,7 @@ void pock_queue_event_item(object_number object, const slot& item, queue_end at)
     note_tick(evt_item(item), true);
     drop_may_wait |= evt_item(item)->event == gui_event::drag_drop;
     wake_for_event(owner);
+    ide_notice(notice::events);
 }
 
 held evt_next_queued_event(events_of which) {
