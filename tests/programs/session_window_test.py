@@ -88,3 +88,17 @@ class SessionWindowTest(DesktopTest):
         self.sees("fixedf")
         self.enter("f 21")
         self.sees("\n42")
+
+    def test_the_mouse_shows_a_value_and_opens_a_file_that_is_named(self):
+        notes = self.folder / "notes.txt"
+        notes.write_text("remember\n")
+        window = self.open()
+        self.enter("name←'value'")
+        self.enter(f"'file://{notes}'")
+        self.sees(f"\nfile://{notes}")
+        name, link = (60, 65), (60, 65 + 2 * 17)
+        self.desktop.point_at(window, 400, 300)
+        self.desktop.with_menu_open(lambda: self.desktop.point_at(window, *name), "Left")
+        self.desktop.point_at(window, *link)
+        self.desktop.do("keydown", "ctrl", "click", 1, "keyup", "ctrl")
+        self.sees("\nremember")

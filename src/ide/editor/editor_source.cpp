@@ -59,6 +59,11 @@ class editor_source final : public edited_source, public document_face {
         mark_search(line, columns, row);
     }
 
+    std::optional<value_tip> value_at(text_place at) override {
+        const document_home home(shown);
+        return edited_source::value_at(at);
+    }
+
     // ---- what the user does
     void key(key_code code) override {
         const keycmd_row* const command = code < 0 ? sess_keycmd_row_by_code(code) : nullptr;

@@ -3,7 +3,6 @@
 #include "ide/panes/pane_fonts.h"
 #include "platform/windows/look.h"
 #include "platform/windows/pump.h"
-#include "platform/windows/screen.h"
 #include "runtime/settings/session_options.h"
 #include "runtime/text/utf.h"
 #include "session/completion/auto_complete.h"
@@ -24,27 +23,41 @@ open_list list;
 
 constexpr int margin = 4;
 
-void choose(int index) {
-    list.chosen = std::clamp(index, 0, list.count() - 1);
-    list.first = std::clamp(list.first, list.chosen - list.rows() + 1, list.chosen);
+void scroll_to(int first) {
+    list.first = std::clamp(first, 0, list.count() - list.rows());
+    os_scroll_bar(list.window, direction::vertical)->set_position(list.first);
     os_invalidate(list.window);
 }
 
-void sess_acpop_accept() {
-    pane_source* const source = pane_source_of(list.pane);
-    const std::u32string typed = sess_ac_insert(list.offer, std::size_t(list.chosen));
-    sess_acpop_close();
+void choose(int index) {
+    list.chosen = std::clamp(index, 0, list.count() - 1);
+    scroll_to(std::clamp(list.first, list.chosen - list.rows() + 1, list.chosen));
+}
+
+void type(window_id pane, const std::u32string& text) {
+    pane_source* const source = pane_source_of(pane);
     if (!source) return;
-    for (const char32_t c : typed) source->key(key_code(c));
+    for (const char32_t c : text) source->key(key_code(c));
+}
+
+void sess_acpop_accept() {
+    const window_id pane = list.pane;
+    const std::u32string rest = sess_ac_insert(list.offer, std::size_t(list.chosen));
+    sess_acpop_close();
+    type(pane, rest);
+}
+
+void sess_acpop_complete_common() {
+    type(list.pane, sess_ac_common_part(list.offer, std::size_t(list.chosen)));
+    sess_acpop_refresh(list.pane);
 }
 
 void paint(canvas& on) {
-    const int height = swin_fonts().cell.height;
-    const extent size = os_client_rect(list.window).size();
+    const int height = swin_fonts().cell.height, width = os_client_rect(list.window).width();
     for (int row = 0; row < list.rows(); ++row) {
         const int index = list.first + row;
         const bool is_chosen = index == list.chosen;
-        const rect place{0, row * height, size.width, (row + 1) * height};
+        const rect place{0, row * height, width, (row + 1) * height};
         on.fill(place, os_system_colour(is_chosen ? system_colour::highlight : system_colour::tip));
         on.cells({margin, place.top}, utf32_from_utf16(list.offer.found.candidates[std::size_t(index)].text),
                  swin_fonts().cell.width,
@@ -59,22 +72,42 @@ reply sess_acpop_wndproc(message& m) {
                         choose(list.first + press.at.y / swin_fonts().cell.height);
                         sess_acpop_accept();
                     },
-                    [](msg::mouse_wheel& wheel) { choose(list.chosen - wheel.turned / msg::mouse_wheel::notch); });
+                    [](msg::mouse_wheel& wheel) { choose(list.chosen - wheel.turned / msg::mouse_wheel::notch); },
+                    [](msg::scrolled& it) { scroll_to(it.proposed); });
 }
 
-// Below the cursor's line, or above it where the screen ends.
-rect place_for(window_id pane, text_place cursor) {
+window_id make_window(window_id pane) {
+    return os_create_window({.kind = window_kind::plain,
+                             .parent = os_top_level(pane),
+                             .style = {.edge = border::line, .vertical_bar = true, .pop_up = true},
+                             .top_level = true},
+                            sess_acpop_wndproc);
+}
+
+void sess_acpop_size_list() {
     int longest = 6; // characters at least
     for (const completion_candidate& one : list.offer.found.candidates)
         longest = std::max(longest, int(one.text.size()));
+    window_style style = os_style(list.window);
+    style.vertical_bar = list.count() > list.rows();
+    os_set_style(list.window, style);
+    os_scroll_bar(list.window, direction::vertical)
+        ->set_range({.least = 0, .most = list.count() - list.rows(), .page = list.rows(), .step = 1});
     const extent cell = swin_fonts().cell;
-    const extent size{std::min(longest, cfg_options.complete_cols) * cell.width + 2 * margin,
-                      list.rows() * cell.height};
-    const rect at = pane_cell_rect(pane, cursor);
-    const point below = os_to_screen(pane, {at.left, at.bottom});
-    const rect screen = os_screen_nearest(below).work_area;
-    const int y = below.y + size.height > screen.bottom ? below.y - at.height() - size.height : below.y;
-    return rect::at({std::clamp(below.x, screen.left, std::max(screen.left, screen.right - size.width)), y}, size);
+    const margins frame = os_frame_widths(list.window);
+    const extent size{std::min(longest, cfg_options.complete_cols) * cell.width + 2 * margin + frame.left + frame.right,
+                      list.rows() * cell.height + frame.top + frame.bottom};
+    os_place_window(list.window, pane_place_beside(list.pane, pane_source_of(list.pane)->cursor(), size));
+}
+
+// As the option pages keep a key.
+bool is_set_to(const msg::key_down& press, std::int32_t setting) {
+    constexpr int key_bits = 8;
+    return setting != 0 && key(setting & 0xFF) == press.code && shift_state::of(setting >> key_bits) == press.shift;
+}
+bool is_one_of(const msg::key_down& press, std::int32_t first, std::int32_t second, key usual) {
+    if (first == 0 && second == 0) return press.code == usual && press.shift == shift_state{};
+    return is_set_to(press, first) || is_set_to(press, second);
 }
 
 } // namespace
@@ -82,41 +115,44 @@ rect place_for(window_id pane, text_place cursor) {
 void sess_acpop_close() { os_destroy_window(std::exchange(list, {}).window); }
 
 void sess_acpop_refresh(window_id pane) {
-    constexpr double pause = 0.15;
-    sess_acpop_close();
-    if (cfg_options.complete) os_set_timer(pane, completion_timer, pause);
+    constexpr double milliseconds = 0.001;
+    constexpr int shortest = 10; // enough for the keys to arrive in the text
+    const bool is_open = list.window != window_id::none && list.pane == pane;
+    if (!is_open) sess_acpop_close();
+    const int pause = is_open ? shortest : std::max(shortest, cfg_options.keyboard_delay);
+    if (cfg_options.complete) os_set_timer(pane, completion_timer, pause * milliseconds);
 }
 
-void sess_acpop_update(window_id pane) {
+void sess_acpop_update(window_id pane, bool evaluates) {
     os_kill_timer(pane, completion_timer);
-    sess_acpop_close();
     pane_source* const source = pane_source_of(pane);
-    if (!source) return;
-    completion_offer offer = source->complete();
+    completion_offer offer = source ? source->complete(evaluates) : completion_offer{};
+    if (list.pane != pane || offer.found.candidates.empty()) sess_acpop_close();
     if (offer.found.candidates.empty()) return;
-    list = {.pane = pane, .offer = std::move(offer)};
-    list.window = os_create_window({.kind = window_kind::plain,
-                                    .parent = os_top_level(pane),
-                                    .place = place_for(pane, source->cursor()),
-                                    .style = {.edge = border::line, .pop_up = true},
-                                    .top_level = true},
-                                   sess_acpop_wndproc);
+    const window_id window = list.window != window_id::none ? list.window : make_window(pane);
+    list = {.window = window, .pane = pane, .offer = std::move(offer)};
+    sess_acpop_size_list();
     choose(int(list.offer.preselected));
-    os_show_window(list.window, false);
+    os_show_window(window, false);
 }
 
 bool sess_acpop_takes_key(window_id pane, const msg::key_down& press) {
-    const shift_state none{};
-    if (press.code == key::space && press.shift == shift_state{.control = true}) return sess_acpop_update(pane), true;
-    if (list.pane != pane || list.window == window_id::none || !(press.shift == none)) return false;
+    const bool evaluates = is_set_to(press, cfg_options.evaluate_key);
+    if (evaluates || (press.code == key::space && press.shift == shift_state{.control = true}))
+        return sess_acpop_update(pane, evaluates), true;
+    if (list.pane != pane || list.window == window_id::none) return false;
+    if (is_set_to(press, cfg_options.common_key)) return sess_acpop_complete_common(), true;
+    if (is_one_of(press, cfg_options.complete_key1, cfg_options.complete_key2, key::tab))
+        return sess_acpop_accept(), true;
+    if (is_one_of(press, cfg_options.cancel_key1, cfg_options.cancel_key2, key::escape))
+        return sess_acpop_close(), true;
+    if (!(press.shift == shift_state{})) return false;
     switch (press.code) {
     case key::up: choose(list.chosen - 1); return true;
     case key::down: choose(list.chosen + 1); return true;
     case key::page_up: choose(list.chosen - list.rows()); return true;
     case key::page_down: choose(list.chosen + list.rows()); return true;
-    case key::tab: sess_acpop_accept(); return true;
-    case key::escape: sess_acpop_close(); return true;
-    default: sess_acpop_close(); return false;
+    default: return false;
     }
 }
 

@@ -1,9 +1,12 @@
 #include "ide/panes/pane_fonts.h"
 
 #include "parts/scaling.h"
+#include "runtime/exits.h"
+#include "runtime/settings/cfgstore.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
 
+#include <algorithm>
 #include <vector>
 
 namespace zalvor {
@@ -23,13 +26,21 @@ std::vector<void (*)()>& observers() {
     return all;
 }
 
+const std::string height_setting = "SessionFontHeight"; // as on a screen with 96 dots to the inch
+
+int& line_height() { // that was asked for last; fonts come in few heights
+    static int height = win_dpi_scale_always(std::max(1, cfg_get_int(height_setting, usual_line_height)));
+    return height;
+}
+
+void keep_height() { cfg_set_int(height_setting, win_dpi_unscale_always(line_height())); }
+
 font usual_font() {
     if (const std::string file = cfg_get_setting("LoadFontFrom").value_or(""); !file.empty())
         os_add_font_file(utf32_from_utf8(file));
     const std::u32string chosen = utf32_from_utf8(cfg_get_setting("apl_font").value_or(""));
-    return os_make_font({.face = chosen.empty() ? std::u32string(usual_face) : chosen,
-                         .height = win_dpi_scale_always(usual_line_height),
-                         .fixed = true});
+    return os_make_font(
+        {.face = chosen.empty() ? std::u32string(usual_face) : chosen, .height = line_height(), .fixed = true});
 }
 
 // As wide as the widest of the common characters, whatever the pitch.
@@ -39,7 +50,8 @@ extent measure_cell(const typeface& face) {
     for (char32_t c = first; c <= last; ++c)
         if ((c <= last_plain || c >= first_accented) && face.has(c))
             width = std::max(width, face.width(std::u32string_view(&c, 1)));
-    return {width, std::max(1, face.metrics().height + face.metrics().line_gap)};
+    constexpr int below_the_line = 1; // in some sizes an underscore lies there
+    return {width, face.metrics().height + face.metrics().line_gap + below_the_line};
 }
 
 font variant(font_plan plan, int weight, bool italic) {
@@ -76,6 +88,15 @@ void swin_set_session_font(const font& chosen) {
     if (!base) return;
     make_from(base);
     for (void (*const changed)() : observers()) changed();
+}
+
+void swin_zoom_font(bool larger) {
+    constexpr int least = 6, most = 200;
+    rt_on_exit(keep_height);
+    if (!swin_fonts().regular) return;
+    font_plan plan = swin_fonts().regular->plan();
+    line_height() = plan.height = std::clamp(line_height() + (larger ? 1 : -1), least, most);
+    swin_set_session_font(os_make_font(plan));
 }
 
 void swin_observe_fonts(void (*changed)()) { observers().push_back(changed); }

@@ -1,5 +1,6 @@
 #include "ide/panes/pane_mouse.h"
 
+#include "ide/panes/link_marks.h"
 #include "ide/panes/pane_fonts.h"
 #include "ide/panes/text_painter.h"
 #include "platform/process.h"
@@ -45,6 +46,8 @@ void pane_mouse::press(const msg::mouse_down& press) {
     os_set_focus(pane);
     if (press.at.x < source.margin())
         return source.press_margin(press, std::max(0, press.at.y) / swin_fonts().cell.height);
+    const bool is_on_link = !(swin_marked_link(pane, place_at(press.at).line) == text_range{});
+    if (is_on_link && press.which == button::left && press.shift.control && swin_open_link()) return;
     const int clicks = press.which == button::left ? count_clicks(press) : 1;
     if (clicks == 1) pressed_at = press.at;
     const text_place at = place_at(press.at);

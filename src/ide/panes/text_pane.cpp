@@ -1,15 +1,18 @@
 #include "ide/panes/text_pane.h"
 
 #include "ide/panes/completion_list.h"
+#include "ide/panes/link_marks.h"
 #include "ide/panes/pane_fonts.h"
 #include "ide/panes/pane_keys.h"
 #include "ide/panes/pane_mouse.h"
 #include "ide/panes/text_painter.h"
+#include "ide/panes/value_tip_window.h"
 #include "parts/scaling.h"
 #include "platform/windows/desktop/clipboard.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/pump.h"
+#include "platform/windows/screen.h"
 
 namespace zalvor {
 
@@ -42,6 +45,14 @@ void paint_mark(canvas& on, window_id pane, text_place at) {
             os_system_colour(system_colour::highlight));
 }
 
+void paint_link(canvas& on, window_id pane, int line) {
+    const text_range link = swin_marked_link(pane, line);
+    if (link.from == link.to) return;
+    const rect first = pane_cell_rect(pane, {line, link.from}), behind = pane_cell_rect(pane, {line, link.to});
+    on.line({first.left, first.bottom - 1}, {behind.left, first.bottom - 1},
+            {pane_source_of(pane)->colours()[colour_class::link].ink});
+}
+
 void swin_paint_lines(canvas& on, rect area, window_id pane, pane_state& state) {
     pane_source& source = *state.source;
     const extent cell = swin_fonts().cell;
@@ -60,6 +71,7 @@ void swin_paint_lines(canvas& on, rect area, window_id pane, pane_state& state) 
                         .corner = {text.left + columns.from * cell.width, row * cell.height},
                         .cells = columns.to - columns.from,
                         .selected = {selected.from - in_text.from, selected.to - in_text.from}});
+        paint_link(on, pane, source.line_at(row));
         if (area.left < text.left)
             source.paint_margin(on, {0, row * cell.height, text.left, (row + 1) * cell.height}, row);
     }
@@ -92,6 +104,7 @@ void fit_text(window_id pane, pane_state& state) {
 }
 
 void turn_wheel(pane_state& state, const msg::mouse_wheel& wheel) {
+    if (wheel.shift.control) return swin_zoom_font(wheel.turned > 0);
     state.wheel += wheel.turned * rows_per_notch;
     const int rows = state.wheel / msg::mouse_wheel::notch;
     state.wheel %= msg::mouse_wheel::notch;
@@ -108,7 +121,8 @@ bool take_key(window_id pane, pane_state& state, const msg::key_down& press) {
     const std::shared_ptr<pane_source> source = state.source; // a command may close the pane
     const std::vector<key_code> codes = swin_key_codes(press);
     for (const key_code code : codes) source->key(code);
-    if (!codes.empty() && (codes.back() > 0 || codes.back() == keycmd::destructive_backspace)) sess_acpop_refresh(pane);
+    const bool has_typed = !codes.empty() && (codes.back() > 0 || codes.back() == keycmd::destructive_backspace);
+    has_typed ? sess_acpop_refresh(pane) : sess_acpop_close();
     return !codes.empty();
 }
 
@@ -129,13 +143,18 @@ reply pane_procedure(message& m) {
         [&](msg::sized&) { fit_text(m.to, state); },
         [&](msg::key_down& it) { return take_key(m.to, state, it) ? 0 : m.pass(); },
         [&](msg::mouse_down& it) { sess_acpop_close(), state.mouse->press(it); },
-        [&](msg::mouse_move& it) { state.mouse->move(it); }, [&](msg::mouse_up& it) { state.mouse->release(it); },
+        [&](msg::mouse_move& it) {
+            state.mouse->move(it);
+            if (!state.mouse->is_busy()) swin_track_link(m.to, it.at, it.shift), sess_vtip_arm(m.to);
+        },
+        [&](msg::mouse_left&) { swin_leave_link(m.to); }, [&](msg::mouse_up& it) { state.mouse->release(it); },
         [&](msg::capture_lost&) { state.mouse->cancel(); }, [&](msg::mouse_wheel& it) { turn_wheel(state, it); },
         [&](msg::scrolled& it) { state.source->scroll(it.along, it.action, it.proposed); },
         [&](msg::timer& it) {
             if (it.id == pane_mouse::scroll_timer) state.mouse->scroll_on();
             if (it.id == selection_timer) publish_selection(m.to, *state.source);
             if (it.id == completion_timer) sess_acpop_update(m.to);
+            if (it.id == value_tip_timer) sess_vtip_timer(m.to);
         },
         [&](msg::text_over& it) {
             state.mouse->set_drop_mark(it.gone ? std::nullopt : std::optional(state.mouse->place_at(it.at)));
@@ -276,6 +295,23 @@ rect pane_cell_rect(window_id pane, text_place at) {
     return rect::at(
         {source->margin() + (at.column - source->left_column()) * cell.width, source->row_of(at.line) * cell.height},
         cell);
+}
+
+text_place pane_cell_at(window_id pane, point at) {
+    const pane_source* const source = pane_source_of(pane);
+    if (!source) return {-1, -1};
+    const extent cell = swin_fonts().cell;
+    const int in_text = at.x - source->margin();
+    return {source->line_at(std::max(0, at.y) / cell.height),
+            in_text < 0 ? -1 : source->left_column() + in_text / cell.width};
+}
+
+rect pane_place_beside(window_id pane, text_place at, extent size) {
+    const rect cell = pane_cell_rect(pane, at);
+    const point below = os_to_screen(pane, {cell.left, cell.bottom});
+    const rect screen = os_screen_nearest(below).work_area;
+    const int y = below.y + size.height > screen.bottom ? below.y - cell.height() - size.height : below.y;
+    return rect::at({std::clamp(below.x, screen.left, std::max(screen.left, screen.right - size.width)), y}, size);
 }
 
 } // namespace zalvor

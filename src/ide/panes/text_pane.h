@@ -10,6 +10,7 @@
 #include "platform/windows/controls.h"
 #include "platform/windows/window.h"
 #include "session/completion/auto_complete.h"
+#include "session/completion/value_tips.h"
 #include "session/keys/key_commands.h"
 #include "session/text/text_undo.h"
 
@@ -47,7 +48,10 @@ class pane_source {
     virtual text_selection selection() const { return {}; }
     virtual std::u32string selected_text() const { return {}; } // lines end in a line feed
 
-    virtual completion_offer complete() { return {}; } // of the word at the cursor
+    // What its words mean.
+    virtual completion_offer complete(bool /*evaluates*/) { return {}; } // of the word at the cursor
+    virtual std::u32string_view text_of(int /*line*/) const { return {}; }
+    virtual std::optional<value_tip> value_at(text_place) { return {}; }
 
     // What the user does. A code is a command or a character: the pane has looked up what the key means.
     virtual void key(key_code code) = 0;
@@ -80,5 +84,9 @@ void pane_selection_changed(window_id pane);
 cell_count pane_fit(window_id pane);                    // the whole cells in view
 extent pane_size_for(window_id pane, cell_count cells); // with its edge and its scroll bars
 rect pane_cell_rect(window_id pane, text_place at);     // in its client area, also when that is out of view
+text_place pane_cell_at(window_id pane, point at);      // a column left of the text is negative
+
+// On the screen, for a window that belongs to that place: below its line, or above it where the screen ends.
+rect pane_place_beside(window_id pane, text_place at, extent size);
 
 } // namespace zalvor

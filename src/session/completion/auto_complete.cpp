@@ -8,6 +8,7 @@
 #include "runtime/settings/session_options.h"
 #include "runtime/text/utf.h"
 #include "spaces/space.h"
+#include "syntax/source/source_scan.h"
 
 #include <algorithm>
 #include <list>
@@ -33,6 +34,12 @@ void remember(const std::u32string& word, const std::u16string& chosen) {
     choices.push_front({word, chosen});
     const std::size_t most = std::max(cfg_options.complete_history_size, 0);
     while (choices.size() > most) choices.pop_back();
+}
+
+bool comes_first(const completion_candidate& a, const completion_candidate& b) {
+    if (!a.workspace.empty() || !b.workspace.empty()) return a.workspace.empty() && !b.workspace.empty();
+    const auto letter = [](char16_t c) { return scan_upper_case(c); };
+    return std::ranges::lexicographical_compare(a.text, b.text, {}, letter, letter);
 }
 
 bool is_control(char32_t c) { return c < U' '; }
@@ -109,6 +116,7 @@ completion_offer sess_ac_query(std::u32string_view line, std::size_t cursor, std
         if (err_guard([&] { offer.found = sess_ac_find_candidates(offer.word, typed.context, local_names); }) != 0)
             offer.found = {};
     }
+    std::ranges::stable_sort(offer.found.candidates, comes_first);
     const remembered_choice* const before = sess_ac_history_find(offer.word);
     if (!before) return offer;
     const auto& candidates = offer.found.candidates;
@@ -125,6 +133,15 @@ std::u32string sess_ac_insert(const completion_offer& offer, std::size_t chosen)
         typed = typed.substr(0, typed.find(U' ')) + U" \"" + utf32_from_utf8(candidate.workspace) + U'"';
     std::erase_if(typed, is_control);
     return typed;
+}
+
+std::u32string sess_ac_common_part(const completion_offer& offer, std::size_t chosen) {
+    const auto& candidates = offer.found.candidates;
+    if (chosen + 1 >= candidates.size()) return {};
+    const std::u32string one = utf32_from_utf16(candidates[chosen].text);
+    const std::u32string next = utf32_from_utf16(candidates[chosen + 1].text);
+    const std::size_t common = std::size_t(std::ranges::mismatch(one, next).in1 - one.begin());
+    return one.substr(0, std::max(common, offer.found.replaced)).substr(offer.found.replaced);
 }
 
 action sess_ac_ibeam() {

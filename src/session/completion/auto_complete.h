@@ -7,8 +7,8 @@
 namespace zalvor {
 
 struct completion_offer {
-    std::u32string word; // what the candidates complete
-    completion_result found;
+    std::u32string word;         // what the candidates complete
+    completion_result found;     // in alphabetical order; workspaces come last, the latest first
     std::size_t preselected = 0; // the candidate that was chosen for this word before
 };
 
@@ -18,6 +18,9 @@ completion_offer sess_ac_query(std::u32string_view line, std::size_t cursor, std
 
 // What is to be typed when a candidate has been chosen, which is remembered.
 std::u32string sess_ac_insert(const completion_offer& offer, std::size_t chosen);
+
+// What more this candidate and the next have in common than was typed. Nothing: it is the last one.
+std::u32string sess_ac_common_part(const completion_offer& offer, std::size_t chosen);
 
 action sess_ac_ibeam();                   // 2020⌶
 action sess_ac_ibeam_set_user_commands(); // 2350⌶: answers the earlier ones

@@ -24,6 +24,7 @@ struct value_tip {
 struct tip_limits {
     std::size_t rows = 32, columns = 256;
 };
+constexpr tip_limits scrolled_tip{512, 1024}; // for whoever can show a part of it
 // None for what has no value, and for system names. Names are looked up in the current space.
 std::optional<value_tip> sess_vtip_remote(std::u32string_view line, std::size_t column, tip_limits limits = {});
 
