@@ -36,8 +36,12 @@ held& code_of(held function) {
     return is_dfn(function) ? function.as<dfn_frame>()->code : function.as<function_object>()->code;
 }
 
+bool is_hidden(held function) {
+    return is_tfn(function) && function.as<function_object>()->lock() & function_object::hidden;
+}
+
 bool takes(held function, std::uint32_t mark) {
-    if (is_tfn(function)) return !(function.as<function_object>()->lock() & function_object::hidden);
+    if (is_tfn(function)) return !is_hidden(function);
     return mark == line::stop && is_dfn(function) && code_of(function)->kind() == pocket_class::code;
 }
 
@@ -184,17 +188,24 @@ action sysfn_lock() {
     return action::act_none;
 }
 
+std::vector<std::u16string> sysfn_names_used(held function) {
+    std::vector<std::u16string> names;
+    if (!(is_tfn(function) || is_dfn(function)) || is_hidden(function)) return names;
+    const held table = is_dfn(function) ? function.as<dfn_frame>()->names : function.as<function_object>()->names;
+    for (const held item : *table.as<pocket_list>())
+        if (!pool_is_node(item)) names.emplace_back(ns_resolve_alias(item.as<symtab_entry>())->text());
+    std::sort(names.begin(), names.end());
+    return names;
+}
+
 action sysfn_refs() {
     const held function = reg.right->is_array() ? function_argument()->value : reg.right.value;
     const bool derived = !function.is_pocket() || function->kind() == pocket_class::code_cell;
     std::vector<std::u16string> names;
-    if (is_tfn(function) && function.as<function_object>()->lock() & function_object::hidden) {
+    if (is_hidden(function)) {
         names.emplace_back(tfn_own_name(function)->text());
     } else if (is_tfn(function) || is_dfn(function)) {
-        const held table = is_dfn(function) ? function.as<dfn_frame>()->names : function.as<function_object>()->names;
-        for (const held item : *table.as<pocket_list>())
-            if (!pool_is_node(item)) names.emplace_back(ns_resolve_alias(item.as<symtab_entry>())->text());
-        std::sort(names.begin(), names.end());
+        names = sysfn_names_used(function);
     } else if (!derived) {
         err_signal(err::domain);
     }

@@ -1,0 +1,119 @@
+// What tools see of the workspace, and how they change it. No window is needed.
+#include "ide/workspace_view/object_search.h"
+#include "runtime/text/utf.h"
+#include "session/io.h"
+#include "spaces/wsinit.h"
+#include "typed_line.h"
+
+#include <fcntl.h>
+#include <gmock/gmock.h>
+
+namespace zalvor {
+namespace {
+
+using texts = std::vector<std::string>;
+
+texts names_in(const object_list& list) {
+    texts names;
+    for (int row = 0; row < int(list.rows.size()); ++row) names.push_back(utf8_from_utf16(list.full_name(row)));
+    return names;
+}
+
+texts names_found(search_criteria wanted, name_scope scope = name_scope::global) {
+    object_list found;
+    object_search search(std::move(wanted), scope);
+    if (!search.complaint().empty()) return {utf8_from_utf32(search.complaint())};
+    while (search.srch_step(0, found)) run("⎕WA"); // the heap is packed between any two steps
+    found.sort();
+    return names_in(found);
+}
+
+class WorkspaceView : public testing::Test {
+  protected:
+    void SetUp() override {
+        ws_clear_workspace();
+        run("⎕FX'r←area w' 'r←○w×w ⍝ of a Circle'");
+        run("n←3 4⍴⍳12 ⋄ 'Deep'⎕NS'' ⋄ Deep.text←'a circle' (1 2 'Circle') ⋄ twice←{⍵+⍵} ⋄ 0");
+        run("Deep.back←# ⋄ also←Deep ⋄ 0");
+    }
+};
+
+TEST_F(WorkspaceView, ListsNamesInAnyOrderWithWhatIsKnownOfThem) {
+    object_list list;
+    expl_list_fill(list, u"#", all_objects);
+    EXPECT_EQ(names_in(list), (texts{"#.also", "#.area", "#.Deep", "#.n", "#.twice"}));
+    list.order = {object_column::type, true};
+    list.sort();
+    EXPECT_EQ(names_in(list), (texts{"#.n", "#.Deep", "#.also", "#.area", "#.twice"}));
+
+    const std::vector<std::u32string> facts = objlist_display_texts(list, {0}).front();
+    EXPECT_EQ(facts[int(object_column::location) - 1], U"#");
+    EXPECT_EQ(facts[int(object_column::description) - 1], U"Matrix: 3x4 int");
+    EXPECT_GT(expl_listed_size(list), expl_listed_size(list, {0}));
+
+    run("⎕EX'n'");
+    EXPECT_EQ(objlist_display_texts(list, {0}).front()[int(object_column::type) - 1], U"");
+    objlist_drop_missing(list);
+    EXPECT_EQ(list.rows.size(), 4U);
+    expl_list_fill(list, u"#.Gone", all_objects);
+    EXPECT_TRUE(list.rows.empty());
+    EXPECT_EQ(run("≢⎕NL 9"), "2"); // looking makes no names
+}
+
+std::string description_of_n(name_scope scope) {
+    std::string text;
+    expl_in_workspace(scope, [&] {
+        if (symtab_entry* const n = expl_existing_name(u"#.n"))
+            text = utf8_from_utf32(expl_fact(n, object_column::description));
+    });
+    return text + "; ";
+}
+
+// With a function suspended, in place of the next line.
+line_read look_at_n(const line_request&) {
+    static std::vector<std::u32string> lines{U"n←'global'", U"⎕FX'f;n' 'n←⍳9' '∘'", U"f"};
+    if (!lines.empty()) return {line_status::line, std::exchange(lines, {lines.begin() + 1, lines.end()}).front()};
+    std::string seen = description_of_n(name_scope::local) + description_of_n(name_scope::global);
+    expl_in_workspace(name_scope::global, [&] { seen += description_of_n(name_scope::global); });
+    seen += description_of_n(name_scope::local);
+    std::fputs(seen.c_str(), stderr);
+    std::_Exit(0);
+}
+
+TEST(workspace_scope, one_view_of_global_names_may_lie_in_another) {
+    const auto play = [] {
+        ws_clear_workspace();
+        ws_set_stress(1);
+        io.quit_on_input_error = false;
+        io_input_hook = look_at_n, io_input_descriptor = open("/dev/null", O_RDONLY);
+        exec_enter_main_loop();
+    };
+    const std::string local = "Vector: 9 int; ", global = "Vector: 6 char; ";
+    EXPECT_EXIT(play(), testing::ExitedWithCode(0), testing::EndsWith(local + global + global + local));
+}
+
+TEST_F(WorkspaceView, SearchesByNameClassSizeAndContent) {
+    constexpr unsigned any_text = 0;
+    EXPECT_EQ(names_found({.named = U"t.*"}), (texts{"#.Deep.text", "#.twice"}));
+    EXPECT_EQ(names_found({.named = U"T.*"}), texts{});
+    EXPECT_EQ(names_found({.containing = U"circle", .flags = any_text}), (texts{"#.area", "#.Deep.text"}));
+    EXPECT_EQ(names_found({.containing = U"circle"}), texts{"#.Deep.text"});
+    EXPECT_EQ(names_found({.containing = U"w", .by_names_used = true}), texts{"#.area"});
+    EXPECT_EQ(names_found({.look_in = U"#.Deep", .classes = variables}), (texts{"#.Deep.text"}));
+    EXPECT_EQ(names_found({.classes = functions, .saved_between = {{1, INT64_MAX}}}), (texts{"#.area", "#.twice"}));
+    EXPECT_EQ(names_found({.saved_between = {{1, 2}}}), texts{});
+    EXPECT_EQ(names_found({.classes = variables, .sized_between = {{1'000'000, 1}}}).size(), 2U); // either way round
+    EXPECT_EQ(names_found({.look_in = U"#.NoSuch"}), texts{"Initial path does not exist"});
+    EXPECT_EQ(names_found({.containing = U"(", .flags = search_flag::regular_expression}).size(), 1U);
+}
+
+TEST_F(WorkspaceView, SizesAndDatesReadWell) {
+    EXPECT_EQ(props_format_bytes(1024), U"1024b");
+    EXPECT_EQ(props_format_bytes(1536), U"1.5Kb");
+    EXPECT_EQ(props_format_bytes(5LL << 30, true), U"5Gb (5368709120 bytes)");
+    EXPECT_EQ(props_format_bytes(-1), U"N/A");
+    EXPECT_EQ(objlist_date_text(0), U"");
+}
+
+} // namespace
+} // namespace zalvor
