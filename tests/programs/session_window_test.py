@@ -89,10 +89,16 @@ class SessionWindowTest(DesktopTest):
         self.enter("f 21")
         self.sees("\n42")
 
+    def test_the_language_bar_types_a_symbol_at_the_cursor(self):
+        window = self.open()
+        self.desktop.click(window, 140, 62)  # !
+        self.enter("3")
+        self.sees("!3\n6")
+
     def test_the_mouse_shows_a_value_and_opens_a_file_that_is_named(self):
         notes = self.folder / "notes.txt"
         notes.write_text("remember\n")
-        window = self.open()
+        window = self.open("LanguageBar\\Shown=0")
         self.enter("name←'value'")
         self.enter(f"'file://{notes}'")
         self.sees(f"\nfile://{notes}")

@@ -1,5 +1,5 @@
 // What users choose for keys and for the language bar comes back from the settings.
-#include "ide/language_bar/bar_items.h"
+#include "ide/language_bar/bar_layout.h"
 #include "platform/process.h"
 #include "runtime/settings/cfgstore.h"
 #include "session/keys/shortcut_store.h"
@@ -64,4 +64,30 @@ TEST_F(kept_choices, of_symbols_in_the_language_bar) {
     }
     lb_reset_from_machine();
     EXPECT_TRUE(sess_langbar_read()[0].name == first.name);
+}
+
+TEST(language_bar, wraps_before_its_end_and_lets_items_change_places) {
+    langbar_items items;
+    for (const std::u32string_view shown : {U"+", U":If", U"", U"×"}) {
+        items.emplace_back();
+        items.back().display = shown;
+    }
+    const langbar_places places = sess_langbar_layout(items, 75, {{8, 16}, {20, 16}, 2, 2});
+    EXPECT_EQ(places.items[0], (rect{2, 2, 14, 22}));
+    EXPECT_EQ(places.items[1], (rect{13, 2, 41, 22})); // they share a border
+    EXPECT_EQ(places.items[2], (rect{2, 21, 14, 41})); // the keyboard's place begins at 51
+    EXPECT_EQ(places.keyboard, (rect{53, 2, 73, 22}));
+    EXPECT_EQ(places.height, 43);
+
+    const auto order_after = [&](int moved, int before) {
+        langbar_items changed = items;
+        sess_langbar_move(changed, moved, before);
+        std::u32string order;
+        for (const langbar_item& item : changed) order += item.is_blank() ? U'_' : item.display[0];
+        return order;
+    };
+    EXPECT_TRUE(order_after(0, 3) == U":_+×");
+    EXPECT_TRUE(order_after(0, 4) == U":_×+"); // behind the last
+    EXPECT_TRUE(order_after(3, 1) == U"+×:_");
+    EXPECT_TRUE(order_after(2, 2) == U"+:_×");
 }

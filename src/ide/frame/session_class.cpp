@@ -7,6 +7,7 @@
 #include "gui/windows/placement.h"
 #include "ide/frame/captions.h"
 #include "ide/frame/quitting.h"
+#include "ide/language_bar/bar_window.h"
 #include "ide/panes/pane_fonts.h"
 #include "ide/panes/text_pane.h"
 #include "ide/session/log_pane.h"
@@ -27,14 +28,17 @@ constexpr const char* remembered_place = "SessionWindow";
 
 struct session_parts {
     window_id room = window_id::none; // what the bars leave: text and docked windows divide it
-    window_id text = window_id::none;
+    window_id text = window_id::none, language_bar = window_id::none;
 };
 
 session_parts& parts_of(object_number session) { return gui_native<session_parts>(session); }
 
 void fill_room(object_number session) {
-    if (const window_id room = parts_of(session).room; os_is_window(room))
-        os_place_window(room, gui_free_bar_area(session));
+    const session_parts& parts = parts_of(session);
+    if (!os_is_window(parts.room)) return;
+    rect area = gui_free_bar_area(session);
+    sess_langbar_place(parts.language_bar, area);
+    os_place_window(parts.room, area);
 }
 
 // As large as people like to work in, unless they have said otherwise.
@@ -66,6 +70,7 @@ reply swin_session_frame_wndproc(object_number session, message& m) {
     if (m.is<msg::close_asked>()) return swin_ask_to_quit(), 0;
     if (m.is<msg::focus_gained>()) return os_set_focus(parts_of(session).text), 0;
     if (m.is<msg::destroying>()) remember_place(session);
+    if (m.is<langbar_msg::size_changed>()) return fill_room(session), 0;
     const reply answer = swin_form_wndproc(session, m);
     if (m.is<msg::sized>()) fill_room(session);
     return answer;
@@ -79,6 +84,7 @@ void create(const creation& made) {
     parts.room = os_create_window({.kind = window_kind::plain, .parent = frame, .visible = true}, {});
     parts.text = swin_create_session_window(parts.room);
     if (parts.text == window_id::none) gui_creation_failed();
+    parts.language_bar = sess_langbar_create(frame);
     ctl_dock_make_site(parts.room, {.client_child = parts.text});
     ctl_dock_session_frame = parts.room;
     fill_room(session);

@@ -10,6 +10,7 @@
 #include "ide/frame/posted_commands.h"
 #include "ide/frame/quitting.h"
 #include "ide/frame/session_class.h"
+#include "ide/language_bar/bar_window.h"
 #include "ide/options/option_sheet.h"
 #include "ide/panes/text_pane.h"
 #include "ide/status/about_box.h"
@@ -116,6 +117,7 @@ constexpr session_command commands[] = {
     {u"[ChooseColours]", choose_colours},
     {u"[ChooseColors]", choose_colours},
     {u"[Status]", ide_status_show},
+    {u"[LanguageBar]", sess_langbar_toggle},
     {u"[AutoStatus]", ide_status_toggle_show_on_error},
     {u"[ClearTSM]", clear_marks},
 };

@@ -16,13 +16,19 @@ namespace {
 const std::string group = "LanguageBar", elements = group + "\\Elements";
 constexpr std::u32string_view separator_name = U"<blank>";
 
+} // namespace
+
+langbar_item sess_langbar_separator() { return {std::u32string(separator_name), 0, {}, {}}; }
+
+namespace {
+
 langbar_items built_in_items() {
     const auto item = [](std::u32string_view symbol, std::u32string description, std::u32string help) {
         return langbar_item{description, symbol[0], std::u32string(symbol), description, {}, std::move(help)};
     };
     return {
 #define ITEM(symbol, names, help) item(symbol, names, help),
-#define SEPARATOR() langbar_item{std::u32string(separator_name), 0, {}, {}},
+#define SEPARATOR() sess_langbar_separator(),
 #include "ide/language_bar/bar_items.inc"
 #undef SEPARATOR
 #undef ITEM

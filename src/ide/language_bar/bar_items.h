@@ -21,6 +21,7 @@ struct langbar_item {
 };
 using langbar_items = std::vector<langbar_item>;
 
+langbar_item sess_langbar_separator();
 langbar_items sess_langbar_read();
 void sess_langbar_write(const langbar_items& items);
 void lb_reset_from_machine(); // the built-in items from now on

@@ -2,6 +2,7 @@
 
 #include "runtime/settings/cfgstore.h"
 #include "runtime/text/utf.h"
+#include "session/keys/desktop_keys.h"
 #include "session/keys/key_names.h"
 
 #include <algorithm>
@@ -92,20 +93,24 @@ std::u32string sess_shortcuts_conflicts(key_code command, keystroke pressed) {
 }
 
 std::u32string sess_shortcuts_help_text() {
-    std::size_t longest_name = 0, longest_description = 0;
+    struct listed_key {
+        const keycmd_row& command;
+        std::u32string key;
+    };
+    std::vector<listed_key> listed;
+    std::size_t longest = 0;
     for (const keycmd_row& row : keycmd_table()) {
-        if (!is_listed(row)) continue;
-        longest_name = std::max(longest_name, row.name.size());
-        longest_description = std::max(longest_description, row.description.size());
+        std::u32string key = row.chosen.code == key::none ? sess_window_key_text(row.code) : std::u32string();
+        if (key.empty()) key = sess_key_text_for_name(row.name);
+        if (key.empty() || !is_listed(row)) continue;
+        longest = std::max(longest, row.description.size());
+        listed.push_back({row, std::move(key)});
     }
     std::u32string text;
-    for (const keycmd_row& row : keycmd_table()) {
-        if (!is_listed(row)) continue;
-        std::u32string line = std::u32string(row.name) + U':';
-        line.resize(longest_name + 2, U' ');
-        line += row.description + U':';
-        line.resize(longest_name + longest_description + 4, U' ');
-        text += line + sess_command_key_text(row.code, key_binding::chosen) + U"\r\n";
+    for (const auto& [command, key] : listed) {
+        std::u32string line = std::u32string(command.name) + U": " + command.description;
+        line.resize(longest + command.name.size() + 4, U' ');
+        text += (text.empty() ? U"" : U"\n") + line + key;
     }
     return text;
 }

@@ -12,6 +12,6 @@ void sess_save_shortcuts();
 void sess_choose_key(key_code command, keystroke pressed);
 // The other commands that have this key: the last one, and word of more.
 std::u32string sess_shortcuts_conflicts(key_code command, keystroke pressed);
-std::u32string sess_shortcuts_help_text(); // a line for each command: name, description and chosen key in columns
+std::u32string sess_shortcuts_help_text(); // a line for each command that has a key: name, description and key
 
 } // namespace zalvor
