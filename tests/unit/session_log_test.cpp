@@ -7,6 +7,7 @@
 #include "runtime/settings/cmdline.h"
 #include "runtime/text/utf.h"
 #include "runtime/waitwork.h"
+#include "session/colouring/log_colours.h"
 #include "session/keys/key_queue.h"
 #include "session/log/line_reader.h"
 #include "session/log/log_file.h"
@@ -190,11 +191,22 @@ TEST(LogDeathTest, ASessionLivesInIt) {
 
 TEST_F(Log, ComesBackFromItsFile) {
     const std::string path = testing::TempDir() + "log_test.zlf";
-    log.written(U"⍳漢\n\nlast\n");
-    ASSERT_TRUE(sess_write_log_file(log, path));
+    log.written(U"⍳漢\n\n");
+    prompt();
+    enter(U"1+1");
+    log.written(U"2\n");
+    prompt();
+    type(U"3+");
+    press({keycmd::up_character, keycmd::up_character, keycmd::end_of_line});
+    type(U"4");
+    ASSERT_TRUE(sess_write_log_file(log, path)); // the old line as it ran, and nothing that is still being typed
     session_log again;
     sess_read_log_file(again, path);
-    EXPECT_EQ(sess_log_lines(again), (texts{U"⍳漢", U"", U"last", U""}));
+    EXPECT_EQ(sess_log_lines(again), (texts{U"⍳漢", U"", U"      1+1", U"2", U""}));
+    EXPECT_TRUE(sess_colours_in_log(again, 2) && !sess_colours_in_log(again, 3)); // what was typed, and the answer
+
+    sess_keep_unfinished_lines(log); // at the end of the session
+    EXPECT_EQ(shown(), (texts{U"⍳漢", U"", U"      1+1", U"2", U"      1+14", U"      3+", U""}));
     EXPECT_EQ(sess_lines_since_start(again), 0);
 
     const open_file file(os_open(path, open_for::both)); // a length that the file doesn't have

@@ -5,7 +5,11 @@
 #include "ide/frame/interrupting.h"
 #include "ide/frame/session_menu.h"
 #include "ide/panes/edited_pane.h"
+#include "ide/panes/pane_fonts.h"
+#include "ide/panes/text_painter.h"
 #include "platform/windows/desktop/clipboard.h"
+#include "platform/windows/pump.h"
+#include "runtime/settings/session_options.h"
 #include "session/colouring/colour_codes.h"
 #include "session/colouring/log_colours.h"
 #include "session/keys/key_queue.h"
@@ -17,6 +21,7 @@ namespace {
 
 class log_source final : public edited_source, public session_face {
     session_log& log;
+    int room_before = margin(); // the text
 
   public:
     window_id pane = window_id::none;
@@ -38,7 +43,10 @@ class log_source final : public edited_source, public session_face {
     void drop_selection(text_place at, bool) override { sess_move_text(log, at, true); } // a log gives copies
     void fitted(cell_count fit) override { sess_resize(log, fit.rows, fit.columns); }
     void ask_menu(point on_screen) override { swin_show_context_popup(on_screen); }
-    void painting() override { sess_log_seen(); }
+    void painting() override {
+        sess_log_seen();
+        if (std::exchange(room_before, margin()) != margin()) os_post(pane, msg::sized{os_client_rect(pane).size()});
+    }
 
     const colour_set& colours() const override { return ide_colours(colours_for::session); }
     std::uint32_t completes() const override { return completing::names | completing::in_session; }
@@ -48,6 +56,17 @@ class log_source final : public edited_source, public session_face {
         row.rest = is_input ? colour_class::session_input : colour_class::session;
         if (const std::vector<colour_code>* const codes = sess_colours_in_log(log, line))
             row.colours = sess_colour_map_line(*codes, std::size_t(columns.from), row.text.size(), row.rest);
+    }
+
+    // Only a session in which functions are typed line by line has a margin.
+    int margin() const override { return cfg_options.line_editor ? swin_fonts().cell.width : 0; }
+    void paint_margin(canvas& on, rect place, int row) override {
+        const int line = line_at(row);
+        const bool is_there = line >= 0 && line < lines();
+        const auto [mark, colour] = is_there ? sess_margin_mark(log, line) : margin_mark{U' ', plain()};
+        on.fill(place, colours()[plain()].ground);
+        swin_draw_cells(on, place.corner(), std::u32string_view(&mark, 1),
+                        {swin_fonts().regular, colours()[colour].ink});
     }
 
     void lines_changed(row_range) override { win_invalidate_from_row(pane, 0); }

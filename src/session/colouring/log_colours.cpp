@@ -28,7 +28,7 @@ void sess_keep_colours(session_log& log, int line) {
 }
 
 const std::vector<colour_code>* sess_colours_in_log(session_log& log, int line) {
-    const bool is_typed = line == log.head() || log.text.lines[line].marks & log_mark::changed;
+    const bool is_typed = line == log.head() || log.text.lines[line].marks & (log_mark::changed | log_mark::typed);
     if (is_typed && !codes_of(log.text.lines[line])) sess_keep_colours(log, line);
     return codes_of(log.text.lines[line]);
 }

@@ -1,4 +1,5 @@
 // Colours in the log: of what is being typed, and of what was typed, which keeps those of its time. Output has none.
+// What an earlier session's names were is not known: its lines are coloured when they first show.
 #pragma once
 
 #include "session/coloured_line.h"

@@ -199,6 +199,7 @@ void sess_save_log_at_end() {
     if (!log || !sess_saves_log) return;
     while (read_more_of_the_log()) {
     }
+    sess_keep_unfinished_lines(*log);
     sess_write_log_file(*log, sess_log_file_name());
     sess_write_history();
 }

@@ -25,6 +25,7 @@ struct file_header {
 };
 constexpr std::uint32_t type_of_text(element_type type) { return std::uint32_t(type) | std::uint32_t(type) << 24; }
 constexpr unsigned type_bits = 15;
+constexpr std::uint32_t was_typed = 1 << 8; // beside the type; other readers pass over it
 
 bool complain(const char* task, const std::string& path, const char* reason) {
     const std::string text = std::string("Failed to complete ") + task + " of log file \"" + path + "\".\n" + reason +
@@ -102,7 +103,7 @@ log_file_reader::log_file_reader(const std::string& path) : file_(os_open(path, 
     has_types_ = header.version >= 2;
 }
 
-std::optional<std::u32string> log_file_reader::next() {
+std::optional<older_line> log_file_reader::next() {
     if (lines_ == 0) return {};
     std::uint32_t type = std::uint32_t(element_type::wchar32);
     std::uint64_t length = 0;
@@ -116,17 +117,18 @@ std::optional<std::u32string> log_file_reader::next() {
     const std::string_view characters(buffer_.data() + at_, std::size_t(length) * size);
     at_ += characters.size();
     --lines_;
-    if (size == 1) return text_of<std::uint8_t>(characters);
-    return size == 2 ? text_of<char16_t>(characters) : text_of<char32_t>(characters);
+    const bool typed = type & was_typed;
+    if (size == 1) return older_line{text_of<std::uint8_t>(characters), typed};
+    return older_line{size == 2 ? text_of<char16_t>(characters) : text_of<char32_t>(characters), typed};
 }
 
 bool log_file_reader::add_older_lines(session_log& log, int most) {
-    std::vector<std::u32string> newest_first;
+    std::vector<older_line> newest_first;
     std::size_t bytes = log.bytes;
     while (int(newest_first.size()) < most) {
-        std::optional<std::u32string> line = next();
+        std::optional<older_line> line = next();
         if (!line) break;
-        bytes += sess_size_of(*line);
+        bytes += sess_size_of(line->text);
         if (bytes > log.most_bytes) lines_ = 0;
         if (bytes > log.most_bytes) break;
         newest_first.push_back(std::move(*line));
@@ -145,15 +147,21 @@ void sess_read_log_file(session_log& log, const std::string& path) {
 
 bool sess_write_log_file(const session_log& log, const std::string& path) {
     if (path.empty()) return true;
-    std::vector<std::u32string> lines = sess_log_lines(log);
-    if (lines.back().find_first_not_of(U' ') == std::u32string::npos) lines.pop_back(); // where the next would come
-    const file_header header{.lines = std::uint32_t(lines.size())};
+    const auto text_of_line = [&](int line) -> const std::u32string& { // without what the user is changing
+        const auto old = log.old_texts.find(&log.text.lines[line]);
+        return old == log.old_texts.end() ? log.text.lines.text(line) : old->second;
+    };
+    const bool has_place_for_next = text_of_line(log.head()).find_first_not_of(U' ') == std::u32string::npos;
+    const int newest = log.head() - has_place_for_next;
+    const file_header header{.lines = std::uint32_t(newest + 1)};
     std::string bytes(reinterpret_cast<const char*>(&header), sizeof header);
     const auto put = [&](const auto& value) { bytes.append(reinterpret_cast<const char*>(&value), sizeof value); };
-    for (auto line = lines.rbegin(); line != lines.rend(); ++line) {
-        put(type_of_text(element_type::wchar32));
-        put(std::uint64_t(line->size()));
-        bytes.append(reinterpret_cast<const char*>(line->data()), line->size() * sizeof(char32_t));
+    for (int line = newest; line >= 0; --line) {
+        const std::u32string& text = text_of_line(line);
+        const bool typed = log.text.lines[line].marks & log_mark::typed;
+        put(type_of_text(element_type::wchar32) | (typed ? was_typed : 0));
+        put(std::uint64_t(text.size()));
+        bytes.append(reinterpret_cast<const char*>(text.data()), text.size() * sizeof(char32_t));
     }
     return write_file(path, bytes) || complain("write", path, "Probably because the file cannot be accessed.");
 }

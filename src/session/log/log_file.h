@@ -18,7 +18,7 @@ class log_file_reader {
     bool is_damaged() const { return is_damaged_; }
 
   private:
-    std::optional<std::u32string> next(); // from the newest on
+    std::optional<older_line> next(); // from the newest on
     bool fetch(std::uint64_t bytes);
     template <class T> bool take(T& value);
 

@@ -38,6 +38,7 @@ std::optional<std::u32string> sess_next_input_line(session_log& log) {
     log.pending.pop_front();
     sess_home(log);
     sess_set_line(log, log.head(), line);
+    log.text.lines.set_marks(log.head(), log.text.lines[log.head()].marks | log_mark::typed);
     sess_keep_colours(log, log.head());
     log.written(U"\n");
     return line;
@@ -60,6 +61,16 @@ void sess_reset_after_error(session_log& log) {
     sess_undo_all_changes(log);
     sess_set_line(log, log.head(), typed);
     sess_home(log);
+}
+
+void sess_keep_unfinished_lines(session_log& log) {
+    std::vector<std::u32string> typed;
+    for (const int line : sess_changed_lines(log))
+        if (!is_blank(log.text.lines.text(line))) typed.push_back(log.text.lines.text(line));
+    sess_undo_all_changes(log);
+    std::ranges::move(typed, std::back_inserter(log.pending));
+    while (sess_next_input_line(log)) {
+    }
 }
 
 void sess_resize(session_log& log, int rows, int columns) {

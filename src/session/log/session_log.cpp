@@ -141,9 +141,10 @@ void sess_undo_all_changes(session_log& log) {
     for (auto line = lines.rbegin(); line != lines.rend(); ++line) sess_drop_line_edit(log, *line);
 }
 
-void sess_add_older_lines(session_log& log, const std::vector<std::u32string>& lines) {
+void sess_add_older_lines(session_log& log, const std::vector<older_line>& lines) {
     line_list all;
-    for (const std::u32string& line : lines) all.push_back(new_line(line, log_mark::written));
+    for (const auto& [text, was_typed] : lines)
+        all.push_back(new_line(text, log_mark::written | (was_typed ? log_mark::typed : 0)));
     const bool showed_head = shows_head(log.text);
     replace_lines(log, 0, 0, std::move(all));
     if (showed_head) log.text.view.top = std::max(0, log.text.lines.count() - log.text.view.rows);

@@ -17,7 +17,7 @@ namespace zalvor {
 
 // What is known of a line, among its marks.
 namespace log_mark {
-constexpr std::uint8_t written = 1, changed = 2, inserted = 4, first_of_session = 16;
+constexpr std::uint8_t written = 1, changed = 2, inserted = 4, typed = 8, first_of_session = 16;
 }
 
 using line_group = std::uint16_t; // of lines that were typed as one; 0: none
@@ -60,7 +60,11 @@ void sess_change_line(session_log& log, int line, std::u32string_view text); // 
 std::vector<int> sess_changed_lines(const session_log& log);                 // from the oldest on
 bool sess_drop_line_edit(session_log& log, int line);                        // false: it wasn't changed
 void sess_undo_all_changes(session_log& log);
-void sess_add_older_lines(session_log& log, const std::vector<std::u32string>& lines); // above all others
+struct older_line {
+    std::u32string text;
+    bool was_typed;
+};
+void sess_add_older_lines(session_log& log, const std::vector<older_line>& lines); // above all others
 void sess_clear_log(session_log& log);
 std::size_t sess_size_of(std::u32string_view line); // of the log's limit
 std::vector<std::u32string> sess_log_lines(const session_log& log,
@@ -92,6 +96,7 @@ void sess_delete_block(session_log& log);                          // changes th
 void sess_take_input(session_log& log); // Enter: the selected text, else all changed lines, else the cursor's
 std::optional<std::u32string> sess_next_input_line(session_log& log); // its echo ends the log
 void sess_reset_after_error(session_log& log);
+void sess_keep_unfinished_lines(session_log& log); // what was typed and never run becomes the log's latest lines
 
 // A prompt stands on the newest line, and typing begins.
 void sess_begin_typing(session_log& log, std::u32string_view offered = {},
