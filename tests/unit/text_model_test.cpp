@@ -1,4 +1,5 @@
 // The text below log, editor and tracer. Small texts are written with their cursor: "ab|c".
+#include "ide/find/search_history.h"
 #include "session/text/align_comments.h"
 #include "session/text/text_search.h"
 
@@ -82,6 +83,16 @@ void press_anything(edited_text& text, std::mt19937& random) {
     case 18: ed_move(text, cursor_move(below(int(cursor_move::home) + 1)), below(3) == 0); break;
     default: ed_type_char(text, U"ab⍝'| x"[below(7)]);
     }
+}
+
+TEST(SearchHistory, KeepsTenTextsWithTheLatestFirst) {
+    search_history history;
+    for (char32_t c = U'a'; c < U'a' + 11; ++c) history.swin_find_history_add(std::u32string(1, c), 0);
+    history.swin_find_history_add(U"", 0);
+    history.swin_find_history_add(U"e", search_option::match_case);
+    EXPECT_EQ(history.texts(),
+              (std::vector<std::u32string>{U"e", U"k", U"j", U"i", U"h", U"g", U"f", U"d", U"c", U"b"}));
+    EXPECT_EQ(history.entries().front().options, search_option::match_case);
 }
 
 } // namespace

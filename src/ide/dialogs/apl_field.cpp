@@ -13,13 +13,18 @@ struct apl_field {
     edit_key_hook first;
 };
 
+edit_control* field_of(window_id window) {
+    auto* const combo = os_control<combo_control>(window);
+    return combo ? combo->field() : os_control<edit_control>(window);
+}
+
 reply ide_edit_proc(message& m) {
     const auto* const press = m.as<msg::key_down>();
     if (!press) return m.pass();
     const edit_key_hook first = os_data<apl_field>(m.to).first;
     if (first && first(*press)) return 0;
     const keycmd_row* const chosen = sess_charkey_for_key({press->code, press->shift});
-    auto* const edit = os_control<edit_control>(m.to);
+    edit_control* const edit = field_of(m.to);
     if (!chosen || !edit) return m.pass();
     edit->replace_selection(std::u32string(1, char32_t(chosen->code)));
     return 0;

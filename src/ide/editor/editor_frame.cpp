@@ -4,6 +4,7 @@
 #include "ide/documents/edit_keys.h"
 #include "ide/editor/editor_source.h"
 #include "ide/editor/editor_tools.h"
+#include "ide/find/find_dialog.h"
 #include "ide/frame/session_class.h"
 #include "parts/docking/dock_site.h"
 #include "parts/strips/status_strip.h"
@@ -13,6 +14,7 @@
 #include "platform/windows/look.h"
 #include "platform/windows/pump.h"
 #include "runtime/settings/session_options.h"
+#include "session/text/text_search.h"
 
 #include <algorithm>
 
@@ -54,6 +56,16 @@ const frame_kind_row& kind_of(window_role role) { return kinds[role == window_ro
 enum status_part_id { state_part = 1, value_part, position_part };
 
 document* chosen_document(const frame_state& frame) { return ed_window_by_id(frame.chosen); }
+
+// All texts have one search, so all of them show it.
+void show_search() {
+    for (const frame_kind_row& kind : kinds)
+        if (const window_id window = edfrm_frame(kind.role); window != window_id::none) {
+            const frame_state& frame = os_data<frame_state>(window);
+            if (const document* const shown = chosen_document(frame)) ed_fill_tools(frame.tools, *shown);
+        }
+    for (const auto& one : ed_windows()) ed_tell_faces(*one, [](document_face& face) { face.scrolled(); });
+}
 
 void show_status(const frame_state& frame) {
     const document* const shown = chosen_document(frame);
@@ -154,7 +166,7 @@ reply frame_procedure(message& m) {
                     },
                     [&](msg::close_asked&) { close_all(frame); },
                     [&](strip_msg::tool_chosen& it) {
-                        if (document* const shown = chosen_document(frame)) ed_use_tool(frame.tools, it.id, *shown);
+                        if (document* const shown = chosen_document(frame)) ed_use_tool(it.id, *shown);
                     },
                     [&](editor_msg::caption_changed& it) {
                         if (it.document == frame.chosen) ed_fill_tools(frame.tools, *chosen_document(frame));
@@ -224,6 +236,7 @@ bool edfrm_command(document& shown, key_code code) {
     switch (code) {
     case keycmd::search:
     case keycmd::cycle_focus: ed_focus_search_field(os_data<frame_state>(window).tools); return true;
+    case keycmd::replace: swin_find_open(find_form::replace); return true;
     case keycmd::jump: os_set_focus(swin_session_window()); return true;
     case keycmd::next_window:
     case keycmd::previous_window: {
@@ -244,6 +257,7 @@ void edfrm_install() {
                            .create = [&kind](window_id site) { return create_frame(site, kind); },
                            .title = std::u32string(kind.title)});
     ed_show_window = show_document;
+    ed_observe_search(show_search);
 }
 
 } // namespace zalvor

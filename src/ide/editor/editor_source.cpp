@@ -66,12 +66,10 @@ class editor_source final : public edited_source, public document_face {
 
     // ---- what the user does
     void key(key_code code) override {
-        const keycmd_row* const command = code < 0 ? sess_keycmd_row_by_code(code) : nullptr;
-        const bool only_looks = command && command->flags & keycmd_row::navigation;
-        if (only_looks && !ed_commands_wait())
-            ed_key_command(shown, code);
-        else
-            ed_queue_command(shown.id, code);
+        if (!sess_only_looks(code) || ed_commands_wait()) return ed_queue_command(shown.id, code);
+        err_guard([&] { // an interrupt ends a search, and no more
+            if (!edfrm_command(shown, code)) ed_key_command(shown, code);
+        });
     }
     void paste(std::u32string_view pasted) override {
         if (shown.locked == 0) edited_source::paste(pasted);
@@ -142,7 +140,7 @@ class editor_source final : public edited_source, public document_face {
     }
 
     std::optional<box_choice> question(const message_box_plan& plan) override {
-        return gui_ask_user(root_object, [&](window_id) { return os_message_box(pane, plan); });
+        return gui_ask_user(root_object, [&](window_id) { return os_message_box(pane_box_owner(pane), plan); });
     }
     std::optional<std::u32string> choose_file(const file_box_plan& plan) override {
         const auto chosen = gui_ask_user(root_object, [&](window_id) { return os_file_box(pane, plan); });

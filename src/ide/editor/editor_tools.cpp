@@ -81,11 +81,6 @@ unsigned search_option_of(int tool) {
     }
 }
 
-// All windows have one search, so all of them show it.
-void show_search() {
-    for (const auto& one : ed_windows()) ed_tell_faces(*one, [](document_face& face) { face.scrolled(); });
-}
-
 struct tools_state {
     window_id field = window_id::none;
     int shown = 0; // the document
@@ -94,7 +89,6 @@ struct tools_state {
 void search_as_typed(const tools_state& state) {
     const bool is_wrong = !ed_set_search_string(os_text(state.field)).empty();
     os_set_text_colour(state.field, is_wrong ? std::optional(colour::rgb(200, 0, 0)) : std::nullopt);
-    show_search();
 }
 
 reply tools_procedure(message& m) {
@@ -169,14 +163,12 @@ void ed_fill_tools(window_id tools, const document& shown) {
     strip_press_tool(tools, line_numbers, ed_gutter_column_shown(shown.kind, gutter_column::line_numbers));
 }
 
-void ed_use_tool(window_id tools, int id, document& shown) {
+void ed_use_tool(int id, document& shown) {
     if (id == interrupt) return swin_strong_interrupt();
     if (id == line_numbers) return ed_toggle_gutter_column(shown.kind, gutter_column::line_numbers);
     if (const unsigned option = search_option_of(id)) {
         const bool is_on = ed_search.options & option;
-        ed_set_search_flags(is_on ? 0 : option, is_on ? option : 0);
-        ed_fill_tools(tools, shown);
-        return show_search();
+        return ed_set_search_flags(is_on ? 0 : option, is_on ? option : 0);
     }
     const auto row = std::ranges::find(rows, id, &tool_row::id);
     if (row != std::end(rows) && row->command != 0) ed_queue_command(shown.id, row->command);

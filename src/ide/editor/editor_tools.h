@@ -9,7 +9,7 @@ namespace zalvor {
 window_id ed_create_tools(window_id frame);
 
 void ed_fill_tools(window_id tools, const document& shown); // those for this text
-void ed_use_tool(window_id tools, int id, document& shown); // when strip_msg::tool_chosen comes
+void ed_use_tool(int id, document& shown);                  // when strip_msg::tool_chosen comes
 void ed_focus_search_field(window_id tools);
 
 } // namespace zalvor

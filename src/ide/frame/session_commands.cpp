@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "ide/colours/colour_dialog.h"
+#include "ide/find/find_dialog.h"
 #include "ide/frame/captions.h"
 #include "ide/frame/default_session.h"
 #include "ide/frame/file_dialogs.h"
@@ -43,6 +44,9 @@ void save_session_as() { swin_ask_and_post(file_command::save_session); }
 void continue_later() { swin_post_command({posted::continue_later}); }
 void off() { swin_post_command({posted::off}); }
 void reset() { swin_post_command({posted::reset}); }
+
+void find() { swin_find_open(find_form::find); }
+void replace() { swin_find_open(find_form::replace); }
 
 void about() { about_dialog(swin_session_frame()); }
 void configure() { cfg_sheet_show(sheet_mode::configuration, swin_session_frame()); }
@@ -109,8 +113,8 @@ constexpr session_command commands[] = {
     {u"[NextOutline]", key<keycmd::matching_outline>},
     {u"[ChangeEditorType]", key<keycmd::change_editor_hint>},
     {u"[LineNumbers]", key<keycmd::line_numbers>},
-    {u"[Find]", key<keycmd::search>},
-    {u"[Replace]", key<keycmd::replace>},
+    {u"[Find]", find},
+    {u"[Replace]", replace},
     {u"[About]", about},
     {u"[Configure]", configure},
     {u"[PrintSetup]", print_setup},
@@ -132,8 +136,8 @@ void swin_session_command(std::u16string_view name) {
 }
 
 void swin_editor_command(key_code code) {
-    pane_source* const focused = pane_source_of(os_focus());
-    pane_source* const source = focused ? focused : pane_source_of(swin_session_window());
+    pane_source* const current = pane_source_of(pane_with_last_focus());
+    pane_source* const source = current ? current : pane_source_of(swin_session_window());
     if (source) source->key(code);
 }
 

@@ -3,6 +3,7 @@
 #include "files/workspace/wsload.h"
 #include "gui/events/session_events.h"
 #include "ide/editor/editor_frame.h"
+#include "ide/find/find_dialog.h"
 #include "ide/frame/default_session.h"
 #include "ide/frame/interrupting.h"
 #include "ide/frame/recent_menu.h"
@@ -29,6 +30,7 @@ bool ide_open_session() {
     ide_status_start();
     swin_offer_recent_workspaces(swin_session_frame());
     edfrm_install();
+    swin_find_start();
     rt_start_interrupt_thread();
     return true;
 }

@@ -28,6 +28,8 @@ struct pane_state {
     int wheel = 0; // turned, but not yet by a whole row
 };
 
+window_id last_with_focus = window_id::none;
+
 pane_state* find_pane(window_id window) { return os_find_data<pane_state>(window); }
 
 rect text_area(window_id pane, const pane_source& source) {
@@ -166,7 +168,12 @@ reply pane_procedure(message& m) {
             state.source->paste(it.text);
         },
         [&](msg::context_menu& it) { state.source->ask_menu(it.on_screen); },
-        [&](msg::focus_gained&) { return win_update_caret(m.to), state.source->focus_changed(true), m.pass(); },
+        [&](msg::focus_gained&) {
+            last_with_focus = m.to;
+            win_update_caret(m.to);
+            state.source->focus_changed(true);
+            return m.pass();
+        },
         [&](msg::focus_lost&) {
             return sess_acpop_close(), state.mouse->cancel(), state.source->focus_changed(false), m.pass();
         });
@@ -228,6 +235,13 @@ window_id pane_create(window_plan plan, std::shared_ptr<pane_source> source) {
 pane_source* pane_source_of(window_id window) {
     const pane_state* const state = find_pane(window);
     return state ? state->source.get() : nullptr;
+}
+
+window_id pane_with_last_focus() { return os_is_window(last_with_focus) ? last_with_focus : window_id::none; }
+
+window_id pane_box_owner(window_id pane) {
+    const window_id active = os_active_window();
+    return active == window_id::none ? pane : active;
 }
 
 void win_invalidate_lines(window_id pane, int first_row, int last_row) {

@@ -73,6 +73,8 @@ class pane_source {
 // A plain window; its plan says which scroll bars it has. None without a display. It holds its source while it lives.
 window_id pane_create(window_plan plan, std::shared_ptr<pane_source> source);
 pane_source* pane_source_of(window_id window); // null: it is no pane
+window_id pane_with_last_focus();              // where commands from menus and dialogs go
+window_id pane_box_owner(window_id pane);      // a box about its text stands before the dialog that one works in
 
 // What a source tells its pane. Harmless for any other window.
 void win_invalidate_lines(window_id pane, int first_row, int last_row);

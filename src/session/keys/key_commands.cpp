@@ -100,4 +100,17 @@ key_code sess_nav_command_for_key(keystroke pressed) {
     return found && found->flags & navigation ? found->code : 0;
 }
 
+bool sess_only_looks(key_code code) {
+    switch (code) {
+    case keycmd::select_all:
+    case keycmd::search:
+    case keycmd::replace:
+    case keycmd::next:
+    case keycmd::previous: return true;
+    default: break;
+    }
+    const keycmd_row* const row = code < 0 ? sess_keycmd_row_by_code(code) : nullptr;
+    return row && row->flags & navigation;
+}
+
 } // namespace zalvor

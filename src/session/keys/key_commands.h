@@ -49,4 +49,6 @@ const keycmd_row* sess_charkey_for_key(keystroke pressed);
 key_code sess_command_for_key(keystroke pressed);     // or `unbound`
 key_code sess_nav_command_for_key(keystroke pressed); // 0 unless it moves the cursor
 
+bool sess_only_looks(key_code code); // it changes nothing, so it can be served while APL computes
+
 } // namespace zalvor

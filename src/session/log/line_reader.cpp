@@ -91,14 +91,9 @@ void take(const queued_key& pressed) {
         sess_ask_faces({.title = U"Zalvor APL", .text = utf32_from_utf16(sysfn_error_message(error))});
 }
 
-bool only_looks(key_code code) {
-    const keycmd_row* const row = code < 0 ? sess_keycmd_row_by_code(code) : nullptr;
-    return row && (row->flags & keycmd_row::navigation || code == keycmd::select_all);
-}
-
 void serve_keys() {
     // While APL computes, keys wait until a line is asked for. One may look around and copy meanwhile.
-    for (auto next = evt_peek_key(); !typing && next && only_looks(next->code); next = evt_peek_key()) {
+    for (auto next = evt_peek_key(); !typing && next && sess_only_looks(next->code); next = evt_peek_key()) {
         evt_read_key();
         take(*next);
     }

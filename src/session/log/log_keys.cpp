@@ -79,12 +79,22 @@ void replace(session_log& log, text_place from, int to) {
                      line.replace(std::size_t(from.column), std::size_t(to - from.column), ed_search.replacement));
 }
 
-void replace_match(session_log& log) {
+bool replace_match(session_log& log) {
     const text_place at = log.text.cursor;
     const std::u32string& line = log.text.lines.text(at.line);
-    if (!ed_search.pattern.find) return;
+    if (!ed_search.pattern.find) return false;
     const auto match = ed_search.pattern.find(line, at.column, int(line.size()), false);
-    if (match && match->column == at.column) replace(log, at, at.column + match->length);
+    if (!match || match->column != at.column) return false;
+    ed_select_nothing(log.text);
+    replace(log, at, at.column + match->length);
+    return true;
+}
+
+void replace_and_find(session_log& log, bool upwards) {
+    const text_place at = log.text.cursor;
+    if (replace_match(log) && !upwards)
+        ed_set_cursor(log.text, {at.line, at.column + int(ed_search.replacement.size())});
+    find(log, upwards);
 }
 
 void replace_all(session_log& log) { // from the cursor on, and never in what has been put in
@@ -252,6 +262,8 @@ bool sess_key(session_log& log, key_code code) {
     case keycmd::next: find(log, false); break;
     case keycmd::previous: find(log, true); break;
     case keycmd::repeat: replace_match(log); break;
+    case keycmd::replace_and_next:
+    case keycmd::replace_and_previous: replace_and_find(log, code == keycmd::replace_and_previous); break;
     case keycmd::repeat_all: replace_all(log); break;
     case keycmd::insert_line: insert_line_below(log); break;
     case keycmd::empty_line: sess_change_line(log, line, {}); break;

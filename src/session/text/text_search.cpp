@@ -17,6 +17,8 @@ namespace {
 
 constexpr const char* options_setting = "Search\\Flags";
 
+std::vector<void (*)()> observers;
+
 bool has(unsigned option) { return ed_search.options & option; }
 
 bool divides_a_name(std::u32string_view line, std::size_t at) {
@@ -92,12 +94,12 @@ std::optional<std::u32string> replaced_in(const std::u32string& line, int& repla
 std::u32string ed_set_search_string(std::u32string_view wanted) {
     ed_search.wanted = wanted;
     ed_search.pattern = {};
-    if (wanted.empty()) return {};
-    if (has(search_option::regular_expression))
+    if (!wanted.empty() && has(search_option::regular_expression))
         ed_search.pattern = ed_compile_pattern(wanted, ed_search.options);
-    else
+    else if (!wanted.empty())
         ed_search.pattern.find = plain_matcher(wanted, ed_search.options);
     if (!ed_search.pattern.find) ed_search.wanted.clear();
+    for (void (*const changed)() : observers) changed();
     return ed_search.pattern.complaint;
 }
 
@@ -108,6 +110,8 @@ void ed_set_search_flags(unsigned set, unsigned clear) {
     cfg_set_int(options_setting, std::int32_t(ed_search.options));
     ed_set_search_string(std::u32string(ed_search.wanted)); // it is compiled for them
 }
+
+void ed_observe_search(void (*changed)()) { observers.push_back(changed); }
 
 void ed_load_search_flags() {
     const std::string kept = cfg_read_store(settings_store::user, options_setting);

@@ -39,6 +39,7 @@ ed_set_search_string(std::u32string_view wanted); // answers what is wrong with 
 void ed_set_replace_string(std::u32string_view replacement);
 void ed_set_search_flags(unsigned set, unsigned clear); // and keep them
 void ed_load_search_flags();                            // as they were kept
+void ed_observe_search(void (*changed)());              // when something else is sought, or in another way
 
 enum class search_outcome { none, found, wrapped }; // the last one: found beyond the text's end
 struct search_result {
