@@ -134,3 +134,13 @@ class SessionWindowTest(DesktopTest):
         self.desktop.window(TITLE)
         self.desktop.keys("Return")
         self.sees("'three'\nthree")
+
+    def test_a_program_shows_results_and_traced_lines_itself(self):
+        self.open()
+        self.enter("show←{⎕←⍺'by'(3⊃⍵,0)}")
+        self.enter("'⎕SE'⎕WS'Event'('SessionPrint' 'SessionTrace')'show'")
+        self.enter("1+1")
+        self.sees("\n2  by  0")  # what the function shows itself needs no other
+        self.enter("1 ⎕TRACE⎕FX'f' 'x←7'")
+        self.enter("f")
+        self.sees("\n7  by  f[1]")

@@ -6,10 +6,13 @@
 #include "gui/events/activation.h"
 #include "gui/events/event_frame.h"
 #include "gui/events/signalling.h"
+#include "gui/events/sync_callbacks.h"
 #include "gui/objects/object_tree.h"
 #include "memory/heap/memory1.h"
+#include "memory/values/heldlist.h"
 #include "memory/values/pockutil.h"
 #include "parts/event_pump.h"
+#include "session/display/disp.h"
 #include "session/io.h"
 
 namespace zalvor {
@@ -66,6 +69,26 @@ action evt_finish_session_event() {
     PASS_ON(evt_finish_callback());
     evt_pop_event_frame();
     return exec_end_detour();
+}
+
+// What that function itself shows or traces needs no other.
+bool evt_session_output_event(const session_output& output) {
+    static bool is_running = false;
+    const auto event = output.traced.empty() ? gui_event::session_print : gui_event::session_trace;
+    const object_number session = gui_current_form();
+    if (is_running || pock_event_action(session, event) != event_action::call) return false;
+    temp_entry place, result;
+    if (event == gui_event::session_trace) {
+        held_list parts;
+        parts.push(pock_from_wstr(output.traced));
+        parts.push(pock_from_int64(output.line));
+        place.set(parts.finish());
+    }
+    is_running = true;
+    const callback_outcome outcome =
+        evt_run_callback_now({event, session, {}, 0, &place}, result, when_busy::run, &output.value);
+    is_running = false;
+    return outcome == callback_outcome::ran;
 }
 
 void evt_ws_event(ws_event event) {

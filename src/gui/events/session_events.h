@@ -21,6 +21,10 @@ void evt_run_session_command(std::int32_t object, std::int32_t event);
 bool evt_runs_at_prompt();         // not between the lines of a script, which never waits for one
 action evt_finish_session_event(); // with its frame on top
 
+// SessionPrint and SessionTrace: a function that the Session object has for them shows the value. False: it has none.
+struct session_output;
+bool evt_session_output_event(const session_output& output);
+
 void evt_ws_event(ws_event event);
 
 } // namespace zalvor

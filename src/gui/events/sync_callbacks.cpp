@@ -21,10 +21,11 @@ bool waits_for_events(const apl_thread& thread) {
     return &thread == &thr_self() && (!exec.running || si_top() == evt_innermost_dq_frame());
 }
 
-std::uint32_t call_in_its_space(const raised_event& event, slot& result) {
+std::uint32_t call_in_its_space(const raised_event& event, slot& result, const slot* given_left) {
     const space_guard guard;
     temp_entry item{pock_new_event_item(event)}, left, right, function;
     const callback_shape shape = evt_prepare_callback(item, left, right, function);
+    if (given_left && shape.takes_left) left.share(given_left->value);
     const call_options how{.kind = caller_kind::gui_callback, .result_expected = shape.gives_result};
     const std::uint32_t error = exec_call_from_outside(how, &left, &right, function, &result);
     if (!shape.gives_result) result.release();
@@ -53,7 +54,7 @@ bool is_called(object_number object, gui_event::number event) {
 } // namespace
 
 // All threads share one machine stack, on which nested loops end innermost first: so only one thread can have any.
-callback_outcome evt_run_callback_now(const raised_event& event, slot& result, when_busy busy) {
+callback_outcome evt_run_callback_now(const raised_event& event, slot& result, when_busy busy, const slot* left) {
     apl_thread& owner = evt_owning_thread(event.object);
     const bool blocked = &owner != &thr_self() && !thr_can_switch();
     if (blocked || (busy == when_busy::refuse && !waits_for_events(owner))) return callback_outcome::refused;
@@ -61,7 +62,7 @@ callback_outcome evt_run_callback_now(const raised_event& event, slot& result, w
     std::uint32_t error = 0;
     {
         const thr_borrowed meanwhile(owner);
-        if (const std::uint32_t before = err_guard([&] { error = call_in_its_space(event, result); })) error = before;
+        if (const std::uint32_t before = err_guard([&] { error = call_in_its_space(event, result, left); })) error = before;
     }
     ide_flush_pending_gui_updates();
     return error == 0 ? callback_outcome::ran : callback_outcome::failed;

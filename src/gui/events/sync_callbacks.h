@@ -17,8 +17,9 @@ enum class callback_outcome {
 };
 enum class when_busy : bool { run, refuse }; // a function runs, and is not waiting for events
 
-// For an event that is bound to a function.
-callback_outcome evt_run_callback_now(const raised_event& event, slot& result, when_busy busy = when_busy::run);
+// For an event that is bound to a function. That gets `left`, if there is one, in place of the binding's argument.
+callback_outcome evt_run_callback_now(const raised_event& event, slot& result, when_busy busy = when_busy::run,
+                                      const slot* left = nullptr);
 bool evt_default_from_result(const slot& result); // all but a single 0 allow it
 
 // True: the window goes on with its default. Only a function that is bound has a say.

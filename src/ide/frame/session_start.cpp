@@ -14,6 +14,7 @@
 #include "platform/windows/screen.h"
 #include "runtime/file_names.h"
 #include "runtime/settings/cfgstore.h"
+#include "session/display/disp.h"
 #include "session/log/line_reader.h"
 
 namespace zalvor {
@@ -22,6 +23,7 @@ bool ide_open_session() {
     if (os_display() != display::desktop && os_display() != display::offscreen) return false;
     rt_no_gui = false;
     gui_session_command = swin_session_command;
+    disp_shown_by_program = evt_session_output_event;
     if (const std::string saved = nf_system_path(swin_session_file()); os_status(saved))
         err_guard([&] { wsfile_load_session(saved); });
     if (err_guard([] { swin_create_session_frame(); })) return false;

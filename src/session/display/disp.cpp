@@ -304,6 +304,7 @@ action disp_monadic_format() {
 
 action io_display_value() {
     ws_meet_interrupt();
+    if (disp_shown_by_program && disp_shown_by_program({reg.right})) return action::act_none;
     io_end_pending_line();
     disp_format_array(disp_mode::session);
     return action::act_none;

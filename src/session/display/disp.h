@@ -5,6 +5,7 @@
 #include "memory/regs.h"
 
 #include <string>
+#include <string_view>
 
 namespace zalvor {
 
@@ -20,5 +21,13 @@ enum class disp_mode {
 void disp_format_array(disp_mode mode);
 
 action disp_monadic_format(); // handler of monadic ⍕
+
+// A program may show the session's results and traced lines itself. It is asked before each. False: it doesn't.
+struct session_output {
+    const slot& value;
+    std::u16string_view traced = {}; // the function and the line, as in f[2]; empty: it is a result
+    std::int64_t line = 0;
+};
+inline bool (*disp_shown_by_program)(const session_output& output) = nullptr;
 
 } // namespace zalvor

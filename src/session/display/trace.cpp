@@ -8,17 +8,18 @@ namespace zalvor {
 
 namespace {
 
-std::u16string place() {
-    const si_level level = si_levels(1).front();
+std::u16string place(const si_level& level) {
     const std::string line = "[" + std::to_string(level.line) + "]";
     return si_function_name(level.function) + std::u16string(line.begin(), line.end());
 }
 
 void show(held value) { // takes over the reference
     temp_entry shown{value}, kept;
+    const si_level level = si_levels(1).front();
+    if (disp_shown_by_program && disp_shown_by_program({shown, place(level), level.line})) return;
     kept.take(reg.right);
     reg.right.set(pock_new(element_type::nested, 1, 2));
-    const held text = pock_from_wstr(place());
+    const held text = pock_from_wstr(place(level));
     reg.right->items()[0] = text;
     reg.right->items()[1] = shown.give();
     io_end_pending_line();
