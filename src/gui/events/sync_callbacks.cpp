@@ -62,7 +62,8 @@ callback_outcome evt_run_callback_now(const raised_event& event, slot& result, w
     std::uint32_t error = 0;
     {
         const thr_borrowed meanwhile(owner);
-        if (const std::uint32_t before = err_guard([&] { error = call_in_its_space(event, result, left); })) error = before;
+        if (const std::uint32_t before = err_guard([&] { error = call_in_its_space(event, result, left); }))
+            error = before;
     }
     ide_flush_pending_gui_updates();
     return error == 0 ? callback_outcome::ran : callback_outcome::failed;

@@ -1,6 +1,7 @@
 #include "ide/frame/session_commands.h"
 
 #include "codes/err.h"
+#include "gui/properties/session_actions.h"
 #include "ide/colours/colour_dialog.h"
 #include "ide/find/find_dialog.h"
 #include "ide/frame/captions.h"
@@ -13,11 +14,14 @@
 #include "ide/frame/session_class.h"
 #include "ide/language_bar/bar_window.h"
 #include "ide/options/option_sheet.h"
+#include "ide/panes/link_marks.h"
 #include "ide/panes/text_pane.h"
 #include "ide/status/about_box.h"
 #include "ide/status/status_window.h"
 #include "parts/dialogs/message_boxes.h"
+#include "platform/windows/desktop/clipboard.h"
 #include "platform/windows/input.h"
+#include "runtime/settings/session_options.h"
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"
 #include "session/log/log_file.h"
@@ -68,9 +72,28 @@ void clear_marks() {
 
 template <key_code code> void key() { swin_editor_command(code); }
 
+// ---- what menus show of a command
+
+pane_source* pane_in_use() {
+    pane_source* const current = pane_source_of(pane_with_last_focus());
+    return current ? current : pane_source_of(swin_session_window());
+}
+
+action_state needs_selection() {
+    const pane_source* const source = pane_in_use();
+    return {source && !source->selection().empty()};
+}
+action_state needs_link() { return {!swin_link_text().empty()}; }
+action_state ticks_language_bar() { return {true, sess_langbar_is_shown()}; }
+action_state ticks_auto_status() { return {true, cfg_options.show_status_on_error != 0}; }
+
+void open_link() { swin_open_link(); }
+void copy_link() { os_set_clipboard({.text = swin_link_text()}); }
+
 struct session_command {
     std::u16string_view name;
     void (*run)();
+    action_state (*state)() = nullptr; // null: it can always be chosen
 };
 constexpr session_command commands[] = {
     {u"[WSClear]", clear_workspace},
@@ -96,8 +119,8 @@ constexpr session_command commands[] = {
     {u"[Abort]", key<keycmd::quit>},
     {u"[Undo]", key<keycmd::backward>},
     {u"[Redo]", key<keycmd::forward>},
-    {u"[Cut]", key<keycmd::cut>},
-    {u"[Copy]", key<keycmd::copy>},
+    {u"[Cut]", key<keycmd::cut>, needs_selection},
+    {u"[Copy]", key<keycmd::copy>, needs_selection},
     {u"[Paste]", key<keycmd::paste>},
     {u"[PasteUnicode]", key<keycmd::paste_unicode>},
     {u"[PasteAnsi]", key<keycmd::paste_ansi>},
@@ -121,24 +144,34 @@ constexpr session_command commands[] = {
     {u"[ChooseColours]", choose_colours},
     {u"[ChooseColors]", choose_colours},
     {u"[Status]", ide_status_show},
-    {u"[LanguageBar]", sess_langbar_toggle},
-    {u"[AutoStatus]", ide_status_toggle_show_on_error},
+    {u"[LanguageBar]", sess_langbar_toggle, ticks_language_bar},
+    {u"[AutoStatus]", ide_status_toggle_show_on_error, ticks_auto_status},
+    {u"[OpenLink]", open_link, needs_link},
+    {u"[CopyLink]", copy_link, needs_link},
     {u"[ClearTSM]", clear_marks},
 };
+
+const session_command* find_command(std::u16string_view name) {
+    const auto command =
+        std::ranges::find_if(commands, [&](const session_command& row) { return rt_wcsicmp(row.name, name) == 0; });
+    return command == std::end(commands) ? nullptr : command;
+}
 
 } // namespace
 
 void swin_session_command(std::u16string_view name) {
-    const auto command =
-        std::ranges::find_if(commands, [&](const session_command& row) { return rt_wcsicmp(row.name, name) == 0; });
-    if (command == std::end(commands)) err_signal(err::nonce);
+    const session_command* const command = find_command(name);
+    if (!command) err_signal(err::nonce);
     command->run();
 }
 
+action_state swin_action_state(std::u16string_view name) {
+    const session_command* const command = find_command(name);
+    return command && command->state ? command->state() : action_state{};
+}
+
 void swin_editor_command(key_code code) {
-    pane_source* const current = pane_source_of(pane_with_last_focus());
-    pane_source* const source = current ? current : pane_source_of(swin_session_window());
-    if (source) source->key(code);
+    if (pane_source* const source = pane_in_use()) source->key(code);
 }
 
 } // namespace zalvor

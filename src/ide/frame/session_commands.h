@@ -9,6 +9,8 @@
 namespace zalvor {
 
 void swin_session_command(std::u16string_view name); // NONCE ERROR when it has not been built
-void swin_editor_command(std::int32_t key_code);     // a keyboard command, for the text that has or had the focus
+struct action_state;
+action_state swin_action_state(std::u16string_view name); // what menus show of it
+void swin_editor_command(std::int32_t key_code);          // a keyboard command, for the text that has or had the focus
 
 } // namespace zalvor

@@ -2,6 +2,7 @@
 
 #include "files/workspace/wsload.h"
 #include "gui/events/session_events.h"
+#include "gui/properties/session_actions.h"
 #include "ide/editor/editor_frame.h"
 #include "ide/find/find_dialog.h"
 #include "ide/frame/default_session.h"
@@ -23,6 +24,7 @@ bool ide_open_session() {
     if (os_display() != display::desktop && os_display() != display::offscreen) return false;
     rt_no_gui = false;
     gui_session_command = swin_session_command;
+    sess_action_state = swin_action_state;
     disp_shown_by_program = evt_session_output_event;
     if (const std::string saved = nf_system_path(swin_session_file()); os_status(saved))
         err_guard([&] { wsfile_load_session(saved); });
