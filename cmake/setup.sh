@@ -8,7 +8,7 @@ packages=(g++ cmake ninja-build ccache git zlib1g-dev liblz4-dev libpcre3-dev li
           qt6-webengine-dev qt6-websockets-dev)
 
 test_packages=(curl clang-format clang-16 libclang-rt-16-dev python3 python3-numpy python3-lz4
-               xvfb xdotool openbox trayer imagemagick openssl libnss3-tools poppler-utils xclip locales)
+               xvfb xdotool openbox trayer imagemagick openssl libnss3-tools poppler-utils xclip locales tmux)
 
 fail() { echo "$*" >&2; exit 1; }
 

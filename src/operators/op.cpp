@@ -23,6 +23,7 @@
 #include "operators/variant.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"
+#include "spaces/sysvars/screen_doors.h"
 
 #include <algorithm>
 
@@ -316,7 +317,8 @@ action op_dispatch_derived() {
     case entry::strand_assignment: return idx_resume_strand();
     case entry::compiled: return bc_resume();
     case entry::dq:
-    case entry::nq: return evt_callback_returned();
+    case entry::nq:
+    case screen_read_entry: return evt_callback_returned();
     case entry::detour: return exec_end_detour();
     case entry::constructor: return oo_finish_construction();
     case entry::base_constructor: return oo_base_constructor_step();

@@ -11,6 +11,7 @@
 #include <sys/ioctl.h>
 #include <termios.h>
 #include <unistd.h>
+#include <utility>
 #include <wchar.h>
 
 namespace zalvor {
@@ -18,9 +19,11 @@ namespace zalvor {
 namespace {
 
 termios kept;
-bool is_kept, changed, raw, had_input;
+bool is_kept, changed, raw, had_input, on_other_screen;
 
 constexpr std::string_view mark_pasted_text = "\x1b[?2004h", paste_as_typed = "\x1b[?2004l";
+constexpr std::string_view to_other_screen = "\x1b[?1049h";
+constexpr std::string_view back_to_first_screen = "\x1b[m\x1b[?25h\x1b[0 q\x1b[?1049l"; // with its colours and cursor
 void send(std::string_view sequence) {
     while (write(STDOUT_FILENO, sequence.data(), sequence.size()) < 0 && errno == EINTR) {
     }
@@ -113,7 +116,18 @@ bool os_terminal_had_input() { return had_input; }
 
 bool os_terminal_is_raw() { return raw; }
 
+void os_terminal_other_screen(bool on) {
+    if (std::exchange(on_other_screen, on) != on) send(on ? to_other_screen : back_to_first_screen);
+}
+
+bool os_terminal_on_other_screen() { return on_other_screen; }
+
 void os_terminal_restore() {
+    os_terminal_other_screen(false);
+    os_terminal_usual_mode();
+}
+
+void os_terminal_usual_mode() {
     if (!changed) return;
     changed = false;
     if (raw) send(paste_as_typed);

@@ -17,7 +17,11 @@ void os_terminal_prepare(); // remembers the mode; from here on Backspace takes 
 bool os_terminal_raw();
 bool os_terminal_had_input(); // something was typed before, and was echoed
 bool os_terminal_is_raw();    // it may have been restored meanwhile: whoever is stopped gives the terminal back
-void os_terminal_restore();   // safe at any time, in signal handlers too
+void os_terminal_usual_mode();
+// The second screen of a terminal, for what fills it all. The first one stays as it was.
+void os_terminal_other_screen(bool on);
+bool os_terminal_on_other_screen(); // false also when the process was stopped meanwhile
+void os_terminal_restore();         // mode and screen. Safe at any time, in signal handlers too
 
 unsigned os_character_columns(char32_t c); // 0: it joins the character before it
 

@@ -5,6 +5,7 @@
 #include "spaces/levels.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
+#include "spaces/sysvars/screen_doors.h"
 #include "spaces/thread.h"
 #include "spaces/trap.h"
 
@@ -411,6 +412,7 @@ void shadow_restore(unsigned index) {
         if (*sysfn_sysvar_slot(code) != e()->value) {
             if (of_space) ns_private_sysvars(); // the frame may move
             std::swap(*sysfn_sysvar_slot(code), e()->value);
+            if (code == sysvar::sm) screen_doors.sm_changed();
         }
     }
     give_flags(e()->name.as<symtab_entry>(), e()->flags);

@@ -24,7 +24,7 @@ STOREYS = {  # the same for the folders of one floor; those that aren't named li
     "gui": [
         {"classes", "properties", "objects", "events"},  # objects as such
         {"windows", "fonts", "graphics", "input", "dragging", "boxes", "menus", "printing"},  # what all classes share
-        {"controls", "fields", "bars", "forms", "tabs", "toolbars", "splitters", "docking"},
+        {"controls", "fields", "bars", "forms", "tabs", "toolbars", "splitters", "docking", "screens"},
         {"pickers", "views", "rich", "web", "clipboard", "grid"},
     ],
 }

@@ -16,6 +16,7 @@
 #include "spaces/space.h"
 #include "spaces/stack.h"
 #include "spaces/sysvars/quadvar.h"
+#include "spaces/sysvars/screen_doors.h"
 #include "spaces/thread.h"
 #include "spaces/trap.h"
 #include "syntax/scan.h"
@@ -103,7 +104,8 @@ void si_pop_other_frame() {
     case entry::thread_base: return thr_drop_thread_frame();
     case entry::call_in:
     case entry::reentry: err_signal(err::abandon); // native code waits below: it takes over
-    case entry::dq: evt_abandon_frame(); break;
+    case entry::dq:
+    case screen_read_entry: evt_abandon_frame(); break;
     case entry::trigger: trig_keep_waiting(); break;
     case entry::dotted:
         if (const si_frame* below = top->below(); below->whole_type() == frame_type(frame_kind::other, entry::space)) {

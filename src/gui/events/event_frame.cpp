@@ -14,6 +14,7 @@
 #include "gui/events/signalling.h"
 #include "session/io.h"
 #include "spaces/levels.h"
+#include "spaces/sysvars/screen_doors.h"
 
 namespace zalvor {
 
@@ -23,8 +24,9 @@ event_frame* top() { return si_top<event_frame>(); }
 
 event_frame* as_event_frame(si_frame* frame) {
     const word type = frame->whole_type();
-    const bool is_one =
-        type == frame_type(frame_kind::other, entry::dq) || type == frame_type(frame_kind::other, entry::nq);
+    const bool is_one = type == frame_type(frame_kind::other, entry::dq) ||
+                        type == frame_type(frame_kind::other, entry::nq) ||
+                        type == frame_type(frame_kind::other, screen_read_entry);
     return is_one ? static_cast<event_frame*>(frame) : nullptr;
 }
 
@@ -85,7 +87,10 @@ action evt_jump_to_expression(const slot& item) {
 } // namespace
 
 void evt_push_event_frame(event_mode mode) {
-    const auto frame = pock_push_frame<event_frame>(mode == event_mode::nq ? entry::nq : entry::dq);
+    const unsigned as = mode == event_mode::nq            ? entry::nq
+                        : mode == event_mode::screen_read ? screen_read_entry
+                                                          : entry::dq;
+    const auto frame = pock_push_frame<event_frame>(as);
     frame->mode = mode;
     frame->modes = exec.modes;
     exec.modes.result_expected = 0;
@@ -102,6 +107,7 @@ void evt_pop_event_frame() {
 
 void evt_abandon_frame() {
     if (top()->objects) gui_dq_ended(top()->focus);
+    if (top()->mode == event_mode::screen_read) screen_doors.read_abandoned();
 }
 
 exec_modes* evt_modes_kept_in(si_frame* frame) {
@@ -181,6 +187,7 @@ action evt_callback_returned() {
     case event_mode::dq:
     case event_mode::wait_method: return evt_dq_step();
     case event_mode::nq: return evt_finish_nq();
+    case event_mode::screen_read: return screen_doors.read_step();
     default: return evt_finish_session_event();
     }
 }

@@ -13,6 +13,7 @@ enum class event_mode : word { // what the frame is for
     during_input = 2, // this and the following lie on a detour's frame
     session = 5,
     wait_method = 3, // a ⎕DQ that ends as the call of a method does
+    screen_read = 7, // ⎕SR: its header_flags number the read
     nq = 9,
 };
 

@@ -56,16 +56,6 @@ std::vector<object_number> objects_of_argument() {
     return objects;
 }
 
-void evt_dq_prepare(std::span<const object_number> objects, event_mode mode) {
-    std::ranges::for_each(objects, check_awaited);
-    evt_push_event_frame(mode);
-    slots_frame* const list = pock_push_frame(entry::none, unsigned(objects.size()), unsigned(objects.size()));
-    reg.si_top = std::exchange(list->link, held{});
-    std::ranges::transform(objects, list->begin(), evt_hold_object);
-    top()->objects = list;
-    gui_dq_begins();
-}
-
 bool keeps_wait_alive(object_number object) {
     const gui_settings& settings = pock_object_record(object).settings;
     if (object != root_object) return settings.active || settings.visible;
@@ -111,6 +101,16 @@ action run(held item) {
 }
 
 } // namespace
+
+void evt_dq_prepare(std::span<const object_number> objects, event_mode mode) {
+    std::ranges::for_each(objects, check_awaited);
+    evt_push_event_frame(mode);
+    slots_frame* const list = pock_push_frame(entry::none, unsigned(objects.size()), unsigned(objects.size()));
+    reg.si_top = std::exchange(list->link, held{});
+    std::ranges::transform(objects, list->begin(), evt_hold_object);
+    top()->objects = list;
+    gui_dq_begins();
+}
 
 // Events that are queued run first, even if the objects have gone meanwhile.
 action evt_dq_step() {

@@ -27,6 +27,7 @@
 #include "gui/pickers/picker_classes.h"
 #include "gui/printing/printer_class.h"
 #include "gui/rich/rich_edit_class.h"
+#include "gui/screens/sm_class.h"
 #include "gui/splitters/splitter_class.h"
 #include "gui/tabs/tab_classes.h"
 #include "gui/toolbars/tool_classes.h"
@@ -96,6 +97,7 @@ constexpr struct {
     {gui_class::cool_band, &cool_band_routines},
     {gui_class::status_bar, &status_bar_routines},
     {gui_class::status_field, &status_field_routines},
+    {gui_class::sm, &sm_routines},
     {gui_class::msg_box, &msg_box_routines},
     {gui_class::file_box, &file_box_routines},
     {gui_class::browse_box, &browse_box_routines},

@@ -54,6 +54,7 @@
 #include "gui/objects/object_create.h"
 #include "gui/objects/object_get.h"
 #include "gui/objects/object_set.h"
+#include "gui/screens/qsr.h"
 #include "ide/documents/quad_ed.h"
 #include "memory/regs.h"
 #include "native/na_bind.h"
@@ -254,6 +255,7 @@ constexpr row system_functions[] = {
     {0x75E, sysfn_vfi, sysfn_vfi},
     {0x75F, sysfn_size, no_left},
     {0x761, io_quad_vr, no_left},
+    {0x762, scr_sr, scr_sr},
     {0x767, sysfn_quad_signal, sysfn_quad_signal},
     {0x764, sysfn_trace, sysfn_trace},
     {0x766, sysfn_stop, sysfn_stop},
@@ -268,6 +270,7 @@ constexpr row system_functions[] = {
     {0x76D, sysfn_nl, sysfn_nl},
     {0x76E, sysfn_nc, no_left},
     {0x773, io_quad_nr, no_left},
+    {0x777, scr_kl, no_left},
     {0x778, sysfn_ex, no_left},
     {0x779, sysfn_quad_em, no_left},
     {0x77A, sysfn_quad_dl, no_left},

@@ -9,6 +9,7 @@
 #include "session/io.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
+#include "spaces/sysvars/screen_doors.h"
 
 #include <algorithm>
 
@@ -40,6 +41,7 @@ constexpr described other_frames[] = {
     {entry::destructor, u"[destructor]"},
     {entry::dq, u"⎕DQ"},
     {entry::nq, u"⎕NQ"},
+    {screen_read_entry, u"⎕SR"},
     {entry::trigger, u"[trigger]"},
     {entry::thread_base, u"&"},
 };

@@ -40,6 +40,7 @@ class standard_output_face : public session_face {
   public:
     void written(std::u32string_view text) override {
         static const bool watched = os_is_terminal(standard_output);
+        if (const auto give_back = std::exchange(io_give_back_terminal, nullptr)) give_back();
         rt_stdio_append(standard_output, waiting_, text);
         if (waiting_.size() > much || (watched && waiting_.ends_with('\n'))) send();
     }

@@ -15,6 +15,7 @@
 #include "spaces/stack.h"
 #include "spaces/sysvars/quadavu.h"
 #include "spaces/sysvars/random.h"
+#include "spaces/sysvars/screen_doors.h"
 #include "spaces/thread.h"
 #include "spaces/trap.h"
 
@@ -220,11 +221,6 @@ held net_using_assign() {
     return pock_share(reg.right.value);
 }
 
-held unavailable_value() { // variables of layers that this system doesn't have
-    if (!reg.right.empty()) err_signal(err::nonce);
-    return pock_empty_text();
-}
-
 held new_value(unsigned code) {
     switch (code) {
     case sysvar::ct: return tolerance_value();
@@ -248,7 +244,7 @@ held new_value(unsigned code) {
         if (reg.right.empty()) return trap_default_value();
         trap_validate_spec();
         return reg.work.give();
-    case sysvar::sm: return unavailable_value();
+    case sysvar::sm: return screen_doors.assign_sm();
     case sysvar::using_: return net_using_assign();
     case sysvar::avu: return avu_new_value();
     default: return {};
@@ -362,6 +358,9 @@ void sysfn_sysvar_assign(unsigned code) {
     if (sysfn_sysvar_scope(code) == scope::space) ns_private_sysvars();
     held old = std::exchange(*sysfn_sysvar_slot(code), value.give());
     pock_release(old);
+    if (code != sysvar::sm) return;
+    screen_doors.sm_changed();
+    screen_doors.show_changes();
 }
 
 std::u32string sysfn_wsid_text() {

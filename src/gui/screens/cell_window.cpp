@@ -1,0 +1,137 @@
+#include "gui/screens/cell_window.h"
+
+#include "gui/events/event_queue.h"
+#include "gui/screens/cell_colours.h"
+#include "platform/windows/canvas.h"
+#include "platform/windows/input.h"
+#include "platform/windows/window.h"
+
+namespace zalvor {
+
+namespace {
+
+const font& cell_font() {
+    static const font face = os_make_font({.fixed = true});
+    return face;
+}
+
+rect cells_in(rect pixels, extent cell) { // those that it touches
+    const auto up = [](int of, int by) { return (of + by - 1) / by; };
+    return {pixels.left / cell.width, pixels.top / cell.height, up(pixels.right, cell.width),
+            up(pixels.bottom, cell.height)};
+}
+
+key_code code_of_button(button which, bool released) {
+    switch (which) {
+    case button::left: return released ? keycmd::u1 : keycmd::d1;
+    case button::middle: return released ? keycmd::u2 : keycmd::d2;
+    case button::right: return released ? keycmd::u3 : keycmd::d3;
+    default: return keycmd::unbound;
+    }
+}
+
+} // namespace
+
+extent cell_window::cell_size() {
+    const font_metrics& metrics = cell_font()->metrics();
+    return {cell_font()->width(U"M"), metrics.height + metrics.line_gap};
+}
+
+void cell_window::paint(canvas& on, rect area) const {
+    const extent cell = cell_size();
+    const rect touched = cells_in(area, cell) & rect::of(shown_.size());
+    on.fill(area, scr_ground_colour(usual_colour));
+    for (int y = touched.top; y < touched.bottom; ++y)
+        for (int x = touched.left, end; x < touched.right; x = end) { // in runs of the same colours
+            const video colours = shown_.at({x, y}).colours;
+            std::u32string run;
+            for (end = x; end < touched.right && shown_.at({end, y}).colours == colours; ++end)
+                run += shown_.at({end, y}).character;
+            const rect place{x * cell.width, y * cell.height, end * cell.width, (y + 1) * cell.height};
+            on.fill(place, scr_ground_colour(scr_ground_number(colours)));
+            on.cells(place.corner(), run, cell.width, {cell_font(), scr_text_colour(scr_text_number(colours))});
+        }
+}
+
+void cell_window::place_caret() {
+    constexpr int line = 2;
+    const extent cell = cell_size();
+    const rect whole = rect::at({caret_.at.x * cell.width, caret_.at.y * cell.height}, cell);
+    const bool shows = reading_ && caret_.shape != screen_caret::none;
+    const rect low{whole.left, whole.bottom - line, whole.right, whole.bottom};
+    os_set_caret(window(), !shows ? rect{} : caret_.shape == screen_caret::block ? whole : low);
+}
+
+void cell_window::show(const screen_picture& picture, const screen_caret& caret) {
+    const window_id on = window();
+    const extent cell = cell_size();
+    if (shown_.size() != picture.size())
+        os_invalidate(on);
+    else
+        for (int y = 0; y < picture.size().height; ++y)
+            for (int x = 0; x < picture.size().width; ++x)
+                if (picture.at({x, y}) != shown_.at({x, y}))
+                    os_invalidate(on, rect::at({x * cell.width, y * cell.height}, cell));
+    shown_ = picture;
+    caret_ = caret;
+    place_caret();
+    if (!os_is_visible(on)) os_show_window(on, false);
+}
+
+void cell_window::begin_read() {
+    if (!std::exchange(reading_, true)) os_set_focus(window());
+    place_caret();
+}
+
+std::optional<screen_key> cell_window::next_key() {
+    if (keys_.empty()) return {};
+    const screen_key first = keys_.front();
+    keys_.pop_front();
+    return first;
+}
+
+void cell_window::press(screen_key key) {
+    if (key.code == keycmd::unbound) return;
+    keys_.push_back(key);
+    evt_wake_waiters();
+}
+
+bool cell_window::press_button(point at, key_code code) {
+    const extent cell = cell_size();
+    const point place{at.x / cell.width, at.y / cell.height};
+    if (!reading_ || !rect::of(size_).contains(place)) return false;
+    os_set_focus(window());
+    press({code, place});
+    return true;
+}
+
+void cell_window::fit(extent pixels) {
+    constexpr int most_rows = 255;
+    const extent cell = cell_size();
+    const extent cells{std::max(1, pixels.width / cell.width), std::clamp(pixels.height / cell.height, 1, most_rows)};
+    if (std::exchange(size_, cells) == cells) return;
+    if (reading_) press({keycmd::quit});
+}
+
+reply cell_window::serve(message& m) {
+    return m.handle([&](msg::paint& wanted) { paint(wanted.on, wanted.area.bounds()); },
+                    [&](msg::key_down& key) -> reply {
+                        if (!reading_) return m.pass();
+                        const char32_t typed = key.text.size() == 1 && key.text[0] >= U' ' ? key.text[0] : 0;
+                        const key_code code = scr_code_of_key({key.code, key.shift, typed});
+                        if (code != keycmd::unbound) return press({code}), 0;
+                        for (const char32_t c : key.text) press({key_code(c)}); // that an input method has put together
+                        return 0;
+                    },
+                    [&](msg::mouse_down& press) -> reply {
+                        return press_button(press.at, code_of_button(press.which, false)) ? 0 : m.pass();
+                    },
+                    [&](msg::mouse_up& release) -> reply {
+                        return press_button(release.at, code_of_button(release.which, true)) ? 0 : m.pass();
+                    },
+                    [&](msg::close_asked&) {
+                        if (reading_) press({keycmd::exit});
+                    });
+}
+
+} // namespace zalvor

@@ -1,0 +1,37 @@
+// A window full of cells, and the keys and clicks that it gets for the form in it.
+#pragma once
+
+#include "gui/screens/form_display.h"
+#include "platform/windows/message.h"
+
+namespace zalvor {
+
+class cell_window : public form_display {
+  public:
+    extent size() const override { return size_; }
+    void show(const screen_picture& picture, const screen_caret& caret) override;
+    void begin_read() override;
+    void end_read() override { reading_ = false; }
+    std::optional<screen_key> next_key() override;
+
+    reply serve(message& m);
+
+  protected:
+    static extent cell_size();
+    virtual window_id window() = 0; // made if need be
+    void fit(extent pixels);        // as many cells as that holds. A read ends, since its form has another place
+    extent size_;
+
+  private:
+    screen_picture shown_;
+    screen_caret caret_;
+    std::deque<screen_key> keys_;
+    bool reading_ = false;
+
+    void paint(canvas& on, rect area) const;
+    void place_caret();
+    void press(screen_key key);
+    bool press_button(point at, key_code code);
+};
+
+} // namespace zalvor

@@ -1,0 +1,30 @@
+// Where a form shows, and where its keys come from: the terminal, a window of its own, or an SM object.
+#pragma once
+
+#include "core/threads/scheduler.h"
+#include "gui/screens/screen_read.h"
+
+namespace zalvor {
+
+class form_display {
+  public:
+    virtual ~form_display() = default;
+    virtual extent size() const = 0; // cells
+    virtual void show(const screen_picture& picture, const screen_caret& caret) = 0;
+    virtual void hide() = 0;
+
+    virtual void begin_read() {} // the keys are the form's
+    virtual void end_read() {}   // or a callback's, for a while
+    virtual std::optional<screen_key> next_key() = 0;
+    virtual int descriptor() const { return -1; } // where the next one will come; negative: it wakes whoever waits
+};
+
+form_display* scr_display(); // null: a form can't be shown anywhere
+
+form_display& scr_terminal_display();
+form_display* scr_window_display();                     // null without a desktop
+inline form_display* (*scr_object_display)() = nullptr; // of the SM object, if there is one
+
+key_code scr_code_of_key(keystroke pressed); // or `unbound`
+
+} // namespace zalvor

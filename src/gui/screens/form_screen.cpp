@@ -1,0 +1,114 @@
+#include "gui/screens/form_screen.h"
+
+#include "codes/err.h"
+#include "codes/event.h"
+#include "gui/screens/form_rules.h"
+#include "memory/values/pockutil.h"
+#include "runtime/settings/settings.h"
+#include "session/log/session_log.h"
+#include "session/terminal/console.h"
+#include "spaces/stack.h"
+#include "spaces/sysvars/quadvar.h"
+
+namespace zalvor {
+
+namespace {
+
+unsigned version = 0;
+bool stale = false, shown = false;
+
+int setting(const char* name, int least, int most, int usual) {
+    const std::int32_t wanted = cfg_get_int(name, usual);
+    return wanted >= least && wanted <= most ? wanted : usual;
+}
+
+bool is_sm(held name) {
+    const auto entry = name.as<symtab_entry>();
+    return entry && entry->classified() == name_class::system && entry->system_slot() == sysvar::sm;
+}
+
+// The forms of the callers that have one of their own, the innermost first.
+std::vector<held> outer_forms() {
+    std::vector<held> forms;
+    for (si_frame* frame = si_top(); frame && !si_begins_stack(frame); frame = frame->below()) {
+        if (frame->frame_class() != frame_kind::locals) continue;
+        for (const local_entry& local : *static_cast<local_frame*>(frame))
+            if (is_sm(local.name)) forms.push_back(local.value);
+    }
+    return forms;
+}
+
+void draw_form(screen_picture& on, held value) {
+    if (!value.is_pocket() || !value->is_nested() || value->item_count() == 0) return;
+    temp_entry matrix{pock_share(value)};
+    scr_draw_region(on, scr_sm_validate(matrix, on.size()), {});
+}
+
+bool anything_shows() {
+    const auto has_rows = [](held value) { return value.is_pocket() && value->rank() == 2 && value->shape()[0] != 0; };
+    return has_rows(*sysfn_sysvar_slot(sysvar::sm)) || std::ranges::any_of(outer_forms(), has_rows);
+}
+
+} // namespace
+
+extent scr_usual_size() {
+    static const extent size{setting("sm_cols", 32, 1023, 79), setting("sm_rows", 2, 1023, 25)};
+    return size;
+}
+
+extent scr_screen_size() {
+    const form_display* const object = scr_object_display ? scr_object_display() : nullptr;
+    return object ? object->size() : scr_usual_size();
+}
+
+form_display* scr_display() {
+    if (form_display* const object = scr_object_display ? scr_object_display() : nullptr) return object;
+    const bool in_terminal = !sess_log() && io_console_is_there();
+    return in_terminal ? &scr_terminal_display() : scr_window_display();
+}
+
+unsigned scr_form_version() { return version; }
+
+void scr_build_screen(screen_read* read) {
+    stale = false;
+    form_display* const display = scr_display();
+    if (!display) return;
+    if (!anything_shows()) {
+        if (std::exchange(shown, false)) display->hide();
+        return;
+    }
+    screen_picture picture(scr_screen_size());
+    temp_entry outer{pock_empty_numeric()}; // they must not move away while others are read
+    const std::size_t levels = outer_forms().size();
+    for (std::size_t level = levels; level-- > 0;) draw_form(picture, outer_forms()[level]);
+    if (read)
+        scr_draw_region(picture, read->form(), read->lit());
+    else
+        draw_form(picture, *sysfn_sysvar_slot(sysvar::sm));
+    display->show(picture, read ? read->caret() : screen_caret{});
+    shown = true;
+}
+
+held scr_sm_assign() {
+    if (reg.right.empty()) {
+        constexpr word columns = 13;
+        pocket* const none = pock_new_matrix(element_type::nested, 0, columns);
+        *none->items() = pock_bool_zero();
+        return none;
+    }
+    temp_entry matrix{pock_share(reg.right.value)};
+    scr_sm_validate(matrix, scr_screen_size());
+    return matrix.give();
+}
+
+void scr_sm_changed() {
+    ++version;
+    stale = true;
+}
+
+// Whatever has changed shows when the session has a moment, at the latest before it waits.
+void scr_show_changes() {
+    if (stale) scr_build_screen();
+}
+
+} // namespace zalvor

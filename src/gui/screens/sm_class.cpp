@@ -1,0 +1,62 @@
+#include "gui/screens/sm_class.h"
+
+#include "gui/objects/object_tree.h"
+#include "gui/screens/cell_window.h"
+#include "gui/screens/form_screen.h"
+#include "gui/windows/window_class.h"
+
+namespace zalvor {
+
+namespace {
+
+// The latest object that was made shows the screen; the others are empty.
+class object_display : public cell_window {
+    window_id window() override { return gui_object_hwnd(object); }
+
+  public:
+    object_number object = 0;
+    void hide() override { show(screen_picture(size_), {}); }
+    void adopt(object_number sm) {
+        object = sm;
+        fit(os_client_rect(window()).size());
+    }
+    reply take(message& m) {
+        if (const auto* const sized = m.as<msg::sized>()) {
+            fit(sized->to);
+            scr_sm_changed();
+        }
+        return serve(m);
+    }
+} display;
+
+form_display* display_of_object() { return display.object ? &display : nullptr; }
+
+reply sm_procedure(object_number object, message& m) { return object == display.object ? display.take(m) : m.pass(); }
+
+// A form keeps Tab, Enter and more for itself. While the screen is read they belong to it.
+reply all_keys(message& m) { return m.is<msg::key_down>() ? display.serve(m) : m.pass(); }
+
+void create_sm(const creation& made) {
+    os_push_procedure(gui_create_window(made.object, {}, sm_procedure), all_keys);
+    display.adopt(made.object);
+    scr_object_display = display_of_object;
+    scr_sm_changed();
+}
+
+void destroy_sm(object_number object) {
+    if (object != display.object) return;
+    display.object = 0;
+    scr_sm_changed();
+}
+
+} // namespace
+
+const class_routines sm_routines{.base = &window_routines, .create = create_sm, .destroy = destroy_sm};
+
+object_number scr_hosting_form() {
+    object_number around = display.object;
+    while (around != 0 && !gui_is(around, gui_class::form)) around = pock_object_record(around).parent;
+    return around;
+}
+
+} // namespace zalvor

@@ -1,0 +1,20 @@
+// The doors from variables, frames and events up to form screens.
+#pragma once
+
+#include "codes/action.h"
+#include "memory/pocket.h"
+
+namespace zalvor {
+
+constexpr unsigned screen_read_entry = 7; // of the frame of a ⎕SR, which is one of events
+
+struct screen_routines {
+    held (*assign_sm)();  // the value in reg.right as ⎕SM keeps it; without one, that of a clear workspace
+    void (*sm_changed)(); // it has been assigned, or a function that localised it has returned
+    void (*show_changes)();
+    action (*read_step)(); // with the frame of a ⎕SR on top
+    void (*read_abandoned)();
+};
+extern const screen_routines screen_doors; // see program/tables/
+
+} // namespace zalvor

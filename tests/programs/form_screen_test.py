@@ -1,0 +1,111 @@
+"""Forms of characters, filled in by somebody at a terminal."""
+import os
+import subprocess
+import time
+import unittest
+
+from harness import PROGRAM, ProgramTest
+
+PATIENCE = 20  # seconds
+
+FORM = """
+ person←{x←'Name:' 2 2 0 0 1 0(10⍴' ')2 10 0 0 1 0 'Weight:' 4 2 0 0 1 0 0 4 10 1 9 62 ⍵ ⋄ 5 7⍴x,'Born:' 6 2 0 0 1 0}
+""".strip()
+
+
+class Terminal:
+    """tmux is the terminal: it has a screen to look at."""
+
+    def __init__(self, test):
+        self.test = test
+        self.socket = str(test.folder / "tmux")
+        environment = {**os.environ, "HOME": str(test.folder), "LANG": "C.UTF-8", "TERM": "xterm-256color"}
+        subprocess.run(["tmux", "-f", "/dev/null", "-S", self.socket, "new-session", "-d", "-x", "90", "-y", "30",
+                        f"exec sh -c 'trap : INT; {PROGRAM} -q; stty -a; sleep 100'"], env=environment, check=True)
+        test.addCleanup(self.tmux, "kill-server")
+
+    def tmux(self, *command):
+        return subprocess.run(["tmux", "-S", self.socket, *command], capture_output=True, encoding="utf-8").stdout
+
+    def keys(self, *names):
+        self.tmux("send-keys", *names)
+
+    def type(self, text):
+        self.tmux("send-keys", "-l", "--", text)
+
+    def line(self, text):
+        self.type(text)
+        self.keys("Enter")
+
+    def screen(self):
+        return self.tmux("capture-pane", "-p")
+
+    def cursor(self):
+        return tuple(map(int, self.tmux("display", "-p", "#{cursor_y} #{cursor_x}").split()))
+
+    def form_shows(self):
+        return self.tmux("display", "-p", "#{alternate_on}").strip() == "1"
+
+    def wait(self, done, what=""):
+        end = time.monotonic() + PATIENCE
+        while not done():
+            self.test.assertLess(time.monotonic(), end, f"{what}\n{self.screen()}")
+            time.sleep(.02)
+
+    def wait_for(self, text):
+        self.wait(lambda: text in self.screen(), text)
+
+
+class FormScreens(ProgramTest):
+    def begin(self, fields="2 4", behaviour=0):
+        terminal = Terminal(self)
+        terminal.line(FORM)
+        terminal.line(f"⎕SM←person {behaviour}")
+        terminal.line(f"r←⎕SR {fields}")
+        terminal.wait(terminal.form_shows)
+        terminal.wait_for("Weight:")
+        return terminal
+
+    def test_a_person_fills_in_a_form(self):
+        terminal = self.begin()
+        terminal.wait(lambda: terminal.cursor() == (1, 9))
+        terminal.type("Annna")
+        terminal.keys("BSpace", "BSpace")
+        terminal.type("a")
+        terminal.wait_for("Anna")
+        terminal.keys("Tab", "End")
+        terminal.wait(lambda: terminal.cursor() == (3, 17))
+        terminal.keys("BTab", "Tab", "Home")
+        terminal.type("1,234.5x")  # a letter is no part of a number
+        terminal.wait_for("1,234.5")
+        terminal.keys("Enter")
+        terminal.wait(lambda: not terminal.form_shows())
+        terminal.line("3↓r ⋄ ⎕SM[2 4;1]")
+        terminal.wait_for(" ER  0  1 1")
+        terminal.wait_for("Anna        1234.5")
+
+    def test_nonsense_keeps_the_cursor(self):
+        terminal = self.begin()
+        terminal.keys("Tab", "Home")
+        terminal.type("--")
+        terminal.keys("Enter", "Up")
+        terminal.wait(lambda: terminal.cursor() == (3, 11))
+        terminal.keys("Home", "DC", "DC", "Enter")
+        terminal.wait(lambda: not terminal.form_shows())
+
+    def test_the_terminal_is_as_it_was(self):
+        terminal = self.begin()
+        terminal.keys("C-c")  # an interrupt
+        terminal.wait(lambda: not terminal.form_shows())
+        terminal.line("⎕SR 9")  # an error
+        terminal.wait_for("INDEX ERROR")
+        self.assertFalse(terminal.form_shows())
+        terminal.line("⎕SR 2")
+        terminal.wait(terminal.form_shows)
+        subprocess.run(["pkill", "-TERM", "-P", terminal.tmux("display", "-p", "#{pane_pid}").strip()], check=True)
+        terminal.wait(lambda: not terminal.form_shows())
+        terminal.wait_for(" echo ")
+
+
+if __name__ == "__main__":
+    unittest.main()
