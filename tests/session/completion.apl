@@ -4,7 +4,8 @@
 3   ⎕TREQ  ⎕TRACE  ⎕TRAP  
 5   
       alpha←1 ⋄ alps←⎕NS'' ⋄ alps.peak←2 ⋄ alps.pass←⎕NS'' ⋄ alps.pass.road←3
-      2020⌶'1+al' ⋄ 2020⌶'(3,alps.p' ⋄ 2020⌶'alps.pass.##.pe' ⋄ 2020⌶'#.alps.'
+      2020⌶'1 2∘.al' ⋄ 2020⌶'1+al' ⋄ 2020⌶'(3,alps.p' ⋄ 2020⌶'alps.pass.##.pe' ⋄ 2020⌶'#.alps.'
+2   alpha  alps  
 2   alpha  alps  
 1   pass  peak  
 2   peak  
@@ -43,6 +44,11 @@
       a←⎕NEW A ⋄ 2020⌶'a.p' ⋄ a.own
 1   pub  
 1   priv  pub  
+⍝ Nobody's code runs for it.
+      ran←0 ⋄ ⎕FX'r←niladic' 'r←alps ⋄ ran←1' ⋄ ⎕FIX':Class B' ':Property P' ':Access Public' '∇r←Get' 'r←#.niladic' '∇' ':EndProperty' ':EndClass'
+      b←⎕NEW B ⋄ 2020⌶¨'b.P.p' 'niladic.p' ⋄ ran
+ 0     0    
+0
       {0::⎕EN ⋄ 2020⌶⍵}¨1(2 2⍴'a')('ab' 'cd')(5 1 'ab')(¯1 1 'ab')(1 1 2) ⋄ {0::⎕EN ⋄ ⍵(2020⌶)'a'}¨0 4 'a'(1 2)
 4 4 5 11 11 11
 11 11 11 4

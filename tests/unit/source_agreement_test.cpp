@@ -1,7 +1,9 @@
 // What is shown while somebody types must be what runs: the scanner of colours and completion is compared with the
 // tokeniser on every line of APL in tests/ and examples/.
 #include "codes/token_codes.h"
+#include "memory/tables/pool.h"
 #include "runtime/text/utf.h"
+#include "session/completion/completion_prefix.h"
 #include "spaces/wsinit.h"
 #include "syntax/keywords.h"
 #include "syntax/scan.h"
@@ -12,6 +14,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -21,6 +24,7 @@ namespace {
 
 struct seen_line {
     std::vector<unsigned> keywords;
+    std::set<std::u16string> names;
     bool has_fault = false, has_label = false;
     unsigned braces = 0;
     bool operator==(const seen_line&) const = default;
@@ -44,7 +48,23 @@ seen_line as_tokenised(std::u32string_view text, scan_carry& carry) {
             seen.keywords.push_back(code);
     }
     std::ranges::reverse(seen.keywords);
+    for (const held in_table : *reg.name_table.as<pocket_list>())
+        if (in_table.is_pocket() && in_table->kind() == pocket_class::name && !pool_is_node(in_table.get()))
+            seen.names.emplace(in_table.as<symtab_entry>()->text());
     return seen;
+}
+
+// Whoever has typed so far is offered names that go on this one, unless a value would have to be worked out for it.
+void expect_completion(std::u32string_view line, const scan_token& name) {
+    constexpr std::u32string_view values = U")]}⍺⍵";
+    std::size_t chain = name.start; // of segments with dots between them
+    while (chain > 0 && (line[chain - 1] == U'.' || line[chain - 1] == U'#' ||
+                         tok_char_token(line[chain - 1]) == char_class::letter))
+        --chain;
+    if (chain > 0 && line[chain] == U'.' && values.find(line[chain - 1]) != values.npos) return;
+    const completion_word typed = ed_completion_prefix(line.substr(0, name.end()), name.end(), completing::names);
+    const std::u32string_view segment = line.substr(name.start, name.end() - name.start);
+    EXPECT_TRUE(typed.text && typed.text->ends_with(segment)) << utf8_from_utf32(line) << " at " << name.start;
 }
 
 seen_line as_shown(std::u32string_view line, unsigned braces) {
@@ -56,6 +76,10 @@ seen_line as_shown(std::u32string_view line, unsigned braces) {
     scan_line(state, [&](const scan_token& token, scan_state&) {
         if (in_statement_text) return;
         if (token.kind == label) seen.has_label = true;
+        if (token.kind == label || token.kind == name) {
+            seen.names.insert(utf16_from_utf32(line.substr(token.start, token.end() - token.start)));
+            expect_completion(line, token);
+        }
         seen.has_fault |= token.kind == error || token.kind == unclosed_text || token.kind == bad_keyword ||
                           token.kind == bad_system_name;
         if (token.kind != keyword || token.value == control::definition) return;
@@ -67,7 +91,9 @@ seen_line as_shown(std::u32string_view line, unsigned braces) {
 }
 
 void PrintTo(const seen_line& line, std::ostream* out) {
-    *out << "keywords " << testing::PrintToString(line.keywords) << (line.has_fault ? " fault" : "")
+    *out << "names";
+    for (const std::u16string& name : line.names) *out << ' ' << utf8_from_utf32(utf32_from_utf16(name));
+    *out << " keywords " << testing::PrintToString(line.keywords) << (line.has_fault ? " fault" : "")
          << (line.has_label ? " label" : "") << " braces " << line.braces;
 }
 

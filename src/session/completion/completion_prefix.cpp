@@ -176,8 +176,8 @@ std::optional<std::u32string> cc_completion_context(std::u32string_view line, st
             matches &= at.closer == first;
             if (levels.size() > 1) levels.pop_back();
             levels.back().goes_on = false;
-        } else if (first == U'.') {
-            at.goes_on = true;
+        } else if (first == U'.' && token.start > at.start) {
+            at.goes_on = true; // else it is an operator, as in ∘.f
         } else if (first != U':') {
             at.start = token.end();
             at.goes_on = false;
