@@ -12,6 +12,7 @@ extern "C" {
 #define ZALVOR_NO_POPUPS 0x0002u
 #define ZALVOR_NO_GUI 0x0008u
 #define ZALVOR_SHOW_OUTPUT 0x1000u
+#define ZALVOR_ENDS_WHEN_DONE 0x2000u /* nobody is asked for lines, unless a function is suspended */
 #define ZALVOR_OFF_ENDS_SESSION 0x4000u
 #define ZALVOR_IGNORE_ENVIRONMENT 0x40000u /* environment variables are no settings */
 #define ZALVOR_CONSOLE (ZALVOR_NO_POPUPS | ZALVOR_NO_GUI | ZALVOR_SHOW_OUTPUT | ZALVOR_OFF_ENDS_SESSION)

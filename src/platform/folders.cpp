@@ -96,6 +96,25 @@ bool os_copy_times(int file, const file_details& from) {
     return futimens(file, times) == 0;
 }
 
+bool os_copy_contents(int from, int to, std::uint64_t to_offset) {
+    constexpr std::size_t piece_bytes = 1 << 20;
+    std::vector<char> piece(piece_bytes);
+    for (std::uint64_t done = 0;;) {
+        const std::int64_t bytes = os_read_at(from, piece.data(), piece.size(), done);
+        if (bytes <= 0) return bytes == 0;
+        if (!os_write_at(to, piece.data(), bytes, to_offset + done)) return false;
+        done += bytes;
+    }
+}
+
+bool os_let_run(int file) {
+    constexpr mode_t reading = S_IRUSR | S_IRGRP | S_IROTH;
+    constexpr int from_reading_to_running = 2;
+    struct stat now;
+    return fstat(file, &now) == 0 &&
+           fchmod(file, now.st_mode | (now.st_mode & reading) >> from_reading_to_running) == 0;
+}
+
 std::optional<std::vector<std::string>> os_read_folder(const std::string& path) {
     DIR* folder = opendir(whole(path));
     if (!folder) return {};

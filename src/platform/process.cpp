@@ -13,6 +13,7 @@
 #include <fstream>
 #include <iterator>
 #include <langinfo.h>
+#include <link.h>
 #include <locale.h>
 #include <memory>
 #include <poll.h>
@@ -75,7 +76,10 @@ std::string os_program_path() {
 
 std::string os_library_path() {
     Dl_info here = {};
-    dladdr(reinterpret_cast<const void*>(&os_library_path), &here);
+    link_map* library = nullptr;
+    dladdr1(reinterpret_cast<const void*>(&os_library_path), &here, reinterpret_cast<void**>(&library),
+            RTLD_DL_LINKMAP);
+    if (library && !*library->l_name) return os_program_path(); // the interpreter is in the program itself
     return here.dli_fname ? here.dli_fname : "";
 }
 

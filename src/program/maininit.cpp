@@ -4,6 +4,7 @@
 #include "codes/event.h"
 #include "core/errors/status_output.h"
 #include "core/threads/sync.h"
+#include "files/bound/bound_start.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/region.h"
 #include "memory/values/pockutil.h"
@@ -39,10 +40,21 @@ namespace {
 constexpr std::uint64_t smallest_workspace = 4 << 20;
 constexpr int narrowest_line = 42, widest_line = 32767;
 
+// A program that was made from a workspace has a setting of its own.
+std::string embedded_maxws_lookup() {
+    if (!bind_own_program().has_workspace) return {};
+    const std::string program = os_program_path();
+    const std::string name = "Embedded\\" + program.substr(program.rfind('/') + 1) + "\\MAXWS";
+    return cfg_get_setting(name, cfg::user_store | cfg::machine_store).value_or("");
+}
+
 // Without MAXWS the workspace may take whatever memory there is, so the built-in default doesn't count here.
 void read_workspace_limits() {
     const auto given = cfg_get_setting("MAXWS", cfg::command_line | cfg::config_files | cfg::environment);
-    const bool said = (given && !given->empty()) || !cfg_read_store(settings_store::user, "MAXWS").empty();
+    const std::string own = given && !given->empty() ? "" : embedded_maxws_lookup();
+    if (!own.empty()) rt_arguments.settings.push_back("MAXWS=" + own);
+    const bool said =
+        (given && !given->empty()) || !own.empty() || !cfg_read_store(settings_store::user, "MAXWS").empty();
     ws_size = said ? rt_startup_size(smallest_workspace, 0, "MAXWS") : 0;
     ws_preferred_base = rt_startup_size(0, 0, "APL_WS_BASEADDR");
 }

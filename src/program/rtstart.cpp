@@ -2,20 +2,26 @@
 
 #include "core/doors/callin.h"
 #include "data/source/source_load.h"
+#include "files/bound/bound_options.h"
+#include "files/bound/bound_start.h"
+#include "files/workspace/refusal.h"
 #include "files/workspace/wsload.h"
 #include "ide/frame/session_start.h"
 #include "platform/process.h"
 #include "platform/terminal.h"
+#include "platform/windows/companions.h"
 #include "program/maininit.h"
 #include "remote/service.h"
 #include "runtime/exits.h"
 #include "runtime/file_names.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/settings.h"
+#include "runtime/text/utf.h"
 #include "session/commands/command.h"
 #include "session/io.h"
 #include "zalvor.h"
 
+#include <algorithm>
 #include <cstdio>
 
 namespace zalvor {
@@ -33,18 +39,52 @@ bool open_window() {
     return false;
 }
 
+void take_arguments(int argc, char** argv, const bound_program& own) {
+    if (!own.has_workspace) return rt_keep_arguments(argc, argv);
+    std::vector<std::string> taken = bind_interpreter_arguments(argc, argv);
+    std::vector<char*> pointers;
+    for (std::string& argument : taken) pointers.push_back(argument.data());
+    rt_keep_arguments(int(pointers.size()), pointers.data());
+}
+
+// From now on the arguments are the program's, and all of them.
+void hand_over_arguments(int argc, char** argv) {
+    rt_arguments.given.assign(argv, argv + argc);
+    rt_arguments.words.resize(std::min<std::size_t>(rt_arguments.words.size(), 2)); // the program, and -C or +s
+    rt_arguments.words.insert(rt_arguments.words.end(), argv + std::min(argc, 1), argv + argc);
+}
+
+void load_own_workspace() {
+    try {
+        bind_load_bound_ws();
+    } catch (const apl_error& refusal) {
+        if (!ws_is_refusal(refusal)) throw;
+        rt_startup_failure({utf8_from_utf16(wsfile_message_text(refusal))});
+    }
+}
+
+void prepare_bound_program(const bound_program& own) {
+    os_companion_folder = own.engine_folder;
+    io.end_on_failing_line = own.options & bound_flag::runtime;
+}
+
 } // namespace
 
 bool rt_init_once(int argc, char** argv, unsigned options) {
     if (initialised) return true;
-    rt_host_options = options;
-    rt_keep_arguments(argc, argv);
+    const bound_program& own = bind_own_program();
+    rt_host_options = options | own.options;
+    take_arguments(argc, argv, own);
     os_allow_stack(interpreter_stack);
     if (const int seconds = cfg_get_int("ZALVOR_START_SLEEP", 0, cfg_usual_sources | cfg::despite_script); seconds > 0)
         os_wait_readable({}, seconds); // time to attach a debugger
     rt_on_exit(os_terminal_restore);
     os_terminal_prepare();
     exec_main_init();
+    if (own.has_workspace) {
+        hand_over_arguments(argc, argv);
+        prepare_bound_program(own);
+    }
     rt_service_start();
     const bool in_window = rt_switches.window && !rt_switches.script && open_window();
     if (!in_window) wsfile_load_session_at_start();
@@ -59,6 +99,7 @@ bool rt_load_workspace(const std::string& path, bool announce) {
 }
 
 void rt_load_first_workspace() {
+    if (bind_own_program().has_workspace) return load_own_workspace();
     const std::string first = cfg_get_setting("LOAD").value_or(rt_switches.first_workspace);
     if (io_is_source_file(nf_apl_name(first)))
         io_first_expression = io_load_source_file(nf_apl_name(first), rt_switches.run_latent);

@@ -101,17 +101,9 @@ bool file_replacement::name_beside_target() {
 }
 
 bool file_replacement::copy_over_target() {
-    constexpr std::size_t piece_bytes = 1 << 20;
     const auto made = os_status(opened);
     const open_file old(os_open(target, open_for::writing));
-    if (!made || !old || !os_reserve_room(old, made->size)) return false;
-    std::string piece(std::min<std::size_t>(piece_bytes, made->size), '\0');
-    for (std::int64_t done = 0; done < made->size; done += piece.size()) {
-        piece.resize(std::min<std::size_t>(piece.size(), made->size - done));
-        if (os_read_at(opened, piece.data(), piece.size(), done) != std::ssize(piece) ||
-            !os_write_at(old, piece.data(), piece.size(), done))
-            return false;
-    }
+    if (!made || !old || !os_reserve_room(old, made->size) || !os_copy_contents(opened, old)) return false;
     return os_set_file_size(old, made->size) && os_flush_file(old);
 }
 

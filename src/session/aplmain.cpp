@@ -14,6 +14,7 @@
 #include "session/io.h"
 #include "spaces/sysvars/quadvar.h"
 #include "syntax/scan.h"
+#include "zalvor.h"
 
 namespace zalvor {
 
@@ -29,6 +30,12 @@ void release_line() {
 
 void tokenise_text() {
     if (io_tokenise_input_line() != 0) err_signal(err::domain);
+}
+
+// A program that was made from a workspace asks nobody for lines, unless a function is suspended.
+bool all_is_done() {
+    return rt_host_options & ZALVOR_ENDS_WHEN_DONE && !exec.latent_wanted && io_first_expression.empty() &&
+           io_pending_lines.empty() && si_top()->frame_class() == frame_kind::bottom;
 }
 
 bool input_is_asked_for() { return si_top()->whole_type() == frame_type(frame_kind::context, entry::evaluated_input); }
@@ -116,6 +123,7 @@ action exec_immediate_loop(std::uint32_t flags) {
     PASS_ON(evt_run_session_events());
     if (si_step_is_asked()) return si_take_step();
     if (si_stepping) si_end_steps();
+    if (all_is_done()) end_of_input();
     if (take_latent_expression())
         tokenise_text();
     else

@@ -11,6 +11,7 @@
 #include "platform/terminal.h"
 #include "runtime/clocks.h"
 #include "runtime/exits.h"
+#include "runtime/settings/cmdline.h"
 #include "runtime/text/stream_encodings.h"
 #include "runtime/text/textin.h"
 #include "runtime/text/utf.h"
@@ -24,6 +25,7 @@
 #include "session/terminal/console.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
+#include "zalvor.h"
 
 #include <algorithm>
 
@@ -352,7 +354,7 @@ void io_line_failed() {
 
 void io_force_end() {
     constexpr int script_failed = 4;
-    if (io.script) rt_exit_code = script_failed;
+    if (io.script || rt_host_options & ZALVOR_ENDS_WHEN_DONE) rt_exit_code = script_failed;
     io.exit_requested = true;
     if (!io_input_redirected()) io_end_pending_line(); // whoever gets the terminal begins a line of his own
     err_signal(err::quit_request);

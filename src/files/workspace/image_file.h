@@ -16,12 +16,13 @@ enum class overwriting { workspaces, anything, nothing };
 void wsfile_write_image(const std::string& path, image_plan& plan, file_kind_byte kind, overwriting allowed,
                         word base = saved_heap_base);
 
-class wsfile_source final : public partner_source { // from the start of a file
+class wsfile_source final : public partner_source {
     int file_;
-    word at_ = 0, size_;
+    word at_ = 0, size_; // until where it reads
 
   public:
-    explicit wsfile_source(int file);
+    explicit wsfile_source(int file); // all of it
+    wsfile_source(int file, word from, word bytes) : file_(file), at_(from), size_(from + bytes) {}
     word left() const override { return size_ - at_; }
     word read(void* into, word count) override;
 };

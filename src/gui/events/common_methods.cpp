@@ -3,6 +3,7 @@
 #include "codes/err.h"
 #include "core/watch/aplmon.h"
 #include "gui/events/activation.h"
+#include "gui/events/bind_method.h"
 #include "gui/events/event_message.h"
 #include "gui/events/service_methods.h"
 #include "gui/fonts/font_methods.h"
@@ -221,6 +222,7 @@ bool evt_common_method(method_call& call) {
     case gui_event::get_service_state: call.answer(svc_status_vector()); break;
     case gui_event::set_service_state: svc_set_state_method(call); break;
     case gui_event::exit_windows: exit_windows(call); break;
+    case gui_event::bind: evt_bind(call); break;
 
     case gui_event::wscheck: wscheck(call); break;
     case gui_event::set_debug_flags: set_debug_flags(call); break;

@@ -1,5 +1,6 @@
 #include "gui/forms/frame_parts.h"
 
+#include "files/bound/bound_start.h"
 #include "gui/forms/document_menus.h"
 #include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
@@ -85,7 +86,11 @@ bool gui_has_title_bar(const gui_settings& of) { return of.moveable || of.sys_me
 
 image gui_frame_icon(object_number frame) {
     if (const held own = gui_stored(frame, prop::icon_obj)) return gui_image_of(own);
-    if (gui_is(frame, gui_class::form)) return gui_image_of(gui_stored(root_object, prop::icon_obj));
+    if (gui_is(frame, gui_class::form)) {
+        static const image of_program = os_decode_image(bind_own_program().icon);
+        const held common = gui_stored(root_object, prop::icon_obj);
+        return common ? gui_image_of(common) : of_program;
+    }
     return gui_is_mdi_child(frame) ? gui_image_of(gui_stored(gui_parent_handle(frame), prop::icon_obj)) : nullptr;
 }
 

@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "gui/properties/session_actions.h"
+#include "ide/binding/bind_dialog.h"
 #include "ide/colours/colour_dialog.h"
 #include "ide/find/find_dialog.h"
 #include "ide/frame/captions.h"
@@ -55,6 +56,8 @@ void replace() { swin_find_open(find_form::replace); }
 void about() { about_dialog(swin_session_frame()); }
 void configure() { cfg_sheet_show(sheet_mode::configuration, swin_session_frame()); }
 void print_setup() { cfg_sheet_show(sheet_mode::print_setup, swin_session_frame()); }
+void make_program() { bind_create_command(swin_session_frame()); }
+void make_program_again() { bind_reexport_command(swin_session_frame()); }
 void choose_colours() { ide_colours_dialog(swin_session_frame()); }
 
 // What was marked on lines of functions goes, and the user hears how much that was.
@@ -143,6 +146,8 @@ constexpr session_command commands[] = {
     {u"[PrintSetup]", print_setup},
     {u"[ChooseColours]", choose_colours},
     {u"[ChooseColors]", choose_colours},
+    {u"[MakeExe]", make_program},
+    {u"[ReExport]", make_program_again},
     {u"[Status]", ide_status_show},
     {u"[LanguageBar]", sess_langbar_toggle, ticks_language_bar},
     {u"[AutoStatus]", ide_status_toggle_show_on_error, ticks_auto_status},

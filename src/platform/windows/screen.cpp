@@ -1,6 +1,7 @@
 #include "platform/windows/screen.h"
 
 #include "platform/process.h"
+#include "platform/windows/companions.h"
 #include "platform/windows/inner/window_record.h"
 
 #include <cstdlib>
@@ -55,7 +56,7 @@ int distance(rect area, point to) {
 
 // It lies beside the library that we are in, or else beside the program.
 void* load_companion(const char* file, const char* function) {
-    for (const std::string& neighbour : {os_library_path(), os_program_path()}) {
+    for (const std::string& neighbour : {os_library_path(), os_program_path(), os_companion_folder}) {
         if (!neighbour.starts_with('/')) continue;
         const std::string path = neighbour.substr(0, neighbour.rfind('/') + 1) + file;
         if (void* const library = dlopen(path.c_str(), RTLD_LAZY | RTLD_LOCAL)) return dlsym(library, function);

@@ -23,6 +23,7 @@
 #include "data/source/source_kind.h"
 #include "data/source/source_links.h"
 #include "data/zip.h"
+#include "files/bound/bound_options.h"
 #include "files/component/qfile.h"
 #include "files/native/pff.h"
 #include "files/native/quadmap.h"
@@ -83,6 +84,11 @@ namespace zalvor {
 namespace {
 
 action nothing_found() { return give(pock_bool_zero()); }
+
+action forget_bound_program() {
+    bind_release();
+    return give(pock_bool_zero());
+}
 
 action called_without_left() { return give(exec.modes.monadic_call ? pock_bool_one() : pock_bool_zero()); }
 
@@ -263,6 +269,7 @@ constexpr service services[] = {
     {2035, monadic, gui_set_pixel_type},
     {2036, monadic, ibeam_show_status_switch},
     {2050, monadic, darith_ibeam_complex_switch},
+    {2099, monadic, forget_bound_program},
     {2104, monadic, rt_module_file_name},
     {2106, monadic, nothing_found},
     {2107, monadic, ide_status_echo_ibeam},
@@ -353,8 +360,8 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
-    911,  912,  2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2022, 2023, 2041, 2099, 2100, 2101, 2102,
-    2103, 2105, 2250, 2300, 2328, 2455, 2520, 3500, 3502, 3503, 3504, 3550, 3551, 3552, 3553, 3554, 4454, 10001,
+    911,  912,  2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2022, 2023, 2041, 2100, 2101, 2102,  2103,
+    2105, 2250, 2300, 2328, 2455, 2520, 3500, 3502, 3503, 3504, 3550, 3551, 3552, 3553, 3554, 4454, 10001,
 };
 
 std::int32_t service_number() {

@@ -1,0 +1,84 @@
+#include "files/bound/bound_start.h"
+
+#include "files/bound/bound_sections.h"
+#include "files/workspace/wsload.h"
+#include "platform/folders.h"
+#include "platform/process.h"
+#include "platform/programs/elf_sections.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace zalvor {
+
+namespace {
+
+std::string folder_of(const std::string& path) { return path.substr(0, path.rfind('/') + 1); }
+
+bound_program read_own_program() {
+    const open_file program(os_open(os_program_path(), open_for::reading));
+    bound_program own;
+    own.has_workspace = program && std::ranges::count(os_program_sections(program), bound_section::workspace,
+                                                      &program_section::name) != 0;
+    if (!own.has_workspace) return own;
+    const auto text = [&](const char* name) { return os_read_program_section(program, name); };
+    own.options = std::uint32_t(std::strtoul(text(bound_section::options).c_str(), nullptr, 10));
+    own.command_line = text(bound_section::command_line);
+    own.icon = text(bound_section::icon);
+    own.engine_folder = text(bound_section::engine);
+    return own;
+}
+
+// Blanks separate words, unless they stand in double quotes.
+std::vector<std::string> words_of(const std::string& line) {
+    std::vector<std::string> words;
+    bool quoted = false, in_word = false;
+    for (const char c : line) {
+        const bool separates = (c == ' ' || c == '\t') && !quoted;
+        if (!separates && !in_word) words.emplace_back();
+        in_word = !separates;
+        if (c == '"')
+            quoted = !quoted;
+        else if (in_word)
+            words.back() += c;
+    }
+    return words;
+}
+
+} // namespace
+
+const bound_program& bind_own_program() {
+    static const bound_program own = read_own_program();
+    return own;
+}
+
+std::string bind_engine_folder() {
+    const std::string library = os_library_path();
+    const bool is_in_program = bind_own_program().has_workspace && library == os_program_path();
+    return is_in_program ? bind_own_program().engine_folder : folder_of(library);
+}
+
+std::vector<std::string> bind_interpreter_arguments(int argc, char** argv) {
+    const std::string& written = bind_own_program().command_line;
+    std::vector<std::string> taken(argv, argv + std::min(argc, 1));
+    for (int i = 1; i < argc; ++i) {
+        const std::string argument = argv[i];
+        if (written.empty() && argument.find('=') != argument.npos) taken.push_back(argument);
+        if (!written.empty() && argument == "-apl" && i + 1 < argc) taken.emplace_back(argv[++i]);
+    }
+    std::ranges::move(words_of(written), std::back_inserter(taken));
+    return taken;
+}
+
+bool bind_load_bound_ws() {
+    if (!bind_own_program().has_workspace) return false;
+    const open_file program(os_open(os_program_path(), open_for::reading));
+    const std::vector<program_section> sections = os_program_sections(program);
+    const auto workspace = std::ranges::find(sections, bound_section::workspace, &program_section::name);
+    if (workspace == sections.end()) return false;
+    wsfile_source source(program, workspace->at, workspace->size);
+    wsfile_load(source, after_load::run);
+    return true;
+}
+
+} // namespace zalvor

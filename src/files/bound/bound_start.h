@@ -1,0 +1,25 @@
+// What the program that we are brings with it, if it was made from a workspace.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace zalvor {
+
+struct bound_program {
+    bool has_workspace = false;
+    std::uint32_t options = 0;      // option bits of zalvor.h
+    std::string command_line, icon; // the latter is the contents of a file
+    std::string engine_folder;      // ends with a slash; where the interpreter's files were when it was made
+};
+const bound_program& bind_own_program();
+std::string bind_engine_folder(); // where the interpreter's files are now
+
+// What the interpreter is to take for its own arguments: settings among those that the user gives or, if the program
+// has a command line, what that says and each word after an -apl. The program sees all that the user has given.
+std::vector<std::string> bind_interpreter_arguments(int argc, char** argv);
+
+bool bind_load_bound_ws(); // its latent expression runs when the session begins. False: there is none
+
+} // namespace zalvor

@@ -1,0 +1,147 @@
+#include "files/bound/bound_writer.h"
+
+#include "codes/err.h"
+#include "core/errors/status_output.h"
+#include "files/bound/bound_sections.h"
+#include "files/bound/bound_start.h"
+#include "files/workspace/refusal.h"
+#include "files/workspace/wssave.h"
+#include "platform/folders.h"
+#include "platform/process.h"
+#include "platform/programs/elf_sections.h"
+#include "runtime/build_id.h"
+#include "runtime/file_names.h"
+#include "runtime/replacement.h"
+#include "runtime/text/utf.h"
+#include "spaces/sysvars/quadvar.h"
+#include "zalvor.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace zalvor {
+
+namespace {
+
+constexpr char stub_program[] = "zalvor-bound", whole_program[] = "zalvor-standalone"; // they lie beside the library
+
+void require_latent_expression() {
+    const temp_entry expression{sysfn_sysvar_value(sysvar::lx)};
+    if (!expression->is_array() || expression->item_count() != 0) return;
+    err_signal(err::domain, msg::none, u"A latent expression is required to build a .exe file");
+}
+
+// The workspace as the program will find it: without a name of its own, for it comes from no file.
+class temporary_workspace {
+  public:
+    temporary_workspace() : own_name_(sysfn_wsid_text()) {
+        std::uint64_t unique[2] = {};
+        char digits[2 * 2 * sizeof unique + 1];
+        os_random_bytes(unique, sizeof unique);
+        std::snprintf(digits, sizeof digits, "%016lx%016lx", unique[0], unique[1]);
+        path_ = os_temporary_folder() + "/emtzalvor_" + digits + ".tmp";
+    }
+    temporary_workspace(const temporary_workspace&) = delete;
+    ~temporary_workspace() {
+        if (saved_) os_delete_file(path_);
+    }
+
+    bool save() {
+        const open_file for_us_alone(os_open(path_, open_for::new_file, owner_only));
+        if (!for_us_alone) return report(utf16_from_utf8(os_error_text(os_error())));
+        saved_ = true;
+        sysfn_set_wsid_text(clear_workspace_name);
+        try {
+            wsfile_save_request(saving::names, path_, overwriting::anything);
+        } catch (const apl_error& refusal) {
+            sysfn_set_wsid_text(own_name_);
+            if (!ws_is_refusal(refusal)) throw;
+            return report(wsfile_message_text(refusal));
+        }
+        sysfn_set_wsid_text(own_name_);
+        return true;
+    }
+    const std::string& path() const { return path_; }
+
+  private:
+    static bool report(const std::u16string& why) {
+        ide_status_printf(u"Could not save workspace to temporary file: %ls", why);
+        return false;
+    }
+
+    std::u32string own_name_;
+    std::string path_;
+    bool saved_ = false;
+};
+
+std::string version_lines(const std::vector<version_row>& version) {
+    std::string lines;
+    for (const version_row& row : version) {
+        std::string line = utf8_from_utf32(row.name) + '=' + utf8_from_utf32(row.value);
+        std::ranges::replace(line, '\n', ' ');
+        lines += line + '\n';
+    }
+    return lines;
+}
+
+class program_writer {
+  public:
+    explicit program_writer(const bound_options& options)
+        : options_(options), target_(nf_system_path(options.target)), folder_(bind_engine_folder()),
+          source_(folder_ + (options.kind == bound_kind::standalone_exe ? whole_program : stub_program)) {}
+
+    bool write(const std::string& workspace) {
+        const open_file program(os_open(source_, open_for::reading));
+        if (!program) {
+            ide_status_printf(u"Could not copy stub exe (%ls)", utf16_from_utf8(source_));
+            return false;
+        }
+        const char* const failed = first_failure(program, workspace);
+        if (failed) {
+            const std::u16string reason = utf16_from_utf8(os_error_text(os_error()));
+            ide_status_printf(u"Could not create bound executable (Error: failed to %ls).", utf16_from_utf8(failed));
+            ide_status_printf(u"%ls: %ls", utf16_from_utf8(target_), reason);
+        }
+        return !failed;
+    }
+
+  private:
+    // In the words of the report; null: all has been done. What was written until then goes without a trace.
+    const char* first_failure(int program, const std::string& workspace) {
+        constexpr std::uint32_t always = ZALVOR_SHOW_OUTPUT | ZALVOR_ENDS_WHEN_DONE | ZALVOR_OFF_ENDS_SESSION;
+        const open_file image(os_open(workspace, open_for::reading));
+        const open_file icon(options_.icon.empty() ? -1 : os_open(nf_system_path(options_.icon), open_for::reading));
+        if (!image) return "insert workspace";
+        if (!icon && !options_.icon.empty()) return "insert icon";
+        std::vector<section_to_add> sections{
+            {bound_section::workspace, {}, image},
+            {bound_section::options, std::to_string(options_.flags | always)},
+            {bound_section::command_line, utf8_from_utf32(options_.command_line)},
+            {bound_section::engine, folder_},
+            {bound_section::version, version_lines(options_.version)},
+            {bound_section::build, std::to_string(rt_build_id())},
+        };
+        if (icon) sections.push_back({bound_section::icon, {}, icon});
+
+        file_replacement made;
+        if (!made.begin(target_) || !os_copy_contents(program, made.file())) return "Initialize file";
+        if (!os_add_program_sections(made.file(), sections)) return "insert workspace";
+        return os_let_run(made.file()) && made.commit() ? nullptr : "write file";
+    }
+
+    const bound_options& options_;
+    const std::string target_, folder_, source_;
+};
+
+} // namespace
+
+bool bind_build(const bound_options& options) {
+    if (!bind_can_build(options.kind)) err_signal(err::nonce);
+    require_latent_expression();
+    temporary_workspace workspace;
+    if (!workspace.save() || !program_writer(options).write(workspace.path())) return false;
+    bind_keep_options(options);
+    return true;
+}
+
+} // namespace zalvor

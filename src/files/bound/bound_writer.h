@@ -1,0 +1,12 @@
+// Makes a program of the active workspace: a ready-made one is copied, and gets what belongs to it as sections.
+#pragma once
+
+#include "files/bound/bound_options.h"
+
+namespace zalvor {
+
+// False: the reason is in the Status window, and an older program is still there. DOMAIN ERROR without a latent
+// expression, since the program would have nothing to do.
+bool bind_build(const bound_options& options);
+
+} // namespace zalvor

@@ -1,0 +1,53 @@
+#include "gui/events/bind_method.h"
+
+#include "codes/err.h"
+#include "files/bound/bound_writer.h"
+#include "memory/values/pockutil.h"
+
+namespace zalvor {
+
+namespace {
+
+enum parameter : word { target = 3, kind, flags, assembly_text, icon, command_line, version, isolation };
+
+bound_kind kind_in(const method_call& call) {
+    const std::u32string name = evt_message_text(call, parameter::kind).value_or(U"");
+    if (name.empty()) return bound_kind::library;
+    const auto known = bind_kind_from_name(name);
+    if (!known) err_signal(err::domain);
+    return *known;
+}
+
+std::u32string text_of(held item) {
+    if (!item->is_character()) err_signal(err::domain);
+    if (item->rank() > 1) err_signal(err::rank);
+    return pock_to_u32(item.get());
+}
+
+std::vector<version_row> version_in(const slot& matrix) {
+    if (!matrix->is_nested()) err_signal(err::domain);
+    if (matrix->rank() != 2) err_signal(err::rank);
+    if (matrix->shape()[1] != 2) err_signal(err::length);
+    std::vector<version_row> rows;
+    for (word i = 0; i < matrix->item_count(); i += 2)
+        rows.push_back({text_of(matrix->items()[i]), text_of(matrix->items()[i + 1])});
+    return rows;
+}
+
+} // namespace
+
+void evt_bind(method_call& call) {
+    constexpr int isolation_modes = 4;
+    const auto text = [&call](word k) { return evt_message_text(call, k).value_or(U""); };
+    bound_options options{.target = text(parameter::target),
+                          .kind = kind_in(call),
+                          .flags = std::uint32_t(evt_message_strict_int(call, parameter::flags, 0)),
+                          .command_line = text(parameter::command_line),
+                          .icon = text(parameter::icon)};
+    if (const int mode = evt_message_strict_int(call, parameter::isolation, 0); mode < 0 || mode >= isolation_modes)
+        err_signal(err::domain);
+    if (temp_entry given; evt_message_item(call, parameter::version, given)) options.version = version_in(given);
+    if (!bind_build(options)) err_signal(err::domain);
+}
+
+} // namespace zalvor

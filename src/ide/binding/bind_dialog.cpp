@@ -1,0 +1,164 @@
+#include "ide/binding/bind_dialog.h"
+
+#include "codes/err.h"
+#include "core/errors/qem.h"
+#include "files/bound/bound_writer.h"
+#include "ide/binding/version_editor.h"
+#include "ide/dialogs/dialog_table.h"
+#include "ide/dialogs/stock_boxes.h"
+#include "parts/dialogs/message_boxes.h"
+#include "platform/files.h"
+#include "platform/windows/controls.h"
+#include "platform/windows/input.h"
+#include "platform/windows/window.h"
+#include "runtime/file_io.h"
+#include "runtime/file_names.h"
+#include "runtime/text/utf.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+constexpr std::u32string_view title = U"Create bound file";
+
+enum : int {
+    target_field = 100,
+    browse_target,
+    kind_list,
+    command_field,
+    icon_field,
+    browse_icon,
+    runtime_box,
+    version
+};
+
+constexpr bound_kind offered_kinds[] = {bound_kind::native_exe, bound_kind::standalone_exe};
+
+void tell(window_id owner, std::u32string text, box_icon icon = box_icon::error) {
+    dlg_message_box(owner, {.caption = std::u32string(title), .text = std::move(text), .icon = icon});
+}
+
+std::u32string folder_of(const std::u32string& path) { return path.substr(0, path.rfind(U'/') + 1); }
+
+void browse(window_id dialog, int field, file_box_plan plan) {
+    const std::u32string now = dlg_text(dialog, field);
+    plan.folder = folder_of(now);
+    plan.name = now.substr(plan.folder.size());
+    const auto chosen = dlg_answer_of(os_file_box(dialog, plan));
+    if (chosen && !chosen->paths.empty() && os_is_window(dialog)) dlg_set_text(dialog, field, chosen->paths.front());
+}
+
+void browse_for_target(window_id dialog) {
+    browse(dialog, target_field, {.purpose = file_purpose::save, .title = std::u32string(title)});
+}
+
+void browse_for_icon(window_id dialog) {
+    browse(dialog, icon_field,
+           {.purpose = file_purpose::open,
+            .title = U"Select Icon",
+            .filters = {{U"Icon files", U"*.ico;*.png"}, {U"All Files", U"*"}},
+            .must_exist = true});
+}
+
+bool is_picture(const std::u32string& name) {
+    const open_file file(os_open(nf_system_path(name), open_for::reading));
+    const auto status = file ? os_status(file) : std::nullopt;
+    if (!status || status->kind != file_kind::regular) return false;
+    std::string contents(status->size, '\0');
+    return nf_read_all(file, contents.data(), contents.size()) == status->size && os_decode_image(contents);
+}
+
+bool may_replace(window_id dialog, const std::u32string& target) {
+    if (!os_status(nf_system_path(target))) return true;
+    const std::u32string text = target + U" already exists.\nDo you want to replace it?";
+    return dlg_message_box(dialog, {.caption = std::u32string(title),
+                                    .text = text,
+                                    .buttons = box_buttons::yes_no,
+                                    .icon = box_icon::warning}) == box_result::yes;
+}
+
+// False: the user has been told why, and the fault has the focus.
+bool bind_check_fields(window_id dialog) {
+    const std::u32string target = dlg_text(dialog, target_field), icon = dlg_text(dialog, icon_field);
+    int fault = 0;
+    if (target.empty() || target.ends_with(U'/'))
+        fault = target_field;
+    else if (!icon.empty() && !is_picture(icon))
+        fault = icon_field, tell(dialog, U"Specified icon file does not exist");
+    else if (!may_replace(dialog, target))
+        fault = target_field;
+    if (fault != 0 && os_is_window(dialog)) os_set_focus(dlg_item(dialog, fault));
+    return fault == 0;
+}
+
+dialog_table bind_table(bound_options& options, int& kind, bool& runtime) {
+    const auto file_row = [](int field, std::u32string& text, int browse_button) {
+        return item::row({item::of(item_kind::field, field).bound(text).sized(44).growing(),
+                          item::button(browse_button, U"Browse...")});
+    };
+    return {.title = std::u32string(title),
+            .contents = item::column(
+                {item::grid({item::pair(U"&File name", file_row(target_field, options.target, browse_target)),
+                             item::pair(U"File &type",
+                                        item::choice(kind_list, {U"Bound Executable (uses the interpreter library)",
+                                                                 U"Standalone Executable (includes the interpreter)"})
+                                            .bound(kind)),
+                             item::pair(U"&Command line",
+                                        item::of(item_kind::field, command_field).bound(options.command_line)),
+                             item::pair(U"&Icon file", file_row(icon_field, options.icon, browse_icon))}),
+                 item::of(item_kind::check_box, runtime_box, U"&Runtime application: an error ends it").bound(runtime),
+                 item::row({item::button(version, U"&Version..."), dialog_item{}, item::ok(), item::cancel()})}),
+            .remembered_as = "BindDialog",
+            .first_focus = target_field};
+}
+
+bool bind_save_dialog(window_id owner, bound_options& options) {
+    int kind = int(std::ranges::find(offered_kinds, options.kind) - offered_kinds);
+    bool runtime = options.flags & bound_flag::runtime;
+    const int pressed = dlg_run(owner, bind_table(options, kind, runtime), [&](message& m) {
+        return m.handle([&](msg::clicked& it) {
+            const window_id dialog = m.to;
+            const int id = os_window_number(it.from);
+            if (id == dialog_button::ok && !bind_check_fields(dialog)) return reply(0);
+            const reply given = m.pass();
+            if (id == browse_target) browse_for_target(dialog);
+            if (id == browse_icon) browse_for_icon(dialog);
+            if (id == version) bind_edit_version_info(dialog, options.version);
+            return given;
+        });
+    });
+    if (pressed != dialog_button::ok) return false;
+    options.kind = offered_kinds[std::max(kind, 0)];
+    options.flags = runtime ? options.flags | bound_flag::runtime : options.flags & ~bound_flag::runtime;
+    return true;
+}
+
+void build_and_tell(window_id owner, const bound_options& options) {
+    bool built = false;
+    try {
+        built = bind_build(options);
+    } catch (const apl_error& error) {
+        if (error.is_request()) throw;
+        const std::u16string why = dmx_message_text(error.message, error.text);
+        return tell(owner, utf32_from_utf16(why.empty() ? sysfn_error_message(error.number) : why));
+    }
+    if (built) return tell(owner, U"File " + options.target + U" successfully created.", box_icon::information);
+    tell(owner, U"Could not create file " + options.target + U".");
+}
+
+} // namespace
+
+void bind_create_command(window_id owner) {
+    bound_options options = bind_options_get();
+    if (bind_save_dialog(owner, options)) build_and_tell(owner, options);
+}
+
+void bind_reexport_command(window_id owner) {
+    const auto latest = bind_latest_options();
+    if (!latest) return bind_create_command(owner);
+    build_and_tell(owner, *latest);
+}
+
+} // namespace zalvor

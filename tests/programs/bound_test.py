@@ -1,0 +1,85 @@
+"""Programs made from workspaces: they run elsewhere, by themselves, and a failed attempt harms no older one."""
+import pathlib
+import shutil
+import subprocess
+
+from harness import ProgramTest
+
+ELSEWHERE = {"PATH": "/usr/bin:/bin", "HOME": "/nonexistent", "QT_QPA_PLATFORM": "offscreen"}
+
+DEMO = r"""
+∇ run;args;line
+ args←2↓2 ⎕NQ'.' 'GetCommandLineArgs'
+ ⎕←args
+ line←⍞
+ ⎕←⌽line
+ 'f'⎕WC'Form' 'Hello' ⋄ ⎕←f.Caption
+ ⎕OFF 7
+∇
+"""
+
+
+class BoundPrograms(ProgramTest):
+    def bind(self, name, kind="NativeExe", latent="run", more="", functions=DEMO):
+        return self.run_script(f"{functions}\n⎕LX←'{latent}'\n⎕←2 ⎕NQ'.' 800 '{name}' '{kind}' {more}")
+
+    def run_demo(self, program, *arguments, text="", **environment):
+        done = subprocess.run([program, *arguments], cwd="/", env=ELSEWHERE | environment, input=text, encoding="utf-8",
+                              stdout=subprocess.PIPE, stderr=subprocess.PIPE, timeout=60)
+        return done.returncode, done.stdout, done.stderr
+
+    def test_both_kinds_run_elsewhere_and_see_their_arguments_and_streams(self):
+        for kind in "NativeExe", "standalonenativeexe":
+            self.bind("demo", kind)
+            moved = self.folder / "elsewhere"
+            moved.mkdir(exist_ok=True)
+            shutil.move(self.folder / "demo", moved / "demo")
+            code, output, errors = self.run_demo(moved / "demo", "one", "a=b", "-x", "other.zws", text="abc\n")
+            self.assertEqual((code, output, errors), (7, " one  a=b  -x  other.zws \ncba\nHello\n", ""), kind)
+
+    def test_it_ends_when_all_is_done_or_something_failed(self):
+        for latent, flags, expected in (("⎕←1", 0, (0, "1\n")), ("→", 8, (0, "")), ("⎕←÷0", 8, (4, ""))):
+            self.bind("demo", latent=latent, more=flags, functions="")
+            code, output, errors = self.run_demo(self.folder / "demo", text="⎕←'typed'\n")
+            self.assertEqual((code, output.partition("DOMAIN")[0]), expected, errors)
+
+    def test_a_command_line_of_its_own_replaces_the_users_for_the_interpreter(self):
+        self.bind("demo", latent="⎕←(2 ⎕NQ''.'' ''GetEnvironment'' ''WORD'')(3⊃2 ⎕NQ''.'' ''GetCommandLineArgs'')",
+                  more="0 '' '' 'WORD=\"of mine\"'", functions="")
+        self.assertEqual(self.run_demo(self.folder / "demo", "WORD=yours")[1], " of mine  WORD=yours \n")
+
+    def test_the_size_of_its_workspace_can_be_set_by_its_name(self):
+        self.bind("demo", latent="⎕←(⌊⎕WA÷2*20)(2 ⎕NQ''.'' ''GetEnvironment'' ''MAXWS'')", functions="")
+        settings = self.folder / "config/zalvor/settings"
+        settings.parent.mkdir(parents=True)
+        settings.write_text("Embedded\\demo\\MAXWS=20M\nMAXWS=30M\n")
+        for arguments, size in ((), "20M"), (("MAXWS=10M",), "10M"):
+            _, output, _ = self.run_demo(self.folder / "demo", *arguments, XDG_CONFIG_HOME=str(self.folder / "config"))
+            self.assertIn(size, output)
+            self.assertLess(int(output.split()[0]), int(size[:-1]))
+
+    def test_what_cannot_be_made_leaves_the_older_program(self):
+        self.bind("demo", latent="⎕←1", functions="")
+        before = (self.folder / "demo").read_bytes()
+        for latent, more in ("", "0"), ("⎕←2", "0 '' 'no_such_icon.ico'"):
+            answer = self.run_script(f"⎕LX←'{latent}'\n:Trap 11\n2 ⎕NQ'.' 800 'demo' 'NativeExe' {more}\n:Else\n"
+                                     "⎕←'refused' ⎕DMX.Message\n:EndTrap")
+            self.assertIn("refused", answer)
+            self.assertEqual((self.folder / "demo").read_bytes(), before)
+        self.assertEqual([p.name for p in pathlib.Path("/tmp").glob("emtzalvor_*")], [])
+        self.assertIn("refused", self.run_script("⎕LX←'1'\n:Trap 11\n2 ⎕NQ'.' 800 '/no/such/folder/demo' 'NativeExe'\n"
+                                                 ":Else\n⎕←'refused'\n:EndTrap"))
+
+    def test_wrong_parameters(self):
+        for more, error in (("'NoSuchKind'", 11), ("'Library'", 16), ("''", 16), ("'NativeExe' 0 '' '' '' (2 3⍴⊂'ab')", 5),
+                            ("'NativeExe' 0 '' '' '' 'text'", 11), ("'NativeExe' 0 '' '' '' (2 2⍴⊂'ab') 4", 11)):
+            script = f"⎕LX←'1'\n:Trap 0\n2 ⎕NQ'.' 800 'demo' {more}\n:Else\n⎕←⎕EN\n:EndTrap"
+            self.assertEqual(self.run_script(script), f"{error}\n", more)
+
+    def test_the_usual_tools_read_it_and_leave_it_whole(self):
+        self.bind("demo", latent="⎕←⎕WSID", functions="", more="0 '' '' '' (1 2⍴'FileVersion' '2.10.7')")
+        program = self.folder / "demo"
+        subprocess.run(["strip", program], check=True)
+        told = subprocess.run(["readelf", "-p", ".zalvor.version", program], stdout=subprocess.PIPE, encoding="utf-8")
+        self.assertIn("FileVersion=2.10.7", told.stdout)
+        self.assertEqual(self.run_demo(program)[:2], (0, "CLEAR WS\n"))
