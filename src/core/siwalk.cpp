@@ -98,6 +98,22 @@ space_record* si_home_space(held function) {
     return ns_deref_space(runs_in);
 }
 
+std::optional<running_space> si_runs_in(held function) {
+    running_space in{reg.current_space, reg.previous_space};
+    for (si_frame* f = si_top(); f; f = f->below()) {
+        const bool is_call = f->frame_class() == frame_kind::context;
+        if ((is_call || is_dfn(f)) && si_function_of(f) == function) return in;
+        if (f->whole_type() == frame_type(frame_kind::other, entry::space)) {
+            const auto kept = static_cast<const space_frame*>(f);
+            in = {kept->space, kept->previous_space};
+        } else if (is_call) {
+            const auto caller = static_cast<const context_frame*>(f);
+            in = {caller->space, caller->previous_space};
+        }
+    }
+    return {};
+}
+
 std::u16string si_function_name(held function) {
     const symtab_entry* const name = tfn_own_name(function);
     return name ? std::u16string(name->text()) : std::u16string();

@@ -3,6 +3,7 @@
 
 #include "spaces/space.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -18,6 +19,11 @@ struct si_level { // good until the next allocation
     bool suspended;
 };
 std::vector<si_level> si_levels(std::size_t most = SIZE_MAX); // innermost first
+
+struct running_space { // as in the registers; not counted
+    held space, previous;
+};
+std::optional<running_space> si_runs_in(held function); // its latest call; none: it is not being called
 
 // System names.
 action si_quad_si();

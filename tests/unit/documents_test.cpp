@@ -2,6 +2,8 @@
 #include "core/doors/callin.h"
 #include "ide/documents/closing.h"
 #include "ide/documents/edit_keys.h"
+#include "ide/documents/fixing.h"
+#include "ide/documents/new_members.h"
 #include "ide/documents/quad_ed.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
@@ -122,4 +124,31 @@ TEST_F(documents, a_linked_file_is_written_but_not_over_the_changes_of_others) {
     EXPECT_EQ(contents(), " r←f x\n r←x+100\n");
     std::filesystem::remove(file);
     ed_close_all_windows(close_asks::never); // while its face lives
+}
+
+TEST_F(documents, a_script_that_cannot_be_fixed_shows_where) {
+    run("_←⎕FIX':Class C' '  ∇ r←f x' '    r←x' '  ∇' ':EndClass'");
+    answering_face face;
+    document* const shown = ed_open_window(U"C");
+    ed_add_face(*shown, face);
+    ed_insert_new_item(*shown, 1, oo_member_template(*shown, new_member::method).text, new_member::method);
+    EXPECT_EQ(shown->text.lines.text(1), U"  ∇ r←Method1 args");
+    EXPECT_TRUE(ed_fix_object(*shown, keycmd::fix));
+    EXPECT_EQ(run("∨/∊'Method1'∘⍷¨⎕SRC C"), "1");
+
+    ed_set_cursor(shown->text, {6, 0});
+    type(*shown, U"x←'");
+    EXPECT_FALSE(ed_fix_object(*shown, keycmd::fix));
+    EXPECT_EQ(shown->text.cursor.line, 6);
+    EXPECT_EQ(face.asked, (std::vector<std::u32string>{U"Can't Fix: unbalanced quotes detected"}));
+    ed_close_all_windows(close_asks::never); // while its face lives
+}
+
+TEST_F(documents, a_text_becomes_something_else_under_another_name) {
+    run("a←'one' 'two' ⋄ _←'in'⎕NS''");
+    document* const shown = ed_open_window(U"a");
+    ed_change_kind(*shown, U"in.b", source_kind::character_array);
+    EXPECT_TRUE(ed_close_window(*shown, keycmd::exit));
+    EXPECT_EQ(run("⍴in.b"), "[2,3]");
+    EXPECT_EQ(run("a"), "[\"one\",\"two\"]");
 }

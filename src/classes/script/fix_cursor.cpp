@@ -50,6 +50,8 @@ std::size_t root_length(std::u32string_view text) {
 
 } // namespace
 
+std::optional<fix_fault> oo_latest_fix_fault;
+
 bool oo_fix_same_word(std::u32string_view word, std::u32string_view upper_case) {
     return std::ranges::equal(word, upper_case, [](char32_t c, char32_t upper) {
         return (c >= U'a' && c <= U'z' ? c - U'a' + U'A' : c) == upper;
@@ -147,6 +149,8 @@ std::u16string fix_cursor::take_type() {
 void oo_fix_error(fix_cursor& at, std::uint32_t message, std::u16string_view arguments) {
     ++at.errors;
     if (at.first_message == 0 && arguments.empty()) at.first_message = message;
+    if (!oo_latest_fix_fault)
+        oo_latest_fix_fault = {at.line, at.column, utf8_from_utf16(dmx_message_text(message, arguments))};
     oo_report_fix_message(at, severity::error, message, arguments);
 }
 

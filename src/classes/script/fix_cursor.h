@@ -54,6 +54,13 @@ class fix_cursor {
 // and for what begins with a dot.
 std::optional<std::u32string_view> oo_fix_source_operand(const fix_cursor& at, std::u32string_view ends);
 
+// The first error of the latest script, for whoever can show its place.
+struct fix_fault {
+    std::size_t line, column;
+    std::string message;
+};
+extern std::optional<fix_fault> oo_latest_fix_fault;
+
 void oo_fix_error(fix_cursor& at, std::uint32_t message, std::u16string_view arguments = {});
 void oo_fix_error_at(fix_cursor& at, std::size_t other_line, std::uint32_t message, std::u16string_view arguments = {});
 void oo_fix_warning(const fix_cursor& at, std::uint32_t message, std::u16string_view arguments = {});

@@ -5,6 +5,7 @@
 #include "platform/windows/canvas.h"
 #include "platform/windows/look.h"
 #include "platform/windows/window.h"
+#include "runtime/text/utf.h"
 
 #include <array>
 
@@ -83,6 +84,12 @@ std::optional<int> ide_number_dialog(window_id owner, std::u32string_view captio
         .contents = item::column(
             {item::pair(std::u32string(label), item::number(first_field).bound(number)), ok_and_cancel()})};
     return dlg_run(owner, table) == dialog_button::ok ? std::optional(number) : std::nullopt;
+}
+
+std::optional<int> swin_ask_line(window_id owner, int last) {
+    const std::u32string prompt = U"&Line Number (0 - " + utf32_from_utf8(std::to_string(last)) + U"):";
+    const std::optional<int> line = ide_number_dialog(owner, U"Go to Line", prompt);
+    return line ? std::optional(std::clamp(*line, 0, last)) : std::nullopt;
 }
 
 int ide_edittype_dialog(window_id owner, std::u32string& name, int kind) {

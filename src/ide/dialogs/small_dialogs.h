@@ -16,6 +16,7 @@ struct text_request {
 bool ide_text_dialog(window_id owner, text_request& request); // false: cancelled
 
 std::optional<int> ide_number_dialog(window_id owner, std::u32string_view caption, std::u32string_view label);
+std::optional<int> swin_ask_line(window_id owner, int last); // of a text; not beyond the last
 
 namespace new_object { // the editor's numbers for kinds of objects
 enum : int { function = 0x1, class_or_namespace = 0x100, matrix = 0x2, vector = 0x80, nested = 0x10 };

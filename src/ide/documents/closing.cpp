@@ -3,6 +3,7 @@
 #include "codes/handlers.h"
 #include "ide/documents/document_captions.h"
 #include "ide/documents/fixing.h"
+#include "runtime/settings/session_options.h"
 
 #include <algorithm>
 
@@ -20,11 +21,31 @@ key_code ed_ask_close(const document& shown) {
     return answers[ed_ask(&shown, plan, 0).button];
 }
 
+key_code ed_confirm_closing(const document& shown, key_code command) {
+    std::int32_t asks = cfg_options.confirm_close;
+    if (command == keycmd::exit) asks = cfg_options.confirm_fix;
+    if (command == keycmd::quit) asks = cfg_options.confirm_abort;
+    return asks && shown.is_changed() ? ed_ask_close(shown) : command;
+}
+
 bool ed_close_window(document& shown, key_code how) {
-    if (how == 0 || (how == keycmd::exit && !ed_fix_object(shown, how))) return false;
+    if (how == 0 || (how != keycmd::quit && !ed_fix_object(shown, how))) return false;
     ed_remove_window(shown);
     return true;
 }
+
+namespace {
+
+key_code answer_for(const document& shown, close_asks asks) {
+    switch (asks) {
+    case close_asks::never: return keycmd::quit;
+    case close_asks::never_but_saves: return keycmd::abort_changes;
+    case close_asks::when_changed: break;
+    }
+    return ed_ask_close(shown);
+}
+
+} // namespace
 
 bool ed_close_windows_where(const std::function<bool(const document&)>& test, close_asks asks) {
     std::vector<int> ids; // a fix may close others
@@ -32,8 +53,7 @@ bool ed_close_windows_where(const std::function<bool(const document&)>& test, cl
         if (test(*one)) ids.push_back(one->id);
     for (const int id : ids) {
         document* const shown = ed_window_by_id(id);
-        if (shown && !ed_close_window(*shown, asks == close_asks::never ? keycmd::quit : ed_ask_close(*shown)))
-            return false;
+        if (shown && !ed_close_window(*shown, answer_for(*shown, asks))) return false;
     }
     return true;
 }

@@ -1,6 +1,7 @@
 #include "ide/documents/document.h"
 
 #include "codes/err.h"
+#include "core/siwalk.h"
 #include "session/io.h"
 
 #include <algorithm>
@@ -35,6 +36,18 @@ document_record* document::record() const {
     auto at = records().as<document_record>();
     while (at->id != word(id)) at = at->link.as<document_record>();
     return at;
+}
+
+document_context::document_context(const document& of) {
+    held function = of.record()->traced;
+    if (!function && of.kind == source_kind::function) {
+        const document_home home(of);
+        if (const symtab_entry* const entry = sym_lookup(of.name, insert::no)) function = entry->value;
+    }
+    if (const auto call = function ? si_runs_in(function) : std::nullopt)
+        ns_switch_with_previous(call->space, call->previous);
+    else
+        ns_enter_place(of.record()->home);
 }
 
 void ed_add_face(document& shown, document_face& face) {

@@ -55,6 +55,7 @@ struct document {
     thread_id thread = 0; // that opened it
     name_editing editing = name_editing::usual;
 
+    static constexpr std::uint64_t never = UINT64_MAX;
     std::uint64_t unchanged = 0;               // the text's state when it was last loaded or fixed
     std::optional<text_place> wrapped_to = {}; // the latest search went beyond the text's end, and found this
     bool marks_changed = false;
@@ -66,12 +67,20 @@ struct document {
     bool is_linked() const { return !record()->file.empty(); }
 };
 
-// Names that the text speaks of are looked up at home while one of these lives.
+// While one of these lives, names are looked up in the place where the object is fixed.
 class document_home {
     space_guard back_;
 
   public:
     explicit document_home(const document& of) { ns_enter_place(of.record()->home); }
+};
+
+// Likewise, but where a function is being called its names are those that the call sees.
+class document_context {
+    space_guard back_;
+
+  public:
+    explicit document_context(const document& of);
 };
 
 template <class Tell> void ed_tell_faces(const document& shown, Tell tell) {

@@ -6,7 +6,7 @@
 
 namespace zalvor {
 
-document_colours::document_colours(document& shown) : shown_(shown), source_(shown.text.lines, shown.kind) {
+document_colours::document_colours(document& shown) : shown_(shown) {
     ed_add_face(shown, *this);
     const gui_record* const object = pock_object_record_or_null(pock_object_handle_of(shown.record()->home));
     if (!object || object->class_code == gui_class::root) return;
@@ -16,18 +16,19 @@ document_colours::document_colours(document& shown) : shown_(shown), source_(sho
         members_[utf32_from_utf16(name)] = colour_code::object_method;
     for (const std::u16string& name : evt_event_names(object->class_code))
         members_[U"on" + utf32_from_utf16(name)] = colour_code::object_event;
-    source_.member_code = [this](std::u32string_view name) {
+    shown.code.member_code = [this](std::u32string_view name) {
         const auto member = members_.find(name);
         return member == members_.end() ? colour_code::name : member->second;
     };
 }
 
 document_colours::~document_colours() {
-    if (is_open_) ed_remove_face(shown_, *this);
+    if (!is_open_) return;
+    shown_.code.member_code = {};
+    ed_remove_face(shown_, *this);
 }
 
 void document_colours::lines_changed(line_range was, int now) {
-    source_.lines_changed(was, now);
     markup_holds_ = false;
     if (std::size_t(was.end()) > markup_.size()) return;
     const auto first = markup_.begin() + was.first;
@@ -35,10 +36,8 @@ void document_colours::lines_changed(line_range was, int now) {
 }
 
 void document_colours::kind_changed() {
-    if (source_.kind() != shown_.kind) source_.set_kind(shown_.kind);
     markup_.clear();
     markup_holds_ = false;
-    outlined_ = UINT64_MAX;
 }
 
 void document_colours::read_markup() {
@@ -50,7 +49,7 @@ void document_colours::read_markup() {
 const std::vector<colour_code>* document_colours::codes(int line) {
     constexpr int lines_read_at_once = 2000;
     if (shown_.colours == code_class::plain) return nullptr;
-    if (shown_.colours == code_class::code) return &source_.codes(line);
+    if (shown_.colours == code_class::code) return &shown_.code.codes(line);
     const bool is_short = shown_.text.lines.count() <= lines_read_at_once;
     if (!markup_holds_ && (is_short || markup_.empty())) read_markup();
     return &markup_[line];
@@ -58,19 +57,10 @@ const std::vector<colour_code>* document_colours::codes(int line) {
 
 bool document_colours::settle() {
     if (shown_.colours == code_class::plain) return false;
-    if (shown_.colours == code_class::code) return source_.pair_keywords().count > 0;
+    if (shown_.colours == code_class::code) return shown_.code.pair_keywords().count > 0;
     if (markup_holds_) return false;
     read_markup();
     return true;
-}
-
-const source_outline& document_colours::outline() {
-    if (shown_.colours != code_class::code) {
-        outline_.clear();
-    } else if (std::exchange(outlined_, shown_.text.revision) != shown_.text.revision) {
-        outline_ = oo_outline_after_colouring(source_, shown_.text.lines);
-    }
-    return outline_;
 }
 
 } // namespace zalvor

@@ -1,9 +1,8 @@
-// The colours of a document, whatever it holds, and the blocks of its source. Whoever shows it keeps one of these.
+// The colours of a document, whatever it holds. Whoever shows it keeps one of these.
 #pragma once
 
 #include "ide/documents/document.h"
 #include "ide/source/markup.h"
-#include "ide/source/outline.h"
 
 #include <map>
 
@@ -11,11 +10,8 @@ namespace zalvor {
 
 class document_colours final : public document_face {
     document& shown_;
-    source_colours source_;
     markup_codes markup_;
     bool markup_holds_ = false, is_open_ = true;
-    source_outline outline_;
-    std::uint64_t outlined_ = 0;                                 // the text's revision
     std::map<std::u32string, colour_code, std::less<>> members_; // of the object that the source belongs to
 
   public:
@@ -24,11 +20,9 @@ class document_colours final : public document_face {
     document_colours(const document_colours&) = delete;
 
     const std::vector<colour_code>* codes(int line); // null: the text has one colour
-    source_colours& source() { return source_; }
 
     // What takes a look at the whole text waits until nobody types. True: some colours are others now.
     bool settle();
-    const source_outline& outline(); // settles first
 
     void lines_changed(line_range was, int now) override;
     void kind_changed() override;

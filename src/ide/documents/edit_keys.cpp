@@ -1,5 +1,7 @@
 #include "ide/documents/edit_keys.h"
 
+#include "codes/err.h"
+#include "core/errors/qem.h"
 #include "core/threads/focus.h"
 #include "ide/documents/closing.h"
 #include "ide/documents/document_captions.h"
@@ -13,6 +15,7 @@
 #include "platform/windows/desktop/clipboard.h"
 #include "platform/windows/screen.h"
 #include "runtime/settings/session_options.h"
+#include "runtime/text/utf.h"
 #include "session/text/align_comments.h"
 #include "session/text/text_search.h"
 
@@ -91,7 +94,7 @@ void take_back(document& shown, bool redo) {
 void edit_name_at_cursor(document& shown) {
     if (shown.editing == name_editing::refused) return;
     ed_mark_push(shown);
-    const document_home home(shown);
+    const document_context context(shown);
     const std::u32string line = shown.text.lines.text(shown.text.cursor.line);
     ed_edit_at_position(line, std::size_t(shown.text.cursor.column));
 }
@@ -165,9 +168,12 @@ bool ed_run_queued_commands() {
         queue.pop_front();
         document* const shown = ed_window_by_id(next.window);
         if (!shown) continue;
-        bool is_done = false;
-        ed_tell_faces(*shown, [&](document_face& face) { is_done = is_done || face.command(next.code); });
-        if (!is_done) ed_key_command(*shown, next.code);
+        const std::uint32_t error = err_guard([&] {
+            bool is_done = false;
+            ed_tell_faces(*shown, [&](document_face& face) { is_done = is_done || face.command(next.code); });
+            if (!is_done && !ed_key_command(*shown, next.code)) os_beep();
+        });
+        if (error != 0) ed_message(ed_window_by_id(next.window), utf32_from_utf16(sysfn_error_message(error)));
     }
     return any;
 }
@@ -195,14 +201,10 @@ bool ed_key_command(document& shown, key_code code) {
     case keycmd::clear_breakpoints: ed_clear_markers(shown); return true;
     case keycmd::fix:
     case keycmd::fix_and_stay: ed_fix_object(shown, code); return true;
-    case keycmd::fix_and_exit:
+    case keycmd::fix_and_exit: ed_close_window(shown, code); return true;
     case keycmd::exit:
-        ed_close_window(shown, cfg_options.confirm_fix ? ed_ask_close(shown) : keycmd::exit);
-        return true;
-    case keycmd::abort_changes: ed_close_window(shown, ed_ask_close(shown)); return true;
     case keycmd::quit:
-        ed_close_window(shown, cfg_options.confirm_abort ? ed_ask_close(shown) : keycmd::quit);
-        return true;
+    case keycmd::abort_changes: ed_close_window(shown, ed_confirm_closing(shown, code)); return true;
     case keycmd::save_file:
         if (shown.is_linked())
             src_save_window_file(shown);

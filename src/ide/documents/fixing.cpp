@@ -9,6 +9,7 @@
 #include "ide/documents/files/file_questions.h"
 #include "ide/documents/files/linked_files.h"
 #include "ide/documents/quad_ed.h"
+#include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 #include "session/text/line_values.h"
@@ -42,9 +43,18 @@ std::vector<std::u32string> texts_of(const document& shown, int count) {
     return texts;
 }
 
-bool fix_function(const std::vector<std::u32string>& lines) {
+// What is wrong with the text, as far as that is known.
+struct fix_problem {
+    std::optional<text_place> at = {};
+    std::u32string message = {};
+};
+
+bool fix_function(const std::vector<std::u32string>& lines, fix_problem& problem) {
     reg.right.set(pock_from_texts(lines));
-    return exec_fix_function() == action::act_none && reg.result->is_character();
+    if (exec_fix_function() != action::act_none) return false;
+    if (reg.result->is_character()) return true;
+    problem.at = text_place{pock_require_numeric_singleton(reg.result.value, 0, INT32_MAX, 0), 0};
+    return false;
 }
 
 // Functions and scripts of a file know it afterwards, so that both stay the same.
@@ -75,13 +85,26 @@ bool may_be_assigned(std::u16string_view name) {
            entry->classified() == name_class::property;
 }
 
-bool fix_text(document& shown, const std::vector<std::u32string>& lines) {
+bool fix_text(document& shown, const std::vector<std::u32string>& lines, fix_problem& problem) {
     const registers_aside kept;
     const document_home home(shown);
-    if (shown.kind == source_kind::function && !shown.is_linked()) return fix_function(lines);
+    if (shown.kind == source_kind::function && !shown.is_linked()) return fix_function(lines, problem);
     if (is_one_of(shown.kind, array_kinds))
         return !may_be_assigned(shown.name) || assign_array(shown, lines, shown.name);
     return !is_one_of(shown.kind, code_kinds) || fix_script(shown, lines);
+}
+
+// The user is led to the fault. That of a script stands in the status window, too.
+void tell_problem(document& shown, fix_problem problem) {
+    if (!problem.at && oo_latest_fix_fault) {
+        const fix_fault& fault = *oo_latest_fix_fault;
+        problem = {text_place{int(fault.line), int(fault.column)}, utf32_from_utf8(fault.message)};
+    }
+    if (problem.at) {
+        ed_set_cursor(shown.text, {std::min(problem.at->line, shown.text.last_line()), problem.at->column});
+        ed_show_cursor(shown.text);
+    }
+    ed_message(&shown, problem.message.empty() ? U"Can't Fix" : U"Can't Fix: " + problem.message);
 }
 
 void keep_as_variable(document& shown) {
@@ -137,8 +160,10 @@ bool ed_fix_object(document& shown, key_code command) {
         }
     }
     bool is_fixed = false;
-    if (err_guard([&] { is_fixed = fix_text(shown, lines); }) != 0 || !is_fixed) {
-        ed_message(&shown, U"Can't Fix");
+    fix_problem problem;
+    oo_latest_fix_fault.reset();
+    if (err_guard([&] { is_fixed = fix_text(shown, lines, problem); }) != 0 || !is_fixed) {
+        tell_problem(shown, problem);
         return false;
     }
     note_fixed(shown, name, command);

@@ -279,6 +279,23 @@ void ed_load_value(document& shown, const slot& value) {
     show_value(shown, value);
 }
 
+void ed_change_kind(document& shown, std::u32string_view name, source_kind kind) {
+    found_object found;
+    const std::u16string wanted = utf16_from_utf32(name);
+    const bool is_free = wanted != shown.name && find_object(wanted, found) && !find_open_window(found);
+    if (is_free) {
+        shown.name = found.name;
+        pock_install(shown.record()->home, found.home.value);
+        shown.localised = ed_localisations(shown);
+    }
+    if (!is_free && kind == shown.kind) return;
+    shown.kind = kind;
+    shown.colours = colours_of(shown);
+    shown.code.set_kind(kind);
+    shown.unchanged = document::never;
+    ed_tell_faces(shown, [](document_face& face) { face.kind_changed(); });
+}
+
 void ed_reload_window(document& shown) {
     const temp_entry script{pock_share(shown.record()->script)};
     if (script) {

@@ -19,6 +19,10 @@ struct window_options {
 document* ed_open_window(std::u32string_view name, const window_options& options = {});
 document* ed_open_file(std::u32string_view file, const window_options& options = {});
 
+// The same text is to become something else, or to get another name. A name that leads nowhere, or that another
+// document stands for, is not taken.
+void ed_change_kind(document& shown, std::u32string_view name, source_kind kind);
+
 // Other text in a document: what its object is now, or any value.
 void ed_reload_window(document& shown);
 void ed_load_value(document& shown, const slot& value);

@@ -4,16 +4,23 @@
 #include "ide/documents/edit_keys.h"
 #include "ide/editor/editor_source.h"
 #include "ide/editor/editor_tools.h"
+#include "ide/editor/gutter.h"
+#include "ide/editor/outline_tree.h"
+#include "ide/editor/ruler.h"
 #include "ide/find/find_dialog.h"
 #include "ide/frame/session_class.h"
 #include "parts/docking/dock_site.h"
+#include "parts/scaling.h"
+#include "parts/splits/split_layout.h"
 #include "parts/strips/status_strip.h"
 #include "parts/strips/tool_strip.h"
 #include "parts/tabs/tab_row.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/pump.h"
+#include "runtime/settings/cfgstore.h"
 #include "runtime/settings/session_options.h"
+#include "runtime/settings/settings.h"
 #include "session/text/text_search.h"
 
 #include <algorithm>
@@ -32,7 +39,9 @@ struct frame_state {
     std::vector<open_text> texts; // in the order of their tabs
     int chosen = 0;               // the document that shows
     tab_row tabs;
-    window_id tools = window_id::none, status = window_id::none;
+    window_id tools = window_id::none, status = window_id::none, tree = window_id::none, ruler = window_id::none;
+    window_id bar = window_id::none; // between the tree and the text
+    rect room = {};                  // for these two
 
     const open_text* find(int document) const {
         const auto at = std::ranges::find(texts, document, &open_text::document);
@@ -52,6 +61,9 @@ constexpr frame_kind_row kinds[] = {
     {window_role::trace, session_docks | 1, U"Debugger", split_edge::bottom, 40},
 };
 const frame_kind_row& kind_of(window_role role) { return kinds[role == window_role::trace]; }
+
+constexpr char tree_size[] = "Editor\\TreeSize"; // as on a screen with 96 dots to the inch
+constexpr int tree_bar = 1;
 
 enum status_part_id { state_part = 1, value_part, position_part };
 
@@ -79,6 +91,17 @@ void show_status(const frame_state& frame) {
     strip_set_status(frame.status, position_part, ed_status_position_text(*shown));
 }
 
+void show(window_id part, bool shows) { shows ? os_show_window(part) : os_hide_window(part); }
+
+bool has_tree(const frame_state& frame) {
+    const document* const shown = chosen_document(frame);
+    return shown && is_one_of(shown->kind, code_kinds) && ed_gutter_column_shown(shown->kind, gutter_column::tree);
+}
+
+void refresh_tree(const frame_state& frame) {
+    if (has_tree(frame)) ed_fill_tree(frame.tree, *chosen_document(frame));
+}
+
 void lay_out(window_id window) {
     frame_state& frame = os_data<frame_state>(window);
     std::vector<tab_face> faces;
@@ -98,8 +121,17 @@ void lay_out(window_id window) {
         os_place_window(frame.status, {room.left, room.bottom - height, room.right, room.bottom});
         room.bottom -= height;
     }
-    for (const open_text& text : frame.texts)
-        if (text.document == frame.chosen) os_place_window(text.pane, room);
+    const document* const shown = chosen_document(frame);
+    const bool has_ruler = cfg_options.rulers_on_edit && shown && is_one_of(shown->kind, code_kinds);
+    if (has_ruler) {
+        os_place_window(frame.ruler, {room.left, room.top, room.right, room.top + ed_ruler_height()});
+        room.top += ed_ruler_height();
+    }
+    show(frame.tools, cfg_options.toolbars_on_edit), show(frame.status, cfg_options.status_on_edit);
+    show(frame.ruler, has_ruler), show(frame.tree, has_tree(frame));
+    frame.room = room;
+    split_hide_pane(frame.tree, !has_tree(frame));
+    split_layout(window);
     os_invalidate(window);
 }
 
@@ -111,6 +143,9 @@ void choose(window_id window, int document, bool takes_focus) {
     const std::vector<open_text> others = frame.texts;
     frame.chosen = document;
     ed_fill_tools(frame.tools, *chosen_document(frame));
+    split_set_panes(frame.bar, frame.tree, pane);
+    ed_set_ruler_pane(frame.ruler, pane);
+    refresh_tree(frame);
     lay_out(window);
     os_show_window(pane);
     for (const open_text& text : others)
@@ -168,12 +203,23 @@ reply frame_procedure(message& m) {
                     [&](strip_msg::tool_chosen& it) {
                         if (document* const shown = chosen_document(frame)) ed_use_tool(it.id, *shown);
                     },
+                    [&](split_msg::free_area& it) { it.is = frame.room; },
+                    [&](split_msg::bar_moved& it) {
+                        os_invalidate(frame.ruler);
+                        if (it.how == split_move::ended) cfg_set_int(tree_size, win_dpi_unscale_always(it.to.left));
+                    },
                     [&](editor_msg::caption_changed& it) {
-                        if (it.document == frame.chosen) ed_fill_tools(frame.tools, *chosen_document(frame));
+                        if (it.document == frame.chosen) {
+                            ed_fill_tools(frame.tools, *chosen_document(frame));
+                            refresh_tree(frame);
+                        }
                         lay_out(m.to), show_status(frame);
                     },
                     [&](editor_msg::status_changed& it) {
-                        if (it.document == frame.chosen) show_status(frame);
+                        if (it.document == frame.chosen) show_status(frame), os_invalidate(frame.ruler);
+                    },
+                    [&](editor_msg::outline_changed& it) {
+                        if (it.document == frame.chosen) refresh_tree(frame);
                     },
                     [&](editor_msg::brought_forward& it) {
                         if (const window_id docked = ctl_docked_ancestor(m.to); docked != m.to)
@@ -184,6 +230,17 @@ reply frame_procedure(message& m) {
                         if (it.document != 0) return forget(m.to, it.document);
                         if (frame.texts.empty()) os_destroy_window(m.to);
                     });
+}
+
+// From the text to the tree, if there is one, on to the field to search in, and back to the text.
+void cycle_focus(const frame_state& frame) {
+    const window_id now = os_focus(), pane = frame.find(frame.chosen)->pane;
+    if (now == pane && has_tree(frame))
+        os_set_focus(frame.tree);
+    else if (now == pane || now == frame.tree)
+        ed_focus_search_field(frame.tools);
+    else
+        os_set_focus(pane);
 }
 
 window_id create_frame(window_id site, const frame_kind_row& kind) {
@@ -197,8 +254,15 @@ window_id create_frame(window_id site, const frame_kind_row& kind) {
     frame.status = strip_create_status(window, {{.id = state_part, .stretches = true},
                                                 {.id = value_part, .text = U" "},
                                                 {.id = position_part, .columns = 20}});
+    frame.ruler = ed_create_ruler(window);
+    frame.tree = ed_create_tree(window);
+    split_install(window);
     os_push_procedure(window, frame_procedure);
-    os_show_window(frame.tools), os_show_window(frame.status);
+    constexpr int usual_tree_size = 150;
+    frame.bar = split_insert(window, {.bar = {.id = tree_bar},
+                                      .position = win_dpi_scale_always(cfg_get_int(tree_size, usual_tree_size)),
+                                      .in = {},
+                                      .first = frame.tree});
     return window;
 }
 
@@ -234,8 +298,8 @@ bool edfrm_command(document& shown, key_code code) {
     const window_id window = edfrm_frame(shown.role);
     if (window == window_id::none) return false;
     switch (code) {
-    case keycmd::search:
-    case keycmd::cycle_focus: ed_focus_search_field(os_data<frame_state>(window).tools); return true;
+    case keycmd::search: ed_focus_search_field(os_data<frame_state>(window).tools); return true;
+    case keycmd::cycle_focus: cycle_focus(os_data<frame_state>(window)); return true;
     case keycmd::replace: swin_find_open(find_form::replace); return true;
     case keycmd::jump: os_set_focus(swin_session_window()); return true;
     case keycmd::next_window:

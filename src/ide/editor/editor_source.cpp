@@ -2,12 +2,14 @@
 
 #include "gui/boxes/box_waiting.h"
 #include "ide/colours/schemes.h"
+#include "ide/dialogs/small_dialogs.h"
 #include "ide/documents/document_colours.h"
+#include "ide/documents/document_outline.h"
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/edit_kinds.h"
-#include "ide/documents/window_keys.h"
 #include "ide/editor/editor_frame.h"
 #include "ide/editor/gutter.h"
+#include "ide/editor/window_commands.h"
 #include "ide/frame/session_menu.h"
 #include "ide/panes/edited_pane.h"
 #include "ide/panes/pane_fonts.h"
@@ -31,8 +33,6 @@ constexpr double until_idle = 0.15;
 class editor_source final : public edited_source, public document_face {
     document& shown;
     mutable document_colours look;
-    source_outline outline;
-    std::uint64_t outlined = UINT64_MAX; // the revision that `outline` is of
     std::vector<matching_part> matching;
     bool has_selection = false;
 
@@ -44,6 +44,7 @@ class editor_source final : public edited_source, public document_face {
     }
 
     // ---- what there is to see
+    bool goes_on(int line) const { return text.lines.length(line) > text.view.left + text.view.columns; }
     bool is_code() const { return is_one_of(shown.kind, code_kinds); }
     colour_class plain() const override { return colour_class(ed_background_element(shown.kind, shown.locked != 0)); }
     bool is_traced(int line) const { return shown.execution_line == line; }
@@ -60,8 +61,14 @@ class editor_source final : public edited_source, public document_face {
     }
 
     std::optional<value_tip> value_at(text_place at) override {
-        const document_home home(shown);
+        const int last_column = text.view.left + text.view.columns - 1;
+        if (at.column >= last_column && goes_on(at.line)) return whole_line(at.line);
+        const document_context context(shown);
         return edited_source::value_at(at);
+    }
+    completion_offer complete(bool evaluates) override {
+        const document_context context(shown);
+        return edited_source::complete(evaluates);
     }
 
     // ---- what the user does
@@ -90,13 +97,18 @@ class editor_source final : public edited_source, public document_face {
     int margin() const override { return ed_gutter_width(shown); }
     void paint_margin(canvas& on, rect place, int row) override {
         on.fill(place, colours()[plain()].ground);
-        if (const int line = line_at(row); line >= 0 && line < lines())
-            ed_paint_gutter_line(on, {shown, outline, line, place});
+        if (const int line = line_at(row); line >= 0 && line < lines()) ed_paint_gutter_line(on, {shown, line, place});
+    }
+    void paint_row_end(canvas& on, rect row_place, int row) override {
+        const int line = line_at(row);
+        if (line < 0 || line >= lines() || !goes_on(line)) return;
+        if (ed_gutter_column_shown(shown.kind, gutter_column::long_lines))
+            ed_paint_long_line_mark(on, row_place, colours()[colour_class::line_number].ink);
     }
     void press_margin(const msg::mouse_down& press, int row) override {
         const int line = line_at(row), height = swin_fonts().cell.height;
         if (line < 0 || line >= lines()) return;
-        ed_gutter_click(pane, shown, {shown, outline, line, {0, row * height, margin(), (row + 1) * height}}, press);
+        ed_gutter_click(pane, shown, {shown, line, {0, row * height, margin(), (row + 1) * height}}, press);
     }
 
     // ---- what happens to the document
@@ -119,17 +131,13 @@ class editor_source final : public edited_source, public document_face {
     void execution_line(int) override { win_invalidate_from_row(pane, 0); }
     void caption_changed() override { tell(editor_msg::caption_changed{shown.id}); }
     void kind_changed() override {
-        outlined = UINT64_MAX;
         os_send(pane, msg::sized{os_client_rect(pane).size()}); // the margin may have another width
         look_again_when_idle();
         caption_changed();
     }
     bool command(key_code code) override {
         if (shown.role == window_role::trace && ed_trace_key_command(shown, code)) return true;
-        if (code != keycmd::edit) return edfrm_command(shown, code);
-        const document_home home(shown);
-        ed_edit_at_position(std::u32string(text.lines.text(text.cursor.line)), std::size_t(text.cursor.column));
-        return true;
+        return ed_window_command(shown, pane, code) || edfrm_command(shown, code);
     }
     void brought_forward() override { tell(editor_msg::brought_forward{shown.id}); }
     void enabled(bool on) override { os_enable_window(pane, on); }
@@ -142,6 +150,10 @@ class editor_source final : public edited_source, public document_face {
     std::optional<box_choice> question(const message_box_plan& plan) override {
         return gui_ask_user(root_object, [&](window_id) { return os_message_box(pane_box_owner(pane), plan); });
     }
+    std::optional<std::u32string> type_text(std::u32string_view title, std::u32string_view what) override {
+        text_request request{.caption = std::u32string(title), .prompt = std::u32string(what), .apl = true};
+        return ide_text_dialog(pane, request) ? std::optional(request.text) : std::nullopt;
+    }
     std::optional<std::u32string> choose_file(const file_box_plan& plan) override {
         const auto chosen = gui_ask_user(root_object, [&](window_id) { return os_file_box(pane, plan); });
         return chosen && !chosen->paths.empty() ? std::optional(chosen->paths.front()) : std::nullopt;
@@ -153,12 +165,12 @@ class editor_source final : public edited_source, public document_face {
         os_kill_timer(pane, idle_timer);
         if (look.settle()) win_invalidate_from_row(pane, 0);
         if (!is_code()) return 0;
-        if (outlined != text.revision) {
-            outline = look.outline();
-            outlined = text.revision;
+        if (shown.outlined != text.revision) {
+            ed_outline(shown);
             win_invalidate_from_row(pane, 0);
+            tell(editor_msg::outline_changed{shown.id});
         }
-        std::vector<matching_part> now = sess_match_at_cursor(look.source(), text.lines, text.cursor);
+        std::vector<matching_part> now = sess_match_at_cursor(shown.code, text.lines, text.cursor);
         if (now != matching) {
             matching = std::move(now);
             win_invalidate_from_row(pane, 0);
@@ -169,6 +181,19 @@ class editor_source final : public edited_source, public document_face {
 
   private:
     template <class M> void tell(M what) { os_send(os_parent(pane), what); }
+
+    // Cut into pieces that fit.
+    value_tip whole_line(int line) const {
+        const auto width = std::size_t(std::max(text.view.columns, 1));
+        value_tip tip{.name = {std::size_t(text.view.left) + width - 1, text_lines::most},
+                      .is = name_class::undefined,
+                      .colour = colour_code::none,
+                      .lines = {}};
+        const std::u32string& whole = text.lines.text(line);
+        for (std::size_t from = 0; from < whole.size() && tip.lines.size() < scrolled_tip.rows; from += width)
+            tip.lines.push_back(whole.substr(from, width));
+        return tip;
+    }
 
     static void mark(coloured_line& row, text_range columns, int from, int length, std::uint32_t how) {
         row.attributes.resize(row.text.size());

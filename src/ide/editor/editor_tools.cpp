@@ -35,6 +35,7 @@ enum tool_id {
     match_case = 323,
     whole_words = 324,
     expressions = 325,
+    tree_view = 326,
 };
 
 struct tool_row {
@@ -58,6 +59,8 @@ constexpr tool_row rows[] = {
     {interrupt, tool_kind::push, U"Interrupt", traced, 8},
     {309, tool_kind::push, U"Clear trace/stop/monitor for this object", traced, 9, keycmd::clear_breakpoints},
     {line_numbers, tool_kind::check, U"Toggle line numbers", numbered, 14},
+    {tree_view, tool_kind::check, U"Toggle tree view", numbered, 24, keycmd::toggle_tree},
+    {327, tool_kind::push, U"Previous location", any_text, 25, keycmd::previous_location},
     {315, tool_kind::push, U"Comment selected text", edited_code, 12, keycmd::comment_out},
     {316, tool_kind::push, U"Uncomment selected text", edited_code, 13, keycmd::uncomment},
     {310, tool_kind::push, U"Save changes and return", edited, 11, keycmd::exit},
@@ -161,6 +164,7 @@ void ed_fill_tools(window_id tools, const document& shown) {
             strip_press_tool(tools, row.id, ed_search.options & option);
     }
     strip_press_tool(tools, line_numbers, ed_gutter_column_shown(shown.kind, gutter_column::line_numbers));
+    strip_press_tool(tools, tree_view, ed_gutter_column_shown(shown.kind, gutter_column::tree));
 }
 
 void ed_use_tool(int id, document& shown) {

@@ -1,11 +1,11 @@
 #include "ide/editor/gutter.h"
 
 #include "ide/colours/schemes.h"
+#include "ide/documents/document_outline.h"
 #include "ide/documents/edit_kinds.h"
 #include "ide/editor/mark_margin.h"
 #include "ide/panes/pane_fonts.h"
 #include "ide/panes/text_painter.h"
-#include "ide/source/outline_queries.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
@@ -46,7 +46,7 @@ void paint_number(canvas& on, rect place, int number) {
 
 void paint_function_number(canvas& on, rect place, const gutter_line& at) {
     const outline_block* const function =
-        oo_outline_innermost_of(at.outline, at.line, {control::definition, control::open_brace});
+        oo_outline_innermost_of(at.shown.outline, at.line, {control::definition, control::open_brace});
     if (function && function->contains(at.line)) paint_number(on, place, at.line - function->first_line());
 }
 
@@ -60,7 +60,7 @@ const outline_block* block_beginning_at(const source_outline& outline, int line)
 
 // A box with a minus before an open block, with a plus before a folded one.
 void paint_fold(canvas& on, rect place, const gutter_line& at) {
-    if (!block_beginning_at(at.outline, at.line)) return;
+    if (!block_beginning_at(at.shown.outline, at.line)) return;
     const pen ink{ide_colours(colours_for::editor)[colour_class::line_number].ink};
     const int size = swin_fonts().cell.width | 1; // odd, so that it has a middle
     const point centre = place.centre();
@@ -71,6 +71,25 @@ void paint_fold(canvas& on, rect place, const gutter_line& at) {
     on.line({box.left + gap, middle.y}, {box.right - gap, middle.y}, ink);
     if (at.shown.text.view.folds.begins_below(at.line))
         on.line({middle.x, box.top + gap}, {middle.x, box.bottom - gap}, ink);
+}
+
+// Anything that is coloured as an error.
+bool has_fault(const std::vector<colour_code>& codes) {
+    constexpr colour_code faults[] = {colour_code::unclosed_text,    colour_code::bad_space,
+                                      colour_code::bad_special_name, colour_code::bad_system_name,
+                                      colour_code::bad_keyword,      colour_code::bad_character};
+    return std::ranges::any_of(codes, [&](colour_code code) {
+        return code >= colour_code::first_unmatched || std::ranges::count(faults, code) > 0;
+    });
+}
+
+void paint_error(canvas& on, rect place, const gutter_line& at) {
+    if (!is_one_of(at.shown.kind, code_kinds) || !has_fault(at.shown.code.codes(at.line))) return;
+    constexpr int thickness = 2;
+    const rect cross = rect::at(place.centre(), {}).grown(swin_fonts().cell.width / 2 - 1);
+    const pen red{colour::rgb(220, 0, 0), thickness};
+    on.line(cross.corner(), {cross.right, cross.bottom}, red);
+    on.line({cross.left, cross.bottom}, {cross.right, cross.top}, red);
 }
 
 struct column_row {
@@ -91,10 +110,11 @@ const column_row columns[] = {
      [](window_id pane, document& shown, const gutter_line& at, point where) {
          swin_tsm_click(pane, at.place, shown, at.line, where);
      }},
+    {gutter_column::errors, [](const document&) { return cells(fold_cells); }, paint_error, nullptr},
     {gutter_column::outline, [](const document&) { return cells(fold_cells); }, paint_fold,
      [](window_id, document& shown, const gutter_line& at, point) {
-         if (const outline_block* const block = block_beginning_at(at.outline, at.line))
-             ed_toggle_fold(shown.text, *block);
+         if (const outline_block* const block = block_beginning_at(at.shown.outline, at.line))
+             ed_toggle_fold(shown, block->first_line());
      }},
 };
 
@@ -134,16 +154,14 @@ void ed_gutter_click(window_id pane, document& shown, const gutter_line& at, con
     each_column(shown, at.place, [&](const column_row& row, rect place) {
         if (place.contains(press.at)) pressed = &row, place_of_it = place;
     });
-    if (pressed && pressed->press) pressed->press(pane, shown, {shown, at.outline, at.line, place_of_it}, press.at);
+    if (pressed && pressed->press) pressed->press(pane, shown, {shown, at.line, place_of_it}, press.at);
 }
 
-void ed_toggle_fold(edited_text& text, const outline_block& block) {
-    const line_range body{block.first_line() + 1, block.last_line() - block.first_line()};
-    if (text.view.folds.begins_below(block.first_line()))
-        text.view.folds.open(body);
-    else
-        text.view.folds.close(body);
-    for (text_watcher* const watcher : std::vector(text.watchers)) watcher->scrolled();
+void ed_paint_long_line_mark(canvas& on, rect row, colour ink) {
+    const int size = swin_fonts().cell.width * 2 / 3;
+    const point tip{row.right - 1, row.bottom - size};
+    const point corners[] = {{tip.x - size, tip.y - size}, tip, {tip.x - size, tip.y + size}};
+    on.polygon(corners, {ink}, brush{ink});
 }
 
 } // namespace zalvor

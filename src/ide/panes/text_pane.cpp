@@ -74,6 +74,8 @@ void swin_paint_lines(canvas& on, rect area, window_id pane, pane_state& state) 
                         .cells = columns.to - columns.from,
                         .selected = {selected.from - in_text.from, selected.to - in_text.from}});
         paint_link(on, pane, source.line_at(row));
+        if (area.right >= text.right)
+            source.paint_row_end(on, {text.left, row * cell.height, text.right, (row + 1) * cell.height}, row);
         if (area.left < text.left)
             source.paint_margin(on, {0, row * cell.height, text.left, (row + 1) * cell.height}, row);
     }

@@ -67,6 +67,7 @@ class pane_source {
     // Left of the text there may be a margin, so many pixels wide, which the source draws and serves.
     virtual int margin() const { return 0; }
     virtual void paint_margin(canvas& /*on*/, rect /*place*/, int /*row*/) {}
+    virtual void paint_row_end(canvas& /*on*/, rect /*row*/, int /*row*/) {} // over the text, at the right edge
     virtual void press_margin(const msg::mouse_down& /*press*/, int /*row*/) {}
 };
 

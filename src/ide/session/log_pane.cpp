@@ -2,6 +2,7 @@
 
 #include "gui/boxes/box_waiting.h"
 #include "ide/colours/schemes.h"
+#include "ide/dialogs/small_dialogs.h"
 #include "ide/frame/interrupting.h"
 #include "ide/frame/session_menu.h"
 #include "ide/panes/edited_pane.h"
@@ -33,7 +34,15 @@ class log_source final : public edited_source, public session_face {
         const bool interrupts = code == keycmd::strong_interrupt || code == keycmd::weak_interrupt ||
                                 (code == keycmd::copy && text.selection.empty());
         if (interrupts) return swin_strong_interrupt();
+        if (code == keycmd::go_to_line) return go_to_line();
         code < 0 ? evt_push_input_key(code) : evt_push_char_key(char32_t(code));
+    }
+    void go_to_line() {
+        const std::optional<int> line = swin_ask_line(pane, text.last_line());
+        if (!line) return;
+        ed_select_nothing(text);
+        ed_set_cursor(text, {*line, 0});
+        ed_show_cursor(text);
     }
     void paste(std::u32string_view pasted) override { sess_paste(log, pasted); }
     void click(text_place at, int clicks) override {

@@ -1,0 +1,11 @@
+// Commands of the editor's windows that ask the user something, or choose what stands beside the text.
+#pragma once
+
+#include "ide/documents/document.h"
+#include "platform/windows/window.h"
+
+namespace zalvor {
+
+bool ed_window_command(document& shown, window_id pane, std::int32_t key_code); // false: it is none of these
+
+} // namespace zalvor
