@@ -3,7 +3,7 @@
 
 top=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
 packages=(g++ cmake ninja-build ccache git zlib1g-dev liblz4-dev libpcre3-dev libdouble-conversion-dev
-          libintelrdfpmath-dev libffi-dev libgtest-dev lld
+          libintelrdfpmath-dev libffi-dev libmd4c-html0-dev libmd4c-dev libgtest-dev lld
           qt6-base-dev qt6-qpa-plugins libgl-dev libcups2-dev libxcb1-dev fonts-dejavu-core fonts-liberation2
           qt6-webengine-dev qt6-websockets-dev)
 

@@ -1,4 +1,6 @@
 """The session in a window, as its user sees it: real keys, and what the clipboard gets."""
+import os
+
 from desktop import DesktopTest, until
 
 TITLE = "CLEAR WS - Zalvor Tembor-64"
@@ -6,7 +8,8 @@ TITLE = "CLEAR WS - Zalvor Tembor-64"
 
 class SessionWindowTest(DesktopTest):
     def open(self, *settings):
-        env = {**self.desktop.env, "HOME": str(self.folder), "XDG_DATA_HOME": "", "XDG_CONFIG_HOME": ""}
+        env = {**self.desktop.env, "HOME": str(self.folder), "XDG_DATA_HOME": "", "XDG_CONFIG_HOME": "",
+               "PATH": f"{self.folder}:{os.environ['PATH']}"}
         self.session = self.start("+s", *settings, env=env)
         window = self.desktop.window(TITLE)
         self.desktop.run("setxkbmap", "us,apl", "-option", "grp:switch")  # to type characters of APL
@@ -144,3 +147,26 @@ class SessionWindowTest(DesktopTest):
         self.enter("1 ⎕TRACE⎕FX'f' 'x←7'")
         self.enter("f")
         self.sees("\n7  by  f[1]")
+
+    def test_f1_opens_the_page_on_the_symbol_at_the_cursor(self):
+        opened = self.folder / "opened"
+        browser = self.folder / "xdg-open"
+        browser.write_text(f'#!/bin/sh\ncat "${{1#file://}}" > {opened}.new && mv {opened}.new {opened}\n')
+        browser.chmod(0o755)
+        self.open()
+        self.desktop.do("type", "--delay", 12, "⌽2 3")
+        self.desktop.keys("Home", "F1")
+        until(opened.exists, "the browser")
+        self.assertRegex(opened.read_text(), r"url=file:///.*/help/functions\.html#⌽")
+
+    def test_the_pause_key_holds_everything(self):
+        self.open()
+        self.enter("i←0")
+        self.desktop.do("type", "--delay", 12, ":While 1 ⋄ i←i+1 ⋄ :End")
+        self.desktop.keys("Return", "Pause")
+        self.desktop.do("type", "--delay", 12, "lost")
+        self.desktop.keys("Pause", "ctrl+c")
+        self.sees("INTERRUPT")
+        self.enter("i>0")
+        self.sees("\n1")
+        self.assertNotIn("lost", self.text())

@@ -200,3 +200,25 @@ DOMAIN ERROR: Invalid right argument
 645
       (9607⌶0),9608⌶0
 2 1
+⍝ What the session looks for, and where a word is explained.
+      before←(4454⌶)0
+      _←('a' 'bc' 33)(4454⌶)1 ⋄ (4454⌶)0
+ a  bc  33
+      _←'xy'(4454⌶)1 ⋄ (4454⌶)0
+ xy  bc  33
+      _←before(4454⌶)1 ⋄ before≡(4454⌶)0
+1
+      ('a' 'b' 3 4)(4454⌶)1
+LENGTH ERROR
+»      ('a' 'b' 3 4)(4454⌶)1
+»                   ∧
+      (4454⌶)2
+VALUE ERROR: Invalid right argument
+»      (4454⌶)2
+»      ∧
+      ∨/'functions.html#'⍷911⌶'⌽'
+1
+      ⍴911⌶'nowhere'
+0
+      (⊂':EndIf' 'syntax.html#if-elseif-else-endif')∊912⌶⍬
+1

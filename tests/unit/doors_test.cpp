@@ -3,6 +3,7 @@
 #include "core/doors/callin.h"
 #include "core/doors/detour.h"
 #include "core/doors/resolve.h"
+#include "core/doors/safepoint.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
@@ -115,6 +116,14 @@ TEST_F(doors, apl_code_fetches_and_stores_values) {
     EXPECT_EQ(run("(⎕THIS=#),n.(#.p),n.(#.p←5)"), "1 10 5");
     run("_←⎕FX 'r←get' 'r←÷0' ⋄ 0");
     EXPECT_EQ(run("{11::⍵ ⋄ 1+p}9"), "9");
+}
+
+TEST_F(doors, a_weak_interrupt_stops_before_the_next_line) {
+    run("⎕FX'r←f' 'r←1' 'r←2'");
+    temp_entry call{pock_from_utf8("f")}, value;
+    exec_stop_at_line();
+    EXPECT_EQ(exec_execute_text(call, value), err::interrupt_at_line);
+    EXPECT_EQ(run("f"), "2");
 }
 
 TEST_F(doors, futures_are_fetched_only_where_they_are_looked_at) {

@@ -13,6 +13,8 @@ namespace zalvor {
 
 namespace {
 
+bool stops_at_line = false;
+
 bool destructor_runs() {
     for (const si_frame* frame = si_top(); frame; frame = frame->below())
         if (frame->whole_type() == frame_type(frame_kind::other, entry::destructor)) return true;
@@ -64,12 +66,21 @@ action exec_run_deferred(action resume) {
     return trig_fire(resume);
 }
 
+void exec_stop_at_line() {
+    stops_at_line = true;
+    rt_attention.turn = true;
+}
+
 action exec_serve_attention(action next, std::uint32_t interrupt) {
+    const bool at_line = interrupt == err::interrupt_at_line;
+    if (at_line && ws_interrupts_armed && std::exchange(stops_at_line, false)) ws_interrupt_pending = true;
     ws_meet_interrupt(interrupt);
     if (bc_running) return next; // it will see to the rest when it has frames again
     if (rt_attention.deferred) PASS_ON(exec_run_deferred(next));
     if (!rt_attention.turn && !rt_attention.request) return next;
-    return thr_timeslice_check(next, interrupt == err::interrupt_at_line);
+    const action then = thr_timeslice_check(next, at_line);
+    if (stops_at_line) rt_attention.turn = true;
+    return then;
 }
 
 } // namespace zalvor

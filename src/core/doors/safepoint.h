@@ -14,6 +14,8 @@ inline action exec_safe_point(action next, std::uint32_t interrupt = err::interr
     return rt_attention.raised() ? exec_serve_attention(next, interrupt) : next;
 }
 
+void exec_stop_at_line(); // a weak interrupt: what runs stops before its next line
+
 // Queued destructors, then triggers; act_none when nothing runs. They don't wait for a safe point: any token will do.
 action exec_run_deferred(action resume);
 

@@ -10,6 +10,7 @@
 #include "memory/heap/compact.h"
 #include "memory/values/pockutil.h"
 #include "platform/windows/input.h"
+#include "runtime/text/utf.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <set>
@@ -20,36 +21,30 @@ namespace {
 
 std::set<object_number> followed;
 
-struct status { // what is empty is left as it is
-    std::optional<std::string> text = {};
-    std::optional<bool> stands_out = {};
-};
+std::u32string digits(std::int64_t number) { return utf32_from_utf8(std::to_string(number)); }
+field_status count(std::int64_t now, std::int64_t usual) { return {digits(now), now != usual}; }
+field_status lock(key which, const char32_t* letter) { return {os_key_is_locked(which) ? letter : U""}; }
 
-status count(std::int64_t now, std::int64_t usual) { return {std::to_string(now), now != usual}; }
-status lock(key which, const char* letter) { return {os_key_is_locked(which) ? letter : ""}; }
-
-std::optional<status> status_of(gui_style style) {
+std::optional<field_status> status_of(gui_style style) {
     switch (style) {
-    case gui_style::caps_lock: return lock(key::caps_lock, "C");
-    case gui_style::num_lock: return lock(key::num_lock, "N");
-    case gui_style::scroll_lock: return lock(key::scroll_lock, "S");
-    case gui_style::dq_len: return status{std::to_string(evt_session_queue_length())};
-    case gui_style::trap: return status{.stands_out = evt_trap_in_force()};
+    case gui_style::caps_lock: return lock(key::caps_lock, U"C");
+    case gui_style::num_lock: return lock(key::num_lock, U"N");
+    case gui_style::scroll_lock: return lock(key::scroll_lock, U"S");
+    case gui_style::dq_len: return field_status{digits(evt_session_queue_length())};
+    case gui_style::trap: return field_status{.stands_out = evt_trap_in_force()};
     case gui_style::si: return count(std::ssize(si_levels()), 0);
     case gui_style::io: return count(quad_io(), sysfn_default_integer(sysvar::io));
     case gui_style::ml: return count(quad_ml(), sysfn_default_integer(sysvar::ml));
     case gui_style::thread_count: return count(std::int64_t(thr_count()), 1);
-    case gui_style::tid: return status{std::to_string(thr_current_number())};
-    case gui_style::mm_stats:
-        return status{std::to_string(ws_freed_passes) + '/' + std::to_string(ws_compactions), false};
-    default: return {};
+    case gui_style::tid: return field_status{digits(thr_current_number())};
+    case gui_style::mm_stats: return field_status{digits(ws_freed_passes) + U'/' + digits(ws_compactions), false};
+    default: return gui_session_status ? gui_session_status(style) : std::nullopt;
     }
 }
 
-void gui_set_status_text(object_number field, const std::string& text) {
-    if (std::ranges::equal(gui_stored_text(field, prop::text), text, {}, {}, [](char c) { return char32_t(c); }))
-        return;
-    temp_entry value{pock_from_bytes(text)};
+void gui_set_status_text(object_number field, const std::u32string& text) {
+    if (gui_stored_text(field, prop::text) == text) return;
+    temp_entry value{pock_from_u32str(text)};
     gui_store(field, prop::text, value);
     gui_invalidate_object_rect(field);
 }
@@ -63,9 +58,9 @@ void gui_status_set_colour(object_number field, bool stands_out) {
 } // namespace
 
 void evt_update_status_field(object_number field) {
-    const std::optional<status> now = gui_is(field, gui_class::status_field)
-                                          ? status_of(pock_object_record(field).settings.style_code)
-                                          : std::nullopt;
+    const std::optional<field_status> now = gui_is(field, gui_class::status_field)
+                                                ? status_of(pock_object_record(field).settings.style_code)
+                                                : std::nullopt;
     if (!now) return void(followed.erase(field));
     followed.insert(field);
     if (now->text) gui_set_status_text(field, *now->text);

@@ -32,6 +32,7 @@ void open_menu(menu_items& model) {
     if (!gui_is(model.id, gui_class::menu)) return model.items.clear();
     evt_tell_now({gui_event::drop_down, model.id});
     menu_fill(model);
+    if (menu_completed) menu_completed(model);
 }
 
 void choose(object_number item) {

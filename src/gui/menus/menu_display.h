@@ -22,4 +22,6 @@ bool swin_popup_menu(object_number menu_object, std::optional<point> on_screen =
 bool menu_pop_up(const menu& model, point on_screen);
 void menu_wait_for_pop_up(); // until it has closed, and the choice has been queued
 
+inline void (*menu_completed)(menu_items& opening) = nullptr; // the session has the last word about its own menus
+
 } // namespace zalvor

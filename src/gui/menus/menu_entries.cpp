@@ -33,16 +33,14 @@ menu_item item_of(const gui_record& entry) {
     if (entry.class_code == gui_class::separator)
         return {.separator = true, .ends_column = entry.settings.style_code == gui_style::vert};
     const gui_settings& settings = entry.settings;
-    const session_action* const bound = sess_action_state ? gui_object_action(entry.number) : nullptr;
-    const action_state state = bound ? sess_action_state(bound->name) : action_state{};
     std::u32string caption = gui_stored_text(entry.number, prop::caption);
     sess_append_action_key_text(entry.number, caption);
     const image picture = picture_of(entry, normal), disabled = settings.active ? nullptr : picture_of(entry, inactive);
     return {.id = entry.number,
             .text = std::move(caption),
             .submenu = entry.class_code == gui_class::menu ? menu_model_of(entry.number) : nullptr,
-            .enabled = settings.active && state.enabled,
-            .checked = state.checked.value_or(settings.checked),
+            .enabled = settings.active,
+            .checked = settings.checked,
             .radio = settings.style_code == gui_style::radio,
             .raised = gui_get_border_style(entry.number) != gui_edge_style::none,
             .picture = picture ? picture : disabled,

@@ -24,13 +24,6 @@ const session_action* gui_object_action(object_number object); // that one of it
 std::u32string sess_action_key_text(object_number object);     // the key that does what the object does; or empty
 void sess_append_action_key_text(object_number object, std::u32string& caption); // as menus show it, at their far end
 
-// What a menu shows of an action when it opens. Nothing to tick: the entry's own Checked holds.
-struct action_state {
-    bool enabled = true;
-    std::optional<bool> checked = {};
-};
-inline action_state (*sess_action_state)(std::u16string_view name) = nullptr; // null: there is no session
-
 // Ticks every menu entry and button that is bound to the action, or clears it.
 void sess_set_action_check(std::uint16_t identifier, bool checked);
 void sess_set_object_action_check(object_number object, bool checked);

@@ -1,5 +1,8 @@
 #include "ide/frame/interrupting.h"
 
+#include "core/doors/safepoint.h"
+#include "ide/frame/pausing.h"
+#include "ide/workspace_view/workspace_view.h"
 #include "platform/windows/desktop/interrupt_key.h"
 #include "runtime/settings/settings.h"
 #include "session/interrupt.h"
@@ -8,7 +11,16 @@
 
 namespace zalvor {
 
-void swin_strong_interrupt() { rt_interrupt(); }
+void swin_strong_interrupt() {
+    swin_end_pause();
+    rt_interrupt();
+}
+
+void swin_weak_interrupt() {
+    if (!expl_is_busy()) return;
+    swin_end_pause();
+    exec_stop_at_line();
+}
 
 void rt_start_interrupt_thread() {
     const std::string wanted = cfg_get_setting("InterruptThread").value_or("");

@@ -4,7 +4,8 @@
 
 namespace zalvor {
 
-void swin_strong_interrupt();
+void swin_strong_interrupt();     // at once
+void swin_weak_interrupt();       // before the next line
 void rt_start_interrupt_thread(); // unless the setting InterruptThread forbids it
 
 } // namespace zalvor

@@ -1,11 +1,13 @@
 #include "ide/frame/session_commands.h"
 
 #include "codes/err.h"
-#include "gui/properties/session_actions.h"
 #include "ide/binding/bind_dialog.h"
 #include "ide/colours/colour_dialog.h"
+#include "ide/documents/closing.h"
+#include "ide/editor/editor_frame.h"
 #include "ide/find/find_dialog.h"
 #include "ide/frame/captions.h"
+#include "ide/frame/current_text.h"
 #include "ide/frame/default_session.h"
 #include "ide/frame/file_dialogs.h"
 #include "ide/frame/interrupting.h"
@@ -13,6 +15,7 @@
 #include "ide/frame/posted_commands.h"
 #include "ide/frame/quitting.h"
 #include "ide/frame/session_class.h"
+#include "ide/help/help.h"
 #include "ide/language_bar/bar_window.h"
 #include "ide/options/option_sheet.h"
 #include "ide/panes/link_marks.h"
@@ -20,8 +23,9 @@
 #include "ide/status/about_box.h"
 #include "ide/status/status_window.h"
 #include "parts/dialogs/message_boxes.h"
+#include "parts/docking/dock_windows.h"
 #include "platform/windows/desktop/clipboard.h"
-#include "platform/windows/input.h"
+#include "runtime/settings/cfgstore.h"
 #include "runtime/settings/session_options.h"
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"
@@ -75,29 +79,44 @@ void clear_marks() {
 
 template <key_code code> void key() { swin_editor_command(code); }
 
-// ---- what menus show of a command
-
-pane_source* pane_in_use() {
-    pane_source* const current = pane_source_of(pane_with_last_focus());
-    return current ? current : pane_source_of(swin_session_window());
+void close_all() {
+    if (cfg_options.confirm_closeall && !swin_confirm_yes_no(U"Close all windows ?")) return;
+    ed_close_all_windows(close_asks::when_changed);
 }
 
-action_state needs_selection() {
-    const pane_source* const source = pane_in_use();
-    return {source && !source->selection().empty()};
+template <window_role role> void go_to_frame() {
+    if (const window_id frame = edfrm_frame(role); frame != window_id::none) ctl_dock_bring_forward(frame);
 }
-action_state needs_link() { return {!swin_link_text().empty()}; }
-action_state ticks_language_bar() { return {true, sess_langbar_is_shown()}; }
-action_state ticks_auto_status() { return {true, cfg_options.show_status_on_error != 0}; }
+
+void reset_docking() {
+    std::vector<dock_id> docked;
+    for (const dock_record& record : ctl_dock_records())
+        if (record->id & session_docks && os_is_window(record->window)) docked.push_back(record->id);
+    for (const dock_id id : docked) ctl_dock_move(ctl_dock_session_frame, id);
+}
+
+template <std::int32_t flag> void toggle_traps() {
+    cfg_options.trap_flags ^= flag;
+    cfg_set_int("TrapFlags", cfg_options.trap_flags);
+}
 
 void open_link() { swin_open_link(); }
 void copy_link() { os_set_clipboard({.text = swin_link_text()}); }
 
-struct session_command {
-    std::u16string_view name;
-    void (*run)();
-    action_state (*state)() = nullptr; // null: it can always be chosen
-};
+void copy_value() {
+    if (const std::u32string complaint = swin_copy_value_at_cursor(); !complaint.empty())
+        dlg_error_box(std::u32string(product_title), complaint);
+}
+
+constexpr char start_page[] = "index.html", language_page[] = "syntax.html", session_page[] = "session.html",
+               gui_page[] = "gui.html", site[] = "ZalvorWebSite", first_steps[] = "ZalvorGettingStartedURL",
+               support[] = "ZalvorEmailAddress";
+template <const char* page> void show_page() { win_show_help_page(page); }
+template <const char* setting> void open_site() { swin_open_web_site(setting); }
+template <const char* setting> void needs_site(menu_item& item) {
+    item.enabled = item.enabled && swin_has_address(setting);
+}
+
 constexpr session_command commands[] = {
     {u"[WSClear]", clear_workspace},
     {u"[WSLoad]", load},
@@ -107,7 +126,7 @@ constexpr session_command commands[] = {
     {u"[WSCopy]", copy_workspace},
     {u"[WSDrop]", drop_workspace},
     {u"[Continue]", continue_later},
-    {u"[Off]", off},
+    {u"[Off]", off, rule::always},
     {u"[Reset]", reset},
     {u"[SELoad]", load_session},
     {u"[SESave]", save_session},
@@ -116,67 +135,81 @@ constexpr session_command commands[] = {
     {u"[OpenLog]", swin_open_log},
     {u"[SaveLog]", sess_save_log_file},
     {u"[SaveLogAs]", swin_save_log_as},
-    {u"[ObjDelete]", sess_delete_object},
-    {u"[Interrupt]", swin_strong_interrupt},
+    {u"[ObjDelete]", sess_delete_object, rule::needs_name},
+    {u"[Interrupt]", swin_strong_interrupt, rule::always},
     {u"[Edit]", key<keycmd::edit>},
     {u"[Abort]", key<keycmd::quit>},
-    {u"[Undo]", key<keycmd::backward>},
-    {u"[Redo]", key<keycmd::forward>},
-    {u"[Cut]", key<keycmd::cut>, needs_selection},
-    {u"[Copy]", key<keycmd::copy>, needs_selection},
-    {u"[Paste]", key<keycmd::paste>},
+    {u"[Undo]", key<keycmd::backward>, rule::undo},
+    {u"[Redo]", key<keycmd::forward>, rule::redo},
+    {u"[Cut]", key<keycmd::cut>, rule::takes_selection_away},
+    {u"[Copy]", key<keycmd::copy>, rule::needs_selection},
+    {u"[Paste]", key<keycmd::paste>, rule::changes_text},
     {u"[PasteUnicode]", key<keycmd::paste_unicode>},
     {u"[PasteAnsi]", key<keycmd::paste_ansi>},
     {u"[Move]", key<keycmd::move_block>},
     {u"[Delete]", key<keycmd::delete_block>},
-    {u"[Open]", key<keycmd::open>},
+    {u"[Open]", key<keycmd::open>, rule::needs_editor},
     {u"[Trace]", key<keycmd::trace>},
     {u"[Execute]", key<keycmd::enter>},
-    {u"[Reformat]", key<keycmd::reformat>},
-    {u"[SelectAll]", key<keycmd::select_all>},
+    {u"[Reformat]", key<keycmd::reformat>, rule::needs_editor},
+    {u"[SelectAll]", key<keycmd::select_all>, rule::always},
     {u"[AlignComments]", key<keycmd::align_comments>},
     {u"[EditTextFile]", key<keycmd::open_file>},
     {u"[NextOutline]", key<keycmd::matching_outline>},
-    {u"[ChangeEditorType]", key<keycmd::change_editor_hint>},
+    {u"[ChangeEditorType]", key<keycmd::change_editor_hint>, rule::needs_editor},
     {u"[LineNumbers]", key<keycmd::line_numbers>},
-    {u"[Find]", find},
-    {u"[Replace]", replace},
-    {u"[About]", about},
+    {u"[Find]", find, rule::always},
+    {u"[Replace]", replace, rule::changes_text},
+    {u"[About]", about, rule::always},
     {u"[Configure]", configure},
     {u"[PrintSetup]", print_setup},
     {u"[ChooseColours]", choose_colours},
     {u"[ChooseColors]", choose_colours},
     {u"[MakeExe]", make_program},
     {u"[ReExport]", make_program_again},
-    {u"[Status]", ide_status_show},
-    {u"[LanguageBar]", sess_langbar_toggle, ticks_language_bar},
-    {u"[AutoStatus]", ide_status_toggle_show_on_error, ticks_auto_status},
-    {u"[OpenLink]", open_link, needs_link},
-    {u"[CopyLink]", copy_link, needs_link},
+    {u"[Status]", ide_status_show, rule::status_shows},
+    {u"[LanguageBar]", sess_langbar_toggle, rule::language_bar_shows},
+    {u"[AutoStatus]", ide_status_toggle_show_on_error, rule::status_by_itself},
     {u"[ClearTSM]", clear_marks},
+    {u"[CloseAll]", close_all, rule::needs_windows},
+    {u"[Editor]", go_to_frame<window_role::edit>, rule::editor_is_open},
+    {u"[ResetDocking]", reset_docking},
+    {u"[DisableTraps]", toggle_traps<trap_flag::no_traps>, rule::no_traps},
+    {u"[DisableTrapsAtSuspension]", toggle_traps<trap_flag::quiet_while_suspended>, rule::no_traps_while_suspended},
+    {u"[ObjStop]", swin_stop_at_cursor, rule::stop_in_function},
+    {u"[ObjCopy]", copy_value, rule::needs_name},
+    {u"[OpenLink]", open_link, rule::needs_link},
+    {u"[CopyLink]", copy_link, rule::needs_link},
+    {u"[Help]", win_help_at_cursor, rule::needs_help},
+    {u"[ObjHelp]", win_help_at_cursor, rule::help_on_name},
+    {u"[LangHelp]", show_page<language_page>, rule::always},
+    {u"[SeshHelp]", show_page<session_page>, rule::always},
+    {u"[GUIHelp]", show_page<gui_page>, rule::always},
+    {u"[DocCenter]", show_page<start_page>, rule::always},
+    {u"[WelcomeHelp]", show_page<start_page>, rule::always},
+    {u"[ZalvorWeb]", open_site<site>, needs_site<site>},
+    {u"[GettingStarted]", open_site<first_steps>, needs_site<first_steps>},
+    {u"[ZalvorEmail]", swin_write_to_support, needs_site<support>},
 };
-
-const session_command* find_command(std::u16string_view name) {
-    const auto command =
-        std::ranges::find_if(commands, [&](const session_command& row) { return rt_wcsicmp(row.name, name) == 0; });
-    return command == std::end(commands) ? nullptr : command;
-}
 
 } // namespace
 
+const session_command* swin_find_command(std::u16string_view name) {
+    const auto command =
+        std::ranges::find_if(commands, [&](const session_command& row) { return rt_wcsicmp(row.name, name) == 0; });
+    return command == std::end(commands) ? nullptr : &*command;
+}
+
 void swin_session_command(std::u16string_view name) {
-    const session_command* const command = find_command(name);
+    const session_command* const command = swin_find_command(name);
     if (!command) err_signal(err::nonce);
     command->run();
 }
 
-action_state swin_action_state(std::u16string_view name) {
-    const session_command* const command = find_command(name);
-    return command && command->state ? command->state() : action_state{};
-}
-
 void swin_editor_command(key_code code) {
-    if (pane_source* const source = pane_in_use()) source->key(code);
+    pane_source* const current = pane_source_of(pane_with_last_focus());
+    pane_source* const source = current ? current : pane_source_of(swin_session_window());
+    if (source) source->key(code);
 }
 
 } // namespace zalvor

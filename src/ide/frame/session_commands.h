@@ -3,14 +3,20 @@
 #pragma once
 
 #include "gui/objects/object.h"
+#include "ide/frame/menu_rules.h"
 
 #include <string_view>
 
 namespace zalvor {
 
+struct session_command {
+    std::u16string_view name;
+    void (*run)();
+    menu_rule look = rule::when_idle; // of its entries in menus
+};
+const session_command* swin_find_command(std::u16string_view name); // whatever its case; null: it has not been built
+
 void swin_session_command(std::u16string_view name); // NONCE ERROR when it has not been built
-struct action_state;
-action_state swin_action_state(std::u16string_view name); // what menus show of it
-void swin_editor_command(std::int32_t key_code);          // a keyboard command, for the text that has or had the focus
+void swin_editor_command(std::int32_t key_code);     // a keyboard command, for the text that has or had the focus
 
 } // namespace zalvor

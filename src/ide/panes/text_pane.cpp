@@ -1,5 +1,6 @@
 #include "ide/panes/text_pane.h"
 
+#include "ide/help/help.h"
 #include "ide/panes/completion_list.h"
 #include "ide/panes/link_marks.h"
 #include "ide/panes/pane_fonts.h"
@@ -13,6 +14,7 @@
 #include "platform/windows/look.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/screen.h"
+#include "session/keys/function_keys.h"
 
 namespace zalvor {
 
@@ -116,6 +118,11 @@ void turn_wheel(pane_state& state, const msg::mouse_wheel& wheel) {
     if (rows) state.source->scroll(along, scroll_action::thumb_set, state.source->reach(along).first - rows);
 }
 
+bool asks_for_help(const std::vector<key_code>& codes) { // unless the user has other plans with F1
+    constexpr key_code f1 = keycmd::function_key_0 - 1;
+    return !codes.empty() && codes[0] == f1 && !ed_pfkey_is_defined(f1);
+}
+
 bool take_key(window_id pane, pane_state& state, const msg::key_down& press) {
     if (state.mouse->is_busy()) { // it belongs to the drag
         if (press.code == key::escape) state.mouse->cancel();
@@ -124,6 +131,7 @@ bool take_key(window_id pane, pane_state& state, const msg::key_down& press) {
     if (sess_acpop_takes_key(pane, press)) return true;
     const std::shared_ptr<pane_source> source = state.source; // a command may close the pane
     const std::vector<key_code> codes = swin_key_codes(press);
+    if (asks_for_help(codes)) return win_help_at_cursor(), true;
     for (const key_code code : codes) source->key(code);
     const bool has_typed = !codes.empty() && (codes.back() > 0 || codes.back() == keycmd::destructive_backspace);
     has_typed ? sess_acpop_refresh(pane) : sess_acpop_close();

@@ -4,6 +4,7 @@
 #include "ide/colours/schemes.h"
 #include "ide/dialogs/small_dialogs.h"
 #include "ide/frame/interrupting.h"
+#include "ide/frame/session_ibeams.h"
 #include "ide/frame/session_menu.h"
 #include "ide/panes/edited_pane.h"
 #include "ide/panes/pane_fonts.h"
@@ -31,8 +32,8 @@ class log_source final : public edited_source, public session_face {
 
     // Keys wait in order, also while APL computes. What interrupts it cannot wait.
     void key(key_code code) override {
-        const bool interrupts = code == keycmd::strong_interrupt || code == keycmd::weak_interrupt ||
-                                (code == keycmd::copy && text.selection.empty());
+        if (code == keycmd::weak_interrupt) return swin_weak_interrupt();
+        const bool interrupts = code == keycmd::strong_interrupt || (code == keycmd::copy && text.selection.empty());
         if (interrupts) return swin_strong_interrupt();
         if (code == keycmd::go_to_line) return go_to_line();
         code < 0 ? evt_push_input_key(code) : evt_push_char_key(char32_t(code));
@@ -52,6 +53,9 @@ class log_source final : public edited_source, public session_face {
     void drop_selection(text_place at, bool) override { sess_move_text(log, at, true); } // a log gives copies
     void fitted(cell_count fit) override { sess_resize(log, fit.rows, fit.columns); }
     void ask_menu(point on_screen) override { swin_show_context_popup(on_screen); }
+    void focus_changed(bool gained) override {
+        if (!gained && swin_drops_typed_ahead) evt_clear_keys();
+    }
     void painting() override {
         sess_log_seen();
         if (std::exchange(room_before, margin()) != margin()) os_post(pane, msg::sized{os_client_rect(pane).size()});

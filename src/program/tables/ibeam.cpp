@@ -36,6 +36,8 @@
 #include "gui/objects/object_members.h"
 #include "gui/windows/coords.h"
 #include "ide/documents/edit_services.h"
+#include "ide/frame/session_ibeams.h"
+#include "ide/help/help_topics.h"
 #include "ide/language_bar/bar_items.h"
 #include "memory/values/fsup.h"
 #include "memory/values/items.h"
@@ -236,6 +238,8 @@ constexpr service services[] = {
     {801, dyadic, ibeam_nested_parser},
     {819, either, ibeam_case_map},
     {900, either, called_without_left},
+    {911, monadic, win_help_url},
+    {912, monadic, win_help_table},
     {950, monadic, na_list_libraries},
     {1010, either, io_script_echo_ibeam},
     {1050, dyadic, ibeam_change_switch},
@@ -260,6 +264,7 @@ constexpr service services[] = {
     {2007, monadic, trig_suppress_ibeam},
     {2008, monadic, trig_indexers_ibeam},
     {2020, either, sess_ac_ibeam},
+    {2022, monadic, ibeam_refresh_session},
     {2024, either, ibeam_edit_window},
     {2030, monadic, gui_focus_cycle},
     {2031, monadic, ibeam_vocabulary_table},
@@ -275,6 +280,7 @@ constexpr service services[] = {
     {2107, monadic, ide_status_echo_ibeam},
     {2108, monadic, ibeam_status_text},
     {2200, monadic, clip_ibeam},
+    {2328, monadic, ibeam_drop_typed_ahead},
     {2329, monadic, cmd_options_ibeam},
     {2330, monadic, cmd_count_ibeam},
     {2350, monadic, sess_ac_ibeam_set_user_commands},
@@ -317,6 +323,7 @@ constexpr service services[] = {
     {4014, monadic, ibeam_process_id},
     {4070, monadic, ibeam_settings_places},
     {4074, monadic, feat_report},
+    {4454, either, ibeam_search_state},
     {4455, dyadic, ss_search},
     {5170, either, ws_swap_global_value},
     {5174, monadic, ibeam_list_items_of_file},
@@ -346,6 +353,7 @@ constexpr service services[] = {
     {8803, monadic, si_stack_with_kinds},
     {8835, monadic, io_turnaround_ibeam},
     {10000, monadic, swap_free_cell},
+    {10001, either, ibeam_select_file},
     {11005, monadic, ws_pocket_tree_list},
     {12000, dyadic | variant_allowed, scal_kernel_ibeam},
     {16808, dyadic, dist_sample},
@@ -360,8 +368,8 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
-    911,  912,  2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2022, 2023, 2041, 2100, 2101, 2102,  2103,
-    2105, 2250, 2300, 2328, 2455, 2520, 3500, 3502, 3503, 3504, 3550, 3551, 3552, 3553, 3554, 4454, 10001,
+    2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2023, 2041, 2100, 2101, 2102, 2103,
+    2105, 2250, 2300, 2455, 2520, 3500, 3502, 3503, 3504, 3550, 3551, 3552, 3553, 3554,
 };
 
 std::int32_t service_number() {

@@ -1,0 +1,92 @@
+#include "ide/frame/current_text.h"
+
+#include "data/exchange/clipboard_values.h"
+#include "ide/frame/session_class.h"
+#include "ide/help/help_topics.h"
+#include "ide/panes/text_pane.h"
+#include "ide/workspace_view/workspace_view.h"
+#include "runtime/text/utf.h"
+#include "session/completion/value_tips.h"
+#include "session/log/session_log.h"
+#include "system/names/descriptions.h"
+#include "system/names/linemarks.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+// As the text sees the name: a document looks at home.
+void look_at_named(const std::function<void(symtab_entry&)>& look) {
+    const std::u16string name = utf16_from_utf32(swin_name_at_cursor());
+    if (name.empty()) return;
+    expl_in_workspace(name_scope::local, [&] {
+        std::optional<document_home> home;
+        if (const document* const shown = swin_current_document()) home.emplace(*shown);
+        if (symtab_entry* const entry = ns_lookup_dotted(name); entry && entry->value) look(*entry);
+    });
+}
+
+} // namespace
+
+document* swin_current_document() {
+    const window_id pane = pane_with_last_focus();
+    return pane == window_id::none || pane == swin_session_window() ? nullptr : ed_current_window();
+}
+
+const edited_text& swin_current_text() {
+    const document* const shown = swin_current_document();
+    return shown ? shown->text : sess_log()->text;
+}
+
+int swin_line_at_cursor() { return std::max(1, swin_current_text().cursor.line); }
+
+std::u32string swin_word_at_cursor() {
+    const edited_text& text = swin_current_text();
+    return win_help_word(text.lines.text(text.cursor.line), std::size_t(text.cursor.column));
+}
+
+std::u32string swin_name_at_cursor() {
+    const edited_text& text = swin_current_text();
+    const std::u32string& line = text.lines.text(text.cursor.line);
+    const std::size_t column = std::size_t(text.cursor.column);
+    std::optional<column_span> name = sess_name_at(line, column);
+    if (!name && column > 0) name = sess_name_at(line, column - 1); // the cursor is often just behind it
+    return name ? line.substr(name->start, name->end - name->start) : U"";
+}
+
+std::u32string swin_class_at_cursor() {
+    std::u32string word;
+    look_at_named([&](symtab_entry& entry) { word = utf32_from_utf16(sym_class_word(&entry)); });
+    return word;
+}
+
+bool swin_function_at_cursor() {
+    bool takes_stops = false;
+    look_at_named([&](symtab_entry& entry) { takes_stops = !sysfn_line_marks(entry.value).empty(); });
+    return takes_stops;
+}
+
+void swin_stop_at_cursor() {
+    const std::size_t line = std::size_t(swin_line_at_cursor());
+    look_at_named([&](symtab_entry& entry) {
+        std::vector<std::uint32_t> marks = sysfn_line_marks(entry.value);
+        if (line >= marks.size()) return;
+        marks[line] ^= code_pocket::line::stop;
+        sysfn_set_line_marks(&entry, marks);
+    });
+}
+
+std::u32string swin_copy_value_at_cursor() {
+    if (swin_name_at_cursor().empty()) return U"Cursor does not select an object";
+    std::u32string complaint = U"Object has no value";
+    look_at_named([&](symtab_entry& entry) {
+        temp_entry value{pock_share(entry.value)};
+        complaint = value->is_array() ? U"" : U"Only arrays can be copied";
+        if (complaint.empty()) sv_clipboard_set_value(value);
+    });
+    return complaint;
+}
+
+} // namespace zalvor

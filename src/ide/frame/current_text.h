@@ -1,0 +1,22 @@
+// What commands from menus and dialogs are about: the text that had the focus last, and the name at its cursor.
+#pragma once
+
+#include "ide/documents/document.h"
+
+namespace zalvor {
+
+document* swin_current_document(); // null: the session's log
+const edited_text& swin_current_text();
+
+int swin_line_at_cursor(); // of a function: at least 1
+
+// Of what stands at the cursor. All are empty where there is nothing.
+std::u32string swin_word_at_cursor(); // a name, a keyword or a symbol, for help
+std::u32string swin_name_at_cursor();
+std::u32string swin_class_at_cursor(); // what the name is, in a word
+
+bool swin_function_at_cursor();             // one that can be stopped in
+void swin_stop_at_cursor();                 // before that line of it; or no longer
+std::u32string swin_copy_value_at_cursor(); // to the clipboard; answers why not
+
+} // namespace zalvor

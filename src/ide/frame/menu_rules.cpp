@@ -1,0 +1,113 @@
+#include "ide/frame/menu_rules.h"
+
+#include "gui/objects/object_tree.h"
+#include "gui/properties/session_actions.h"
+#include "ide/dialogs/dialog_letters.h"
+#include "ide/editor/editor_frame.h"
+#include "ide/frame/current_text.h"
+#include "ide/frame/interrupting.h"
+#include "ide/frame/pausing.h"
+#include "ide/frame/session_commands.h"
+#include "ide/help/help_topics.h"
+#include "ide/language_bar/bar_window.h"
+#include "ide/panes/link_marks.h"
+#include "ide/status/status_window.h"
+#include "ide/workspace_view/workspace_view.h"
+#include "runtime/settings/session_options.h"
+#include "runtime/text/utf.h"
+
+namespace zalvor {
+
+namespace {
+
+void allow(menu_item& item, bool now) { item.enabled = item.enabled && now; }
+
+// What follows the tab is the key, and stays.
+void set_caption(menu_item& item, std::u32string_view caption) {
+    item.text.replace(0, std::min(item.text.find(U'\t'), item.text.size()), caption);
+}
+
+// The caption as the menu has it, with the name and the line filled in; without a name the plain one.
+void fill_caption(menu_item& item, std::u32string_view plain, const std::u32string& name, int line) {
+    constexpr std::size_t longest = 255;
+    std::u32string caption = item.text.substr(0, item.text.find(U'\t'));
+    const auto fill_in = [&](std::u32string_view sign, const std::u32string& value) {
+        if (const std::size_t at = caption.find(sign); at != caption.npos) caption.replace(at, sign.size(), value);
+    };
+    fill_in(U"%i", utf32_from_utf8(std::to_string(line)));
+    fill_in(U"%s", dlg_plain_caption(name));
+    set_caption(item, name.empty() || caption.size() > longest ? plain : caption);
+}
+
+bool can_change_text() {
+    const document* const shown = swin_current_document();
+    return !shown || shown->locked == 0;
+}
+
+// In the session these lead through the lines that were typed earlier.
+void step_through_changes(menu_item& item, std::u32string_view in_session, std::u32string_view elsewhere,
+                          bool (text_history::*possible)() const) {
+    const document* const shown = swin_current_document();
+    set_caption(item, shown ? elsewhere : in_session);
+    allow(item, !shown || (shown->text.history.*possible)());
+}
+
+} // namespace
+
+namespace rule {
+
+void when_idle(menu_item& item) { allow(item, !expl_is_busy()); }
+void changes_text(menu_item& item) { allow(item, can_change_text()); }
+void needs_editor(menu_item& item) { allow(item, swin_current_document() && can_change_text()); }
+void needs_selection(menu_item& item) { allow(item, !swin_current_text().selection.empty()); }
+void takes_selection_away(menu_item& item) {
+    needs_selection(item);
+    changes_text(item);
+}
+
+void undo(menu_item& item) { step_through_changes(item, U"&Back", U"&Undo", &text_history::can_undo); }
+void redo(menu_item& item) { step_through_changes(item, U"&Fwd", U"&Redo", &text_history::can_redo); }
+
+void needs_name(menu_item& item) {
+    when_idle(item);
+    allow(item, !swin_name_at_cursor().empty());
+}
+
+void needs_help(menu_item& item) { allow(item, win_help_topic(swin_word_at_cursor())); }
+
+void help_on_name(menu_item& item) {
+    const std::u32string word = swin_word_at_cursor();
+    allow(item, !word.empty());
+    fill_caption(item, U"Help", word, 0);
+}
+
+void stop_in_function(menu_item& item) {
+    const bool can_stop = swin_function_at_cursor();
+    allow(item, can_stop);
+    fill_caption(item, U"Stop", can_stop ? swin_name_at_cursor() : U"", swin_line_at_cursor());
+}
+
+void needs_link(menu_item& item) { allow(item, !swin_link_text().empty()); }
+void needs_windows(menu_item& item) { allow(item, !expl_is_busy() && !ed_windows().empty()); }
+void editor_is_open(menu_item& item) { allow(item, edfrm_frame(window_role::edit) != window_id::none); }
+void status_shows(menu_item& item) { item.checked = ide_status_window() != window_id::none; }
+void language_bar_shows(menu_item& item) { item.checked = sess_langbar_is_shown(); }
+void no_traps(menu_item& item) { item.checked = cfg_options.trap_flags & trap_flag::no_traps; }
+void no_traps_while_suspended(menu_item& item) {
+    item.checked = cfg_options.trap_flags & trap_flag::quiet_while_suspended;
+}
+void status_by_itself(menu_item& item) { item.checked = cfg_options.show_status_on_error != 0; }
+
+} // namespace rule
+
+void swin_update_menu(menu_items& opening) {
+    for (menu_item& item : opening.items) {
+        const session_action* const action = gui_is_live(item.id) ? gui_object_action(item.id) : nullptr;
+        const session_command* const command = action ? swin_find_command(action->name) : nullptr;
+        if (!command) continue; // an entry of the user's own, or a tool that is still to come
+        command->look(item);
+        if (swin_is_paused()) item.enabled = command->run == swin_strong_interrupt;
+    }
+}
+
+} // namespace zalvor

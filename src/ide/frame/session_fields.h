@@ -1,0 +1,8 @@
+// The status fields that tell of the session's window: Ins or Rep, PAUSE, and what the name at the cursor is.
+#pragma once
+
+namespace zalvor {
+
+void swin_follow_session_fields();
+
+} // namespace zalvor

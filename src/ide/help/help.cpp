@@ -1,0 +1,98 @@
+#include "ide/help/help.h"
+
+#include "ide/frame/captions.h"
+#include "ide/frame/current_text.h"
+#include "ide/frame/session_class.h"
+#include "ide/help/help_topics.h"
+#include "ide/status/links.h"
+#include "parts/dialogs/message_boxes.h"
+#include "platform/files.h"
+#include "platform/folders.h"
+#include "platform/process.h"
+#include "runtime/exits.h"
+#include "runtime/settings/cfgstore.h"
+#include "runtime/settings/session_options.h"
+#include "runtime/settings/settings.h"
+#include "runtime/text/utf.h"
+
+#include <fstream>
+
+namespace zalvor {
+
+namespace {
+
+// Desktops drop the heading from the address of a file, so the browser gets a page that leads to the right one.
+std::string leading_page;
+
+void forget_leading_page() {
+    if (!leading_page.empty()) os_delete_file(std::exchange(leading_page, {}));
+}
+
+std::string page_leading_to(const std::string& location) {
+    if (!location.starts_with("file://") || location.find('#') == location.npos) return location;
+    rt_on_exit(forget_leading_page);
+    forget_leading_page();
+    static int number = 0;
+    const std::string path = os_temporary_folder() + "/zalvor_help_" + std::to_string(os_process_id()) + "_" +
+                             std::to_string(++number) + ".html";
+    std::ofstream page(path);
+    page << "<!DOCTYPE html>\n<html>\n<meta http-equiv=Refresh content=\"0; url=" << location
+         << "\">\n<body>\n</body>\n</html>\n";
+    if (!page.flush()) return location;
+    leading_page = path;
+    return "file://" + path;
+}
+
+void open(const std::string& location) {
+    if (location.empty() || !ide_open_link(utf32_from_utf8(page_leading_to(location))))
+        dlg_message_box(swin_session_frame(),
+                        {.caption = std::u32string(product_title),
+                         .text = location.empty() ? U"The help pages are missing."
+                                                  : U"No program opens " + utf32_from_utf8(location),
+                         .icon = box_icon::warning});
+}
+
+// %s stands for the word.
+void win_external_help(const std::u32string& word) {
+    std::string address = cfg_get_setting("ExternalHelpURL").value_or("");
+    if (address.empty() || !cfg_options.use_external_help) return;
+    if (const std::size_t at = address.find("%s"); at != address.npos)
+        address.replace(at, 2, ide_percent_encoded(word));
+    open(address);
+}
+
+void win_user_command_help(const std::u32string& command) {
+    const std::string place = cfg_get_setting("UserCommands\\" + utf8_from_utf32(command) + "\\Help").value_or("");
+    if (place.find('/') == place.npos) return;
+    open(place.find("://") == place.npos ? "file://" + place : place);
+}
+
+} // namespace
+
+void win_show_help_for(const std::u32string& word) {
+    if (const help_topic* const topic = win_help_topic(word)) return open(win_help_location(topic->page));
+    if (word.starts_with(U']')) return win_user_command_help(word.substr(1));
+    const bool is_word = !word.empty() && word[0] < 0x80 && std::isalpha(int(word[0]));
+    if (is_word) win_external_help(word);
+}
+
+void win_show_help_page(std::string_view page) { open(win_help_location(page)); }
+
+void win_help_at_cursor() { win_show_help_for(swin_word_at_cursor()); }
+
+bool swin_has_address(std::string_view setting) { return !cfg_get_setting(setting).value_or("").empty(); }
+
+void swin_open_web_site(std::string_view setting) { open("http://" + cfg_get_setting(setting).value_or("")); }
+
+void swin_write_to_support() {
+    ide_open_link(U"mailto:" + utf32_from_utf8(cfg_get_setting("ZalvorEmailAddress").value_or("")));
+}
+
+void swin_show_read_me() {
+    const std::string page = win_help_location("readme.html");
+    if (page.empty() || cfg_get_int("ShowReadMe", 1) == 0) return;
+    cfg_set_int("ShowReadMe", 0);
+    open(page);
+}
+
+} // namespace zalvor

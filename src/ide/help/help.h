@@ -1,0 +1,18 @@
+// Help on a word, as F1 asks for it, and the pages of the Help menu. The desktop's browser shows them.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace zalvor {
+
+void win_show_help_for(const std::u32string& word); // a page of the reference, or what the user has set for others
+void win_show_help_page(std::string_view page);
+void win_help_at_cursor(); // of the text that has the focus
+
+void swin_open_web_site(std::string_view setting); // that names its address
+bool swin_has_address(std::string_view setting);
+void swin_write_to_support();
+void swin_show_read_me(); // once, when there is such a page
+
+} // namespace zalvor

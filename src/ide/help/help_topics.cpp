@@ -1,0 +1,126 @@
+#include "ide/help/help_topics.h"
+
+#include "codes/err.h"
+#include "gui/classes/class_lists.h"
+#include "memory/heap/memory1.h"
+#include "memory/regs.h"
+#include "memory/values/pockutil.h"
+#include "platform/files.h"
+#include "platform/process.h"
+#include "runtime/settings/settings.h"
+#include "runtime/text/casemap.h"
+#include "runtime/text/name_text.h"
+#include "runtime/text/utf.h"
+
+#include <algorithm>
+#include <fstream>
+#include <set>
+
+namespace zalvor {
+
+namespace {
+
+constexpr std::string_view web_schemes[] = {"http://", "https://", "file://"};
+
+bool is_address(std::string_view place) {
+    return std::ranges::any_of(web_schemes, [&](std::string_view scheme) { return place.starts_with(scheme); });
+}
+
+std::string own_folder() {
+    const std::string library = os_library_path();
+    return library.substr(0, library.rfind('/')) + "/help";
+}
+
+std::vector<help_topic> read_topics() { // a line for each: the word, a tab, and its page
+    std::vector<help_topic> topics;
+    std::ifstream file(own_folder() + "/topics");
+    for (std::string line; std::getline(file, line);)
+        if (const std::size_t tab = line.find('\t'); tab != line.npos)
+            topics.push_back({utf32_from_utf8(line.substr(0, tab)), line.substr(tab + 1)});
+    return topics;
+}
+
+// What no heading names is explained along with its class.
+void add_gui_names(std::vector<help_topic>& topics) {
+    constexpr const char* page = "gui.html#the-classes";
+    std::set<std::u32string> known;
+    for (const help_topic& topic : topics) known.insert(topic.keyword);
+    const auto add = [&](std::u16string_view name) {
+        std::u32string keyword = utf32_from_utf16(name);
+        if (known.insert(keyword).second) topics.push_back({std::move(keyword), page});
+    };
+    for (const gui_class_row& row : gui_class_rows) {
+        const gui_class of = gui_class(&row - std::begin(gui_class_rows));
+        add(row.name);
+        for (const name_list& names : {gui_prop_names(of), evt_event_names(of), evt_method_names(of)})
+            std::ranges::for_each(names, add);
+    }
+}
+
+bool is_in(std::u32string_view signs, char32_t c) { return signs.find(c) != signs.npos; }
+bool is_name_char(char32_t c) { return trans_is_name_char(c, name_dots::separate); }
+
+} // namespace
+
+const std::vector<help_topic>& win_help_topics() {
+    static const std::vector<help_topic> topics = [] {
+        std::vector<help_topic> all = read_topics();
+        if (!all.empty()) add_gui_names(all);
+        return all;
+    }();
+    return topics;
+}
+
+const help_topic* win_help_topic(std::u32string_view word) {
+    const auto same = [&](const help_topic& topic) {
+        return std::ranges::equal(topic.keyword, word, {}, case_lower, case_lower);
+    };
+    const auto found = std::ranges::find_if(win_help_topics(), same);
+    return found == win_help_topics().end() ? nullptr : &*found;
+}
+
+std::string win_help_location(std::string_view page) {
+    const std::string chosen = cfg_get_setting("ZALVORHELPDIR").value_or("");
+    if (is_address(chosen)) return chosen + "#" + std::string(page);
+    const std::string path = (chosen.empty() ? own_folder() : chosen) + "/" + std::string(page);
+    return os_status(path.substr(0, path.find('#'))) ? "file://" + path : "";
+}
+
+std::u32string win_help_word(std::u32string_view line, std::size_t column) {
+    constexpr std::u32string_view begins_words = U"⎕:)]", comes_twice = U"⍺⍵#:";
+    const auto at = [&](std::size_t i) { return i < line.size() ? line[i] : U' '; };
+    if (at(column) == U' ' && column > 0) --column; // the cursor is often just behind it
+    if (at(column) == U' ') return {};
+    std::size_t first = column, end = column + 1;
+    if (is_name_char(at(column)) || (is_in(begins_words, at(column)) && is_name_char(at(column + 1)))) {
+        while (first > 0 && is_name_char(at(first)) && is_name_char(at(first - 1))) --first;
+        while (is_name_char(at(end))) ++end;
+        if (first > 0 && is_name_char(at(first)) && is_in(begins_words, at(first - 1))) --first;
+    } else if (is_in(comes_twice, at(column))) {
+        first -= column > 0 && at(column - 1) == at(column);
+        end += at(end) == at(column) && first == column;
+    }
+    return std::u32string(line.substr(first, end - first));
+}
+
+action win_help_url() {
+    if (!reg.right->is_character()) err_signal(err::domain);
+    if (reg.right->rank() > 1) err_signal(err::rank);
+    const help_topic* const topic = win_help_topic(pock_to_u32(reg.right.get()));
+    return give(pock_from_u32str(topic ? utf32_from_utf8(win_help_location(topic->page)) : U""));
+}
+
+action win_help_table() {
+    const std::vector<help_topic>& topics = win_help_topics();
+    temp_entry table{pock_new(element_type::nested, 1, unsigned(topics.size()))};
+    for (std::size_t i = 0; i < topics.size(); ++i) {
+        temp_entry row{pock_new(element_type::nested, 1, 2)}, word{pock_from_u32str(topics[i].keyword)};
+        row->items()[0] = word.give();
+        word.set(pock_from_u32str(utf32_from_utf8(topics[i].page)));
+        row->items()[1] = word.give();
+        table->items()[i] = row.give();
+    }
+    return give(table.give());
+}
+
+} // namespace zalvor
