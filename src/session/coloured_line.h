@@ -134,12 +134,15 @@ constexpr std::uint32_t searched = 1u << 31; // on the background of colour_clas
 
 enum class line_dimming : std::uint8_t { none, pendent, suspended };
 
+enum class line_box : std::uint8_t { none, solid, dotted }; // round the whole line
+
 struct coloured_line {
     std::u32string text;
     std::vector<colour_class> colours;         // one for each character, or empty: all have `rest`
     std::vector<std::uint32_t> attributes;     // one for each character, or empty
     colour_class rest = colour_class::session; // of the cells behind the text
     line_dimming dimming = line_dimming::none;
+    line_box box = line_box::none;
 };
 
 } // namespace zalvor

@@ -142,6 +142,21 @@ TEST_F(Log, RunsLinesThatWereTypedAsOneTogether) {
     EXPECT_EQ(run(), (texts{U"      :If 0", U"      'x'", U"      :EndIf"}));
 }
 
+TEST_F(Log, ColoursALineByWhatIsOpenBeforeIt) {
+    prompt();
+    enter(U"f←{");
+    sess_group_control(log, group_control::start | group_control::with_latest_line);
+    prompt();
+    enter(U"⍵+1");
+    prompt();
+    constexpr std::size_t omega = 6;
+    const auto colour_of_omega = [&] { return (*sess_colours_in_log(log, 1))[omega]; };
+    EXPECT_EQ(colour_of_omega(), colour_code::special_name);
+    press({keycmd::up_limit, keycmd::right_limit, keycmd::destructive_backspace}); // there goes the brace
+    sess_colours_in_log(log, 0);
+    EXPECT_EQ(colour_of_omega(), colour_code::bad_special_name);
+}
+
 TEST_F(Log, ForgetsTheOldestLinesWhenItIsFull) {
     session_log small(20'000);
     sess_resize(small, 5, 20);

@@ -49,7 +49,16 @@ class editor_source final : public edited_source, public document_face {
     colour_class plain() const override { return colour_class(ed_background_element(shown.kind, shown.locked != 0)); }
     bool is_traced(int line) const { return shown.execution_line == line; }
 
+    line_box box_of(int line) const { // dotted: the line that runs next is folded away below this one
+        const text_folds& folds = text.view.folds;
+        if (is_traced(line)) return line_box::solid;
+        const bool is_inside = shown.execution_line > line && folds.begins_below(line) &&
+                               folds.is_hidden(shown.execution_line) && folds.next_shown(line) > shown.execution_line;
+        return is_inside ? line_box::dotted : line_box::none;
+    }
+
     void colour_line(int line, text_range columns, coloured_line& row) const override {
+        row.box = box_of(line);
         row.rest = is_traced(line) ? colour_class::traced_line : plain();
         const std::size_t first = std::size_t(columns.from);
         if (const auto* const codes = is_traced(line) ? nullptr : look.codes(line))

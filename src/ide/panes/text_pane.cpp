@@ -57,6 +57,11 @@ void paint_link(canvas& on, window_id pane, int line) {
             {pane_source_of(pane)->colours()[colour_class::link].ink});
 }
 
+void paint_box(canvas& on, rect whole_line, line_box box, colour ink) {
+    const line_style style = box == line_box::solid ? line_style::solid : line_style::dot;
+    on.rectangle(whole_line, {.ink = ink, .style = style}, brush::none());
+}
+
 void swin_paint_lines(canvas& on, rect area, window_id pane, pane_state& state) {
     pane_source& source = *state.source;
     const extent cell = swin_fonts().cell;
@@ -78,6 +83,10 @@ void swin_paint_lines(canvas& on, rect area, window_id pane, pane_state& state) 
         paint_link(on, pane, source.line_at(row));
         if (area.right >= text.right)
             source.paint_row_end(on, {text.left, row * cell.height, text.right, (row + 1) * cell.height}, row);
+
+        if (line.box != line_box::none)
+            paint_box(on, {text.left, row * cell.height, text.right + 1, (row + 1) * cell.height}, line.box,
+                      source.colours()[line.rest].ink);
         if (area.left < text.left)
             source.paint_margin(on, {0, row * cell.height, text.left, (row + 1) * cell.height}, row);
     }

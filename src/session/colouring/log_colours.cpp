@@ -10,27 +10,44 @@ namespace {
 
 struct typed_colours : line_notes {
     std::vector<colour_code> codes;
+    open_brackets before, after; // a definition may go on over several lines
 };
 
-const std::vector<colour_code>* codes_of(const text_line& line) {
-    return line.notes ? &static_cast<const typed_colours&>(*line.notes).codes : nullptr;
+const typed_colours* notes_of(const session_log& log, int line) {
+    return static_cast<const typed_colours*>(log.text.lines[line].notes.get());
+}
+
+void colour(session_log& log, int line) {
+    const std::u32string& text = log.text.lines.text(line);
+    const std::size_t prompt = line == log.head() ? std::min<std::size_t>(log.prompt_length, text.size()) : 0;
+    const bool is_blank = text.find_first_not_of(U' ') >= prompt;
+    auto notes = std::make_unique<typed_colours>();
+    notes->before = notes->after =
+        sess_goes_on_group(log, line) ? notes_of(log, line - 1)->after : sess_open_in_session();
+    notes->codes = sess_colour_session_line(text, is_blank ? 0 : prompt, notes->after);
+    log.text.lines.set_notes(line, std::move(notes));
 }
 
 } // namespace
 
 void sess_keep_colours(session_log& log, int line) {
-    const std::u32string& text = log.text.lines.text(line);
-    const std::size_t prompt = line == log.head() ? std::min<std::size_t>(log.prompt_length, text.size()) : 0;
-    const bool is_blank = text.find_first_not_of(U' ') >= prompt;
-    auto notes = std::make_unique<typed_colours>();
-    notes->codes = sess_colour_session_line(text, is_blank ? 0 : prompt);
-    log.text.lines.set_notes(line, std::move(notes));
+    int first = line;
+    while (sess_goes_on_group(log, first) && !notes_of(log, first - 1)) --first;
+    while (first < line) colour(log, first++);
+    colour(log, line);
+    const auto is_another_below = [&] {
+        const typed_colours* const below =
+            line < log.head() && sess_goes_on_group(log, line + 1) ? notes_of(log, line + 1) : nullptr;
+        return below && !(below->before == notes_of(log, line)->after);
+    };
+    while (is_another_below()) colour(log, ++line);
 }
 
 const std::vector<colour_code>* sess_colours_in_log(session_log& log, int line) {
     const bool is_typed = line == log.head() || log.text.lines[line].marks & (log_mark::changed | log_mark::typed);
-    if (is_typed && !codes_of(log.text.lines[line])) sess_keep_colours(log, line);
-    return codes_of(log.text.lines[line]);
+    if (is_typed && !notes_of(log, line)) sess_keep_colours(log, line);
+    const typed_colours* const notes = notes_of(log, line);
+    return notes ? &notes->codes : nullptr;
 }
 
 } // namespace zalvor

@@ -30,13 +30,6 @@ colour_code judge_by_workspace(std::u32string_view name) {
     return is_local ? colour_code::local_name : colour_code::name;
 }
 
-open_brackets open_in_session() {
-    open_brackets open;
-    const si_frame* const level = si_nearest_function_level(si_top());
-    if (level && si_is_direct_level(level)) open.open(U'{');
-    return open;
-}
-
 struct lines_and_kind {
     std::vector<std::u32string> lines;
     source_kind kind = source_kind::function;
@@ -69,8 +62,17 @@ bool opens_block(const keyword_row* keyword) { return keyword && keyword->indent
 
 } // namespace
 
-std::vector<colour_code> sess_colour_session_line(std::u32string_view line, std::size_t prompt_length) {
-    const line_facts facts = sess_read_line(line, open_in_session(), source_kind::session, false);
+open_brackets sess_open_in_session() {
+    open_brackets open;
+    const si_frame* const level = si_nearest_function_level(si_top());
+    if (level && si_is_direct_level(level)) open.open(U'{');
+    return open;
+}
+
+std::vector<colour_code> sess_colour_session_line(std::u32string_view line, std::size_t prompt_length,
+                                                  open_brackets& open) {
+    const line_facts facts = sess_read_line(line, open, source_kind::session, false);
+    open = facts.after;
     return sess_colour_line(line, facts, {source_kind::session, false, prompt_length}, judge_by_workspace);
 }
 

@@ -5,6 +5,7 @@
 #include "codes/action.h"
 #include "codes/source_kinds.h"
 #include "session/coloured_line.h"
+#include "session/colouring/line_facts.h"
 
 #include <span>
 
@@ -13,8 +14,11 @@ namespace zalvor {
 using coloured_source = std::vector<std::vector<colour_code>>;
 coloured_source sess_colour_lines(std::span<const std::u32string> lines, source_kind kind);
 
-// A line of the session, whose names are those that are there now. The prompt stays what it is.
-std::vector<colour_code> sess_colour_session_line(std::u32string_view line, std::size_t prompt_length = 0);
+// A line of the session, whose names are those that are there now. The prompt stays what it is. Brackets may be open
+// before the line, and are handed on to the next one of a definition.
+std::vector<colour_code> sess_colour_session_line(std::u32string_view line, std::size_t prompt_length,
+                                                  open_brackets& open);
+open_brackets sess_open_in_session(); // before a line of its own: a suspended direct function has a brace
 
 enum class open_block { none = 0, braces = 2, script = 3, control_structure = 4, after_braces = 5 };
 // What the first keyword without a partner opens. Without one, `last_code` is what the last token is.

@@ -24,12 +24,17 @@ static line_group sess_group_of(const session_log& log, int line) {
     return group == log.groups.end() ? 0 : group->second;
 }
 
+bool sess_goes_on_group(const session_log& log, int line) {
+    const line_group group = sess_group_of(log, line);
+    return group != 0 && line > 0 && sess_group_of(log, line - 1) == group;
+}
+
 std::vector<int> sess_group_lines(const session_log& log, int line) {
     const line_group group = sess_group_of(log, line);
     if (group == 0) return {line};
     int first = line, last = line;
-    while (first > 0 && sess_group_of(log, first - 1) == group) --first;
-    while (last < log.head() && sess_group_of(log, last + 1) == group) ++last;
+    while (sess_goes_on_group(log, first)) --first;
+    while (last < log.head() && sess_goes_on_group(log, last + 1)) ++last;
     std::vector<int> lines;
     for (int i = first; i <= last; ++i) lines.push_back(i);
     return lines;

@@ -76,6 +76,7 @@ enum : unsigned { start = 1, stop = 2, with_latest_line = 4 };
 }
 line_group sess_group_control(session_log& log, unsigned what); // answers the number of a group that starts
 void sess_close_group(session_log& log, line_group group);
+bool sess_goes_on_group(const session_log& log, int line);           // the line above is in the same one
 std::vector<int> sess_group_lines(const session_log& log, int line); // the line alone, when it has none
 void sess_mark_group_changed(session_log& log, int line);
 
