@@ -170,3 +170,16 @@ class SessionWindowTest(DesktopTest):
         self.enter("i>0")
         self.sees("\n1")
         self.assertNotIn("lost", self.text())
+
+    def test_a_callback_sees_what_is_to_be_fixed_and_may_refuse(self):
+        self.open()
+        self.enter("'⎕SE.watch'⎕WC'SessionEditor'('Event' 'Fix' 'asked')")
+        self.enter("⎕FX'r←asked m' '⎕←5 3⊃¨⊂m' 'r←''f''∊5⊃m'")
+        self.enter(")ed f g")
+        self.desktop.do("type", "--delay", 12, "←{⍵+1}")
+        self.desktop.keys("Escape")
+        self.desktop.do("type", "--delay", 12, "←{⍵+2}")
+        self.desktop.keys("Escape", "shift+Escape")  # it is refused, and given up
+        self.enter("f 1 ⋄ ⎕NC'g'")
+        self.sees("\n2\n0\n")
+        self.sees("g←{⍵+2}")

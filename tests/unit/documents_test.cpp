@@ -1,6 +1,7 @@
 // Documents and those who show them: what they are told, and what their answers do.
 #include "core/doors/callin.h"
 #include "ide/documents/closing.h"
+#include "ide/documents/document_outline.h"
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/fixing.h"
 #include "ide/documents/new_members.h"
@@ -151,4 +152,15 @@ TEST_F(documents, a_text_becomes_something_else_under_another_name) {
     EXPECT_TRUE(ed_close_window(*shown, keycmd::exit));
     EXPECT_EQ(run("⍴in.b"), "[2,3]");
     EXPECT_EQ(run("a"), "[\"one\",\"two\"]");
+}
+
+TEST_F(documents, a_script_keeps_its_folds) {
+    run("_←⎕FIX':Namespace N' '∇f' 'a' '∇' '∇g' 'b' '∇' ':EndNamespace'");
+    document* shown = ed_open_window(U"N");
+    ed_toggle_fold(*shown, 4);
+    EXPECT_TRUE(ed_close_window(*shown, keycmd::exit)); // nothing to fix
+    shown = ed_open_window(U"N");
+    EXPECT_EQ(shown->text.view.folds.all(), (std::vector<line_range>{{5, 2}}));
+    EXPECT_EQ(ed_open_window(U"N.g"), shown);
+    EXPECT_FALSE(shown->text.view.folds.any()); // the cursor went there
 }

@@ -29,8 +29,9 @@ key_code ed_confirm_closing(const document& shown, key_code command) {
 }
 
 bool ed_close_window(document& shown, key_code how) {
+    const int id = shown.id; // a callback may close it, too
     if (how == 0 || (how != keycmd::quit && !ed_fix_object(shown, how))) return false;
-    ed_remove_window(shown);
+    if (ed_window_by_id(id)) ed_remove_window(shown);
     return true;
 }
 

@@ -1,6 +1,7 @@
 #include "ide/documents/document_outline.h"
 
 #include "codes/token_codes.h"
+#include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 #include "syntax/keywords.h"
 
@@ -90,6 +91,32 @@ void ed_fold_all(document& shown, bool closes) {
     if (closes) ed_set_cursor(shown.text, {folds.shown_line(folds.shown_before(shown.text.cursor.line)), 0});
 }
 
+void ed_keep_folds(document& shown) {
+    const std::vector<line_range> folds = shown.text.view.folds.all();
+    if (!shown.record()->script) return;
+    const temp_entry numbers{pock_new(element_type::int32, 1, 2 * folds.size())};
+    auto next = numbers->data<std::int32_t>();
+    for (const line_range& fold : folds) {
+        *next++ = fold.first;
+        *next++ = fold.count;
+    }
+    pock_install(shown.record()->script.as<script_record>()->outline, numbers.value);
+}
+
+// Lines may have come or gone in another window, or in the file.
+void ed_restore_folds(document& shown) {
+    const held script = shown.record()->script;
+    const held kept = script ? script.as<script_record>()->outline : held{};
+    if (!kept || !kept->is_array() || kept->element() != element_type::int32) return;
+    const std::vector<std::int32_t> numbers(kept->data<std::int32_t>(),
+                                            kept->data<std::int32_t>() + kept->item_count());
+    for (std::size_t i = 0; i + 1 < numbers.size(); i += 2) {
+        const line_range fold{numbers[i], numbers[i + 1]};
+        const auto is_body = [=](const outline_block& block) { return body_of(block) == fold; };
+        if (std::ranges::any_of(ed_outline(shown), is_body)) shown.text.view.folds.close(fold);
+    }
+}
+
 void ed_goto_matching(document& shown) {
     const text_place cursor = shown.text.cursor;
     const text_place before{cursor.line, std::max(0, cursor.column - 1)};
@@ -103,6 +130,7 @@ void ed_goto_definition(document& shown, std::u32string_view dotted_name, int li
     const found_member found = oo_outline_find_path(ed_outline(shown), lines, dotted_name);
     if (!found.block) return;
     const int line = std::min(found.block->first_line() + line_in_it, found.block->last_line());
+    shown.text.view.folds.open(body_of(*found.block)); // it is to be read
     ed_select_nothing(shown.text);
     ed_set_cursor(shown.text, {line, 0});
     if (!shown.text.history.can_undo()) shown.text.home = shown.text.cursor;

@@ -13,6 +13,10 @@ const source_outline& ed_outline(document& shown); // of the text as it is now
 void ed_toggle_fold(document& shown, int line); // of the block that begins there
 void ed_fold_all(document& shown, bool closes); // or opens them
 
+// With the script in the workspace, for the next time that it is opened.
+void ed_keep_folds(document& shown);
+void ed_restore_folds(document& shown);
+
 // From a keyword to the next one of its structure, and from the last one back to the first.
 void ed_goto_matching(document& shown);
 void ed_goto_definition(document& shown, std::u32string_view dotted_name, int line_in_it = 0);

@@ -66,6 +66,7 @@ constexpr move_row moves[] = {
 struct queued_command {
     int window;
     key_code code;
+    std::function<void()> work = {}; // in place of a command
 };
 std::deque<queued_command> queue;
 
@@ -152,11 +153,28 @@ bool change_text(document& shown, key_code code) {
 
 } // namespace
 
+namespace {
+
+void run_command(const queued_command& next) {
+    document* const shown = ed_window_by_id(next.window);
+    if (!shown) return;
+    bool is_done = false;
+    ed_tell_faces(*shown, [&](document_face& face) { is_done = is_done || face.command(next.code); });
+    if (!is_done && !ed_key_command(*shown, next.code)) os_beep();
+}
+
+} // namespace
+
 void ed_queue_command(int window, key_code code) {
     queue.push_back({window, code});
     const document* const shown = ed_window_by_id(window);
     apl_thread* const waits = shown && shown->awaited_by ? thr_find(*shown->awaited_by) : nullptr;
     thr_wake(waits ? *waits : thr_focus_thread());
+}
+
+void ed_queue_work(std::function<void()> work) {
+    queue.push_back({0, 0, std::move(work)});
+    thr_wake(thr_focus_thread());
 }
 
 bool ed_commands_wait() { return !queue.empty(); }
@@ -166,13 +184,7 @@ bool ed_run_queued_commands() {
     while (ed_commands_wait()) {
         const queued_command next = queue.front();
         queue.pop_front();
-        document* const shown = ed_window_by_id(next.window);
-        if (!shown) continue;
-        const std::uint32_t error = err_guard([&] {
-            bool is_done = false;
-            ed_tell_faces(*shown, [&](document_face& face) { is_done = is_done || face.command(next.code); });
-            if (!is_done && !ed_key_command(*shown, next.code)) os_beep();
-        });
+        const std::uint32_t error = err_guard([&] { next.work ? next.work() : run_command(next); });
         if (error != 0) ed_message(ed_window_by_id(next.window), utf32_from_utf16(sysfn_error_message(error)));
     }
     return any;

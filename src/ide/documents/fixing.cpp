@@ -6,9 +6,12 @@
 #include "data/source/source_links.h"
 #include "ide/documents/document_captions.h"
 #include "ide/documents/document_marks.h"
+#include "ide/documents/document_outline.h"
+#include "ide/documents/editor_events.h"
 #include "ide/documents/files/file_questions.h"
 #include "ide/documents/files/linked_files.h"
 #include "ide/documents/quad_ed.h"
+#include "ide/editor/code_commands.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
@@ -131,6 +134,7 @@ bool ed_fix_object(document& shown, key_code command) {
     if (shown.locked != 0) return true;
     if (!shown.is_changed() && !shown.text.history.can_undo() && !is_asked) {
         if (shown.marks_changed) ed_store_markers(shown);
+        ed_keep_folds(shown);
         return true;
     }
     if (ed_is_shadowed(shown)) { // another value has the name now
@@ -145,10 +149,15 @@ bool ed_fix_object(document& shown, key_code command) {
     ed_drop_phantom_line(shown.text);
     ed_clear_selection_and_block(shown.text);
     ed_commit_line(shown.text);
+    if (is_one_of(shown.kind, script_kinds)) ed_format_script(shown);
     const bool is_function = shown.kind == source_kind::function;
     const int lines_with_text = is_function ? ed_strip_trailing_blanks(shown.text) : shown.text.lines.count();
 
-    const std::vector<std::u32string> lines = texts_of(shown, lines_with_text);
+    std::vector<std::u32string> lines = texts_of(shown, lines_with_text);
+    const int id = shown.id;
+    const editor_verdict verdict = evt_editor_event(shown, gui_event::fix, lines);
+    if (!verdict.goes_on || !ed_window_by_id(id)) return false;
+    if (verdict.lines) lines = *verdict.lines;
 
     if (shown.is_linked() && shown.is_changed()) {
         const int choice = src_save_check(shown);
@@ -168,7 +177,8 @@ bool ed_fix_object(document& shown, key_code command) {
     }
     note_fixed(shown, name, command);
     if (is_one_of(shown.kind, code_kinds)) ed_store_markers(shown); // the new function has none yet
-    return true;
+    ed_keep_folds(shown);
+    return evt_editor_event(shown, gui_event::after_fix, lines).goes_on;
 }
 
 } // namespace zalvor

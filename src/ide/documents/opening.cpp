@@ -14,6 +14,7 @@
 #include "ide/documents/files/linked_files.h"
 #include "memory/values/pockutil.h"
 #include "platform/files.h"
+#include "runtime/settings/session_options.h"
 #include "runtime/text/utf.h"
 #include "session/display/disp.h"
 #include "session/display/source_text.h"
@@ -150,6 +151,13 @@ void bind_to_script(document& shown, const found_object& found) {
     if (const found_member at = oo_outline_find_path(ed_outline(shown), int(lines->size()), member); at.block)
         shown.own_lines = {at.block->first_line(), at.block->last_line() - at.block->first_line() + 1};
     shown.text.home.line += shown.own_lines.first;
+    ed_restore_folds(shown);
+    shown.text.view.folds.open({shown.own_lines.first + 1, shown.own_lines.count - 1}); // it is to be read
+    if (cfg_options.add_class_headers && shown.own_lines.count < int(lines->size())) {
+        ed_fold_all(shown, false);
+        for (const outline_block& around : oo_member_range_regions(shown.own_lines, int(lines->size())))
+            shown.text.view.folds.close({around.first_line() + 1, around.last_line() - around.first_line()});
+    }
 }
 
 void show_value(document& shown, const slot& value) {
@@ -293,6 +301,11 @@ void ed_change_kind(document& shown, std::u32string_view name, source_kind kind)
     shown.colours = colours_of(shown);
     shown.code.set_kind(kind);
     shown.unchanged = document::never;
+    ed_tell_faces(shown, [](document_face& face) { face.kind_changed(); });
+}
+
+void ed_colour_as(document& shown, code_class what) {
+    shown.colours = what;
     ed_tell_faces(shown, [](document_face& face) { face.kind_changed(); });
 }
 

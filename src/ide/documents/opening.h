@@ -23,6 +23,8 @@ document* ed_open_file(std::u32string_view file, const window_options& options =
 // document stands for, is not taken.
 void ed_change_kind(document& shown, std::u32string_view name, source_kind kind);
 
+void ed_colour_as(document& shown, code_class what);
+
 // Other text in a document: what its object is now, or any value.
 void ed_reload_window(document& shown);
 void ed_load_value(document& shown, const slot& value);

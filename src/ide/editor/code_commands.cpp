@@ -5,7 +5,11 @@
 #include "core/functions/function.h"
 #include "ide/documents/declared_names.h"
 #include "ide/documents/document_outline.h"
+#include "ide/documents/editor_events.h"
+#include "ide/source/markup.h"
 #include "ide/source/script_format.h"
+#include "runtime/settings/cfgstore.h"
+#include "runtime/settings/settings.h"
 #include "runtime/text/casemap.h"
 #include "runtime/text/name_text.h"
 #include "runtime/text/utf.h"
@@ -22,6 +26,8 @@ namespace zalvor {
 namespace {
 
 using text_view = std::u32string_view;
+
+constexpr char formats_scripts[] = "AutoFormatScripts";
 
 // ---- the usual form
 
@@ -44,6 +50,11 @@ std::vector<std::u32string> listed_function(const document& shown, const std::ve
     return listed;
 }
 
+std::vector<std::u32string> usual_form(const document& shown, const std::vector<std::u32string>& lines) {
+    if (shown.colours == code_class::json) return json_indented(lines);
+    return shown.kind == source_kind::function ? listed_function(shown, lines) : oo_script_autoformat(lines);
+}
+
 int characters_from(text_view line, int column) {
     const text_view rest = line.substr(std::min(std::size_t(column), line.size()));
     return int(rest.size() - std::size_t(std::ranges::count(rest, U' ')));
@@ -54,6 +65,22 @@ int column_before(text_view line, int characters) {
     std::size_t column = line.size();
     while (column > 0 && characters > 0) characters -= line[--column] != U' ';
     return int(column);
+}
+
+// In one step. Marks and folds stay, and so does the character at the cursor.
+void show_formatted(edited_text& text, const std::vector<std::u32string>& now) {
+    edit_step step(text);
+    const text_place cursor = text.cursor;
+    const int behind_cursor = characters_from(text.lines.text(cursor.line), cursor.column);
+    const text_folds folds = text.view.folds;
+    const int old_count = text.lines.count();
+    line_list lines = lines_of_texts(now);
+    for (int line = 0; line < std::min(old_count, int(lines.size())); ++line)
+        lines[std::size_t(line)]->marks = text.lines[line].marks;
+    ed_replace_lines(text, {0, old_count, std::move(lines)});
+    if (std::ssize(now) == old_count) text.view.folds = folds;
+    const int line = std::min(cursor.line, text.last_line());
+    ed_set_cursor(text, {line, column_before(text.lines.text(line), behind_cursor)});
 }
 
 // ---- local names
@@ -126,26 +153,32 @@ int header_line(document& shown) { // -1: there is none
 } // namespace
 
 void ed_reformat(document& shown) {
-    if (shown.locked != 0 || !is_one_of(shown.kind, code_kinds | int(source_kind::executable))) return;
+    const bool is_json = shown.colours == code_class::json;
+    if (shown.locked != 0 || !(is_json || is_one_of(shown.kind, code_kinds | int(source_kind::executable)))) return;
     edited_text& text = shown.text;
     ed_drop_phantom_line(text);
     const bool is_function = shown.kind == source_kind::function;
-    std::vector<std::u32string> old = texts_of(text, is_function ? ed_strip_trailing_blanks(text) : text.lines.count());
-    const std::vector<std::u32string> now = is_function ? listed_function(shown, old) : oo_script_autoformat(old);
+    std::vector<std::u32string> lines =
+        texts_of(text, is_function ? ed_strip_trailing_blanks(text) : text.lines.count());
+    const int id = shown.id;
+    const editor_verdict verdict = evt_editor_event(shown, gui_event::format, lines);
+    if (!verdict.goes_on || !ed_window_by_id(id)) return;
+    if (verdict.lines) lines = *verdict.lines;
+    const std::vector<std::u32string> now = usual_form(shown, lines);
     if (now.empty()) return ed_message(&shown, U"Can't Reformat");
-
-    edit_step step(text);
-    const text_place cursor = text.cursor;
-    const int behind_cursor = characters_from(text.lines.text(cursor.line), cursor.column);
-    const text_folds folds = text.view.folds;
-    line_list lines = lines_of_texts(now);
-    for (int line = 0; line < std::min(text.lines.count(), int(lines.size())); ++line)
-        lines[std::size_t(line)]->marks = text.lines[line].marks;
-    ed_replace_lines(text, {0, text.lines.count(), std::move(lines)});
-    if (now.size() == old.size()) text.view.folds = folds;
-    const int line = std::min(cursor.line, text.last_line());
-    ed_set_cursor(text, {line, column_before(text.lines.text(line), behind_cursor)});
+    show_formatted(text, now);
 }
+
+bool ed_formats_scripts() { return cfg_get_int(formats_scripts, 0) > 0; }
+
+void ed_format_script(document& shown) {
+    if (!ed_formats_scripts()) return;
+    const std::vector<std::u32string> old = texts_of(shown.text, shown.text.lines.count());
+    const std::vector<std::u32string> now = usual_form(shown, old);
+    if (now != old) show_formatted(shown.text, now);
+}
+
+void ed_toggle_script_format() { cfg_set_int(formats_scripts, !ed_formats_scripts()); }
 
 void ed_comment_lines(document& shown, bool comments) {
     edited_text& text = shown.text;

@@ -2,13 +2,16 @@
 
 #include "ide/documents/document_captions.h"
 #include "ide/documents/edit_keys.h"
+#include "ide/documents/quad_ed.h"
 #include "ide/editor/editor_source.h"
 #include "ide/editor/editor_tools.h"
+#include "ide/editor/frame_places.h"
 #include "ide/editor/gutter.h"
 #include "ide/editor/outline_tree.h"
 #include "ide/editor/ruler.h"
 #include "ide/find/find_dialog.h"
 #include "ide/frame/session_class.h"
+#include "ide/panes/text_pane.h"
 #include "parts/docking/dock_site.h"
 #include "parts/scaling.h"
 #include "parts/splits/split_layout.h"
@@ -36,6 +39,7 @@ struct open_text {
 
 struct frame_state {
     window_role role;
+    bool is_alone = false;        // with one text, and never docked
     std::vector<open_text> texts; // in the order of their tabs
     int chosen = 0;               // the document that shows
     tab_row tabs;
@@ -54,11 +58,10 @@ struct frame_kind_row {
     dock_id id;
     std::u32string_view title;
     split_edge edge;
-    int per_cent; // of the session's frame, when it is first docked there
 };
 constexpr frame_kind_row kinds[] = {
-    {window_role::edit, session_docks | 8, U"Editor", split_edge::right, 50},
-    {window_role::trace, session_docks | 1, U"Debugger", split_edge::bottom, 40},
+    {window_role::edit, session_docks | 8, U"Editor", split_edge::right},
+    {window_role::trace, session_docks | 1, U"Debugger", split_edge::bottom},
 };
 const frame_kind_row& kind_of(window_role role) { return kinds[role == window_role::trace]; }
 
@@ -69,13 +72,24 @@ enum status_part_id { state_part = 1, value_part, position_part };
 
 document* chosen_document(const frame_state& frame) { return ed_window_by_id(frame.chosen); }
 
+std::vector<window_id>& all_frames() {
+    static std::vector<window_id>& frames = *new std::vector<window_id>;
+    std::erase_if(frames, [](window_id frame) { return !os_is_window(frame); });
+    return frames;
+}
+
+window_id frame_of(const document& shown) { // none: it has no window
+    const auto holds = [&](window_id frame) { return os_data<frame_state>(frame).find(shown.id) != nullptr; };
+    const auto found = std::ranges::find_if(all_frames(), holds);
+    return found == all_frames().end() ? window_id::none : *found;
+}
+
 // All texts have one search, so all of them show it.
 void show_search() {
-    for (const frame_kind_row& kind : kinds)
-        if (const window_id window = edfrm_frame(kind.role); window != window_id::none) {
-            const frame_state& frame = os_data<frame_state>(window);
-            if (const document* const shown = chosen_document(frame)) ed_fill_tools(frame.tools, *shown);
-        }
+    for (const window_id window : all_frames()) {
+        const frame_state& frame = os_data<frame_state>(window);
+        if (const document* const shown = chosen_document(frame)) ed_fill_tools(frame.tools, *shown);
+    }
     for (const auto& one : ed_windows()) ed_tell_faces(*one, [](document_face& face) { face.scrolled(); });
 }
 
@@ -104,13 +118,15 @@ void refresh_tree(const frame_state& frame) {
 
 void lay_out(window_id window) {
     frame_state& frame = os_data<frame_state>(window);
+    if (const document* const only = frame.is_alone ? chosen_document(frame) : nullptr)
+        os_set_text(window, (only->is_changed() ? U"● " : U"") + ed_caption(*only));
     std::vector<tab_face> faces;
     for (const open_text& text : frame.texts)
         if (const document* const shown = ed_window_by_id(text.document))
             faces.push_back({text.document, (shown->is_changed() ? U"● " : U"") + ed_caption(*shown)});
     frame.tabs.arrange({.bounds = os_client_rect(window), .face = os_text_style(window).face}, std::move(faces),
                        frame.chosen);
-    rect room = frame.tabs.page_area();
+    rect room = frame.is_alone ? os_client_rect(window) : frame.tabs.page_area();
     if (cfg_options.toolbars_on_edit) {
         const int height = strip_thickness(frame.tools, room.width());
         os_place_window(frame.tools, {room.left, room.top, room.right, room.top + height});
@@ -191,15 +207,25 @@ void press_tab(window_id window, const msg::mouse_down& press) {
         choose(window, tab, true);
 }
 
+void remember_place(window_id window) {
+    const frame_state& frame = os_data<frame_state>(window);
+    if (frame.is_alone) return ed_remember_alone(frame.role, window);
+    const dock_record record = ctl_dock_find(kind_of(frame.role).id);
+    if (!record || !record->has(dock_flag::docked) || ctl_dock_query_state(window) != window_state::normal) return;
+    const extent size = os_window_rect(window).size();
+    ed_remember_docked_size(frame.role, split_is_upright(kind_of(frame.role).edge) ? size.width : size.height);
+}
+
 reply frame_procedure(message& m) {
     frame_state& frame = os_data<frame_state>(m.to);
-    if (!m.as<msg::mouse_down>() && frame.tabs.serve(m)) return 0;
+    if (!frame.is_alone && !m.as<msg::mouse_down>() && frame.tabs.serve(m)) return 0;
     return m.handle([&](msg::sized&) { lay_out(m.to); },
                     [&](msg::mouse_down& it) { return press_tab(m.to, it), frame.tabs.serve(m) ? 0 : m.pass(); },
                     [&](msg::focus_gained&) {
                         if (const open_text* const text = frame.find(frame.chosen)) os_set_focus(text->pane);
                     },
                     [&](msg::close_asked&) { close_all(frame); },
+                    [&](msg::destroying&) { return remember_place(m.to), m.pass(); },
                     [&](strip_msg::tool_chosen& it) {
                         if (document* const shown = chosen_document(frame)) ed_use_tool(it.id, *shown);
                     },
@@ -224,6 +250,7 @@ reply frame_procedure(message& m) {
                     [&](editor_msg::brought_forward& it) {
                         if (const window_id docked = ctl_docked_ancestor(m.to); docked != m.to)
                             ctl_dock_bring_forward(docked);
+                        if (frame.is_alone) os_show_window(m.to);
                         choose(m.to, it.document, true);
                     },
                     [&](editor_msg::closed& it) {
@@ -248,6 +275,7 @@ window_id create_frame(window_id site, const frame_kind_row& kind) {
     const window_id window = os_create_window(
         {.kind = window_kind::plain, .parent = site, .place = usual_place, .text = std::u32string(kind.title)}, {});
     if (window == window_id::none) return window;
+    all_frames().push_back(window);
     frame_state& frame = os_data<frame_state>(window);
     frame.role = kind.role;
     frame.tools = ed_create_tools(window);
@@ -266,25 +294,72 @@ window_id create_frame(window_id site, const frame_kind_row& kind) {
     return window;
 }
 
-void open_frame(const frame_kind_row& kind) {
+// Docked, unless the user wants it to float.
+window_id open_frame(const frame_kind_row& kind) {
     const dock_entry* const kept = hook_dock_entry(window_id::none, kind.id, dock_entry_missing::stays);
-    if (kept && kept->flags && !(*kept->flags & dock_flag::docked)) {
-        ctl_dock_restore(ctl_dock_session_frame, kind.id); // the user wants it to float
-        return;
+    if (!cfg_options.dockable_edit_windows) {
+        ctl_dock_move(window_id::none, kind.id);
+    } else if (kept && kept->flags && !(*kept->flags & dock_flag::docked)) {
+        ctl_dock_restore(ctl_dock_session_frame, kind.id);
+    } else {
+        const extent room = os_client_rect(ctl_dock_session_frame).size();
+        const int whole = split_is_upright(kind.edge) ? room.width : room.height;
+        ctl_dock_beside(kind.title, {}, kind.edge, ed_docked_size(kind.role, whole), window_state::normal);
     }
-    const extent room = os_client_rect(ctl_dock_session_frame).size();
-    const int whole = split_is_upright(kind.edge) ? room.width : room.height;
-    ctl_dock_beside(kind.title, {}, kind.edge, whole * kind.per_cent / 100, window_state::normal);
+    return edfrm_frame(kind.role);
+}
+
+window_id open_alone(const frame_kind_row& kind) {
+    const window_id window = create_frame(window_id::none, kind);
+    if (window != window_id::none) os_data<frame_state>(window).is_alone = true;
+    return window;
+}
+
+// So that as much of the text shows as the session shows of its own.
+void place_alone(window_id window, window_id pane, window_id opened_from) {
+    const extent frame = os_window_rect(window).size(), text = os_window_rect(pane).size();
+    const extent wanted = pane_size_for(pane, pane_fit(swin_session_window()));
+    const extent size{frame.width - text.width + wanted.width, frame.height - text.height + wanted.height};
+    os_place_window(window, ed_place_alone(os_data<frame_state>(window).role, opened_from, size));
 }
 
 void show_document(document& opened, bool takes_focus) {
     const frame_kind_row& kind = kind_of(opened.role);
-    if (edfrm_frame(opened.role) == window_id::none) open_frame(kind);
-    const window_id window = edfrm_frame(opened.role);
+    const document* const from = ed_current_window();
+    const window_id opened_from = from && cfg_options.vurevav_mode ? frame_of(*from) : window_id::none;
+    window_id window = cfg_options.vurevav_mode ? open_alone(kind) : edfrm_frame(opened.role);
+    if (window == window_id::none) window = open_frame(kind);
     if (window == window_id::none) return;
     const window_id pane = ed_create_pane(window, opened);
     os_data<frame_state>(window).texts.push_back({opened.id, pane});
-    choose(window, opened.id, takes_focus);
+    choose(window, opened.id, false);
+    if (os_data<frame_state>(window).is_alone) {
+        place_alone(window, pane, opened_from);
+        os_show_window(window, takes_focus);
+    }
+    if (takes_focus) os_set_focus(pane);
+}
+
+// While a ⎕ED waits, the user has only its texts and the session. Whatever was disabled before stays so.
+void ed_enable_others(bool on) {
+    static std::vector<window_id>& disabled = *new std::vector<window_id>;
+    const auto is_ours = [](window_id window) {
+        return window == swin_session_frame() ||
+               std::ranges::any_of(all_frames(), [=](window_id frame) { return os_contains(window, frame); });
+    };
+    if (on)
+        for (const window_id window : std::exchange(disabled, {}))
+            if (os_is_window(window)) os_enable_window(window, true);
+    if (on) return;
+    for (const window_id window : os_top_level_windows()) {
+        if (!os_is_enabled(window) || os_window_kind(window) == window_kind::mailbox || is_ours(window)) continue;
+        os_enable_window(window, false);
+        disabled.push_back(window);
+    }
+}
+
+void follow_options() {
+    for (const window_id frame : std::vector(all_frames())) lay_out(frame);
 }
 
 } // namespace
@@ -295,7 +370,7 @@ window_id edfrm_frame(window_role role) {
 }
 
 bool edfrm_command(document& shown, key_code code) {
-    const window_id window = edfrm_frame(shown.role);
+    const window_id window = frame_of(shown);
     if (window == window_id::none) return false;
     switch (code) {
     case keycmd::search: ed_focus_search_field(os_data<frame_state>(window).tools); return true;
@@ -321,6 +396,8 @@ void edfrm_install() {
                            .create = [&kind](window_id site) { return create_frame(site, kind); },
                            .title = std::u32string(kind.title)});
     ed_show_window = show_document;
+    ed_enable_other_windows = ed_enable_others;
+    cfg_options_changed = follow_options;
     ed_observe_search(show_search);
 }
 

@@ -3,6 +3,7 @@
 #include "gui/graphics/resources/img_resources.h"
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/edit_kinds.h"
+#include "ide/editor/editor_menus.h"
 #include "ide/editor/gutter.h"
 #include "ide/frame/interrupting.h"
 #include "parts/scaling.h"
@@ -97,6 +98,9 @@ void search_as_typed(const tools_state& state) {
 reply tools_procedure(message& m) {
     tools_state& state = os_data<tools_state>(m.to);
     return m.handle(
+        [&](msg::menu_opening& it) {
+            if (document* const shown = ed_window_by_id(state.shown)) ed_update_menu(*it.which, *shown);
+        },
         [&](msg::text_changed& it) { return it.from == state.field ? search_as_typed(state), 0 : m.pass(); });
 }
 
@@ -139,7 +143,10 @@ window_id ed_create_tools(window_id frame) {
     constexpr int picture_size = 16;
     const std::vector<image> pictures = img_load_resource_imagelist(u"BM_TRACE", picture_size);
     const window_id field = create_search_field(frame);
-    std::vector<strip_tool> tools;
+    std::vector<strip_tool> tools{{.kind = tool_kind::drop_down,
+                                   .caption = U"&Menu",
+                                   .tip = U"All that can be done with this text",
+                                   .drops = ed_create_menus()}};
     for (const tool_row& row : rows)
         tools.push_back({.id = row.id,
                          .kind = row.kind,
@@ -168,6 +175,7 @@ void ed_fill_tools(window_id tools, const document& shown) {
 }
 
 void ed_use_tool(int id, document& shown) {
+    if (id >= ed_first_menu_item) return ed_use_menu(id, shown);
     if (id == interrupt) return swin_strong_interrupt();
     if (id == line_numbers) return ed_toggle_gutter_column(shown.kind, gutter_column::line_numbers);
     if (const unsigned option = search_option_of(id)) {

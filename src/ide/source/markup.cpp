@@ -284,4 +284,33 @@ markup_codes json_xml_colour_markup(const text_lines& lines) {
     return cut_into_lines(xml_colourer(text).colour(), lines, 0);
 }
 
+std::vector<std::u32string> json_indented(const std::vector<std::u32string>& lines) {
+    constexpr int unit = 4;
+    constexpr std::u32string_view opening = U"{[", closing = U"}]", blanks = U" \t";
+    text_lines text;
+    line_list all;
+    for (const std::u32string& line : lines) all.push_back(std::make_unique<text_line>(text_line{line}));
+    text.replace({0, text.count(), std::move(all)});
+    const markup_codes codes = json_colour_markup(text);
+    std::vector<std::u32string> indented;
+    int depth = 0;
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        const std::u32string& line = lines[i];
+        const std::size_t first = std::min(line.find_first_not_of(blanks), line.size());
+        int here = depth; // without what the line closes at its start
+        bool at_start = true;
+        for (std::size_t at = first; at < line.size(); ++at) {
+            const bool is_mark = codes[i][at] == colour_code::json_mark;
+            const bool closes = is_mark && closing.find(line[at]) != closing.npos;
+            depth += is_mark && opening.find(line[at]) != opening.npos;
+            depth -= closes;
+            at_start = at_start && (closes || line[at] == U' ');
+            if (at_start) here = depth;
+        }
+        const std::size_t indent = first == line.size() ? 0 : std::size_t(std::max(0, here)) * unit;
+        indented.push_back(std::u32string(indent, U' ') + line.substr(first));
+    }
+    return indented;
+}
+
 } // namespace zalvor

@@ -121,6 +121,7 @@ constexpr struct {
     {gui_class::image_list, &image_list_routines},
     {gui_class::class_object, &never_made},
     {gui_class::name_space, &nothing_of_its_own},
+    {gui_class::session_editor, &nothing_of_its_own},
     {gui_class::drag_list, &never_made},
     {gui_class::vbx_control, &never_made},
     {gui_class::interface, &never_made},

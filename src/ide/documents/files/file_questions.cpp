@@ -54,6 +54,10 @@ std::u32string extension_of(std::u32string_view file) {
     return std::u32string(dot == 0 || dot == name.npos || name == U".." ? std::u32string_view() : name.substr(dot));
 }
 
+std::string save_option_key(std::u32string_view file) {
+    return "SaveFileOptionsExtension:" + utf8_from_utf32(extension_of(file));
+}
+
 std::u32string time_text(std::int64_t milliseconds) {
     constexpr std::int64_t ticks_in_a_millisecond = 10'000;
     const local_time t = os_local_time(milliseconds * ticks_in_a_millisecond);
@@ -137,10 +141,9 @@ changed_file src_ask_changed_file(const document& about, std::u32string_view nam
 
 int src_ask_save_choice(const document& about, const save_question& asked) {
     const std::u32string extension = extension_of(asked.file);
-    const std::string key = "SaveFileOptionsExtension:" + utf8_from_utf32(extension);
     const bool may_remember = !asked.file.empty() && !asked.has_changed;
     if (may_remember)
-        if (const auto kept = cfg_get_confirmation(key)) return *kept;
+        if (const auto kept = src_kept_save_choice(asked.file)) return *kept;
 
     const std::vector<offered_choice> offered = choices_for(asked);
     message_box_plan plan{
@@ -166,10 +169,21 @@ int src_ask_save_choice(const document& about, const save_question& asked) {
         if (pressed.button == plan.escape_button) return save_choice::cancels;
         const int choice = offered[pressed.button == nobody ? 0 : std::size_t(pressed.button)].value;
         const bool is_meant = is_confirmed(about, asked, choice);
-        if (is_meant && pressed.checked) cfg_set_confirmation(key, choice);
+        if (is_meant && pressed.checked) src_keep_save_choice(asked.file, choice);
         if (is_meant) return choice;
         if (pressed.button == nobody) return save_choice::cancels; // it would be the same for ever
     }
+}
+
+std::optional<int> src_kept_save_choice(std::u32string_view file) {
+    return cfg_get_confirmation(save_option_key(file));
+}
+
+void src_keep_save_choice(std::u32string_view file, std::optional<int> choice) {
+    if (choice)
+        cfg_set_confirmation(save_option_key(file), *choice);
+    else
+        cfg_delete_confirmation(save_option_key(file));
 }
 
 std::u32string src_ask_variable_name(const document& about) {

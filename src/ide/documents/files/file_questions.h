@@ -26,6 +26,10 @@ struct save_question {
 };
 int src_ask_save_choice(const document& about, const save_question& asked);
 
+// The answer that is remembered for files with this one's extension. None: the user is asked each time.
+std::optional<int> src_kept_save_choice(std::u32string_view file);
+void src_keep_save_choice(std::u32string_view file, std::optional<int> choice);
+
 std::u32string src_ask_variable_name(const document& about); // empty: none that can be one
 
 } // namespace zalvor

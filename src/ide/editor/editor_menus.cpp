@@ -1,0 +1,210 @@
+#include "ide/editor/editor_menus.h"
+
+#include "ide/documents/closing.h"
+#include "ide/documents/document_captions.h"
+#include "ide/documents/document_outline.h"
+#include "ide/documents/edit_keys.h"
+#include "ide/documents/files/file_questions.h"
+#include "ide/documents/files/linked_files.h"
+#include "ide/documents/opening.h"
+#include "ide/editor/code_commands.h"
+#include "ide/editor/gutter.h"
+#include "ide/editor/mark_margin.h"
+#include "runtime/settings/session_options.h"
+#include "session/keys/desktop_keys.h"
+#include "session/text/text_search.h"
+
+#include <algorithm>
+#include <span>
+
+namespace zalvor {
+
+namespace {
+
+// ---- when an item can be chosen
+
+using test = bool (*)(const document&);
+bool always(const document&) { return true; }
+bool is_code(const document& d) { return is_one_of(d.kind, code_kinds); }
+bool is_script(const document& d) { return is_one_of(d.kind, script_kinds | int(source_kind::several)); }
+bool is_edited(const document& d) { return d.role == window_role::edit; }
+bool may_change(const document& d) { return is_edited(d) && d.locked == 0; }
+bool may_change_code(const document& d) { return may_change(d) && is_code(d); }
+bool may_format(const document& d) { return may_change(d) && (is_code(d) || d.colours == code_class::json); }
+bool has_selection(const document& d) { return !d.text.selection.empty(); }
+bool may_cut(const document& d) { return may_change(d) && has_selection(d); }
+bool can_undo(const document& d) { return may_change(d) && d.text.history.can_undo(); }
+bool can_redo(const document& d) { return may_change(d) && d.text.history.can_redo(); }
+bool is_linked(const document& d) { return d.is_linked(); }
+
+// ---- what is ticked
+
+template <gutter_column column> bool shows(const document& d) { return ed_gutter_column_shown(d.kind, column); }
+template <std::uint8_t mark> bool shows_marks(const document&) { return swin_tsm_column_shown(mark); }
+template <code_class as> bool is_coloured(const document& d) { return d.colours == as; }
+template <int choice> bool saves_so(const document& d) {
+    return src_kept_save_choice(src_file_of(d)) == (choice == 0 ? std::nullopt : std::optional(choice));
+}
+
+// ---- what an item does, if it is no command of the keyboard
+
+using action_on = void (*)(document&);
+template <gutter_column column> void toggle(document& d) { ed_toggle_gutter_column(d.kind, column); }
+template <std::uint8_t mark> void toggle_marks(document&) { swin_tsm_toggle_column(mark); }
+template <bool closes> void fold_all(document& d) { ed_fold_all(d, closes); }
+template <code_class as> void colour(document& d) { ed_colour_as(d, as); }
+template <int choice> void save_so(document& d) {
+    src_keep_save_choice(src_file_of(d), choice == 0 ? std::nullopt : std::optional(choice));
+}
+void close_all(document&) {
+    ed_queue_work([] {
+        ed_close_all_windows(cfg_options.confirm_closeall ? close_asks::when_changed : close_asks::never_but_saves);
+    });
+}
+
+struct menu_row {
+    std::u32string_view text; // empty: a separator
+    key_code command = 0;
+    test enabled = always;
+    action_on act = nullptr;
+    test ticked = nullptr;
+};
+constexpr menu_row line{};
+
+constexpr menu_row file_rows[] = {
+    {U"&Fix", keycmd::fix, may_change},
+    {U"&Edit the Name at the Cursor", keycmd::edit},
+    line,
+    {U"&Open File...", keycmd::open_file},
+    {U"&Save File", keycmd::save_file, is_linked},
+    {U"Save File &As...", keycmd::save_file_as, is_edited},
+    line,
+    {U"Exit and &Discard Changes", keycmd::quit, may_change},
+    {U"E&xit (and Fix)", keycmd::exit},
+};
+constexpr menu_row saving_rows[] = {
+    {U"&Ask Each Time", 0, is_linked, save_so<0>, saves_so<0>},
+    {U"&Fix as Code", 0, is_linked, save_so<save_choice::fixes>, saves_so<save_choice::fixes>},
+    {U"Only Save the F&ile", 0, is_linked, save_so<save_choice::writes>, saves_so<save_choice::writes>},
+    {U"Fix &and Save", 0, is_linked, save_so<(save_choice::fixes | save_choice::writes)>,
+     saves_so<(save_choice::fixes | save_choice::writes)>},
+};
+constexpr menu_row edit_rows[] = {
+    {U"&Undo", keycmd::backward, can_undo},
+    {U"&Redo", keycmd::forward, can_redo},
+    line,
+    {U"Cu&t", keycmd::cut, may_cut},
+    {U"&Copy", keycmd::copy, has_selection},
+    {U"&Paste", keycmd::paste, may_change},
+    {U"Select &All", keycmd::select_all},
+    line,
+    {U"&Find...", keycmd::search},
+    {U"R&eplace...", keycmd::replace, may_change},
+    {U"&Go to Line...", keycmd::go_to_line},
+    line,
+    {U"Refor&mat", keycmd::reformat, may_format},
+    {U"C&omment Out", keycmd::comment_out, may_change_code},
+    {U"U&ncomment", keycmd::uncomment, may_change_code},
+    {U"A&lign Comments", keycmd::align_comments, may_change_code},
+    {U"Make the Name Local or Glo&bal", keycmd::toggle_localisation, may_change_code},
+    {U"Reformat Scri&pts at Each Fix", 0, always, [](document&) { ed_toggle_script_format(); },
+     [](const document&) { return ed_formats_scripts(); }},
+    line,
+    {U"C&hange the Kind or Name...", keycmd::change_editor_hint, may_change},
+};
+constexpr menu_row view_rows[] = {
+    {U"&Line Numbers", 0, always, toggle<gutter_column::line_numbers>, shows<gutter_column::line_numbers>},
+    {U"&Function Line Numbers", 0, is_script, toggle<gutter_column::function_line_numbers>,
+     shows<gutter_column::function_line_numbers>},
+    {U"&Errors", 0, is_code, toggle<gutter_column::errors>, shows<gutter_column::errors>},
+    {U"&Tree View", 0, is_code, toggle<gutter_column::tree>, shows<gutter_column::tree>},
+    line,
+    {U"&Outlining", 0, is_code, toggle<gutter_column::outline>, shows<gutter_column::outline>},
+    {U"Fold &All Functions", 0, is_code, fold_all<true>},
+    {U"&Unfold All", 0, is_code, fold_all<false>},
+    line,
+    {U"&Stops", 0, is_code, toggle_marks<line_mark::stop>, shows_marks<line_mark::stop>},
+    {U"T&races", 0, is_code, toggle_marks<line_mark::trace>, shows_marks<line_mark::trace>},
+    {U"&Monitors", 0, is_code, toggle_marks<line_mark::monitor>, shows_marks<line_mark::monitor>},
+};
+constexpr menu_row syntax_rows[] = {
+    {U"&None", 0, always, colour<code_class::plain>, is_coloured<code_class::plain>},
+    {U"&APL", 0, always, colour<code_class::code>, is_coloured<code_class::code>},
+    {U"&JSON", 0, always, colour<code_class::json>, is_coloured<code_class::json>},
+    {U"&XML", 0, always, colour<code_class::xml>, is_coloured<code_class::xml>},
+};
+constexpr menu_row window_rows[] = {
+    {U"&Next", keycmd::next_window},
+    {U"&Previous", keycmd::previous_window},
+    {U"&Session", keycmd::jump},
+    {U"C&lose All", 0, always, close_all},
+};
+
+struct menu_table {
+    std::u32string_view title;
+    std::span<const menu_row> rows;
+};
+constexpr menu_table tables[] = {{U"&File", file_rows},     {U"&Edit", edit_rows},     {U"&View", view_rows},
+                                 {U"S&yntax", syntax_rows}, {U"S&aving", saving_rows}, {U"&Window", window_rows}};
+
+// An item's number says where its row is; those of open documents come behind all.
+constexpr int rows_per_table = 100, first_document = ed_first_menu_item + 10'000;
+int number_of(int table, int row) { return ed_first_menu_item + table * rows_per_table + row; }
+
+const menu_row* row_numbered(int number) {
+    const int place = number - ed_first_menu_item;
+    return place < 0 ? nullptr : &tables[place / rows_per_table].rows[std::size_t(place % rows_per_table)];
+}
+
+void list_documents(menu_items& windows, const document& shown) {
+    std::erase_if(windows.items, [](const menu_item& item) { return item.id >= first_document; });
+    for (const auto& one : ed_windows())
+        windows.items.push_back(
+            {.id = first_document + one->id, .text = ed_caption(*one), .checked = one.get() == &shown});
+}
+
+} // namespace
+
+menu ed_create_menus() {
+    const menu all = std::make_shared<menu_items>();
+    for (int table = 0; table < std::ssize(tables); ++table) {
+        const menu below = std::make_shared<menu_items>();
+        below->id = table + 1;
+        const std::span<const menu_row> rows = tables[table].rows;
+        for (int row = 0; row < std::ssize(rows); ++row) {
+            const std::u32string_view text = rows[std::size_t(row)].text;
+            below->items.push_back(
+                {.id = number_of(table, row), .text = std::u32string(text), .separator = text.empty()});
+        }
+        all->items.push_back({.text = std::u32string(tables[table].title), .submenu = below});
+    }
+    return all;
+}
+
+void ed_update_menu(menu_items& opening, document& shown) {
+    if (opening.id == std::ssize(tables)) list_documents(opening, shown);
+    for (menu_item& item : opening.items) {
+        const menu_row* const row = item.id < first_document ? row_numbered(item.id) : nullptr;
+        if (!row || item.separator || item.submenu) continue;
+        item.enabled = row->enabled(shown);
+        item.checked = row->ticked && row->ticked(shown);
+        item.text = row->text;
+        if (const std::u32string key = sess_window_key_text(row->command); !key.empty()) item.text += U'\t' + key;
+    }
+}
+
+void ed_use_menu(int chosen, document& shown) {
+    if (chosen >= first_document) {
+        if (document* const wanted = ed_window_by_id(chosen - first_document))
+            ed_tell_faces(*wanted, [](document_face& face) { face.brought_forward(); });
+        return;
+    }
+    const menu_row* const row = row_numbered(chosen);
+    if (!row) return;
+    if (row->act)
+        row->act(shown);
+    else
+        ed_queue_command(shown.id, row->command);
+}
+
+} // namespace zalvor

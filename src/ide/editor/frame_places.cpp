@@ -1,0 +1,66 @@
+#include "ide/editor/frame_places.h"
+
+#include "ide/panes/pane_fonts.h"
+#include "parts/scaling.h"
+#include "parts/window_relations.h"
+#include "runtime/settings/cfgstore.h"
+#include "runtime/settings/remembered.h"
+#include "runtime/settings/session_options.h"
+#include "runtime/settings/settings.h"
+
+namespace zalvor {
+
+namespace {
+
+struct places_row {
+    const char *docked_size, *alone; // settings
+    int usual_per_cent;
+    std::int32_t session_options::*first_x, session_options::*first_y, session_options::*offset_x,
+        session_options::*offset_y; // in characters
+};
+using o = session_options;
+constexpr places_row rows[] = {
+    {"Editor\\DockedSize", "EditWindow", 50, &o::edit_first_x, &o::edit_first_y, &o::edit_offset_x, &o::edit_offset_y},
+    {"Debugger\\DockedSize", "TraceWindow", 40, &o::trace_first_x, &o::trace_first_y, &o::trace_offset_x,
+     &o::trace_offset_y},
+};
+const places_row& row_of(window_role role) { return rows[role == window_role::trace]; }
+
+point in_pixels(std::int32_t columns, std::int32_t lines) {
+    const extent cell = swin_fonts().cell;
+    return {columns * cell.width, lines * cell.height};
+}
+
+} // namespace
+
+int ed_docked_size(window_role role, int room) {
+    const places_row& row = row_of(role);
+    constexpr int whole = 100, most_per_cent = 90;
+    const int kept = win_dpi_scale_always(cfg_get_int(row.docked_size, 0));
+    return kept > 0 && kept < room * most_per_cent / whole ? kept : room * row.usual_per_cent / whole;
+}
+
+void ed_remember_docked_size(window_role role, int size) {
+    cfg_set_int(row_of(role).docked_size, win_dpi_unscale_always(size));
+}
+
+rect ed_place_alone(window_role role, window_id opened_from, extent size) {
+    const places_row& row = row_of(role);
+    const session_options& options = cfg_options;
+    rect place = rect::at(in_pixels(options.*row.first_x, options.*row.first_y), size);
+    window_edges kept{};
+    if (opened_from != window_id::none && os_state(opened_from) == window_state::normal)
+        place = rect::at(os_normal_rect(opened_from).corner() + in_pixels(options.*row.offset_x, options.*row.offset_y),
+                         size);
+    else if (options.vurevav_save_position && cfg_load_window_rect(row.alone, kept))
+        place = {kept[0], kept[1], kept[2], kept[3]};
+    return win_fit_rect_to_monitor(place.corner(), place);
+}
+
+void ed_remember_alone(window_role role, window_id frame) {
+    if (!cfg_options.vurevav_save_position || os_state(frame) == window_state::minimised) return;
+    const rect place = os_normal_rect(frame);
+    cfg_save_window_rect({place.left, place.top, place.right, place.bottom}, row_of(role).alone);
+}
+
+} // namespace zalvor
