@@ -1,4 +1,5 @@
 // What tools see of the workspace, and how they change it. No window is needed.
+#include "ide/explorer/object_transfers.h"
 #include "ide/workspace_view/object_search.h"
 #include "runtime/text/utf.h"
 #include "session/io.h"
@@ -105,6 +106,58 @@ TEST_F(WorkspaceView, SearchesByNameClassSizeAndContent) {
     EXPECT_EQ(names_found({.classes = variables, .sized_between = {{1'000'000, 1}}}).size(), 2U); // either way round
     EXPECT_EQ(names_found({.look_in = U"#.NoSuch"}), texts{"Initial path does not exist"});
     EXPECT_EQ(names_found({.containing = U"(", .flags = search_flag::regular_expression}).size(), 1U);
+}
+
+std::string transferred(object_transfer wanted) {
+    if (const refusal why_not = expl_check_transfer(wanted)) return utf8_from_utf32(why_not.reason);
+    const std::uint32_t error = expl_transfer(wanted);
+    return error == 0 ? "done" : "error " + std::to_string(error);
+}
+
+TEST_F(WorkspaceView, MovesCopiesAndRenamesObjectsWithoutLoss) {
+    EXPECT_EQ(transferred({u"#.area", u"#.size", true}), "done");
+    EXPECT_EQ(run("⎕NR'size'"), R"([" r←size w"," r←○w×w ⍝ of a Circle"])");
+    EXPECT_EQ(run("⎕NC'area'"), "[0]");
+    EXPECT_EQ(transferred({u"#.size", u"#.Deep.size", false}), "done");
+    EXPECT_EQ(run("(size 1)=Deep.size 1"), "1");
+    EXPECT_EQ(transferred({u"#.twice", u"#.double", true}), "done");
+    EXPECT_EQ(run("double 4"), "8");
+
+    // A namespace that moves stays the same one.
+    EXPECT_EQ(transferred({u"#.Deep", u"#.Other", true}), "done");
+    EXPECT_EQ(run("(also≡Other)(⍕also)(⎕NC'Deep')"), R"([1,"#.Other",[0]])");
+    EXPECT_EQ(transferred({u"#.Other", u"#.Copy", false}), "done");
+    EXPECT_EQ(run("(also≡Copy)(Copy.text≡Other.text)"), "[0,1]");
+    run("'Other.In'⎕NS''");
+    EXPECT_EQ(transferred({u"#.Other.In", u"#.In", true}), "done");
+    EXPECT_EQ(run("(⍕In)(Other.⎕NC'In')"), R"(["#.In",[0]])");
+    EXPECT_EQ(transferred({u"#.n", u"#.Copy.text", true}), "done"); // in place of another
+    EXPECT_EQ(run("Copy.text≡3 4⍴⍳12"), "1");
+}
+
+TEST_F(WorkspaceView, WhatCannotBeMovedStaysWhereItIs) {
+    run("⎕FIX':Class Known' ':EndClass' ⋄ 'Deep.In'⎕NS'' ⋄ 0");
+    const struct {
+        object_transfer wanted;
+        std::string reason;
+    } cases[] = {
+        {{u"#.Deep", u"#.Deep.In.Deep", true}, "Cannot copy object. Destination is within source"},
+        {{u"#.Deep", u"#.also.In.Deep", true}, "Cannot copy object. Destination is within source"},
+        {{u"#.n", u"#.n", true}, "Cannot copy object to itself"},
+        {{u"#.Known", u"#.Deep.Known", false}, "Cannot rename object. OO objects cannot be renamed."},
+        {{u"#.n", u"#.Known", true}, "Cannot rename object. OO objects cannot be renamed."},
+        {{u"#.gone", u"#.Deep.gone", true}, "The object #.gone does not exist."},
+        {{u"#.n", u"#.area.n", true}, "The object #.area either does not exist or is not a namespace"},
+        {{u"#.n", u"#.1x", true}, "1x is not a valid symbol name"},
+    };
+    const std::string before = run("⎕WA⊢(⍕⎕NL⍳9)(Deep.⎕NL⍳9)");
+    for (const auto& c : cases) EXPECT_EQ(transferred(c.wanted), c.reason);
+    EXPECT_EQ(run("⎕WA⊢(⍕⎕NL⍳9)(Deep.⎕NL⍳9)"), before);
+
+    EXPECT_EQ(expl_make_space(u"#.Deep.New.Newer", name_scope::global), 0U);
+    EXPECT_EQ(run("⍕Deep.New.Newer"), R"("#.Deep.New.Newer")");
+    EXPECT_EQ(expl_erase({u"#.Deep.New", u"#.n", u"#.never"}, name_scope::global), 0U);
+    EXPECT_EQ(run("⎕NC'n' 'Deep.New'"), "[0,0]");
 }
 
 TEST_F(WorkspaceView, SizesAndDatesReadWell) {

@@ -191,13 +191,28 @@ unsigned exec_line_of_offset(const code_pocket* code, word offset) {
     return found == lines + count ? count - 1 : unsigned(found - lines);
 }
 
+namespace {
+
+held& name_in_header(held function) {
+    const auto f = function.as<function_object>();
+    return (*f->names.as<pocket_list>())[f->lines()->lines()[0].name_index()];
+}
+
+} // namespace
+
 symtab_entry* tfn_own_name(held function) {
     if (!function.is_pocket()) return nullptr;
     if (is_dfn(function)) return function.as<dfn_frame>()->name.as<symtab_entry>();
     if (const external_function* external = exec_external_function(function)) return external->name.as<symtab_entry>();
     if (function->kind() != pocket_class::function) return nullptr;
-    const auto f = function.as<function_object>();
-    return (*f->names.as<pocket_list>())[f->lines()->lines()[0].name_index()].as<symtab_entry>();
+    return name_in_header(function).as<symtab_entry>();
+}
+
+void tfn_rename(held function, symtab_entry* name) {
+    if (is_dfn(function))
+        pock_install(function.as<dfn_frame>()->name, name);
+    else if (function->kind() == pocket_class::function)
+        pock_install(name_in_header(function), name);
 }
 
 } // namespace zalvor

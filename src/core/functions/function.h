@@ -26,6 +26,7 @@ void tfn_disclose_representation(slot& value); // what ⎕OR has given becomes i
 void tfn_replace_functions(slot& old_function, slot& new_function);
 bool tfn_is_suspended(const slot& function); // in any thread
 
-symtab_entry* tfn_own_name(held function); // null: it has none
+symtab_entry* tfn_own_name(held function);          // null: it has none
+void tfn_rename(held function, symtab_entry* name); // after tfn_rehome
 
 } // namespace zalvor

@@ -16,8 +16,8 @@ namespace {
 
 std::deque<posted_command> waiting;
 
-constexpr std::u32string_view words[] = {U"CLEAR", U"LOAD", U"XLOAD", U"SAVE",     U"COPY", U"PCOPY",
-                                         U"DROP",  U"WSID", U"RESET", U"CONTINUE", U"OFF"};
+constexpr std::u32string_view words[] = {U"CLEAR", U"LOAD", U"XLOAD", U"SAVE",  U"COPY",     U"PCOPY",
+                                         U"DROP",  U"WSID", U"CS",    U"RESET", U"CONTINUE", U"OFF"};
 
 // In quotes, with those of its own doubled, every name is one argument.
 std::u32string as_argument(std::u32string_view name) {
@@ -38,7 +38,9 @@ after_command run_next() {
         err_guard([&] { wsfile_save_session(command.name); });
         return after_command::session_loop;
     }
-    io_command_line = U")" + std::u32string(words[int(command.what)]) + as_argument(command.name);
+    const std::u32string argument =
+        command.what == posted::change_space ? U" " + command.name : as_argument(command.name);
+    io_command_line = U")" + std::u32string(words[int(command.what)]) + argument;
     io_write(io_command_line + U"\n");
     return cmd_interpret_line();
 }

@@ -15,7 +15,8 @@ enum class posted {
     pcopy,
     drop,
     wsid,
-    reset, // as the system commands of that name
+    change_space, // the name is a namespace's
+    reset,        // as the system commands of that name
     continue_later,
     off,
     load_session,

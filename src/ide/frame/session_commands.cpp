@@ -5,7 +5,9 @@
 #include "ide/colours/colour_dialog.h"
 #include "ide/documents/closing.h"
 #include "ide/editor/editor_frame.h"
+#include "ide/explorer/explorer_frame.h"
 #include "ide/find/find_dialog.h"
+#include "ide/find_objects/find_window.h"
 #include "ide/frame/captions.h"
 #include "ide/frame/current_text.h"
 #include "ide/frame/default_session.h"
@@ -20,6 +22,7 @@
 #include "ide/options/option_sheet.h"
 #include "ide/panes/link_marks.h"
 #include "ide/panes/text_pane.h"
+#include "ide/properties/property_sheet.h"
 #include "ide/status/about_box.h"
 #include "ide/status/status_window.h"
 #include "parts/dialogs/message_boxes.h"
@@ -75,6 +78,14 @@ void clear_marks() {
                                     : U"The following items were deleted:\n" + line(gone.trace, U"\tTrace\tbits") +
                                           line(gone.stop, U"\tStop\tbits") + line(gone.monitor, U"\tMonitor\tbits");
     dlg_message_box(swin_session_frame(), {.caption = std::u32string(product_title), .text = text});
+}
+
+// Of the name at the cursor.
+void show_properties() {
+    const std::u16string name = utf16_from_utf32(sess_name_at_caret());
+    if (name.empty()) return;
+    const bool is_whole = name.starts_with(u'#') || name.starts_with(u'⎕');
+    props_show(swin_session_frame(), is_whole ? name : expl_current_space() + u'.' + name, name_scope::local);
 }
 
 template <key_code code> void key() { swin_editor_command(code); }
@@ -170,6 +181,9 @@ constexpr session_command commands[] = {
     {u"[Status]", ide_status_show, rule::status_shows},
     {u"[LanguageBar]", sess_langbar_toggle, rule::language_bar_shows},
     {u"[AutoStatus]", ide_status_toggle_show_on_error, rule::status_by_itself},
+    {u"[Explorer]", expl_show},
+    {u"[WSSearch]", [] { fobj_open(); }},
+    {u"[ObjProps]", show_properties},
     {u"[ClearTSM]", clear_marks},
     {u"[CloseAll]", close_all, rule::needs_windows},
     {u"[Editor]", go_to_frame<window_role::edit>, rule::editor_is_open},

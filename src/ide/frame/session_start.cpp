@@ -3,6 +3,7 @@
 #include "files/workspace/wsload.h"
 #include "gui/events/session_events.h"
 #include "ide/editor/editor_frame.h"
+#include "ide/explorer/explorer_frame.h"
 #include "ide/find/find_dialog.h"
 #include "ide/frame/default_session.h"
 #include "ide/frame/interrupting.h"
@@ -37,6 +38,7 @@ bool ide_open_session() {
     swin_watch_pause_key();
     edfrm_install();
     swin_find_start();
+    expl_install();
     rt_start_interrupt_thread();
     return true;
 }

@@ -133,6 +133,10 @@ std::vector<std::vector<std::u32string>> objlist_display_texts(const object_list
     return texts;
 }
 
+void objlist_for_each_item(const object_list& list, const std::function<void(int row, symtab_entry* entry)>& visit) {
+    each_existing(list, all_rows(list), visit);
+}
+
 void objlist_drop_missing(object_list& list) {
     std::vector<char> is_there(list.rows.size());
     const std::uint32_t error = expl_in_workspace(list.scope, [&] {

@@ -5,6 +5,8 @@
 #include "ide/workspace_view/name_facts.h"
 #include "ide/workspace_view/workspace_view.h"
 
+#include <functional>
+
 namespace zalvor {
 
 struct listed_object {
@@ -12,6 +14,7 @@ struct listed_object {
     int place = 0; // in object_list::places
     int picture = 0;
     std::u32string message = {};
+    bool operator==(const listed_object&) const = default;
 };
 
 struct object_order {
@@ -41,6 +44,9 @@ std::int64_t expl_listed_size(const object_list& list);
 
 // The texts of the columns behind the name, for some rows.
 std::vector<std::vector<std::u32string>> objlist_display_texts(const object_list& list, const std::vector<int>& rows);
+
+// Inside a view: each row whose object is still there.
+void objlist_for_each_item(const object_list& list, const std::function<void(int row, symtab_entry* entry)>& visit);
 
 void objlist_drop_missing(object_list& list); // rows whose objects have gone
 

@@ -338,6 +338,21 @@ bool ns_enter_path(const std::u16string* first, const std::u16string* last, bool
     return true;
 }
 
+void ns_copy_value(const slot& source, const slot& target) {
+    const auto from = [&] { return source.value.as<symtab_entry>(); };
+    const auto to = [&] { return target.value.as<symtab_entry>(); };
+    const name_class as = from()->classified();
+    temp_entry value{pock_share(from()->value)};
+    if (is_plain_space(value.value)) {
+        value.set(ns_clone_space(value.value));
+        ns_bind_name(static_cast<space_record*>(value.get()), to(), false);
+    }
+    const symtab_entry* const own_name = tfn_own_name(value.value);
+    const bool goes_by_name = own_name && own_name->text() == from()->text();
+    give_value(to(), value, as);
+    if (goes_by_name) tfn_rename(to()->value, to());
+}
+
 held ns_clone_space(held source) {
     if (!is_plain_space(source)) return pock_share(ns_deref_space(source));
     const clone_job job(ns_deref_space(source));

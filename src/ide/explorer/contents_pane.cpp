@@ -1,0 +1,109 @@
+#include "ide/explorer/contents_pane.h"
+
+#include "ide/documents/closing.h"
+#include "ide/documents/opening.h"
+#include "ide/editor/editor_source.h"
+#include "ide/workspace_view/object_pane.h"
+#include "parts/views/view_input.h"
+#include "platform/windows/canvas.h"
+#include "platform/windows/input.h"
+#include "platform/windows/look.h"
+#include "platform/windows/window.h"
+#include "runtime/text/utf.h"
+
+namespace zalvor {
+
+namespace {
+
+constexpr int list_id = 405;
+
+struct pane_contents {
+    window_id list = window_id::none, editor = window_id::none;
+    int document = 0; // in the editor
+    window_id shown() const { return os_is_window(editor) ? editor : list; }
+};
+pane_contents& contents_of(window_id pane) { return os_data<pane_contents>(pane); }
+
+void paint_nothing(window_id pane, canvas& on) {
+    text_style style = os_text_style(pane);
+    style.ink = os_system_colour(system_colour::grey_text);
+    on.text(os_client_rect(pane), U"There is no viewable content for the selected item", style,
+            {.across = alignment::centre, .down = alignment::centre, .ellipsis = true});
+}
+
+template <class... Told> bool is_any_of(message& m) { return (m.is<Told>() || ...); }
+
+reply contents_procedure(message& m) {
+    using namespace view_msg;
+    if (is_any_of<selection_moved, item_activated, label_asked, label_edited, objlist_msg::key_pressed>(m))
+        return os_send_message({os_parent(m.to), m.kind, m.body});
+    pane_contents& contents = contents_of(m.to);
+    return m.handle([&](msg::sized& to) { os_place_window(contents.shown(), rect::of(to.to)); },
+                    [&](msg::focus_gained&) { os_set_focus(contents.shown()); },
+                    [&](msg::paint& paint) {
+                        if (contents.shown() == window_id::none) paint_nothing(m.to, paint.on);
+                    },
+                    [&](editor_msg::closed&) { contents.editor = window_id::none, os_invalidate(m.to); });
+}
+
+// While it lives, documents that open show in the pane and not in a frame of their own.
+class shown_here {
+  public:
+    explicit shown_here(window_id pane) { pane_ = pane, ed_show_window = show; }
+    ~shown_here() { ed_show_window = usual_; }
+    shown_here(const shown_here&) = delete;
+
+  private:
+    static inline window_id pane_;
+    void (*const usual_)(document& opened, bool takes_focus) = ed_show_window;
+
+    static void show(document& opened, bool) {
+        pane_contents& contents = contents_of(pane_);
+        contents.editor = ed_create_pane(pane_, opened);
+        contents.document = opened.id;
+    }
+};
+
+} // namespace
+
+window_id contents_create(window_id parent) {
+    const window_id pane =
+        os_create_window({.kind = window_kind::plain, .parent = parent, .visible = true}, contents_procedure);
+    os_set_background(pane, brush{os_system_colour(system_colour::window)});
+    return pane;
+}
+
+window_id contents_list(window_id pane) { return contents_of(pane).list; }
+
+void contents_show_list(window_id pane) {
+    pane_contents& contents = contents_of(pane);
+    if (!os_is_window(contents.list)) contents.list = objlist_create(pane, list_id, "Explorer\\WSView");
+    os_place_window(contents.list, os_client_rect(pane));
+}
+
+void contents_show_object(window_id pane, std::u16string_view name) {
+    const shown_here documents(pane);
+    const exec_context aside;
+    err_guard([&] { ed_open_window(utf32_from_utf16(name), {.is_another = true, .takes_focus = false}); });
+    const window_id editor = contents_of(pane).editor;
+    os_place_window(editor, os_client_rect(pane));
+    os_show_window(editor);
+}
+
+bool contents_leave(window_id pane) {
+    pane_contents& contents = contents_of(pane);
+    if (os_is_window(contents.editor)) {
+        document* const edited = ed_window_by_id(contents.document);
+        const key_code how = edited ? ed_ask_close(*edited) : keycmd::quit;
+        if (how == 0 || (edited && !ed_close_window(*edited, how))) return false;
+        if (!os_is_window(pane)) return true;
+    }
+    const bool had_focus = os_contains(pane, os_focus());
+    os_destroy_window(std::exchange(contents.list, window_id::none));
+    os_destroy_window(std::exchange(contents.editor, window_id::none));
+    if (had_focus) os_set_focus(pane);
+    os_invalidate(pane);
+    return true;
+}
+
+} // namespace zalvor

@@ -1,0 +1,16 @@
+// The window beside the explorer's tree. It shows one thing at a time: the list of what a namespace holds, or an editor
+// with a function or a variable.
+#pragma once
+
+#include "ide/workspace_view/workspace_view.h"
+
+namespace zalvor {
+
+window_id contents_create(window_id parent);
+
+window_id contents_list(window_id pane); // none: something else shows
+void contents_show_list(window_id pane); // and the list is there
+void contents_show_object(window_id pane, std::u16string_view name);
+bool contents_leave(window_id pane); // false: the user wants to go on editing what it shows
+
+} // namespace zalvor

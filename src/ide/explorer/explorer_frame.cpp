@@ -1,0 +1,457 @@
+#include "ide/explorer/explorer_frame.h"
+
+#include "codes/ide_notices.h"
+#include "ide/explorer/contents_pane.h"
+#include "ide/explorer/object_commands.h"
+#include "ide/explorer/object_operations.h"
+#include "ide/explorer/workspace_nodes.h"
+#include "ide/find_objects/find_window.h"
+#include "ide/frame/captions.h"
+#include "ide/frame/posted_commands.h"
+#include "memory/values/pockutil.h"
+#include "parts/docking/dock_windows.h"
+#include "parts/scaling.h"
+#include "parts/splits/split_layout.h"
+#include "parts/strips/status_strip.h"
+#include "parts/strips/tool_strip.h"
+#include "parts/views/view_input.h"
+#include "platform/windows/input.h"
+#include "platform/windows/look.h"
+#include "platform/windows/pump.h"
+#include "platform/windows/window.h"
+#include "runtime/settings/cfgstore.h"
+#include "runtime/settings/settings.h"
+#include "runtime/text/utf.h"
+#include "system/sysfns.h"
+
+#include <cstdlib>
+#include <memory>
+
+namespace zalvor {
+
+namespace {
+
+using namespace object_command;
+
+constexpr dock_id explorer_dock = session_docks | 0x20;
+constexpr int tree_id = 404, splitter_id = 1025;
+constexpr const char *flags_setting = "Explorer\\Flags", *width_setting = "Explorer\\TreeWidth",
+                     *scope_setting = "Explorer\\Globals";
+enum shown_bar : int { status_shown = 1, tools_shown = 2, labels_shown = 4 };
+enum status_id : int { heading_part = 1, count_part, size_part };
+
+struct explorer_state {
+    window_id frame{}, tools{}, heading{}, status{}, tree{}, contents{};
+    chosen_node listed; // what the window beside the tree shows; no path: nothing
+    int bars = 0;
+    bool refreshes_itself = false;
+    name_scope scope = name_scope::global;
+    std::unique_ptr<notice_listener> news;
+};
+explorer_state explorer;
+
+int setting(const char* name, int usual) {
+    const std::string kept = cfg_get_setting(name).value_or("");
+    return kept.empty() ? usual : std::atoi(kept.c_str());
+}
+
+window_id list_pane() { return contents_list(explorer.contents); }
+bool has_list() { return os_is_window(list_pane()); }
+
+// What the strips say.
+
+std::u32string free_space() {
+    std::int64_t bytes = unknown_size;
+    expl_in_workspace(explorer.scope, [&] {
+        if (sysfn_workspace_available() == action::act_none) bytes = pock_ints(reg.result).front();
+    });
+    return U" " + props_format_bytes(bytes) + U" free.";
+}
+
+void show_sizes() {
+    if (!has_list() || !(explorer.bars & status_shown)) return;
+    const auto text = [](std::int64_t bytes) {
+        return bytes == unknown_size ? U"Unknown" : utf32_from_utf8(std::to_string(bytes));
+    };
+    const object_list& list = objlist_of(list_pane());
+    std::u32string count = utf32_from_utf8(std::to_string(list.rows.size())) + U" object(s).";
+    if (explorer.refreshes_itself) count += free_space();
+    strip_set_status(explorer.status, count_part, count);
+    strip_set_status(explorer.status, size_part,
+                     text(expl_listed_size(list)) + U" bytes used (" +
+                         text(expl_listed_size(list, objlist_selected(list_pane()))) + U" bytes selected)");
+}
+
+void expl_set_caption() {
+    std::u32string name;
+    if (!explorer.listed.path.empty()) {
+        name = utf32_from_utf16(explorer.listed.path);
+        if (has_list()) name += explorer.scope == name_scope::global ? U" (Global Scope)" : U" (Local Scope)";
+    }
+    strip_set_status(explorer.heading, heading_part, name.empty() ? name : U"Contents of " + name);
+    os_set_text(explorer.frame, swin_caption("EXPLORER", U"{WSID} Exploring [" + name + U"]", U"Explorer"));
+}
+
+// What lies beside the tree.
+
+void fill_list(class_mask wanted) {
+    object_list list = objlist_of(list_pane());
+    list.scope = explorer.scope;
+    expl_list_fill(list, explorer.listed.path, wanted);
+    objlist_show(list_pane(), std::move(list));
+    show_sizes();
+}
+
+void expl_activate_node(const chosen_node& node) {
+    explorer.listed = node;
+    const node_provider& provider = wstree_provider_of(explorer.tree, node.kind);
+    if (const class_mask wanted = expl_classes_of(node.kind)) {
+        contents_show_list(explorer.contents);
+        fill_list(wanted);
+    } else if (provider.show) {
+        provider.show(explorer.contents, node.path, node.kind);
+    } else {
+        contents_show_object(explorer.contents, node.path);
+    }
+    expl_set_caption();
+}
+
+void follow_tree() {
+    const chosen_node node = wstree_chosen(explorer.tree).value_or(chosen_node{});
+    if (node == explorer.listed) return;
+    const bool both_are_lists = has_list() && expl_classes_of(node.kind) != 0;
+    if (!both_are_lists && !contents_leave(explorer.contents)) {
+        wstree_navigate(explorer.tree, explorer.listed.path);
+        return;
+    }
+    explorer.listed = {};
+    if (!node.path.empty()) expl_activate_node(node);
+}
+
+void expl_refresh() {
+    if (!os_is_window(explorer.frame)) return;
+    wstree_refresh(explorer.tree);
+    follow_tree();
+    if (has_list() && !explorer.listed.path.empty()) fill_list(expl_classes_of(explorer.listed.kind));
+}
+
+void expl_select_current_space() {
+    std::u16string path;
+    {
+        const exec_context aside;
+        path = expl_current_space();
+    }
+    if (!wstree_navigate(explorer.tree, path)) wstree_navigate(explorer.tree, u"#");
+}
+
+// Strips and menus.
+
+std::vector<strip_tool> tools_to_show() {
+    const struct {
+        int picture, command;
+        std::u32string_view caption, tip;
+        tool_kind kind = tool_kind::push;
+    } rows[] = {
+        {9, parent, U"Parent", U"List parent"},
+        {11, copy, U"Copy", U"Copy to new namespace"},
+        {10, erase, U"Delete", U"Delete"},
+        {8, find, U"Find", U"Find object in workspace"},
+        {12, object_command::properties, U"Props", U"Properties"},
+        {0, 0, {}, {}, tool_kind::separator},
+        {13, new_space, U"New", U"Create New Namespace"},
+        {0, 0, {}, {}, tool_kind::separator},
+        {0, large_icons, U"Large", U"Large Icons", tool_kind::radio},
+        {1, small_icons, U"Small", U"Small Icons", tool_kind::radio},
+        {2, object_command::list, U"List", U"List", tool_kind::radio},
+        {3, details, U"Details", U"Details", tool_kind::radio},
+        {0, 0, {}, {}, tool_kind::separator},
+        {4, by_name, U"Name", U"Sort by name", tool_kind::radio},
+        {5, by_size, U"Size", U"Sort by size", tool_kind::radio},
+        {6, by_date, U"Date", U"Sort by timestamp", tool_kind::radio},
+        {7, by_type, U"Type", U"Sort by class", tool_kind::radio},
+    };
+    const std::vector<image> pictures = expl_tool_pictures();
+    std::vector<strip_tool> tools;
+    for (const auto& row : rows)
+        tools.push_back({.id = row.command,
+                         .kind = row.kind,
+                         .caption = explorer.bars & labels_shown ? std::u32string(row.caption) : U"",
+                         .tip = std::u32string(row.tip),
+                         .picture = row.command == 0 ? image{} : pictures[row.picture]});
+    return tools;
+}
+
+void lay_out() {
+    const auto show = [](window_id bar, bool shown) { shown ? os_show_window(bar) : os_hide_window(bar); };
+    show(explorer.tools, explorer.bars & tools_shown);
+    show(explorer.heading, explorer.bars & status_shown);
+    show(explorer.status, explorer.bars & status_shown);
+    const rect all = os_client_rect(explorer.frame);
+    int top = explorer.bars & tools_shown ? strip_thickness(explorer.tools, all.width()) : 0;
+    os_place_window(explorer.tools, {0, 0, all.right, top});
+    if (!(explorer.bars & status_shown)) return;
+    os_place_window(explorer.heading, {0, top, all.right, top + strip_status_height(explorer.heading)});
+    os_place_window(explorer.status, {0, all.bottom - strip_status_height(explorer.status), all.right, all.bottom});
+}
+
+rect room_for_panes() {
+    rect room = os_client_rect(explorer.frame);
+    if (explorer.bars & tools_shown) room.top = os_window_rect(explorer.tools).bottom;
+    if (!(explorer.bars & status_shown)) return room;
+    return {room.left, os_window_rect(explorer.heading).bottom, room.right, os_window_rect(explorer.status).top};
+}
+
+void toggle_bar(int bar) {
+    explorer.bars ^= bar;
+    if (bar == labels_shown) strip_set_tools(explorer.tools, tools_to_show());
+    lay_out();
+    split_layout(explorer.frame);
+    show_sizes();
+}
+
+menu submenu(std::vector<menu_item> items) {
+    const menu made = std::make_shared<menu_items>();
+    made->items = std::move(items);
+    return made;
+}
+
+menu object_menu() {
+    return submenu({expl_menu_item(edit, U"&Edit", U"Enter"),
+                    expl_menu_item(new_space, U"&New Namespace..."),
+                    expl_menu_item(rename, U"&Rename", U"F2"),
+                    expl_menu_item(copy, U"&Copy to...", U"Ctrl+C"),
+                    expl_menu_item(move, U"&Move to..."),
+                    expl_menu_item(erase, U"&Delete", U"Del"),
+                    {.separator = true},
+                    expl_menu_item(object_command::properties, U"&Properties", U"Alt+Enter")});
+}
+
+menu explorer_menu() {
+    const menu objects = object_menu(), view = expl_view_menu();
+    objects->items.push_back({.separator = true});
+    objects->items.push_back(expl_menu_item(close, U"C&lose"));
+    for (menu_item& item : std::vector<menu_item>{{.separator = true},
+                                                  {.text = U"&Columns", .submenu = expl_columns_menu()},
+                                                  {.text = U"&Sort", .submenu = expl_sort_menu(false)},
+                                                  {.text = U"Sc&ope", .submenu = expl_scope_menu()},
+                                                  expl_menu_item(auto_arrange, U"&Arrange Icons"),
+                                                  {.separator = true},
+                                                  expl_menu_item(tool_bar, U"&Toolbar"),
+                                                  expl_menu_item(tool_labels, U"Toolbar La&bels"),
+                                                  expl_menu_item(status_bars, U"Status &Bars"),
+                                                  {.separator = true},
+                                                  expl_menu_item(expand_all, U"E&xpand All"),
+                                                  expl_menu_item(refresh, U"&Refresh", U"F5"),
+                                                  expl_menu_item(auto_refresh, U"Refresh A&utomatically")})
+        view->items.push_back(std::move(item));
+    return submenu({{.text = U"&Objects", .submenu = objects},
+                    {.text = U"&Select",
+                     .submenu = submenu({expl_menu_item(select_all, U"&All", U"Ctrl+A"),
+                                         expl_menu_item(select_functions, U"&Functions and Operators"),
+                                         expl_menu_item(select_variables, U"&Variables"),
+                                         expl_menu_item(select_none, U"&None"),
+                                         expl_menu_item(invert, U"&Invert"),
+                                         {.separator = true},
+                                         expl_menu_item(find, U"Fi&nd Objects...", U"F3")})},
+                    {.text = U"&View", .submenu = view},
+                    {.text = U"&Go",
+                     .submenu = submenu({expl_menu_item(parent, U"&Parent", U"Backspace"),
+                                         expl_menu_item(current_space, U"&Current Namespace"),
+                                         expl_menu_item(go_to, U"&Namespace...", U"Ctrl+G"),
+                                         {.separator = true},
+                                         expl_menu_item(set_session_space, U"&Work in This Namespace")})}});
+}
+
+void prepare_menu(menu_items& opening) {
+    expl_prepare_menu(has_list() ? list_pane() : window_id::none, opening);
+    const auto check = [&](int command, bool on) {
+        for (menu_item& item : opening.items)
+            if (item.id == command) item.checked = on;
+    };
+    check(tool_bar, explorer.bars & tools_shown);
+    check(status_bars, explorer.bars & status_shown);
+    check(tool_labels, explorer.bars & labels_shown);
+    check(auto_refresh, explorer.refreshes_itself);
+}
+
+void press_tools() {
+    if (!has_list()) return;
+    menu_items all = *expl_view_menu();
+    std::ranges::copy(expl_sort_menu(false)->items, std::back_inserter(all.items));
+    expl_prepare_menu(list_pane(), all);
+    for (const menu_item& item : all.items) strip_press_tool(explorer.tools, item.id, item.checked);
+}
+
+// Commands.
+
+void toggle_refreshing() {
+    explorer.refreshes_itself = !explorer.refreshes_itself;
+    explorer.news->want(explorer.refreshes_itself ? notice::threads | notice::name_fixed : notice::name_fixed);
+    if (explorer.refreshes_itself) expl_refresh();
+    show_sizes();
+}
+
+void ask_for_namespace() {
+    const std::u16string here = explorer.listed.path.empty() ? u"#" : explorer.listed.path;
+    if (const auto path = expl_go_to_namespace(explorer.frame, here, explorer.scope))
+        wstree_navigate(explorer.tree, *path);
+}
+
+void close_explorer() {
+    if (contents_leave(explorer.contents)) os_destroy_window(explorer.frame);
+}
+
+void run(int command) {
+    switch (command) {
+    case parent: return wstree_choose_parent(explorer.tree);
+    case refresh: return expl_refresh_all();
+    case close: return close_explorer();
+    case current_space: return expl_select_current_space();
+    case go_to: return ask_for_namespace();
+    case find: fobj_open(); return;
+    case tool_bar: return toggle_bar(tools_shown);
+    case status_bars: return toggle_bar(status_shown);
+    case tool_labels: return toggle_bar(labels_shown);
+    case expand_all: return wstree_expand_all(explorer.tree);
+    case auto_refresh: return toggle_refreshing();
+    case set_session_space:
+        if (!explorer.listed.path.empty() && !expl_refuse_when_busy(U"set session space", explorer.frame))
+            swin_post_command({posted::change_space, utf32_from_utf16(explorer.listed.path)});
+        return;
+    case new_space:
+        if (has_list() && !expl_refuse_when_busy(U"create new space", explorer.frame))
+            expl_new_namespace(list_pane(), explorer.listed.path);
+        return;
+    case global_scope:
+    case local_scope: explorer.scope = command == global_scope ? name_scope::global : name_scope::local; break;
+    default: break;
+    }
+    if (has_list()) expl_run_object_command(list_pane(), command);
+    press_tools();
+}
+
+void open_item(int row) {
+    const std::u16string name = objlist_of(list_pane()).full_name(row);
+    name_class is = name_class::undefined;
+    expl_in_workspace(explorer.scope, [&] {
+        if (const symtab_entry* const entry = expl_existing_name(name)) is = entry->classified();
+    });
+    if (is == name_class::undefined)
+        return expl_navigate_error_box(explorer.frame, U"The object " + utf32_from_utf16(name) + U" does not exist.");
+    if (is == name_class::space)
+        wstree_navigate(explorer.tree, name);
+    else if (!expl_refuse_when_busy(U"edit", explorer.frame))
+        expl_edit_object(name);
+}
+
+bool take_key(const msg::key_down& press) {
+    const auto command = expl_key_command(press);
+    if (command) run(*command);
+    return command.has_value();
+}
+
+void keep_settings() {
+    cfg_set_int(flags_setting, explorer.bars);
+    cfg_set_int(width_setting, win_dpi_unscale_always(os_window_rect(explorer.tree).width()));
+    cfg_set_int(scope_setting, explorer.scope == name_scope::global);
+}
+
+reply explorer_procedure(message& m) {
+    return m.handle([&](msg::sized&) { lay_out(), m.pass(); },
+                    [&](split_msg::free_area& area) { area.is = room_for_panes(); },
+                    [&](msg::focus_gained&) { os_set_focus(explorer.tree); },
+                    [&](objlist_msg::key_pressed& it) { return take_key(it.press); },
+                    [&](strip_msg::tool_chosen& it) { run(it.id); },
+                    [&](msg::menu_opening& it) { prepare_menu(*it.which); }, [&](msg::menu_chosen& it) { run(it.id); },
+                    [&](msg::context_menu& it) {
+                        if (!os_contains(explorer.contents, it.over) || !has_list()) return m.pass();
+                        os_pop_up_menu(m.to, object_menu(), it.on_screen);
+                        return reply(true);
+                    },
+                    [&](view_msg::selection_moved& it) { it.from == explorer.tree ? follow_tree() : show_sizes(); },
+                    [&](view_msg::item_activated& it) {
+                        if (it.from != explorer.tree) open_item(it.item);
+                        return it.from != explorer.tree;
+                    },
+                    [&](view_msg::label_edited& it) { return expl_rename_item(it.from, it.item, it.text), true; },
+                    [&](expl_msg::workspace_changed&) { expl_refresh(); }, [&](msg::close_asked&) { close_explorer(); },
+                    [&](msg::destroying&) {
+                        keep_settings();
+                        explorer.news.reset();
+                        m.pass();
+                        explorer = {};
+                    });
+}
+
+void add_bars() {
+    explorer.tools = strip_create_tools(explorer.frame, tools_to_show());
+    explorer.heading = strip_create_status(explorer.frame, {{.id = heading_part, .stretches = true}});
+    explorer.status =
+        strip_create_status(explorer.frame, {{.id = count_part, .stretches = true}, {.id = size_part, .columns = 48}});
+}
+
+void add_panes() {
+    explorer.tree = wstree_create(explorer.frame, tree_id);
+    explorer.contents = contents_create(explorer.frame);
+    wstree_add_provider(explorer.tree, expl_workspace_provider([] { return explorer.scope; }));
+    constexpr int part_of_frame = 4;
+    const int room = os_client_rect(explorer.frame).width();
+    const int kept = win_dpi_scale_always(setting(width_setting, 0)), usual = room / part_of_frame;
+    split_install(explorer.frame);
+    split_insert(explorer.frame, {.bar = {.id = splitter_id},
+                                  .position = kept == 0 || kept > room ? usual : kept,
+                                  .in = {},
+                                  .first = explorer.tree,
+                                  .second = explorer.contents});
+}
+
+window_id expl_create_frame(window_id site) {
+    constexpr extent usual = {720, 460};
+    explorer.frame =
+        os_create_window({.kind = window_kind::plain,
+                          .parent = site,
+                          .place = rect::of({win_dpi_scale_always(usual.width), win_dpi_scale_always(usual.height)}),
+                          .text = U"Explorer"},
+                         {});
+    if (explorer.frame == window_id::none) return explorer.frame;
+    if (os_desktop_is_dark()) os_make_dark(explorer.frame);
+    explorer.bars = setting(flags_setting, 0);
+    explorer.scope = setting(scope_setting, 1) ? name_scope::global : name_scope::local;
+    explorer.news = std::make_unique<notice_listener>(notice::name_fixed, [](unsigned) { expl_refresh(); });
+    add_bars();
+    add_panes();
+    os_push_procedure(explorer.frame, explorer_procedure);
+    lay_out();
+    split_layout(explorer.frame);
+    expl_watch_changes(explorer.frame);
+    expl_select_current_space();
+    press_tools();
+    return explorer.frame;
+}
+
+} // namespace
+
+window_id expl_window() { return explorer.frame; }
+
+void expl_install() {
+    ctl_dock_register({.id = explorer_dock,
+                       .flags = dock_flag::usual,
+                       .edge = split_edge::right,
+                       .create = expl_create_frame,
+                       .title = U"Explorer",
+                       .bar = explorer_menu()});
+}
+
+void expl_show() {
+    if (!os_is_window(explorer.frame)) ctl_dock_restore(ctl_dock_session_frame, explorer_dock);
+    if (os_is_window(explorer.frame)) ctl_dock_bring_forward(explorer.frame);
+}
+
+void expl_workspace_event(ws_event event) {
+    if (!os_is_window(explorer.frame)) return;
+    if (event == ws_event::cleared) expl_refresh_all();
+    if (event == ws_event::after_line && explorer.refreshes_itself)
+        os_post(explorer.frame, expl_msg::workspace_changed{});
+}
+
+} // namespace zalvor

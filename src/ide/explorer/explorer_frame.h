@@ -1,0 +1,15 @@
+// The workspace explorer: a tree of namespaces, and beside it what the chosen one holds, as a list or in an editor.
+#pragma once
+
+#include "codes/event.h"
+#include "platform/windows/message.h"
+
+namespace zalvor {
+
+void expl_install(); // the session has a frame: from now on it can be opened there
+void expl_show();
+window_id expl_window(); // none: it is closed
+
+void expl_workspace_event(ws_event event);
+
+} // namespace zalvor

@@ -1,0 +1,211 @@
+#include "ide/explorer/object_commands.h"
+
+#include "gui/graphics/resources/img_resources.h"
+#include "ide/explorer/object_operations.h"
+#include "ide/properties/property_sheet.h"
+#include "parts/views/label_editing.h"
+#include "session/keys/key_commands.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+using namespace object_command;
+
+constexpr std::pair<int, list_layout> layouts[] = {{large_icons, list_layout::icons},
+                                                   {small_icons, list_layout::small_icons},
+                                                   {object_command::list, list_layout::list},
+                                                   {details, list_layout::report}};
+constexpr std::pair<int, object_column> orders[] = {
+    {by_name, object_column::name},         {by_type, object_column::type},
+    {by_size, object_column::size},         {by_date, object_column::modified_on},
+    {by_user, object_column::modified_by},  {by_description, object_column::description},
+    {by_location, object_column::location}, {by_message, object_column::message}};
+
+template <class Row, std::size_t n> const Row* row_of(const Row (&rows)[n], int command) {
+    const auto found = std::ranges::find(rows, command, [](const Row& row) { return row.first; });
+    return found == std::end(rows) ? nullptr : found;
+}
+
+// What can't be done while code runs, and what the user is told then.
+constexpr std::pair<int, std::u32string_view> verbs[] = {
+    {edit, U"edit"},
+    {erase, U"delete"},
+    {move, U"move"},
+    {copy, U"copy"},
+    {rename, U"rename item"},
+    {properties, U"show properties"},
+    {new_space, U"create new space"},
+    {set_session_space, U"set session space"},
+};
+
+constexpr class_mask functions_and_operators = functions | operators;
+
+bool needs_selection(int command) {
+    return command == edit || command == erase || command == move || command == copy || command == rename ||
+           command == properties;
+}
+
+void change_scope(window_id pane, name_scope to) {
+    object_list list = objlist_of(pane);
+    list.scope = to;
+    objlist_show(pane, std::move(list));
+    expl_refresh_all();
+}
+
+void show_properties(window_id pane) {
+    for (const std::u16string& name : objlist_selected_names(pane)) props_show(pane, name, objlist_of(pane).scope);
+}
+
+void rename_first(window_id pane) {
+    const std::vector<int> selected = objlist_selected(pane);
+    if (!selected.empty()) view_edit_label(pane, selected.front());
+}
+
+void run_simple(window_id pane, int command) {
+    switch (command) {
+    case edit: return expl_edit_selected(pane);
+    case erase: return expl_delete_selected(pane);
+    case move:
+    case copy: return expl_copy_to_namespace(pane, command == move);
+    case rename: return rename_first(pane);
+    case properties: return show_properties(pane);
+    case auto_arrange: return objlist_arrange(pane, !objlist_is_arranged(pane));
+    case select_all: return objlist_select_by_class(pane, all_objects);
+    case invert: return objlist_invert_selection(pane);
+    case select_functions: return objlist_select_by_class(pane, functions_and_operators);
+    case select_variables: return objlist_select_by_class(pane, variables);
+    case select_none: return objlist_select_by_class(pane, 0);
+    default: return change_scope(pane, command == global_scope ? name_scope::global : name_scope::local);
+    }
+}
+
+constexpr int simple_commands[] = {edit,
+                                   erase,
+                                   move,
+                                   copy,
+                                   rename,
+                                   properties,
+                                   auto_arrange,
+                                   select_all,
+                                   invert,
+                                   select_functions,
+                                   select_variables,
+                                   select_none,
+                                   global_scope,
+                                   local_scope};
+
+bool is_column(int command) { return command >= first_column && command <= last_column; }
+
+bool is_checked(window_id pane, int command) {
+    if (const auto* const layout = row_of(layouts, command)) return objlist_view(pane) == layout->second;
+    if (const auto* const order = row_of(orders, command)) return objlist_of(pane).order.by == order->second;
+    if (command == auto_arrange) return objlist_is_arranged(pane);
+    return (command == global_scope && objlist_of(pane).scope == name_scope::global) ||
+           (command == local_scope && objlist_of(pane).scope == name_scope::local);
+}
+
+bool is_about_list(int command) {
+    return row_of(layouts, command) || row_of(orders, command) || std::ranges::count(simple_commands, command);
+}
+
+void add_items(menu& to, std::initializer_list<std::pair<int, std::u32string_view>> rows) {
+    for (const auto& [command, text] : rows) to->items.push_back(expl_menu_item(command, std::u32string(text)));
+}
+
+} // namespace
+
+bool expl_run_object_command(window_id pane, int command) {
+    if (const auto* const verb = row_of(verbs, command); verb && expl_refuse_when_busy(verb->second, pane)) return true;
+    if (is_column(command)) return objlist_toggle_column(pane, command - first_column), true;
+    if (const auto* const layout = row_of(layouts, command)) return objlist_set_view(pane, layout->second), true;
+    if (const auto* const order = row_of(orders, command)) return objlist_sort(pane, {order->second}), true;
+    if (!is_about_list(command)) return false;
+    run_simple(pane, command);
+    return true;
+}
+
+std::optional<int> expl_key_command(const msg::key_down& press) {
+    const shift_state control{.control = true}, alt{.alt = true}, none{};
+    const struct {
+        key code;
+        shift_state shift;
+        int command;
+    } keys[] = {
+        {key_of('A'), control, select_all},
+        {key_of('C'), control, copy},
+        {key_of('G'), control, go_to},
+        {key::backspace, none, parent},
+        {key::del, none, erase},
+        {key::f2, none, rename},
+        {key::f3, none, find},
+        {key::f5, none, refresh},
+        {key::enter, alt, properties},
+    };
+    for (const auto& row : keys)
+        if (row.code == press.code && row.shift == press.shift) return row.command;
+    if (sess_command_for_key({press.code, press.shift}) == keycmd::exit) return close;
+    return {};
+}
+
+menu_item expl_menu_item(int command, std::u32string text, std::u32string_view keys) {
+    if (!keys.empty()) text.append(U"\t").append(keys);
+    return {.id = command, .text = std::move(text)};
+}
+
+menu expl_view_menu() {
+    menu made = std::make_shared<menu_items>();
+    add_items(made, {{large_icons, U"Lar&ge Icons"},
+                     {small_icons, U"S&mall Icons"},
+                     {object_command::list, U"&List"},
+                     {details, U"&Details"}});
+    for (menu_item& item : made->items) item.radio = true;
+    return made;
+}
+
+menu expl_sort_menu(bool with_place) {
+    menu made = std::make_shared<menu_items>();
+    add_items(made, {{by_name, U"By &Name"},
+                     {by_type, U"By &Type"},
+                     {by_size, U"By &Size"},
+                     {by_date, U"By &Date"},
+                     {by_description, U"By D&escription"},
+                     {by_user, U"By &User"}});
+    if (with_place) add_items(made, {{by_location, U"By &Location"}, {by_message, U"By &Message"}});
+    for (menu_item& item : made->items) item.radio = true;
+    return made;
+}
+
+menu expl_scope_menu() {
+    menu made = std::make_shared<menu_items>();
+    add_items(made, {{global_scope, U"&Global Values"}, {local_scope, U"&Local Values"}});
+    for (menu_item& item : made->items) item.radio = true;
+    return made;
+}
+
+menu expl_columns_menu() {
+    menu made = std::make_shared<menu_items>();
+    made->id = first_column;
+    return made;
+}
+
+void expl_prepare_menu(window_id pane, menu_items& opening) {
+    if (opening.id == first_column) return objlist_fill_column_menu(pane, opening, first_column);
+    const bool is_busy = expl_is_busy(), has_selection = pane != window_id::none && !objlist_selected(pane).empty();
+    for (menu_item& item : opening.items) {
+        if (row_of(verbs, item.id)) item.enabled = !is_busy;
+        if (needs_selection(item.id)) item.enabled = has_selection && !is_busy;
+        if (!is_about_list(item.id)) continue;
+        item.enabled = pane != window_id::none && (!needs_selection(item.id) || item.enabled);
+        item.checked = pane != window_id::none && is_checked(pane, item.id);
+    }
+}
+
+std::vector<image> expl_tool_pictures() {
+    constexpr int size = 16;
+    return img_load_resource_imagelist(u"EXPLORER", size);
+}
+
+} // namespace zalvor

@@ -1,0 +1,110 @@
+#include "ide/explorer/workspace_nodes.h"
+
+#include "runtime/text/casemap.h"
+#include "runtime/text/utf.h"
+#include "spaces/symtab.h"
+
+#include <algorithm>
+
+namespace zalvor {
+
+namespace {
+
+constexpr class_mask functions_and_operators = functions | operators;
+
+class_mask classes_in(const space_record* space) {
+    class_mask all = 0;
+    const space_guard back;
+    ns_switch_to_space(space);
+    for (symtab_entry* entry = sym_next_entry(nullptr); entry; entry = sym_next_entry(entry)) {
+        all |= mask_of(entry->classified()) & all_objects;
+        if (all == all_objects) break;
+    }
+    return all;
+}
+
+tree_node node_of(symtab_entry* entry) {
+    constexpr int of_classes = 10;
+    tree_node node{.text = utf32_from_utf16(entry->text()),
+                   .kind = of_classes + int(entry->classified()),
+                   .picture = expl_object_image(entry)};
+    if (entry->classified() != name_class::space) return node;
+    const space_record* const space = ns_deref_space(entry->value);
+    node.may_open = classes_in(space) != 0;
+    node.is_elsewhere = ns_own_name(space) != entry->text() || ns_deref_space(space->parent) != ns_owner_space(entry);
+    return node;
+}
+
+std::u32string without_case(const std::u32string& text) {
+    std::u32string folded;
+    for (const char32_t c : text) folded += case_fold(c);
+    return folded;
+}
+
+// As the list beside the tree sorts names.
+void sort_by_name(std::vector<tree_node>& nodes) {
+    std::vector<std::pair<std::u32string, tree_node>> keyed;
+    keyed.reserve(nodes.size());
+    for (tree_node& node : nodes) keyed.emplace_back(without_case(node.text), std::move(node));
+    std::ranges::sort(keyed, [](const auto& a, const auto& b) {
+        return a.first != b.first ? a.first < b.first : a.second.text < b.second.text;
+    });
+    for (std::size_t i = 0; i < keyed.size(); ++i) nodes[i] = std::move(keyed[i].second);
+}
+
+std::vector<tree_node> objects_here(class_mask wanted) {
+    std::vector<tree_node> nodes;
+    for (symtab_entry* entry = sym_next_entry(nullptr); entry; entry = sym_next_entry(entry))
+        if (wanted & mask_of(entry->classified())) nodes.push_back(node_of(entry));
+    sort_by_name(nodes);
+    return nodes;
+}
+
+std::vector<tree_node> contents_here() {
+    const class_mask there = classes_in(reg.current_space.as<space_record>());
+    std::vector<tree_node> nodes;
+    if (there & functions_and_operators)
+        nodes.push_back({U"[Fns/Ops]", node_kind::fns, object_picture::function, true});
+    if (there & variables) nodes.push_back({U"[Vars]", node_kind::vars, object_picture::variable, true});
+    std::ranges::move(objects_here(spaces), std::back_inserter(nodes));
+    return nodes;
+}
+
+std::vector<tree_node> expl_populate_node(name_scope scope, std::u16string_view path, int kind) {
+    std::vector<tree_node> nodes;
+    expl_in_workspace(scope, [&] {
+        if (!expl_switch_to_path(path)) return;
+        if (kind == node_kind::vars || kind == node_kind::fns)
+            nodes = objects_here(expl_classes_of(kind));
+        else if (expl_classes_of(kind) != 0)
+            nodes = contents_here();
+    });
+    return nodes;
+}
+
+} // namespace
+
+class_mask expl_classes_of(int kind) {
+    switch (kind) {
+    case node_kind::root:
+    case node_kind::session:
+    case node_kind::space: return all_objects;
+    case node_kind::vars: return variables;
+    case node_kind::fns: return functions_and_operators;
+    default: return 0;
+    }
+}
+
+node_provider expl_workspace_provider(std::function<name_scope()> scope) {
+    return {
+        .first_kind = node_kind::root,
+        .last_kind = node_kind::last,
+        .roots =
+            [] {
+                return std::vector<tree_node>{{U"#", node_kind::root, object_picture::gui_object, true},
+                                              {U"⎕SE", node_kind::session, object_picture::gui_object, true}};
+            },
+        .children = [scope](std::u16string_view path, int kind) { return expl_populate_node(scope(), path, kind); }};
+}
+
+} // namespace zalvor

@@ -1,0 +1,29 @@
+// The workspace as a tree: namespaces, with their variables and their functions in a group each.
+#pragma once
+
+#include "ide/explorer/workspace_tree.h"
+#include "ide/workspace_view/name_facts.h"
+#include "ide/workspace_view/workspace_view.h"
+
+namespace zalvor {
+
+namespace node_kind {
+enum : int {
+    root = 0,
+    session = 1,
+    variable = 12, // what has no place of its own in the tree has its class behind a 1
+    function = 13,
+    op = 14,
+    space = 19,
+    vars = 28,
+    fns = 29,
+    last = 255
+};
+}
+
+class_mask expl_classes_of(int kind); // that a list of such a node's contents shows; none: it is no namespace or group
+
+// The scope is asked for each time.
+node_provider expl_workspace_provider(std::function<name_scope()> scope);
+
+} // namespace zalvor

@@ -1,0 +1,50 @@
+// A tree whose items are made as they open. It knows nothing of what they stand for: each has a kind, and one provider
+// serves a range of kinds.
+//
+//     const window_id tree = wstree_create(frame, tree_id);
+//     wstree_add_provider(tree, {.first_kind = 0, .last_kind = 255, .roots = …, .children = …});
+//
+// It tells its parent what view_input.h does, and view_msg::selection_moved also when the chosen item has gone.
+#pragma once
+
+#include "platform/windows/view_controls.h"
+
+#include <functional>
+#include <optional>
+
+namespace zalvor {
+
+struct tree_node {
+    std::u32string text;
+    int kind = 0, picture = 0;
+    bool may_open = false;
+    bool is_elsewhere = false; // it only refers to something that has a place of its own: "expand all" passes it by
+};
+
+struct node_provider {
+    int first_kind, last_kind;
+    char32_t separator = U'.';                          // in the names of its items
+    std::function<std::vector<tree_node>()> roots = {}; // what it shows at the top
+    std::function<std::vector<tree_node>(std::u16string_view path, int kind)> children = {};
+    // What the window beside the tree shows for a node: a child of the pane. None: there is nothing to show.
+    std::function<window_id(window_id pane, std::u16string_view path, int kind)> show = {};
+};
+
+window_id wstree_create(window_id parent, int id);
+void wstree_add_provider(window_id tree, node_provider provider);
+const node_provider& wstree_provider_of(window_id tree, int kind);
+
+struct chosen_node {
+    std::u16string path;
+    int kind = 0;
+    bool operator==(const chosen_node&) const = default;
+};
+std::optional<chosen_node> wstree_chosen(window_id tree);
+std::u16string wstree_item_full_name(window_id tree, int item); // groups, which begin with [, don't count
+
+bool wstree_navigate(window_id tree, std::u16string_view path); // opens what leads there. False: it isn't there
+void wstree_choose_parent(window_id tree);
+void wstree_refresh(window_id tree);    // what is open
+void wstree_expand_all(window_id tree); // below the chosen item, as deep as the settings allow
+
+} // namespace zalvor

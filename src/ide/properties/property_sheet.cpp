@@ -1,0 +1,91 @@
+#include "ide/properties/property_sheet.h"
+
+#include "ide/properties/property_pages.h"
+#include "ide/workspace_view/name_facts.h"
+#include "parts/dialogs/message_boxes.h"
+#include "parts/dialogs/page_sheet.h"
+#include "parts/scaling.h"
+#include "platform/windows/input.h"
+#include "platform/windows/look.h"
+#include "platform/windows/window.h"
+#include "runtime/text/utf.h"
+
+#include <algorithm>
+#include <map>
+
+namespace zalvor {
+
+namespace {
+
+bool always(const symtab_entry*) { return true; }
+bool has_lines(const symtab_entry* entry) { return mask_of(entry->classified()) & (functions | operators); }
+
+struct page_row {
+    property_page page;
+    std::u32string_view title;
+    bool (*is_for)(const symtab_entry* entry);
+    window_id (*create)(window_id sheet, const shown_object& of);
+};
+constexpr page_row pages[] = {
+    {property_page::general, U"&General", always, props_general_page},
+    {property_page::value, U"&Value", props_has_value_page, props_value_page},
+    {property_page::events, U"&Events", props_has_events, props_events_page},
+    {property_page::monitor, U"&Monitor", has_lines, props_build_monitor_page},
+};
+
+std::map<std::u16string, window_id> open_sheets; // by the name of what they show
+
+std::vector<const page_row*> pages_for(const shown_object& object, int& picture) {
+    std::vector<const page_row*> offered;
+    expl_in_workspace(object.scope, [&] {
+        const symtab_entry* const entry = expl_existing_name(object.name);
+        if (!entry) return;
+        picture = expl_object_image(entry);
+        for (const page_row& page : pages)
+            if (page.is_for(entry)) offered.push_back(&page);
+    });
+    return offered;
+}
+
+} // namespace
+
+bool props_show(window_id owner, std::u16string_view name, name_scope scope, property_page first) {
+    const shown_object object{std::u16string(name), scope};
+    if (const auto open = open_sheets.find(object.name); open != open_sheets.end()) {
+        os_activate(open->second);
+        return true;
+    }
+    int picture = object_picture::none;
+    const std::vector<const page_row*> offered = pages_for(object, picture);
+    if (offered.empty()) {
+        dlg_message_box(
+            owner,
+            {.caption = U"Error", .text = U"One of the selected object(s) does not exist.", .icon = box_icon::error});
+        return false;
+    }
+    constexpr extent page_size{440, 330};
+    page_sheet_plan plan{.title = utf32_from_utf16(name) + U" - Properties",
+                         .owner = owner,
+                         .page_size = {win_dpi_scale_always(page_size.width), win_dpi_scale_always(page_size.height)},
+                         .pages = {},
+                         .has_apply = false,
+                         .closed = [name = object.name] { open_sheets.erase(name); }};
+    for (const page_row* const page : offered) {
+        if (page->page == first) plan.first = int(plan.pages.size());
+        plan.pages.push_back({.title = std::u32string(page->title),
+                              .create = [=](window_id sheet) { return page->create(sheet, object); }});
+    }
+    const window_id sheet = sheet_open(std::move(plan));
+    if (sheet == window_id::none) return false;
+    open_sheets[object.name] = sheet;
+    os_set_icon(sheet, expl_object_images(false)[picture]);
+    return true;
+}
+
+void props_workspace_event(ws_event event) {
+    if (event != ws_event::cleared) return;
+    const std::map<std::u16string, window_id> open = std::exchange(open_sheets, {});
+    for (const auto& [name, sheet] : open) os_destroy_window(sheet);
+}
+
+} // namespace zalvor

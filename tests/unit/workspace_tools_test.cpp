@@ -1,0 +1,128 @@
+// Explorer, finder and property sheets while APL code changes, suspends and clears what they show.
+#include "core/exec.h"
+#include "core/threads/scheduler.h"
+#include "ide/explorer/explorer_frame.h"
+#include "ide/explorer/object_operations.h"
+#include "ide/find_objects/find_window.h"
+#include "ide/properties/property_sheet.h"
+#include "ide/workspace_view/object_pane.h"
+#include "memory/heap/memory1.h"
+#include "parts/event_pump.h"
+#include "platform/windows/input.h"
+#include "platform/windows/pump.h"
+#include "platform/windows/window.h"
+#include "session/io.h"
+#include "spaces/wsinit.h"
+
+#include <algorithm>
+#include <fcntl.h>
+#include <gmock/gmock.h>
+#include <random>
+
+namespace zalvor {
+namespace {
+
+window_id find_view(window_id in, window_kind kind) {
+    for (const window_id child : os_children(in)) {
+        if (os_window_kind(child) == kind) return child;
+        if (const window_id deeper = find_view(child, kind); deeper != window_id::none) return deeper;
+    }
+    return window_id::none;
+}
+
+std::mt19937 dice;
+int roll(int sides) { return int(dice() % unsigned(sides)); }
+
+[[noreturn]] void end_with(std::string_view words) {
+    std::fputs(std::string(words).c_str(), stderr);
+    std::_Exit(0);
+}
+
+void press(window_id window, key code, shift_state shift = {}) {
+    os_set_focus(window);
+    os_simulate_key(code, {}, shift);
+    os_dispatch_until_idle();
+}
+
+void use_explorer() {
+    const window_id tree = find_view(expl_window(), window_kind::tree_view),
+                    list = find_view(expl_window(), window_kind::list_view);
+    constexpr key keys[] = {key::down, key::right, key::down, key::up, key::left, key::f5, key::backspace};
+    if (roll(3) == 0) press(tree, key::home), press(tree, key::right);
+    press(tree, keys[roll(std::size(keys))]);
+    if (!os_is_window(list)) return;
+    objlist_sort(list, {object_column(roll(int(object_column::count))), roll(2) == 0});
+    press(list, key_of('A'), {.control = true});
+    if (roll(20) == 0) press(list, key::del); // nobody is there to object
+}
+
+void use_others() {
+    const window_id finder = fobj_open();
+    press(finder, key::enter);
+    const object_list& found = objlist_of(find_view(finder, window_kind::list_view));
+    if (!found.rows.empty()) props_show(finder, found.full_name(roll(int(found.rows.size()))), name_scope::global);
+}
+
+int rows_seen = 0;
+
+// What the explorer lists is what there is.
+void check_explorer() {
+    expl_refresh_all();
+    os_dispatch_until_idle();
+    const window_id list = find_view(expl_window(), window_kind::list_view);
+    if (!os_is_window(list)) return;
+    object_list now = objlist_of(list);
+    objlist_drop_missing(now);
+    if (now.rows != objlist_of(list).rows) end_with("an object is listed that has gone");
+    rows_seen += int(now.rows.size());
+}
+
+std::u32string any_line() {
+    constexpr std::u32string_view lines[] = {U"a←⍳9",
+                                             U"⎕EX'abfS'",
+                                             U"b←'some' 'text'",
+                                             U"⎕FX'r←f x' 'r←x÷0'",
+                                             U"'S'⎕NS'' ⋄ S.back←#",
+                                             U"'S.In'⎕NS'a' ⋄ S.In.g←{⍵+1}",
+                                             U"f 1",
+                                             U"f&2",
+                                             U"→",
+                                             U"⎕FX'r←h a;b;S' 'b←1 ⋄ S←2 ⋄ f 3'",
+                                             U"h 1",
+                                             U"'F'⎕WC'Form'('Visible' 0)",
+                                             U")reset",
+                                             U")clear"};
+    const int last = int(std::size(lines)) - (roll(3) == 0 ? 0 : 1); // the workspace should fill, too
+    return std::u32string(lines[roll(last)]);
+}
+
+line_read play(const line_request&) {
+    constexpr int all_rounds = 60;
+    static int rounds = all_rounds;
+    thr_set_state(thr_self(), thread_state::suspended); // as it is while windows are served
+    if (!os_is_window(expl_window())) expl_show();
+    roll(3) == 0 ? use_others() : use_explorer();
+    check_explorer();
+    if (--rounds == 0) end_with(rows_seen < all_rounds / 2 ? "little was listed" : "all is well");
+    return {line_status::line, any_line()};
+}
+
+} // namespace
+
+TEST(workspace_tools, stay_right_whatever_the_workspace_does) {
+    const auto start = [](unsigned seed) {
+        dice.seed(seed);
+        ws_clear_workspace();
+        evt_start_pump();
+        expl_install();
+        constexpr unsigned every = 7; // allocation
+        ws_set_stress(every);
+        io.quit_on_input_error = false;
+        io_input_hook = play, io_input_descriptor = open("/dev/null", O_RDONLY);
+        exec_enter_main_loop();
+    };
+    for (const unsigned seed : {1U, 2U})
+        EXPECT_EXIT(start(seed), testing::ExitedWithCode(0), testing::EndsWith("all is well")) << seed;
+}
+
+} // namespace zalvor
