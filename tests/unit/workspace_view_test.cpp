@@ -45,7 +45,7 @@ TEST_F(WorkspaceView, ListsNamesInAnyOrderWithWhatIsKnownOfThem) {
     EXPECT_EQ(names_in(list), (texts{"#.also", "#.area", "#.Deep", "#.n", "#.twice"}));
     list.order = {object_column::type, true};
     list.sort();
-    EXPECT_EQ(names_in(list), (texts{"#.n", "#.Deep", "#.also", "#.area", "#.twice"}));
+    EXPECT_EQ(names_in(list), (texts{"#.n", "#.also", "#.Deep", "#.area", "#.twice"}));
 
     const std::vector<std::u32string> facts = objlist_display_texts(list, {0}).front();
     EXPECT_EQ(facts[int(object_column::location) - 1], U"#");

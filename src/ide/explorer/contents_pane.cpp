@@ -35,7 +35,8 @@ template <class... Told> bool is_any_of(message& m) { return (m.is<Told>() || ..
 
 reply contents_procedure(message& m) {
     using namespace view_msg;
-    if (is_any_of<selection_moved, item_activated, label_asked, label_edited, objlist_msg::key_pressed>(m))
+    if (is_any_of<selection_moved, item_activated, label_asked, label_edited, objlist_msg::key_pressed,
+                  objlist_msg::drag_begins>(m))
         return os_send_message({os_parent(m.to), m.kind, m.body});
     pane_contents& contents = contents_of(m.to);
     return m.handle([&](msg::sized& to) { os_place_window(contents.shown(), rect::of(to.to)); },

@@ -3,6 +3,7 @@
 #include "codes/ide_notices.h"
 #include "ide/explorer/contents_pane.h"
 #include "ide/explorer/object_commands.h"
+#include "ide/explorer/object_drag.h"
 #include "ide/explorer/object_operations.h"
 #include "ide/explorer/workspace_nodes.h"
 #include "ide/find_objects/find_window.h"
@@ -350,6 +351,31 @@ bool take_key(const msg::key_down& press) {
     return command.has_value();
 }
 
+// Objects that are dragged can be dropped on a namespace in the tree, or on the list: those that come from there are
+// copied under other names, or their icons move.
+void drag_over(drop_msg::over& asked) {
+    const bool is_over_tree = os_contains(explorer.tree, os_window_at(asked.on_screen));
+    const auto node =
+        wstree_drop_highlight(explorer.tree, is_over_tree ? std::optional(asked.on_screen) : std::nullopt);
+    asked.accepted = is_over_tree ? node && expl_classes_of(node->kind) != 0 : has_list();
+}
+
+void wstree_drop(const drop_msg::dropped& it) {
+    if (expl_refuse_when_busy(U"drop objects", explorer.frame)) return;
+    const auto node = wstree_drop_highlight(explorer.tree, it.on_screen);
+    wstree_drop_highlight(explorer.tree, {});
+    if (node) expl_copy_names_to_namespace(explorer.frame, it.what.names, node->path, !it.what.copies, it.what.scope);
+}
+
+void expl_list_drop(const drop_msg::dropped& it) {
+    if (it.what.copies) {
+        if (!expl_refuse_when_busy(U"drop objects", explorer.frame))
+            expl_copy_within(explorer.frame, it.what.names, it.what.scope);
+    } else if (it.what.from == list_pane()) {
+        objlist_move_icon(list_pane(), it.on_screen);
+    }
+}
+
 void keep_settings() {
     cfg_set_int(flags_setting, explorer.bars);
     cfg_set_int(width_setting, win_dpi_unscale_always(os_window_rect(explorer.tree).width()));
@@ -374,6 +400,12 @@ reply explorer_procedure(message& m) {
                         return it.from != explorer.tree;
                     },
                     [&](view_msg::label_edited& it) { return expl_rename_item(it.from, it.item, it.text), true; },
+                    [&](objlist_msg::drag_begins& it) { expl_list_begin_drag(it.from, it.held); },
+                    [&](drop_msg::over& asked) { drag_over(asked); },
+                    [&](drop_msg::left&) { wstree_drop_highlight(explorer.tree, {}); },
+                    [&](drop_msg::dropped& it) {
+                        os_contains(explorer.tree, os_window_at(it.on_screen)) ? wstree_drop(it) : expl_list_drop(it);
+                    },
                     [&](expl_msg::workspace_changed&) { expl_refresh(); }, [&](msg::close_asked&) { close_explorer(); },
                     [&](msg::destroying&) {
                         keep_settings();

@@ -4,7 +4,7 @@
 #include "ide/explorer/object_operations.h"
 #include "ide/properties/property_sheet.h"
 #include "parts/views/label_editing.h"
-#include "session/keys/key_commands.h"
+#include "session/keys/desktop_keys.h"
 
 #include <algorithm>
 
@@ -146,7 +146,7 @@ std::optional<int> expl_key_command(const msg::key_down& press) {
     };
     for (const auto& row : keys)
         if (row.code == press.code && row.shift == press.shift) return row.command;
-    if (sess_command_for_key({press.code, press.shift}) == keycmd::exit) return close;
+    if (sess_key_in_window({press.code, press.shift}) == keycmd::exit) return close;
     return {};
 }
 

@@ -1,6 +1,7 @@
 #include "ide/explorer/workspace_nodes.h"
 
-#include "runtime/text/casemap.h"
+#include "ide/workspace_view/sorting.h"
+
 #include "runtime/text/utf.h"
 #include "spaces/symtab.h"
 
@@ -35,38 +36,31 @@ tree_node node_of(symtab_entry* entry) {
     return node;
 }
 
-std::u32string without_case(const std::u32string& text) {
-    std::u32string folded;
-    for (const char32_t c : text) folded += case_fold(c);
-    return folded;
-}
-
 // As the list beside the tree sorts names.
 void sort_by_name(std::vector<tree_node>& nodes) {
-    std::vector<std::pair<std::u32string, tree_node>> keyed;
-    keyed.reserve(nodes.size());
-    for (tree_node& node : nodes) keyed.emplace_back(without_case(node.text), std::move(node));
-    std::ranges::sort(keyed, [](const auto& a, const auto& b) {
-        return a.first != b.first ? a.first < b.first : a.second.text < b.second.text;
-    });
-    for (std::size_t i = 0; i < keyed.size(); ++i) nodes[i] = std::move(keyed[i].second);
+    std::vector<std::u32string> keys;
+    keys.reserve(nodes.size());
+    for (const tree_node& node : nodes) keys.push_back(expl_without_case(node.text));
+    expl_arrange(nodes, expl_order_of(keys, false));
 }
 
-std::vector<tree_node> objects_here(class_mask wanted) {
+std::vector<tree_node> objects_here(class_mask wanted, class_mask& there) {
     std::vector<tree_node> nodes;
-    for (symtab_entry* entry = sym_next_entry(nullptr); entry; entry = sym_next_entry(entry))
+    for (symtab_entry* entry = sym_next_entry(nullptr); entry; entry = sym_next_entry(entry)) {
+        there |= mask_of(entry->classified());
         if (wanted & mask_of(entry->classified())) nodes.push_back(node_of(entry));
+    }
     sort_by_name(nodes);
     return nodes;
 }
 
 std::vector<tree_node> contents_here() {
-    const class_mask there = classes_in(reg.current_space.as<space_record>());
-    std::vector<tree_node> nodes;
+    class_mask there = 0;
+    std::vector<tree_node> inside = objects_here(spaces, there), nodes;
     if (there & functions_and_operators)
         nodes.push_back({U"[Fns/Ops]", node_kind::fns, object_picture::function, true});
     if (there & variables) nodes.push_back({U"[Vars]", node_kind::vars, object_picture::variable, true});
-    std::ranges::move(objects_here(spaces), std::back_inserter(nodes));
+    std::ranges::move(inside, std::back_inserter(nodes));
     return nodes;
 }
 
@@ -74,8 +68,9 @@ std::vector<tree_node> expl_populate_node(name_scope scope, std::u16string_view 
     std::vector<tree_node> nodes;
     expl_in_workspace(scope, [&] {
         if (!expl_switch_to_path(path)) return;
+        class_mask there = 0;
         if (kind == node_kind::vars || kind == node_kind::fns)
-            nodes = objects_here(expl_classes_of(kind));
+            nodes = objects_here(expl_classes_of(kind), there);
         else if (expl_classes_of(kind) != 0)
             nodes = contents_here();
     });

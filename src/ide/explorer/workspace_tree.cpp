@@ -10,7 +10,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <unordered_map>
 
 namespace zalvor {
 
@@ -20,13 +19,16 @@ enum fault : int { overlapping_kinds = 1, unknown_kind = 2 };
 constexpr std::uint32_t tree_fault = 750;
 
 struct node_facts {
-    int kind = 0;
-    bool is_elsewhere = false;
+    int kind = 0, picture = 0;
+    bool may_open = false, is_elsewhere = false;
+    bool operator==(const node_facts&) const = default;
 };
+node_facts facts_of(const tree_node& node) { return {node.kind, node.picture, node.may_open, node.is_elsewhere}; }
 
 struct tree_state {
     std::vector<node_provider> providers;
     std::vector<node_facts> facts; // of each item of the control
+    int marked = no_item;          // something may be dropped on it
 };
 
 tree_state& state_of(window_id tree) { return os_data<tree_state>(tree); }
@@ -65,7 +67,7 @@ void add_nodes(window_id tree, int parent, int at, std::span<const tree_node> no
     for (const tree_node& node : nodes) {
         items.push_back(
             {.text = node.text, .picture = node.picture, .selected_picture = node.picture, .may_open = node.may_open});
-        facts.push_back({node.kind, node.is_elsewhere});
+        facts.push_back(facts_of(node));
     }
     std::vector<node_facts>& all = state_of(tree).facts;
     all.insert(all.begin() + at, facts.begin(), facts.end());
@@ -105,79 +107,74 @@ void open(window_id tree, int item) {
 
 // Refreshing.
 
-void update(window_id tree, int item, const tree_node& node) {
-    tree_control& control = control_of(tree);
-    state_of(tree).facts[item] = {node.kind, node.is_elsewhere};
-    if (control.item(item).picture != node.picture) control.set_item_pictures(item, node.picture, node.picture);
-    if (!control.state(item).expanded) control.set_may_open(item, node.may_open);
+// Which items are open, and which below them.
+struct opened_item {
+    std::u32string text;
+    std::vector<opened_item> inside;
+};
+
+std::vector<opened_item> opened_among(window_id tree, std::span<const int> items) {
+    std::vector<opened_item> opened;
+    for (const int item : items)
+        if (control_of(tree).state(item).expanded)
+            opened.push_back({control_of(tree).label(item), opened_among(tree, children_of(tree, item))});
+    return opened;
 }
 
-// What has gone goes, in runs of neighbours: each change to the control costs as much as all its items.
-void remove_missing(window_id tree, int item, const std::unordered_map<std::u32string_view, const tree_node*>& there) {
-    std::vector<int> children = children_of(tree, item);
-    int end = control_of(tree).after(item);
-    bool in_run = false;
-    int run_end = end;
-    for (auto child = children.rbegin(); child != children.rend(); end = *child++) {
-        const auto node = there.find(control_of(tree).label(*child));
-        const bool stays = node != there.end() && node->second->kind == state_of(tree).facts[*child].kind;
-        if (!stays && !std::exchange(in_run, true)) run_end = end;
-        if (stays && std::exchange(in_run, false)) remove_nodes(tree, end, run_end);
+void open_again(window_id tree, int parent, const std::vector<opened_item>& opened) {
+    for (const opened_item& one : opened) {
+        const int item = wstree_find_child(tree, parent, one.text);
+        if (item == no_item || !control_of(tree).item(item).may_open) continue;
+        open(tree, item);
+        open_again(tree, item, one.inside);
     }
-    if (in_run) remove_nodes(tree, end, run_end);
 }
 
-// The children that are left stand in the order of the nodes.
-void insert_missing(window_id tree, int item, const std::vector<tree_node>& nodes) {
-    int at = item + 1;
-    for (std::size_t next = 0; next < nodes.size();) {
-        const bool is_there = at < control_of(tree).after(item) && control_of(tree).label(at) == nodes[next].text;
-        if (is_there) {
-            update(tree, at, nodes[next++]);
-            at = control_of(tree).after(at);
-            continue;
+// What lies between the items at both ends that stay the same is made anew, in one go: each change to the control costs
+// as much as all its items.
+struct changed_part {
+    std::vector<int> old;
+    std::span<const tree_node> fresh;
+    int at = 0, end = 0; // in the control
+
+    changed_part(window_id tree, int parent, const std::vector<tree_node>& nodes)
+        : old(children_of(tree, parent)), fresh(nodes), at(parent + 1), end(control_of(tree).after(parent)) {
+        const auto is_same = [&](int item, const tree_node& node) {
+            return state_of(tree).facts[item] == facts_of(node) && control_of(tree).label(item) == node.text;
+        };
+        std::size_t same = 0;
+        while (same < std::min(old.size(), fresh.size()) && is_same(old[same], fresh[same])) ++same;
+        old.erase(old.begin(), old.begin() + std::ptrdiff_t(same));
+        fresh = fresh.subspan(same);
+        at = old.empty() ? end : old.front();
+        while (!old.empty() && !fresh.empty() && is_same(old.back(), fresh.back())) {
+            end = old.back();
+            old.pop_back();
+            fresh = fresh.first(fresh.size() - 1);
         }
-        const std::u32string stop = at < control_of(tree).after(item) ? control_of(tree).label(at) : std::u32string();
-        std::size_t end = next;
-        while (end < nodes.size() && nodes[end].text != stop) ++end;
-        add_nodes(tree, item, at, std::span(nodes).subspan(next, end - next));
-        at += int(end - next);
-        next = end;
     }
-}
+};
 
-// Whether so many have come and gone that it is faster to make all anew.
-bool is_another_list(window_id tree, int item, const std::unordered_map<std::u32string_view, const tree_node*>& there) {
-    constexpr std::size_t many = 100;
-    std::size_t gone = 0, kept = 0;
-    for (const int child : children_of(tree, item)) {
-        if (control_of(tree).state(child).expanded) return false;
-        there.contains(control_of(tree).label(child)) ? ++kept : ++gone;
-    }
-    return gone + there.size() - kept > many;
-}
-
-void replace_children(window_id tree, int item, const std::vector<tree_node>& nodes) {
+void replace(window_id tree, int parent, const changed_part& part) {
     tree_control& control = control_of(tree);
-    const bool is_inside = control.current() > item && control.current() < control.after(item);
-    const std::u32string chosen = is_inside ? control.label(control.current()) : std::u32string();
-    discard_children(tree, item);
-    add_nodes(tree, item, item + 1, nodes);
-    set_expanded(tree, item);
-    const int again = is_inside ? wstree_find_child(tree, item, chosen) : no_item;
+    const int current = control.current();
+    const bool had_current = current >= part.at && current < part.end;
+    const std::u32string chosen = had_current ? control.label(current) : std::u32string();
+    const std::vector<opened_item> opened = opened_among(tree, part.old);
+    if (had_current) control.select({parent});
+    remove_nodes(tree, part.at, part.end);
+    add_nodes(tree, parent, part.at, part.fresh);
+    open_again(tree, parent, opened);
+    const int again = had_current ? wstree_find_child(tree, parent, chosen) : no_item;
     if (again != no_item) control.select({again});
 }
 
 void refresh(window_id tree, int item) {
     if (!control_of(tree).state(item).expanded) return;
     const std::vector<tree_node> nodes = nodes_below(tree, item);
-    std::unordered_map<std::u32string_view, const tree_node*> there;
-    for (const tree_node& node : nodes) there.emplace(node.text, &node);
-    if (is_another_list(tree, item, there)) return replace_children(tree, item, nodes);
-    remove_missing(tree, item, there);
-    insert_missing(tree, item, nodes);
+    const changed_part changed(tree, item, nodes);
+    if (!changed.old.empty() || !changed.fresh.empty()) replace(tree, item, changed);
     control_of(tree).set_may_open(item, !nodes.empty());
-    if (nodes.empty()) return;
     for (int child = item + 1; child < control_of(tree).after(item); child = control_of(tree).after(child))
         refresh(tree, child);
 }
@@ -193,6 +190,13 @@ int item_at(window_id tree, std::u16string_view path, bool opens) { // or the la
         path.remove_prefix(std::min(dot + 1, path.size()));
     }
     return item;
+}
+
+void mark(window_id tree, int item, bool on) {
+    if (item == no_item) return;
+    item_state state = control_of(tree).state(item);
+    state.highlighted = on;
+    control_of(tree).set_state(item, state);
 }
 
 int depth_limit() {
@@ -293,6 +297,16 @@ void wstree_refresh(window_id tree) {
     if (wstree_chosen(tree) == before) return;
     if (before) control_of(tree).select({std::max(0, item_at(tree, before->path, false))}); // or what it was in
     os_send(tree, view_msg::selection_moved{tree});
+}
+
+std::optional<chosen_node> wstree_drop_highlight(window_id tree, std::optional<point> on_screen) {
+    const int item = on_screen ? control_of(tree).hit(os_from_screen(tree, *on_screen)).item : no_item;
+    int& marked = state_of(tree).marked;
+    if (marked != item && marked < control_of(tree).count()) mark(tree, marked, false);
+    marked = item;
+    if (item == no_item) return {};
+    mark(tree, item, true);
+    return chosen_node{wstree_item_full_name(tree, item), state_of(tree).facts[item].kind};
 }
 
 void wstree_expand_all(window_id tree) {

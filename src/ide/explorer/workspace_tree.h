@@ -44,6 +44,9 @@ std::u16string wstree_item_full_name(window_id tree, int item); // groups, which
 
 bool wstree_navigate(window_id tree, std::u16string_view path); // opens what leads there. False: it isn't there
 void wstree_choose_parent(window_id tree);
+// Marks the item under the mouse while something may be dropped there. Nothing: there is none.
+std::optional<chosen_node> wstree_drop_highlight(window_id tree, std::optional<point> on_screen);
+
 void wstree_refresh(window_id tree);    // what is open
 void wstree_expand_all(window_id tree); // below the chosen item, as deep as the settings allow
 

@@ -1,6 +1,7 @@
 #include "ide/find_objects/find_window.h"
 
 #include "ide/explorer/object_commands.h"
+#include "ide/explorer/object_drag.h"
 #include "ide/explorer/object_operations.h"
 #include "ide/find_objects/find_options.h"
 #include "ide/properties/property_sheet.h"
@@ -231,6 +232,7 @@ reply fobj_sheet_proc(message& m) {
         [&](view_msg::selection_moved&) { show_selected_size(); },
         [&](view_msg::item_activated& it) { return open_row(it.item), true; },
         [&](view_msg::label_asked&) { return true; }, // names are changed where their neighbours show
+        [&](objlist_msg::drag_begins& it) { expl_list_begin_drag(it.from, it.held); },
         [&](expl_msg::workspace_changed&) { fobj_refresh_results(); },
         [&](msg::destroying&) {
             running.reset();

@@ -1,5 +1,7 @@
 #include "ide/workspace_view/object_list.h"
 
+#include "ide/workspace_view/sorting.h"
+
 #include "runtime/text/casemap.h"
 #include "runtime/text/utf.h"
 #include "spaces/symtab.h"
@@ -28,22 +30,8 @@ std::vector<int> all_rows(const object_list& list) {
     return rows;
 }
 
-std::u32string without_case(std::u32string text) {
-    for (char32_t& c : text) c = case_fold(c);
-    return text;
-}
-
 template <class Key> void sort_by(object_list& list, const std::vector<Key>& keys) {
-    std::vector<int> order = all_rows(list);
-    const auto comes_before = [&](int a, int b) {
-        if (keys[a] != keys[b]) return list.order.descending ? keys[b] < keys[a] : keys[a] < keys[b];
-        return list.rows[a].name < list.rows[b].name;
-    };
-    std::ranges::sort(order, comes_before);
-    std::vector<listed_object> sorted;
-    sorted.reserve(order.size());
-    for (const int row : order) sorted.push_back(std::move(list.rows[row]));
-    list.rows = std::move(sorted);
+    expl_arrange(list.rows, expl_order_of(keys, list.order.descending));
 }
 
 template <class Key, class Make> std::vector<Key> keys_of_existing(const object_list& list, Key missing, Make make) {
@@ -57,11 +45,16 @@ template <class Key, class Make> std::vector<Key> keys_of_existing(const object_
 template <class Make> std::vector<std::u32string> texts_of_rows(const object_list& list, Make make) {
     std::vector<std::u32string> texts;
     texts.reserve(list.rows.size());
-    for (const listed_object& row : list.rows) texts.push_back(without_case(make(row)));
+    for (const listed_object& row : list.rows) texts.push_back(expl_without_case(make(row)));
     return texts;
 }
 
 } // namespace
+
+std::u32string expl_without_case(std::u32string text) {
+    for (char32_t& c : text) c = case_fold(c);
+    return text;
+}
 
 int object_list::add_place(std::u16string_view path) {
     if (places.empty() || places.back() != path) places.emplace_back(path);
@@ -83,7 +76,7 @@ void object_list::sort() {
     case object_column::modified_on: return sort_by(*this, keys_of_existing(*this, std::int64_t(0), expl_saved_time));
     default:
         return sort_by(*this, keys_of_existing(*this, std::u32string(), [this](symtab_entry* entry) {
-            return without_case(expl_fact(entry, order.by));
+            return expl_without_case(expl_fact(entry, order.by));
         }));
     }
 }

@@ -3,6 +3,7 @@
 #include "parts/scaling.h"
 #include "parts/views/view_input.h"
 #include "platform/windows/input.h"
+#include "platform/windows/look.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"
 #include "runtime/settings/cfgstore.h"
@@ -41,6 +42,7 @@ struct pane_state {
     std::vector<bool> has_details; // for each row
     list_layout layout = list_layout::report;
     bool is_arranged = true;
+    std::optional<msg::mouse_down> on_item; // the mouse is still down there
     std::string kept_as;
 };
 
@@ -113,7 +115,24 @@ void click_title(window_id pane, int column) {
     objlist_sort(pane, {object_column(column), is_again ? !now.descending : now.descending});
 }
 
+// True: the move belongs to a drag, or may become one.
+bool follow_drag(window_id pane, const msg::mouse_move& to) {
+    std::optional<msg::mouse_down>& pressed = state_of(pane).on_item;
+    if (!pressed || to.held == 0) return false;
+    const point way = to.at - pressed->at;
+    if (std::max(std::abs(way.x), std::abs(way.y)) < os_metric(metric::drag_distance)) return true;
+    const button held = std::exchange(pressed, {})->which;
+    os_send(os_parent(pane), objlist_msg::drag_begins{pane, held});
+    return true;
+}
+
 reply objlist_procedure(message& m) {
+    if (const auto* const it = m.as<view_msg::item_pressed>()) {
+        const bool is_on_item = it->hit.part == view_part::label || it->hit.part == view_part::picture;
+        state_of(m.to).on_item = is_on_item && !it->press.twice ? std::optional(it->press) : std::nullopt;
+    }
+    if (const auto* const to = m.as<msg::mouse_move>(); to && follow_drag(m.to, *to)) return true;
+    if (m.is<msg::mouse_up>()) state_of(m.to).on_item.reset();
     if (m.is<msg::other_items_in_view>()) return show_details(m.to), true;
     if (const auto* const title = m.as<view_msg::title_clicked>()) {
         if (title->press.which == button::left) click_title(m.to, title->column);
@@ -247,6 +266,15 @@ bool objlist_is_arranged(window_id pane) { return state_of(pane).is_arranged; }
 void objlist_arrange(window_id pane, bool on) {
     state_of(pane).is_arranged = on;
     apply_layout(pane);
+}
+
+void objlist_move_icon(window_id pane, point on_screen) {
+    const std::vector<int> selected = objlist_selected(pane);
+    const bool has_icons =
+        state_of(pane).layout == list_layout::icons || state_of(pane).layout == list_layout::small_icons;
+    if (selected.empty() || objlist_is_arranged(pane) || !has_icons) return;
+    const point middle = rect::of(control_of(pane).item_rect(selected.front()).size()).centre();
+    control_of(pane).move_item(selected.front(), os_from_screen(pane, on_screen) - middle);
 }
 
 void objlist_fill_column_menu(window_id pane, menu_items& shown, int first_id) {

@@ -17,6 +17,7 @@ namespace zalvor {
 // clang-format off
 namespace objlist_msg { // of trees of objects, too
 struct key_pressed { window_id from; const msg::key_down& press; }; // non-zero: the receiver has served it
+struct drag_begins { window_id from; button held; }; // of what is selected
 } // namespace objlist_msg
 // clang-format on
 
@@ -37,6 +38,7 @@ list_layout objlist_view(window_id pane);
 void objlist_set_view(window_id pane, list_layout to);
 bool objlist_is_arranged(window_id pane); // icons stand in rows; else the user moves them
 void objlist_arrange(window_id pane, bool on);
+void objlist_move_icon(window_id pane, point on_screen); // that of the selected row, unless they stand in rows
 
 void objlist_fill_column_menu(window_id pane, menu_items& columns, int first_id);
 void objlist_toggle_column(window_id pane, int column);
