@@ -3,6 +3,7 @@
 #include "core/siwalk.h"
 #include "ide/documents/opening.h"
 #include "ide/find/find_dialog.h"
+#include "ide/frame/session_commands.h"
 #include "runtime/text/utf.h"
 #include "session/completion/value_tips.h"
 #include "session/log/session_log.h"
@@ -46,6 +47,7 @@ bool ed_log_key(key_code code) {
     switch (code) {
     case keycmd::search: swin_find_open(find_form::find); return true;
     case keycmd::replace: swin_find_open(find_form::replace); return true;
+    case keycmd::properties: swin_session_command(u"[ObjProps]"); return true;
     case keycmd::edit:
         ed_edit_at_position(std::u32string(text.lines.text(text.cursor.line)), std::size_t(text.cursor.column));
         return true;

@@ -11,6 +11,7 @@
 #include "ide/editor/ruler.h"
 #include "ide/find/find_dialog.h"
 #include "ide/frame/session_class.h"
+#include "ide/frame/session_commands.h"
 #include "ide/panes/text_pane.h"
 #include "parts/docking/dock_site.h"
 #include "parts/scaling.h"
@@ -377,6 +378,7 @@ bool edfrm_command(document& shown, key_code code) {
     case keycmd::cycle_focus: cycle_focus(os_data<frame_state>(window)); return true;
     case keycmd::replace: swin_find_open(find_form::replace); return true;
     case keycmd::jump: os_set_focus(swin_session_window()); return true;
+    case keycmd::properties: swin_session_command(u"[ObjProps]"); return true;
     case keycmd::next_window:
     case keycmd::previous_window: {
         document* const next = ed_ring_neighbour(&shown, code == keycmd::previous_window);

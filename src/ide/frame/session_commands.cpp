@@ -82,10 +82,15 @@ void clear_marks() {
 
 // Of the name at the cursor.
 void show_properties() {
-    const std::u16string name = utf16_from_utf32(sess_name_at_caret());
+    std::u16string name = utf16_from_utf32(swin_name_at_cursor());
     if (name.empty()) return;
-    const bool is_whole = name.starts_with(u'#') || name.starts_with(u'⎕');
-    props_show(swin_session_frame(), is_whole ? name : expl_current_space() + u'.' + name, name_scope::local);
+    if (!name.starts_with(u'#') && !name.starts_with(u'⎕')) {
+        const document* const shown = swin_current_document();
+        std::optional<document_home> home;
+        if (shown) home.emplace(*shown);
+        name = expl_current_space() + u'.' + name;
+    }
+    props_show(swin_session_frame(), name, name_scope::local);
 }
 
 template <key_code code> void key() { swin_editor_command(code); }

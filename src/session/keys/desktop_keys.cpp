@@ -8,7 +8,8 @@ namespace zalvor {
 
 namespace {
 
-constexpr shift_state none{}, shift{.shift = true}, ctrl{.control = true}, ctrl_shift{.shift = true, .control = true};
+constexpr shift_state none{}, shift{.shift = true}, alt{.alt = true}, ctrl{.control = true},
+    ctrl_shift{.shift = true, .control = true};
 
 struct window_key {
     key code;
@@ -28,6 +29,7 @@ constexpr window_key keys[] = {
     {key_of('H'), ctrl, keycmd::replace},
     {key_of('G'), ctrl, keycmd::go_to_line},
     {key_of('S'), ctrl, keycmd::fix},
+    {key::enter, alt, keycmd::properties},
     {key::escape, none, keycmd::exit},
     {key::escape, shift, keycmd::quit},
     {key::up, ctrl, keycmd::backward},
