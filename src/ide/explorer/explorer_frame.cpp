@@ -134,6 +134,7 @@ void expl_refresh() {
     wstree_refresh(explorer.tree);
     follow_tree();
     if (has_list() && !explorer.listed.path.empty()) fill_list(expl_classes_of(explorer.listed.kind));
+    expl_set_caption(); // the workspace may have another name
 }
 
 void expl_select_current_space() {

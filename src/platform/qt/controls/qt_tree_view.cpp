@@ -176,6 +176,8 @@ class tree final : public view_of_items<tree_control, tree_widget> {
         const int above = parent(first), row = row_at(above, first);
         if (end - first == count())
             w->clear();
+        else if (above != no_item && first == above + 1 && end == after(above))
+            qDeleteAll(nodes[above]->takeChildren()); // in one go
         else
             w->model()->removeRows(row, row_at(above, end) - row, above == no_item ? QModelIndex() : place_of(above));
         nodes.erase(nodes.begin() + first, nodes.begin() + end);
