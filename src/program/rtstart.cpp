@@ -63,17 +63,13 @@ void load_own_workspace() {
     }
 }
 
-void prepare_bound_program(const bound_program& own) {
-    os_companion_folder = own.engine_folder;
-    io.end_on_failing_line = own.options & bound_flag::runtime;
-}
-
 } // namespace
 
 bool rt_init_once(int argc, char** argv, unsigned options) {
     if (initialised) return true;
     const bound_program& own = bind_own_program();
     rt_host_options = options | own.options;
+    os_companion_folder = own.engine_folder;
     take_arguments(argc, argv, own);
     os_allow_stack(interpreter_stack);
     if (const int seconds = cfg_get_int("ZALVOR_START_SLEEP", 0, cfg_usual_sources | cfg::despite_script); seconds > 0)
@@ -83,7 +79,7 @@ bool rt_init_once(int argc, char** argv, unsigned options) {
     exec_main_init();
     if (own.has_workspace) {
         hand_over_arguments(argc, argv);
-        prepare_bound_program(own);
+        io.end_on_failing_line = own.options & bound_flag::runtime;
     }
     rt_service_start();
     const bool in_window = rt_switches.window && !rt_switches.script && open_window();

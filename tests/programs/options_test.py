@@ -1,4 +1,6 @@
 """Options, colours and the latest workspaces, as a user of the session's window changes and finds them, by keys alone."""
+import subprocess
+
 from desktop import DesktopTest, until
 
 TITLE = "CLEAR WS - Zalvor Tembor-64"
@@ -65,3 +67,15 @@ class OptionsTest(DesktopTest):
             self.desktop.window(f"{self.folder}/{name}.zws - Zalvor Tembor-64")
         self.choose("alt+f", "2")
         self.desktop.window(f"{self.folder}/one.zws - Zalvor Tembor-64")
+
+    def test_a_program_is_made_of_the_workspace(self):
+        self.run_script(f"⎕LX←'⎕←6×7'\n)SAVE {self.folder}/demo")
+        self.open()
+        self.desktop.type(f")xload {self.folder}/demo")
+        self.desktop.keys("Return")
+        self.desktop.window(f"{self.folder}/demo.zws - Zalvor Tembor-64")
+        self.choose("alt+f", "m")
+        self.desktop.window("Create bound file")
+        self.desktop.keys("Return")  # it is proposed under the workspace's name
+        until((self.folder / "demo").exists, "the program")
+        self.assertEqual(subprocess.check_output([self.folder / "demo"], text=True), "42\n")

@@ -21,6 +21,7 @@
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/screen.h"
+#include "platform/windows/shade.h"
 
 namespace zalvor {
 
@@ -99,6 +100,7 @@ reply common_procedure(object_number object, message& m) {
         return *answer;
     return m.handle([&](paint& wanted) { gui_paint_object_window(object, m, wanted); },
                     [&](moved&) { follow_window(object, m); }, [&](sized&) { follow_window(object, m); },
+                    [&](msg::shade_changed&) { gui_dress_window(object); },
                     [&](gone&) { m.pass(), lose_window(object); });
 }
 

@@ -5,8 +5,8 @@
 #include "files/bound/bound_writer.h"
 #include "ide/binding/version_editor.h"
 #include "ide/dialogs/dialog_table.h"
-#include "ide/dialogs/stock_boxes.h"
 #include "parts/dialogs/message_boxes.h"
+#include "parts/dialogs/stock_boxes.h"
 #include "platform/files.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/input.h"
@@ -95,8 +95,8 @@ bool bind_check_fields(window_id dialog) {
 
 dialog_table bind_table(bound_options& options, int& kind, bool& runtime) {
     const auto file_row = [](int field, std::u32string& text, int browse_button) {
-        return item::row({item::of(item_kind::field, field).bound(text).sized(44).growing(),
-                          item::button(browse_button, U"Browse...")});
+        return item::row(
+            {item::of(item_kind::field, field).bound(text).sized(44), item::button(browse_button, U"Browse...")});
     };
     return {.title = std::u32string(title),
             .contents = item::column(

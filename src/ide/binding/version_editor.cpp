@@ -3,6 +3,7 @@
 #include "ide/dialogs/dialog_table.h"
 #include "parts/scaling.h"
 #include "platform/windows/input.h"
+#include "platform/windows/look.h"
 #include "platform/windows/view_controls.h"
 #include "platform/windows/window.h"
 #include "runtime/text/text.h"
@@ -108,8 +109,17 @@ void click(window_id dialog, version_dialog& state, int id) {
     os_set_focus(dlg_item(dialog, name_field));
 }
 
+// The values get what the names leave.
+void fit_columns(window_id dialog) {
+    if (list_in(dialog).column_count() == 0) return;
+    const window_id list = dlg_item(dialog, rows_list);
+    const int left =
+        os_client_rect(list).width() - list_in(dialog).column_width(0) - os_metric(metric::scroll_bar_width);
+    if (left > 0) list_in(dialog).set_column_width(1, left);
+}
+
 void prepare(window_id dialog, version_dialog& state) {
-    constexpr int name_width = 170, value_width = 200;
+    constexpr int name_width = 170;
     list_view_options options;
     options.layout = list_layout::report;
     options.several = false;
@@ -117,7 +127,7 @@ void prepare(window_id dialog, version_dialog& state) {
     list_in(dialog).set_options(options);
     list_in(dialog).set_columns({{.title = U"Identifier"}, {.title = U"Value"}});
     list_in(dialog).set_column_width(0, win_dpi_scale_always(name_width));
-    list_in(dialog).set_column_width(1, win_dpi_scale_always(value_width));
+    fit_columns(dialog);
     os_push_procedure(dlg_item(dialog, rows_list), [&state](message& m) {
         const window_id within = os_top_level(m.to);
         const reply given = m.pass();
@@ -147,16 +157,16 @@ void bind_edit_version_info(window_id owner, std::vector<version_row>& version) 
     bool is_new = true;
     const int pressed = dlg_run(owner, version_table(), [&](message& m) {
         if (m.is<msg::activated>() && std::exchange(is_new, false)) prepare(m.to, state);
-        return m.handle(
-            [&](msg::clicked& it) {
-                const window_id dialog = m.to;
-                const int id = os_window_number(it.from);
-                const reply given = m.pass();
-                if (os_is_window(dialog)) click(dialog, state, id);
-                return given;
-            },
-            [&](msg::text_changed&) { take_fields(m.to, state); },
-            [&](msg::selection_changed&) { take_fields(m.to, state); });
+        return m.handle([&](msg::sized&) { m.pass(), fit_columns(m.to); },
+                        [&](msg::clicked& it) {
+                            const window_id dialog = m.to;
+                            const int id = os_window_number(it.from);
+                            const reply given = m.pass();
+                            if (os_is_window(dialog)) click(dialog, state, id);
+                            return given;
+                        },
+                        [&](msg::text_changed&) { take_fields(m.to, state); },
+                        [&](msg::selection_changed&) { take_fields(m.to, state); });
     });
     if (pressed == dialog_button::ok) version = state.rows;
 }

@@ -1,8 +1,8 @@
 #include "ide/dialogs/folder_list.h"
 
 #include "ide/dialogs/dialog_table.h"
-#include "ide/dialogs/stock_boxes.h"
 #include "parts/dialogs/guided_keys.h"
+#include "parts/dialogs/stock_boxes.h"
 #include "platform/windows/controls.h"
 #include "platform/windows/window.h"
 #include "runtime/settings/cfgstore.h"

@@ -2,6 +2,7 @@
 
 #include "gui/boxes/box_waiting.h"
 #include "ide/colours/schemes.h"
+#include "ide/dialogs/link_box.h"
 #include "ide/dialogs/small_dialogs.h"
 #include "ide/documents/document_colours.h"
 #include "ide/documents/document_outline.h"
@@ -157,6 +158,7 @@ class editor_source final : public edited_source, public document_face {
     }
 
     std::optional<box_choice> question(const message_box_plan& plan) override {
+        if (!plan.explained.empty()) return dlg_link_box(pane_box_owner(pane), plan);
         return gui_ask_user(root_object, [&](window_id) { return os_message_box(pane_box_owner(pane), plan); });
     }
     std::optional<std::u32string> type_text(std::u32string_view title, std::u32string_view what) override {

@@ -2,6 +2,7 @@
 
 #include "files/workspace/wsload.h"
 #include "gui/events/session_events.h"
+#include "ide/colours/schemes.h"
 #include "ide/editor/editor_frame.h"
 #include "ide/explorer/explorer_frame.h"
 #include "ide/find/find_dialog.h"
@@ -15,6 +16,7 @@
 #include "ide/status/status_window.h"
 #include "platform/folders.h"
 #include "platform/windows/screen.h"
+#include "platform/windows/shade.h"
 #include "runtime/file_names.h"
 #include "runtime/settings/cfgstore.h"
 #include "session/display/disp.h"
@@ -40,6 +42,7 @@ bool ide_open_session() {
     swin_find_start();
     expl_install();
     rt_start_interrupt_thread();
+    os_shade_changed = ide_colours_apply;
     return true;
 }
 

@@ -1,10 +1,10 @@
 #include "ide/language_bar/bar_window.h"
 
-#include "ide/dialogs/silenced_boxes.h"
 #include "ide/language_bar/bar_layout.h"
 #include "ide/language_bar/bar_tip.h"
 #include "ide/options/option_sheet.h"
 #include "ide/panes/pane_fonts.h"
+#include "parts/dialogs/silenced_boxes.h"
 #include "parts/event_pump.h"
 #include "parts/scaling.h"
 #include "platform/windows/input.h"
@@ -269,7 +269,6 @@ reply bar_procedure(message& m) {
 
 window_id sess_langbar_create(window_id frame) {
     the_bar = os_create_window({.kind = window_kind::plain, .parent = frame}, bar_procedure);
-    os_set_background(the_bar, brush{os_system_colour(system_colour::button_face)});
     swin_observe_fonts(changed_size);
     evt_add_message_filter(escape_ends_drag);
     constexpr double until_all_stands = 1;

@@ -1,5 +1,6 @@
 #include "ide/panes/text_pane.h"
 
+#include "ide/colours/scheme_keys.h"
 #include "ide/help/help.h"
 #include "ide/panes/completion_list.h"
 #include "ide/panes/link_marks.h"
@@ -144,7 +145,7 @@ bool take_key(window_id pane, pane_state& state, const msg::key_down& press) {
     for (const key_code code : codes) source->key(code);
     const bool has_typed = !codes.empty() && (codes.back() > 0 || codes.back() == keycmd::destructive_backspace);
     has_typed ? sess_acpop_refresh(pane) : sess_acpop_close();
-    return !codes.empty();
+    return !codes.empty() || ide_hotkey_preview(press);
 }
 
 void publish_selection(window_id pane, const pane_source& source) {

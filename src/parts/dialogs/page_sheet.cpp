@@ -144,8 +144,6 @@ window_id sheet_open(page_sheet_plan plan) {
                           .top_level = true},
                          page_sheet_procedure);
     if (window == window_id::none) return window;
-    const colours_of_window its_own(window);
-    os_set_background(window, brush{os_system_colour(system_colour::button_face)});
     page_sheet& sheet = os_data<page_sheet>(window);
     sheet.pages.resize(plan.pages.size());
     sheet.plan = std::move(plan);

@@ -1,6 +1,6 @@
 #include "parts/docking/dock_menus.h"
 
-#include "parts/dialogs/message_boxes.h"
+#include "parts/dialogs/silenced_boxes.h"
 #include "parts/docking/dock_windows.h"
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"
@@ -32,9 +32,9 @@ void add_state_items(const ctl_dock_record& record, menu_items& to) {
 }
 
 void remind_to_save_session(window_id window) {
-    if (cfg_get_int("SaveSessionReminder", true))
-        dlg_message_box(os_top_level(window),
-                        {U"Zalvor Tembor-64", U"You must save your session file for this change to be remembered."});
+    win_confirm_box(os_top_level(window),
+                    {U"Zalvor Tembor-64", U"You must save your session file for this change to be remembered."},
+                    {.key = "SaveSessionReminder"});
 }
 
 void toggle(const dock_record& record, std::uint32_t flag) {

@@ -68,8 +68,7 @@ window_id split_create_bar(window_id container, const split_bar& as) {
 }
 
 void split_dress_bar(window_id bar, const split_bar& as) {
-    const colours_of_window its_own(bar);
-    os_set_background(bar, brush{as.ink.value_or(os_system_colour(system_colour::button_face))});
+    os_set_background(bar, as.ink ? std::optional(brush{*as.ink}) : std::nullopt);
     os_invalidate(bar);
     os_enable_window(bar, !as.disabled);
     if (as.hidden)

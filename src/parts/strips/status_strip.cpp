@@ -88,8 +88,6 @@ window_id strip_create_status(window_id parent, std::vector<status_part> parts) 
     const window_id strip =
         os_create_window({.kind = window_kind::plain, .parent = parent, .visible = true}, status_strip_procedure);
     if (strip == window_id::none) return strip;
-    const colours_of_window its_own(strip);
-    os_set_background(strip, brush{os_system_colour(system_colour::button_face)});
     os_data<status_strip>(strip).parts = std::move(parts);
     lay_out(strip);
     return strip;

@@ -228,8 +228,6 @@ window_id strip_create_tools(window_id parent, std::vector<strip_tool> tools, to
     const window_id strip =
         os_create_window({.kind = window_kind::plain, .parent = parent, .visible = true}, tool_strip_procedure);
     if (strip == window_id::none) return strip;
-    const colours_of_window its_own(strip);
-    os_set_background(strip, brush{os_system_colour(system_colour::button_face)});
     strip_of(strip).looks = looks;
     strip_set_tools(strip, std::move(tools));
     return strip;

@@ -91,6 +91,11 @@ void report_screens() {
     stop_waiting();
 }
 
+void report_shade() {
+    host->shade_changed();
+    stop_waiting();
+}
+
 void watch_screens() {
     const auto watch = [](QScreen* screen) {
         QObject::connect(screen, &QScreen::geometryChanged, qApp, report_screens);
@@ -123,7 +128,7 @@ void start_application() {
     new application(count, arguments);
     std::setlocale(LC_ALL, locale.c_str());
     QApplication::setQuitOnLastWindowClosed(false);
-    note_desktop_theme();
+    note_desktop_theme(report_shade);
     set_look();
     QObject::connect(qApp, &QGuiApplication::focusWindowChanged, qApp, activation_changed);
     watch_screens();

@@ -5,13 +5,17 @@
 #include <QDBusMessage>
 #include <QDBusVariant>
 #include <QPalette>
+#include <QTimer>
 #include <optional>
+#include <utility>
 
 namespace zalvor::qt {
 
 namespace {
 
 bool theme_is_dark = false; // as Qt found it
+bool is_dark = false;
+void (*report_shade)() = nullptr;
 
 // Most desktops answer this question, whichever toolkit they are made with.
 std::optional<bool> ask_settings_portal() {
@@ -30,20 +34,34 @@ std::optional<bool> ask_settings_portal() {
     return prefers == none ? std::nullopt : std::optional(prefers == dark);
 }
 
+// It takes a call of another program, so it is asked only when it says that something has changed. A timer stands
+// between, since one change of the desktop may be told as several.
+void watch_settings_portal() {
+    is_dark = ask_settings_portal().value_or(theme_is_dark);
+    if (!qEnvironmentVariableIsSet("DBUS_SESSION_BUS_ADDRESS")) return;
+    auto* const soon = new QTimer(qApp);
+    soon->setSingleShot(true);
+    QObject::connect(soon, &QTimer::timeout, qApp, [] {
+        const bool now = ask_settings_portal().value_or(theme_is_dark);
+        if (std::exchange(is_dark, now) != now) report_shade();
+    });
+    QDBusConnection::sessionBus().connect("org.freedesktop.portal.Desktop", "/org/freedesktop/portal/desktop",
+                                          "org.freedesktop.portal.Settings", "SettingChanged", soon, SLOT(start()));
+}
+
 } // namespace
 
-void note_desktop_theme() {
+void note_desktop_theme(void (*shade_changed)()) {
+    report_shade = shade_changed;
     constexpr int half = 128;
     theme_is_dark = QApplication::palette().color(QPalette::Window).lightness() < half;
 }
 
 bool desktop_is_dark() {
-    static const bool answer = [] { // asked once: it takes a call of another program
-        if (const QString theme = qEnvironmentVariable("GTK_THEME"); !theme.isEmpty())
-            return theme.endsWith("dark", Qt::CaseInsensitive);
-        return ask_settings_portal().value_or(theme_is_dark);
-    }();
-    return answer;
+    if (const QString theme = qEnvironmentVariable("GTK_THEME"); !theme.isEmpty())
+        return theme.endsWith("dark", Qt::CaseInsensitive);
+    static const bool watched = (watch_settings_portal(), true);
+    return watched && is_dark;
 }
 
 } // namespace zalvor::qt

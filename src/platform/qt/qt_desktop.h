@@ -3,7 +3,7 @@
 
 namespace zalvor::qt {
 
-void note_desktop_theme(); // before ours takes its place
+void note_desktop_theme(void (*shade_changed)()); // before ours takes its place
 bool desktop_is_dark();
 
 } // namespace zalvor::qt

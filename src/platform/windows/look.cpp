@@ -2,6 +2,8 @@
 
 #include "platform/windows/inner/window_record.h"
 #include "platform/windows/screen.h"
+#include "platform/windows/shade.h"
+#include "platform/windows/window.h"
 
 namespace zalvor {
 
@@ -42,6 +44,31 @@ void colours_changed(const window_record& window) {
     os_invalidate(window.id);
 }
 
+window_id shade_follower = window_id::none;
+struct shade_has_changed {};
+
+void take_shade(window_record& window, bool dark) {
+    window.dark = dark;
+    const colours_of_window its_own(window.id);
+    window.peer->take_shade();
+    colours_changed(window);
+}
+
+void follow_desktop_shade() {
+    const bool dark = os_desktop_is_dark();
+    std::vector<window_id> left = os_top_level_windows();
+    while (!left.empty()) {
+        const window_id id = left.back();
+        left.pop_back();
+        for (const window_id child : os_children(id)) left.push_back(child);
+        window_record* const window = find_real_window(id);
+        if (!window || window->dark == dark) continue;
+        take_shade(*window, dark);
+        os_send(id, msg::shade_changed{});
+    }
+    if (os_shade_changed) os_shade_changed();
+}
+
 } // namespace
 
 colour os_system_colour(system_colour which) {
@@ -49,15 +76,20 @@ colour os_system_colour(system_colour which) {
     return colour::hex((dark_now ? dark_colours : system_colours)[std::size_t(which)]);
 }
 
-bool os_desktop_is_dark() { return the_backend() && the_backend()->desktop_is_dark(); }
+// Whoever has asked wants to follow.
+bool os_desktop_is_dark() {
+    if (shade_follower == window_id::none)
+        shade_follower = os_create_window(
+            {}, [](message& m) { return m.handle([](shade_has_changed&) { follow_desktop_shade(); }); });
+    return the_backend() && the_backend()->desktop_is_dark();
+}
+
+void follow_shade_later() { os_post(shade_follower, shade_has_changed{}); }
 
 void os_make_dark(window_id id) {
     window_record* const window = find_real_window(id);
     if (!window || window->dark) return;
-    window->dark = true;
-    const colours_of_window its_own(id);
-    window->peer->take_shade();
-    colours_changed(*window);
+    take_shade(*window, true);
 }
 
 colours_of_window::colours_of_window(window_id id) : before(dark_now) {

@@ -24,6 +24,7 @@ class host final : public backend_host {
     }
     void wake() noexcept override { pump_wake(); }
     void screens_changed() noexcept override { os_post(screens_observer, screens_have_changed{}); }
+    void shade_changed() noexcept override { follow_shade_later(); }
     colour colour_of(system_colour which) noexcept override { return os_system_colour(which); }
 
     reply send(message sent) noexcept override {

@@ -135,7 +135,8 @@ changed_file src_ask_changed_file(const document& about, std::u32string_view nam
                                 .icon = box_icon::question,
                                 .buttons = {U"Use the contents of the modified file", U"Browse for a different file",
                                             U"Continue without the text from the file"},
-                                .escape_button = 2};
+                                .escape_button = 2,
+                                .explained = {U"", U"", U""}};
     return answers[ed_ask(&about, plan, 2).button];
 }
 
@@ -146,16 +147,15 @@ int src_ask_save_choice(const document& about, const save_question& asked) {
         if (const auto kept = src_kept_save_choice(asked.file)) return *kept;
 
     const std::vector<offered_choice> offered = choices_for(asked);
-    message_box_plan plan{
-        .title = std::u32string(product_title), .text = {}, .icon = box_icon::question, .buttons = {}};
-    if (asked.has_changed) plan.text = quoting(U"The file ", asked.file, U" has changed since it was read");
+    message_box_plan plan{.title = std::u32string(product_title) + U" Overwrite file",
+                          .text = U"Save file content:",
+                          .icon = box_icon::question,
+                          .buttons = {}};
+    if (asked.has_changed)
+        plan.text = quoting(U"The file ", asked.file, U" has changed since it was read\n") + plan.text;
     for (const offered_choice& choice : offered) {
         plan.buttons.emplace_back(choice.caption);
-        if (!choice.explained.empty())
-            (plan.text += plan.text.empty() ? U"" : U"\n")
-                .append(choice.caption)
-                .append(U": ")
-                .append(choice.explained);
+        plan.explained.emplace_back(choice.explained);
     }
     plan.buttons.emplace_back(U"Cancel");
     plan.escape_button = int(offered.size());

@@ -29,8 +29,9 @@ struct message_box_plan {
     box_icon icon = box_icon::none;
     std::vector<std::u32string> buttons = {U"OK"};
     int default_button = 0;
-    int escape_button = -1;        // none: one of the buttons must be pressed, unless there is only one
-    std::u32string check_box = {}; // its caption, if there is to be one
+    int escape_button = -1;                     // none: one of the buttons must be pressed, unless there is only one
+    std::u32string check_box = {};              // its caption, if there is to be one
+    std::vector<std::u32string> explained = {}; // what each button means, for those who show them one below the other
 };
 struct box_choice {
     int button;

@@ -86,6 +86,9 @@ void pump_forget(window_id window); // its timers and watches
 void pump_wake();
 void pump_keep_error(std::exception_ptr error);
 
+// look.cpp
+void follow_shade_later();
+
 // screen.cpp
 void* load_companion(const char* file, const char* function); // a shared object of ours; null: it is not there
 

@@ -1,6 +1,6 @@
-#include "ide/dialogs/silenced_boxes.h"
+#include "parts/dialogs/silenced_boxes.h"
 
-#include "ide/dialogs/stock_boxes.h"
+#include "parts/dialogs/stock_boxes.h"
 #include "runtime/settings/remembered.h"
 
 #include <algorithm>

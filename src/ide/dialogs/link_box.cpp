@@ -1,0 +1,33 @@
+#include "ide/dialogs/link_box.h"
+
+#include "ide/dialogs/dialog_letters.h"
+#include "ide/dialogs/dialog_table.h"
+
+namespace zalvor {
+
+std::optional<box_choice> dlg_link_box(window_id owner, const message_box_plan& plan) {
+    constexpr int first_button = 100, wrap_at = 64;
+    bool checked = false;
+    item::items lines;
+    dialog_item check_box = item::of(item_kind::check_box, 0, plan.check_box).bound(checked), cancel;
+    if (!plan.text.empty()) lines.push_back(item::label(dlg_plain_caption(plan.text)).sized(wrap_at));
+    for (int i = 0; i < std::ssize(plan.buttons); ++i) {
+        dialog_item button = item::ending(first_button + i, plan.buttons[i]);
+        button.usual = i == plan.default_button;
+        button.cancels = i == plan.escape_button;
+        if (button.cancels) {
+            cancel = button;
+            continue;
+        }
+        lines.push_back(button);
+        if (i < std::ssize(plan.explained) && !plan.explained[i].empty())
+            lines.push_back(item::label(dlg_plain_caption(plan.explained[i])).sized(wrap_at));
+    }
+    if (plan.check_box.empty()) check_box = {};
+    lines.push_back(item::row({check_box, dialog_item{}, cancel}));
+    const int pressed = dlg_run(owner, {.title = plan.title, .contents = item::column(lines)});
+    if (pressed == dialog_button::none) return {};
+    return box_choice{pressed - first_button, checked};
+}
+
+} // namespace zalvor
