@@ -136,6 +136,11 @@ void put_translated(const pocket* text, translated_breaks breaks, line_ending en
     }
 }
 
+void require_ending(const text_style& style) {
+    if (style.ending == line_ending::nel && !style.encoding.is_unicode())
+        err_signal(err::domain, msg::nel_line_ending_133_not_supported);
+}
+
 void tf_encode_content(held content, const text_style& style, text_buffer& text) {
     const std::string_view ending = line_ending_text(style.ending);
     if (!content->is_nested()) {
@@ -262,9 +267,21 @@ text_facts tf_read_utf8(std::u32string_view name, const text_encoding& asked, te
     return facts;
 }
 
+text_written tf_replace_lines(std::u32string_view name, std::size_t count,
+                              const std::function<std::u32string_view(std::size_t)>& line, const text_style& style) {
+    require_ending(style);
+    const std::string_view ending = line_ending_text(style.ending);
+    text_buffer text;
+    for (std::size_t i = 0; i < count; ++i) {
+        ws_meet_interrupt();
+        text.put(utf8_from_utf32(line(i)));
+        text.put(ending);
+    }
+    return tf_write_utf8(name, text.view(), write_mode::overwrite, style.encoding);
+}
+
 text_written tf_write_text(std::u32string_view name, held content, write_mode mode, const text_style& style) {
-    if (style.ending == line_ending::nel && !style.encoding.is_unicode())
-        err_signal(err::domain, msg::nel_line_ending_133_not_supported);
+    require_ending(style);
     text_buffer text;
     tf_encode_content(content, style, text);
     return tf_write_utf8(name, text.view(), mode, style.encoding);

@@ -329,9 +329,9 @@ document* ed_open_file(std::u32string_view file, const window_options& options) 
     try {
         pock_install(opened.record()->home, reg.root_space.as<space_record>()->reference);
         if (!exists) tf_write_utf8(file, {}, write_mode::create, {encoding_code::utf8});
-        const std::vector<std::u32string> lines = src_link_file(opened, file);
+        std::vector<std::u32string> lines = src_link_file(opened, file);
         const source_verdict verdict = src_classify_lines(lines);
-        show_lines(opened, lines);
+        show_lines(opened, std::move(lines)); // there may be many
         opened.kind = verdict.found ? verdict.kind : source_kind::text;
         opened.name = utf16_from_utf32(ed_declared_name(opened));
         finish_opening(opened, options);

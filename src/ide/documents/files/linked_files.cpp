@@ -28,9 +28,10 @@ text_style style_of(const document& shown) {
 
 // 0, or the error.
 std::uint32_t write_text(document& shown, std::u32string_view name) {
-    const temp_entry lines{ed_window_lines(shown.text.lines)};
+    const text_lines& lines = shown.text.lines; // maybe more than the workspace has room for
+    const auto text_of = [&lines](std::size_t line) -> std::u32string_view { return lines.text(int(line)); };
     return err_guard([&] {
-        const text_written written = tf_write_text(name, lines.value, write_mode::overwrite, style_of(shown));
+        const text_written written = tf_replace_lines(name, std::size_t(lines.count()), text_of, style_of(shown));
         link_of(shown)->checksum = written.checksum;
     });
 }
