@@ -164,3 +164,20 @@ TEST_F(documents, a_script_keeps_its_folds) {
     EXPECT_EQ(ed_open_window(U"N.g"), shown);
     EXPECT_FALSE(shown->text.view.folds.any()); // the cursor went there
 }
+
+TEST_F(documents, a_namespace_may_keep_its_values_when_it_is_fixed) {
+    run("_←⎕FIX':Namespace N' 'n←1' '∇r←f' 'r←n' '∇' ':EndNamespace' ⋄ N.n←7");
+    document* const shown = ed_open_window(U"N");
+    const struct {
+        key_code command;
+        const char *value, *result;
+    } cases[] = {{keycmd::fix_and_stay, "7", "70"}, {keycmd::fix, "1", "100"}}; // the opposite of the option, and that
+    for (const auto& one : cases) {
+        ed_set_cursor(shown->text, {3, shown->text.lines.length(3)});
+        type(*shown, shown->text.lines.text(3).ends_with(U"n") ? U"×10" : U"0");
+        EXPECT_TRUE(ed_fix_object(*shown, one.command));
+        EXPECT_EQ(run("N.n"), one.value);
+        EXPECT_EQ(run("N.f"), one.result);
+        EXPECT_EQ(run("⍴⎕SRC N"), "[6]");
+    }
+}

@@ -1,6 +1,7 @@
 // A definition that has been read takes its name, and is paired with the one that had it.
 #include "classes/oo_lookup.h"
 #include "classes/script/fix_frame.h"
+#include "core/functions/function.h"
 #include "memory/values/pockutil.h"
 
 #include <unordered_set>
@@ -47,6 +48,21 @@ bool oo_fix_base_is_recursive(const fix_frame& fix) {
     return false;
 }
 
+// The old functions' suspended calls go on in the new ones.
+void oo_fix_update_functions(fix_frame& fix, const slot& existing) {
+    for (const fixed_function& one : fix.functions) {
+        reg.right.share(sym_defined_in(fix.space(0)->table, one.name)->value);
+        const space_guard back;
+        oo_switch_to_ref_space(existing.value);
+        static_cast<void>(exec_fix_function()); // runs no APL code
+        reg.result.release();
+        const temp_entry function{pock_share(sym_defined_in(reg.current_table, one.name)->value)};
+        fix.source.function_fixed(function, one.first_line, one.line_count);
+    }
+    pock_install(oo_info(existing.value.as<space_record>())->source, oo_info(fix.space(0))->source);
+    pock_install(fix.spaces[0], existing.value);
+}
+
 bool pair_with_existing(fix_frame& fix, std::size_t index) {
     const temp_entry existing{
         pock_share(oo_fix_find_existing_entry(reg.current_table, fix.definitions[index], ns_current_space()))};
@@ -89,9 +105,20 @@ void oo_fix_bind_definition(fix_frame& fix, std::size_t index) {
     pock_install(entry->value, fix.spaces[index]);
 }
 
+space_record* existing_outermost(const fix_frame& fix) {
+    return oo_fix_find_existing_entry(reg.current_table, fix.definitions[0], ns_current_space());
+}
+
 } // namespace
 
+bool oo_fix_can_keep_values(const fix_frame& fix) {
+    if (fix.definitions.size() != 1 || fix.definitions[0].kind != definition_kind::name_space) return false;
+    const space_record* const existing = existing_outermost(fix);
+    return existing && existing->class_info;
+}
+
 void oo_fix_complete_definition(fix_frame& fix, std::size_t index) {
+    if (fix.keeps_values) return oo_fix_update_functions(fix, temp_entry{pock_share(existing_outermost(fix))});
     const std::u16string& name = fix.definitions[index].name;
     oo_fix_check_interfaces(fix, fix.space(index));
     if (fix.depth == 0 && fix.flags.unbound) fix.space(index)->flags |= space_flag::unbound;

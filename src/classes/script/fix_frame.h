@@ -33,6 +33,11 @@ struct definition_record {
     static constexpr std::size_t none = ~std::size_t(0);
 };
 
+struct fixed_function {
+    std::u16string name;
+    word first_line, line_count;
+};
+
 struct fix_frame : fix_cursor {
     fix_frame(script_source& source, const fix_flags& flags)
         : fix_cursor(source.lines, flags.quiet), source(source), flags(flags) {}
@@ -46,6 +51,8 @@ struct fix_frame : fix_cursor {
     unsigned depth = 0;                  // of the definition that is being read
     held_list line_pragmas;
     bool met_unnamed = false;
+    bool keeps_values = false; // of the namespace that has the name: its functions alone are replaced
+    std::vector<fixed_function> functions;
 
     space_record* space(std::size_t index) const { return spaces[index].as<space_record>(); }
     bool is_unread(const space_record* space) const; // it stands later in the script
@@ -82,5 +89,6 @@ void oo_fix_property_statement(fix_frame& fix);
 
 // fix_completion.cpp; the space around the definition is current
 void oo_fix_complete_definition(fix_frame& fix, std::size_t index);
+bool oo_fix_can_keep_values(const fix_frame& fix); // definitions within it would need more than that
 
 } // namespace zalvor

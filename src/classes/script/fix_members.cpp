@@ -127,7 +127,7 @@ void check_function(fix_frame& fix, std::size_t line, const slot& function, cons
 void oo_fix_statement_line(fix_frame& fix) {
     if (fix.depth == 0) return oo_fix_error(fix, msg::assignment_not_permitted_outside_class_namespace);
     if (oo_fix_in_interface()) return oo_fix_error(fix, msg::statement_not_permitted_interface);
-    run_or_report(fix);
+    if (!fix.keeps_values) run_or_report(fix);
 }
 
 void oo_fix_attribute_arguments(fix_frame& fix, const slot& attribute) {
@@ -235,7 +235,9 @@ std::u16string oo_fix_function(fix_frame& fix, const script_lines& lines, std::s
     if (!temp_entry { reg.result.give() } -> is_character()) return failed();
     if (has_statements) check_function(fix, first_line, function, *statements);
     if (fix.depth == 0) fix.created.push_back(name);
-    fix.source.function_fixed(function, first_line, lines.size() + (statements ? 1 : 0));
+    const word line_count = lines.size() + (statements ? 1 : 0);
+    fix.source.function_fixed(function, first_line, line_count);
+    fix.functions.push_back({name, first_line, line_count});
     return name;
 }
 

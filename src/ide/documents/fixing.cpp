@@ -2,6 +2,7 @@
 
 #include "core/assign.h"
 #include "core/functions/function.h"
+#include "core/siwalk.h"
 #include "data/source/script_source.h"
 #include "data/source/source_links.h"
 #include "ide/documents/document_captions.h"
@@ -14,6 +15,7 @@
 #include "ide/editor/code_commands.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "runtime/settings/session_options.h"
 #include "runtime/text/utf.h"
 #include "session/text/line_values.h"
 
@@ -60,10 +62,28 @@ bool fix_function(const std::vector<std::u32string>& lines, fix_problem& problem
     return false;
 }
 
+bool ed_space_is_suspended(const document& shown) {
+    const document_home home(shown);
+    const symtab_entry* const entry = sym_lookup(shown.name, insert::no);
+    const space_record* const space = entry && ns_is_space(entry->value) ? ns_deref_space(entry->value) : nullptr;
+    return space && std::ranges::any_of(si_levels(), [space](const si_level& level) {
+               const space_record* const at = si_home_space(level.function);
+               return at && ns_is_within(at, space);
+           });
+}
+
+// The user has said whether a fix does that; two commands do the opposite.
+bool sets_values_anew(const document& shown, key_code command) {
+    const bool usually =
+        ed_space_is_suspended(shown) ? cfg_options.full_script_suspended != 0 : cfg_options.full_script_normal != 0;
+    return (command == keycmd::fix_and_exit || command == keycmd::fix_and_stay) ? !usually : usually;
+}
+
 // Functions and scripts of a file know it afterwards, so that both stay the same.
-bool fix_script(document& shown, std::vector<std::u32string> lines) {
+bool fix_script(document& shown, std::vector<std::u32string> lines, key_code command) {
     const temp_entry file{pock_share(shown.record()->file)};
-    const fix_flags flags{.collect = !is_one_of(shown.kind, script_kinds)};
+    const fix_flags flags{.collect = !is_one_of(shown.kind, script_kinds),
+                          .only_functions = !sets_values_anew(shown, command)};
     const temp_entry made{src_fix_lines(std::move(lines), file, flags)};
     const source_reference* const source = ns_is_space(made.value) ? src_reference_of(made.value) : nullptr;
     if (source) pock_install(shown.record()->script, source->script);
@@ -88,13 +108,13 @@ bool may_be_assigned(std::u16string_view name) {
            entry->classified() == name_class::property;
 }
 
-bool fix_text(document& shown, const std::vector<std::u32string>& lines, fix_problem& problem) {
+bool fix_text(document& shown, const std::vector<std::u32string>& lines, key_code command, fix_problem& problem) {
     const registers_aside kept;
     const document_home home(shown);
     if (shown.kind == source_kind::function && !shown.is_linked()) return fix_function(lines, problem);
     if (is_one_of(shown.kind, array_kinds))
         return !may_be_assigned(shown.name) || assign_array(shown, lines, shown.name);
-    return !is_one_of(shown.kind, code_kinds) || fix_script(shown, lines);
+    return !is_one_of(shown.kind, code_kinds) || fix_script(shown, lines, command);
 }
 
 // The user is led to the fault. That of a script stands in the status window, too.
@@ -171,7 +191,7 @@ bool ed_fix_object(document& shown, key_code command) {
     bool is_fixed = false;
     fix_problem problem;
     oo_latest_fix_fault.reset();
-    if (err_guard([&] { is_fixed = fix_text(shown, lines, problem); }) != 0 || !is_fixed) {
+    if (err_guard([&] { is_fixed = fix_text(shown, lines, command, problem); }) != 0 || !is_fixed) {
         tell_problem(shown, problem);
         return false;
     }

@@ -1,10 +1,12 @@
 #include "ide/editor/editor_tools.h"
 
+#include "codes/err.h"
 #include "gui/graphics/resources/img_resources.h"
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/edit_kinds.h"
 #include "ide/editor/editor_menus.h"
 #include "ide/editor/gutter.h"
+#include "ide/find/search_history.h"
 #include "ide/frame/interrupting.h"
 #include "parts/scaling.h"
 #include "parts/strips/tool_strip.h"
@@ -75,6 +77,9 @@ constexpr tool_row rows[] = {
     {expressions, tool_kind::check, U"Use Regular Expressions", any_text, 23},
 };
 
+constexpr unsigned ways_to_search =
+    search_option::match_case | search_option::whole_words | search_option::regular_expression;
+
 unsigned search_option_of(int tool) {
     switch (tool) {
     case hidden_text: return search_option::looks_into_folds;
@@ -88,11 +93,46 @@ unsigned search_option_of(int tool) {
 struct tools_state {
     window_id field = window_id::none;
     int shown = 0; // the document
+
+    static constexpr int none = -1;
+    int recalled = none; // of the texts that were sought before
 };
 
+// Legible on light and dark grounds.
+constexpr colour found_ink = colour::rgb(0, 150, 60), wrapped_ink = colour::rgb(190, 130, 0),
+                 missing_ink = colour::rgb(220, 60, 60);
+
+// What is typed says whether it can be found.
+std::optional<colour> ink_for(const document& shown) {
+    if (ed_search.wanted.empty()) return {};
+    if (!ed_search.pattern.find) return missing_ink;
+    if (shown.wrapped_to == shown.text.cursor) return wrapped_ink;
+    search_result first;
+    err_guard([&] { first = ed_search_lines(shown.text.lines, shown.text.view.folds, {}, false); }); // or interrupted
+    return first.outcome == search_outcome::none ? missing_ink : found_ink;
+}
+
 void search_as_typed(const tools_state& state) {
-    const bool is_wrong = !ed_set_search_string(os_text(state.field)).empty();
-    os_set_text_colour(state.field, is_wrong ? std::optional(colour::rgb(200, 0, 0)) : std::nullopt);
+    ed_set_search_string(os_text(state.field));
+    if (const document* const shown = ed_window_by_id(state.shown)) os_set_text_colour(state.field, ink_for(*shown));
+}
+
+void keep_search(tools_state& state) {
+    swin_searched().swin_find_history_add(os_text(state.field), ed_search.options);
+    state.recalled = tools_state::none;
+}
+
+// Up and Down lead through what was sought before.
+void recall(tools_state& state, int by) {
+    const std::vector<searched_text>& entries = swin_searched().entries();
+    const int wanted = state.recalled + by;
+    if (wanted < 0 || wanted >= std::ssize(entries)) return;
+    state.recalled = wanted;
+    const searched_text entry = entries[std::size_t(wanted)];
+    ed_set_search_flags(entry.options, ~entry.options & ways_to_search);
+    os_set_text(state.field, entry.text);
+    search_as_typed(state);
+    os_control<edit_control>(state.field)->perform(edit_command::select_all);
 }
 
 reply tools_procedure(message& m) {
@@ -107,9 +147,12 @@ reply tools_procedure(message& m) {
 // Enter searches on, with Shift backwards; Escape goes back to the text.
 reply field_procedure(message& m, window_id tools) {
     const auto* const press = m.as<msg::key_down>();
-    document* const shown = ed_window_by_id(os_data<tools_state>(tools).shown);
+    tools_state& state = os_data<tools_state>(tools);
+    document* const shown = ed_window_by_id(state.shown);
     if (!press || !shown) return m.pass();
     const key_code command = sess_command_for_key({press->code, press->shift});
+    if (press->code == key::up || press->code == key::down) return recall(state, press->code == key::up ? 1 : -1), 0;
+    if (press->code == key::enter || command == keycmd::next || command == keycmd::previous) keep_search(state);
     if (press->code == key::enter)
         ed_queue_command(shown->id, press->shift.shift ? keycmd::previous : keycmd::next);
     else if (command == keycmd::next || command == keycmd::previous)
@@ -163,7 +206,9 @@ window_id ed_create_tools(window_id frame) {
 }
 
 void ed_fill_tools(window_id tools, const document& shown) {
+    const tools_state& state = os_data<tools_state>(tools);
     os_data<tools_state>(tools).shown = shown.id;
+    if (os_text(state.field) == ed_search.wanted) os_set_text_colour(state.field, ink_for(shown));
     for (const tool_row& row : rows) {
         if (row.id == separator) continue;
         strip_show_tool(tools, row.id, row.applies(shown));
