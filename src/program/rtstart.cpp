@@ -7,6 +7,7 @@
 #include "files/workspace/refusal.h"
 #include "files/workspace/wsload.h"
 #include "ide/frame/session_start.h"
+#include "ide/remote/link_start.h"
 #include "platform/process.h"
 #include "platform/terminal.h"
 #include "platform/windows/companions.h"
@@ -14,6 +15,7 @@
 #include "remote/service.h"
 #include "runtime/exits.h"
 #include "runtime/file_names.h"
+#include "runtime/remote_start.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
@@ -82,8 +84,12 @@ bool rt_init_once(int argc, char** argv, unsigned options) {
         io.end_on_failing_line = own.options & bound_flag::runtime;
     }
     rt_service_start();
+    if (vimo_is_spawned()) return initialised = vimo_start_spawned();
     const bool in_window = rt_switches.window && !rt_switches.script && open_window();
-    if (!in_window) wsfile_load_session_at_start();
+    if (in_window)
+        vimo_start_beside_window();
+    else
+        wsfile_load_session_at_start();
     return initialised = true;
 }
 

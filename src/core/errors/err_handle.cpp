@@ -5,6 +5,7 @@
 #include "codes/handlers.h"
 #include "core/doors/callin.h"
 #include "core/errors/dmx.h"
+#include "core/errors/error_shown.h"
 #include "core/errors/unwind.h"
 #include "core/exec.h"
 #include "core/threads/focus.h"
@@ -106,6 +107,7 @@ action err_handle_signal(const apl_error& error) {
     const bool is_silent = error.number == err::quiet || error.number == err::step_stop;
     if (!is_silent && !(call ? call->quiet : bool(thr_running()->future))) { // a future keeps it
         io_show_error(error.number);
+        if (err_shown_hook) err_shown_hook(error.number);
         if (!call && !thr_self().owner) io_line_failed(); // else its caller decides
     }
     si_unwind_to_suspension(false);

@@ -12,6 +12,8 @@ held thr_numbers_of(std::span<apl_thread* const> threads); // a vector; one refe
 action thr_quad_tnums();
 action thr_quad_tcnums();
 
+void thr_tick_for_caller(bool on); // like thr_tick_always, for a remote editor
+
 // Services of ⌶.
 action thr_states_ibeam(); // a row for each: number, state, flags
 action thr_parking_ibeam();

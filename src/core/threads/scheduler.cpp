@@ -1,5 +1,7 @@
 #include "core/threads/scheduler.h"
 
+#include "core/threads/queries.h"
+
 #include "codes/ide_notices.h"
 #include "core/doors/callin.h"
 #include "core/threads/focus.h"
@@ -41,7 +43,8 @@ struct scheduler {
     double slice_start = 0;
 };
 std::optional<scheduler> all{std::in_place};
-bool tick_always = false;
+bool windows_tick = false, caller_ticks = false;
+bool tick_always() { return windows_tick || caller_ticks; }
 double windows_rest_until = 0; // while APL computes
 
 double now() { return rt_elapsed_ms() / 1000; }
@@ -107,7 +110,7 @@ void pass_interrupt_on() {
 void collect(bool may_sleep) {
     double seconds = may_sleep ? -1 : 0;
     if (may_sleep && !all->deadlines.empty()) seconds = std::max(0.0, all->deadlines.begin()->first - now());
-    if (may_sleep || (tick_always && now() >= windows_rest_until) || !all->readers.empty()) {
+    if (may_sleep || (tick_always() && now() >= windows_rest_until) || !all->readers.empty()) {
         std::vector<int> descriptors;
         for (const auto& [descriptor, thread] : all->readers) descriptors.push_back(descriptor);
         int found = rt_wait_for_work(descriptors, seconds);
@@ -165,7 +168,7 @@ apl_thread& rt_wait_for_runnable_thread() {
 
 void keep_time() {
     const bool several = all->ring.size() > 1;
-    rt_set_ticking(several || tick_always);
+    rt_set_ticking(several || tick_always());
     if (several && time_slice() == 0) rt_attention.turn = true;
 }
 
@@ -285,7 +288,12 @@ bool thr_can_switch() {
 bool thr_no_slice_context() { return !thr_can_switch() || si_context_kind(si_top()) == context_kind::evaluated_input; }
 
 void thr_tick_always(bool on) {
-    tick_always = on;
+    windows_tick = on;
+    keep_time();
+}
+
+void thr_tick_for_caller(bool on) {
+    caller_ticks = on;
     keep_time();
 }
 

@@ -36,12 +36,6 @@ void prepare_msg_box(gui_desc& desc) {
     }
 }
 
-box_buttons buttons_of(gui_button_set set) {
-    using enum box_buttons;
-    constexpr box_buttons sets[] = {ok, ok_cancel, abort_retry_ignore, yes_no_cancel, yes_no, retry_cancel};
-    return unsigned(set) < std::size(sets) ? sets[unsigned(set)] : ok;
-}
-
 box_icon icon_of(gui_style style) {
     switch (style) {
     case gui_style::info: return box_icon::information;
@@ -57,7 +51,7 @@ void fbox_run_msg_box(object_number object) {
     const gui_settings& settings = pock_object_record(object).settings;
     const message_box_plan plan = dlg_plan_of({.caption = gui_stored_text(object, prop::caption),
                                                .text = gui_stored_text(object, prop::text),
-                                               .buttons = buttons_of(settings.buttons),
+                                               .buttons = gui_box_buttons(settings.buttons),
                                                .icon = icon_of(settings.style_code),
                                                .default_button = settings.is_default - 1});
     const auto choice = gui_ask_user(object, [&](window_id owner) { return os_message_box(owner, plan); });
@@ -147,6 +141,12 @@ template <void (*Run)(object_number)> bool run_box(const object_number& object) 
 }
 
 } // namespace
+
+box_buttons gui_box_buttons(gui_button_set set) {
+    using enum box_buttons;
+    constexpr box_buttons sets[] = {ok, ok_cancel, abort_retry_ignore, yes_no_cancel, yes_no, retry_cancel};
+    return unsigned(set) < std::size(sets) ? sets[unsigned(set)] : ok;
+}
 
 const class_routines msg_box_routines{.prepare = prepare_msg_box, .run_modal = run_box<fbox_run_msg_box>};
 const class_routines file_box_routines{.run_modal = run_box<fbox_run_file_box>};

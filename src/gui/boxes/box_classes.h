@@ -3,8 +3,12 @@
 #pragma once
 
 #include "gui/objects/class_routines.h"
+#include "gui/properties/gui_choices.h"
+#include "parts/dialogs/message_boxes.h"
 
 namespace zalvor {
+
+box_buttons gui_box_buttons(gui_button_set set);
 
 extern const class_routines msg_box_routines, file_box_routines, browse_box_routines;
 

@@ -11,6 +11,7 @@
 #include "memory/values/pockutil.h"
 #include "parts/event_pump.h"
 #include "runtime/clocks.h"
+#include "runtime/remote_start.h"
 #include "session/keys/key_names.h"
 #include "spaces/sysvars/quadvar.h"
 #include "spaces/sysvars/screen_doors.h"
@@ -259,6 +260,7 @@ bool another_thread_reads() {
 } // namespace
 
 action scr_sr() {
+    if (vimo_is_spawned()) err_signal(err::domain, msg::disabled_this_environment);
     if (!scr_display() || another_thread_reads()) err_signal(err::full_screen);
     if ((*sysfn_sysvar_slot(sysvar::sm))->shape()[0] == 0) err_signal(err::index);
     temp_entry kept{pock_strand([] { return reg.left.empty() ? pock_empty_numeric() : pock_share(reg.left.value); },

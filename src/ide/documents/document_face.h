@@ -13,6 +13,7 @@ struct document_face : text_watcher {
     virtual void execution_line(int /*line*/) {} // the one that runs next; or no_line
     virtual void caption_changed() {}
     virtual void kind_changed() {} // what the text stands for, whether it can be changed, its colours and margins
+    virtual void fixed(bool /*well*/) {}
     virtual void brought_forward() {}
     virtual void enabled(bool /*on*/) {} // off: it takes no keys while a ⎕ED waits for others
     virtual bool command(std::int32_t /*key_code*/) { return false; } // true: it was one for this face

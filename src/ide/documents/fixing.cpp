@@ -149,7 +149,9 @@ void note_fixed(document& shown, const std::u32string& name, key_code command) {
 
 } // namespace
 
-bool ed_fix_object(document& shown, key_code command) {
+namespace {
+
+bool fix(document& shown, key_code command) {
     const bool is_asked = command == keycmd::fix;
     if (shown.locked != 0) return true;
     if (!shown.is_changed() && !shown.text.history.can_undo() && !is_asked) {
@@ -199,6 +201,14 @@ bool ed_fix_object(document& shown, key_code command) {
     if (is_one_of(shown.kind, code_kinds)) ed_store_markers(shown); // the new function has none yet
     ed_keep_folds(shown);
     return evt_editor_event(shown, gui_event::after_fix, lines).goes_on;
+}
+
+} // namespace
+
+bool ed_fix_object(document& shown, key_code command) {
+    const bool fixed = fix(shown, command);
+    ed_tell_faces(shown, [&](document_face& face) { face.fixed(fixed); });
+    return fixed;
 }
 
 } // namespace zalvor

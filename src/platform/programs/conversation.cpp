@@ -75,10 +75,37 @@ void os_local_stop_listening() {
     listener_name.clear();
 }
 
-open_file os_local_accept() {
+open_file os_local_accept() { return os_local_accept_at(listener); }
+
+open_file os_local_accept_at(int at) {
     for (;;)
-        if (open_file stream(accept4(listener, nullptr, nullptr, stream_flags)); !stream || leads_to_our_user(stream))
+        if (open_file stream(accept4(at, nullptr, nullptr, stream_flags)); !stream || leads_to_our_user(stream))
             return stream;
+}
+
+// Made beside the entry and renamed, so that whoever finds it can call.
+open_file os_local_listen_at(const std::string& path) {
+    const std::size_t slash = path.rfind('/');
+    const std::string name = path.substr(slash + 1), early_name = "." + name + "-" + std::to_string(os_process_id());
+    const std::string folder_path = slash == path.npos ? "." : path.substr(0, slash + 1);
+    const open_file folder(open(folder_path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    open_file made(socket(AF_UNIX, SOCK_STREAM | stream_flags, 0));
+    if (!folder || !made) return open_file();
+    struct stat status;
+    if (fstatat(folder, name.c_str(), &status, AT_SYMLINK_NOFOLLOW) == 0) {
+        const open_file probe(socket(AF_UNIX, SOCK_STREAM | stream_flags, 0));
+        const bool is_dead =
+            S_ISSOCK(status.st_mode) && !at_entry(connect, probe, folder, name) && errno == ECONNREFUSED;
+        if (!is_dead) return errno = EADDRINUSE, open_file();
+    }
+    const mode_t mask = umask(S_IRWXG | S_IRWXO);
+    const bool bound = at_entry(bind, made, folder, early_name);
+    const int error = errno;
+    umask(mask);
+    if (!bound) return errno = error, open_file();
+    if (listen(made, SOMAXCONN) == 0 && renameat(folder, early_name.c_str(), folder, name.c_str()) == 0) return made;
+    unlinkat(folder, early_name.c_str(), 0);
+    return open_file();
 }
 
 std::vector<open_file> os_local_call_all() {
@@ -105,6 +132,17 @@ std::ptrdiff_t os_local_send(int stream, std::string_view bytes) {
 std::ptrdiff_t os_local_receive(int stream, void* to, std::size_t most) {
     const std::ptrdiff_t received = recv(stream, to, most, MSG_DONTWAIT);
     return received < 0 ? after_failure() : received == 0 ? stream_ended : received;
+}
+
+void os_local_await_any(std::span<awaited_stream> streams) {
+    std::vector<pollfd> entries;
+    for (const awaited_stream& each : streams)
+        entries.push_back({each.descriptor, short(POLLIN | (each.wants_to_send ? POLLOUT : 0)), 0});
+    if (poll(entries.data(), entries.size(), -1) < 0) return;
+    for (std::size_t i = 0; i < streams.size(); ++i) {
+        streams[i].can_receive = entries[i].revents & (POLLIN | POLLHUP | POLLERR);
+        streams[i].can_send = entries[i].revents & POLLOUT;
+    }
 }
 
 bool os_local_await(int stream, stream_side side, double seconds) {

@@ -4,6 +4,7 @@
 
 #include "platform/files.h"
 
+#include <span>
 #include <string_view>
 
 namespace zalvor {
@@ -12,6 +13,10 @@ int os_local_listen(); // the descriptor at which callers arrive; -1 and os_erro
 void os_local_stop_listening();
 open_file os_local_accept();                // none: nobody waits
 std::vector<open_file> os_local_call_all(); // all others who listen; the entries of dead ones are removed
+
+// The same at a path of its own. None: errno tells why; EADDRINUSE when somebody listens there already.
+open_file os_local_listen_at(const std::string& path);
+open_file os_local_accept_at(int listener); // only from this user's programs
 
 // The bytes moved; 0: not now. Also for the stream to a linked child.
 constexpr std::ptrdiff_t stream_ended = -1;
@@ -22,5 +27,12 @@ std::ptrdiff_t os_local_receive(int stream, void* to, std::size_t most);
 // limit.
 enum class stream_side { receiving, sending };
 bool os_local_await(int stream, stream_side side, double seconds = -1);
+
+struct awaited_stream {
+    int descriptor;
+    bool wants_to_send = false;
+    bool can_receive = false, can_send = false; // the answer; the end of a stream counts as something to receive
+};
+void os_local_await_any(std::span<awaited_stream> streams); // for a thread of one's own: interrupts don't end it
 
 } // namespace zalvor

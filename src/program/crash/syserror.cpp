@@ -1,5 +1,6 @@
 #include "runtime/syserror.h"
 
+#include "ide/remote/link_start.h"
 #include "memory/heap/wsimage.h"
 #include "native/na_worker.h"
 #include "platform/process.h"
@@ -33,6 +34,7 @@ void give_up() {
     os_alarm(patience, give_up);
     fault.message = "Syserror: " + std::to_string(fault.number) + " code: " + std::to_string(code);
     std::fprintf(stderr, "\n%s\n", fault.message.c_str());
+    vimo_send_sys_error(fault.message);
 
     std::string outcome = "  Dizoduv was not created.";
     int core = -1;

@@ -39,6 +39,8 @@
 #include "ide/frame/session_ibeams.h"
 #include "ide/help/help_topics.h"
 #include "ide/language_bar/bar_items.h"
+#include "ide/remote/link_commands.h"
+#include "ide/remote/link_start.h"
 #include "memory/values/fsup.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -313,7 +315,16 @@ constexpr service services[] = {
     {3321, monadic, ibeam_transaction_touch},
     {3322, monadic, nothing_found},
     {3323, dyadic, ibeam_outside_transaction},
-    {3501, either, nothing_found}, // no remote session is connected
+    {3500, either, vimo_ibeam_show_html},
+    {3501, either, vimo_ibeam_connected},
+    {3502, monadic, vimo_ibeam_link},
+    {3503, monadic, vimo_ibeam_msgbox},
+    {3504, monadic, vimo_ibeam_user_token},
+    {3550, monadic, vimo_ibeam_parse},
+    {3551, dyadic, vimo_ibeam_fetch},
+    {3552, either, vimo_ibeam_build},
+    {3553, monadic, vimo_ibeam_run_message},
+    {3554, monadic, vimo_ibeam_raw_fields},
     {3600, monadic, workspace_name},
     {3601, either, sysfn_wsext_candidates},
     {3602, either, sysfn_cfext_candidates},
@@ -368,8 +379,8 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
-    2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2023, 2041, 2100, 2101, 2102, 2103,
-    2105, 2250, 2300, 2455, 2520, 3500, 3502, 3503, 3504, 3550, 3551, 3552, 3553, 3554,
+    2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2023,
+    2041, 2100, 2101, 2102, 2103, 2105, 2250, 2300, 2455, 2520,
 };
 
 std::int32_t service_number() {

@@ -10,21 +10,8 @@
 #include "session/commands/command.h"
 #include "session/display/source_text.h"
 #include "spaces/sysvars/quadvar.h"
-#include "syntax/keywords.h"
 
 namespace zalvor {
-
-namespace {
-
-held ctl_keyword_table() {
-    std::vector<std::u16string> keywords;
-    for (unsigned code = 0; code < control::count; ++code)
-        if (const keyword_row* const row = tok_keyword_row(code); row && !row->text.empty())
-            keywords.emplace_back(row->display);
-    return pock_from_texts(keywords);
-}
-
-} // namespace
 
 action ibeam_vocabulary_table() {
     const std::int32_t table =
@@ -33,7 +20,7 @@ action ibeam_vocabulary_table() {
     case 0: return give(evt_all_events());
     case 1: return give(idiom_list_texts());
     case 2: return give(dmx_catalogue_listing());
-    case 3: return give(ctl_keyword_table());
+    case 3: return give(tok_keyword_list());
     case 4: return give(sysfn_sysvar_block_names());
     case 5: return give(gui_metadata_tables());
     case 6: return give(disp_glyph_list());

@@ -6,7 +6,7 @@
 #include "platform/terminal.h"
 #include "runtime/file_io.h"
 #include "runtime/native_ties.h"
-#include "runtime/settings/settings.h"
+#include "runtime/remote_start.h"
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"
 #include "session/display/overstrike.h"
@@ -50,8 +50,7 @@ void strike(std::u32string& line, std::size_t column, char32_t c) {
 }
 
 void run_interactive_shell() {
-    if (cfg_get_setting("VIMO_SPAWNED").value_or("").starts_with('1'))
-        return io_write(U"Feature disabled in this environment\n");
+    if (vimo_is_spawned()) return io_write(U"Feature disabled in this environment\n");
     io_flush();
     os_terminal_restore();
     os_wait_process(os_start_child({usual_shell, "-i"}, {standard_input, standard_output, standard_error}));

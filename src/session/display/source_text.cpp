@@ -352,6 +352,14 @@ std::u32string disp_glyph(unsigned code) {
     return utf32_from_utf16(sysfn_idiom_row(code - first_idiom).text);
 }
 
+held tok_keyword_list() {
+    std::vector<std::u16string> keywords;
+    for (unsigned code = 0; code < control::count; ++code)
+        if (const keyword_row* const row = tok_keyword_row(code); row && !row->text.empty())
+            keywords.emplace_back(row->display);
+    return pock_from_texts(keywords);
+}
+
 held disp_glyph_list() {
     std::vector<std::int16_t> list;
     for (const char32_t c : std::u32string_view(glyphs)) {

@@ -40,6 +40,7 @@ std::u32string disp_glyph(unsigned function_code); // of a primitive or system f
 
 // Lists of the language for tools: code points of the glyphs, and the ⎕ names of one kind.
 held disp_glyph_list();
+held tok_keyword_list();
 held disp_system_names(sysname_kind kind);
 
 std::u32string disp_constant_text(const pocket* constant); // as it would be typed

@@ -100,6 +100,7 @@ void serve_keys() {
     if (!typing) return;
     while (log->pending.empty()) {
         const std::optional<queued_key> next = evt_peek_key();
+        if (si_step_is_asked()) break; // the session's loop takes it when it comes round
         if (!next) return;
         if (is_for_the_interpreter(*next)) break;
         evt_read_key();
@@ -214,6 +215,7 @@ line_read ed_gui_read_line(const line_request& asked) {
             if (!pressed) break;
             take(*pressed);
         }
+        if (si_step_is_asked()) os_event_raise(line_is_ready);
         if (std::exchange(asks_again, false)) return finish(line_status::line); // an empty one
         if (std::optional<std::u32string> line = sess_next_input_line(*log)) {
             if (asked.remember) remember(*line, asked.prompt);

@@ -246,6 +246,7 @@ bool sess_key(session_log& log, key_code code) {
         sess_undo_all_changes(log);
         sess_home(log);
         ed_input_line_key(log.text, code);
+        log.prompt_length = log.output_column = 0; // the prompt has gone too
         break;
     case keycmd::up_character: go_to_line(log, line - 1); break;
     case keycmd::down_character: go_to_line(log, line + 1); break;

@@ -1,0 +1,196 @@
+// What APL code can ask of a remote editor, and how messages are tried out without one.
+#include "codes/err.h"
+#include "data/json/json.h"
+#include "gui/boxes/box_classes.h"
+#include "gui/properties/values/keyword_lists.h"
+#include "ide/remote/link_messages.h"
+#include "ide/remote/link_questions.h"
+#include "ide/remote/link_start.h"
+#include "ide/remote/link_status.h"
+#include "ide/remote/link_transport.h"
+#include "memory/values/acc.h"
+#include "memory/values/nested_vector.h"
+#include "memory/values/pockutil.h"
+#include "runtime/text/utf.h"
+
+#include <array>
+
+namespace zalvor {
+
+namespace {
+
+constexpr int wrong_kind = -5, missing = -3, not_allowed = -4, no_text = -6;
+
+// The kinds of fields, as the services number them.
+enum class field : int {
+    integer = 1,
+    integers,
+    real,
+    reals,
+    text,
+    texts,
+    utf16_text,
+    value,
+    json,
+    json_list,
+    utf32_text,
+    object,
+    objects
+};
+
+std::string json_of(held value) {
+    text_buffer text;
+    json_export(value, text);
+    return std::string(text.view());
+}
+
+held text_value(std::string_view utf8) { return pock_from_utf8(utf8); }
+
+std::u32string text_of(const slot& value) {
+    if (!value->is_array() || !value->is_character() || value->rank() != 1) err_signal(err::domain);
+    return pock_to_u32(value.get());
+}
+
+// Whether an APL value can be a field of that kind; 0: it can.
+int misfit(const slot& value, field kind) {
+    const bool is_vector = value->is_array() && value->rank() == 1;
+    switch (kind) {
+    case field::integer:
+        return value->is_numeric() && value->rank() == 0 && !info_of(value->element()).floating ? 0 : wrong_kind;
+    case field::real: return value->is_numeric() && value->rank() == 0 ? 0 : wrong_kind;
+    case field::integers:
+    case field::reals: return is_vector && value->is_numeric() ? 0 : wrong_kind;
+    case field::text:
+    case field::utf16_text:
+    case field::utf32_text: return is_vector && value->is_character() ? 0 : wrong_kind;
+    case field::texts: {
+        if (!is_vector || !value->is_nested()) return wrong_kind;
+        for (word i = 0; i < value->item_count(); ++i)
+            if (const held item = value->items()[i]; !item->is_character() || item->rank() != 1) return wrong_kind;
+        return 0;
+    }
+    case field::value: return 0;
+    default: return not_allowed;
+    }
+}
+
+} // namespace
+
+action vimo_ibeam_show_html() {
+    if (reg.left && (!reg.left->is_character() || reg.right->rank() != 1)) err_signal(err::domain);
+    if (!reg.right->is_array() || !reg.right->is_character() || reg.right->rank() > 1) err_signal(err::domain);
+    if (!vimo_is_connected()) return give(pock_from_int(-1));
+    constexpr std::size_t longest_title = 256;
+    const std::u32string title = reg.left ? pock_to_u32(reg.left.get()).substr(0, longest_title) : U"";
+    vimo_send(
+        link_message("ShowHTML").with("title", std::u32string_view(title)).with("html", pock_to_u32(reg.right.get())));
+    return give(pock_bool_zero());
+}
+
+action vimo_ibeam_user_token() {
+    if (!reg.right->is_array() || reg.right->rank() != 1) err_signal(err::rank);
+    vimo_set_user_token(text_of(reg.right));
+    return give(pock_bool_zero());
+}
+
+action vimo_ibeam_msgbox() {
+    enum item : word { caption, text, style, buttons, usual };
+    constexpr int first_button_event = 61;
+    if (!reg.right->is_array() || !reg.right->is_nested()) err_signal(err::domain);
+    if (reg.right->rank() != 1) err_signal(err::rank);
+    if (reg.right->item_count() < 2) err_signal(err::length);
+    const auto given = [&](word which) { return which < reg.right->item_count() ? reg.right->items()[which] : held{}; };
+    const auto has = [&](word which) { return given(which) && given(which)->item_count() != 0; };
+
+    box_question question{.caption = pock_to_u32(given(caption).get()), .text = pock_to_u32(given(text).get())};
+    if (has(style)) {
+        constexpr std::array<std::pair<std::u32string_view, box_icon>, 5> styles{{{U"Msg", box_icon::none},
+                                                                                  {U"Info", box_icon::information},
+                                                                                  {U"Warn", box_icon::warning},
+                                                                                  {U"Error", box_icon::error},
+                                                                                  {U"Query", box_icon::question}}};
+        const std::u32string word_given = pock_to_u32(given(style).get());
+        const auto found =
+            std::ranges::find(styles, word_given, [](const auto& row) { return std::u32string(row.first); });
+        if (found == styles.end()) err_signal(err::domain);
+        question.icon = found->second;
+    }
+    if (has(buttons)) question.buttons = gui_box_buttons(gui_msgbox_buttons(given(buttons)));
+    if (has(usual)) {
+        temp_entry number{pock_share(given(usual))};
+        const std::int64_t place = pock_int(number);
+        if (place < 1 || place > 3) err_signal(err::domain);
+        question.default_button = int(place - 1);
+    }
+    const box_result chosen =
+        vimo_is_connected() ? vimo_options_dialog(question) : dlg_message_box(window_id::none, question);
+    const std::span<const box_result> all = dlg_buttons_of(question.buttons);
+    return give(pock_from_int(first_button_event + int(std::ranges::find(all, chosen) - all.begin())));
+}
+
+action vimo_ibeam_parse() {
+    const std::string text = pock_to_utf8(reg.right.get());
+    const std::optional<received_message> message = vimo_parse_message(text);
+    constexpr int invalid = -2;
+    if (!message) return give(pock_from_int(invalid));
+    const temp_entry whole{json_import(text)};
+    return give(pock_strand([&] { return text_value(message->name); }, [&] { return pock_share(whole->items()[1]); }));
+}
+
+action vimo_ibeam_fetch() {
+    if (reg.left->rank() != 1) err_signal(err::rank, msg::invalid_left_argument);
+    if (reg.left->item_count() != 2) err_signal(err::length, msg::invalid_left_argument);
+    const temp_entry key{pock_item_at(reg.left, 0)};
+    temp_entry code{pock_item_at(reg.left, 1)};
+    const auto kind = field(pock_int(code, msg::invalid_left_argument));
+    const std::string path = utf8_from_utf32(text_of(key));
+    const std::string members = json_of(reg.right.value);
+    const std::optional<received_message> message = vimo_parse_message("[\"\"," + members + "]");
+    const json_value* const found = message ? message->arguments.member(path) : nullptr;
+    if (!found) return give(pock_from_int(missing));
+    if (kind == field::object || kind == field::objects) { // the members named n are added up
+        double sum = 0;
+        const auto* const several = std::get_if<json_value::list>(&found->is);
+        if (bool(several) != (kind == field::objects)) return give(pock_from_int(wrong_kind));
+        for (const json_value& each : several ? *several : json_value::list{*found})
+            if (const json_value* const n = each.member("n")) sum += n->number().value_or(0);
+        return give(pock_from_float(sum));
+    }
+    const temp_entry value{json_import(vimo_json_text(*found))};
+    const int wrong = misfit(value, kind);
+    return give(wrong != 0 ? pock_from_int(wrong) : pock_share(value.value));
+}
+
+action vimo_ibeam_build() {
+    constexpr word in_a_field = 3, most = 9;
+    if (!reg.right->is_character() || reg.right->rank() != 1) err_signal(err::domain, msg::invalid_right_argument);
+    link_message message(pock_to_utf8(reg.right.get()));
+    if (!reg.left) return give(text_value(message.text()));
+    if (reg.left->rank() != 1) err_signal(err::rank, msg::invalid_left_argument);
+    const word count = reg.left->item_count();
+    if (count > most || count % in_a_field != 0) err_signal(err::length, msg::invalid_left_argument);
+    for (word i = 0; i < count; i += in_a_field) {
+        const temp_entry key{pock_item_at(reg.left, i)}, value{pock_item_at(reg.left, i + 2)};
+        temp_entry code{pock_item_at(reg.left, i + 1)};
+        const auto kind = field(pock_int(code, msg::invalid_left_argument));
+        if (misfit(value, kind) != 0) err_signal(err::domain, msg::invalid_left_argument);
+        message.with_json(utf8_from_utf32(text_of(key)), json_of(value.value));
+    }
+    return give(text_value(message.text()));
+}
+
+// Fields whose text somebody else has written; the last kind has none.
+action vimo_ibeam_raw_fields() {
+    constexpr int last = 4;
+    if (reg.right->rank() != 0) err_signal(err::rank, msg::invalid_right_argument);
+    const std::int64_t kind = pock_int(reg.right, msg::invalid_right_argument);
+    if (kind < 0 || kind > last) err_signal(err::domain, msg::invalid_right_argument);
+    if (kind == last) return give(pock_from_int(no_text));
+    constexpr std::string_view object = R"({"n":-1})", three_objects = R"([{"n":-1},{"n":-1},{"n":-1}])";
+    link_message message("test");
+    message.with_json("n1", kind % 2 == 0 ? object : three_objects);
+    if (kind >= 2) message.with("n2", 1.2);
+    return give(text_value(message.text()));
+}
+
+} // namespace zalvor

@@ -1,0 +1,32 @@
+// The way to a remote editor: a socket in the file system, which only this user can reach. From another machine it is
+// reached through ssh. A frame is its length in four bytes, the highest first, and a message.
+//
+// A thread of its own reads and writes. It touches no workspace: messages wait in a mailbox until windows are served.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+
+namespace zalvor {
+
+enum class link_stage : std::uint8_t { nobody, called, identified };
+
+struct link_receiver { // on the interpreter's thread
+    std::function<void(std::string_view message)> message;
+    std::function<void()> hung_up;
+};
+
+// Empty: somebody can call now. Otherwise why not.
+std::u32string vimo_listen(const std::u32string& path, link_receiver receiver);
+void vimo_stop_listening(); // the last words are sent first, for a second at most
+bool vimo_is_listening();
+
+link_stage vimo_stage();
+inline bool vimo_is_connected() { return vimo_stage() != link_stage::nobody; }
+void vimo_set_identified();
+void vimo_deliver_again(std::string message);       // that could not be served when it came
+void vimo_transport_send(std::string_view message); // nothing when nobody has called
+
+} // namespace zalvor

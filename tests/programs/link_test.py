@@ -1,0 +1,89 @@
+"""A remote editor drives a session: without any window, and beside one."""
+import os
+import subprocess
+import unittest
+
+from harness import PROGRAM, ProgramTest
+from remote_editor import RemoteEditor
+
+
+class Link(ProgramTest):
+    def spawn(self, *arguments, **settings):
+        self.path = self.folder / "link"
+        environment = {**os.environ, "HOME": str(self.folder), "VIMO_INIT": str(self.path), **settings}
+        session = subprocess.Popen([PROGRAM, *arguments], cwd=self.folder, env=environment, stdin=subprocess.DEVNULL,
+                                   stdout=subprocess.PIPE, stderr=subprocess.STDOUT)
+        self.addCleanup(session.__exit__, None, None, None)
+        self.addCleanup(session.kill)
+        return session
+
+    def live_a_day(self, editor):
+        self.assertEqual(editor.run("2+3"), "5\n")
+        window = editor.edit("mean")
+        self.assertFalse(editor.save(window, ["r←mean x y z", "r←(+/x)÷≢y"]))
+        self.assertEqual(len(editor.questions), 1)
+        self.assertTrue(editor.save(window, ["r←mean x", "r←(+/x)÷≢y"]))
+        self.assertIn("VALUE ERROR", editor.run("mean 1 2 6"))
+        self.assertTrue(editor.save(window, ["r←mean x", "r←(+/x)÷≢x", "r←⌊r"], stop=[2]))
+        editor.run("→")
+        self.assertIn("mean[2]", editor.run("mean 1 2 7"))
+        self.assertEqual(editor.step(0, "Continue"), "3\n")
+        editor.close(window)
+
+        offer = editor.ask("GetAutocomplete", line="mea", pos=3, win=0, token=9)
+        self.assertEqual((offer["token"], offer["skip"], offer["options"]), (9, 3, ["mean"]))
+        editor.run("table←2 2⍴⍳4")
+        self.assertEqual(editor.ask("GetValueTip", "ValueTip", line="table", pos=2, win=0, token=1)["tip"], ["1 2", "3 4"])
+        root = editor.ask("TreeList", nodeId=0)["nodeIds"][0]
+        names = editor.ask("TreeList", nodeId=root)
+        self.assertEqual(dict(zip(names["names"], names["classes"])), {"mean": 3.1, "table": 2.1})
+
+        editor.send("Execute", text=":While 1 ⋄ :EndWhile\n")
+        editor.wait("EchoInput")
+        state = editor.ask("GetEngineState", ClientToken="now")  # while it computes
+        self.assertEqual((state["ClientToken"], len(state["Threads"])), ("now", 1))
+        editor.send("StrongInterrupt")
+        self.assertIn("INTERRUPT", editor.output())
+
+    def test_a_day_without_a_window(self):
+        session = self.spawn(VIMO_SPAWNED="1", DISPLAY="", QT_QPA_PLATFORM="")
+        editor = RemoteEditor(self.path)
+        self.assertEqual(self.path.stat().st_mode & 0o077, 0)
+        self.live_a_day(editor)
+        editor.send_bytes(b"\0\0\1\0[")  # he hangs up in mid-sentence,
+        editor.link.close()
+        again = RemoteEditor(self.path)  # and comes back
+        self.assertIn("2+3", "".join(again.ask("GetLog")["result"]))
+        again.run("⍬ ⎕STOP 'mean'")
+        self.assertEqual(again.run("mean 4 6"), "5\n")
+        again.send("Exit", code=5)
+        self.assertEqual(session.wait(30), 5)
+        self.assertFalse(self.path.exists())
+
+    def test_a_day_beside_the_window(self):
+        self.spawn("+s")
+        self.live_a_day(RemoteEditor(self.path))
+
+    def test_nonsense_ends_at_most_the_call(self):
+        self.spawn(VIMO_SPAWNED="1")
+        RemoteEditor(self.path).send_bytes(b"\xff\xff\xff\xff")
+        editor = RemoteEditor(self.path)
+        for text in (b"", b"[", b'["Execute"]', b'["Execute",5]', b'[5,{}]', b"[" * 100000, b'["Nothing",{}]', b"\xff\xfe"):
+            editor.send_bytes(len(text).to_bytes(4, "big") + text)
+            editor.wait("InvalidSyntax", "UnknownCommand")
+        values = (None, -1, 1e300, "x", [], [{}], {"tid": -5}, [[1]])
+        rows = ("Execute Edit FixAndClose FixFunction GetLog SetPW GetAutocomplete TraceForward ClearTraceStopMonitor "
+                "SaveChanges FormatCode CloseWindow SetThread SetLineAttributes GetValueTip TreeList GetEngineState "
+                "GetConfiguration SetConfiguration SetThreadAttributes GetThreadAttributes PauseAllThreads Subscribe").split()
+        keys = "text win pos line token Text Name nodeId tid tids threads names configurations pause status pw stop ClientToken".split()
+        for row in rows:
+            for value in values:
+                editor.send(row, **dict.fromkeys(keys, value))
+        editor.ask("CanSessionAcceptInput", "CanAcceptInput")
+        self.assertEqual(editor.ask("GetConfiguration", names=["AUTO_PAUSE_THREADS", "MAXWS", "x"])["configurations"],
+                         [{"name": "AUTO_PAUSE_THREADS", "rc": 0, "value": "0"}, {"name": "MAXWS", "rc": 3, "value": ""},
+                          {"name": "x", "rc": 1, "value": ""}])
+
+
+if __name__ == "__main__":
+    unittest.main()
