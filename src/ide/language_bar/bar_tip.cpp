@@ -22,6 +22,7 @@ struct tip_layout {
         return {std::max(top.width, rest.width) + 2 * margin, top.height + rest.height + 3 * margin};
     }
     void paint(canvas& on, const bar_tip_text& shown, extent size) const {
+        on.fill(rect::of(size), os_system_colour(system_colour::tip));
         const colour ink = os_system_colour(system_colour::tip_text);
         rect room = rect::of(size).shrunk(margin);
         on.text(room, shown.heading, {heading, ink}, lines);
@@ -52,7 +53,6 @@ void sess_langbar_show_tip(window_id bar, const rect& item, const bar_tip_text& 
          .style = {.edge = border::line, .pop_up = true},
          .top_level = true},
         [=](message& m) { return m.handle([&](msg::paint& it) { layout.paint(it.on, shown, size); }); });
-    os_set_background(tip, brush{os_system_colour(system_colour::tip)});
     os_show_window(tip, false);
 }
 

@@ -75,6 +75,7 @@ void paint_drop_mark(canvas& on, const language_bar& bar) {
 
 void paint(window_id window, canvas& on) {
     const language_bar& bar = bar_of(window);
+    on.fill(os_client_rect(window), os_system_colour(system_colour::button_face));
     const text_style style{bar_font(), os_system_colour(system_colour::button_text)};
     constexpr text_layout centred{.across = alignment::centre, .down = alignment::centre, .one_line = true};
     for (int at = 0; at <= bar.keyboard(); ++at) {

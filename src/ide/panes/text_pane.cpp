@@ -58,7 +58,8 @@ void paint_link(canvas& on, window_id pane, int line) {
             {pane_source_of(pane)->colours()[colour_class::link].ink});
 }
 
-void paint_box(canvas& on, rect whole_line, line_box box, colour ink) {
+void paint_box(canvas& on, rect whole_line, line_box box, colour ink) { // open at the far end
+    whole_line.right += 1;
     const line_style style = box == line_box::solid ? line_style::solid : line_style::dot;
     on.rectangle(whole_line, {.ink = ink, .style = style}, brush::none());
 }
@@ -74,6 +75,7 @@ void swin_paint_lines(canvas& on, rect area, window_id pane, pane_state& state) 
     for (int row = area.top / cell.height; row < last_row; ++row) {
         const text_range in_text{left + columns.from, left + columns.to};
         const coloured_line line = source.row(row, in_text);
+        const rect whole{text.left, row * cell.height, text.right, (row + 1) * cell.height};
         const int length = in_text.from + int(line.text.size());
         const text_range selected = swin_selected_columns(selection, source.line_at(row), length);
         swin_paint_row(on, line,
@@ -82,14 +84,9 @@ void swin_paint_lines(canvas& on, rect area, window_id pane, pane_state& state) 
                         .cells = columns.to - columns.from,
                         .selected = {selected.from - in_text.from, selected.to - in_text.from}});
         paint_link(on, pane, source.line_at(row));
-        if (area.right >= text.right)
-            source.paint_row_end(on, {text.left, row * cell.height, text.right, (row + 1) * cell.height}, row);
-
-        if (line.box != line_box::none)
-            paint_box(on, {text.left, row * cell.height, text.right + 1, (row + 1) * cell.height}, line.box,
-                      source.colours()[line.rest].ink);
-        if (area.left < text.left)
-            source.paint_margin(on, {0, row * cell.height, text.left, (row + 1) * cell.height}, row);
+        if (area.right >= text.right) source.paint_row_end(on, whole, row);
+        if (line.box != line_box::none) paint_box(on, whole, line.box, source.colours()[line.rest].ink);
+        if (area.left < text.left) source.paint_margin(on, {0, whole.top, text.left, whole.bottom}, row);
     }
     if (state.mouse->drop_mark()) paint_mark(on, pane, *state.mouse->drop_mark());
 }
