@@ -71,8 +71,12 @@ reply swin_session_frame_wndproc(object_number session, message& m) {
     if (m.is<msg::focus_gained>()) return os_set_focus(parts_of(session).text), 0;
     if (m.is<msg::destroying>()) remember_place(session);
     if (m.is<langbar_msg::size_changed>()) return fill_room(session), 0;
-    const reply answer = swin_form_wndproc(session, m);
-    if (m.is<msg::sized>()) fill_room(session);
+    return swin_form_wndproc(session, m);
+}
+
+reply follow_bars(message& m) { // above all others, since the bars follow the frame first
+    const reply answer = m.pass();
+    if (const object_number session = m.is<msg::sized>() ? win_window_object(m.to) : 0) fill_room(session);
     return answer;
 }
 
@@ -80,6 +84,7 @@ void create(const creation& made) {
     const object_number session = made.object;
     win_create_form(session, swin_session_frame_wndproc);
     const window_id frame = gui_object_hwnd(session);
+    os_push_procedure(frame, follow_bars);
     session_parts& parts = parts_of(session);
     parts.room = os_create_window({.kind = window_kind::plain, .parent = frame, .visible = true}, {});
     parts.text = swin_create_session_window(parts.room);

@@ -92,9 +92,16 @@ void pane_mouse::follow(point at) {
     last = at;
     if (doing == task::select) sess_sel_extend_to(at);
     if (doing == task::drag_selection && held == button::left && !is_near(at, pressed_at)) {
+        if (os_window_at(os_to_screen(pane, at)) == window_id::none) return drag_out();
         os_set_overriding_cursor({cursor_shape::arrow});
         set_drop_mark(place_at(at));
     }
+}
+
+void pane_mouse::drag_out() { // to another program, or back into a text as if it came from one
+    sess_sel_end_capture();
+    os_update(pane); // nothing is painted meanwhile
+    os_drag_text(source.selected_text());
 }
 
 void pane_mouse::scroll_on() {

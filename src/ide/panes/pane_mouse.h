@@ -37,6 +37,7 @@ class pane_mouse {
     void follow(point at);
     void sess_sel_end_capture();
     void drop(point at, bool copies);
+    void drag_out();
 
     const window_id pane;
     pane_source& source;

@@ -17,6 +17,7 @@
 #include <QApplication>
 #include <QBuffer>
 #include <QClipboard>
+#include <QDrag>
 #include <QMimeData>
 #include <QScreen>
 #include <QSocketNotifier>
@@ -323,6 +324,14 @@ class qt_backend final : public backend {
     }
     std::u32string selected_text() override {
         return unless_lost([] { return from_qt(QApplication::clipboard()->text(QClipboard::Selection)); });
+    }
+    void drag_text(std::u32string_view text) override {
+        unless_lost([&] {
+            QDrag* const dragged = new QDrag(qApp); // it goes by itself
+            dragged->setMimeData(new QMimeData);
+            dragged->mimeData()->setText(to_qt(text));
+            dragged->exec(Qt::CopyAction);
+        });
     }
 };
 

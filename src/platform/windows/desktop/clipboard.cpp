@@ -20,6 +20,7 @@ std::optional<std::string> os_clipboard_bytes(const std::string& type) { return 
 std::vector<std::string> os_clipboard_types() { return ask(&backend::clipboard_types); }
 void os_set_selected_text(std::u32string_view text) { ask(&backend::set_selected_text, text); }
 std::u32string os_selected_text() { return ask(&backend::selected_text); }
+void os_drag_text(std::u32string_view text) { ask(&backend::drag_text, text); }
 void os_watch_clipboard(window_id observer) { ask(&backend::watch_clipboard, observer); }
 
 } // namespace zalvor

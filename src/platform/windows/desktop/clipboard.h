@@ -27,6 +27,10 @@ std::vector<std::string> os_clipboard_types();
 void os_set_selected_text(std::u32string_view text);
 std::u32string os_selected_text();
 
+// While a mouse button is held: the user goes on dragging the text, into whatever program he likes. Returns when he has
+// let go; all our windows stand still meanwhile.
+void os_drag_text(std::u32string_view text);
+
 struct clipboard_changed {};                 // by us, or by another program
 void os_watch_clipboard(window_id observer); // it is posted that message for as long as it lives
 

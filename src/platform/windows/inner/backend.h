@@ -164,6 +164,7 @@ class backend {
     virtual std::vector<std::string> clipboard_types() = 0;
     virtual void set_selected_text(std::u32string_view text) = 0;
     virtual std::u32string selected_text() = 0;
+    virtual void drag_text(std::u32string_view text) = 0;
 
   protected:
     ~backend() = default;
