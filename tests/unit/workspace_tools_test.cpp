@@ -70,6 +70,8 @@ void check_explorer() {
     expl_refresh_all();
     os_dispatch_until_idle();
     const window_id list = find_view(expl_window(), window_kind::list_view);
+    if (os_control<view_control>(find_view(expl_window(), window_kind::tree_view))->selected().size() != 1)
+        end_with("nothing is chosen in the tree");
     if (!os_is_window(list)) return;
     object_list now = objlist_of(list);
     objlist_drop_missing(now);

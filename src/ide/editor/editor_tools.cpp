@@ -8,6 +8,7 @@
 #include "ide/editor/gutter.h"
 #include "ide/find/search_history.h"
 #include "ide/frame/interrupting.h"
+#include "ide/refactoring/refactor_method.h"
 #include "parts/scaling.h"
 #include "parts/strips/tool_strip.h"
 #include "platform/windows/controls.h"
@@ -35,6 +36,9 @@ enum tool_id {
     previous_match = 314,
     line_numbers = 317,
     hidden_text = 319,
+    as_method = 320,
+    as_property = 321,
+    as_field = 322,
     match_case = 323,
     whole_words = 324,
     expressions = 325,
@@ -67,6 +71,9 @@ constexpr tool_row rows[] = {
     {315, tool_kind::push, U"Comment selected text", edited_code, 12, keycmd::comment_out},
     {316, tool_kind::push, U"Uncomment selected text", edited_code, 13, keycmd::uncomment},
     {310, tool_kind::push, U"Save changes and return", edited, 11, keycmd::exit},
+    {as_method, tool_kind::push, U"Refactor text as method", refac_is_script, 18},
+    {as_field, tool_kind::push, U"Refactor text as field", refac_is_script, 19},
+    {as_property, tool_kind::push, U"Refactor text as property", refac_is_script, 20},
     {separator, tool_kind::separator, {}, any_text, -1},
     {search_field, tool_kind::control, {}, any_text, -1},
     {next_match, tool_kind::push, U"Search for next match", any_text, 16, keycmd::next},
@@ -223,6 +230,9 @@ void ed_use_tool(int id, document& shown) {
     if (id >= ed_first_menu_item) return ed_use_menu(id, shown);
     if (id == interrupt) return swin_strong_interrupt();
     if (id == line_numbers) return ed_toggle_gutter_column(shown.kind, gutter_column::line_numbers);
+    if (id == as_method) return refac_item_command(shown, new_member::method);
+    if (id == as_property) return refac_item_command(shown, new_member::property);
+    if (id == as_field) return refac_item_command(shown, new_member::field);
     if (const unsigned option = search_option_of(id)) {
         const bool is_on = ed_search.options & option;
         return ed_set_search_flags(is_on ? 0 : option, is_on ? option : 0);

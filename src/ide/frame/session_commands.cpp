@@ -23,6 +23,7 @@
 #include "ide/panes/link_marks.h"
 #include "ide/panes/text_pane.h"
 #include "ide/properties/property_sheet.h"
+#include "ide/refactoring/refactor_method.h"
 #include "ide/status/about_box.h"
 #include "ide/status/status_window.h"
 #include "parts/dialogs/message_boxes.h"
@@ -98,6 +99,10 @@ template <key_code code> void key() { swin_editor_command(code); }
 void close_all() {
     if (cfg_options.confirm_closeall && !swin_confirm_yes_no(U"Close all windows ?")) return;
     ed_close_all_windows(close_asks::when_changed);
+}
+
+template <new_member kind> void add_member() {
+    if (document* const shown = swin_current_document()) refac_item_command(*shown, kind);
 }
 
 template <window_role role> void go_to_frame() {
@@ -186,9 +191,12 @@ constexpr session_command commands[] = {
     {u"[Status]", ide_status_show, rule::status_shows},
     {u"[LanguageBar]", sess_langbar_toggle, rule::language_bar_shows},
     {u"[AutoStatus]", ide_status_toggle_show_on_error, rule::status_by_itself},
-    {u"[Explorer]", expl_show},
-    {u"[WSSearch]", [] { fobj_open(); }},
-    {u"[ObjProps]", show_properties},
+    {u"[AddAsField]", add_member<new_member::field>, rule::needs_editor},
+    {u"[AddAsProperty]", add_member<new_member::property>, rule::needs_editor},
+    {u"[AddAsMethod]", add_member<new_member::method>, rule::needs_editor},
+    {u"[Explorer]", expl_show, rule::always},
+    {u"[WSSearch]", [] { fobj_open(); }, rule::always},
+    {u"[ObjProps]", show_properties, rule::needs_name},
     {u"[ClearTSM]", clear_marks},
     {u"[CloseAll]", close_all, rule::needs_windows},
     {u"[Editor]", go_to_frame<window_role::edit>, rule::editor_is_open},

@@ -1,0 +1,12 @@
+// What stands in a script becomes a member of it: the name at the cursor a field, a property or a method, selected
+// lines a method whose names the user reviews first.
+#pragma once
+
+#include "ide/documents/new_members.h"
+
+namespace zalvor {
+
+bool refac_is_script(const document& shown); // nothing happens in any other text
+void refac_item_command(document& shown, new_member kind);
+
+} // namespace zalvor
