@@ -7,8 +7,8 @@ packages=(g++ cmake ninja-build ccache git zlib1g-dev liblz4-dev libpcre3-dev li
           qt6-base-dev qt6-qpa-plugins libgl-dev libcups2-dev libxcb1-dev fonts-dejavu-core fonts-liberation2
           qt6-webengine-dev qt6-websockets-dev)
 
-test_packages=(curl clang-format clang-16 libclang-rt-16-dev python3 python3-numpy python3-lz4
-               xvfb xdotool openbox trayer imagemagick openssl libnss3-tools poppler-utils xclip locales tmux)
+test_packages=(curl clang-format clang-16 libclang-rt-16-dev python3 python3-numpy python3-lz4 python3-dbus python3-gi
+               dbus-daemon xvfb xdotool openbox trayer imagemagick openssl libnss3-tools poppler-utils xclip locales tmux)
 
 fail() { echo "$*" >&2; exit 1; }
 

@@ -40,6 +40,7 @@ namespace {
 
 constexpr std::u32string_view session_prompt = U"      ";
 constexpr std::size_t longest_command = 4096;
+constexpr int exit_after_error = 4; // of a script, or a program that was made from a workspace
 
 bool is_file(int descriptor) {
     const std::optional<file_status> status = os_status(descriptor);
@@ -348,13 +349,13 @@ void io_read_character_input() {
 }
 
 void io_line_failed() {
+    if (rt_host_options & ZALVOR_ENDS_WHEN_DONE) rt_exit_code = exit_after_error;
     if (io.exit_requested || io.end_on_failing_line || (io.quit_on_input_error && io_input_redirected()))
         io_force_end();
 }
 
 void io_force_end() {
-    constexpr int script_failed = 4;
-    if (io.script || rt_host_options & ZALVOR_ENDS_WHEN_DONE) rt_exit_code = script_failed;
+    if (io.script) rt_exit_code = exit_after_error;
     io.exit_requested = true;
     if (!io_input_redirected()) io_end_pending_line(); // whoever gets the terminal begins a line of his own
     err_signal(err::quit_request);

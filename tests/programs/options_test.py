@@ -1,14 +1,16 @@
 """Options, colours and the latest workspaces, as a user of the session's window changes and finds them, by keys alone."""
+import os
 import subprocess
 
 from desktop import DesktopTest, until
+from harness import TOP
 
 TITLE = "CLEAR WS - Zalvor Tembor-64"
 
 
 class OptionsTest(DesktopTest):
-    def open(self):
-        env = {**self.desktop.env, "HOME": str(self.folder), "XDG_DATA_HOME": "", "XDG_CONFIG_HOME": ""}
+    def open(self, **more):
+        env = {**self.desktop.env, **more, "HOME": str(self.folder), "XDG_DATA_HOME": "", "XDG_CONFIG_HOME": ""}
         self.session = self.start("+s", env=env)
         self.desktop.window(TITLE)
 
@@ -58,6 +60,27 @@ class OptionsTest(DesktopTest):
         self.desktop.window("Zalvor Tembor-64 Colour Schemes")
         self.desktop.keys("y")
         until(lambda: "Colours\\Schemes\\Mine\\Data:hex" not in self.settings(), "its end")
+
+    def test_a_desktop_that_turns_dark_is_followed(self):
+        def helper(*command, **env):
+            started = subprocess.Popen(command, env={**os.environ, **env}, text=True, stdin=subprocess.PIPE,
+                                       stdout=subprocess.PIPE, stderr=subprocess.DEVNULL)
+            self.addCleanup(started.__exit__, None, None, None)
+            self.addCleanup(started.terminate)
+            return started, started.stdout.readline().strip()
+
+        def lightness():
+            pixel = self.desktop.run("import", "-window", window, "-colorspace", "Gray", "-resize", "1x1!", "txt:-")
+            return int(pixel.rsplit("#")[-1][:2], 16)
+
+        _, bus = helper("dbus-daemon", "--session", "--nofork", "--print-address")
+        settings, _ = helper("/usr/bin/python3", TOP / "tests/programs/desktop_settings.py", DBUS_SESSION_BUS_ADDRESS=bus)
+        self.open(DBUS_SESSION_BUS_ADDRESS=bus)
+        window = self.desktop.window(TITLE)
+        for shade, follows in (("dark", lambda: lightness() < 80), ("light", lambda: lightness() > 180)):
+            settings.stdin.write(shade + "\n")
+            settings.stdin.flush()
+            until(follows, shade)
 
     def test_the_latest_workspaces_end_the_menu_that_loads_one(self):
         self.open()

@@ -1,4 +1,5 @@
 // The options that a user can change, as the settings store has them and as the session obeys them.
+#include "ide/options/option_checks.h"
 #include "platform/process.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/option_rows.h"
@@ -46,6 +47,25 @@ TEST_F(options, whatever_is_stored_the_session_obeys_something_sensible) {
             EXPECT_GE(cfg_options.*row.obeyed, row.least) << row.name << '=' << stored;
             EXPECT_LE(cfg_options.*row.obeyed, row.most) << row.name << '=' << stored;
         }
+}
+
+TEST_F(options, each_limit_is_taken_obeyed_and_there_again_and_nothing_beyond) {
+    using enum option_kind;
+    for (const option_row& row : cfg_option_rows()) {
+        const bool is_typed = row.kind == whole_number || row.kind == zero_or_one;
+        if (!is_typed && row.kind != check_box) continue;
+        for (const std::int32_t limit : {row.least, row.most}) {
+            ASSERT_TRUE(cfg_store_option(row, std::to_string(limit)));
+            cfg_load_trace_options();
+            EXPECT_EQ(cfg_option_stored(row), std::to_string(limit)) << row.name;
+            EXPECT_EQ(row.obeyed ? cfg_options.*row.obeyed : limit, limit) << row.name;
+        }
+        const std::string below = std::to_string(std::int64_t(row.least) - 1),
+                          above = std::to_string(std::int64_t(row.most) + 1);
+        for (const std::string& refused : {below, above, std::string(), std::string("nonsense"), std::string("1 1")})
+            EXPECT_NE(is_typed ? cfg_fault_in_entry(row, refused) : "a box takes no text", "")
+                << row.name << '=' << refused;
+    }
 }
 
 TEST_F(options, check_boxes_can_share_a_setting_or_stand_for_a_text) {

@@ -5,6 +5,8 @@
 #include "platform/folders.h"
 #include "platform/process.h"
 #include "platform/programs/elf_sections.h"
+#include "platform/windows/companions.h"
+#include "runtime/build_id.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -26,6 +28,7 @@ bound_program read_own_program() {
     own.command_line = text(bound_section::command_line);
     own.icon = text(bound_section::icon);
     own.engine_folder = text(bound_section::engine);
+    own.windows = text(bound_section::windows);
     return own;
 }
 
@@ -50,6 +53,13 @@ std::vector<std::string> words_of(const std::string& line) {
 const bound_program& bind_own_program() {
     static const bound_program own = read_own_program();
     return own;
+}
+
+// The system may have been renewed since: halves of two versions would not understand each other.
+std::string bind_companion_folder() {
+    const bound_program& own = bind_own_program();
+    const std::string now = std::to_string(rt_build_id(own.engine_folder + qt_companion));
+    return own.has_workspace && now == own.windows ? own.engine_folder : "";
 }
 
 std::string bind_engine_folder() {

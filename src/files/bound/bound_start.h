@@ -12,9 +12,11 @@ struct bound_program {
     std::uint32_t options = 0;      // option bits of zalvor.h
     std::string command_line, icon; // the latter is the contents of a file
     std::string engine_folder;      // ends with a slash; where the interpreter's files were when it was made
+    std::string windows;            // fingerprint of the one that forms need
 };
 const bound_program& bind_own_program();
-std::string bind_engine_folder(); // where the interpreter's files are now
+std::string bind_engine_folder();    // where the interpreter's files are now
+std::string bind_companion_folder(); // engine_folder, as long as it is of the same version
 
 // What the interpreter is to take for its own arguments: settings among those that the user gives or, if the program
 // has a command line, what that says and each word after an -apl. The program sees all that the user has given.

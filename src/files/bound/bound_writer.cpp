@@ -9,6 +9,7 @@
 #include "platform/folders.h"
 #include "platform/process.h"
 #include "platform/programs/elf_sections.h"
+#include "platform/windows/companions.h"
 #include "runtime/build_id.h"
 #include "runtime/file_names.h"
 #include "runtime/replacement.h"
@@ -118,6 +119,7 @@ class program_writer {
             {bound_section::options, std::to_string(options_.flags | always)},
             {bound_section::command_line, utf8_from_utf32(options_.command_line)},
             {bound_section::engine, folder_},
+            {bound_section::windows, std::to_string(rt_build_id(folder_ + qt_companion))},
             {bound_section::version, version_lines(options_.version)},
             {bound_section::build, std::to_string(rt_build_id())},
         };

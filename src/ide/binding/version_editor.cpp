@@ -113,8 +113,8 @@ void click(window_id dialog, version_dialog& state, int id) {
 void fit_columns(window_id dialog) {
     if (list_in(dialog).column_count() == 0) return;
     const window_id list = dlg_item(dialog, rows_list);
-    const int left =
-        os_client_rect(list).width() - list_in(dialog).column_width(0) - os_metric(metric::scroll_bar_width);
+    const int edges = os_metric(metric::scroll_bar_width) + 2 * os_metric(metric::edge);
+    const int left = os_client_rect(list).width() - list_in(dialog).column_width(0) - edges;
     if (left > 0) list_in(dialog).set_column_width(1, left);
 }
 

@@ -18,6 +18,7 @@
 #include "platform/windows/look.h"
 #include "platform/windows/screen.h"
 #include "runtime/settings/remembered.h"
+#include "runtime/settings/settings.h"
 #include "spaces/sysvars/quadvar.h"
 
 namespace zalvor {
@@ -64,6 +65,22 @@ rect first_place() {
 void remember_place(object_number session) {
     const rect place = gui_window_to_client_rect(session, os_normal_rect(gui_object_hwnd(session)));
     cfg_save_window_rect({place.left, place.top, place.right, place.bottom}, remembered_place);
+}
+
+// The options may want so many rows and columns of text, whatever the window's last size was.
+void fit_to_wanted_cells(object_number session) {
+    const window_id frame = gui_object_hwnd(session), text = parts_of(session).text;
+    const int rows = cfg_get_int("session_rows", 0), columns = cfg_get_int("session_cols", 0);
+    if (rows <= 0 && columns <= 0) return;
+    cell_count cells = pane_fit(text);
+    if (rows > 0) cells.rows = rows;
+    if (columns > 0) cells.columns = columns;
+    const extent wanted = pane_size_for(text, cells), is = os_window_rect(text).size();
+    const rect place = os_window_rect(frame), desk = os_screen_nearest(place.centre()).work_area;
+    os_place_window(frame,
+                    rect::at(place.corner(), {std::min(place.width() + wanted.width - is.width, desk.width()),
+                                              std::min(place.height() + wanted.height - is.height, desk.height())}));
+    fill_room(session); // only now the language bar knows how high it is
 }
 
 reply swin_session_frame_wndproc(object_number session, message& m) {
@@ -136,6 +153,8 @@ bool swin_create_session_frame() {
 void swin_first_show_session() {
     swin_update_session_caption();
     os_show_window(swin_session_frame());
+    fit_to_wanted_cells(gui_current_form());
+    fit_to_wanted_cells(gui_current_form()); // in a narrower window the bars have become higher
     os_set_focus(swin_session_window());
 }
 

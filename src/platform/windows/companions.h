@@ -5,6 +5,8 @@
 
 namespace zalvor {
 
-inline std::string os_companion_folder; // ends with a slash; empty: there is no other folder
+constexpr char qt_companion[] = "libzalvor-qt.so", web_companion[] = "libzalvor-web.so";
+
+inline std::string (*os_companion_folder)() = nullptr; // ends with a slash; empty: there is no other folder
 
 } // namespace zalvor

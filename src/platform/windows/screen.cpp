@@ -44,7 +44,7 @@ auto& open_dialogs = *new std::vector<std::weak_ptr<bool>>;
 
 backend* load_backend() {
     static host our_half;
-    void* const open = load_companion("libzalvor-qt.so", "zalvor_open_backend");
+    void* const open = load_companion(qt_companion, "zalvor_open_backend");
     return open ? reinterpret_cast<decltype(&zalvor_open_backend)>(open)(our_half) : nullptr;
 }
 
@@ -57,7 +57,8 @@ int distance(rect area, point to) {
 
 // It lies beside the library that we are in, or else beside the program.
 void* load_companion(const char* file, const char* function) {
-    for (const std::string& neighbour : {os_library_path(), os_program_path(), os_companion_folder}) {
+    const std::string elsewhere = os_companion_folder ? os_companion_folder() : "";
+    for (const std::string& neighbour : {os_library_path(), os_program_path(), elsewhere}) {
         if (!neighbour.starts_with('/')) continue;
         const std::string path = neighbour.substr(0, neighbour.rfind('/') + 1) + file;
         if (void* const library = dlopen(path.c_str(), RTLD_LAZY | RTLD_LOCAL)) return dlsym(library, function);

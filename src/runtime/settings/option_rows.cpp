@@ -149,7 +149,6 @@ constexpr row rows[] = {
     room(U"Log", "log_size", 80, 2097152, 8192).after_restart(),
     room(U"Input", "input_size", 4, 2097152, 10).after_restart(),
     room(U"History", "history_size", 4, 2097152, 10).after_restart(),
-    room(U"PF keys", "pfkey_size", 4, 2097152, 10).after_restart(),
     heading(U"Lines"),
     tick(U"⎕PW follows the width of the window", "auto_pw", off, &o::auto_pw),
     number(U"⎕PW in a clear workspace", "default_pw", 42, 32767, 76).unless("auto_pw").after_restart(),
@@ -217,7 +216,6 @@ constexpr row rows[] = {
     on_page(page::object_syntax),
     heading(U"Properties, methods and events are names of their object"),
     tick(U"In the root object", "PropertyExposeRoot", off).after_restart(),
-    tick(U"In the session object", "PropertyExposeSe", off).after_restart(),
     on_page(page::print_setup),
     heading(U"Colours"),
     tick(U"Print in colour", "Printing\\InColour", off),
@@ -266,7 +264,6 @@ constexpr row rows[] = {
     number(U"", "TrapFlags", lowest, highest, trap_flag::quiet_while_suspended, &o::trap_flags),
     number(U"", "ShowStatusOnError", lowest, highest, 1, &o::show_status_on_error),
     number(U"", "Focus_trace_on_error", lowest, highest, 0, &o::focus_trace_on_error),
-    number(U"", "ZalvorHighAccessibility", lowest, highest, 0, &o::high_accessibility),
 };
 
 // Each row knows its page from the latest marker above it.

@@ -48,7 +48,6 @@ struct session_options {
     std::int32_t trap_flags, thread_flags;
     std::int32_t show_status_on_error; // the Status window comes up by itself
     std::int32_t focus_trace_on_error; // the tracer gets the focus
-    std::int32_t high_accessibility;
 };
 extern session_options cfg_options; // the usual values until they have been read
 

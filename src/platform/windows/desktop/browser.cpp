@@ -1,5 +1,6 @@
 #include "platform/windows/desktop/browser.h"
 
+#include "platform/windows/companions.h"
 #include "platform/windows/inner/window_record.h"
 
 namespace zalvor {
@@ -7,7 +8,7 @@ namespace zalvor {
 namespace {
 
 auto html_load_library() {
-    return reinterpret_cast<decltype(&zalvor_open_browser)>(load_companion("libzalvor-web.so", "zalvor_open_browser"));
+    return reinterpret_cast<decltype(&zalvor_open_browser)>(load_companion(web_companion, "zalvor_open_browser"));
 }
 
 } // namespace
