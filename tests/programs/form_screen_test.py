@@ -21,8 +21,9 @@ class Terminal:
         self.socket = str(test.folder / "tmux")
         environment = {**os.environ, "HOME": str(test.folder), "LANG": "C.UTF-8", "TERM": "xterm-256color"}
         subprocess.run(["tmux", "-f", "/dev/null", "-S", self.socket, "new-session", "-d", "-x", "90", "-y", "30",
-                        f"exec sh -c 'trap : INT; {PROGRAM} -q; stty -a; sleep 100'"], env=environment, check=True)
+                        "exec bash --norc --noprofile"], env=environment, check=True)
         test.addCleanup(self.tmux, "kill-server")
+        self.line(f"{PROGRAM} -q")
 
     def tmux(self, *command):
         return subprocess.run(["tmux", "-S", self.socket, *command], capture_output=True, encoding="utf-8").stdout
@@ -95,6 +96,10 @@ class FormScreens(ProgramTest):
 
     def test_the_terminal_is_as_it_was(self):
         terminal = self.begin()
+        terminal.keys("C-z")  # the shell's turn
+        terminal.wait(lambda: not terminal.form_shows())
+        terminal.line("fg")
+        terminal.wait(terminal.form_shows)
         terminal.keys("C-c")  # an interrupt
         terminal.wait(lambda: not terminal.form_shows())
         terminal.line("⎕SR 9")  # an error
@@ -104,6 +109,7 @@ class FormScreens(ProgramTest):
         terminal.wait(terminal.form_shows)
         subprocess.run(["pkill", "-TERM", "-P", terminal.tmux("display", "-p", "#{pane_pid}").strip()], check=True)
         terminal.wait(lambda: not terminal.form_shows())
+        terminal.line("clear; stty -a")
         terminal.wait_for(" echo ")
 
 

@@ -11,6 +11,7 @@
 #include "core/threads/view.h"
 #include "core/watch/profile.h"
 #include "memory/heap/memory1.h"
+#include "platform/stream.h"
 #include "runtime/clocks.h"
 #include "runtime/settings/settings.h"
 #include "runtime/waitwork.h"
@@ -120,9 +121,10 @@ void collect(bool may_sleep) {
             descriptors.erase(descriptors.begin() + found);
         }
         // The terminal may have another size, or have been given back for a while.
-        if (apl_thread& focus = thr_focus_thread();
-            found == woken_by_signal && focus.state() == thread_state::suspended)
-            thr_wake(focus);
+        apl_thread& focus = thr_focus_thread();
+        const bool reads_terminal =
+            focus.state() == thread_state::suspended || focus.waits.descriptor == standard_input;
+        if (found == woken_by_signal && reads_terminal) thr_wake(focus);
     }
     const double time = all->deadlines.empty() ? 0 : now();
     while (!all->deadlines.empty() && all->deadlines.begin()->first <= time)
