@@ -36,23 +36,13 @@ void prepare_msg_box(gui_desc& desc) {
     }
 }
 
-box_icon icon_of(gui_style style) {
-    switch (style) {
-    case gui_style::info: return box_icon::information;
-    case gui_style::warn: return box_icon::warning;
-    case gui_style::error: return box_icon::error;
-    case gui_style::query: return box_icon::question;
-    default: return box_icon::none;
-    }
-}
-
 void fbox_run_msg_box(object_number object) {
     constexpr gui_event::number events[] = {gui_event::msg_btn1, gui_event::msg_btn2, gui_event::msg_btn3};
     const gui_settings& settings = pock_object_record(object).settings;
     const message_box_plan plan = dlg_plan_of({.caption = gui_stored_text(object, prop::caption),
                                                .text = gui_stored_text(object, prop::text),
                                                .buttons = gui_box_buttons(settings.buttons),
-                                               .icon = icon_of(settings.style_code),
+                                               .icon = gui_box_icon(settings.style_code),
                                                .default_button = settings.is_default - 1});
     const auto choice = gui_ask_user(object, [&](window_id owner) { return os_message_box(owner, plan); });
     evt_run_bound_event({events[choice ? choice->button : plan.default_button], object});
@@ -146,6 +136,16 @@ box_buttons gui_box_buttons(gui_button_set set) {
     using enum box_buttons;
     constexpr box_buttons sets[] = {ok, ok_cancel, abort_retry_ignore, yes_no_cancel, yes_no, retry_cancel};
     return unsigned(set) < std::size(sets) ? sets[unsigned(set)] : ok;
+}
+
+box_icon gui_box_icon(gui_style style) {
+    switch (style) {
+    case gui_style::info: return box_icon::information;
+    case gui_style::warn: return box_icon::warning;
+    case gui_style::error: return box_icon::error;
+    case gui_style::query: return box_icon::question;
+    default: return box_icon::none;
+    }
 }
 
 const class_routines msg_box_routines{.prepare = prepare_msg_box, .run_modal = run_box<fbox_run_msg_box>};

@@ -9,6 +9,7 @@
 namespace zalvor {
 
 box_buttons gui_box_buttons(gui_button_set set);
+box_icon gui_box_icon(gui_style style);
 
 extern const class_routines msg_box_routines, file_box_routines, browse_box_routines;
 

@@ -103,18 +103,7 @@ action vimo_ibeam_msgbox() {
     const auto has = [&](word which) { return given(which) && given(which)->item_count() != 0; };
 
     box_question question{.caption = pock_to_u32(given(caption).get()), .text = pock_to_u32(given(text).get())};
-    if (has(style)) {
-        constexpr std::array<std::pair<std::u32string_view, box_icon>, 5> styles{{{U"Msg", box_icon::none},
-                                                                                  {U"Info", box_icon::information},
-                                                                                  {U"Warn", box_icon::warning},
-                                                                                  {U"Error", box_icon::error},
-                                                                                  {U"Query", box_icon::question}}};
-        const std::u32string word_given = pock_to_u32(given(style).get());
-        const auto found =
-            std::ranges::find(styles, word_given, [](const auto& row) { return std::u32string(row.first); });
-        if (found == styles.end()) err_signal(err::domain);
-        question.icon = found->second;
-    }
+    if (has(style)) question.icon = gui_box_icon(gui_parse_style(gui_class::msg_box, given(style)));
     if (has(buttons)) question.buttons = gui_box_buttons(gui_msgbox_buttons(given(buttons)));
     if (has(usual)) {
         temp_entry number{pock_share(given(usual))};

@@ -1,7 +1,9 @@
 // What a remote editor is told about the session as a whole: who it is, its threads, its stack, its options.
+#include "core/errors/trap_search.h"
 #include "core/siwalk.h"
 #include "core/threads/focus.h"
 #include "core/threads/queries.h"
+#include "gui/events/event_queue.h"
 #include "ide/remote/link_commands.h"
 #include "ide/remote/link_status.h"
 #include "ide/remote/link_transport.h"
@@ -146,10 +148,10 @@ void vimo_heartbeat() {
     if (subscribed.fields)
         vimo_send(link_message("InterpreterStatus")
                       .with("IO", quad_io())
-                      .with("DQ", -1)
+                      .with("DQ", int(evt_session_queue_length()))
                       .with("WA", -1)
                       .with("SI", int(si_levels().size()))
-                      .with("TRAP", -1)
+                      .with("TRAP", int(evt_trap_in_force()))
                       .with("ML", quad_ml())
                       .with("NumThreads", int(thr_count()))
                       .with("TID", int(thr_current_number()))

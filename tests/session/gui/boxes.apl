@@ -11,6 +11,12 @@
  #.m  61
       'n'⎕WC'MsgBox' ⋄ ⍴⎕DQ'n'
 0
+      3503⌶'Title' 'Text' 'Query'('Yes' 'No')2 ⍝ asked at once
+62
+      3503⌶'Title' 'Text' 'Quest'
+DOMAIN ERROR: Invalid Style Type: Quest
+»      3503⌶'Title' 'Text' 'Quest'
+»          ∧
       'b'⎕WC'FileBox' 'Open' '/tmp/'('File' 'a.txt')('Event'(71 72)1) ⋄ ⊢⎕DQ'b' ⍝ and a file box is cancelled
  b  72   
       b.(Directory File Index)
