@@ -4,16 +4,19 @@
 #include "codes/err.h"
 #include "core/exec.h"
 #include "memory/heap/memory1.h"
+#include "memory/heap/stretches.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "numeric/fphelp.h"
 #include "numeric/z.h"
+#include "scalar/scalsource.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 #include <cmath>
+#include <memory>
 
 namespace zalvor {
 
@@ -61,42 +64,70 @@ struct decode_layout {
     word radix_rows, radices, digits, columns;
 };
 
-// A row of radices may be one number that serves every place; the first radix is never used.
-bool decode_whole(const decode_layout& l) {
-    const std::int32_t *radix = reg.left->data<std::int32_t>(), *const digits = reg.right->data<std::int32_t>();
-    std::int32_t* out = reg.result->data<std::int32_t>();
-    bool fits = true;
-    for (word row = 0; row < l.radix_rows && fits; ++row, radix += l.radices, out += l.columns) {
-        std::copy_n(digits, l.columns, out);
-        const std::int32_t* x = digits + l.columns;
-        for (word k = 1; k < l.digits && fits; ++k, x += l.columns) {
-            ws_meet_interrupt();
-            const std::int64_t r = radix[l.radices == 1 ? 0 : k];
-            for (word j = 0; j < l.columns; ++j) {
-                const std::int64_t value = out[j] * r + x[j];
-                fits &= value == std::int32_t(value);
-                out[j] = std::int32_t(value);
+// The digits in order: visit(place, column, digits, count) for runs that lie within one place, until it answers false.
+template <class T, class Visit>
+bool each_run_of_digits(element_type type, const decode_layout& l, word first_place, word end_place, Visit&& visit) {
+    word place = first_place, column = 0;
+    const auto divide_up = [&](const T* digits, word, word count) {
+        for (word run; count != 0; count -= run, digits += run) {
+            run = std::min(count, l.columns - column);
+            if (!visit(place, column, digits, run)) return false;
+            column += run;
+            if (column == l.columns) {
+                column = 0;
+                ++place;
             }
         }
-    }
-    return fits;
+        return true;
+    };
+    return scal_in_stretches<T>(reg.right, type, first_place * l.columns, end_place * l.columns, divide_up);
+}
+
+// A row of radices may be one number that serves every place; the first radix is never used.
+bool decode_whole(const decode_layout& l) {
+    const std::int32_t* radix = reg.left->data<std::int32_t>();
+    std::int32_t* out = reg.result->data<std::int32_t>();
+    const auto take_in = [&](word place, word column, const std::int32_t* x, word count) {
+        std::int32_t* const to = out + column;
+        if (place == 0) return std::copy_n(x, count, to), true;
+        const std::int64_t r = radix[l.radices == 1 ? 0 : place];
+        bool fits = true;
+        for (word j = 0; j < count; ++j) {
+            const std::int64_t value = to[j] * r + x[j];
+            fits &= value == std::int32_t(value);
+            to[j] = std::int32_t(value);
+        }
+        return fits;
+    };
+    for (word row = 0; row < l.radix_rows; ++row, radix += l.radices, out += l.columns)
+        if (!each_run_of_digits<std::int32_t>(int32, l, 0, l.digits, take_in)) return false;
+    return true;
 }
 
 template <class T> void decode_by_weights(const decode_layout& l) {
-    const T *radix = reg.left->data<T>(), *const digits = reg.right->data<T>();
+    const element_type type = reg.result->element();
+    const T* radix = reg.left->data<T>();
     T* out = reg.result->data<T>();
-    std::vector<T> weight(l.digits); // of each place but the last, one position further
+    const auto weight = std::make_unique_for_overwrite<T[]>(l.digits); // of each place but the last, one further
+    const word last = l.digits - 1;
     for (word row = 0; row < l.radix_rows; ++row, radix += l.radices, out += l.columns) {
-        const auto radix_at = [&](word k) { return radix[l.radices == 1 ? 0 : k]; };
-        for (word k = l.digits; k-- > 1;) weight[k] = k + 1 == l.digits ? radix_at(k) : radix_at(k) * weight[k + 1];
-        std::copy_n(digits + (l.digits - 1) * l.columns, l.columns, out);
-        for (word k = 0; k + 1 < l.digits; ++k) {
-            ws_meet_interrupt();
-            const T w = weight[k + 1];
-            if (is_zero(w)) continue;
-            const T* const x = digits + k * l.columns;
-            for (word j = 0; j < l.columns; ++j) out[j] = out[j] + x[j] * w;
-        }
+        ws_in_stretches(last, [&](word start, word end) {
+            for (word i = start; i < end; ++i) {
+                const word k = last - i;
+                const T r = radix[l.radices == 1 ? 0 : k];
+                weight[k] = i == 0 ? r : r * weight[k + 1];
+            }
+            refuse_exceptions();
+        });
+        each_run_of_digits<T>(type, l, last, l.digits, [&](word, word column, const T* x, word count) {
+            return std::copy_n(x, count, out + column), true;
+        });
+        each_run_of_digits<T>(type, l, 0, last, [&](word place, word column, const T* x, word count) {
+            const T w = weight[place + 1];
+            T* const to = out + column;
+            for (word j = 0; j < count && !is_zero(w); ++j) to[j] = to[j] + x[j] * w;
+            return true;
+        });
     }
 }
 
@@ -218,11 +249,17 @@ action prim_decode() {
     l.radix_rows = pock_shape_count(left_axes, shape);
     l.columns = count / l.radix_rows;
     const element_type type = common_type();
-    convert_arguments(type);
+    const auto convert = [&l](element_type to) { // the digits are converted on the way, unless they are read again
+        if (l.radix_rows > 1)
+            convert_arguments(to);
+        else if (reg.left->element() != to)
+            pock_coerce_slot(reg.left, to);
+    };
+    convert(type);
     pock_new_shaped(reg.result, type, rank, shape);
     if (type == int32) {
         if (decode_whole(l)) return done();
-        convert_arguments(float_type());
+        convert(float_type());
         pock_new_shaped(reg.result, float_type(), rank, shape);
     }
     clear_exceptions();

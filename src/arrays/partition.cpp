@@ -5,7 +5,7 @@
 #include "arrays/transpose.h"
 #include "codes/err.h"
 #include "kernels/kern_table.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/stretches.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -40,6 +40,7 @@ constexpr word stretch = 4096;
 template <class Visit> void visit_changes(const std::uint8_t* bits, word length, Visit visit) {
     word changes[stretch / 64], before = 0;
     for (word start = 0; start < length; start += stretch) {
+        ws_meet_interrupt();
         const word n = std::min(stretch, length - start);
         for (word i = 0; i * 64 < n; ++i) {
             const word w = __builtin_bswap64(reinterpret_cast<const word*>(bits + start / 8)[i]);
@@ -55,7 +56,8 @@ std::vector<piece> runs_of_ones(const std::uint8_t* bits, word length) {
     word edges = 0;
     visit_changes(bits, length,
                   [&](const std::uint8_t* changes, word, word n) { edges += kern_table.count_ones(changes, 0, n); });
-    std::vector<piece> pieces((edges + 1) / 2, {0, length}); // with their ends for lengths, at first
+    std::vector<piece> pieces; // with their ends for lengths, at first
+    ws_append(pieces, (edges + 1) / 2, {0, length});
     edges = 0;
     visit_changes(bits, length, [&](const std::uint8_t* changes, word start, word n) {
         std::int16_t places[stretch];
@@ -75,6 +77,7 @@ std::vector<piece> runs_that_rise(word length) {
     std::vector<piece> pieces;
     std::int64_t previous = 0;
     for (word i = 0; i < std::min<word>(given.size(), length); ++i) {
+        ws_meet_interrupt();
         const std::int64_t v = given[i];
         if (v < 0 || v > INT32_MAX) err_signal(err::domain);
         if (v > previous)
@@ -130,7 +133,10 @@ class piece_list {
   private:
     void from_bits(const std::uint8_t* bits, word count) {
         entries_.reserve(word(kernels::kern_table.count_ones(bits, 0, count)));
-        for (word at = 0; (at += pock_find_bit(bits, at, count - at, true)) < count; ++at) begin(at, 1);
+        for (word at = 0; (at += pock_find_bit(bits, at, count - at, true)) < count; ++at) {
+            ws_meet_interrupt();
+            begin(at, 1);
+        }
     }
     void from_counts(const std::vector<std::int64_t>& counts) {
         const bool scalar = reg.left->rank() == 0;

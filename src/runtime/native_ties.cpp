@@ -25,6 +25,17 @@ std::int64_t read_stream(int file, char* to, std::size_t bytes, void (*meet_inte
     return std::int64_t(done);
 }
 
+// What a failed write has added to the end of the file is taken away again.
+std::int64_t write_or_undo(const nf_tie_record& tie, const void* from, std::int64_t bytes) {
+    const std::int64_t old_size = nf_size(tie.file);
+    if (os_write_at(tie.file, from, std::size_t(bytes), tie.position)) return bytes;
+    const int reason = os_error();
+    const std::int64_t size = nf_size(tie.file);
+    if (old_size >= 0 && size > old_size && size <= tie.position + bytes) os_set_file_size(tie.file, old_size);
+    os_set_error(reason);
+    return -1;
+}
+
 } // namespace
 
 std::array<nf_tie_record, nf_tie_slots> nf_tie_table;
@@ -74,9 +85,8 @@ std::size_t nf_read(nf_tie_record& tie, void* to, std::size_t bytes, void (*meet
 void nf_write(nf_tie_record& tie, const void* from, std::size_t bytes, void (*meet_interrupt)()) {
     nf_mark_dirty(tie.file);
     const auto wanted = std::int64_t(bytes);
-    const std::int64_t count = !tie.seekable ? nf_write_all(tie.file, from, bytes, meet_interrupt)
-                               : os_write_at(tie.file, from, bytes, tie.position) ? wanted
-                                                                                  : -1;
+    const std::int64_t count =
+        tie.seekable ? write_or_undo(tie, from, wanted) : nf_write_all(tie.file, from, bytes, meet_interrupt);
     if (count < 0) nf_signal(nf_group::transfer, msg::unable_write_file, tie.name);
     tie.position += count;
     if (count < wanted) nf_signal(err::file_system_no_space, msg::unable_write_file, tie.name);

@@ -1,5 +1,6 @@
 // Roll: a random number for each item.
 #include "codes/err.h"
+#include "memory/heap/stretches.h"
 #include "memory/values/pockutil.h"
 #include "scalar/monadic/scalm_arrays.h"
 #include "scalar/scalsource.h"
@@ -58,12 +59,13 @@ class upper_limits {
     }
     template <class Visit> void in_runs(Visit&& visit) const { // visit(items, position of the first, count)
         const word count = reg.right->item_count();
-        if (!converted_.empty()) return visit(converted_.data(), 0, count);
-        scal_source source(reg.right, int32);
-        for (word i = 0; i < count; i += scal_source::stretch) {
-            const word n = std::min(scal_source::stretch, count - i);
-            visit(static_cast<const std::int32_t*>(source.items(i, n)), i, n);
-        }
+        if (!converted_.empty())
+            return ws_in_stretches(count,
+                                   [&](word start, word end) { visit(converted_.data() + start, start, end - start); });
+        scal_in_stretches<std::int32_t>(reg.right, int32, 0, count, [&](const std::int32_t* items, word start, word n) {
+            visit(items, start, n);
+            return true;
+        });
     }
 };
 

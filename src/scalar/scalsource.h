@@ -2,7 +2,10 @@
 // stretch. Complex numbers must be real where a real one is wanted, decimals in the range of floats.
 #pragma once
 
+#include "memory/heap/memory1.h"
 #include "memory/values/acc.h"
+
+#include <algorithm>
 
 namespace zalvor {
 
@@ -21,6 +24,19 @@ class scal_source {
     bool single, direct;
     alignas(16) std::uint8_t buffer[stretch * 16];
 };
+
+// Calls visit(items, position of the first, count) for one stretch from `first` to `end` after the other, until it
+// answers false, and meets the interrupt between them. Nothing may allocate meanwhile.
+template <class T, class Visit>
+bool scal_in_stretches(const slot& array, element_type wanted, word first, word end, Visit&& visit) {
+    scal_source source(array, wanted, first);
+    for (word at = first, n; at < end; at += n) {
+        ws_meet_interrupt();
+        n = std::min(scal_source::stretch, end - at);
+        if (!visit(static_cast<const T*>(source.items(at, n)), at, n)) return false;
+    }
+    return true;
+}
 
 void scal_convert_argument(slot& s, element_type wanted); // the whole array
 

@@ -262,6 +262,7 @@ void line_scanner::scan_numbers() {
     std::vector<num_record> numbers;
     bool complex = false;
     for (std::size_t after = at_; starts_number();) {
+        ws_meet_interrupt();
         const num_record n = io_scan_number(num_syntax_apl, rest(), mode);
         at_ += std::max<std::size_t>(n.consumed, 1);
         if (n.error == ERANGE && mode == num_mode::float64 && n.type != element_type::cmpx) {

@@ -6,6 +6,7 @@
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
 #include "runtime/text/utf.h"
+#include "scalar/scalsource.h"
 #include "system/sysfns.h"
 
 #include <algorithm>
@@ -16,6 +17,7 @@ namespace zalvor {
 namespace {
 
 constexpr char32_t highest_code_point = 0x10FFFF;
+constexpr unsigned most_units = 6; // that one character takes
 
 // Numbers and characters of one width differ by their type only.
 void retype_right(element_type type) {
@@ -64,43 +66,43 @@ void chars_to_numbers() {
     retype_right(element_type::int32);
 }
 
+char32_t next_unit(local_acc& units) {
+    ws_meet_interrupt();
+    units.next();
+    if (units.int32 < 0) err_signal(err::domain);
+    return char32_t(units.int32);
+}
+
 void utf16_to_chars() {
-    const std::vector<std::int64_t> units = pock_ints(reg.right);
     std::u32string text;
-    for (std::size_t i = 0; i < units.size(); ++i) {
-        ws_meet_interrupt();
-        if (units[i] < 0 || units[i] > INT32_MAX) err_signal(err::domain);
-        char32_t c = char32_t(units[i]);
+    local_acc units(reg.right, value_type::int32);
+    text.reserve(units.count);
+    for (word left = units.count; left != 0; --left) {
+        char32_t c = next_unit(units);
         if (c >= 0xD800 && c < 0xDC00) {
-            if (++i == units.size() || units[i] < 0xDC00 || units[i] > 0xDFFF) err_signal(err::domain);
-            c = 0x10000 + ((c - 0xD800) << 10) + char32_t(units[i] - 0xDC00);
+            const char32_t low = --left == 0 ? 0 : next_unit(units);
+            if (low < 0xDC00 || low > 0xDFFF) err_signal(err::domain);
+            c = 0x10000 + ((c - 0xD800) << 10) + (low - 0xDC00);
         }
         text += c;
     }
     reg.result.set(pock_from_u32str(text));
 }
 
-void chars_to_utf16() {
-    std::vector<std::int32_t> units;
-    for (const char32_t c : pock_to_u32(reg.right.get())) {
-        ws_meet_interrupt();
-        if (c >= 0x10000) {
-            units.push_back(std::int32_t(0xD800 + ((c - 0x10000) >> 10)));
-            units.push_back(std::int32_t(0xDC00 + ((c - 0x10000) & 0x3FF)));
-        } else {
-            units.push_back(std::int32_t(c));
-        }
-    }
-    reg.result.set(pock_from_vector(element_type::int32, units.data(), units.size()));
-}
-
 void utf8_to_chars() {
     std::string bytes;
-    for (const std::int64_t unit : pock_ints(reg.right)) {
-        ws_meet_interrupt();
-        if (unit < 0 || unit > 255) err_signal(err::domain);
-        bytes += char(unit);
+    char32_t all_bits = 0;
+    {
+        local_acc units(reg.right, value_type::int32);
+        bytes.reserve(units.count);
+        for (word left = units.count; left != 0; --left) {
+            const char32_t unit = next_unit(units);
+            if (unit > 255) err_signal(err::domain);
+            all_bits |= unit;
+            bytes += char(unit);
+        }
     }
+    if (all_bits < 0x80) return reg.result.set(pock_from_bytes(bytes));
     std::u32string text;
     for (const char *at = bytes.data(), *const end = at + bytes.size(); at < end;) {
         ws_meet_interrupt();
@@ -110,16 +112,44 @@ void utf8_to_chars() {
     reg.result.set(pock_from_u32str(text));
 }
 
-void chars_to_utf8() {
-    std::vector<std::int16_t> units;
-    for (const char32_t c : pock_to_u32(reg.right.get())) {
-        ws_meet_interrupt();
-        char bytes[6];
-        const unsigned count = rt_utf8_encode(c, bytes);
-        if (count == 0) err_signal(err::domain);
-        for (unsigned i = 0; i < count; ++i) units.push_back(std::uint8_t(bytes[i]));
+unsigned encode_utf16(char32_t c, std::int32_t* units) {
+    if (c < 0x10000) {
+        units[0] = std::int32_t(c);
+        return 1;
     }
-    reg.result.set(pock_from_vector(element_type::int16, units.data(), units.size()));
+    units[0] = std::int32_t(0xD800 + ((c - 0x10000) >> 10));
+    units[1] = std::int32_t(0xDC00 + ((c - 0x10000) & 0x3FF));
+    return 2;
+}
+unsigned encode_utf8(char32_t c, std::int16_t* units) {
+    if (c < 0x80) {
+        units[0] = std::int16_t(c);
+        return 1;
+    }
+    char bytes[most_units];
+    const unsigned count = rt_utf8_encode(c, bytes);
+    if (count == 0) err_signal(err::domain);
+    for (unsigned i = 0; i < count; ++i) units[i] = std::uint8_t(bytes[i]);
+    return count;
+}
+
+// The units are counted before there is a place for them.
+template <class Unit> void chars_to_units(element_type type, unsigned (*encode)(char32_t, Unit*)) {
+    const word characters = reg.right->item_count();
+    word count = 0;
+    const auto each_character = [characters](auto&& visit) {
+        scal_in_stretches<char32_t>(reg.right, element_type::wchar32, 0, characters,
+                                    [&](const char32_t* text, word, word n) {
+                                        std::for_each_n(text, n, visit);
+                                        return true;
+                                    });
+    };
+    each_character([&](char32_t c) {
+        Unit units[most_units];
+        count += encode(c, units);
+    });
+    Unit* to = pock_new_shaped(reg.result, type, 1, &count)->data<Unit>();
+    each_character([&](char32_t c) { to += encode(c, to); });
 }
 
 } // namespace
@@ -138,9 +168,9 @@ action sysfn_quad_ucs() {
     if (encoding == U"UTF-32")
         characters ? chars_to_numbers() : numbers_to_chars();
     else if (encoding == U"UTF-16")
-        characters ? chars_to_utf16() : utf16_to_chars();
+        characters ? chars_to_units(element_type::int32, encode_utf16) : utf16_to_chars();
     else
-        characters ? chars_to_utf8() : utf8_to_chars();
+        characters ? chars_to_units(element_type::int16, encode_utf8) : utf8_to_chars();
     return action::act_none;
 }
 

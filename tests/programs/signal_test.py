@@ -53,7 +53,11 @@ LONG = [
     ("x←4E6⍴'A'", "'UTF-16'⎕UCS x"),
     ("x←4E6⍴0.5 1.25", "10 3⍕x"),
     ("x←4E6⍴0.5 1.25", "'F10.3'⎕FMT x"),
-    ("x←?5E6⍴0", "⍋x"),
+    ("x←?1E7⍴0", "⍋x"),
+    ("x←5E7⍴6", "?x"),
+    ("x←⍕2E6⍴3 1 4", "⍎x"),
+    ("x←5E7⍴'abcd'", "⎕FMT x"),
+    ("x←5E7⍴'abcd' ⋄ y←?3E7⍴5E7", "x[y]"),
 ]
 
 
@@ -152,10 +156,12 @@ class Signals(ProgramTest):
 
             ask(array)
             await_answer()
-            start = used()
-            ask("s←" + line)
-            await_answer()
-            middle = used()
+            times = []
+            for _ in "once for the system to find the memory", "and again":
+                ask("s←0 ⋄ s←" + line)
+                await_answer()
+                times.append(used())
+            start, middle = times
             ask("s←0 ⋄ s←" + line)
             while used() - middle < (middle - start) / 4:
                 time.sleep(0.01)

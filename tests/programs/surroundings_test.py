@@ -3,6 +3,8 @@ import fcntl
 import itertools
 import os
 import pathlib
+import resource
+import signal
 
 from harness import ProgramTest
 
@@ -73,6 +75,19 @@ class Files(ProgramTest):
             self.assertEqual(found, "old")
         self.assertEqual(self.put_text("")[1], "new\n")
         self.assertEqual(twin.read_text(), "new\n")
+
+    def test_what_does_not_fit_is_not_appended_by_half(self):
+        def small_disk():
+            signal.signal(signal.SIGXFSZ, signal.SIG_IGN)
+            resource.setrlimit(resource.RLIMIT_FSIZE, (10000, 10000))
+
+        session = self.start(preexec_fn=small_disk)
+        output, _ = session.communicate("""t←'file'⎕NCREATE 0
+            ⊢(9000⍴'a')⎕NAPPEND t
+            ⊢(9000⍴'b')⎕NAPPEND t
+            ⊢(500⍴'c')⎕NAPPEND t""", timeout=60)
+        self.assertIn("FILE FULL", output)
+        self.assertEqual((self.folder / "file").read_text(), 9000 * "a" + 500 * "c")
 
     def test_core_files_are_for_their_owner_alone(self):
         precious, planted = self.folder / "precious", self.folder / "planted"

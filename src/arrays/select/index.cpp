@@ -6,6 +6,7 @@
 #include "codes/err.h"
 #include "kernels/kern_table.h"
 #include "memory/heap/mapped.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -31,7 +32,8 @@ struct selection {
     word shape[max_rank], count = 1;
     word offset = 0; // what single positions add up to
     run run_at[max_rank];
-    word cell = 1; // items that are moved together; offset and strides count in cells
+    word cell = 1;         // items that are moved together; offset and strides count in cells
+    bool may_stop = false; // by an interrupt, half done
 
     // The rows of a matrix, for example, go as they are.
     void make_cells() {
@@ -66,6 +68,7 @@ void read_list(slot& list, word origin, word length) {
     temp_entry made{pock_new(int64, 1, count)};
     local_acc from(list, value_type::index);
     for (word i = 0; i < count; ++i) {
+        ws_meet_interrupt();
         from.next();
         if (from.unsigned64 - origin >= length) err_signal(err::index);
         made->data<word>()[i] = from.unsigned64;
@@ -175,9 +178,12 @@ template <class Row> void each_row(const selection& s, unsigned level, word offs
 template <class T> struct listed {
     const T* items;
     word operator()(word i) const { return word(std::int64_t(items[i])); }
+    listed from(word i) const { return {items + i}; }
 };
 struct counted {
-    word operator()(word i) const { return i; }
+    word first = 0;
+    word operator()(word i) const { return first + i; }
+    counted from(word i) const { return {first + i}; }
 };
 
 // Calls walk(at, stride, offset, number, count) for every series of cells: their places are offset + at(i) × stride for
@@ -188,8 +194,12 @@ template <class Walk> void each_series(const selection& s, Walk&& walk) {
     const auto go = [&](auto at) {
         word number = 0;
         each_row(s, 0, s.offset, [&](word offset) {
-            walk(at, last.stride, offset, number, last.count);
-            number += last.count;
+            constexpr word longest = 1 << 20; // some milliseconds, if they lie far apart
+            for (word start = 0, count; start < last.count; start += count, number += count) {
+                if (s.may_stop) ws_meet_interrupt();
+                count = std::min(longest, last.count - start);
+                walk(at.from(start), last.stride, offset, number, count);
+            }
         });
     };
     if (!last.list) return go(counted{});
@@ -274,8 +284,9 @@ bool gather_from_short(const selection& s, const pocket* source, void* to) {
     return true;
 }
 
-void gather(const selection& s, const pocket* source, pocket* result) {
+void gather(selection& s, const pocket* source, pocket* result) {
     if (gather_from_short(s, source, result->data())) return;
+    s.may_stop = !source->is_nested(); // whose items are counted when all are there
     const word bits = s.cell << info_of(source->element()).log2_bits;
     const std::uint8_t* const from = source->data();
     std::uint8_t* const to = result->data();

@@ -16,4 +16,10 @@ template <class Step> void ws_in_stretches(word count, Step&& step) {
     }
 }
 
+// So many equal items at the end of a vector or string.
+template <class Items> void ws_append(Items& to, word count, typename Items::value_type item) {
+    to.reserve(to.size() + count);
+    ws_in_stretches(count, [&](word start, word end) { to.resize(to.size() + (end - start), item); });
+}
+
 } // namespace zalvor

@@ -346,11 +346,12 @@ held pock_item_at(const slot& s, word position) {
 
 std::vector<std::int64_t> pock_ints(slot& s, std::uint32_t message) {
     local_acc in(s, value_type::signed64, message);
-    std::vector<std::int64_t> values(in.count);
-    for (std::int64_t& v : values) {
+    std::vector<std::int64_t> values;
+    values.reserve(in.count);
+    for (word left = in.count; left != 0; --left) {
         ws_meet_interrupt();
         in.next();
-        v = in.int64;
+        values.push_back(in.int64);
     }
     return values;
 }

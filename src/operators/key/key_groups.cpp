@@ -8,6 +8,7 @@
 #include "arrays/select/index.h"
 #include "codes/err.h"
 #include "kernels/kern_table.h"
+#include "memory/heap/stretches.h"
 #include "memory/values/pockutil.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -66,7 +67,7 @@ void key_groups::key_slot_map() {
 }
 
 void key_groups::key_group_ids(word cell_items) {
-    table_.resize(cells);
+    ws_append(table_, cells, 0);
     if (cells == 0 || cell_items == 0) return;
     cell_search(keys, all_, cell_items).find_all([&](word first, word count, const word* positions) {
         // A forged NaN is not even found among its own kind.

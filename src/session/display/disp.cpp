@@ -2,7 +2,7 @@
 
 #include "codes/err.h"
 #include "core/parse.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/stretches.h"
 #include "memory/values/chars.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
@@ -122,7 +122,7 @@ collected_rows collect(disp_layout& layout, bool with_separators) {
     out.text.reserve(pock_mul_count(left, out.width));
     for (; left > 0; --left) {
         const std::size_t start = out.text.size();
-        out.text.resize(start + out.width, U' ');
+        ws_append(out.text, out.width, U' ');
         if (layout.next_row(out.text.data() + start) || with_separators)
             ++out.rows;
         else

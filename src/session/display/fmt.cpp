@@ -2,7 +2,7 @@
 
 #include "arrays/runs.h"
 #include "codes/err.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/stretches.h"
 #include "memory/values/chars.h"
 #include "memory/values/pockutil.h"
 #include "session/display/disp.h"
@@ -292,7 +292,8 @@ class grid {
     }
     void allocate() {
         width_ = reached_;
-        text_.assign(pock_mul_count(rows_, width_), U' ');
+        text_.clear();
+        ws_append(text_, pock_mul_count(rows_, width_), U' ');
     }
     held result() const {
         const word shape[] = {rows_, width_};
@@ -526,7 +527,8 @@ action fmt_dyadic_format() {
     word width = 0;
     for (const fmt_phrase& p : phrases) width += p.width;
     width = pairs == 0 ? 0 : pock_mul_count(width, columns / pairs);
-    std::u32string text(pock_mul_count(rows, width), U' ');
+    std::u32string text;
+    ws_append(text, pock_mul_count(rows, width), U' ');
     char32_t* to = text.data();
     for (word i = 0; i < count;)
         for (word column = 0; column < columns; ++column, ++i) {
