@@ -2,6 +2,7 @@
 
 #include "codes/handlers.h"
 #include "ide/documents/document_captions.h"
+#include "ide/documents/document_marks.h"
 #include "ide/documents/fixing.h"
 #include "runtime/settings/session_options.h"
 
@@ -70,6 +71,7 @@ bool ed_may_leave_workspace() {
 
 void ed_workspace_event(ws_event event) {
     if (event == ws_event::teardown) ed_close_all_windows(close_asks::never);
+    if (event == ws_event::after_line) ed_mark_shadowed();
 }
 
 } // namespace zalvor

@@ -82,4 +82,13 @@ unsigned ed_localisations(const document& of) {
 
 bool ed_is_shadowed(const document& shown) { return ed_localisations(shown) != shown.localised; }
 
+void ed_mark_shadowed() {
+    for (const auto& one : ed_windows()) {
+        if (one->role != window_role::edit) continue;
+        const unsigned before = one->locked;
+        one->locked = (before & ~view_only::is_shadowed) | (ed_is_shadowed(*one) ? view_only::is_shadowed : 0);
+        if (one->locked != before) ed_tell_faces(*one, [](document_face& face) { face.kind_changed(); });
+    }
+}
+
 } // namespace zalvor

@@ -153,7 +153,7 @@ namespace {
 
 bool fix(document& shown, key_code command) {
     const bool is_asked = command == keycmd::fix;
-    if (shown.locked != 0) return true;
+    if ((shown.locked & ~view_only::is_shadowed) != 0) return true;
     if (!shown.is_changed() && !shown.text.history.can_undo() && !is_asked) {
         if (shown.marks_changed) ed_store_markers(shown);
         ed_keep_folds(shown);

@@ -129,3 +129,19 @@ r←w x;b
 v1 ← 1    
 v2 ← plus!
 v3        
+⍝ While a call has a value of its own under the name, the text of the other one stays as it is.
+⍝ (not compiled)
+      )CLEAR
+clear ws
+      loc←'outside' ⋄ {}⎕FX'outer;loc' 'loc←''inside''' '∘'
+      3(2024⌶)'loc'
+ outside 
+      outer
+SYNTAX ERROR
+outer[2] ∘
+»         ∧
+      (4 'x')(2024⌶)1 ⋄ 3(2024⌶)1
+ outside 
+      →
+      (4 'x')(2024⌶)1 ⋄ 3(2024⌶)1
+ xoutside 
