@@ -5,6 +5,7 @@
 #include "core/threads/queries.h"
 #include "ide/documents/declared_names.h"
 #include "ide/documents/files/linked_files.h"
+#include "ide/documents/object_values.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 
@@ -28,12 +29,6 @@ std::u32string qualified(const document& shown, std::u32string name) {
 }
 
 std::u32string number_text(int number) { return utf32_from_utf8(std::to_string(number)); }
-
-held value_of(const document& shown) { // not counted; empty when there is none
-    const document_home home(shown);
-    const symtab_entry* const entry = sym_lookup(shown.name, insert::no);
-    return entry ? entry->value : held{};
-}
 
 } // namespace
 
@@ -62,7 +57,7 @@ void ed_update_caption(document& shown) {
 std::u32string ed_status_kind_text(const document& shown) {
     if (shown.wrapped_to == shown.text.cursor) return U"  Search wrapped";
     std::u32string text = U" ";
-    if (!value_of(shown)) text += U"New ";
+    if (!temp_entry{ed_value_of(shown)}) text += U"New ";
     if (shown.is_changed())
         text += U"Modified ";
     else if (shown.locked != 0 && shown.kind != source_kind::function_signature)
@@ -74,7 +69,7 @@ std::u32string ed_status_kind_text(const document& shown) {
 }
 
 std::u32string ed_status_saved_by_text(const document& shown) {
-    const temp_entry user{io_function_saved_by(value_of(shown))};
+    const temp_entry value{ed_value_of(shown)}, user{io_function_saved_by(value.value)};
     return U" Last saved by: " + (user && user->is_character() ? pock_to_u32(user.get()) : std::u32string());
 }
 
@@ -85,7 +80,7 @@ std::u32string ed_status_position_text(const document& shown) {
 }
 
 std::u32string ed_status_shape_text(const document& shown, unsigned parts) {
-    const temp_entry value{pock_share(value_of(shown))};
+    const temp_entry value{ed_value_of(shown)};
     if (shown.is_changed() || !value.is_pocket() || !value->is_array()) return {};
     std::u32string text = parts & shape_part::label ? U"Shape: " : U" ";
     if (parts & shape_part::shape) {

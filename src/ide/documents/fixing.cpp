@@ -11,6 +11,7 @@
 #include "ide/documents/editor_events.h"
 #include "ide/documents/files/file_questions.h"
 #include "ide/documents/files/linked_files.h"
+#include "ide/documents/object_values.h"
 #include "ide/documents/quad_ed.h"
 #include "ide/editor/code_commands.h"
 #include "memory/values/items.h"
@@ -18,6 +19,7 @@
 #include "runtime/settings/session_options.h"
 #include "runtime/text/utf.h"
 #include "session/text/line_values.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 
@@ -91,18 +93,19 @@ bool fix_script(document& shown, std::vector<std::u32string> lines, key_code com
 }
 
 bool assign_array(const document& shown, const std::vector<std::u32string>& lines, std::u16string_view name) {
-    reg.left.share(sym_lookup(name, insert::yes));
     switch (shown.kind) {
     case source_kind::character_array: reg.right.set(pock_text_matrix(lines)); break;
     case source_kind::markup: reg.right.set(pock_from_u32str(ed_joined_text(lines, shown.separator))); break;
     default: reg.right.set(pock_from_texts(lines));
     }
+    if (const auto code = ed_system_variable(name)) return sysfn_sysvar_assign(*code), true;
+    reg.left.share(sym_lookup(name, insert::yes));
     exec.modes.result_expected = 0;
     return idx_indexed_assign() == action::act_none;
 }
 
 bool may_be_assigned(std::u16string_view name) {
-    const symtab_entry* const entry = sym_lookup(name, insert::no);
+    const symtab_entry* const entry = ed_system_variable(name) ? nullptr : sym_lookup(name, insert::no);
     if (!entry) return true;
     return entry->classified() == name_class::undefined || entry->classified() == name_class::variable ||
            entry->classified() == name_class::property;

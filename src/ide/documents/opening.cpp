@@ -12,6 +12,7 @@
 #include "ide/documents/document_outline.h"
 #include "ide/documents/files/file_questions.h"
 #include "ide/documents/files/linked_files.h"
+#include "ide/documents/object_values.h"
 #include "memory/values/pockutil.h"
 #include "platform/files.h"
 #include "runtime/settings/session_options.h"
@@ -19,6 +20,7 @@
 #include "session/display/disp.h"
 #include "session/display/source_text.h"
 #include "session/text/line_values.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 
@@ -53,6 +55,13 @@ bool find_object(std::u16string_view text, found_object& found) {
     const space_guard back;
     for (std::size_t i = 0; i + 1 < path.size(); ++i)
         if (!ns_enter_segment(path[i])) return false;
+    if (const auto code = ed_system_variable(path.back())) {
+        found.home.share(ns_current_place());
+        found.name = path.back();
+        found.value.set(sysfn_sysvar_value(*code));
+        found.stands_for = name_class::variable;
+        return true;
+    }
     if (!ns_is_name(path.back())) return false;
     // Also what only a class itself sees.
     symtab_entry* entry = sym_defined_in(oo_class_member_table(ns_current_space()), path.back());
@@ -315,9 +324,7 @@ void ed_reload_window(document& shown) {
         show_lines(shown, src_script_lines(script));
         return ed_load_markers(shown);
     }
-    const document_home home(shown);
-    const symtab_entry* const entry = sym_lookup(shown.name, insert::no);
-    const temp_entry value{pock_share(entry ? entry->value : held{})};
+    const temp_entry value{ed_value_of(shown)};
     if (value) ed_load_value(shown, value);
     ed_load_markers(shown);
 }

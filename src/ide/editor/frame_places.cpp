@@ -3,6 +3,8 @@
 #include "ide/panes/pane_fonts.h"
 #include "parts/scaling.h"
 #include "parts/window_relations.h"
+#include "platform/windows/look.h"
+#include "platform/windows/screen.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/remembered.h"
 #include "runtime/settings/session_options.h"
@@ -54,7 +56,10 @@ rect ed_place_alone(window_role role, window_id opened_from, extent size) {
                          size);
     else if (options.vurevav_save_position && cfg_load_window_rect(row.alone, kept))
         place = {kept[0], kept[1], kept[2], kept[3]};
-    return win_fit_rect_to_monitor(place.corner(), place);
+    place = win_fit_rect_to_monitor(place.corner(), place);
+    const int title = os_metric(metric::caption_height); // above the window, so that it can be moved
+    const int top = os_screen_nearest(place.corner()).work_area.top + title;
+    return place.moved({0, std::max(0, top - place.top)});
 }
 
 void ed_remember_alone(window_role role, window_id frame) {

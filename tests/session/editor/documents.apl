@@ -64,6 +64,8 @@ two
  1 1  1 2 
  2 1  2 2 
 2 2
+      ⎕LX←'old' ⋄ (,⊂'new')put'⎕LX' ⋄ 'EP'key'⎕LX' ⋄ ⎕LX
+new
 ⍝ A script: its instances live on.
       ⎕FIX':Class C' ':Field Public x←1' '∇ r←get' ':Access Public' 'r←x' '∇' ':EndClass'
       i←⎕NEW C ⋄ i.get

@@ -1,0 +1,11 @@
+// The value that a document stands for: that of a name in its home, or of a system variable.
+#pragma once
+
+#include "ide/documents/document.h"
+
+namespace zalvor {
+
+std::optional<unsigned> ed_system_variable(std::u16string_view name); // its code
+held ed_value_of(const document& shown);                              // as it is now; one reference, or empty
+
+} // namespace zalvor
