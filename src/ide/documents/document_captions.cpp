@@ -3,9 +3,11 @@
 #include "arrays/dfs.h"
 #include "core/functions/fnattr.h"
 #include "core/threads/queries.h"
+#include "data/source/source_links.h"
 #include "ide/documents/declared_names.h"
 #include "ide/documents/files/linked_files.h"
 #include "ide/documents/object_values.h"
+#include "ide/workspace_view/name_facts.h"
 #include "memory/values/pockutil.h"
 #include "runtime/text/utf.h"
 
@@ -26,6 +28,13 @@ std::u32string qualified(const document& shown, std::u32string name) {
     const std::u32string path = utf32_from_utf16(ns_full_name(ns_deref_space(shown.record()->home)));
     name = path + U"." + name;
     return name.starts_with(root) ? name.substr(root.size()) : name;
+}
+
+// A function in the space of a script that is not in the script itself, and so would be lost with the space.
+bool stands_beside_script(const document& shown, const slot& value) {
+    if (shown.kind != source_kind::function || !value || src_reference_of(value.value)) return false;
+    const space_record* const home = ns_deref_space(shown.record()->home);
+    return home && home->class_info && oo_info(home)->source;
 }
 
 std::u32string number_text(int number) { return utf32_from_utf8(std::to_string(number)); }
@@ -57,12 +66,15 @@ void ed_update_caption(document& shown) {
 std::u32string ed_status_kind_text(const document& shown) {
     if (shown.wrapped_to == shown.text.cursor) return U"  Search wrapped";
     std::u32string text = U" ";
-    if (!temp_entry{ed_value_of(shown)}) text += U"New ";
+    const temp_entry value{ed_value_of(shown)};
+    const bool is_text_of_file = shown.is_linked() && !is_one_of(shown.kind, code_kinds);
+    if (!value && !is_text_of_file) text += U"New ";
+    if (stands_beside_script(shown, value)) text += U"Unscripted ";
     if (shown.is_changed())
         text += U"Modified ";
     else if (shown.locked != 0 && shown.kind != source_kind::function_signature)
         text += U"Readonly ";
-    text += ed_kind_row(shown.kind).name;
+    text += ed_kind_row(is_text_of_file ? source_kind::source_file : shown.kind).name;
     if (shown.colours == code_class::json) text += U" ( coloured as JSON )";
     if (shown.colours == code_class::xml) text += U" ( coloured as XML )";
     return text;
@@ -70,7 +82,9 @@ std::u32string ed_status_kind_text(const document& shown) {
 
 std::u32string ed_status_saved_by_text(const document& shown) {
     const temp_entry value{ed_value_of(shown)}, user{io_function_saved_by(value.value)};
-    return U" Last saved by: " + (user && user->is_character() ? pock_to_u32(user.get()) : std::u32string());
+    const std::u32string when = objlist_date_text(io_function_saved_time(value.value).value_or(0));
+    return U" Last saved by: " + (user && user->is_character() ? pock_to_u32(user.get()) : std::u32string()) +
+           (when.empty() ? U"" : U": " + when);
 }
 
 std::u32string ed_status_position_text(const document& shown) {

@@ -74,9 +74,14 @@ void ed_insert_new_item(document& shown, int line, std::u32string_view header, n
     const member_place place = place_for(shown, line, row.block);
     const std::u32string indent(place.indent, U' ');
     std::vector<std::u32string> lines{(indent + std::u32string(row.opener)).append(header)};
-    for (const std::u32string_view more : row.rest) lines.push_back(more.empty() ? U"" : indent + std::u32string(more));
+    const outline_block* const around = oo_outline_innermost(ed_outline(shown), line, class_like_block);
+    const bool is_in_class = around && around->kind() == control::class_;
+    for (const std::u32string_view more : row.rest)
+        if (is_in_class || !more.starts_with(U"  :"))
+            lines.push_back(more.empty() ? U"" : indent + std::u32string(more));
+    const int below = int(lines.size()) - 1;
     ed_insert_lines_at(shown, place.line, std::move(lines));
-    ed_goto_line(shown, place.line, int(row.rest.size()));
+    ed_goto_line(shown, place.line, below);
 }
 
 } // namespace zalvor

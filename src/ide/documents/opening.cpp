@@ -12,6 +12,7 @@
 #include "ide/documents/document_outline.h"
 #include "ide/documents/files/file_questions.h"
 #include "ide/documents/files/linked_files.h"
+#include "ide/documents/new_members.h"
 #include "ide/documents/object_values.h"
 #include "memory/values/pockutil.h"
 #include "platform/files.h"
@@ -33,6 +34,7 @@ struct found_object {
     temp_entry home, value;
     std::u16string name;
     name_class stands_for = name_class::undefined;
+    bool is_beside_script = false; // of its home: that has values and functions which the script knows nothing of
 
     void take(symtab_entry* entry) {
         home.share(entry->owner ? entry->owner : ns_current_place());
@@ -41,6 +43,27 @@ struct found_object {
         value.share(entry->value);
     }
 };
+
+const source_reference* script_of_space(held place) {
+    const space_record* const space = ns_is_space(place) ? ns_deref_space(place) : nullptr;
+    return space && space->class_info ? oo_info(space)->source.as<source_reference>() : nullptr;
+}
+
+bool defines_function(const script_lines& script, std::u32string_view name) {
+    return std::ranges::any_of(script, [name](std::u32string_view line) {
+        line.remove_prefix(std::min(line.find_first_not_of(U" \t"), line.size()));
+        return (line.starts_with(U'∇') || ed_is_direct_function(line)) && ed_header_name(line) == name;
+    });
+}
+
+// Whatever stands in a class belongs to its script.
+bool is_beside_script(const found_object& found) {
+    const source_reference* const source = script_of_space(found.home.value);
+    if (!source || !found.value || ns_is_space(found.value.value) || src_reference_of(found.value.value)) return false;
+    if (ns_has_flag(found.home.value, space_flag::class_or_interface)) return false;
+    if (found.stands_for == name_class::variable) return true;
+    return !defines_function(src_script_lines(temp_entry{pock_share(source->script)}), utf32_from_utf16(found.name));
+}
 
 // A function is edited under its own name, wherever it is called from.
 void follow_to_own_name(found_object& found) {
@@ -70,6 +93,7 @@ bool find_object(std::u16string_view text, found_object& found) {
     found.name = found.value ? found.name : path.back();
     if (!found.home) found.home.share(ns_current_place());
     follow_to_own_name(found);
+    found.is_beside_script = is_beside_script(found);
     return true;
 }
 
@@ -80,11 +104,6 @@ bool is_hidden(held value) { // a locked function
 source_kind kind_of_space(const space_record* space) {
     if (space->flags & space_flag::is_class) return source_kind::a_class;
     return space->flags & space_flag::is_interface ? source_kind::interface : source_kind::name_space;
-}
-
-const source_reference* script_of_space(held place) {
-    const space_record* const space = ns_is_space(place) ? ns_deref_space(place) : nullptr;
-    return space && space->class_info ? oo_info(space)->source.as<source_reference>() : nullptr;
 }
 
 void show_lines(document& shown, std::vector<std::u32string> lines) {
@@ -105,7 +124,7 @@ held outermost_space(held place, held script, std::u32string& path) {
 }
 
 const source_reference* script_of(const found_object& found) {
-    if (!found.value) return nullptr;
+    if (!found.value || found.is_beside_script) return nullptr;
     const source_reference* const own = src_reference_of(found.value.value);
     return own ? own : script_of_space(found.home.value);
 }
@@ -272,6 +291,15 @@ void finish_opening(document& opened, const window_options& options) {
     if (options.takes_focus) ed_switch_to_window(&opened);
 }
 
+// A new function of a scripted space is written into its script.
+document* open_as_new_member(const found_object& found, const window_options& options) {
+    const std::u32string space = utf32_from_utf16(ns_full_name(ns_deref_space(found.home.value)));
+    document* const shown = ed_open_window(space, options);
+    if (shown && shown->locked == 0)
+        ed_insert_new_item(*shown, shown->text.cursor.line + 1, utf32_from_utf16(found.name), new_member::method);
+    return shown;
+}
+
 document& new_window(const window_options& options) {
     document& opened = ed_add_window(window_role::edit);
     opened.text.home = {options.line, options.column};
@@ -353,6 +381,8 @@ document* ed_open_file(std::u32string_view file, const window_options& options) 
 document* ed_open_window(std::u32string_view name, const window_options& options) {
     found_object found;
     if (!find_object(utf16_from_utf32(name), found)) err_signal(err::domain);
+    if (!found.value && options.new_kind == source_kind::function && script_of_space(found.home.value))
+        return open_as_new_member(found, options);
     if (is_hidden(found.value.value)) {
         ed_message(nullptr, U"Can't Edit");
         return nullptr;

@@ -74,6 +74,13 @@ new
 C
       t[5]←⊂'r←x×10' ⋄ t put'C' ⋄ 'EP'key'C' ⋄ i.get
 10
+⍝ What a script doesn't know is edited by itself, and a new function is written into the script.
+      ⎕FIX':Namespace S' '∇r←f' 'r←1' '∇' ':EndNamespace' ⋄ S.⎕FX'r←q' 'r←2' ⋄ S.v←'ab' 'c'
+      ⊃¨3(2024⌶)¨'S.q' 'S.v' 'S.f'
+  r←q  ab  :Namespace S 
+      3↑3(2024⌶)'S.new'
+ :Namespace S  ∇ new  ∇ 
+      'QT'key'S' ⋄ 'QT'key'S.q' ⋄ 'QT'key'S.v'
 ⍝ A value that a running function has given to a name isn't the one outside.
 ⍝ (not compiled)
       loc←'outside' ⋄ {}⎕FX'outer;loc' 'loc←''inside''' '∘'
