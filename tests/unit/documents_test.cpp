@@ -6,7 +6,11 @@
 #include "ide/documents/fixing.h"
 #include "ide/documents/new_members.h"
 #include "ide/documents/quad_ed.h"
+#include "ide/editor/outline_tree.h"
 #include "memory/values/pockutil.h"
+#include "platform/windows/input.h"
+#include "platform/windows/pump.h"
+#include "platform/windows/view_controls.h"
 #include "runtime/text/utf.h"
 #include "spaces/wsinit.h"
 #include "typed_line.h"
@@ -180,4 +184,31 @@ TEST_F(documents, a_namespace_may_keep_its_values_when_it_is_fixed) {
         EXPECT_EQ(run("N.f"), one.result);
         EXPECT_EQ(run("⍴⎕SRC N"), "[6]");
     }
+}
+
+TEST_F(documents, members_show_as_a_tree_that_follows_the_text) {
+    run("_←⎕FIX':Class C' ':Field a←1' '∇r←f x' ':Access Public' 'r←{' '⍵}x' '∇' ':Class In' '∇g' '∇' ':EndClass' "
+        "':EndClass'");
+    document* const shown = ed_open_window(U"C");
+    const window_id form = os_create_window({.kind = window_kind::plain, .place = {0, 0, 300, 300}}, {});
+    const window_id tree = ed_create_tree(form);
+    const auto& items = *os_control<tree_control>(tree);
+    const auto labels = [&] {
+        ed_fill_tree(tree, *shown);
+        std::string all;
+        for (int i = 0; i < items.count(); ++i)
+            all += std::string(std::size_t(items.item(i).depth), '.') + utf8_from_utf32(items.label(i)) + ' ';
+        return all;
+    };
+    EXPECT_EQ(labels(), "C .[Fields] ..a .[Methods] ..f .[Classes] ..In ...[Methods] ....g ");
+    EXPECT_FALSE(items.state(6).expanded); // a class in the class
+    ed_set_cursor(shown->text, {1, 0});
+    ed_key_command(*shown, keycmd::delete_block);
+    EXPECT_EQ(labels(), "C .[Methods] ..f .[Classes] ..In ...[Methods] ....g ");
+
+    os_show_window(tree), os_show_window(form), os_set_focus(tree);
+    for (const key code : {key::home, key::down, key::down}) os_simulate_key(code), os_dispatch_until_idle();
+    EXPECT_EQ(shown->text.cursor, (text_place{1, 0}));
+    EXPECT_EQ(ed_selected_lines(shown->text), (line_range{1, 5}));
+    os_destroy_window(form);
 }

@@ -2,6 +2,7 @@
 
 #include "ide/documents/closing.h"
 #include "ide/documents/document_captions.h"
+#include "ide/documents/document_marks.h"
 #include "ide/documents/document_outline.h"
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/files/file_questions.h"
@@ -55,6 +56,10 @@ template <bool closes> void fold_all(document& d) { ed_fold_all(d, closes); }
 template <code_class as> void colour(document& d) { ed_colour_as(d, as); }
 template <int choice> void save_so(document& d) {
     src_keep_save_choice(src_file_of(d), choice == 0 ? std::nullopt : std::optional(choice));
+}
+void monitor_all(document& d) {
+    for (int line = 0; line < d.text.lines.count(); ++line)
+        ed_set_line_markers(d, line, d.text.lines[line].marks | line_mark::monitor);
 }
 void close_all(document&) {
     ed_queue_work([] {
@@ -126,6 +131,8 @@ constexpr menu_row view_rows[] = {
     {U"&Stops", 0, is_code, toggle_marks<line_mark::stop>, shows_marks<line_mark::stop>},
     {U"T&races", 0, is_code, toggle_marks<line_mark::trace>, shows_marks<line_mark::trace>},
     {U"&Monitors", 0, is_code, toggle_marks<line_mark::monitor>, shows_marks<line_mark::monitor>},
+    {U"Monitor Eac&h Line", 0, is_code, monitor_all},
+    {U"&Clear All of Them", keycmd::clear_breakpoints, is_code},
 };
 constexpr menu_row syntax_rows[] = {
     {U"&None", 0, always, colour<code_class::plain>, is_coloured<code_class::plain>},
@@ -144,6 +151,7 @@ struct menu_table {
     std::u32string_view title;
     std::span<const menu_row> rows;
 };
+constexpr int view_table = 2;
 constexpr menu_table tables[] = {{U"&File", file_rows},     {U"&Edit", edit_rows},     {U"&View", view_rows},
                                  {U"S&yntax", syntax_rows}, {U"S&aving", saving_rows}, {U"&Window", window_rows}};
 
@@ -180,6 +188,8 @@ menu ed_create_menus() {
     }
     return all;
 }
+
+menu ed_create_margin_menu() { return ed_create_menus()->items[view_table].submenu; }
 
 void ed_update_menu(menu_items& opening, document& shown) {
     if (opening.id == std::ssize(tables)) list_documents(opening, shown);

@@ -9,6 +9,7 @@
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/edit_kinds.h"
 #include "ide/editor/editor_frame.h"
+#include "ide/editor/editor_menus.h"
 #include "ide/editor/gutter.h"
 #include "ide/editor/window_commands.h"
 #include "ide/frame/session_menu.h"
@@ -117,6 +118,8 @@ class editor_source final : public edited_source, public document_face {
     }
     void press_margin(const msg::mouse_down& press, int row) override {
         const int line = line_at(row), height = swin_fonts().cell.height;
+        if (press.which == button::right)
+            return void(os_pop_up_menu(pane, ed_create_margin_menu(), os_to_screen(pane, press.at)));
         if (line < 0 || line >= lines()) return;
         ed_gutter_click(pane, shown, {shown, line, {0, row * height, margin(), (row + 1) * height}}, press);
     }
@@ -170,6 +173,12 @@ class editor_source final : public edited_source, public document_face {
         return chosen && !chosen->paths.empty() ? std::optional(chosen->paths.front()) : std::nullopt;
     }
 
+    reply serve(message& m) {
+        if (auto* const opening = m.as<msg::menu_opening>()) return ed_update_menu(*opening->which, shown), 0;
+        const auto* const chosen = m.as<msg::menu_chosen>();
+        if (chosen && chosen->id >= ed_first_menu_item) return ed_use_menu(chosen->id, shown), 0;
+        return look_at_whole_text(m);
+    }
     reply look_at_whole_text(message& m) {
         const auto* const timer = m.as<msg::timer>();
         if (!timer || timer->id != idle_timer) return m.pass();
@@ -234,7 +243,7 @@ window_id ed_create_pane(window_id parent, document& shown) {
     const auto source = std::make_shared<editor_source>(shown);
     source->pane = pane_create(
         {.parent = parent, .style = {.edge = border::none, .horizontal_bar = true, .vertical_bar = true}}, source);
-    os_push_procedure(source->pane, [source = source.get()](message& m) { return source->look_at_whole_text(m); });
+    os_push_procedure(source->pane, [source = source.get()](message& m) { return source->serve(m); });
     source->look_again_when_idle();
     return source->pane;
 }
