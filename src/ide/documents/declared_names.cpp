@@ -1,7 +1,9 @@
 #include "ide/documents/declared_names.h"
 
+#include "classes/script/fix_cursor.h"
 #include "runtime/text/name_text.h"
 
+#include <algorithm>
 #include <vector>
 
 namespace zalvor {
@@ -84,9 +86,11 @@ std::u32string ed_header_name(text_view header) {
 }
 
 std::u32string ed_script_header_name(text_view header) {
+    constexpr text_view definitions[] = {U":CLASS", U":NAMESPACE", U":INTERFACE"};
     header = without_blanks(header);
-    if (!header.starts_with(U':')) return {};
-    header = header.substr(std::min(header.find_first_of(blanks), header.size()));
+    const text_view keyword = header.substr(0, header.find_first_of(blanks));
+    if (std::ranges::none_of(definitions, [=](text_view one) { return oo_fix_same_word(keyword, one); })) return {};
+    header.remove_prefix(keyword.size());
     header = without_blanks(header);
     return std::u32string(header.substr(0, header.find_first_of(U" \t:⍝")));
 }

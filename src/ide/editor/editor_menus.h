@@ -11,7 +11,7 @@ namespace zalvor {
 constexpr int ed_first_menu_item = 10'000; // tools have lower numbers
 
 menu ed_create_menus();
-menu ed_create_margin_menu(); // what shows there, and what is marked
+menu ed_create_margin_menu();                              // what shows there, and what is marked
 void ed_update_menu(menu_items& opening, document& shown); // what can be chosen now, and what is ticked
 void ed_use_menu(int chosen, document& shown);
 
