@@ -275,7 +275,8 @@ line_asked io_read_next_line(bool evaluated_input) {
     if (std::exchange(asked_by_program, evaluated_input) != evaluated_input) io_stream().take_prompt_away();
     le_forget_block();
     for (;;) {
-        if (io.exit_requested) io_force_end();
+        if (io.exit_requested && !(rt_user_stays && rt_user_stays())) io_force_end();
+        io.exit_requested = false;
         if (const auto next = cmd_run_posted ? cmd_run_posted() : std::nullopt) {
             if (next == after_command::session_loop) return line_asked::start_again;
             continue;
@@ -350,8 +351,8 @@ void io_read_character_input() {
 
 void io_line_failed() {
     if (rt_host_options & ZALVOR_ENDS_WHEN_DONE) rt_exit_code = exit_after_error;
-    if (io.exit_requested || io.end_on_failing_line || (io.quit_on_input_error && io_input_redirected()))
-        io_force_end();
+    const bool ends = io.exit_requested && !rt_user_stays;
+    if (ends || io.end_on_failing_line || (io.quit_on_input_error && io_input_redirected())) io_force_end();
 }
 
 void io_force_end() {

@@ -183,3 +183,38 @@ class SessionWindowTest(DesktopTest):
         self.enter("f 1 ⋄ ⎕NC'g'")
         self.sees("\n2\n0\n")
         self.sees("g←{⍵+2}")
+
+    def test_the_log_is_printed(self):
+        printed = self.folder / "log.pdf"
+        self.open("Printing\\DoHeader=1", "Printing\\HeaderText={WSNAME}{RJ}{CP}/{TP}")
+        self.enter("⌽'stressed'")
+        self.desktop.keys("alt+f", "p")
+        self.desktop.window("Zalvor Tembor-64 Print")
+        self.desktop.keys("Return")
+        self.desktop.window("Print to a PDF File")
+        self.desktop.do("type", "--delay", 12, printed)
+        self.desktop.keys("Return")
+        self.desktop.window(TITLE)
+        until(printed.exists, "the file")
+        self.assertRegex(self.desktop.run("pdftotext", "-layout", printed, "-"),
+                         r"CLEAR WS +1/1\n +⌽'stressed'\ndesserts")
+
+    def test_whoever_leaves_is_asked_about_changed_texts(self):
+        window = self.open()
+        self.enter(")ed f")
+        self.desktop.keys("End")
+        self.desktop.do("type", "--delay", 12, "←{⍵+1}")
+        ask = "Zalvor Tembor-64"
+        for leave in (lambda: self.desktop.keys("alt+F4"), self.session.terminate):
+            leave()
+            self.desktop.window(ask)
+            self.desktop.keys("Escape")  # all is as it was
+            self.assertEqual(self.desktop.window(TITLE), window)
+        self.desktop.keys("Escape")
+        self.enter("f 41")
+        self.sees("\n42")
+        self.enter(":While 1 ⋄ :End")
+        self.desktop.keys("alt+F4")  # though this never ends
+        self.desktop.window(ask)
+        self.desktop.keys("Return")
+        until(lambda: self.session.poll() is not None, "the end of the session")

@@ -10,6 +10,7 @@
 #include "gui/properties/bindings.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "runtime/settings/settings.h"
 #include "spaces/levels.h"
 #include "spaces/object_doors.h"
 #include "spaces/sysvars/quadvar.h"
@@ -106,7 +107,10 @@ member_of_object member_in(const slot& cell) { // VALUE ERROR when the object ha
 
 bool gui_exposes_members(held space) {
     const gui_record* const record = pock_object_record_or_null(pock_object_handle_of(space));
-    return record && (record->number != root_object || record->settings.expose_root);
+    if (!record) return false;
+    static const bool session_does = cfg_get_int("PropertyExposeSE", 0) != 0;
+    if (record->class_code == gui_class::session) return session_does;
+    return record->number != root_object || record->settings.expose_root;
 }
 
 bool gui_resolve_member(slot& name) {

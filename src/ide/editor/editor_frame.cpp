@@ -391,9 +391,10 @@ bool edfrm_command(document& shown, key_code code) {
 }
 
 void edfrm_install() {
+    const std::uint32_t above_session = cfg_session_on_top() ? 0u : dock_flag::above_session;
     for (const frame_kind_row& kind : kinds)
         ctl_dock_register({.id = kind.id,
-                           .flags = dock_flag::usual | dock_flag::docked,
+                           .flags = dock_flag::usual | dock_flag::docked | above_session,
                            .edge = kind.edge,
                            .create = [&kind](window_id site) { return create_frame(site, kind); },
                            .title = std::u32string(kind.title)});

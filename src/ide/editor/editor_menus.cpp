@@ -11,6 +11,7 @@
 #include "ide/editor/code_commands.h"
 #include "ide/editor/gutter.h"
 #include "ide/editor/mark_margin.h"
+#include "ide/printing/text_printing.h"
 #include "runtime/settings/session_options.h"
 #include "session/keys/desktop_keys.h"
 #include "session/text/text_search.h"
@@ -83,6 +84,8 @@ constexpr menu_row file_rows[] = {
     {U"&Open File...", keycmd::open_file},
     {U"&Save File", keycmd::save_file, is_linked},
     {U"Save File &As...", keycmd::save_file_as, is_edited},
+    line,
+    {U"Prin&t...", 0, always, [](document&) { sprn_print_window(); }},
     line,
     {U"Exit and &Discard Changes", keycmd::quit, may_change},
     {U"E&xit (and Fix)", keycmd::exit},

@@ -225,6 +225,7 @@ menu object_menu() {
                     expl_menu_item(move, U"&Move to..."),
                     expl_menu_item(erase, U"&Delete", U"Del"),
                     {.separator = true},
+                    expl_menu_item(object_command::print, U"Prin&t..."),
                     expl_menu_item(object_command::properties, U"&Properties", U"Alt+Enter")});
 }
 

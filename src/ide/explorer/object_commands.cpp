@@ -2,6 +2,7 @@
 
 #include "gui/graphics/resources/img_resources.h"
 #include "ide/explorer/object_operations.h"
+#include "ide/printing/text_printing.h"
 #include "ide/properties/property_sheet.h"
 #include "parts/views/label_editing.h"
 #include "session/keys/desktop_keys.h"
@@ -45,7 +46,7 @@ constexpr class_mask functions_and_operators = functions | operators;
 
 bool needs_selection(int command) {
     return command == edit || command == erase || command == move || command == copy || command == rename ||
-           command == properties;
+           command == properties || command == object_command::print;
 }
 
 void change_scope(window_id pane, name_scope to) {
@@ -72,6 +73,7 @@ void run_simple(window_id pane, int command) {
     case copy: return expl_copy_to_namespace(pane, command == move);
     case rename: return rename_first(pane);
     case properties: return show_properties(pane);
+    case object_command::print: return sprn_print_objects(objlist_selected_names(pane));
     case auto_arrange: return objlist_arrange(pane, !objlist_is_arranged(pane));
     case select_all: return objlist_select_by_class(pane, all_objects);
     case invert: return objlist_invert_selection(pane);
@@ -88,6 +90,7 @@ constexpr int simple_commands[] = {edit,
                                    copy,
                                    rename,
                                    properties,
+                                   object_command::print,
                                    auto_arrange,
                                    select_all,
                                    invert,

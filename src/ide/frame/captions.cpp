@@ -2,6 +2,7 @@
 
 #include "gui/forms/greeting.h"
 #include "ide/frame/session_class.h"
+#include "ide/frame/tray_menu.h"
 #include "parts/dialogs/message_boxes.h"
 #include "platform/process.h"
 #include "platform/windows/window.h"
@@ -81,7 +82,9 @@ void swin_update_session_caption() {
     const window_id frame = swin_session_frame();
     if (frame == window_id::none) return;
     const std::u32string caption = swin_caption("SESSION", U"{WSID} {SNSID}- {PRODUCT}", U"Session");
-    if (os_text(frame) != caption) os_set_text(frame, caption);
+    if (os_text(frame) == caption) return;
+    os_set_text(frame, caption);
+    swin_update_tray_tip();
 }
 
 void swin_workspace_event(ws_event event) {

@@ -3,7 +3,9 @@
 #include "gui/objects/object_tree.h"
 #include "gui/properties/session_actions.h"
 #include "ide/dialogs/dialog_letters.h"
+#include "ide/documents/edit_kinds.h"
 #include "ide/editor/editor_frame.h"
+#include "ide/editor/gutter.h"
 #include "ide/frame/current_text.h"
 #include "ide/frame/interrupting.h"
 #include "ide/frame/pausing.h"
@@ -52,6 +54,12 @@ void step_through_changes(menu_item& item, std::u32string_view in_session, std::
     allow(item, !shown || (shown->text.history.*possible)());
 }
 
+void column_shows(menu_item& item, gutter_column column) {
+    const document* const shown = swin_current_document();
+    allow(item, shown && is_one_of(shown->kind, code_kinds));
+    item.checked = shown && ed_gutter_column_shown(shown->kind, column);
+}
+
 } // namespace
 
 namespace rule {
@@ -90,6 +98,8 @@ void stop_in_function(menu_item& item) {
 void needs_link(menu_item& item) { allow(item, !swin_link_text().empty()); }
 void needs_windows(menu_item& item) { allow(item, !expl_is_busy() && !ed_windows().empty()); }
 void editor_is_open(menu_item& item) { allow(item, edfrm_frame(window_role::edit) != window_id::none); }
+void line_numbers_show(menu_item& item) { column_shows(item, gutter_column::line_numbers); }
+void function_lines_show(menu_item& item) { column_shows(item, gutter_column::function_line_numbers); }
 void status_shows(menu_item& item) { item.checked = ide_status_window() != window_id::none; }
 void language_bar_shows(menu_item& item) { item.checked = sess_langbar_is_shown(); }
 void no_traps(menu_item& item) { item.checked = cfg_options.trap_flags & trap_flag::no_traps; }

@@ -27,6 +27,8 @@ void stop_in_function(menu_item& item); // and %i for the line
 void needs_link(menu_item& item); // under the mouse
 void needs_windows(menu_item& item);
 void editor_is_open(menu_item& item);
+void line_numbers_show(menu_item& item);
+void function_lines_show(menu_item& item);
 void status_shows(menu_item& item);
 void language_bar_shows(menu_item& item);
 void no_traps(menu_item& item);

@@ -1,9 +1,14 @@
 #include "ide/frame/posted_commands.h"
 
+#include "core/errors/qem.h"
 #include "core/threads/focus.h"
 #include "files/workspace/wsload.h"
 #include "files/workspace/wssave.h"
+#include "ide/frame/captions.h"
+#include "ide/frame/quitting.h"
+#include "parts/dialogs/message_boxes.h"
 #include "runtime/file_names.h"
+#include "runtime/text/utf.h"
 #include "session/commands/command.h"
 #include "session/io.h"
 
@@ -27,15 +32,28 @@ std::u32string as_argument(std::u32string_view name) {
     return quoted + U'"';
 }
 
+// Of a session file; system commands tell of their faults in the log.
+void try_with_file(std::u32string_view verb, const std::u32string& file, const std::function<void()>& work) {
+    const std::uint32_t error = err_guard(work);
+    if (error == 0 || error == err::interrupt) return;
+    const std::u32string text = U"Could not " + std::u32string(verb) + U":\n\n\"" + file + U"\".\n\n" +
+                                utf32_from_utf16(sysfn_error_message(error));
+    dlg_error_box(std::u32string(product_title), text);
+}
+
 after_command run_next() {
     const posted_command command = std::move(waiting.front());
     waiting.pop_front();
     if (command.what == posted::load_session) {
-        err_guard([&] { wsfile_load_session(nf_system_path(command.name)); });
+        try_with_file(U"load", command.name, [&] { wsfile_load_session(nf_system_path(command.name)); });
+        return after_command::session_loop;
+    }
+    if (command.what == posted::quit) {
+        err_guard(swin_quit_at_prompt);
         return after_command::session_loop;
     }
     if (command.what == posted::save_session) {
-        err_guard([&] { wsfile_save_session(command.name); });
+        try_with_file(U"save", command.name, [&] { wsfile_save_session(command.name); });
         return after_command::session_loop;
     }
     const std::u32string argument =

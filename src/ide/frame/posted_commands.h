@@ -21,6 +21,7 @@ enum class posted {
     off,
     load_session,
     save_session,
+    quit, // ask how to leave, and leave
 };
 
 struct posted_command {

@@ -1,13 +1,17 @@
 #include "ide/frame/quitting.h"
 
 #include "ide/dialogs/dialog_table.h"
+#include "ide/documents/closing.h"
 #include "ide/frame/captions.h"
 #include "ide/frame/default_session.h"
+#include "ide/frame/interrupting.h"
 #include "ide/frame/posted_commands.h"
 #include "ide/frame/session_class.h"
+#include "ide/workspace_view/workspace_view.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/settings.h"
 #include "session/log/line_reader.h"
+#include "session/log/log_file.h"
 
 namespace zalvor {
 
@@ -19,10 +23,14 @@ struct kept_at_end {
     bool wanted;
 };
 
-} // namespace
+// False: one of them is still wanted.
+bool changed_texts_are_closed() {
+    const auto is_changed = [](const document& shown) { return shown.is_changed() && !shown.faces.empty(); };
+    return ed_close_windows_where(is_changed, close_asks::when_changed);
+}
 
-// Changed texts are asked about by the command that ends the session.
-void swin_ask_to_quit() {
+// How the user wants to leave. False: he stays.
+bool ask_how_to_quit() {
     kept_at_end session{"SaveSessionOnExit", U"Save &Session Configuration", false},
         workspace{"SaveContinueOnExit", U"Save &Continue Workspace", false},
         log{"SaveLogOnExit", U"Save Session &Log", true};
@@ -33,11 +41,28 @@ void swin_ask_to_quit() {
     }
     contents.push_back(item::buttons({item::ok(U"&Yes"), item::cancel(U"&No")}));
     if (dlg_run(swin_session_frame(), {std::u32string(product_title), item::column(contents)}) != dialog_button::ok)
-        return;
+        return false;
     for (const kept_at_end* const one : {&session, &workspace, &log}) cfg_set_int(one->setting, one->wanted);
     sess_saves_log = log.wanted;
     if (session.wanted) swin_post_command({posted::save_session, swin_session_file()});
     swin_post_command({workspace.wanted ? posted::continue_later : posted::off});
+    return true;
+}
+
+} // namespace
+
+void swin_ask_to_quit() {
+    if (!expl_is_busy()) return swin_post_command({posted::quit});
+    if (ask_how_to_quit()) swin_strong_interrupt(); // the prompt then does what was posted
+}
+
+void swin_quit_at_prompt() {
+    if (changed_texts_are_closed()) ask_how_to_quit();
+}
+
+bool swin_user_stays() {
+    sess_save_log_file(); // the system may lose its patience
+    return !changed_texts_are_closed();
 }
 
 } // namespace zalvor

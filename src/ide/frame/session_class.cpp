@@ -1,6 +1,7 @@
 #include "ide/frame/session_class.h"
 
 #include "gui/forms/frame_class.h"
+#include "gui/graphics/resources/img_resources.h"
 #include "gui/objects/object_create.h"
 #include "gui/objects/object_tree.h"
 #include "gui/toolbars/edge_bars.h"
@@ -42,24 +43,34 @@ void fill_room(object_number session) {
     os_place_window(parts.room, area);
 }
 
+// What a screen has for a frame without its title and its menus, which stand above.
+rect room_on(const rect& work_area) {
+    constexpr int lines_above = 3;
+    return work_area.shrunk(margins{.top = lines_above * swin_fonts().cell.height});
+}
+
 // As large as people like to work in, unless they have said otherwise.
 rect usual_place() {
     constexpr cell_count least{30, 100};
     const extent cell = swin_fonts().cell;
-    const rect desk = os_screens().front().work_area;
+    const rect desk = room_on(os_screens().front().work_area);
     const extent size{std::min(desk.width(), std::max(least.columns * cell.width, desk.width() * 3 / 5)),
                       std::min(desk.height(), std::max(least.rows * cell.height, desk.height() * 3 / 5))};
     const point corner{(desk.width() - size.width) / 2, (desk.height() - size.height) / 3};
     return rect::at(desk.corner() + corner, size);
 }
 
-// Where it was last, if that can still be seen.
+// Where it was last, as far as that can still be seen: the screen may be another one.
 rect first_place() {
     window_edges edges{};
     if (!cfg_load_window_rect(remembered_place, edges)) return usual_place();
     const rect place{edges[0], edges[1], edges[2], edges[3]};
-    const rect seen = place & os_screen_nearest(place.centre()).work_area;
-    return seen.width() * 2 < place.width() || place.empty() ? usual_place() : place;
+    const rect desk = room_on(os_screen_nearest(place.centre()).work_area);
+    if ((place & desk).width() * 2 < place.width() || place.empty()) return usual_place();
+    const extent size{std::min(place.width(), desk.width()), std::min(place.height(), desk.height())};
+    return rect::at({std::max(desk.left, std::min(place.left, desk.right - size.width)),
+                     std::max(desk.top, std::min(place.top, desk.bottom - size.height))},
+                    size);
 }
 
 void remember_place(object_number session) {
@@ -151,6 +162,8 @@ bool swin_create_session_frame() {
 }
 
 void swin_first_show_session() {
+    constexpr int icon_size = 48;
+    os_set_icon(swin_session_frame(), img_load_resource_icon(u"APLICON", icon_size));
     swin_update_session_caption();
     os_show_window(swin_session_frame());
     fit_to_wanted_cells(gui_current_form());

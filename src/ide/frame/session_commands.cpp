@@ -5,6 +5,7 @@
 #include "ide/colours/colour_dialog.h"
 #include "ide/documents/closing.h"
 #include "ide/editor/editor_frame.h"
+#include "ide/editor/gutter.h"
 #include "ide/explorer/explorer_frame.h"
 #include "ide/find/find_dialog.h"
 #include "ide/find_objects/find_window.h"
@@ -22,6 +23,7 @@
 #include "ide/options/option_sheet.h"
 #include "ide/panes/link_marks.h"
 #include "ide/panes/text_pane.h"
+#include "ide/printing/text_printing.h"
 #include "ide/properties/property_sheet.h"
 #include "ide/refactoring/refactor_method.h"
 #include "ide/status/about_box.h"
@@ -109,6 +111,10 @@ template <window_role role> void go_to_frame() {
     if (const window_id frame = edfrm_frame(role); frame != window_id::none) ctl_dock_bring_forward(frame);
 }
 
+template <gutter_column column> void toggle_column() {
+    if (const document* const shown = swin_current_document()) ed_toggle_gutter_column(shown->kind, column);
+}
+
 void reset_docking() {
     std::vector<dock_id> docked;
     for (const dock_record& record : ctl_dock_records())
@@ -178,11 +184,14 @@ constexpr session_command commands[] = {
     {u"[EditTextFile]", key<keycmd::open_file>},
     {u"[NextOutline]", key<keycmd::matching_outline>},
     {u"[ChangeEditorType]", key<keycmd::change_editor_hint>, rule::needs_editor},
-    {u"[LineNumbers]", key<keycmd::line_numbers>},
+    {u"[LineNumbers]", toggle_column<gutter_column::line_numbers>, rule::line_numbers_show},
+    {u"[FunctionLineNumbers]", toggle_column<gutter_column::function_line_numbers>, rule::function_lines_show},
     {u"[Find]", find, rule::always},
     {u"[Replace]", replace, rule::changes_text},
     {u"[About]", about, rule::always},
     {u"[Configure]", configure},
+    {u"[PrintLog]", sprn_print_window},
+    {u"[ObjPrint]", sprn_print_object_at_cursor, rule::needs_name},
     {u"[PrintSetup]", print_setup},
     {u"[ChooseColours]", choose_colours},
     {u"[ChooseColors]", choose_colours},

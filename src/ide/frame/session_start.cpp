@@ -6,13 +6,16 @@
 #include "ide/editor/editor_frame.h"
 #include "ide/explorer/explorer_frame.h"
 #include "ide/find/find_dialog.h"
+#include "ide/frame/broken_process.h"
 #include "ide/frame/default_session.h"
 #include "ide/frame/interrupting.h"
 #include "ide/frame/menu_lists.h"
 #include "ide/frame/pausing.h"
+#include "ide/frame/quitting.h"
 #include "ide/frame/session_class.h"
 #include "ide/frame/session_commands.h"
 #include "ide/frame/session_fields.h"
+#include "ide/help/help.h"
 #include "ide/status/status_window.h"
 #include "platform/folders.h"
 #include "platform/windows/screen.h"
@@ -20,12 +23,14 @@
 #include "runtime/file_names.h"
 #include "runtime/settings/cfgstore.h"
 #include "session/display/disp.h"
+#include "session/interrupt.h"
 #include "session/log/line_reader.h"
 
 namespace zalvor {
 
 bool ide_open_session() {
     if (os_display() != display::desktop && os_display() != display::offscreen) return false;
+    fatal_show_report();
     rt_no_gui = false;
     gui_session_command = swin_session_command;
     disp_shown_by_program = evt_session_output_event;
@@ -38,11 +43,13 @@ bool ide_open_session() {
     ide_status_start();
     swin_serve_menus(swin_session_frame());
     swin_watch_pause_key();
+    rt_user_stays = swin_user_stays;
     edfrm_install();
     swin_find_start();
     expl_install();
     rt_start_interrupt_thread();
     os_shade_changed = ide_colours_apply;
+    swin_show_read_me();
     return true;
 }
 

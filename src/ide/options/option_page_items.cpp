@@ -5,9 +5,9 @@
 #include "ide/dialogs/folder_list.h"
 #include "ide/dialogs/key_field.h"
 #include "ide/dialogs/number_fields.h"
+#include "ide/printing/printer_choice.h"
 #include "parts/dialogs/stock_boxes.h"
 #include "platform/windows/controls.h"
-#include "platform/windows/desktop/printer.h"
 #include "platform/windows/window.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/text/utf.h"
@@ -48,7 +48,8 @@ dialog_item control_for(const option_row& row) {
     case hot_key: return item::of(item_kind::hot_key, id).sized(18);
     case full_script: return item::choice(id, {U"Only Functions", U"Everything"});
     case colour_scheme: return item::choice(id, ide_scheme_names()).sized(18);
-    case printer: return item::choice(id, os_printers()).sized(24);
+    case printer:
+        return item::row({item::choice(id, sprn_printers()).sized(24), item::button(id + browse_buttons, U"Setup")});
     case font_face: {
         dialog_item made = item::of(item_kind::drop_edit, id);
         made.choices = apl_faces();
@@ -124,7 +125,11 @@ reply page_procedure(message& m) {
     return m.handle([&](msg::clicked& it) -> reply {
         const int row = os_window_number(it.from) - browse_buttons - first_row;
         if (row < 0) return m.pass();
-        browse_file(m.to, cfg_option_rows()[row]);
+        const option_row& chosen = cfg_option_rows()[row];
+        if (chosen.kind == printer)
+            sprn_set_up_printer(m.to, os_text(cfg_page_control(m.to, chosen)));
+        else
+            browse_file(m.to, chosen);
         return 0;
     });
 }

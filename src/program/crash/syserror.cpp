@@ -1,8 +1,11 @@
 #include "runtime/syserror.h"
 
+#include "ide/frame/broken_process.h"
 #include "ide/remote/link_start.h"
 #include "memory/heap/wsimage.h"
 #include "native/na_worker.h"
+#include "platform/files.h"
+#include "platform/folders.h"
 #include "platform/process.h"
 #include "platform/terminal.h"
 #include "program/crash/corename.h"
@@ -10,6 +13,7 @@
 #include "program/crash/dump_marker.h"
 #include "runtime/eventlog.h"
 #include "runtime/exits.h"
+#include "runtime/settings/cfgstore.h"
 #include "runtime/settings/settings.h"
 
 #include <cstdio>
@@ -27,6 +31,24 @@ void give_up() {
     os_end_process(exit_code);
 }
 
+// The user of a window is asked when all has been written, since that may fail, too.
+void keep_what_is_wanted(const fatal_fault& fault, const std::string& core) {
+    const std::string report = os_temporary_folder() + "/zalvor_report_" + std::to_string(os_process_id());
+    {
+        const open_file file(os_open_private(report));
+        const std::string offer =
+            core.empty() ? "" : "It may be possible to retrieve objects from this file using:\n\n)COPY " + core + "\n";
+        os_write(file, offer.data(), offer.size());
+        if (file) crash_write_report(file, fault);
+    }
+    os_alarm(0, give_up); // he takes his time
+    const int wanted = fatal_choose_options(report);
+    os_alarm(patience, give_up);
+    os_delete_file(report);
+    if (!(wanted & fatal_option::core_file) && !core.empty()) os_delete_file(core);
+    if (wanted & fatal_option::process_dump) fatal_process_dump("zalvor.dmp");
+}
+
 [[noreturn]] void end_broken(fatal_fault fault, std::int64_t code) {
     static bool reporting = false;
     if (std::exchange(reporting, true)) give_up(); // the report itself met the fault
@@ -36,10 +58,10 @@ void give_up() {
     std::fprintf(stderr, "\n%s\n", fault.message.c_str());
     vimo_send_sys_error(fault.message);
 
-    std::string outcome = "  Dizoduv was not created.";
+    std::string outcome = "  Dizoduv was not created.", name;
     int core = -1;
     if (cfg_get_int("MAXDIZODUVS", 1) != 0) {
-        const std::string name = fatal_dizoduv_name();
+        name = fatal_dizoduv_name();
         os_alarm(0, give_up); // a large workspace takes its time
         core = ws_write_dizoduv(name, fault.number);
         os_alarm(patience, give_up);
@@ -51,6 +73,7 @@ void give_up() {
     fatal_process_dump();
     os_alarm(patience, give_up);
     if (core >= 0) crash_write_report(core, fault);
+    if (!rt_no_gui) keep_what_is_wanted(fault, core < 0 ? "" : name);
     rt_exit(exit_code);
 }
 

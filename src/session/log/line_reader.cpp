@@ -221,7 +221,7 @@ line_read ed_gui_read_line(const line_request& asked) {
             if (asked.remember) remember(*line, asked.prompt);
             return finish(line_status::line, std::move(*line));
         }
-        if (io.exit_requested) return finish(line_status::none);
+        if (io.exit_requested) return finish(line_status::again);
         if (ws_interrupt_pending) {
             meet_earlier_interrupts();
             sess_reset_after_error(*log);

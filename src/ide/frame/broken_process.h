@@ -1,0 +1,19 @@
+// When a session with a window breaks, its user hears of it and chooses what to keep. The broken process can show
+// nothing any more: it starts the program anew with its report in a file, and the answer is that one's exit code.
+#pragma once
+
+#include <string>
+
+namespace zalvor {
+
+namespace fatal_option { // known outside
+constexpr int core_file = 16, process_dump = 128;
+}
+
+// In the broken process. Without a window, or when nobody answers, the usual options.
+int fatal_choose_options(const std::string& report);
+
+// In the new one: if it was started for that, it shows the report, and ends with the answer.
+void fatal_show_report();
+
+} // namespace zalvor
