@@ -98,6 +98,23 @@ class SessionWindowTest(DesktopTest):
         self.enter("3")
         self.sees("!3\n6")
 
+    def test_the_explorer_erases_what_is_selected(self):
+        def erase_all():
+            self.desktop.keys("e")
+            explorer = "CLEAR WS Exploring [# (Global Scope)]"
+            self.desktop.window(explorer)
+            self.desktop.keys("Tab", "ctrl+a", "Delete")
+            self.desktop.window("Delete Items")
+            self.desktop.keys("Return")
+            self.desktop.window(explorer)
+            self.desktop.keys("Escape")
+        self.open()
+        self.enter("first←1 ⋄ second←2 ⋄ 'Third'⎕NS''")
+        self.desktop.with_menu_open(lambda: self.desktop.keys("alt+t"), erase_all)
+        self.desktop.window(TITLE)
+        self.enter("'left:',≢⎕NL 2 9")
+        self.sees("left: 0")
+
     def test_the_mouse_shows_a_value_and_opens_a_file_that_is_named(self):
         notes = self.folder / "notes.txt"
         notes.write_text("remember\n")

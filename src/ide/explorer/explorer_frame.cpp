@@ -51,6 +51,11 @@ struct explorer_state {
 };
 explorer_state explorer;
 
+extent usual_size() {
+    constexpr extent usual = {760, 460};
+    return {win_dpi_scale_always(usual.width), win_dpi_scale_always(usual.height)};
+}
+
 int setting(const char* name, int usual) {
     const std::string kept = cfg_get_setting(name).value_or("");
     return kept.empty() ? usual : std::atoi(kept.c_str());
@@ -89,8 +94,10 @@ void expl_set_caption() {
         name = utf32_from_utf16(explorer.listed.path);
         if (has_list()) name += explorer.scope == name_scope::global ? U" (Global Scope)" : U" (Local Scope)";
     }
-    strip_set_status(explorer.heading, heading_part, name.empty() ? name : U"Contents of " + name);
-    os_set_text(explorer.frame, swin_caption("EXPLORER", U"{WSID} Exploring [" + name + U"]", U"Explorer"));
+    const std::u32string heading = name.empty() ? name : U"Contents of " + name;
+    strip_set_status(explorer.heading, heading_part, heading);
+    const std::u32string caption = swin_caption("EXPLORER", U"{WSID} Exploring [{XLOC}]", U"Explorer", name);
+    os_set_text(explorer.frame, caption.empty() ? heading : caption);
 }
 
 // What lies beside the tree.
@@ -148,41 +155,6 @@ void expl_select_current_space() {
 
 // Strips and menus.
 
-std::vector<strip_tool> tools_to_show() {
-    const struct {
-        int picture, command;
-        std::u32string_view caption, tip;
-        tool_kind kind = tool_kind::push;
-    } rows[] = {
-        {9, parent, U"Parent", U"List parent"},
-        {11, copy, U"Copy", U"Copy to new namespace"},
-        {10, erase, U"Delete", U"Delete"},
-        {8, find, U"Find", U"Find object in workspace"},
-        {12, object_command::properties, U"Props", U"Properties"},
-        {0, 0, {}, {}, tool_kind::separator},
-        {13, new_space, U"New", U"Create New Namespace"},
-        {0, 0, {}, {}, tool_kind::separator},
-        {0, large_icons, U"Large", U"Large Icons", tool_kind::radio},
-        {1, small_icons, U"Small", U"Small Icons", tool_kind::radio},
-        {2, object_command::list, U"List", U"List", tool_kind::radio},
-        {3, details, U"Details", U"Details", tool_kind::radio},
-        {0, 0, {}, {}, tool_kind::separator},
-        {4, by_name, U"Name", U"Sort by name", tool_kind::radio},
-        {5, by_size, U"Size", U"Sort by size", tool_kind::radio},
-        {6, by_date, U"Date", U"Sort by timestamp", tool_kind::radio},
-        {7, by_type, U"Type", U"Sort by class", tool_kind::radio},
-    };
-    const std::vector<image> pictures = expl_tool_pictures();
-    std::vector<strip_tool> tools;
-    for (const auto& row : rows)
-        tools.push_back({.id = row.command,
-                         .kind = row.kind,
-                         .caption = explorer.bars & labels_shown ? std::u32string(row.caption) : U"",
-                         .tip = std::u32string(row.tip),
-                         .picture = row.command == 0 ? image{} : pictures[row.picture]});
-    return tools;
-}
-
 void lay_out() {
     const auto show = [](window_id bar, bool shown) { shown ? os_show_window(bar) : os_hide_window(bar); };
     show(explorer.tools, explorer.bars & tools_shown);
@@ -205,7 +177,8 @@ rect room_for_panes() {
 
 void toggle_bar(int bar) {
     explorer.bars ^= bar;
-    if (bar == labels_shown) strip_set_tools(explorer.tools, tools_to_show());
+    if (bar == labels_shown)
+        strip_set_tools(explorer.tools, expl_tools(tool_set::explorer, explorer.bars & labels_shown));
     lay_out();
     split_layout(explorer.frame);
     show_sizes();
@@ -240,7 +213,7 @@ menu explorer_menu() {
                                                   expl_menu_item(auto_arrange, U"&Arrange Icons"),
                                                   {.separator = true},
                                                   expl_menu_item(tool_bar, U"&Toolbar"),
-                                                  expl_menu_item(tool_labels, U"Toolbar La&bels"),
+                                                  expl_menu_item(tool_labels, U"Toolbar Captio&ns"),
                                                   expl_menu_item(status_bars, U"Status &Bars"),
                                                   {.separator = true},
                                                   expl_menu_item(expand_all, U"E&xpand All"),
@@ -278,11 +251,7 @@ void prepare_menu(menu_items& opening) {
 }
 
 void press_tools() {
-    if (!has_list()) return;
-    menu_items all = *expl_view_menu();
-    std::ranges::copy(expl_sort_menu(false)->items, std::back_inserter(all.items));
-    expl_prepare_menu(list_pane(), all);
-    for (const menu_item& item : all.items) strip_press_tool(explorer.tools, item.id, item.checked);
+    if (has_list()) expl_press_tools(explorer.tools, list_pane());
 }
 
 // Commands.
@@ -347,7 +316,11 @@ void open_item(int row) {
         expl_edit_object(name);
 }
 
-bool take_key(const msg::key_down& press) {
+bool take_key(window_id from, const msg::key_down& press) {
+    if (press.code == key::tab && !press.shift.control) {
+        os_set_focus(from == explorer.tree ? explorer.contents : explorer.tree);
+        return true;
+    }
     const auto command = expl_key_command(press);
     if (command) run(*command);
     return command.has_value();
@@ -388,7 +361,7 @@ reply explorer_procedure(message& m) {
     return m.handle([&](msg::sized&) { lay_out(), m.pass(); },
                     [&](split_msg::free_area& area) { area.is = room_for_panes(); },
                     [&](msg::focus_gained&) { os_set_focus(explorer.tree); },
-                    [&](objlist_msg::key_pressed& it) { return take_key(it.press); },
+                    [&](objlist_msg::key_pressed& it) { return take_key(it.from, it.press); },
                     [&](strip_msg::tool_chosen& it) { run(it.id); },
                     [&](msg::menu_opening& it) { prepare_menu(*it.which); }, [&](msg::menu_chosen& it) { run(it.id); },
                     [&](msg::context_menu& it) {
@@ -409,6 +382,9 @@ reply explorer_procedure(message& m) {
                         os_contains(explorer.tree, os_window_at(it.on_screen)) ? wstree_drop(it) : expl_list_drop(it);
                     },
                     [&](expl_msg::workspace_changed&) { expl_refresh(); }, [&](msg::close_asked&) { close_explorer(); },
+                    [&](dock_msg::floating_size& it) {
+                        if (!it.is) it.is = usual_size();
+                    },
                     [&](msg::destroying&) {
                         keep_settings();
                         explorer.news.reset();
@@ -418,7 +394,7 @@ reply explorer_procedure(message& m) {
 }
 
 void add_bars() {
-    explorer.tools = strip_create_tools(explorer.frame, tools_to_show());
+    explorer.tools = strip_create_tools(explorer.frame, expl_tools(tool_set::explorer, explorer.bars & labels_shown));
     explorer.heading = strip_create_status(explorer.frame, {{.id = heading_part, .stretches = true}});
     explorer.status =
         strip_create_status(explorer.frame, {{.id = count_part, .stretches = true}, {.id = size_part, .columns = 48}});
@@ -440,13 +416,8 @@ void add_panes() {
 }
 
 window_id expl_create_frame(window_id site) {
-    constexpr extent usual = {720, 460};
-    explorer.frame =
-        os_create_window({.kind = window_kind::plain,
-                          .parent = site,
-                          .place = rect::of({win_dpi_scale_always(usual.width), win_dpi_scale_always(usual.height)}),
-                          .text = U"Explorer"},
-                         {});
+    explorer.frame = os_create_window(
+        {.kind = window_kind::plain, .parent = site, .place = rect::of(usual_size()), .text = U"Explorer"}, {});
     if (explorer.frame == window_id::none) return explorer.frame;
     if (os_desktop_is_dark()) os_make_dark(explorer.frame);
     explorer.bars = setting(flags_setting, 0);

@@ -114,6 +114,32 @@ bool is_about_list(int command) {
     return row_of(layouts, command) || row_of(orders, command) || std::ranges::count(simple_commands, command);
 }
 
+struct tool_row {
+    int picture, command; // 0: a separator
+    std::u32string_view caption, tip;
+    tool_kind kind = tool_kind::push;
+    tool_set set = tool_set::both;
+};
+constexpr tool_row tool_rows[] = {
+    {9, parent, U"Parent", U"List parent", tool_kind::push, tool_set::explorer},
+    {11, copy, U"Copy", U"Copy to new namespace", tool_kind::push, tool_set::explorer},
+    {10, erase, U"Delete", U"Delete"},
+    {8, find, U"Find", U"Find object in workspace", tool_kind::push, tool_set::explorer},
+    {12, properties, U"Props", U"Properties"},
+    {0, 0, {}, {}, tool_kind::separator},
+    {13, new_space, U"New", U"Create New Namespace", tool_kind::push, tool_set::explorer},
+    {0, 0, {}, {}, tool_kind::separator, tool_set::explorer},
+    {0, large_icons, U"Large", U"Large Icons", tool_kind::radio},
+    {1, small_icons, U"Small", U"Small Icons", tool_kind::radio},
+    {2, object_command::list, U"List", U"List", tool_kind::radio},
+    {3, details, U"Details", U"Details", tool_kind::radio},
+    {0, 0, {}, {}, tool_kind::separator},
+    {4, by_name, U"Name", U"Sort by name", tool_kind::radio},
+    {5, by_size, U"Size", U"Sort by size", tool_kind::radio},
+    {6, by_date, U"Date", U"Sort by timestamp", tool_kind::radio},
+    {7, by_type, U"Type", U"Sort by class", tool_kind::radio},
+};
+
 void add_items(menu& to, std::initializer_list<std::pair<int, std::u32string_view>> rows) {
     for (const auto& [command, text] : rows) to->items.push_back(expl_menu_item(command, std::u32string(text)));
 }
@@ -206,9 +232,24 @@ void expl_prepare_menu(window_id pane, menu_items& opening) {
     }
 }
 
-std::vector<image> expl_tool_pictures() {
+std::vector<strip_tool> expl_tools(tool_set of, bool with_captions) {
     constexpr int size = 16;
-    return img_load_resource_imagelist(u"EXPLORER", size);
+    const std::vector<image> pictures = img_load_resource_imagelist(u"EXPLORER", size);
+    std::vector<strip_tool> tools;
+    for (const tool_row& row : tool_rows) {
+        if (row.set == tool_set::explorer && of != tool_set::explorer) continue;
+        tools.push_back({.id = row.command,
+                         .kind = row.kind,
+                         .caption = with_captions ? std::u32string(row.caption) : U"",
+                         .tip = std::u32string(row.tip),
+                         .picture = row.command == 0 ? image{} : pictures[row.picture]});
+    }
+    return tools;
+}
+
+void expl_press_tools(window_id strip, window_id pane) {
+    for (const tool_row& row : tool_rows)
+        if (row.kind == tool_kind::radio) strip_press_tool(strip, row.command, is_checked(pane, row.command));
 }
 
 } // namespace zalvor

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "ide/workspace_view/object_pane.h"
+#include "parts/strips/tool_strip.h"
 
 #include <optional>
 
@@ -38,6 +39,8 @@ menu expl_scope_menu();
 menu expl_columns_menu();
 void expl_prepare_menu(window_id pane, menu_items& opening); // no pane: another thing shows
 
-std::vector<image> expl_tool_pictures();
+enum class tool_set { both, explorer }; // what both have, or all
+std::vector<strip_tool> expl_tools(tool_set of, bool with_captions);
+void expl_press_tools(window_id strip, window_id pane); // as the list shows
 
 } // namespace zalvor

@@ -1,7 +1,9 @@
 #include "ide/find_objects/find_options.h"
 
 #include "gui/fields/field_types.h"
+#include "ide/find/search_history.h"
 #include "memory/values/pockutil.h"
+#include "platform/windows/controls.h"
 #include "runtime/day_numbers.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/settings.h"
@@ -155,6 +157,7 @@ void fobj_load_options(window_id dialog) {
     constexpr int usual_range = 30; // days
     dlg_set_text(dialog, first_day, date_text(today() - usual_range));
     dlg_set_text(dialog, last_day, date_text(today()));
+    os_control<combo_control>(dlg_item(dialog, containing))->set_items(swin_searched().texts());
     dlg_set_text(dialog, containing, ed_search.wanted);
     fobj_show_search_flags(dialog);
 }

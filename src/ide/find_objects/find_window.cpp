@@ -3,7 +3,9 @@
 #include "ide/explorer/object_commands.h"
 #include "ide/explorer/object_drag.h"
 #include "ide/explorer/object_operations.h"
+#include "ide/find/search_history.h"
 #include "ide/find_objects/find_options.h"
+#include "ide/frame/session_class.h"
 #include "ide/properties/property_sheet.h"
 #include "parts/dialogs/message_boxes.h"
 #include "parts/scaling.h"
@@ -25,7 +27,7 @@ namespace {
 
 constexpr std::u32string_view search_error = U"Search Error";
 
-enum item_id : int { find_now = 150, stop, new_search, results = 190, status = 31, close_window = 160 };
+enum item_id : int { find_now = 150, stop, new_search, results = 190, status = 31, close_window = 160, tools = 401 };
 enum status_id : int { state_part = 1, selected_part };
 
 window_id finder = window_id::none;
@@ -122,7 +124,10 @@ void find() {
     const name_scope scope = objlist_of(list_pane()).scope;
     auto started = std::make_unique<running_search>(running_search{.search = {*wanted, scope}, .found = {}});
     if (!started->search.complaint().empty()) return tell(started->search.complaint());
-    if (!wanted->containing.empty()) ed_set_search_string(wanted->containing);
+    if (!wanted->containing.empty()) {
+        ed_set_search_string(wanted->containing);
+        swin_searched().swin_find_history_add(wanted->containing, ed_search.options);
+    }
     fobj_prepare_results();
     started->found.scope = scope;
     running = std::move(started);
@@ -182,7 +187,8 @@ void run(int command) {
     default: break;
     }
     if (fobj_option_clicked(command)) return fobj_enable_options(finder);
-    if (has_results()) expl_run_object_command(list_pane(), command);
+    expl_run_object_command(list_pane(), command); // also how the results will look
+    expl_press_tools(dlg_item(finder, tools), list_pane());
 }
 
 menu list_menu() {
@@ -223,7 +229,8 @@ reply fobj_sheet_proc(message& m) {
         [&](search_on&) { fobj_run_search(); }, [&](msg::clicked& it) { m.pass(), run(os_window_number(it.from)); },
         [&](msg::text_changed&) { m.pass(), fobj_enable_options(m.to); },
         [&](msg::menu_opening& it) { expl_prepare_menu(has_results() ? list_pane() : window_id::none, *it.which); },
-        [&](msg::menu_chosen& it) { run(it.id); }, [&](objlist_msg::key_pressed& it) { return take_key(it.press); },
+        [&](msg::menu_chosen& it) { run(it.id); }, [&](strip_msg::tool_chosen& it) { run(it.id); },
+        [&](objlist_msg::key_pressed& it) { return take_key(it.press); },
         [&](msg::context_menu& it) {
             if (it.over != list_pane()) return m.pass();
             os_pop_up_menu(m.to, list_menu(), it.on_screen);
@@ -249,6 +256,16 @@ dialog_item results_item() {
         }};
 }
 
+dialog_item tools_item() {
+    return {.kind = item_kind::window, .id = tools, .make = [](window_id parent, int) {
+                const window_id strip = strip_create_tools(parent, expl_tools(tool_set::both, false));
+                constexpr int any_length = 1000;
+                os_place_window(strip, rect::of({1, strip_thickness(strip, any_length)}));
+                os_show_window(strip);
+                return strip;
+            }};
+}
+
 dialog_item status_item() {
     return {.kind = item_kind::window, .id = status, .shown = false, .make = [](window_id parent, int) {
                 const window_id strip = strip_create_status(
@@ -272,13 +289,15 @@ window_id fobj_open() {
     const dialog_table table{
         .title = U"Find Objects",
         .contents = item::column(
-            {item::row({fobj_options_page(), item::column({usual, item::button(stop, U"Sto&p").disabled(),
+            {tools_item(),
+             item::row({fobj_options_page(), item::column({usual, item::button(stop, U"Sto&p").disabled(),
                                                            item::button(new_search, U"Ne&w Search"), close})}),
              results_item(), status_item()}),
         .remembered_as = "WSSearch"};
-    finder = dlg_open(window_id::none, table, fobj_sheet_proc);
+    finder = dlg_open(swin_session_frame(), table, fobj_sheet_proc);
     if (finder == window_id::none) return finder;
     os_set_menu_bar(finder, menu_bar());
+    expl_press_tools(dlg_item(finder, tools), list_pane());
     fobj_load_options(finder);
     rect place = os_window_rect(finder); // as it was left, but without the room for the list
     place.bottom = place.top + dlg_natural_size(finder).height;

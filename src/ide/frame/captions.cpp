@@ -49,7 +49,7 @@ constexpr caption_field fields[] = {
 };
 
 // {{ stands for one brace; an unknown field for nothing; a brace that is never closed for itself.
-std::u32string rt_expand_placeholders(std::u32string_view form, std::u32string_view title) {
+std::u32string rt_expand_placeholders(std::u32string_view form, std::u32string_view title, std::u32string_view place) {
     std::u32string made;
     for (std::size_t at = 0; at < form.size(); ++at) {
         const std::size_t end = form[at] == U'{' ? form.find(U'}', at) : form.npos;
@@ -61,6 +61,7 @@ std::u32string rt_expand_placeholders(std::u32string_view form, std::u32string_v
         const std::u32string_view name = form.substr(at + 1, end - at - 1);
         const auto field = std::ranges::find(fields, name, &caption_field::name);
         if (name == U"TITLE") made += title;
+        if (name == U"XLOC") made += place;
         if (field != std::end(fields)) made += field->value();
         at = end;
     }
@@ -69,13 +70,14 @@ std::u32string rt_expand_placeholders(std::u32string_view form, std::u32string_v
 
 } // namespace
 
-std::u32string swin_caption(std::string_view name, std::u32string_view built_in, std::u32string_view title) {
+std::u32string swin_caption(std::string_view name, std::u32string_view built_in, std::u32string_view title,
+                            std::u32string_view place) {
     constexpr std::size_t longest = 1023;
     const auto chosen = cfg_get_setting("Captions\\" + std::string(name));
     const auto usual = chosen ? chosen : cfg_get_setting("Captions\\default");
     std::u32string form = usual ? utf32_from_utf8(*usual) : std::u32string(built_in);
     if (form.size() > longest) form = chosen ? U"" : std::u32string(built_in);
-    return rt_expand_placeholders(form, title);
+    return rt_expand_placeholders(form, title, place);
 }
 
 void swin_update_session_caption() {

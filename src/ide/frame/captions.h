@@ -10,8 +10,10 @@ namespace zalvor {
 
 constexpr std::u32string_view product_title = U"Zalvor Tembor-64";
 
-// The setting Captions\NAME, else Captions\default, else the built-in one; with its fields filled in.
-std::u32string swin_caption(std::string_view name, std::u32string_view built_in, std::u32string_view title = {});
+// The setting Captions\NAME, else Captions\default, else the built-in one; with its fields filled in. {XLOC} is the
+// place.
+std::u32string swin_caption(std::string_view name, std::u32string_view built_in, std::u32string_view title = {},
+                            std::u32string_view place = {});
 
 void swin_workspace_event(ws_event event);
 void swin_update_session_caption(); // when the workspace, its name or the current namespace is another one

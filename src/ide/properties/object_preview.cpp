@@ -3,6 +3,7 @@
 #include "gui/fonts/font_class.h"
 #include "gui/graphics/images/image_list_class.h"
 #include "gui/objects/object_tree.h"
+#include "gui/properties/style_words.h"
 #include "gui/windows/object_look.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
@@ -43,6 +44,20 @@ void draw_images(canvas& on, object_number list, extent room) {
     }
 }
 
+void draw_menu(canvas& on, object_number menu) {
+    constexpr int margin = 4;
+    const text_style style{.face = os_usual_font(), .ink = os_system_colour(system_colour::menu_text)};
+    point next{margin, margin};
+    for (const object_number item : gui_children(menu)) {
+        const bool is_checked = win_style_flag(settings_of(item), prop::checked);
+        const std::u32string caption =
+            gui_is(item, gui_class::separator) ? std::u32string(U"————") : gui_stored_text(item, prop::caption);
+        on.text({next.x, next.y, INT16_MAX, next.y + style.face->metrics().height},
+                (is_checked ? U"✓ " : U"") + caption, style, {.mnemonics = true});
+        next.y += style.face->metrics().height + margin;
+    }
+}
+
 void draw_window(canvas& on, window_id window, extent room) {
     is_taking_picture = true;
     const image picture = os_snapshot(window);
@@ -59,6 +74,7 @@ void win_draw_object_preview(canvas& on, object_number object, extent room) {
     switch (record->class_code) {
     case gui_class::font: return draw_characters(on, win_font_of(object));
     case gui_class::image_list: return draw_images(on, object, room);
+    case gui_class::menu: return draw_menu(on, object);
     case gui_class::bitmap:
     case gui_class::icon:
     case gui_class::metafile: return on.picture(point{}, gui_image_of(gui_object_space(object), room));
@@ -85,8 +101,8 @@ bool win_can_preview(object_number object) {
     if (!record || object == root_object) return false;
     using enum gui_class;
     const gui_class of = record->class_code;
-    return of == font || of == image_list || of == bitmap || of == icon || of == metafile || of == cursor ||
-           (record->window != window_id{} && os_window_kind(record->window) != window_kind::mailbox);
+    return of == font || of == image_list || of == menu || of == bitmap || of == icon || of == metafile ||
+           of == cursor || (record->window != window_id{} && os_window_kind(record->window) != window_kind::mailbox);
 }
 
 window_id win_create_preview(window_id parent, int id, object_number object) {

@@ -126,6 +126,20 @@ std::vector<std::vector<std::u32string>> objlist_display_texts(const object_list
     return texts;
 }
 
+std::u32string objlist_tip(const object_list& list, int row) {
+    constexpr date_shape in_full{.is_long = true, .has_seconds = true};
+    std::u32string tip;
+    expl_in_workspace(list.scope, [&] {
+        each_existing(list, std::vector{row}, [&](int, symtab_entry* entry) {
+            const std::int64_t saved = expl_saved_time(entry);
+            if (saved == 0) return;
+            const std::u32string when = objlist_date_text(saved, in_full);
+            tip = utf32_from_utf16(list.full_name(row)) + U"\n\nLast saved by: " + expl_saved_by(entry) + U' ' + when;
+        });
+    });
+    return tip;
+}
+
 void objlist_for_each_item(const object_list& list, const std::function<void(int row, symtab_entry* entry)>& visit) {
     each_existing(list, all_rows(list), visit);
 }

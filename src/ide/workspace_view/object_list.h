@@ -45,6 +45,8 @@ std::int64_t expl_listed_size(const object_list& list);
 // The texts of the columns behind the name, for some rows.
 std::vector<std::vector<std::u32string>> objlist_display_texts(const object_list& list, const std::vector<int>& rows);
 
+std::u32string objlist_tip(const object_list& list, int row); // who has changed a function, and when; else nothing
+
 // Inside a view: each row whose object is still there.
 void objlist_for_each_item(const object_list& list, const std::function<void(int row, symtab_entry* entry)>& visit);
 

@@ -43,6 +43,7 @@ struct pane_state {
     list_layout layout = list_layout::report;
     bool is_arranged = true;
     std::optional<msg::mouse_down> on_item; // the mouse is still down there
+    point resting;                          // or rests here
     std::string kept_as;
 };
 
@@ -126,7 +127,28 @@ bool follow_drag(window_id pane, const msg::mouse_move& to) {
     return true;
 }
 
+// Who has changed a function, while the mouse rests on it.
+constexpr int tip_timer = 3;
+
+void await_tip(window_id pane, point at) {
+    constexpr double delay = 0.5;
+    os_show_tip({}, {});
+    state_of(pane).resting = at;
+    os_set_timer(pane, tip_timer, delay);
+}
+
+void show_tip(window_id pane) {
+    os_kill_timer(pane, tip_timer);
+    const point at = state_of(pane).resting;
+    const int row = control_of(pane).hit(at).item;
+    const std::u32string tip = row == no_item ? std::u32string() : objlist_tip(objlist_of(pane), row);
+    if (!tip.empty()) os_show_tip(os_to_screen(pane, at), tip);
+}
+
 reply objlist_procedure(message& m) {
+    if (const auto* const to = m.as<msg::mouse_move>(); to && to->held == 0) await_tip(m.to, to->at);
+    if (m.is<msg::mouse_left>() || m.is<msg::mouse_down>()) os_kill_timer(m.to, tip_timer), os_show_tip({}, {});
+    if (const auto* const tick = m.as<msg::timer>(); tick && tick->id == tip_timer) return show_tip(m.to), true;
     if (const auto* const it = m.as<view_msg::item_pressed>()) {
         const bool is_on_item = it->hit.part == view_part::label || it->hit.part == view_part::picture;
         state_of(m.to).on_item = is_on_item && !it->press.twice ? std::optional(it->press) : std::nullopt;
