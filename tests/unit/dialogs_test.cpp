@@ -6,6 +6,7 @@
 #include "parts/dialogs/guided_keys.h"
 #include "parts/event_pump.h"
 #include "platform/windows/controls.h"
+#include "platform/windows/drawn/hot_key_field.h"
 #include "platform/windows/input.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"
@@ -76,6 +77,20 @@ TEST_F(Dialogs, AllWorksByKeys) {
     type(key::escape);
     EXPECT_FALSE(os_is_window(dialog));
     EXPECT_EQ(text, U"new");
+}
+
+TEST_F(Dialogs, AKeyFieldKeepsItsKeyWhileAltLeadsElsewhere) {
+    enum : int { field = 10, box };
+    const window_id dialog = dlg_open(
+        window_id::none,
+        {U"Test", item::column({item::of(item_kind::hot_key, field), item::of(item_kind::check_box, box, U"&Note")})});
+    os_set_focus(dlg_item(dialog, field));
+    type(key::f8);
+    type(key::alt);
+    press_alt('N');
+    EXPECT_EQ(ctl_hotkey_get(dlg_item(dialog, field)), keystroke{key::f8});
+    EXPECT_TRUE(dlg_checked(dialog, box));
+    os_destroy_window(dialog);
 }
 
 TEST_F(Dialogs, WhatDropsDownHasTheKeysUntilItIsClosed) {

@@ -26,9 +26,10 @@ std::u32string scheme_with(keystroke wanted, const std::u32string& except) {
 }
 
 key held = key::none; // that shows a scheme
+bool shows = false;
 
 void end_preview() {
-    if (std::exchange(held, key::none) != key::none) ide_preview_scheme({});
+    if (std::exchange(shows, false)) ide_preview_scheme({});
 }
 
 bool is_modifier(key code) { return code == key::shift || code == key::control || code == key::alt; }
@@ -39,14 +40,15 @@ bool watch_keys(queued_message& taken) {
     const auto* const press = taken.as<msg::key_down>();
     if ((release && (release->code == held || is_modifier(release->code))) || (press && is_modifier(press->code)))
         end_preview();
-    return press && held != key::none; // other keys do nothing meanwhile
+    if (release && release->code == held) held = key::none;
+    return press && held != key::none; // it goes on repeating, and other keys do nothing meanwhile
 }
 
 void watch_once() {
     if (static bool watched = false; std::exchange(watched, true)) return;
     evt_add_message_filter(watch_keys);
     os_observe_focus([](window_id, window_id to) {
-        if (to == window_id::none) end_preview();
+        if (to == window_id::none) end_preview(), held = key::none;
     });
 }
 
@@ -89,6 +91,7 @@ bool ide_hotkey_preview(const msg::key_down& press) {
     if (!colours) return false;
     watch_once();
     held = press.code;
+    shows = true;
     ide_preview_scheme(colours);
     return true;
 }

@@ -31,10 +31,11 @@ reply key_field_procedure(message& m) {
     key_field& field = os_data<key_field>(m.to);
     return m.handle(
         [&](msg::key_down& press) -> reply {
+            if (is_modifier(press.code)) return 0; // it may belong to a letter that leads elsewhere
             if (!field.waits && press.code == key::enter && press.shift == shift_state{})
                 return wait_for_key(m.to, true), 0;
             const reply given = m.pass();
-            if (field.waits && !is_modifier(press.code)) wait_for_key(m.to, false);
+            if (field.waits) wait_for_key(m.to, false);
             return given;
         },
         [&](msg::focus_lost&) {

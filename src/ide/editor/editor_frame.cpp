@@ -313,13 +313,17 @@ window_id open_frame(const frame_kind_row& kind) {
 window_id open_alone(const frame_kind_row& kind) {
     const window_id window = create_frame(window_id::none, kind);
     if (window != window_id::none) os_data<frame_state>(window).is_alone = true;
+    if (!cfg_session_on_top()) os_set_owner(window, swin_session_frame()); // it stays above the session
     return window;
 }
 
-// So that as much of the text shows as the session shows of its own.
+// So that as much of the text shows as the session shows of its own, or as the user wishes.
 void place_alone(window_id window, window_id pane, window_id opened_from) {
     const extent frame = os_window_rect(window).size(), text = os_window_rect(pane).size();
-    const extent wanted = pane_size_for(pane, pane_fit(swin_session_window()));
+    cell_count cells = pane_fit(swin_session_window());
+    if (cfg_options.edit_rows != 0) cells.rows = cfg_options.edit_rows;
+    if (cfg_options.edit_cols != 0) cells.columns = cfg_options.edit_cols;
+    const extent wanted = pane_size_for(pane, cells);
     const extent size{frame.width - text.width + wanted.width, frame.height - text.height + wanted.height};
     os_place_window(window, ed_place_alone(os_data<frame_state>(window).role, opened_from, size));
 }

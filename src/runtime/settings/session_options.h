@@ -20,7 +20,7 @@ enum : std::int32_t { pause_on_error = 2 };
 // Whole numbers all, since the rows of option_rows.h say what each may be; their usual values are there too.
 struct session_options {
     // Source text.
-    std::int32_t tab_stops, longest_plain_number, auto_format, auto_indent, add_class_headers;
+    std::int32_t tab_stops, longest_plain_number, auto_indent, add_class_headers;
 
     // The editor.
     std::int32_t double_click_edit, wrap_search, wrap_search_box, line_editor;
@@ -30,6 +30,7 @@ struct session_options {
     std::int32_t url_highlight;
 
     // Where windows open, in characters.
+    std::int32_t edit_rows, edit_cols; // 0: as many as the session has
     std::int32_t edit_first_x, edit_first_y, edit_offset_x, edit_offset_y;
     std::int32_t trace_first_x, trace_first_y, trace_offset_x, trace_offset_y;
 

@@ -4,6 +4,7 @@
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/menu.h"
+#include "platform/windows/shade.h"
 #include "platform/windows/window.h"
 
 namespace zalvor {
@@ -75,6 +76,8 @@ void offer_keys(window_id field, point on_screen) {
     os_pop_up_menu(field, offered, on_screen);
 }
 
+void take_paper(window_id field) { os_set_background(field, brush{os_system_colour(system_colour::window)}); }
+
 reply ctl_hotkey_proc(message& m) {
     const window_id field = m.to;
     return m.handle(
@@ -83,7 +86,7 @@ reply ctl_hotkey_proc(message& m) {
         [&](msg::mouse_down& press) { press_mouse(field, press); },
         [&](msg::mouse_up& release) { return release_mouse(field, release.at), m.pass(); },
         [&](msg::mouse_move& move) { follow_pointer(field, ctl_clear_button_rect(field).contains(move.at)); },
-        [&](msg::mouse_left&) { follow_pointer(field, false); },
+        [&](msg::mouse_left&) { follow_pointer(field, false); }, [&](msg::shade_changed&) { take_paper(field); },
         [&](msg::context_menu& asked) { return offer_keys(field, asked.on_screen), true; },
         [&](msg::menu_chosen& item) { ctl_hotkey_set(field, offered_keys[item.id - 1].first); });
 }
@@ -99,7 +102,7 @@ window_id ctl_hotkey_create(window_id parent, rect place, int id) {
                                               .visible = true},
                                              ctl_hotkey_proc);
     const colours_of_window its_own(field);
-    os_set_background(field, brush{os_system_colour(system_colour::window)});
+    take_paper(field);
     ctl_hotkey_set(field, {});
     return field;
 }
