@@ -12,13 +12,20 @@ namespace {
 
 std::string folder_of(const std::string& path) { return path.substr(0, path.rfind('/') + 1); }
 
+// Whoever makes a file holds a lock on it. One that nobody holds was left behind by a kill.
+bool remove_if_left_behind(const std::string& name) {
+    const open_file file(os_open(name, open_for::reading));
+    return file && os_lock_file(file, range_lock::exclusive) == lock_answer::granted && nf_still_named(file, name) &&
+           os_delete_file(name);
+}
+
 // Calls `make` with names in the folder of `neighbour` until one is free.
 std::string first_free_name(const std::string& neighbour, auto make) {
-    const std::string stem = folder_of(neighbour) + ".zalvor-" + std::to_string(os_process_id());
-    for (unsigned attempt = 0;; ++attempt) {
-        const std::string name = stem + '-' + std::to_string(attempt) + ".tmp";
+    for (unsigned number = 0;;) {
+        const std::string name = folder_of(neighbour) + ".zalvor-" + std::to_string(number) + ".tmp";
         if (make(name)) return name;
         if (os_error() != os_err::exists) return {};
+        if (!remove_if_left_behind(name)) ++number;
     }
 }
 
@@ -89,8 +96,14 @@ bool file_replacement::create_beside(const std::string& neighbour, unsigned perm
     if (!opened)
         temporary = first_free_name(neighbour, [&](const std::string& name) {
             opened.reset(os_open(name, open_for::new_file, permissions));
-            return bool(opened);
+            if (!opened) return false;
+            os_lock_file(opened, range_lock::exclusive);
+            if (nf_still_named(opened, name)) return true;
+            os_set_error(os_err::exists); // somebody took it for left behind
+            return false;
         });
+    else
+        os_lock_file(opened, range_lock::exclusive);
     return bool(opened);
 }
 
@@ -111,9 +124,9 @@ bool file_replacement::commit() {
     if (target.empty()) return os_close(opened.release());
     if (copied_over) return copy_over_target();
     if (!os_flush_file(opened) || !name_beside_target()) return false;
-    if (!os_close(opened.release()) || !os_rename(temporary, target, rule)) return false;
+    if (!os_rename(temporary, target, rule)) return false;
     temporary.clear();
-    return os_flush_folder_of(target);
+    return os_close(opened.release()) && os_flush_folder_of(target);
 }
 
 } // namespace zalvor

@@ -143,7 +143,8 @@ class Faults(Workspaces):
             for said in self.at_each_step(fault, save):
                 for rest in self.folder.glob(".zalvor-*"):  # the new one has a name only to be renamed
                     self.assertIn("ZALVOR_FAULT rename", said)
-                    rest.unlink()
+                    self.typed(")LOAD old\n)SAVE")  # clears up
+                    self.assertFalse(rest.exists())
 
     def test_a_full_disk_is_reported_and_leaves_nothing_behind(self):
         for fault in "fail", "full":
@@ -193,13 +194,18 @@ class Damage(Workspaces):
         places = range(HEAP_OFFSET, len(whole), 8)
         words = [whole[at:at + 8] for at in places] + [struct.pack("<q", n) for n in (0, 1, -1, 511, 1 << 62)] * 50
         files = [patched(whole, at, chance.choice(words)) for at in places]
-        at = HEAP_OFFSET
+        at, called = HEAP_OFFSET, []
         while length := abs(struct.unpack_from("<q", whole, at)[0]):
+            itself = struct.pack("<q", at - HEAP_OFFSET + 512)
+            if whole[at + 16:at + 18] == b"\x45\x51":  # a direct function keeps frames for its next calls: names instead
+                called += [patched(whole, at + 8 * word, name) for word in (16, 17)]
+            elif whole[at + 16] & 15 == 1:
+                name = itself
             if whole[at + 16] & 15 in (1, 5) and length > 6:  # names and records: a link to itself, no counted words
-                itself = struct.pack("<q", at - HEAP_OFFSET + 512)
                 files += [patched(whole, at + 24, itself), patched(whole, at + 32, itself), patched(whole, at + 32, bytes(8))]
             at += 8 * length
         self.assertLessEqual({"accepted", "Not a workspace"}, set(self.refusals(files, "(⎕NS'').⎕CY")))
+        self.assertEqual({"Not a workspace"}, set(self.refusals(called, "{s←⎕NS'' ⋄ _←s.⎕CY ⍵ ⋄ s.d 3}")))
 
     def test_a_workspace_that_is_too_large_leaves_the_active_one(self):
         self.typed("x←⍳4E6 ⋄ ⎕SAVE'full' ⋄ 0 ⎕SAVE'names'")
