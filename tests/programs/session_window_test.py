@@ -1,5 +1,6 @@
 """The session in a window, as its user sees it: real keys, and what the clipboard gets."""
 import os
+import time
 
 from desktop import DesktopTest, until
 
@@ -52,6 +53,10 @@ class SessionWindowTest(DesktopTest):
         self.desktop.click(window, 400, 300)
         self.desktop.keys("ctrl+c")  # with nothing selected
         self.sees("INTERRUPT")
+        self.enter("⍋?5E7⍴1E9")  # serves no window
+        time.sleep(1)
+        self.desktop.do("keydown", "ctrl", "keydown", "c", "sleep", 0.2, "keyup", "c", "keyup", "ctrl")
+        self.sees("INTERRUPT\n      ⍋")
 
     def test_a_function_is_written_in_the_editor_and_called(self):
         self.open()

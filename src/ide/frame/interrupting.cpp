@@ -3,6 +3,7 @@
 #include "core/doors/safepoint.h"
 #include "ide/frame/pausing.h"
 #include "ide/frame/tray_menu.h"
+#include "ide/panes/text_pane.h"
 #include "ide/workspace_view/workspace_view.h"
 #include "platform/windows/desktop/interrupt_key.h"
 #include "runtime/settings/settings.h"
@@ -11,6 +12,24 @@
 #include <cstdlib>
 
 namespace zalvor {
+
+namespace {
+
+std::atomic<bool> ctrl_c_was_heard = false;
+
+void hear_ctrl_c() { // on a thread of its own
+    if (pane_holds_selection) return;
+    ctrl_c_was_heard = true;
+    rt_interrupt();
+}
+
+} // namespace
+
+void swin_interrupt_by_ctrl_c() {
+    if (!ctrl_c_was_heard.exchange(false)) swin_strong_interrupt();
+}
+
+void swin_line_begins() { pane_holds_selection = ctrl_c_was_heard = false; }
 
 void swin_strong_interrupt() {
     swin_end_pause();
@@ -25,8 +44,10 @@ void swin_weak_interrupt() {
 
 void rt_start_interrupt_thread() {
     const std::string wanted = cfg_get_setting("InterruptThread").value_or("");
-    if (wanted.empty() || std::atoi(wanted.c_str()) != 0) os_watch_interrupt_key(rt_interrupt);
     if (std::atoi(wanted.c_str()) != 0) swin_show_tray_icon();
+    if (!wanted.empty() && std::atoi(wanted.c_str()) == 0) return;
+    os_watch_interrupt_key(rt_interrupt);
+    os_watch_ctrl_c(hear_ctrl_c);
 }
 
 } // namespace zalvor

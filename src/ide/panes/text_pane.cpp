@@ -301,6 +301,7 @@ void pane_scrolled(window_id pane, cell_count by) {
 }
 
 void pane_selection_changed(window_id pane) {
+    if (const pane_source* const source = pane_source_of(pane)) pane_holds_selection = !source->selection().empty();
     constexpr double until_it_rests = 0.2;
     os_set_timer(pane, selection_timer, until_it_rests);
 }

@@ -14,6 +14,8 @@
 #include "session/keys/key_commands.h"
 #include "session/text/text_undo.h"
 
+#include <atomic>
+
 namespace zalvor {
 
 struct cell_count {
@@ -27,6 +29,9 @@ struct text_reach {
 };
 
 enum class caret_shape { none, underline, bar };
+
+// Text is selected where the user last did something: Ctrl+C copies it. Any thread may ask.
+inline std::atomic<bool> pane_holds_selection = false;
 
 class pane_source {
   public:

@@ -33,8 +33,8 @@ class log_source final : public edited_source, public session_face {
     // Keys wait in order, also while APL computes. What interrupts it cannot wait.
     void key(key_code code) override {
         if (code == keycmd::weak_interrupt) return swin_weak_interrupt();
-        const bool interrupts = code == keycmd::strong_interrupt || (code == keycmd::copy && text.selection.empty());
-        if (interrupts) return swin_strong_interrupt();
+        if (code == keycmd::strong_interrupt) return swin_strong_interrupt();
+        if (code == keycmd::copy && text.selection.empty()) return swin_interrupt_by_ctrl_c();
         if (code == keycmd::go_to_line) return go_to_line();
         code < 0 ? evt_push_input_key(code) : evt_push_char_key(char32_t(code));
     }
@@ -82,6 +82,7 @@ class log_source final : public edited_source, public session_face {
                         {swin_fonts().regular, colours()[colour].ink});
     }
 
+    void accepted(std::u32string_view) override { swin_line_begins(); }
     void lines_changed(row_range) override { win_invalidate_from_row(pane, 0); }
     std::optional<int> question(const message_box_plan& plan) override {
         const auto choice =

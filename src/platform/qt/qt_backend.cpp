@@ -185,7 +185,7 @@ class qt_backend final : public backend {
     // A procedure that Qt calls may wait in its turn. The outer wait is over by then: it gives up its wakers.
     bool wait(std::span<const pollfd> descriptors, double seconds) override {
         const keep_floating_flags flags;
-        ++waits_under_way;
+        if (++waits_under_way == 1) note_turn();
         sleep_ends.reset();
         if (seconds != 0) sleep_ends.emplace(descriptors, seconds);
         unless_lost([&] {
@@ -193,7 +193,7 @@ class qt_backend final : public backend {
             if (calls_up == 0) QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
         });
         sleep_ends.reset();
-        --waits_under_way;
+        if (--waits_under_way == 0) note_turn();
         return !display_is_lost;
     }
 
@@ -245,6 +245,7 @@ class qt_backend final : public backend {
     std::unique_ptr<tray_icon> make_tray_icon(window_id told) override { return qt::make_tray_icon(told); }
     void beep() override { QApplication::beep(); }
     void watch_interrupt_key(void (*pressed)()) override { qt::watch_interrupt_key(pressed); }
+    void watch_ctrl_c(void (*pressed)()) override { qt::watch_ctrl_c(pressed); }
     int menu_bar_height() override { return qt::menu_bar_height(); }
     bool desktop_is_dark() override { return qt::desktop_is_dark(); }
 

@@ -1,9 +1,13 @@
-// The key that stops a program which takes no messages.
+// The keys that stop a program which takes no messages.
 #pragma once
 
 namespace zalvor {
 
 // From now on Shift+Pause calls this, whoever has the focus, on a thread of its own.
 void os_watch_interrupt_key(void (*pressed)());
+
+// Likewise Ctrl+C, when one of our windows has the focus and none has been served for a moment. Otherwise the key comes
+// to that window, as any other.
+void os_watch_ctrl_c(void (*pressed)());
 
 } // namespace zalvor
