@@ -142,6 +142,20 @@ TEST_F(Log, RunsLinesThatWereTypedAsOneTogether) {
     EXPECT_EQ(run(), (texts{U"      :If 0", U"      'x'", U"      :EndIf"}));
 }
 
+TEST_F(Log, ColoursNoPromptWhereTextWasPastedOverIt) {
+    prompt();
+    press({keycmd::up_limit});
+    sess_paste(log, U"name←1");
+    press({keycmd::enter});
+    run();
+    EXPECT_EQ(sess_colours_in_log(log, 0)->front(), colour_code::name);
+    log.written(U"⎕:\n");
+    log.written(U"⍞ ");
+    sess_begin_typing(log);
+    type(U"name");
+    EXPECT_EQ(sess_colours_in_log(log, log.head())->front(), colour_code::prompt);
+}
+
 TEST_F(Log, ColoursALineByWhatIsOpenBeforeIt) {
     prompt();
     enter(U"f←{");

@@ -44,8 +44,9 @@ void swin_weak_interrupt() {
 
 void rt_start_interrupt_thread() {
     const std::string wanted = cfg_get_setting("InterruptThread").value_or("");
-    if (std::atoi(wanted.c_str()) != 0) swin_show_tray_icon();
-    if (!wanted.empty() && std::atoi(wanted.c_str()) == 0) return;
+    const bool is_asked_for = std::atoi(wanted.c_str()) != 0;
+    if (is_asked_for) swin_show_tray_icon();
+    if (!is_asked_for && !wanted.empty()) return;
     os_watch_interrupt_key(rt_interrupt);
     os_watch_ctrl_c(hear_ctrl_c);
 }

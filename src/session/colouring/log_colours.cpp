@@ -19,12 +19,12 @@ const typed_colours* notes_of(const session_log& log, int line) {
 
 void colour(session_log& log, int line) {
     const std::u32string& text = log.text.lines.text(line);
-    const std::size_t prompt = line == log.head() ? std::min<std::size_t>(log.prompt_length, text.size()) : 0;
-    const bool is_blank = text.find_first_not_of(U' ') >= prompt;
+    const bool has_prompt = line == log.head() && !log.has_blank_prompt;
+    const std::size_t prompt = has_prompt ? std::min<std::size_t>(log.prompt_length, text.size()) : 0;
     auto notes = std::make_unique<typed_colours>();
     notes->before = notes->after =
         sess_goes_on_group(log, line) ? notes_of(log, line - 1)->after : sess_open_in_session();
-    notes->codes = sess_colour_session_line(text, is_blank ? 0 : prompt, notes->after);
+    notes->codes = sess_colour_session_line(text, prompt, notes->after);
     log.text.lines.set_notes(line, std::move(notes));
 }
 

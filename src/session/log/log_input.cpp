@@ -47,6 +47,7 @@ std::optional<std::u32string> sess_next_input_line(session_log& log) {
 void sess_begin_typing(session_log& log, std::u32string_view offered, std::size_t cursor) {
     const std::u32string prompt = log.text.lines.text(log.head());
     log.prompt_length = int(prompt.size());
+    log.has_blank_prompt = is_blank(prompt);
     if (!offered.empty()) sess_change_line(log, log.head(), prompt + std::u32string(offered));
     if (log.text.cursor.line == log.head()) // else the user is looking at older lines
         log.text.cursor = {log.head(), log.prompt_length + int(std::min(cursor, offered.size()))};

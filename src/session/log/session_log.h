@@ -33,6 +33,7 @@ struct session_log final : session_face, text_watcher {
     std::size_t bytes = 0;        // of all lines, without the user's changes
     int output_column = 0;        // on the newest line
     int prompt_length = 0;        // likewise; what stands behind it is being typed
+    bool has_blank_prompt = true; // which the typed text may replace
     bool was_told = false;        // the faces are, until one of them looks
 
     std::unordered_map<const text_line*, line_group> groups;
