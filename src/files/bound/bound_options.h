@@ -20,11 +20,8 @@ enum class bound_kind {
 std::optional<bound_kind> bind_kind_from_name(std::u32string_view name); // in any case
 bool bind_can_build(bound_kind kind);                                    // the others need COM or .NET
 
-namespace bound_flag { // they become option bits of the program that runs, see zalvor.h
-enum : std::uint32_t {
-    console = 0x2,
-    runtime = 0x8, // nobody is to type lines: an error ends the program
-};
+namespace bound_flag {                 // they become option bits of the program that runs, see zalvor.h
+constexpr std::uint32_t runtime = 0x8; // nobody is to type lines: an error ends the program
 }
 
 struct version_row { // what the program tells about itself

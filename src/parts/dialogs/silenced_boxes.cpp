@@ -51,7 +51,8 @@ box_result win_confirm_box(window_id owner, const box_question& question, const 
     message_box_plan plan = dlg_plan_of(question);
     if (!how.keeps_text_whole) plan.text = with_headline(plan.text);
     const bool asks = std::ranges::count(buttons, box_result::yes) != 0;
-    if (!how.key.empty()) plan.check_box = asks ? U"Do not ask this question again" : U"Do not show this message again";
+    if (!how.key.empty())
+        plan.check_box = asks ? U"&Do not ask this question again" : U"&Do not show this message again";
     if (!how.check_box.empty()) plan.check_box = how.check_box;
 
     std::optional<box_choice> choice;

@@ -41,7 +41,7 @@ bool first_was_pressed(const document* about, const remembered_question& questio
                           .buttons = {std::u32string(question.first.caption), std::u32string(question.second.caption)},
                           .default_button = question.second_is_usual,
                           .escape_button = 1};
-    plan.check_box = is_yes ? U"Do not ask this question again" : U"Do not show this message again";
+    plan.check_box = is_yes ? U"&Do not ask this question again" : U"&Do not show this message again";
     const box_choice pressed = ed_ask(about, plan, question.second_is_usual);
     const int kept = pressed.button == 0 ? question.first.kept : question.second.kept;
     if (pressed.checked && kept != cancel.kept) cfg_set_confirmation(question.key, kept);
