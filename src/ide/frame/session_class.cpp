@@ -18,6 +18,7 @@
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/screen.h"
+#include "runtime/settings/cfgstore.h"
 #include "runtime/settings/remembered.h"
 #include "runtime/settings/settings.h"
 #include "spaces/sysvars/quadvar.h"
@@ -26,7 +27,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr const char* remembered_place = "SessionWindow";
+constexpr const char *remembered_place = "SessionWindow", *fills_screen = "SessionFillsScreen";
 
 struct session_parts {
     window_id room = window_id::none; // what the bars leave: text and docked windows divide it
@@ -76,6 +77,7 @@ rect first_place() {
 void remember_place(object_number session) {
     const rect place = gui_window_to_client_rect(session, os_normal_rect(gui_object_hwnd(session)));
     cfg_save_window_rect({place.left, place.top, place.right, place.bottom}, remembered_place);
+    cfg_set_int(fills_screen, os_state(gui_object_hwnd(session)) == window_state::maximised);
 }
 
 // The options may want so many rows and columns of text, whatever the window's last size was.
@@ -165,6 +167,7 @@ void swin_first_show_session() {
     constexpr int icon_size = 48;
     os_set_icon(swin_session_frame(), img_load_resource_icon(u"APLICON", icon_size));
     swin_update_session_caption();
+    if (cfg_get_int(fills_screen, 0)) os_set_state(swin_session_frame(), window_state::maximised);
     os_show_window(swin_session_frame());
     fit_to_wanted_cells(gui_current_form());
     fit_to_wanted_cells(gui_current_form()); // in a narrower window the bars have become higher

@@ -36,7 +36,7 @@ std::string page_leading_to(const std::string& location) {
     const std::string path = os_temporary_folder() + "/zalvor_help_" + std::to_string(os_process_id()) + "_" +
                              std::to_string(++number) + ".html";
     std::ofstream page(path);
-    page << "<!DOCTYPE html>\n<html>\n<meta http-equiv=Refresh content=\"0; url=" << location
+    page << "<!DOCTYPE html>\n<html>\n<meta charset=utf-8>\n<meta http-equiv=Refresh content=\"0; url=" << location
          << "\">\n<body>\n</body>\n</html>\n";
     if (!page.flush()) return location;
     leading_page = path;
