@@ -193,6 +193,16 @@ class SessionWindowTest(DesktopTest):
         self.sees("\n1")
         self.assertNotIn("lost", self.text())
 
+    def test_a_text_may_have_a_window_of_its_own(self):
+        self.open("VurevavMode=1")
+        self.enter(")ed f")
+        self.desktop.window("f")
+        self.desktop.do("type", "--delay", 12, "←{⍵+1}")
+        self.desktop.window("● f")
+        self.desktop.keys("Escape")
+        self.enter("f 41")
+        self.sees("\n42")
+
     def test_a_callback_sees_what_is_to_be_fixed_and_may_refuse(self):
         self.open()
         self.enter("'⎕SE.watch'⎕WC'SessionEditor'('Event' 'Fix' 'asked')")

@@ -170,19 +170,23 @@ TEST_F(documents, a_script_keeps_its_folds) {
 }
 
 TEST_F(documents, a_namespace_may_keep_its_values_when_it_is_fixed) {
-    run("_←⎕FIX':Namespace N' 'n←1' '∇r←f' 'r←n' '∇' ':EndNamespace' ⋄ N.n←7");
+    run("_←⎕FIX':Namespace N' 'n←1' '∇r←f' 'r←n' '∇' ':Namespace M' 'm←2' '∇r←g' 'r←m' '∇' ':EndNamespace' "
+        "':EndNamespace'");
+    run("N.n←7 ⋄ N.M.m←8");
     document* const shown = ed_open_window(U"N");
     const struct {
         key_code command;
-        const char *value, *result;
-    } cases[] = {{keycmd::fix_and_stay, "7", "70"}, {keycmd::fix, "1", "100"}}; // the opposite of the option, and that
+        const char *value, *result, *inner;
+    } cases[] = {{keycmd::fix_and_stay, "7", "70", "[8,8]"},
+                 {keycmd::fix, "1", "100", "[2,2]"}}; // the opposite of the option, and that
     for (const auto& one : cases) {
         ed_set_cursor(shown->text, {3, shown->text.lines.length(3)});
         type(*shown, shown->text.lines.text(3).ends_with(U"n") ? U"×10" : U"0");
         EXPECT_TRUE(ed_fix_object(*shown, one.command));
         EXPECT_EQ(run("N.n"), one.value);
         EXPECT_EQ(run("N.f"), one.result);
-        EXPECT_EQ(run("⍴⎕SRC N"), "[6]");
+        EXPECT_EQ(run("N.M.(m g)"), one.inner);
+        EXPECT_EQ(run("⍴⎕SRC N"), "[12]");
     }
 }
 
@@ -210,5 +214,5 @@ TEST_F(documents, members_show_as_a_tree_that_follows_the_text) {
     for (const key code : {key::home, key::down, key::down}) os_simulate_key(code), os_dispatch_until_idle();
     EXPECT_EQ(shown->text.cursor, (text_place{1, 0}));
     EXPECT_EQ(ed_selected_lines(shown->text), (line_range{1, 5}));
-    os_destroy_window(form);
+    os_destroy_window(form), os_dispatch_until_idle();
 }

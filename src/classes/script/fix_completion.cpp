@@ -48,19 +48,37 @@ bool oo_fix_base_is_recursive(const fix_frame& fix) {
     return false;
 }
 
+// The namespaces that have the names already, one for each definition. False: one is missing, or is no namespace.
+bool find_existing(const fix_frame& fix, held_list& existing) {
+    for (const definition_record& record : fix.definitions) {
+        const bool is_outermost = record.outer == definition_record::none;
+        const space_record* const around =
+            is_outermost ? ns_current_space() : existing[record.outer].as<space_record>();
+        const held table = is_outermost ? reg.current_table : around->table;
+        space_record* const found = oo_fix_find_existing_entry(table, record, around);
+        if (record.kind != definition_kind::name_space || !found || !found->class_info) return false;
+        existing.push_shared(found);
+    }
+    return !fix.flags.collect;
+}
+
 // The old functions' suspended calls go on in the new ones.
-void oo_fix_update_functions(fix_frame& fix, const slot& existing) {
+void oo_fix_update_functions(fix_frame& fix) {
+    held_list existing;
+    find_existing(fix, existing);
     for (const fixed_function& one : fix.functions) {
-        reg.right.share(sym_defined_in(fix.space(0)->table, one.name)->value);
+        reg.right.share(sym_defined_in(fix.space(one.in)->table, one.name)->value);
         const space_guard back;
-        oo_switch_to_ref_space(existing.value);
+        oo_switch_to_ref_space(existing[one.in]);
         static_cast<void>(exec_fix_function()); // runs no APL code
         reg.result.release();
         const temp_entry function{pock_share(sym_defined_in(reg.current_table, one.name)->value)};
         fix.source.function_fixed(function, one.first_line, one.line_count);
     }
-    pock_install(oo_info(existing.value.as<space_record>())->source, oo_info(fix.space(0))->source);
-    pock_install(fix.spaces[0], existing.value);
+    for (word i = 0; i < existing.size(); ++i) {
+        pock_install(oo_info(existing[i].as<space_record>())->source, oo_info(fix.space(i))->source);
+        pock_install(fix.spaces[i], existing[i]);
+    }
 }
 
 bool pair_with_existing(fix_frame& fix, std::size_t index) {
@@ -105,20 +123,15 @@ void oo_fix_bind_definition(fix_frame& fix, std::size_t index) {
     pock_install(entry->value, fix.spaces[index]);
 }
 
-space_record* existing_outermost(const fix_frame& fix) {
-    return oo_fix_find_existing_entry(reg.current_table, fix.definitions[0], ns_current_space());
-}
-
 } // namespace
 
 bool oo_fix_can_keep_values(const fix_frame& fix) {
-    if (fix.definitions.size() != 1 || fix.definitions[0].kind != definition_kind::name_space) return false;
-    const space_record* const existing = existing_outermost(fix);
-    return existing && existing->class_info;
+    held_list existing;
+    return find_existing(fix, existing);
 }
 
 void oo_fix_complete_definition(fix_frame& fix, std::size_t index) {
-    if (fix.keeps_values) return oo_fix_update_functions(fix, temp_entry{pock_share(existing_outermost(fix))});
+    if (fix.keeps_values && fix.depth == 0) return oo_fix_update_functions(fix);
     const std::u16string& name = fix.definitions[index].name;
     oo_fix_check_interfaces(fix, fix.space(index));
     if (fix.depth == 0 && fix.flags.unbound) fix.space(index)->flags |= space_flag::unbound;

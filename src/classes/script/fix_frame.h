@@ -34,6 +34,7 @@ struct definition_record {
 };
 
 struct fixed_function {
+    std::size_t in; // that definition
     std::u16string name;
     word first_line, line_count;
 };
@@ -51,7 +52,7 @@ struct fix_frame : fix_cursor {
     unsigned depth = 0;                  // of the definition that is being read
     held_list line_pragmas;
     bool met_unnamed = false;
-    bool keeps_values = false; // of the namespace that has the name: its functions alone are replaced
+    bool keeps_values = false; // of the namespaces that have the names: their functions alone are replaced
     std::vector<fixed_function> functions;
 
     space_record* space(std::size_t index) const { return spaces[index].as<space_record>(); }
@@ -89,6 +90,6 @@ void oo_fix_property_statement(fix_frame& fix);
 
 // fix_completion.cpp; the space around the definition is current
 void oo_fix_complete_definition(fix_frame& fix, std::size_t index);
-bool oo_fix_can_keep_values(const fix_frame& fix); // definitions within it would need more than that
+bool oo_fix_can_keep_values(const fix_frame& fix); // all are namespaces, and there already
 
 } // namespace zalvor

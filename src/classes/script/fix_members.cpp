@@ -237,7 +237,8 @@ std::u16string oo_fix_function(fix_frame& fix, const script_lines& lines, std::s
     if (fix.depth == 0) fix.created.push_back(name);
     const word line_count = lines.size() + (statements ? 1 : 0);
     fix.source.function_fixed(function, first_line, line_count);
-    fix.functions.push_back({name, first_line, line_count});
+    for (std::size_t in = 0; in < fix.definitions.size(); ++in)
+        if (fix.space(in) == ns_current_space()) fix.functions.push_back({in, name, first_line, line_count});
     return name;
 }
 

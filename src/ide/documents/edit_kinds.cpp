@@ -8,7 +8,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr unsigned text_only = 0x10, function_margins = 0x3A, script_margins = 0x17A;
+constexpr unsigned text_only = 0x10, function_margins = 0xBA, script_margins = 0x1FA;
 
 // In the order of their bits, behind the unknown kind.
 constexpr edit_kind_row rows[] = {

@@ -208,6 +208,10 @@ bool fix(document& shown, key_code command) {
 
 } // namespace
 
+key_code ed_fix_that_keeps_values(const document& shown) {
+    return sets_values_anew(shown, keycmd::fix) ? keycmd::fix_and_stay : keycmd::fix;
+}
+
 bool ed_fix_object(document& shown, key_code command) {
     const bool fixed = fix(shown, command);
     ed_tell_faces(shown, [&](document_face& face) { face.fixed(fixed); });

@@ -113,8 +113,10 @@ bool has_tree(const frame_state& frame) {
     return shown && is_one_of(shown->kind, code_kinds) && ed_gutter_column_shown(shown->kind, gutter_column::tree);
 }
 
+// While somebody types, the blocks are not known: outline_changed tells when they are.
 void refresh_tree(const frame_state& frame) {
-    if (has_tree(frame)) ed_fill_tree(frame.tree, *chosen_document(frame));
+    document* const shown = chosen_document(frame);
+    if (has_tree(frame) && shown->outlined == shown->text.revision) ed_fill_tree(frame.tree, *shown);
 }
 
 void lay_out(window_id window) {
@@ -230,6 +232,7 @@ reply frame_procedure(message& m) {
                     [&](strip_msg::tool_chosen& it) {
                         if (document* const shown = chosen_document(frame)) ed_use_tool(it.id, *shown);
                     },
+                    [&](editor_msg::menu_asked&) { strip_open_menu(frame.tools); },
                     [&](split_msg::free_area& it) { it.is = frame.room; },
                     [&](split_msg::bar_moved& it) {
                         os_invalidate(frame.ruler);

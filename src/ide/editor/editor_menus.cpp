@@ -7,6 +7,7 @@
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/files/file_questions.h"
 #include "ide/documents/files/linked_files.h"
+#include "ide/documents/fixing.h"
 #include "ide/documents/opening.h"
 #include "ide/editor/code_commands.h"
 #include "ide/editor/gutter.h"
@@ -14,6 +15,7 @@
 #include "ide/printing/text_printing.h"
 #include "runtime/settings/session_options.h"
 #include "session/keys/desktop_keys.h"
+#include "session/keys/key_names.h"
 #include "session/text/text_search.h"
 
 #include <algorithm>
@@ -29,6 +31,7 @@ using test = bool (*)(const document&);
 bool always(const document&) { return true; }
 bool is_code(const document& d) { return is_one_of(d.kind, code_kinds); }
 bool is_script(const document& d) { return is_one_of(d.kind, script_kinds | int(source_kind::several)); }
+bool is_namespace(const document& d) { return d.kind == source_kind::name_space && d.locked == 0; }
 bool is_edited(const document& d) { return d.role == window_role::edit; }
 bool may_change(const document& d) { return is_edited(d) && d.locked == 0; }
 bool may_change_code(const document& d) { return may_change(d) && is_code(d); }
@@ -36,6 +39,7 @@ bool may_format(const document& d) { return may_change(d) && (is_code(d) || d.co
 bool has_selection(const document& d) { return !d.text.selection.empty(); }
 bool may_cut(const document& d) { return may_change(d) && has_selection(d); }
 bool can_undo(const document& d) { return may_change(d) && d.text.history.can_undo(); }
+bool has_changed(const document& d) { return may_change(d) && d.is_changed(); }
 bool can_redo(const document& d) { return may_change(d) && d.text.history.can_redo(); }
 bool is_linked(const document& d) { return d.is_linked(); }
 
@@ -79,6 +83,8 @@ constexpr menu_row line{};
 
 constexpr menu_row file_rows[] = {
     {U"&Fix", keycmd::fix, may_change},
+    {U"Fix, but &Keep the Values", 0, is_namespace,
+     [](document& d) { ed_queue_command(d.id, ed_fix_that_keeps_values(d)); }},
     {U"&Edit the Name at the Cursor", keycmd::edit},
     line,
     {U"&Open File...", keycmd::open_file},
@@ -86,6 +92,8 @@ constexpr menu_row file_rows[] = {
     {U"Save File &As...", keycmd::save_file_as, is_edited},
     line,
     {U"Prin&t...", 0, always, [](document&) { sprn_print_window(); }},
+    line,
+    {U"&Print...", 0, always, [](document&) { sprn_print_window(); }},
     line,
     {U"Exit and &Discard Changes", keycmd::quit, may_change},
     {U"E&xit (and Fix)", keycmd::exit},
@@ -100,6 +108,7 @@ constexpr menu_row saving_rows[] = {
 constexpr menu_row edit_rows[] = {
     {U"&Undo", keycmd::backward, can_undo},
     {U"&Redo", keycmd::forward, can_redo},
+    {U"Un&do All Changes", keycmd::undo_all_changes, has_changed},
     line,
     {U"Cu&t", keycmd::cut, may_cut},
     {U"&Copy", keycmd::copy, has_selection},
@@ -127,6 +136,8 @@ constexpr menu_row view_rows[] = {
     {U"&Errors", 0, is_code, toggle<gutter_column::errors>, shows<gutter_column::errors>},
     {U"&Tree View", 0, is_code, toggle<gutter_column::tree>, shows<gutter_column::tree>},
     line,
+    {U"Fold or Unfold the &Block", keycmd::toggle_outline, is_code},
+    {U"&Go to the Matching Keyword", keycmd::matching_outline, is_code},
     {U"&Outlining", 0, is_code, toggle<gutter_column::outline>, shows<gutter_column::outline>},
     {U"Fold &All Functions", 0, is_code, fold_all<true>},
     {U"&Unfold All", 0, is_code, fold_all<false>},
@@ -167,6 +178,12 @@ const menu_row* row_numbered(int number) {
     return place < 0 ? nullptr : &tables[place / rows_per_table].rows[std::size_t(place % rows_per_table)];
 }
 
+std::u32string key_text(key_code command) {
+    const std::u32string windows_own = sess_window_key_text(command);
+    const keycmd_row* const row = sess_keycmd_row_by_code(command);
+    return windows_own.empty() && row ? sess_key_text_for_name(row->name) : windows_own;
+}
+
 void list_documents(menu_items& windows, const document& shown) {
     std::erase_if(windows.items, [](const menu_item& item) { return item.id >= first_document; });
     for (const auto& one : ed_windows())
@@ -202,7 +219,7 @@ void ed_update_menu(menu_items& opening, document& shown) {
         item.enabled = row->enabled(shown);
         item.checked = row->ticked && row->ticked(shown);
         item.text = row->text;
-        if (const std::u32string key = sess_window_key_text(row->command); !key.empty()) item.text += U'\t' + key;
+        if (const std::u32string key = key_text(row->command); !key.empty()) item.text += U'\t' + key;
     }
 }
 

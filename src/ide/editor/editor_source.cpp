@@ -16,6 +16,7 @@
 #include "ide/panes/edited_pane.h"
 #include "ide/panes/pane_fonts.h"
 #include "ide/tracer/trace_keys.h"
+#include "platform/windows/look.h"
 #include "platform/windows/pump.h"
 #include "runtime/settings/session_options.h"
 #include "session/colouring/colour_codes.h"
@@ -37,6 +38,7 @@ class editor_source final : public edited_source, public document_face {
     mutable document_colours look;
     std::vector<matching_part> matching;
     bool has_selection = false;
+    std::u32string_view margin_tip = {}; // that shows when the mouse rests
 
   public:
     window_id pane = window_id::none;
@@ -175,9 +177,18 @@ class editor_source final : public edited_source, public document_face {
 
     reply serve(message& m) {
         if (auto* const opening = m.as<msg::menu_opening>()) return ed_update_menu(*opening->which, shown), 0;
+        if (const auto* const move = m.as<msg::mouse_move>()) tell_fault_at(move->at);
+        const auto* const press = m.as<msg::key_down>();
+        if (press && press->code == key_of('M') && press->shift == shift_state{.alt = true})
+            return tell(editor_msg::menu_asked{}), 0;
         const auto* const chosen = m.as<msg::menu_chosen>();
         if (chosen && chosen->id >= ed_first_menu_item) return ed_use_menu(chosen->id, shown), 0;
         return look_at_whole_text(m);
+    }
+    void tell_fault_at(point at) {
+        const int line = at.x < margin() ? line_at(at.y / swin_fonts().cell.height) : lines();
+        const std::u32string_view tip = line < lines() ? ed_gutter_tooltip_text(shown, line) : std::u32string_view();
+        if (std::exchange(margin_tip, tip) != tip) os_set_tip(pane, tip);
     }
     reply look_at_whole_text(message& m) {
         const auto* const timer = m.as<msg::timer>();

@@ -73,18 +73,33 @@ void paint_fold(canvas& on, rect place, const gutter_line& at) {
         on.line({middle.x, box.top + gap}, {middle.x, box.bottom - gap}, ink);
 }
 
-// Anything that is coloured as an error.
-bool has_fault(const std::vector<colour_code>& codes) {
-    constexpr colour_code faults[] = {colour_code::unclosed_text,    colour_code::bad_space,
-                                      colour_code::bad_special_name, colour_code::bad_system_name,
-                                      colour_code::bad_keyword,      colour_code::bad_character};
-    return std::ranges::any_of(codes, [&](colour_code code) {
-        return code >= colour_code::first_unmatched || std::ranges::count(faults, code) > 0;
-    });
+struct fault_row {
+    colour_code code;
+    std::u32string_view text;
+};
+constexpr fault_row faults[] = {
+    {colour_code::unclosed_text, U"A quote is not closed"},
+    {colour_code::bad_space, U"There is no such space"},
+    {colour_code::bad_special_name, U"This name means nothing here"},
+    {colour_code::bad_system_name, U"There is no such system name"},
+    {colour_code::bad_keyword, U"There is no such keyword"},
+    {colour_code::bad_character, U"APL has no such character"},
+    {colour_code::error, U"A bracket has no partner"},
+};
+
+// Of whatever is coloured as an error in the line, the first; empty: nothing is.
+std::u32string_view fault_in(document& shown, int line) {
+    if (!is_one_of(shown.kind, code_kinds)) return {};
+    for (const colour_code code : shown.code.codes(line)) {
+        const auto row = std::ranges::find(faults, code, &fault_row::code);
+        if (row != std::end(faults)) return row->text;
+        if (code >= colour_code::first_unmatched) return U"A keyword or brace has no partner";
+    }
+    return {};
 }
 
 void paint_error(canvas& on, rect place, const gutter_line& at) {
-    if (!is_one_of(at.shown.kind, code_kinds) || !has_fault(at.shown.code.codes(at.line))) return;
+    if (fault_in(at.shown, at.line).empty()) return;
     constexpr int thickness = 2;
     const rect cross = rect::at(place.centre(), {}).grown(swin_fonts().cell.width / 2 - 1);
     const pen red{colour::rgb(220, 0, 0), thickness};
@@ -146,6 +161,10 @@ int ed_gutter_width(const document& shown) {
 
 void ed_paint_gutter_line(canvas& on, const gutter_line& at) {
     each_column(at.shown, at.place, [&](const column_row& row, rect place) { row.paint(on, place, at); });
+}
+
+std::u32string_view ed_gutter_tooltip_text(document& shown, int line) {
+    return ed_gutter_column_shown(shown.kind, gutter_column::errors) ? fault_in(shown, line) : std::u32string_view();
 }
 
 void ed_gutter_click(window_id pane, document& shown, const gutter_line& at, const msg::mouse_down& press) {

@@ -28,6 +28,7 @@ struct gutter_line {
 
 int ed_gutter_width(const document& shown);
 void ed_paint_gutter_line(canvas& on, const gutter_line& at);
+std::u32string_view ed_gutter_tooltip_text(document& shown, int line); // what is wrong with it, where that shows
 void ed_gutter_click(window_id pane, document& shown, const gutter_line& at, const msg::mouse_down& press);
 
 // In the corner of a row that has more text than shows.

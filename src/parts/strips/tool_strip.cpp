@@ -261,6 +261,12 @@ void strip_press_tool(window_id strip, int id, bool down) {
     change_tool(strip, id, [=](strip_tool& one) { one.down = down; });
 }
 
+void strip_open_menu(window_id strip) {
+    const std::vector<strip_tool>& tools = strip_of(strip).tools;
+    const auto at = std::ranges::find_if(tools, [](const strip_tool& one) { return one.shown && one.drops; });
+    if (at != tools.end()) drop_menu(strip, int(at - tools.begin()), true);
+}
+
 void strip_show_tool(window_id strip, int id, bool shown) {
     change_tool(strip, id, [=](strip_tool& one) { one.shown = shown; });
     if (os_is_window(strip)) lay_out(strip);

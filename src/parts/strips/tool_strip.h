@@ -41,6 +41,7 @@ int strip_thickness(window_id strip, int length); // that it needs for all its t
 const strip_tool* strip_find_tool(window_id strip, int id); // null: there is none. Good until the next change
 void strip_enable_tool(window_id strip, int id, bool enabled);
 void strip_press_tool(window_id strip, int id, bool down);
+void strip_open_menu(window_id strip); // the first that a tool drops down, as by a key
 void strip_show_tool(window_id strip, int id, bool shown);
 
 } // namespace zalvor

@@ -179,7 +179,7 @@ constexpr row rows[] = {
            &o::longest_plain_number)
         .after_restart(),
     tick(U"New lines are indented", "AutoIndent", on, &o::auto_indent),
-    tick(U"New classes get the headers of their members", "AddClassHeaders", off, &o::add_class_headers),
+    tick(U"Of a script only the member shows that was opened", "AddClassHeaders", off, &o::add_class_headers),
     tick(U"A double click opens the name under it", "DoubleClickEdit", on, &o::double_click_edit),
     tick(U"A search goes on at the other end", "WrapSearch", on, &o::wrap_search),
     tick(U"And says so", "WrapSearchMsgBox", on, &o::wrap_search_box).needing("WrapSearch"),
