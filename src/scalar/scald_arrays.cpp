@@ -9,6 +9,7 @@
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
 #include "numeric/fphelp.h"
+#include "scalar/monadic/scalm_arrays.h"
 #include "scalar/parallel.h"
 #include "scalar/results.h"
 #include "scalar/scalrows.h"
@@ -472,6 +473,15 @@ action square() {
     return action::act_none;
 }
 
+// Elementary functions of whole numbers that have a value for each number between these, too.
+bool by_range(unsigned code, const pair& p) {
+    if (!p.left.single() || !has_kernels(p.left.type) || !is_whole(p.right.type)) return false;
+    if (code == token::log) return scal_by_range(1, [] { static_cast<void>(scal_simple_arrays(token::log)); });
+    const double function = code == token::circle ? number_of(p.left) : 0;
+    return function >= 1 && function <= 7 && function == std::floor(function) &&
+           scal_by_range(INT32_MIN, [] { static_cast<void>(scal_simple_arrays(token::circle)); });
+}
+
 // Arrays of one item each: the numbers meet as scalars, the result has the higher rank.
 action single_items(unsigned code, pair& p) {
     const unsigned rank = p.model->get()->rank();
@@ -571,7 +581,7 @@ action scal_simple_arrays(unsigned code) {
                 break;
             }
         }
-        through_rows(code, p);
+        if (!by_range(code, p)) through_rows(code, p);
     }
     if (p.model->get()->rank() == 0 && reg.result->element() == boolean) scal_result_bool(reg.result->data()[0] >> 7);
     return action::act_none;

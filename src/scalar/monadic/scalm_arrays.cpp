@@ -29,6 +29,7 @@ using enum element_type;
 
 constexpr bool is_whole(element_type t) { return t >= boolean && t <= int32; }
 constexpr double nearly_zero = 1e-14;
+constexpr word few = 16; // items are not worth a table
 
 word count() { return reg.right->item_count(); }
 element_type type() { return reg.right->element(); }
@@ -298,58 +299,63 @@ void logical_not() {
     if (!kern_table.bool_not[column](d.out, d.in, n)) err_signal(err::domain);
 }
 
-template <class Unit> void look_up_units(const slot& indices, const slot& table) {
-    scal_source source(indices, int32);
+template <class Unit> void look_up_units(const slot& items, std::int32_t first, const slot& table) {
     const Unit* const values = table->data<Unit>();
     Unit* const out = reg.result->data<Unit>();
-    for (word start = 0, n = indices->item_count(); start < n; start += scal_source::stretch) {
-        const word some = std::min(scal_source::stretch, n - start);
-        const auto* const at = static_cast<const std::int32_t*>(source.items(start, some));
-        for (word i = 0; i < some; ++i) out[start + i] = values[at[i]];
-    }
+    const auto look_up_stretch = [=](const std::int32_t* x, word start, word n) {
+        for (word i = 0; i < n; ++i) out[start + i] = values[std::int64_t(x[i]) - first];
+        return true;
+    };
+    scal_in_stretches<std::int32_t>(items, int32, 0, items->item_count(), look_up_stretch);
 }
-void look_up(const slot& indices, const slot& table) {
+void look_up(const slot& items, std::int32_t first, const slot& table) {
     switch (table->element()) {
-    case int8: return look_up_units<std::int8_t>(indices, table);
-    case int16: return look_up_units<std::int16_t>(indices, table);
-    case int32: return look_up_units<std::int32_t>(indices, table);
-    case float64: return look_up_units<double>(indices, table);
-    default: return look_up_units<decimal_value>(indices, table);
+    case int8: return look_up_units<std::int8_t>(items, first, table);
+    case int16: return look_up_units<std::int16_t>(items, first, table);
+    case int32: return look_up_units<std::int32_t>(items, first, table);
+    case float64: return look_up_units<double>(items, first, table);
+    default: return look_up_units<complex_value>(items, first, table); // or decimals, which are as long
     }
 }
 
 // Few values among many items: each is computed once.
 bool by_table(unsigned code) {
-    constexpr word few = 16;
+    if (code == token::log) return scal_by_range(1, [] { scal_monadic_array(token::log); });
     const bool costly = code == token::power || code == token::circle || code == token::factorial;
     if (!costly || !is_whole(type()) || count() < few) return false;
+    if (type() != boolean)
+        return code == token::factorial && scal_by_range(0, [] { scal_monadic_array(token::factorial); });
+    if (code == token::factorial) return scal_fill_bits(true), true;
     temp_entry items, table;
-    if (type() == boolean) {
-        if (code == token::factorial) return scal_fill_bits(true), true;
-        items.take(reg.right);
-        for (const bool bit : {false, true}) {
-            table.take(reg.result);
-            reg.right.set(pock_bool(bit));
-            scal_monadic_array(code);
-        }
-        const temp_entry one{reg.result.give()};
-        return scal_choose_by_bits(items, table, one), true;
-    }
-    if (code != token::factorial || whole_extreme(lowest) < 0) return false;
-    const word values = word(whole_extreme(highest)) + 1;
-    if (values * 2 > count()) return false;
     items.take(reg.right);
-    reg.right.set(pock_new(int32, 1, values));
-    kern_table.count_up[unsigned(int32) - 2](reg.right->data(), 0, values);
-    scal_monadic_array(code);
-    table.take(reg.result);
-    if (table->element() == boolean) return reg.right.take(items), scal_fill_bits(true), true;
-    pock_new_like(reg.result, table->element(), items);
-    look_up(items, table);
-    return true;
+    for (const bool bit : {false, true}) {
+        table.take(reg.result);
+        reg.right.set(pock_bool(bit));
+        scal_monadic_array(code);
+    }
+    const temp_entry one{reg.result.give()};
+    return scal_choose_by_bits(items, table, one), true;
 }
 
 } // namespace
+
+bool scal_by_range(std::int32_t least, void (*apply)()) {
+    if (!is_whole(type()) || type() == boolean || count() < few) return false;
+    const std::int32_t first = whole_extreme(lowest);
+    const word values = word(std::int64_t(whole_extreme(highest)) - first + 1);
+    if (first < least || values * 2 > count()) return false;
+    temp_entry items, table;
+    items.take(reg.right);
+    reg.right.set(pock_new(int32, 1, values));
+    kern_table.count_up[unsigned(int32) - 2](reg.right->data(), first, values);
+    apply();
+    table.take(reg.result);
+    if (table->element() == boolean) pock_coerce_slot(table, int8);
+    pock_new_like(reg.result, table->element(), items);
+    look_up(items, first, table);
+    pock_squeeze(reg.result.get());
+    return true;
+}
 
 double scal_tolerant_floor(double x, double tolerance) {
     double r;
