@@ -86,7 +86,7 @@ void oo_new_check_class(slot& of_class) {
     }
     if (of_class->is_character() && of_class->rank() == 1)
         of_class.set(oo_fix_gui_base_class(pock_to_u16(of_class.get())));
-    if (!ns_has_flag(of_class.value, space_flag::is_class)) err_signal(err::domain);
+    if (!ns_has_flag(of_class.value, word(space_flag::is_class) | space_record::type_path)) err_signal(err::domain);
     if (ns_has_flag(of_class.value, space_flag::fixed_with_errors))
         err_signal(err::domain, msg::class_not_successfully_fixed);
 }
@@ -146,6 +146,7 @@ action oo_sysfn_new() {
 action oo_new_under_name(const slot& name) {
     temp_entry of_class;
     oo_new_check_class(of_class);
+    if (ns_has_flag(of_class.value, space_record::type_path)) return net_new_dotnet_object(of_class);
     oo_complete_class(of_class);
     temp_entry instance{oo_create_instance(of_class)};
     if (name) {

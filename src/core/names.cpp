@@ -401,6 +401,10 @@ answer<token_state> exec_eval_name(symtab_entry* entry, bool search) {
             if (const path_finding path = exec_path_search(entry); path.found) return path.state;
             entry = static_cast<symtab_entry*>(keep.get());
         }
+        if (temp_entry keep{pock_share(entry)}; net_resolve_name_via_using(keep))
+            return exec_eval_name(keep.value.as<symtab_entry>(), search);
+        else
+            entry = keep.value.as<symtab_entry>();
         exec.statement_offset = token_pointer() + 1 - code_start();
         err_value_error_name(entry);
     case name_class::label:

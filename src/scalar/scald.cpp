@@ -7,6 +7,7 @@
 #include "scalar/axis.h"
 #include "scalar/results.h"
 #include "scalar/scald_arrays.h"
+#include "spaces/object_doors.h"
 #include "spaces/space.h"
 
 #include <algorithm>
@@ -63,6 +64,7 @@ bool is_reference(const slot& s) { return !s->is_array(); }
 
 // Namespaces are equal to themselves only; nothing else is known of them.
 void references(unsigned code) {
+    if (scal_ref_dyadic(code)) return;
     if (code != scal_zero && code != token::equal && code != token::not_equal) err_signal(err::domain);
     const bool unequal = code == token::not_equal;
     if (is_reference(reg.left) && is_reference(reg.right)) {

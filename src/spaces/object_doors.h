@@ -1,6 +1,7 @@
 // What names, classes and threads ask of GUI objects. gui/objects/ answers.
 #pragma once
 
+#include "codes/action.h"
 #include "memory/layouts.h"
 
 #include <map>
@@ -23,12 +24,13 @@ inline bool gui_may_become_member(const symtab_entry* entry) { // so no shortcut
 enum class member_kind { property, method, event };
 std::vector<std::u16string> gui_member_names(member_kind kind); // that could
 
-constexpr unsigned gui_property_subtype = 5, gui_event_subtype = 6; // of their cells
-inline bool gui_is_member(const symtab_entry* entry) {              // a copy of the space has no need of such a name
+constexpr unsigned gui_property_subtype = 5, gui_event_subtype = 6, net_member_subtype = 9; // of their cells
+inline bool gui_is_member(const symtab_entry* entry) { // a copy of the space has no need of such a name
     const held value = entry->value;
     if (entry->classified() == name_class::method) return true;
     return value.is_pocket() && value->kind() == pocket_class::cell &&
-           (value->subtype() == gui_property_subtype || value->subtype() == gui_event_subtype);
+           (value->subtype() == gui_property_subtype || value->subtype() == gui_event_subtype ||
+            value->subtype() == net_member_subtype);
 }
 
 // A class that stands for a type of object, to derive from; one reference. Empty: there is no such type.
@@ -51,6 +53,16 @@ struct object_parts {
 void gui_describe_for_outside(const slot& space, const slot& top);
 object_parts gui_parts_for_outside(const space_record* space);
 bool gui_take_from_outside(slot& space, const slot& description, const slot& unnamed_children);
+
+// .NET's answers. A name without a value becomes a type, or a member of the object or type that the current space
+// stands for. False: it stays as it is.
+bool net_resolve_name_via_using(slot& name);
+void net_expunge_resolved_names(const slot& space); // the types, for ⎕USING is another
+action net_new_dotnet_object(const slot& type);     // ⎕NEW, with the constructor's arguments in reg.right
+void net_enumerate(slot& value);                    // an object that has items becomes the vector of them
+bool scal_ref_dyadic(unsigned code);                // of reg.left and reg.right; false: neither is an object of .NET
+bool scal_ref_match(held a, held b);                // two spaces; allocates nothing
+held net_display_form(held space);                  // one reference; empty: it is no object of .NET
 
 void gui_destroy_thread_objects();                     // of the running thread
 bool gui_hand_over_thread_objects(word from, word to); // by their numbers; false: it had none

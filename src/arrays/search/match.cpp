@@ -8,6 +8,7 @@
 #include "memory/values/squeeze.h"
 #include "numeric/z.h"
 #include "scalar/scal.h"
+#include "spaces/object_doors.h"
 #include "spaces/space.h"
 #include "spaces/stack.h"
 
@@ -120,7 +121,7 @@ class comparison {
         if (a == b) return true;
         if (!a.is_pocket() || !b.is_pocket()) return false;
         if (a->is_array() && b->is_array()) return same_arrays(a.get(), b.get());
-        if (ns_is_space(a) && ns_is_space(b)) return ns_deref_space(a) == ns_deref_space(b);
+        if (ns_is_space(a) && ns_is_space(b)) return ns_deref_space(a) == ns_deref_space(b) || scal_ref_match(a, b);
         if (a->kind() != b->kind()) return false;
         if (a->kind() == pocket_class::code_cell) { // the same function of the same operands
             levels.push_back({&a.as<code_cell>()->left, &b.as<code_cell>()->left, 3});

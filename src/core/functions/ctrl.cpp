@@ -16,6 +16,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "spaces/levels.h"
+#include "spaces/object_doors.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
@@ -493,6 +494,7 @@ bool ctrl_for_assign_next(unsigned depth, bool of_each) {
 
 action ctrl_for_begin(word link, unsigned depth) {
     need_value();
+    if (!reg.right->is_array()) net_enumerate(reg.right);
     if (!reg.right->is_array()) { // a space stands for itself
         pocket* alone = pock_new(element_type::nested, 0, 1);
         *alone->items() = reg.right.give();

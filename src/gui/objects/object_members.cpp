@@ -106,6 +106,7 @@ member_of_object member_in(const slot& cell) { // VALUE ERROR when the object ha
 } // namespace
 
 bool gui_exposes_members(held space) {
+    if (ns_deref_space(space)->flags & space_record::type_path) return true;
     const gui_record* const record = pock_object_record_or_null(pock_object_handle_of(space));
     if (!record) return false;
     static const bool session_does = cfg_get_int("PropertyExposeSE", 0) != 0;
@@ -114,6 +115,9 @@ bool gui_exposes_members(held space) {
 }
 
 bool gui_resolve_member(slot& name) {
+    const bool of_dotnet = ns_current_space()->flags & space_record::type_path ||
+                           gui_is(pock_object_handle_of(reg.current_space), gui_class::net_client);
+    if (of_dotnet) return net_resolve_name_via_using(name);
     const gui_record* const record = exposed_object();
     if (!record) return false;
     const held member = make_member(std::u16string(name.value.as<symtab_entry>()->text()), record->class_code);

@@ -30,7 +30,9 @@ word new_key() { // no other process has given it out
 
 holder* holder_of(const pocket* p) {
     using enum resource_kind;
-    if (!rt_res_is(p, processor) && !rt_res_is(p, library) && !rt_res_is(p, page_question)) return nullptr;
+    if (!rt_res_is(p, processor) && !rt_res_is(p, library) && !rt_res_is(p, page_question) &&
+        !rt_res_is(p, dotnet_type))
+        return nullptr;
     const auto found = holders.find(static_cast<const resource_record*>(p)->key);
     return found != holders.end() && found->second.type == p->type ? &found->second : nullptr;
 }

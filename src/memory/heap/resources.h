@@ -12,7 +12,7 @@
 namespace zalvor {
 
 // The heap takes the key of kind 2 for a pointer, and sees no description from kind 3 on.
-enum class resource_kind : word { processor, library, page_question = 4 };
+enum class resource_kind : word { processor, library, page_question = 4, dotnet_type };
 
 struct resource_record : pocket {
     held next;        // 3  empty

@@ -7,6 +7,7 @@
 #include "core/doors/isolates.h"
 #include "core/errors/dmx.h"
 #include "core/threads/futures.h"
+#include "dotnet/calls/net_members.h"
 #include "files/component/quadxt.h"
 #include "gui/objects/object_members.h"
 #include "memory/values/fsup.h"
@@ -37,6 +38,7 @@ constexpr struct {
      {.value = sv_reference_shared, .store = sv_assign_shared, .to_change = sv_value_to_change}},
     {gui_property_subtype, {.value = gui_member_get_property, .store = gui_member_set_property}},
     {gui_event_subtype, {.value = gui_member_get_event, .store = gui_member_set_event}},
+    {net_member_subtype, {.value = net_property_value, .store = net_assign_member}},
     {11, unusable},
     {property_cell::cell_subtype, {.fetch = oo_property_get_value, .store = oo_property_assign}},
     {event_cell::cell_subtype, {.value = oo_event_value}},

@@ -1,6 +1,7 @@
 // Which routines serve which class.
 #include "gui/objects/class_routines.h"
 
+#include "dotnet/objects/net_objects.h"
 #include "gui/bars/range_classes.h"
 #include "gui/bars/status_classes.h"
 #include "gui/bars/up_down_class.h"
@@ -52,6 +53,7 @@ constexpr struct {
     const class_routines* routines;
 } rows[] = {
     {gui_class::root, &root_routines},
+    {gui_class::net_client, &net_client_routines},
     {gui_class::session, &session_routines},
     {gui_class::form, &form_routines},
     {gui_class::sub_form, &sub_form_routines},

@@ -6,6 +6,7 @@
 #include "core/threads/lifetime.h"
 #include "core/watch/aplmon.h"
 #include "core/watch/profile.h"
+#include "dotnet/objects/net_names.h"
 #include "files/component/qfile.h"
 #include "files/native/quadmap.h"
 #include "files/workspace/ext_ws.h"
@@ -45,7 +46,7 @@ constexpr ws_event_handler handlers[] = {
     gui_ws_event,          evt_ws_event,          evt_status_ws_event,
     scr_on_ws_event,       ed_workspace_event,    ed_trace_workspace_event,
     vimo_on_ws_event,      swin_workspace_event,  expl_workspace_event,
-    fobj_workspace_event,  props_workspace_event,
+    fobj_workspace_event,  props_workspace_event, net_ws_event,
 };
 
 void exec_event_call(ws_event_handler handler, ws_event event, std::optional<apl_error>& first) {

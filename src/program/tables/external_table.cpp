@@ -3,6 +3,7 @@
 #include "core/doors/external.h"
 #include "core/watch/aplmon.h"
 #include "core/watch/profile.h"
+#include "dotnet/calls/net_members.h"
 #include "gui/objects/object_members.h"
 #include "native/na_call.h"
 #include "remote/processors/ap.h"
@@ -31,6 +32,7 @@ action ap_call_external() {
     case external_kind::processor: return monitored(ap_call_processor);
     case external_kind::native: return monitored(profile_active ? profiled_native_call : na_call);
     case external_kind::gui_method: return gui_member_call_method();
+    case external_kind::dotnet: return net_invoke_method();
     default: err_signal(err::nonce);
     }
 }

@@ -43,6 +43,7 @@
 #include "data/source/script_source.h"
 #include "data/text/textfile.h"
 #include "data/xml/xml.h"
+#include "dotnet/objects/net_objects.h"
 #include "files/component/qfile.h"
 #include "files/component/quadxt.h"
 #include "files/native/pff.h"
@@ -317,6 +318,7 @@ constexpr niladic_row niladic_names[] = {
     {0x72C, sysfn_thread_number},
     {0x72D, thr_quad_tnums},
     {0x730, thr_quad_tpool},
+    {0x72E, net_current_exception},
     {0x72F, sysfn_null},
     {0x731, sysfn_this},
     {0x732, oo_sysfn_base},

@@ -23,6 +23,7 @@
 #include "data/source/source_kind.h"
 #include "data/source/source_links.h"
 #include "data/zip.h"
+#include "dotnet/bridge/net_call.h"
 #include "files/bound/bound_options.h"
 #include "files/component/qfile.h"
 #include "files/native/pff.h"
@@ -282,6 +283,7 @@ constexpr service services[] = {
     {2107, monadic, ide_status_echo_ibeam},
     {2108, monadic, ibeam_status_text},
     {2200, monadic, clip_ibeam},
+    {2250, monadic, net_bridge_status},
     {2328, monadic, ibeam_drop_typed_ahead},
     {2329, monadic, cmd_options_ibeam},
     {2330, monadic, cmd_count_ibeam},
@@ -379,8 +381,7 @@ constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 40
 
 // Numbers whose services belong to layers that aren't there yet.
 constexpr std::int32_t reserved[] = {
-    2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2023,
-    2041, 2100, 2101, 2102, 2103, 2105, 2250, 2300, 2455, 2520,
+    2010, 2011, 2012, 2014, 2015, 2016, 2017, 2018, 2019, 2023, 2041, 2100, 2101, 2102, 2103, 2105, 2300, 2455, 2520,
 };
 
 std::int32_t service_number() {

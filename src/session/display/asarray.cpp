@@ -10,6 +10,7 @@
 #include "runtime/text/utf.h"
 #include "session/display/source_text.h"
 #include "spaces/levels.h"
+#include "spaces/object_doors.h"
 #include "spaces/space.h"
 #include "spaces/stack.h"
 
@@ -88,6 +89,7 @@ held text_of(const slot& value) {
     if (ns_is_space(h)) {
         space_record* const space = ns_deref_space(h);
         if (space->display_form) return pock_share(space->display_form);
+        if (const held shown = net_display_form(h)) return shown;
         return space->flags & space_flag::cast_view ? oo_cast_display(space) : pock_from_wstr(ns_full_name(space));
     }
     if (h->whole_type() == null_type_word) return pock_from_bytes("[Null]");

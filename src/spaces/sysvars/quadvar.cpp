@@ -11,6 +11,7 @@
 #include "runtime/settings/evext.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/casemap.h"
+#include "spaces/object_doors.h"
 #include "spaces/space.h"
 #include "spaces/stack.h"
 #include "spaces/sysvars/quadavu.h"
@@ -207,8 +208,9 @@ void install_session_space() {
     pock_release(record->parent);
 }
 
-// Where types are looked for: a vector of texts. Scripts set it; nothing is ever found there.
+// Where types are looked for: a vector of texts.
 held net_using_assign() {
+    net_expunge_resolved_names(temp_entry{pock_share(reg.current_space)});
     if (reg.right.empty()) return pock_from_texts(std::span<const std::u32string>());
     if (!reg.right->is_array() || reg.right->rank() != 1) err_signal(err::rank);
     if (reg.right->is_character()) return pock_from_texts(std::vector{pock_to_u32(reg.right.get())});

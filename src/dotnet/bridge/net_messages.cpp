@@ -1,0 +1,232 @@
+#include "dotnet/bridge/net_messages.h"
+
+#include "codes/err.h"
+#include "dotnet/objects/net_objects.h"
+#include "memory/values/constants.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+
+#include <cstdlib>
+#include <cstring>
+
+namespace zalvor {
+
+namespace {
+
+enum class net_kind : std::uint8_t {
+    nothing,
+    null,
+    object,
+    text,
+    character,
+    boolean,
+    int32,
+    int64,
+    float64,
+    complex,
+    list
+};
+
+constexpr unsigned rank_position = 8;
+constexpr word kind_mask = 0xFF;
+constexpr word head_of(net_kind kind, unsigned rank) { return word(kind) | word(rank) << rank_position; }
+constexpr word filled_up(word bytes) { return (bytes + sizeof(word) - 1) & ~(sizeof(word) - 1); }
+
+net_kind kind_of_items(const pocket* array) {
+    switch (array->element()) {
+    case element_type::boolean: return net_kind::boolean;
+    case element_type::int8:
+    case element_type::int16:
+    case element_type::int32: return net_kind::int32;
+    case element_type::cmpx: return net_kind::complex;
+    default: return array->is_character() ? net_kind::character : net_kind::float64;
+    }
+}
+
+// What the accessor of a value type gives, as .NET has it.
+template <class Item, value_type as, auto member> void copy_items(slot& array, std::byte* to) {
+    const auto items = reinterpret_cast<Item*>(to);
+    local_acc in(array, as);
+    for (word i = 0; i < in.count; ++i) {
+        in.next();
+        items[i] = Item(in.*member);
+    }
+}
+
+template <class Item, class Pocketed = Item>
+held array_of(element_type type, unsigned rank, const word* shape, const std::byte* from) {
+    temp_entry array;
+    pock_new_shaped(array, type, rank, shape);
+    const word count = array->item_count();
+    Pocketed* const to = array->data<Pocketed>();
+    if constexpr (std::is_same_v<Item, Pocketed>)
+        std::memcpy(to, from, count * sizeof(Item));
+    else
+        for (word i = 0; i < count; ++i) to[i] = Pocketed(reinterpret_cast<const Item*>(from)[i]);
+    return array.give();
+}
+
+held bits_of(unsigned rank, const word* shape, const std::byte* from) {
+    temp_entry array;
+    pock_new_shaped(array, element_type::boolean, rank, shape);
+    for (word i = 0, count = array->item_count(); i < count; ++i) set_bit_at(array->data(), i, from[i] != std::byte{});
+    return array.give();
+}
+
+} // namespace
+
+net_message::~net_message() { std::free(bytes); }
+
+std::byte* net_message::append(word more) {
+    const std::int64_t end = size + std::int64_t(filled_up(more));
+    if (end > room) clr_grow(this, end);
+    return bytes + std::exchange(size, end);
+}
+
+const std::byte* net_message::take(word taken) { return bytes + std::exchange(read_, read_ + filled_up(taken)); }
+
+void net_message::put(word value) { std::memcpy(append(sizeof value), &value, sizeof value); }
+
+word net_message::next_word() {
+    word value;
+    std::memcpy(&value, take(sizeof value), sizeof value);
+    return value;
+}
+
+net_message& net_message::nothing() {
+    put(head_of(net_kind::nothing, 0));
+    return *this;
+}
+
+net_message& net_message::object(word number) {
+    put(head_of(net_kind::object, 0));
+    put(number);
+    return *this;
+}
+
+net_message& net_message::number(std::int32_t number) {
+    put(head_of(net_kind::int32, 0));
+    put(word(std::uint32_t(number)));
+    return *this;
+}
+
+net_message& net_message::text(std::u16string_view text) {
+    put(head_of(net_kind::text, 1));
+    put(text.size());
+    std::memcpy(append(text.size() * sizeof(char16_t)), text.data(), text.size() * sizeof(char16_t));
+    return *this;
+}
+
+net_message& net_message::begin_list(word count) {
+    put(head_of(net_kind::list, 1));
+    put(count);
+    return *this;
+}
+
+net_message& net_message::value(slot& value) {
+    if (value->whole_type() == null_type_word) {
+        put(head_of(net_kind::null, 0));
+        return *this;
+    }
+    if (!value->is_array()) {
+        const word number = net_handle_of_value(value.value);
+        return number ? object(number) : (err_signal(err::domain), *this);
+    }
+    if (value->is_character() && value->rank() == 1) return text(pock_to_u16(value.get()));
+
+    const bool nested = value->is_nested();
+    const net_kind kind = nested ? net_kind::list : kind_of_items(value.get());
+    put(head_of(kind, value->rank()));
+    for (unsigned i = 0; i < value->rank(); ++i) put(value->shape()[i]);
+    const word count = value->item_count();
+    if (nested) {
+        for (word i = 0; i < count; ++i) {
+            temp_entry item{pock_item_at(value, i)};
+            this->value(item);
+        }
+        return *this;
+    }
+    switch (kind) {
+    case net_kind::boolean:
+        copy_items<std::uint8_t, value_type::boolean, &pock_acc::boolean>(value, append(count));
+        break;
+    case net_kind::int32:
+        copy_items<std::int32_t, value_type::int32, &pock_acc::int32>(value, append(count * sizeof(std::int32_t)));
+        break;
+    case net_kind::complex:
+        copy_items<complex_value, value_type::cmpx, &pock_acc::cmpx>(value, append(count * sizeof(complex_value)));
+        break;
+    case net_kind::character: {
+        const std::u16string text = pock_to_u16(value.get());
+        if (text.size() != count) err_signal(err::domain); // one of them needs two of .NET's
+        std::memcpy(append(count * sizeof(char16_t)), text.data(), count * sizeof(char16_t));
+        break;
+    }
+    default: copy_items<double, value_type::float64, &pock_acc::float64>(value, append(count * sizeof(double)));
+    }
+    return *this;
+}
+
+net_message& net_message::arguments(slot& given) {
+    if (!given) return begin_list(0);
+    const bool one = !given->is_array() || given->is_character() || given->rank() != 1;
+    const word count = one ? 1 : given->item_count();
+    begin_list(count);
+    for (word i = 0; i < count; ++i) {
+        const bool itself = one && !(given->is_array() && given->is_nested() && given->rank() == 0);
+        temp_entry argument{itself ? pock_share(given.value) : pock_item_at(given, i)};
+        value(argument);
+    }
+    return *this;
+}
+
+word net_message::next_object() {
+    const std::int64_t here = read_;
+    if (net_kind(next_word() & kind_mask) == net_kind::object) return next_word();
+    read_ = here;
+    return 0;
+}
+
+bool net_message::next_flag() { return next_word() == head_of(net_kind::boolean, 0) && next_word() != 0; }
+
+held net_message::next_value() {
+    const word head = next_word();
+    const unsigned rank = unsigned(head >> rank_position & kind_mask);
+    if (rank > max_rank) err_signal(err::rank);
+    std::array<word, max_rank> shape{};
+    for (unsigned i = 0; i < rank; ++i) shape[i] = next_word();
+    const word count = pock_shape_count(rank, shape.data());
+
+    const auto items = [&](word bytes) { return take(count * bytes); };
+    switch (net_kind(head & kind_mask)) {
+    case net_kind::nothing: return {};
+    case net_kind::null: return ws_constant(constant::empty_reference);
+    case net_kind::object: return net_wrap_handle(next_word());
+    case net_kind::text:
+    case net_kind::character: {
+        const std::byte* const from = items(sizeof(char16_t));
+        if (rank == 1) return pock_from_wstr({reinterpret_cast<const char16_t*>(from), count});
+        return array_of<char16_t>(element_type::wchar16, rank, shape.data(), from);
+    }
+    case net_kind::boolean: return bits_of(rank, shape.data(), items(1));
+    case net_kind::int32:
+        return array_of<std::int32_t>(element_type::int32, rank, shape.data(), items(sizeof(std::int32_t)));
+    case net_kind::int64:
+        return array_of<std::int64_t, double>(element_type::float64, rank, shape.data(), items(sizeof(std::int64_t)));
+    case net_kind::float64: return array_of<double>(element_type::float64, rank, shape.data(), items(sizeof(double)));
+    case net_kind::complex:
+        return array_of<complex_value>(element_type::cmpx, rank, shape.data(), items(sizeof(complex_value)));
+    case net_kind::list: break;
+    }
+    temp_entry list;
+    pock_new_shaped(list, element_type::nested, rank, shape.data());
+    for (word i = 0; i < std::max<word>(count, 1); ++i) list->items()[i] = pock_bool_zero();
+    for (word i = 0; i < count; ++i) {
+        const held item = next_value(); // may move the list
+        held filler = std::exchange(list->items()[i], item);
+        pock_release(filler);
+    }
+    return list.give();
+}
+
+} // namespace zalvor

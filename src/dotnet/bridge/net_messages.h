@@ -1,0 +1,39 @@
+// Arrays on their way to .NET and back. platform/clr/managed/Messages.cs tells the form that they travel in.
+#pragma once
+
+#include "memory/regs.h"
+#include "platform/clr/clr.h"
+
+#include <string_view>
+
+namespace zalvor {
+
+class net_message : public clr_message {
+  public:
+    net_message() = default;
+    ~net_message();
+    net_message(const net_message&) = delete;
+
+    net_message& nothing();
+    net_message& object(word number);
+    net_message& number(std::int32_t number);
+    net_message& text(std::u16string_view text);
+    net_message& value(slot& value);     // DOMAIN ERROR for what .NET can't have
+    net_message& arguments(slot& given); // of a method: each item is one, but a text is one itself
+    net_message& begin_list(word count); // as many values follow
+
+    // What .NET has answered, one value after the other.
+    held next_value();  // one reference; empty: there is no result
+    word next_object(); // 0: something else, which is left for next_value
+    bool next_flag();   // of a Boolean alone; allocates nothing
+
+  private:
+    std::int64_t read_ = 0;
+
+    std::byte* append(word bytes);
+    const std::byte* take(word bytes);
+    void put(word value);
+    word next_word();
+};
+
+} // namespace zalvor

@@ -1,0 +1,124 @@
+#include "dotnet/calls/net_members.h"
+
+#include "codes/err.h"
+#include "core/doors/external.h"
+#include "dotnet/bridge/net_call.h"
+#include "dotnet/objects/net_objects.h"
+#include "memory/values/fsup.h"
+#include "memory/values/items.h"
+#include "memory/values/pockutil.h"
+#include "spaces/levels.h"
+#include "spaces/object_doors.h"
+
+namespace zalvor {
+
+namespace {
+
+enum class net_member { none, property, field, method, event, nested_type, niladic_method }; // as Members.cs has them
+
+struct member_cell : pocket {
+    held latest, space, free_5; // 3, 4, 5  whose member it is
+    held name;                  // 6
+};
+
+struct net_method : external_function {
+    held space, member; // 5, 6  whose method, and its name
+};
+
+held name_text(const slot& name) { return pock_from_wstr(std::u16string(name.value.as<symtab_entry>()->text())); }
+
+held new_member_cell(const slot& name) {
+    temp_entry text{name_text(name)};
+    const auto cell = exec_new_cell<member_cell>(net_member_subtype);
+    cell->latest = cell->free_5 = {};
+    cell->space = pock_share(ns_current_space()->reference);
+    cell->name = text.give();
+    return cell;
+}
+
+held new_method(const slot& name, bool niladic) {
+    using namespace header;
+    const std::uint32_t flags = valid | result | (niladic ? 0u : std::uint32_t(right));
+    temp_entry text{name_text(name)};
+    const auto function = pock_new_object<net_method>(external_function::type_word(external_kind::dotnet, flags));
+    function->name = pock_share(name.value);
+    function->space = pock_share(ns_current_space()->reference);
+    function->member = text.give();
+    return function;
+}
+
+void enter(const slot& name, held value, name_class is) {
+    const auto entry = name.value.as<symtab_entry>();
+    entry->value = value;
+    entry->classify(is);
+}
+
+word handle_of(held space) { // VALUE ERROR: it has gone, or comes from a file
+    const word handle = net_handle_of_value(space);
+    return handle ? handle : (err_signal(err::value), handle);
+}
+
+// The request's first words: whose member, and which.
+net_message& about(net_message& request, const slot& cell) {
+    const auto member = cell.value.as<member_cell>();
+    return request.object(handle_of(member->space)).text(pock_to_u16(member->name.get()));
+}
+
+} // namespace
+
+bool net_resolve_member(slot& name, word handle) {
+    net_message request, answer;
+    const std::u16string text(name.value.as<symtab_entry>()->text());
+    request.object(handle).text(text);
+    net_call(clr_operation::find_member, request, answer);
+    const temp_entry kind{answer.next_value()};
+    switch (net_member(pock_item_int(kind.get(), 0, 0))) {
+    case net_member::none: return false;
+    case net_member::event: err_signal(err::nonce);
+    case net_member::property:
+    case net_member::field: enter(name, new_member_cell(name), name_class::property); return true;
+    case net_member::method:
+    case net_member::niladic_method: {
+        const bool niladic = net_member(pock_item_int(kind.get(), 0, 0)) == net_member::niladic_method;
+        enter(name, new_method(name, niladic), name_class::method);
+        return true;
+    }
+    case net_member::nested_type: {
+        const net_place* const within = net_place_of(reg.current_space);
+        const std::u16string outer = within ? within->name + u"+" : u"";
+        net_make_place(name, {outer + text, answer.next_object()});
+        return true;
+    }
+    }
+    return false;
+}
+
+held net_property_value(slot& cell) {
+    net_message request, answer;
+    about(request, cell).begin_list(0);
+    net_call(clr_operation::get, request, answer);
+    return answer.next_value();
+}
+
+action net_assign_member() {
+    net_message request, answer;
+    about(request, reg.left).begin_list(0).value(reg.right);
+    net_call(clr_operation::set, request, answer);
+    return action::act_none;
+}
+
+action net_invoke_method() {
+    const auto method = reg.function.as<net_method>();
+    net_message request, answer;
+    request.object(handle_of(method->space)).text(pock_to_u16(method->member.get())).arguments(reg.right).nothing();
+    net_call(clr_operation::invoke, request, answer);
+    return give(answer.next_value());
+}
+
+action net_new_dotnet_object(const slot& type) {
+    net_message request, answer;
+    net_call(clr_operation::create, request.object(handle_of(type.value)).arguments(reg.right).nothing(), answer);
+    return give(answer.next_value());
+}
+
+} // namespace zalvor

@@ -1,0 +1,16 @@
+// Properties, fields and methods of .NET's objects and types, as names in their namespaces.
+#pragma once
+
+#include "codes/action.h"
+#include "memory/regs.h"
+
+namespace zalvor {
+
+bool net_resolve_member(slot& name, word handle); // false: the object, or type, has none of that name
+
+// For the tables of cells and of external functions.
+held net_property_value(slot& cell);
+action net_assign_member();
+action net_invoke_method();
+
+} // namespace zalvor

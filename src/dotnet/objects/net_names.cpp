@@ -1,0 +1,105 @@
+#include "dotnet/objects/net_names.h"
+
+#include "classes/oo_core.h"
+#include "core/quadsym.h"
+#include "dotnet/bridge/net_call.h"
+#include "dotnet/calls/net_members.h"
+#include "dotnet/objects/net_objects.h"
+#include "memory/values/pockutil.h"
+#include "spaces/levels.h"
+#include "spaces/object_doors.h"
+#include "spaces/sysvars/quadvar.h"
+
+namespace zalvor {
+
+namespace {
+
+struct net_using { // an entry of ⎕USING: "System.Drawing,System.Drawing.dll"
+    std::u16string place, assembly;
+};
+
+std::vector<net_using> using_entries() {
+    std::vector<net_using> entries;
+    const temp_entry list{sysfn_sysvar_value(sysvar::using_)};
+    for (word i = 0; list->is_nested() && i < list->item_count(); ++i) {
+        const std::u16string text = pock_to_u16(list->items()[i].get());
+        const std::size_t comma = text.find(u',');
+        entries.push_back({text.substr(0, comma), comma == text.npos ? u"" : text.substr(comma + 1)});
+    }
+    return entries;
+}
+
+// The full names that the name may stand for, in the order of ⎕USING. "System" is one only for who lists the top.
+std::vector<std::u16string> net_candidates(const std::vector<net_using>& entries, const std::u16string& name) {
+    std::vector<std::u16string> names;
+    const bool of_system = name == u"System" || name.starts_with(u"System.");
+    for (const net_using& entry : entries) {
+        if (of_system && !entry.place.empty()) continue;
+        names.push_back(entry.place.empty() ? name : entry.place + u"." + name);
+    }
+    return names;
+}
+
+enum class found { nothing, type, space };
+struct answer_about_name {
+    found what;
+    word type;
+};
+
+answer_about_name look_up(const std::vector<net_using>& entries, const std::u16string& full_name) {
+    std::vector<std::u16string> assemblies;
+    for (const net_using& entry : entries)
+        if (!entry.assembly.empty()) assemblies.push_back(entry.assembly);
+    net_message request, answer;
+    request.text(full_name).begin_list(assemblies.size());
+    for (const std::u16string& assembly : assemblies) request.text(assembly);
+    net_call(clr_operation::find_name, request, answer);
+    if (const word type = answer.next_object()) return {found::type, type};
+    return {answer.next_flag() ? found::space : found::nothing, 0};
+}
+
+bool net_resolve_with_using(slot& name, const std::vector<std::u16string>& candidates,
+                            const std::vector<net_using>& entries) {
+    const std::u16string* space = nullptr;
+    for (const std::u16string& candidate : candidates) {
+        const answer_about_name answer = look_up(entries, candidate);
+        if (answer.what == found::space && !space) space = &candidate;
+        if (answer.what == found::type) return net_make_place(name, {candidate, answer.type}), true;
+    }
+    if (space) net_make_place(name, {*space});
+    return space;
+}
+
+} // namespace
+
+void net_expunge_resolved_names(const slot& space) {
+    held_list names;
+    sym_list_defined(ns_deref_space(space.value)->table, names);
+    for (word i = 0; i < names.size(); ++i)
+        if (const auto entry = names[i].as<symtab_entry>(); entry->classified() == name_class::type_path_space)
+            sysfn_expunge_symbol(entry);
+}
+
+void net_ws_event(ws_event event) {
+    if (event != ws_event::loaded) return;
+    held_list names;
+    ws_gather_blocks(names, [](const pocket* block) {
+        return block->kind() == pocket_class::name &&
+               static_cast<const symtab_entry*>(block)->classified() == name_class::type_path_space;
+    });
+    for (word i = 0; i < names.size(); ++i) sysfn_expunge_symbol(names[i].as<symtab_entry>());
+}
+
+bool net_resolve_name_via_using(slot& name) {
+    constexpr std::size_t longest = 511;
+    const std::u16string text(name.value.as<symtab_entry>()->text());
+    if (text.size() > longest || text.starts_with(u' ')) return false;
+    if (word handle = net_handle_of_value(reg.current_space)) return net_resolve_member(name, handle);
+    const net_place* const within = net_place_of(reg.current_space);
+    const std::vector<net_using> entries = using_entries();
+    if ((entries.empty() && !within) || !net_load_bridge_library()) return false;
+    return net_resolve_with_using(
+        name, within ? std::vector{within->name + u"." + text} : net_candidates(entries, text), entries);
+}
+
+} // namespace zalvor

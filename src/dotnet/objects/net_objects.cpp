@@ -1,0 +1,128 @@
+#include "dotnet/objects/net_objects.h"
+
+#include "codes/err.h"
+#include "dotnet/bridge/net_call.h"
+#include "gui/objects/object_create.h"
+#include "memory/heap/resources.h"
+#include "memory/object_table.h"
+#include "memory/values/constants.h"
+#include "memory/values/pockutil.h"
+#include "spaces/levels.h"
+#include "spaces/object_doors.h"
+
+#include <unordered_map>
+
+namespace zalvor {
+
+namespace {
+
+std::unordered_map<word, object_number>& clients = *new std::unordered_map<word, object_number>; // by handle
+
+word latest_exception = 0;
+bool wrapping = false; // as ⎕WC can't
+
+struct net_client {
+    word handle = 0;
+    ~net_client() {
+        clients.erase(handle);
+        if (handle && handle != latest_exception) net_release_handle(handle);
+    }
+};
+
+constexpr std::u16string_view hidden_name = u" NetTypeHandle"; // the blank keeps it out of the reach of APL code
+
+held make_client(word handle) {
+    const space_guard back;
+    ns_switch_to_space(reg.root_space);
+    temp_entry space{ns_create_space(nullptr)}, type{pock_from_wstr(u"NetClient")};
+    gui_desc desc(gui_class::root, root_object);
+    wrapping = true;
+    gui_describe_object(desc, type);
+    const object_number object = gui_wc_make_object(space, desc);
+    gui_native<net_client>(object).handle = handle;
+    clients[handle] = object;
+    return space.give();
+}
+
+word object_handle(held value) {
+    const object_number object = ns_is_space(value) ? pock_object_handle_of(value) : 0;
+    return gui_is(object, gui_class::net_client) ? gui_native<net_client>(object).handle : 0;
+}
+
+held text_of(word handle) {
+    net_message request, answer;
+    net_call(clr_operation::text_of, request.object(handle), answer);
+    return answer.next_value();
+}
+
+std::u16string net_shortened(std::u16string text) {
+    constexpr std::size_t longest = 255;
+    constexpr std::u16string_view more = u"...";
+    if (text.size() >= longest) text.replace(longest - more.size(), text.npos, more);
+    return text;
+}
+
+void prepare(gui_desc&) {
+    if (!std::exchange(wrapping, false)) err_signal(err::nonce); // by ⎕WC
+}
+
+} // namespace
+
+const class_routines net_client_routines{.prepare = prepare};
+
+bool net_is_object(held value) { return object_handle(value) != 0; }
+
+word net_handle_of_value(held value) {
+    if (const word handle = object_handle(value)) return handle;
+    const net_place* const place = net_place_of(value);
+    return place ? place->type : 0;
+}
+
+held net_wrap_handle(word handle) {
+    net_keep_handle(handle);
+    if (const auto known = clients.find(handle); known != clients.end())
+        if (const held space = gui_object_space(known->second)) return pock_share(space);
+    return make_client(handle);
+}
+
+const net_place* net_place_of(held space) {
+    if (!ns_has_flag(space, space_record::type_path)) return nullptr;
+    const symtab_entry* const entry = sym_defined_in(ns_deref_space(space)->table, hidden_name);
+    return entry ? rt_res_payload<const net_place>(entry->value, resource_kind::dotnet_type).get() : nullptr;
+}
+
+void net_make_place(slot& name, net_place place) {
+    const space_guard back;
+    temp_entry space{ns_create_space(name.value.as<symtab_entry>())}, shown{pock_from_wstr(u"(" + place.name + u")")};
+    ns_bind_name(space.value.as<space_record>(), name.value.as<symtab_entry>(), true);
+    ns_switch_to_space(space.value);
+    space.value.as<space_record>()->display_form = shown.give();
+    temp_entry nothing;
+    temp_entry record{
+        rt_res_new(resource_kind::dotnet_type, nothing, std::make_shared<const net_place>(std::move(place)))};
+    symtab_entry* const hidden = sym_lookup(hidden_name, insert::yes);
+    hidden->value = record.give();
+    hidden->classify(name_class::trigger);
+    space.value.as<space_record>()->flags |= space_record::type_path;
+    name.value.as<symtab_entry>()->classify(name_class::type_path_space);
+}
+
+void net_signal_exception(word handle) {
+    const word before = std::exchange(latest_exception, handle);
+    if (before && before != handle && !clients.contains(before)) net_release_handle(before);
+    net_message request, answer;
+    net_call(clr_operation::get, request.object(handle).text(u"Message").begin_list(0), answer);
+    const temp_entry text{answer.next_value()};
+    err_signal(err::exception, msg::unused_114, err_arguments({u"", net_shortened(pock_to_u16(text.get()))}));
+}
+
+action net_current_exception() { return give(net_wrap_handle(latest_exception)); }
+
+held net_display_form(held space) {
+    const object_number object = pock_object_handle_of(space);
+    if (!object || !gui_is(object, gui_class::net_client)) return {};
+    const word handle = gui_native<net_client>(object).handle;
+    return handle ? text_of(handle) : pock_from_wstr(u"(NULL)");
+}
+
+} // namespace zalvor

@@ -1,0 +1,55 @@
+#include "platform/clr/clr.h"
+
+#include "platform/clr/inner/bridge.h"
+#include "platform/process.h"
+
+#include <algorithm>
+#include <cfenv>
+#include <cstdlib>
+#include <dlfcn.h>
+#include <string>
+
+namespace zalvor {
+
+namespace {
+
+clr_entry entry = nullptr;
+
+std::string start() {
+    static const clr_host host{.grow = clr_grow, .run_apl = nullptr};
+    const std::string library = os_library_path(), folder = library.substr(0, library.rfind('/'));
+    void* const bridge = dlopen((folder + "/libzalvor-dotnet.so").c_str(), RTLD_NOW | RTLD_LOCAL);
+    if (!bridge) {
+        const std::string reason = dlerror();
+        const bool no_runtime = reason.find("libmonosgen") != reason.npos;
+        return no_runtime ? "The package libmonosgen-2.0-1 is missing" : reason;
+    }
+    char why[256] = {};
+    const auto starter = reinterpret_cast<clr_starter>(dlsym(bridge, clr_starter_name));
+    entry = starter ? starter(&host, folder.c_str(), why) : nullptr;
+    return entry ? std::string() : why;
+}
+
+} // namespace
+
+void clr_grow(clr_message* message, std::int64_t room) noexcept {
+    constexpr std::int64_t least = 256;
+    const std::int64_t wanted = std::max({least, room, message->room * 2});
+    void* const larger = std::realloc(message->bytes, std::size_t(wanted));
+    if (!larger) std::abort(); // .NET cannot go on either
+    message->bytes = static_cast<std::byte*>(larger);
+    message->room = wanted;
+}
+
+const std::string& clr_start() {
+    static const std::string complaint = start();
+    return complaint;
+}
+
+std::int32_t clr_call(clr_operation operation, const clr_message& request, clr_message& answer) {
+    const std::int32_t status = entry(std::int32_t(operation), &request, &answer);
+    std::feclearexcept(FE_ALL_EXCEPT);
+    return status;
+}
+
+} // namespace zalvor

@@ -1,0 +1,20 @@
+// Where the two halves meet: libzalvor-dotnet.so, the only code that knows the runtime, has this one entry.
+#pragma once
+
+#include "platform/clr/clr.h"
+
+namespace zalvor {
+
+using clr_entry = std::int32_t (*)(std::int32_t operation, const clr_message* request, clr_message* answer);
+
+struct clr_host { // what .NET may ask for
+    std::int64_t version = 1;
+    void (*grow)(clr_message* message, std::int64_t room) noexcept;
+    std::int32_t (*run_apl)(std::int64_t callback, const clr_message* arguments, clr_message* result) noexcept;
+};
+
+// The entry, or null with a reason in `why`, which has room for 256 bytes.
+using clr_starter = clr_entry (*)(const clr_host* host, const char* folder, char* why);
+constexpr const char* clr_starter_name = "zalvor_clr_start";
+
+} // namespace zalvor

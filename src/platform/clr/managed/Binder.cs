@@ -1,0 +1,196 @@
+// Which of several methods fits the arguments best, and the arguments as it wants them.
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using System.Reflection;
+
+namespace Zalvor {
+
+static class Binder {
+    const int Impossible = int.MaxValue, Exact = 0, Near = 1, Wider = 2, Narrower = 4, ByName = 6, AsObject = 10, ByOperator = 12;
+
+    static readonly TypeCode[] numbersByWidth = {
+        TypeCode.Int32, TypeCode.Int64, TypeCode.Double, TypeCode.Single, TypeCode.Decimal,
+        TypeCode.Int16, TypeCode.Byte, TypeCode.SByte, TypeCode.UInt16, TypeCode.UInt32, TypeCode.UInt64 };
+
+    // How far the type lies from what was given. Arrays of numbers are judged by their type, not item by item.
+    static int Cost(Given given, Type wanted) {
+        if (wanted.IsByRef) wanted = wanted.GetElementType();
+        Type plain = Nullable.GetUnderlyingType(wanted) ?? wanted;
+        if (given.Kind == Kind.Null) return !wanted.IsValueType || plain != wanted ? Exact : Impossible;
+        if (given.IsArray) return CostOfArray(given, wanted);
+        if (plain == typeof(object)) return AsObject;
+        if (given.Kind == Kind.Object) {
+            if (plain.IsInstanceOfType(given.Value)) return plain == given.Value.GetType() ? Exact : Near;
+            return Operator(given.Value.GetType(), plain) != null ? ByOperator : Impossible;
+        }
+        if (given.Kind == Kind.Text) {
+            var text = (string)given.Value;
+            if (plain == typeof(string)) return Exact;
+            if (plain == typeof(char[]) || plain.IsAssignableFrom(typeof(string))) return Wider;
+            if (plain == typeof(char) && text.Length == 1) return Narrower;
+            return plain.IsEnum && Enum.IsDefined(plain, text) ? ByName : Impossible;
+        }
+        if (given.Kind == Kind.Character) return plain == typeof(char) ? Exact : plain == typeof(string) ? Near : Impossible;
+        if (given.Kind == Kind.Complex) return plain == typeof(System.Numerics.Complex) ? Exact : Impossible;
+        double number = Convert.ToDouble(given.Value);
+        if (plain == typeof(bool)) return given.Kind == Kind.Boolean ? Narrower : Impossible;
+        if (plain.IsEnum) return number == Math.Floor(number) ? ByName : Impossible;
+        int place = Array.IndexOf(numbersByWidth, Type.GetTypeCode(plain));
+        if (place < 0) return plain.IsAssignableFrom(given.Value.GetType()) ? AsObject - 1 : Impossible;
+        return Fits(number, plain) ? place : Impossible;
+    }
+
+    static bool Fits(double number, Type wanted) {
+        switch (Type.GetTypeCode(wanted)) {
+        case TypeCode.Single: case TypeCode.Double: case TypeCode.Decimal: return true;
+        }
+        if (number != Math.Floor(number)) return false;
+        object least = wanted.GetField("MinValue").GetValue(null), most = wanted.GetField("MaxValue").GetValue(null);
+        return number >= Convert.ToDouble(least) && number <= Convert.ToDouble(most);
+    }
+
+    // The item type of an array, or of a sequence that an array can be.
+    static Type ItemType(Type wanted) {
+        if (wanted.IsArray) return wanted.GetElementType();
+        if (wanted.IsInterface && wanted.IsGenericType && wanted.GetGenericArguments().Length == 1) {
+            Type item = wanted.GetGenericArguments()[0];
+            return wanted.IsAssignableFrom(item.MakeArrayType()) ? item : null;
+        }
+        return wanted.IsAssignableFrom(typeof(object[])) ? typeof(object) : null;
+    }
+
+    static int CostOfArray(Given given, Type wanted) {
+        if (wanted == typeof(object)) return AsObject;
+        Type item = ItemType(wanted);
+        if (item == null || (wanted.IsArray && wanted.GetArrayRank() != given.Shape.Length)) return Impossible;
+        if (given.List == null) {
+            if (item == typeof(object)) return AsObject - 1;
+            Type own = given.Items.GetType().GetElementType();
+            if (item == own) return Exact;
+            int from = Array.IndexOf(numbersByWidth, Type.GetTypeCode(own)), to = Array.IndexOf(numbersByWidth, Type.GetTypeCode(item));
+            bool numbers = to >= 0 && (from >= 0 || own == typeof(bool)) && !item.IsEnum;
+            if (!numbers) return Impossible;
+            if (to > from && (to <= 2 || from <= 2)) return Wider + to;
+            return given.Items.Cast<object>().All(each => Fits(Convert.ToDouble(each), item)) ? Narrower + to : Impossible;
+        }
+        int worst = Exact;
+        foreach (Given each in given.List) worst = Math.Max(worst, Cost(each, item));
+        return worst == Impossible ? Impossible : worst + Near;
+    }
+
+    static MethodInfo Operator(Type from, Type to) {
+        const BindingFlags flags = BindingFlags.Public | BindingFlags.Static;
+        return from.GetMethods(flags).Concat(to.GetMethods(flags)).FirstOrDefault(
+            m => (m.Name == "op_Implicit" || m.Name == "op_Explicit") && m.ReturnType == to && m.GetParameters()[0].ParameterType == from);
+    }
+
+    public static object Converted(Given given, Type wanted) {
+        if (wanted.IsByRef) wanted = wanted.GetElementType();
+        Type plain = Nullable.GetUnderlyingType(wanted) ?? wanted;
+        if (given.Kind == Kind.Null) return null;
+        if (given.IsArray) return ConvertedArray(given, wanted);
+        object value = given.Value;
+        if (plain.IsInstanceOfType(value)) return value;
+        if (given.Kind == Kind.Object) return Operator(value.GetType(), plain).Invoke(null, new[] { value });
+        if (plain == typeof(string)) return value.ToString();
+        if (plain == typeof(char[])) return ((string)value).ToCharArray();
+        if (plain == typeof(char)) return ((string)value)[0];
+        if (plain.IsEnum) return value is string ? Enum.Parse(plain, (string)value) : Enum.ToObject(plain, Convert.ToInt64(value));
+        return Convert.ChangeType(value, plain);
+    }
+
+    static object ConvertedArray(Given given, Type wanted) {
+        if (given.List == null && given.Shape.Length == 1 && wanted.IsInstanceOfType(given.Items)) return given.Items;
+        Type item = wanted == typeof(object) ? null : ItemType(wanted);
+        if (given.List == null && (item == null || item == given.Items.GetType().GetElementType())) return Shaped(given.Items, given.Shape);
+        item = item ?? typeof(object);
+        Array items = Array.CreateInstance(item, given.Count);
+        for (int i = 0; i < items.Length; ++i)
+            items.SetValue(given.List != null ? Converted(given.List[i], item) : item == typeof(object) ? given.Items.GetValue(i)
+                                                                                  : Convert.ChangeType(given.Items.GetValue(i), item), i);
+        return Shaped(items, given.Shape);
+    }
+
+    static Array Shaped(Array items, int[] shape) {
+        if (shape.Length == 1) return items;
+        Type item = items.GetType().GetElementType();
+        Array shaped = Array.CreateInstance(item, shape);
+        if (item.IsPrimitive) { Buffer.BlockCopy(items, 0, shaped, 0, Buffer.ByteLength(items)); return shaped; }
+        var at = new int[shape.Length];
+        foreach (object each in items) {
+            shaped.SetValue(each, at);
+            for (int i = shape.Length; i-- > 0 && ++at[i] == shape[i];) at[i] = 0;
+        }
+        return shaped;
+    }
+
+    // A method with its parameters, which cost much to ask for.
+    sealed class Candidate {
+        public MethodBase Method;
+        public ParameterInfo[] Parameters;
+        public bool TakesMore;  // the last parameter gathers what is left
+    }
+    static readonly Dictionary<MethodBase, Candidate> known = new Dictionary<MethodBase, Candidate>();
+    static Candidate Describe(MethodBase method) {
+        lock (known) {
+            Candidate found;
+            if (known.TryGetValue(method, out found)) return found;
+            ParameterInfo[] parameters = method.GetParameters();
+            bool more = parameters.Length != 0 && parameters[parameters.Length - 1].IsDefined(typeof(ParamArrayAttribute), false);
+            return known[method] = new Candidate { Method = method, Parameters = parameters, TakesMore = more };
+        }
+    }
+
+    static int Cost(Candidate to, Given[] given, bool gathers) {
+        int fixedOnes = gathers ? to.Parameters.Length - 1 : to.Parameters.Length;
+        if (given.Length > fixedOnes && !gathers) return Impossible;
+        int total = gathers ? Near : Exact;
+        for (int i = 0; i < Math.Max(given.Length, fixedOnes); ++i) {
+            if (i >= given.Length) {
+                if (!to.Parameters[i].IsOptional) return Impossible;
+                total += Near;
+                continue;
+            }
+            Type wanted = i < fixedOnes ? to.Parameters[i].ParameterType : to.Parameters[fixedOnes].ParameterType.GetElementType();
+            int cost = Cost(given[i], wanted);
+            if (cost == Impossible) return Impossible;
+            total += cost;
+        }
+        return total;
+    }
+
+    // The method and its arguments; null: none fits.
+    public static MethodBase Choose(IEnumerable<MethodBase> methods, Given[] given, Type[] overload, out object[] arguments) {
+        Candidate best = null;
+        foreach (Given each in given)
+            if (each.Value is TypeHandle) each.Value = ((TypeHandle)each.Value).Type;  // as typeof has it
+        bool gathers = false;
+        int least = Impossible;
+        foreach (Candidate each in methods.Select(Describe)) {
+            if (overload != null && !each.Parameters.Select(p => p.ParameterType).SequenceEqual(overload)) continue;
+            for (int way = 0; way <= (each.TakesMore ? 1 : 0); ++way) {
+                int cost = Cost(each, given, way == 1);
+                if (cost >= least) continue;
+                least = cost; best = each; gathers = way == 1;
+            }
+        }
+        arguments = best == null ? null : Arguments(best, given, gathers);
+        return best == null ? null : best.Method;
+    }
+
+    static object[] Arguments(Candidate to, Given[] given, bool gathers) {
+        var arguments = new object[to.Parameters.Length];
+        int fixedOnes = gathers ? arguments.Length - 1 : arguments.Length;
+        for (int i = 0; i < fixedOnes; ++i)
+            arguments[i] = i < given.Length ? Converted(given[i], to.Parameters[i].ParameterType) : to.Parameters[i].DefaultValue;
+        if (!gathers) return arguments;
+        Type item = to.Parameters[fixedOnes].ParameterType.GetElementType();
+        Array rest = Array.CreateInstance(item, Math.Max(0, given.Length - fixedOnes));
+        for (int i = 0; i < rest.Length; ++i) rest.SetValue(Converted(given[fixedOnes + i], item), i);
+        arguments[fixedOnes] = rest;
+        return arguments;
+    }
+}
+
+}

@@ -1,0 +1,179 @@
+// What goes between the interpreter and .NET: values that follow each other in memory which the interpreter owns. Each
+// is a word with its kind and rank, its shape, and its items, filled up to eight bytes.
+using System;
+using System.Runtime.InteropServices;
+
+namespace Zalvor {
+
+enum Kind : byte { Nothing, Null, Object, Text, Character, Boolean, Int32, Int64, Float64, Complex, List }
+
+[StructLayout(LayoutKind.Sequential)]
+unsafe struct Message {
+    public byte* Bytes;
+    public long Size, Room;
+}
+
+// A value as it came, until it is known which type is wanted.
+sealed class Given {
+    public Kind Kind;
+    public int[] Shape;
+    public object Value;  // of a scalar: a number, a character, an object; the string of a text
+    public Array Items;   // of an array of simple items
+    public Given[] List;
+
+    public bool IsArray { get { return Shape.Length != 0 && Kind != Kind.Text; } }
+    public int Count { get { return List != null ? List.Length : Items.Length; } }
+}
+
+unsafe struct Reader {
+    readonly byte* start;
+    long at;
+
+    public Reader(Message* from) { start = from->Bytes; at = 0; }
+
+    public long Word() { long word = *(long*)(start + at); at += sizeof(long); return word; }
+    void Align() { at = (at + 7) & ~7L; }
+
+    T[] Copy<T>(int count, int bytes) where T : struct {
+        var items = new T[count];
+        if (count != 0) {
+            GCHandle pinned = GCHandle.Alloc(items, GCHandleType.Pinned);
+            Buffer.MemoryCopy(start + at, (void*)pinned.AddrOfPinnedObject(), (long)count * bytes, (long)count * bytes);
+            pinned.Free();
+        }
+        at += (long)count * bytes;
+        Align();
+        return items;
+    }
+
+    public string Text() { return (string)Value().Value; }
+    public string[] Texts() {
+        Given given = Value();
+        var texts = new string[given.List.Length];
+        for (int i = 0; i < texts.Length; ++i) texts[i] = (string)given.List[i].Value;
+        return texts;
+    }
+
+    public Given Value() {
+        long head = Word();
+        var given = new Given { Kind = (Kind)(head & 255), Shape = new int[head >> 8 & 255] };
+        int count = 1;
+        for (int i = 0; i < given.Shape.Length; ++i) count *= given.Shape[i] = (int)Word();
+        switch (given.Kind) {
+        case Kind.Nothing: case Kind.Null: return given;
+        case Kind.Object: given.Value = Objects.Find(Word()); return given;
+        case Kind.Text: given.Value = new string(Copy<char>(count, sizeof(char))); return given;
+        case Kind.List:
+            given.List = new Given[count];
+            for (int i = 0; i < count; ++i) given.List[i] = Value();
+            return given;
+        case Kind.Character: given.Items = Copy<char>(count, sizeof(char)); break;
+        case Kind.Boolean: given.Items = Copy<bool>(count, sizeof(bool)); break;
+        case Kind.Int32: given.Items = Copy<int>(count, sizeof(int)); break;
+        case Kind.Int64: given.Items = Copy<long>(count, sizeof(long)); break;
+        case Kind.Float64: given.Items = Copy<double>(count, sizeof(double)); break;
+        case Kind.Complex: given.Items = Copy<System.Numerics.Complex>(count, 2 * sizeof(double)); break;
+        }
+        if (given.Shape.Length == 0) given.Value = given.Items.GetValue(0);
+        return given;
+    }
+}
+
+unsafe struct Writer {
+    readonly Message* to;
+
+    public Writer(Message* to) { this.to = to; to->Size = 0; }
+
+    byte* Room(long bytes) {
+        bytes = (bytes + 7) & ~7L;
+        if (to->Size + bytes > to->Room) Bridge.Grow(to, to->Size + bytes);
+        byte* place = to->Bytes + to->Size;
+        to->Size += bytes;
+        return place;
+    }
+
+    public void Word(long word) { *(long*)Room(sizeof(long)) = word; }
+    void Head(Kind kind, int rank) { Word((long)kind | (long)rank << 8); }
+
+    void Items(Kind kind, Array items, int bytes) {
+        Head(kind, items.Rank);
+        for (int i = 0; i < items.Rank; ++i) Word(items.GetLength(i));
+        long size = items.LongLength * bytes;
+        if (size == 0) return;
+        GCHandle pinned = GCHandle.Alloc(items, GCHandleType.Pinned);
+        Buffer.MemoryCopy((void*)Marshal.UnsafeAddrOfPinnedArrayElement(items, 0), Room(size), size, size);
+        pinned.Free();
+    }
+
+    void Scalar(Kind kind, long bits) { Head(kind, 0); Word(bits); }
+    void Number(double number) { Scalar(Kind.Float64, BitConverter.DoubleToInt64Bits(number)); }
+
+    public void Text(string text) {
+        Head(Kind.Text, 1);
+        Word(text.Length);
+        if (text.Length == 0) return;
+        long size = text.Length * sizeof(char);
+        fixed (char* from = text) Buffer.MemoryCopy(from, Room(size), size, size);
+    }
+
+    public void Object(object value) { Scalar(Kind.Object, Objects.Number(value)); }
+
+    public void List(Array items) {
+        Head(Kind.List, items.Rank);
+        for (int i = 0; i < items.Rank; ++i) Word(items.GetLength(i));
+        foreach (object item in items) Value(item);
+    }
+
+    // Numbers, texts and arrays of them become the interpreter's own; all else stays here.
+    public void Value(object value) {
+        if (value == null) { Head(Kind.Null, 0); return; }
+        Type type = value.GetType();
+        if (type.IsArray) { Array((Array)value, type.GetElementType()); return; }
+        if (type.IsEnum) { Object(value); return; }
+        switch (Type.GetTypeCode(type)) {
+        case TypeCode.String: Text((string)value); return;
+        case TypeCode.Char: Scalar(Kind.Character, (char)value); return;
+        case TypeCode.Boolean: Scalar(Kind.Boolean, (bool)value ? 1 : 0); return;
+        case TypeCode.SByte: case TypeCode.Byte: case TypeCode.Int16: case TypeCode.UInt16: case TypeCode.Int32:
+            Scalar(Kind.Int32, Convert.ToInt32(value)); return;
+        case TypeCode.UInt32: case TypeCode.Int64: Scalar(Kind.Int64, Convert.ToInt64(value)); return;
+        case TypeCode.UInt64: case TypeCode.Single: case TypeCode.Double: case TypeCode.Decimal:
+            Number(Convert.ToDouble(value)); return;
+        }
+        if (!(value is System.Numerics.Complex)) { Object(value); return; }
+        var number = (System.Numerics.Complex)value;
+        Scalar(Kind.Complex, BitConverter.DoubleToInt64Bits(number.Real));
+        Word(BitConverter.DoubleToInt64Bits(number.Imaginary));
+    }
+
+    void Array(Array items, Type of) {
+        if (of == typeof(System.Numerics.Complex)) { Items(Kind.Complex, items, 2 * sizeof(double)); return; }
+        switch (of.IsEnum ? TypeCode.Object : Type.GetTypeCode(of)) {
+        case TypeCode.Char: Items(Kind.Character, items, sizeof(char)); return;
+        case TypeCode.Boolean: Items(Kind.Boolean, items, sizeof(bool)); return;
+        case TypeCode.Int32: Items(Kind.Int32, items, sizeof(int)); return;
+        case TypeCode.Int64: Items(Kind.Int64, items, sizeof(long)); return;
+        case TypeCode.Double: Items(Kind.Float64, items, sizeof(double)); return;
+        case TypeCode.SByte: case TypeCode.Byte: case TypeCode.Int16: case TypeCode.UInt16:
+            Items(Kind.Int32, Widened(items, typeof(int)), sizeof(int)); return;
+        case TypeCode.UInt32: Items(Kind.Int64, Widened(items, typeof(long)), sizeof(long)); return;
+        case TypeCode.UInt64: case TypeCode.Single: case TypeCode.Decimal:
+            Items(Kind.Float64, Widened(items, typeof(double)), sizeof(double)); return;
+        default: List(items); return;
+        }
+    }
+
+    static Array Widened(Array items, Type to) {
+        var shape = new int[items.Rank];
+        for (int i = 0; i < shape.Length; ++i) shape[i] = items.GetLength(i);
+        Array wide = System.Array.CreateInstance(to, shape);
+        var at = new int[shape.Length];
+        foreach (object item in items) {
+            wide.SetValue(Convert.ChangeType(item, to), at);
+            for (int i = shape.Length; i-- > 0 && ++at[i] == shape[i];) at[i] = 0;
+        }
+        return wide;
+    }
+}
+
+}

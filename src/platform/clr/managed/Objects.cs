@@ -1,0 +1,42 @@
+// Objects that the interpreter holds. Each has one number for as long as anybody holds it.
+using System.Collections.Generic;
+using System.Runtime.CompilerServices;
+
+namespace Zalvor {
+
+static class Objects {
+    sealed class Identity : IEqualityComparer<object> {
+        bool IEqualityComparer<object>.Equals(object a, object b) { return ReferenceEquals(a, b); }
+        int IEqualityComparer<object>.GetHashCode(object of) { return RuntimeHelpers.GetHashCode(of); }
+    }
+
+    static readonly List<object> held = new List<object> { null };  // number 0 is no object
+    static readonly Stack<int> free = new Stack<int>();
+    static readonly Dictionary<object, int> numbers = new Dictionary<object, int>(new Identity());
+
+    public static long Number(object value) {
+        lock (held) {
+            int number;
+            if (numbers.TryGetValue(value, out number)) return number;
+            if (free.Count != 0) held[number = free.Pop()] = value;
+            else { number = held.Count; held.Add(value); }
+            numbers[value] = number;
+            return number;
+        }
+    }
+
+    public static object Find(long number) {
+        lock (held) return number > 0 && number < held.Count ? held[(int)number] : null;
+    }
+
+    public static void Release(long number) {
+        lock (held) {
+            if (number <= 0 || number >= held.Count || held[(int)number] == null) return;
+            numbers.Remove(held[(int)number]);
+            held[(int)number] = null;
+            free.Push((int)number);
+        }
+    }
+}
+
+}

@@ -1,0 +1,58 @@
+// The interpreter's scalar functions on objects: what their types say, then order and equality.
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using System.Reflection;
+
+namespace Zalvor {
+
+enum Function {  // by the interpreter's own codes
+    Plus = 2, Minus, Times, Divide, Ceiling, Floor, Power, Log, Stile,
+    Or = 15, And, Nor, Nand, Less, LessEqual, Equal, GreaterEqual, Greater, NotEqual
+}
+
+static class Operators {
+    static readonly Dictionary<Function, string> methods = new Dictionary<Function, string> {
+        { Function.Plus, "op_Addition" }, { Function.Minus, "op_Subtraction" }, { Function.Times, "op_Multiply" },
+        { Function.Divide, "op_Division" }, { Function.Stile, "op_Modulus" }, { Function.Or, "op_BitwiseOr" },
+        { Function.And, "op_BitwiseAnd" }, { Function.Less, "op_LessThan" }, { Function.LessEqual, "op_LessThanOrEqual" },
+        { Function.Equal, "op_Equality" }, { Function.GreaterEqual, "op_GreaterThanOrEqual" },
+        { Function.Greater, "op_GreaterThan" }, { Function.NotEqual, "op_Inequality" } };
+
+    public static object Dyadic(Function function, Given left, Given right) {
+        if (function == Function.Ceiling) return Order(left, right) >= 0 ? left.Value : right.Value;
+        if (function == Function.Floor) return Order(left, right) <= 0 ? left.Value : right.Value;
+        if (function == Function.Stile) { Given dividend = right; right = left; left = dividend; }
+        if (left.Value is Enum && right.Value is Enum && left.Value.GetType() == right.Value.GetType() && (function == Function.Or || function == Function.And)) {
+            long a = Convert.ToInt64(left.Value), b = Convert.ToInt64(right.Value);
+            return Enum.ToObject(left.Value.GetType(), function == Function.Or ? a | b : a & b);
+        }
+        string name;
+        if (!methods.TryGetValue(function, out name)) throw new AplError(AplError.Domain);
+        object[] arguments;
+        MethodBase method = Binder.Choose(Of(left, name).Union(Of(right, name)), new[] { left, right }, null, out arguments);
+        if (method != null) return method.Invoke(null, arguments);
+        switch (function) {
+        case Function.Equal: return Equals(left.Value, right.Value);
+        case Function.NotEqual: return !Equals(left.Value, right.Value);
+        case Function.Less: return Order(left, right) < 0;
+        case Function.LessEqual: return Order(left, right) <= 0;
+        case Function.GreaterEqual: return Order(left, right) >= 0;
+        case Function.Greater: return Order(left, right) > 0;
+        default: throw new AplError(AplError.Domain);
+        }
+    }
+
+    static IEnumerable<MethodBase> Of(Given value, string name) {
+        const BindingFlags inherited = BindingFlags.Public | BindingFlags.Static | BindingFlags.FlattenHierarchy;
+        return value.Kind == Kind.Object ? value.Value.GetType().GetMember(name, MemberTypes.Method, inherited).Cast<MethodBase>() : new MethodBase[0];
+    }
+
+    static int Order(Given left, Given right) {
+        var order = left.Value as IComparable;
+        if (order == null || right.Value == null || left.Value.GetType() != right.Value.GetType()) throw new AplError(AplError.Domain);
+        return order.CompareTo(right.Value);
+    }
+}
+
+}

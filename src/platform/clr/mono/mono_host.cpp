@@ -1,0 +1,64 @@
+#include "platform/clr/inner/bridge.h"
+
+#include <cfenv>
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <dlfcn.h>
+#include <mono/jit/jit.h>
+#include <mono/metadata/assembly.h>
+#include <mono/metadata/debug-helpers.h>
+#include <mono/metadata/mono-config.h>
+
+namespace {
+
+constexpr std::size_t reason_size = 256;
+
+// An exception on a thread of .NET's own ends that thread alone.
+constexpr const char* settings =
+    "<configuration><runtime><legacyUnhandledExceptionPolicy enabled=\"1\"/></runtime></configuration>";
+
+struct keeps_surroundings { // the runtime changes them as it starts
+    fenv_t numbers;
+    struct sigaction quit;
+    keeps_surroundings() {
+        fegetenv(&numbers);
+        sigaction(SIGQUIT, nullptr, &quit);
+    }
+    ~keeps_surroundings() {
+        sigaction(SIGQUIT, &quit, nullptr);
+        fesetenv(&numbers);
+    }
+};
+
+} // namespace
+
+extern "C" __attribute__((visibility("default"))) zalvor::clr_entry zalvor_clr_start(const zalvor::clr_host* host,
+                                                                                     const char* folder, char* why) {
+    const auto fail = [&](const char* reason) {
+        std::snprintf(why, reason_size, "%s", reason);
+        return nullptr;
+    };
+    const keeps_surroundings kept;
+    dlopen("libmonosgen-2.0.so.1", RTLD_NOW | RTLD_NOLOAD | RTLD_GLOBAL); // its own libraries look there for symbols
+    setenv("MONO_THREADS_SUSPEND", "coop", 1); // else collections stop threads by signals, and end their sleeps
+    mono_set_signal_chaining(true);            // our handlers get the faults that are not .NET's
+    mono_config_parse(nullptr);
+    mono_config_parse_memory(settings);
+    MonoDomain* const domain = mono_jit_init_version("Zalvor", "v4.0.30319");
+    unsetenv("MONO_THREADS_SUSPEND");
+    if (!domain) return fail("The runtime did not start");
+    char path[4096];
+    std::snprintf(path, sizeof path, "%s/Zalvor.Bridge.dll", folder);
+    MonoAssembly* const assembly = mono_domain_assembly_open(domain, path);
+    if (!assembly) return fail("Zalvor.Bridge.dll is missing");
+    MonoClass* const bridge = mono_class_from_name(mono_assembly_get_image(assembly), "Zalvor", "Bridge");
+    MonoMethod* const start = bridge ? mono_class_get_method_from_name(bridge, "Start", 1) : nullptr;
+    if (!start) return fail("Zalvor.Bridge.dll is another library");
+    void* arguments[] = {&host};
+    MonoObject* exception = nullptr;
+    MonoObject* const entry = mono_runtime_invoke(start, nullptr, arguments, &exception);
+    if (exception) return fail("The start of Zalvor.Bridge.dll failed");
+    const auto found = *static_cast<zalvor::clr_entry*>(mono_object_unbox(entry));
+    return found ? found : fail("Zalvor.Bridge.dll belongs to another version");
+}

@@ -1,0 +1,68 @@
+      ⎕USING←'System,System.dll' 'System.Collections'
+      Math.Max 3 4 ⋄ Math.PI ⋄ Math ⍝ a name without a value is a type
+4
+3.141592654
+(System.Math)
+      String.Join',' ('a' 'bc') ⋄ Convert.ToInt32'77' 8 ⋄ IO.Path.GetFileName'/a/b.c' ⍝ overloads as they fit
+a,bc
+63
+b.c
+      d←⎕NEW DateTime(2024 2 29) ⋄ (d.AddDays 1).(Year Month Day)
+2024 3 1
+      s←⎕NEW Text.StringBuilder ⋄ s≡s.Append'abc' ⋄ s.Length←2 ⋄ s ⍝ the same object is the same namespace
+1
+ab
+      l←⎕NEW ArrayList ⋄ l.Add¨1 'two'(⊂3 4)s ⋄ l.ToArray ⍬
+0 1 2 3
+1  two  3 4  ab 
+      :For x :In l ⋄ x ⋄ :EndFor
+1
+two
+3 4
+ab
+      (d-⎕NEW DateTime(2024 2 1)).Days ⋄ d(=,≠,<,≡)⎕NEW DateTime(2024 2 29)
+28
+1 0 0 1
+      DayOfWeek.Thursday=d.DayOfWeek
+1
+      Array.CreateInstance Int32 3 ⋄ Array.IndexOf(1e5 2.5 ¯3)2.5
+0 0 0
+1
+      there_and_back←{l←⎕NEW ArrayList ⋄ _←l.Add⊂⍵ ⋄ ⍵≡⊃l.ToArray ⍬}
+      there_and_back¨(1 0 1)(2 3⍴⍳6)(0.5 1e20)('αβ' 'c')(2 2⍴'abcd')⎕NULL(0J1 2)(0⍴0)''
+1 1 1 1 1 1 1 1 1
+      Int32.Parse'12x'
+EXCEPTION: Input string was not in a correct format.
+»      Int32.Parse'12x'
+»      ∧
+      :Trap 90 ⋄ ⎕NEW DateTime(2024 13 1) ⋄ :Else ⋄ ⎕EXCEPTION.GetType ⋄ :EndTrap
+System.ArgumentOutOfRangeException
+      Math.Max'a'
+DOMAIN ERROR
+»      Math.Max'a'
+»      ∧
+      Math.Nothing
+VALUE ERROR: Undefined name: Nothing
+»      Math.Nothing
+»           ∧
+      d.Year←5
+DOMAIN ERROR
+»      d.Year←5
+»            ∧
+      (⎕NEW Timers.Timer).onElapsed←'tick' ⍝ events cannot be bound yet
+NONCE ERROR
+»      (⎕NEW Timers.Timer).onElapsed←'tick' ⍝ events cannot be bound yet
+»                          ∧
+      hot←{s←⎕NEW Text.StringBuilder ⋄ _←s.Append¨⍵⍴'x' ⋄ s.Length} ⋄ hot¨10 500
+10 500
+      ⎕SAVE'types'
+      ⎕LOAD'types'
+      d ⋄ ⎕NC'Math' 'd' ⋄ Math.Max 1 2 ⍝ objects stay behind, types are found again
+(NULL)
+0 9.2
+2
+      ⎕USING←'' ⋄ System.Math.Max 1 2 ⋄ Math.Max 1 2
+2
+VALUE ERROR: Undefined name: Math
+»      ⎕USING←'' ⋄ System.Math.Max 1 2 ⋄ Math.Max 1 2
+»                                        ∧
