@@ -66,12 +66,6 @@ void monitor_all(document& d) {
     for (int line = 0; line < d.text.lines.count(); ++line)
         ed_set_line_markers(d, line, d.text.lines[line].marks | line_mark::monitor);
 }
-void close_all(document&) {
-    ed_queue_work([] {
-        ed_close_all_windows(cfg_options.confirm_closeall ? close_asks::when_changed : close_asks::never_but_saves);
-    });
-}
-
 struct menu_row {
     std::u32string_view text; // empty: a separator
     key_code command = 0;
@@ -158,7 +152,7 @@ constexpr menu_row window_rows[] = {
     {U"&Next", keycmd::next_window},
     {U"&Previous", keycmd::previous_window},
     {U"&Session", keycmd::jump},
-    {U"C&lose All", 0, always, close_all},
+    {U"C&lose All", 0, always, [](document&) { ed_close_all_command(); }},
 };
 
 struct menu_table {
@@ -192,6 +186,12 @@ void list_documents(menu_items& windows, const document& shown) {
 }
 
 } // namespace
+
+void ed_close_all_command() {
+    ed_queue_work([] {
+        ed_close_all_windows(cfg_options.confirm_closeall ? close_asks::when_changed : close_asks::never_but_saves);
+    });
+}
 
 menu ed_create_menus() {
     const menu all = std::make_shared<menu_items>();

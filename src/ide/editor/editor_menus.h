@@ -14,5 +14,6 @@ menu ed_create_menus();
 menu ed_create_margin_menu();                              // what shows there, and what is marked
 void ed_update_menu(menu_items& opening, document& shown); // what can be chosen now, and what is ticked
 void ed_use_menu(int chosen, document& shown);
+void ed_close_all_command(); // asks about what has changed, as the options say
 
 } // namespace zalvor

@@ -129,7 +129,7 @@ void swin_find_move_away() {
 }
 
 void search_on(bool up) {
-    if (!swin_find_apply(true)) return;
+    if (!swin_find_apply(true) || ed_search.wanted.empty()) return;
     swin_editor_command(up ? keycmd::previous : keycmd::next);
     if (os_is_window(find_window)) swin_find_move_away();
 }

@@ -3,8 +3,8 @@
 #include "codes/err.h"
 #include "ide/binding/bind_dialog.h"
 #include "ide/colours/colour_dialog.h"
-#include "ide/documents/closing.h"
 #include "ide/editor/editor_frame.h"
+#include "ide/editor/editor_menus.h"
 #include "ide/editor/gutter.h"
 #include "ide/explorer/explorer_frame.h"
 #include "ide/find/find_dialog.h"
@@ -57,7 +57,7 @@ void load_session() { swin_ask_and_post(file_command::load_session); }
 void save_session() { swin_post_command({posted::save_session, swin_session_file()}); }
 void save_session_as() { swin_ask_and_post(file_command::save_session); }
 void continue_later() { swin_post_command({posted::continue_later}); }
-void off() { swin_post_command({posted::off}); }
+void off() { expl_is_busy() ? swin_ask_to_quit() : swin_post_command({posted::off}); } // what never ends is interrupted
 void reset() { swin_post_command({posted::reset}); }
 
 void find() { swin_find_open(find_form::find); }
@@ -97,11 +97,6 @@ void show_properties() {
 }
 
 template <key_code code> void key() { swin_editor_command(code); }
-
-void close_all() {
-    if (cfg_options.confirm_closeall && !swin_confirm_yes_no(U"Close all windows ?")) return;
-    ed_close_all_windows(close_asks::when_changed);
-}
 
 template <new_member kind> void add_member() {
     if (document* const shown = swin_current_document()) refac_item_command(*shown, kind);
@@ -207,7 +202,7 @@ constexpr session_command commands[] = {
     {u"[WSSearch]", [] { fobj_open(); }, rule::always},
     {u"[ObjProps]", show_properties, rule::needs_name},
     {u"[ClearTSM]", clear_marks},
-    {u"[CloseAll]", close_all, rule::needs_windows},
+    {u"[CloseAll]", ed_close_all_command, rule::needs_windows},
     {u"[Editor]", go_to_frame<window_role::edit>, rule::editor_is_open},
     {u"[ResetDocking]", reset_docking},
     {u"[DisableTraps]", toggle_traps<trap_flag::no_traps>, rule::no_traps},
