@@ -1,5 +1,7 @@
 #include "ide/language_bar/bar_window.h"
 
+#include "ide/help/help.h"
+#include "ide/help/help_topics.h"
 #include "ide/language_bar/bar_layout.h"
 #include "ide/language_bar/bar_tip.h"
 #include "ide/options/option_sheet.h"
@@ -191,7 +193,12 @@ bool escape_ends_drag(queued_message& taken) {
 
 // ---- the menu
 
-enum command : int { insert_blank = 100, remove_item, revert = 104, session_font, below_the_text, hide };
+enum command : int { insert_blank = 100, remove_item, help = 103, revert, session_font, below_the_text, hide };
+
+std::u32string symbol_of(const language_bar& bar, int at) {
+    const bool has_one = at != none && at != bar.keyboard() && !bar.items[std::size_t(at)].is_blank();
+    return has_one ? std::u32string(1, bar.items[std::size_t(at)].symbol) : std::u32string();
+}
 
 void ask_menu(window_id window, point on_screen) {
     end_tip(window);
@@ -201,12 +208,13 @@ void ask_menu(window_id window, point on_screen) {
     const auto items = std::make_shared<menu_items>();
     items->items = {{.id = insert_blank, .text = U"Insert &Blank", .enabled = is_on_item},
                     {.id = remove_item, .text = U"&Delete", .enabled = is_on_item},
+                    {.id = help, .text = U"&Help", .enabled = win_help_topic(symbol_of(bar, bar.menu_for)) != nullptr},
                     {.separator = true},
                     {.id = session_font, .text = U"Session's &Font", .checked = cfg_get_int(font_setting, 1) != 0},
                     {.id = below_the_text, .text = U"Below the &Text", .checked = cfg_get_int(below_setting, 0) != 0},
                     {.id = revert, .text = U"&Revert to Defaults"},
                     {.separator = true},
-                    {.id = hide, .text = U"&Hide"}};
+                    {.id = hide, .text = U"H&ide"}};
     os_pop_up_menu(window, items, on_screen);
 }
 
@@ -229,6 +237,7 @@ void run_command(window_id window, int id) {
         if (!is_sure(window, U"Are you sure?\nDelete Language Bar item \"" + item->description + U"?\"")) return;
         bar.items.erase(item);
         return keep_items(window);
+    case help: return win_show_help_for(symbol_of(bar, bar.menu_for));
     case revert:
         if (!is_sure(window, U"Are you sure you want to revert the Language Bar items to default values?")) return;
         lb_reset_from_machine();

@@ -4,6 +4,7 @@
 #include "codes/event.h"
 #include "core/errors/qem.h"
 #include "core/functions/stepping.h"
+#include "core/threads/focus.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "platform/process.h"
@@ -76,6 +77,9 @@ void act_on(const queued_key& pressed) {
         log->cursor_moved();
     } else if (pressed.code < 0 && ed_window_key(pressed.code)) {
         return; // it led to another window
+    } else if (pressed.code == keycmd::resume_all) {
+        thr_pause_others(false);
+        sess_take_input(*log);
     } else if (pressed.code == keycmd::trace) {
         si_follow_next_line();
         sess_take_input(*log);

@@ -235,8 +235,7 @@ void sess_delete_block(session_log& log) {
 bool sess_key(session_log& log, key_code code) {
     const int line = log.text.cursor.line;
     switch (code) {
-    case keycmd::enter:
-    case keycmd::resume_all: sess_take_input(log); return true;
+    case keycmd::enter: sess_take_input(log); return true;
     case keycmd::quit:
         sess_drop_line_edit(log, line);
         if (line <= log.head()) ed_set_cursor(log.text, {line, sess_prompt_column()});
