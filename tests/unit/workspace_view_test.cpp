@@ -160,6 +160,19 @@ TEST_F(WorkspaceView, WhatCannotBeMovedStaysWhereItIs) {
     EXPECT_EQ(run("⎕NC'n' 'Deep.New'"), "[0,0]");
 }
 
+TEST_F(WorkspaceView, GuiObjectsAreCopiedWithTheirWindowsWhereTheyMayBe) {
+    run("'F'⎕WC'Form' 'Title'('Visible' 0) ⋄ 'F.ok'⎕WC'Button' 'OK' ⋄ 0");
+    EXPECT_EQ(transferred({u"#.F.ok", u"#.ok", true}),
+              "Cannot copy/move #.F.ok into #.ok.\n\nAn object of this type cannot be placed into this parent");
+    EXPECT_EQ(transferred({u"#.F", u"#.Deep.G", false}), "done");
+    EXPECT_EQ(run("Deep.G.(Type Caption),⊂Deep.G.ok.Caption"), R"(["Form","Title","OK"])");
+    EXPECT_EQ(transferred({u"#.F", u"#.H", true}), "done");
+    EXPECT_EQ(run("H.Caption(⎕NC'F')"), R"(["Title",[0]])");
+    EXPECT_EQ(transferred({u"#.H.ok", u"#.Deep.G.yes", true}), "done");
+    EXPECT_EQ(run("Deep.G.yes.Caption(H.⎕NC'ok')"), R"(["OK",[0]])");
+    run("⎕EX'H' 'Deep'");
+}
+
 TEST_F(WorkspaceView, SizesAndDatesReadWell) {
     EXPECT_EQ(props_format_bytes(1024), U"1024b");
     EXPECT_EQ(props_format_bytes(1536), U"1.5Kb");

@@ -9,6 +9,7 @@
 #include "ide/find_objects/find_window.h"
 #include "ide/frame/captions.h"
 #include "ide/frame/posted_commands.h"
+#include "ide/options/option_sheet.h"
 #include "memory/values/pockutil.h"
 #include "parts/docking/dock_windows.h"
 #include "parts/scaling.h"
@@ -20,6 +21,7 @@
 #include "platform/windows/look.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"
+#include "runtime/clocks.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
@@ -45,7 +47,8 @@ struct explorer_state {
     window_id frame{}, tools{}, heading{}, status{}, tree{}, contents{};
     chosen_node listed; // what the window beside the tree shows; no path: nothing
     int bars = 0;
-    bool refreshes_itself = false;
+    bool refreshes_itself = false, refresh_waits = false;
+    double refresh_seconds = 0; // that the latest one took
     name_scope scope = name_scope::global;
     std::unique_ptr<notice_listener> news;
 };
@@ -144,6 +147,23 @@ void expl_refresh() {
     expl_set_caption(); // the workspace may have another name
 }
 
+// By itself it looks again at times. The more there is to see, the rarer: threads may change names without end.
+constexpr int refresh_timer = 1;
+
+void refresh_soon() {
+    constexpr double least_pause = 0.2, pauses_for_work = 10;
+    if (std::exchange(explorer.refresh_waits, true)) return;
+    os_set_timer(explorer.frame, refresh_timer, std::max(least_pause, pauses_for_work * explorer.refresh_seconds));
+}
+
+void refresh_now() {
+    os_kill_timer(explorer.frame, refresh_timer);
+    explorer.refresh_waits = false;
+    const double start = rt_elapsed_ms();
+    expl_refresh();
+    explorer.refresh_seconds = (rt_elapsed_ms() - start) / 1000;
+}
+
 void expl_select_current_space() {
     std::u16string path;
     {
@@ -199,6 +219,7 @@ menu object_menu() {
                     expl_menu_item(erase, U"&Delete", U"Del"),
                     {.separator = true},
                     expl_menu_item(object_command::print, U"Prin&t..."),
+                    expl_menu_item(print_setup, U"Print Set&up..."),
                     expl_menu_item(object_command::properties, U"&Properties", U"Alt+Enter")});
 }
 
@@ -281,6 +302,7 @@ void run(int command) {
     case current_space: return expl_select_current_space();
     case go_to: return ask_for_namespace();
     case find: fobj_open(); return;
+    case print_setup: cfg_sheet_show(sheet_mode::print_setup, explorer.frame); return;
     case tool_bar: return toggle_bar(tools_shown);
     case status_bars: return toggle_bar(status_shown);
     case tool_labels: return toggle_bar(labels_shown);
@@ -381,7 +403,8 @@ reply explorer_procedure(message& m) {
                     [&](drop_msg::dropped& it) {
                         os_contains(explorer.tree, os_window_at(it.on_screen)) ? wstree_drop(it) : expl_list_drop(it);
                     },
-                    [&](expl_msg::workspace_changed&) { expl_refresh(); }, [&](msg::close_asked&) { close_explorer(); },
+                    [&](msg::timer& it) { return it.id == refresh_timer ? (refresh_now(), reply(true)) : m.pass(); },
+                    [&](expl_msg::workspace_changed&) { refresh_now(); }, [&](msg::close_asked&) { close_explorer(); },
                     [&](dock_msg::floating_size& it) {
                         if (!it.is) it.is = usual_size();
                     },
@@ -422,7 +445,7 @@ window_id expl_create_frame(window_id site) {
     if (os_desktop_is_dark()) os_make_dark(explorer.frame);
     explorer.bars = setting(flags_setting, 0);
     explorer.scope = setting(scope_setting, 1) ? name_scope::global : name_scope::local;
-    explorer.news = std::make_unique<notice_listener>(notice::name_fixed, [](unsigned) { expl_refresh(); });
+    explorer.news = std::make_unique<notice_listener>(notice::name_fixed, [](unsigned) { refresh_soon(); });
     add_bars();
     add_panes();
     os_push_procedure(explorer.frame, explorer_procedure);
@@ -455,8 +478,7 @@ void expl_show() {
 void expl_workspace_event(ws_event event) {
     if (!os_is_window(explorer.frame)) return;
     if (event == ws_event::cleared) expl_refresh_all();
-    if (event == ws_event::after_line && explorer.refreshes_itself)
-        os_post(explorer.frame, expl_msg::workspace_changed{});
+    if (event == ws_event::after_line && explorer.refreshes_itself) refresh_soon();
 }
 
 } // namespace zalvor
