@@ -61,7 +61,7 @@ TEST_F(Mailbox, ProceduresPassDownAndMayDestroyTheirWindow) {
     });
     os_post(box, letter{1});
     EXPECT_EQ(os_send(box, letter{5}), 29);
-    EXPECT_EQ(os_next_message({}, 0).is, wait_answer::time_over);
+    EXPECT_EQ(os_next_message({}, 0).taken.to, window_id::none); // the display may still have something to say
     EXPECT_EQ(os_data<std::string>(box), "");
 }
 

@@ -1,6 +1,8 @@
 // What tools see of the workspace, and how they change it. No window is needed.
 #include "ide/explorer/object_transfers.h"
+#include "ide/find_objects/find_options.h"
 #include "ide/workspace_view/object_search.h"
+#include "runtime/day_numbers.h"
 #include "runtime/text/utf.h"
 #include "session/io.h"
 #include "spaces/wsinit.h"
@@ -179,6 +181,10 @@ TEST_F(WorkspaceView, SizesAndDatesReadWell) {
     EXPECT_EQ(props_format_bytes(5LL << 30, true), U"5Gb (5368709120 bytes)");
     EXPECT_EQ(props_format_bytes(-1), U"N/A");
     EXPECT_EQ(objlist_date_text(0), U"");
+
+    const std::int32_t end_of_march = *ctl_ymd_to_day_number({2026, 3, 31});
+    EXPECT_EQ(fobj_months_before(end_of_march, 1), *ctl_ymd_to_day_number({2026, 3, 3})); // 31 February
+    EXPECT_EQ(fobj_months_before(end_of_march, 15), *ctl_ymd_to_day_number({2024, 12, 31}));
 }
 
 } // namespace

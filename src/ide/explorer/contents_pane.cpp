@@ -18,9 +18,9 @@ namespace {
 constexpr int list_id = 405;
 
 struct pane_contents {
-    window_id list = window_id::none, editor = window_id::none;
-    int document = 0; // in the editor
-    window_id shown() const { return os_is_window(editor) ? editor : list; }
+    window_id shown = window_id::none;
+    int document = 0; // in an editor
+    bool is_list = false;
 };
 pane_contents& contents_of(window_id pane) { return os_data<pane_contents>(pane); }
 
@@ -39,12 +39,12 @@ reply contents_procedure(message& m) {
                   objlist_msg::drag_begins>(m))
         return os_send_message({os_parent(m.to), m.kind, m.body});
     pane_contents& contents = contents_of(m.to);
-    return m.handle([&](msg::sized& to) { os_place_window(contents.shown(), rect::of(to.to)); },
-                    [&](msg::focus_gained&) { os_set_focus(contents.shown()); },
+    return m.handle([&](msg::sized& to) { os_place_window(contents.shown, rect::of(to.to)); },
+                    [&](msg::focus_gained&) { os_set_focus(contents.shown); },
                     [&](msg::paint& paint) {
-                        if (contents.shown() == window_id::none) paint_nothing(m.to, paint.on);
+                        if (contents.shown == window_id::none) paint_nothing(m.to, paint.on);
                     },
-                    [&](editor_msg::closed&) { contents.editor = window_id::none, os_invalidate(m.to); });
+                    [&](editor_msg::closed&) { contents = {}, os_invalidate(m.to); });
 }
 
 // While it lives, documents that open show in the pane and not in a frame of their own.
@@ -59,9 +59,7 @@ class shown_here {
     void (*const usual_)(document& opened, bool takes_focus) = ed_show_window;
 
     static void show(document& opened, bool) {
-        pane_contents& contents = contents_of(pane_);
-        contents.editor = ed_create_pane(pane_, opened);
-        contents.document = opened.id;
+        contents_of(pane_) = {.shown = ed_create_pane(pane_, opened), .document = opened.id};
     }
 };
 
@@ -74,34 +72,38 @@ window_id contents_create(window_id parent) {
     return pane;
 }
 
-window_id contents_list(window_id pane) { return contents_of(pane).list; }
+window_id contents_list(window_id pane) {
+    const pane_contents& contents = contents_of(pane);
+    return contents.is_list ? contents.shown : window_id::none;
+}
+
+void contents_show(window_id pane, window_id shown) {
+    contents_of(pane).shown = shown;
+    os_place_window(shown, os_client_rect(pane));
+    os_show_window(shown);
+}
 
 void contents_show_list(window_id pane) {
-    pane_contents& contents = contents_of(pane);
-    if (!os_is_window(contents.list)) contents.list = objlist_create(pane, list_id, "Explorer\\WSView");
-    os_place_window(contents.list, os_client_rect(pane));
+    if (os_is_window(contents_list(pane))) return;
+    contents_of(pane).is_list = true;
+    contents_show(pane, objlist_create(pane, list_id, "Explorer\\WSView"));
 }
 
 void contents_show_object(window_id pane, std::u16string_view name) {
     const shown_here documents(pane);
     const exec_context aside;
     err_guard([&] { ed_open_window(utf32_from_utf16(name), {.is_another = true, .takes_focus = false}); });
-    const window_id editor = contents_of(pane).editor;
-    os_place_window(editor, os_client_rect(pane));
-    os_show_window(editor);
+    contents_show(pane, contents_of(pane).shown);
 }
 
 bool contents_leave(window_id pane) {
-    pane_contents& contents = contents_of(pane);
-    if (os_is_window(contents.editor)) {
-        document* const edited = ed_window_by_id(contents.document);
-        const key_code how = edited ? ed_ask_close(*edited) : keycmd::quit;
-        if (how == 0 || (edited && !ed_close_window(*edited, how))) return false;
+    if (document* const edited = ed_window_by_id(contents_of(pane).document)) {
+        const key_code how = ed_ask_close(*edited);
+        if (how == 0 || !ed_close_window(*edited, how)) return false;
         if (!os_is_window(pane)) return true;
     }
     const bool had_focus = os_contains(pane, os_focus());
-    os_destroy_window(std::exchange(contents.list, window_id::none));
-    os_destroy_window(std::exchange(contents.editor, window_id::none));
+    os_destroy_window(std::exchange(contents_of(pane), {}).shown);
     if (had_focus) os_set_focus(pane);
     os_invalidate(pane);
     return true;

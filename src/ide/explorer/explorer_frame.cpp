@@ -120,7 +120,7 @@ void expl_activate_node(const chosen_node& node) {
         contents_show_list(explorer.contents);
         fill_list(wanted);
     } else if (provider.show) {
-        provider.show(explorer.contents, node.path, node.kind);
+        contents_show(explorer.contents, provider.show(explorer.contents, node.path, node.kind));
     } else {
         contents_show_object(explorer.contents, node.path);
     }
@@ -403,7 +403,7 @@ reply explorer_procedure(message& m) {
                     [&](drop_msg::dropped& it) {
                         os_contains(explorer.tree, os_window_at(it.on_screen)) ? wstree_drop(it) : expl_list_drop(it);
                     },
-                    [&](msg::timer& it) { return it.id == refresh_timer ? (refresh_now(), reply(true)) : m.pass(); },
+                    [&](msg::timer& it) { it.id == refresh_timer ? refresh_now() : void(m.pass()); },
                     [&](expl_msg::workspace_changed&) { refresh_now(); }, [&](msg::close_asked&) { close_explorer(); },
                     [&](dock_msg::floating_size& it) {
                         if (!it.is) it.is = usual_size();

@@ -80,19 +80,22 @@ void ask_and_drop(running_drag ended, point on_screen) {
 
 reply drag_procedure(message& m) {
     if (!drag) return m.pass();
-    return m.handle(
-        [&](msg::mouse_move& to) { expl_drag_feedback(os_to_screen(m.to, to.at), to.shift); },
-        [&](msg::mouse_up& at) {
-            const point on_screen = os_to_screen(m.to, at.at);
-            expl_drag_feedback(on_screen, at.shift);
-            running_drag ended = finish();
-            if (ended.held == button::right && ended.over != window_id::none)
-                ask_and_drop(std::move(ended), on_screen);
-            else
-                drop(ended, on_screen);
-        },
-        [&](msg::key_down& press) { return press.code == key::escape ? (finish(), reply(true)) : m.pass(); },
-        [&](msg::capture_lost&) { finish(); }, [&](msg::destroying&) { return finish(), m.pass(); });
+    return m.handle([&](msg::mouse_move& to) { expl_drag_feedback(os_to_screen(m.to, to.at), to.shift); },
+                    [&](msg::mouse_up& at) {
+                        const point on_screen = os_to_screen(m.to, at.at);
+                        expl_drag_feedback(on_screen, at.shift);
+                        running_drag ended = finish();
+                        if (ended.held == button::right && ended.over != window_id::none)
+                            ask_and_drop(std::move(ended), on_screen);
+                        else
+                            drop(ended, on_screen);
+                    },
+                    [&](msg::key_down& press) {
+                        if (press.code != key::escape) return m.pass();
+                        finish();
+                        return reply(true);
+                    },
+                    [&](msg::capture_lost&) { finish(); }, [&](msg::destroying&) { return finish(), m.pass(); });
 }
 
 } // namespace

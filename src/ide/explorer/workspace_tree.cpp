@@ -55,6 +55,18 @@ int wstree_find_child(window_id tree, int parent, std::u32string_view text) {
     return no_item;
 }
 
+// Groups, which begin with [, don't count.
+std::u16string wstree_item_full_name(window_id tree, int item) {
+    const char16_t separator = char16_t(wstree_provider_of(tree, state_of(tree).facts[item].kind).separator);
+    std::u16string name;
+    for (; item != no_item; item = control_of(tree).parent(item)) {
+        const std::u32string text = control_of(tree).label(item);
+        if (is_group(text)) continue;
+        name = utf16_from_utf32(text) + (name.empty() ? std::u16string() : separator + name);
+    }
+    return name;
+}
+
 std::vector<tree_node> nodes_below(window_id tree, int item) {
     const int kind = state_of(tree).facts[item].kind;
     const node_provider& provider = wstree_provider_of(tree, kind);
@@ -257,17 +269,6 @@ std::optional<chosen_node> wstree_chosen(window_id tree) {
     const int item = control_of(tree).current();
     if (item == no_item) return {};
     return chosen_node{wstree_item_full_name(tree, item), state_of(tree).facts[item].kind};
-}
-
-std::u16string wstree_item_full_name(window_id tree, int item) {
-    const char16_t separator = char16_t(wstree_provider_of(tree, state_of(tree).facts[item].kind).separator);
-    std::u16string name;
-    for (; item != no_item; item = control_of(tree).parent(item)) {
-        const std::u32string text = control_of(tree).label(item);
-        if (is_group(text)) continue;
-        name = utf16_from_utf32(text) + (name.empty() ? std::u16string() : separator + name);
-    }
-    return name;
 }
 
 bool wstree_navigate(window_id tree, std::u16string_view path) {

@@ -40,10 +40,10 @@ struct chosen_node {
     bool operator==(const chosen_node&) const = default;
 };
 std::optional<chosen_node> wstree_chosen(window_id tree);
-std::u16string wstree_item_full_name(window_id tree, int item); // groups, which begin with [, don't count
 
 bool wstree_navigate(window_id tree, std::u16string_view path); // opens what leads there. False: it isn't there
 void wstree_choose_parent(window_id tree);
+
 // Marks the item under the mouse while something may be dropped there. Nothing: there is none.
 std::optional<chosen_node> wstree_drop_highlight(window_id tree, std::optional<point> on_screen);
 

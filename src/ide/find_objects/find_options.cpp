@@ -144,6 +144,17 @@ dialog_item fobj_options_page() {
                     short_field(greatest_size)})});
 }
 
+namespace {
+
+// Log and editor search with them, too.
+void fobj_show_search_flags(window_id dialog) {
+    for (const int option : {match_case, whole_words, regular_expression})
+        dlg_check(dialog, box_of(option), ed_search.options & unsigned(option));
+    fobj_enable_options(dialog);
+}
+
+} // namespace
+
 void fobj_load_options(window_id dialog) {
     const int options = kept_number(flags_setting, usual_options),
               classes = kept_number(classes_setting, usual_classes);
@@ -170,12 +181,6 @@ void fobj_save_options(window_id dialog) {
     cfg_set_int(classes_setting, classes);
     for (const kept_field& field : kept_fields)
         cfg_set_string(setting_of(field), utf8_from_utf32(dlg_text(dialog, field.id)));
-}
-
-void fobj_show_search_flags(window_id dialog) {
-    for (const int option : {match_case, whole_words, regular_expression})
-        dlg_check(dialog, box_of(option), ed_search.options & unsigned(option));
-    fobj_enable_options(dialog);
 }
 
 void fobj_enable_options(window_id dialog) {

@@ -10,7 +10,6 @@ dialog_item fobj_options_page();
 
 void fobj_load_options(window_id dialog);
 void fobj_save_options(window_id dialog);
-void fobj_show_search_flags(window_id dialog); // those that log and editor search with, too
 
 void fobj_enable_options(window_id dialog); // as far as they mean something now
 bool fobj_option_clicked(int id);           // it is one of them, and may change what others mean

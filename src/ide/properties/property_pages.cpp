@@ -50,6 +50,20 @@ enum item_id : int {
 
 symtab_entry* entry_in(const slot& name) { return name.value.as<symtab_entry>(); }
 
+// Runs for the object, if it is still there; errors are told.
+void props_with_entry(window_id page, const shown_object& of, const std::function<void(const slot& entry)>& work) {
+    const std::uint32_t error = expl_in_workspace(of.scope, [&] {
+        if (symtab_entry* const entry = expl_existing_name(of.name)) work(temp_entry{pock_share(held(entry))});
+    });
+    if (error == 0) return;
+    dlg_message_box(page, {.caption = U"Properties Error",
+                           .text = error == err::ws_full
+                                       ? U"There is not enough free workspace to display the object details.\n"
+                                         U"Please free some workspace and retry."
+                                       : U"An unexpected error occurred during this operation.",
+                           .icon = box_icon::error});
+}
+
 window_id new_page(window_id sheet) { return os_create_window({.kind = window_kind::plain, .parent = sheet}, {}); }
 
 // The general page.
@@ -220,19 +234,6 @@ void mark_lines(window_id page, const shown_object& of, int command) {
 }
 
 } // namespace
-
-void props_with_entry(window_id page, const shown_object& of, const std::function<void(const slot& entry)>& work) {
-    const std::uint32_t error = expl_in_workspace(of.scope, [&] {
-        if (symtab_entry* const entry = expl_existing_name(of.name)) work(temp_entry{pock_share(held(entry))});
-    });
-    if (error == 0) return;
-    dlg_message_box(page, {.caption = U"Properties Error",
-                           .text = error == err::ws_full
-                                       ? U"There is not enough free workspace to display the object details.\n"
-                                         U"Please free some workspace and retry."
-                                       : U"An unexpected error occurred during this operation.",
-                           .icon = box_icon::error});
-}
 
 window_id props_general_page(window_id sheet, const shown_object& of) {
     const window_id page = new_page(sheet);

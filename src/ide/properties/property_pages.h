@@ -13,7 +13,4 @@ window_id props_build_monitor_page(window_id sheet, const shown_object& of);
 bool props_has_value_page(const symtab_entry* entry);
 bool props_has_events(const symtab_entry* entry);
 
-// Runs for the object, if it is still there; errors are told.
-void props_with_entry(window_id page, const shown_object& of, const std::function<void(const slot& entry)>& work);
-
 } // namespace zalvor

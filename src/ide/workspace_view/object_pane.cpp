@@ -69,6 +69,17 @@ void restore_settings(window_id pane) {
     if (sorted == all && order.front() == 0) control_of(pane).set_column_order(order);
 }
 
+void objlist_keep_settings(window_id pane) {
+    const pane_state& state = state_of(pane);
+    column_layout kept;
+    for (const int column : control_of(pane).column_order()) kept.order.push_back(column);
+    for (int column = 0; column < column_count; ++column)
+        kept.widths.push_back(win_dpi_unscale_always(control_of(pane).column_width(column)));
+    cfg_save_listview_columns(kept, state.kept_as);
+    const auto mode = std::ranges::find(layout_names, state.layout, [](const auto& row) { return row.first; });
+    cfg_set_string(mode_setting(state), mode->second);
+}
+
 void mark_sorted_column(window_id pane) {
     const object_order order = state_of(pane).list.order;
     std::vector<view_column> titles;
@@ -214,17 +225,6 @@ window_id objlist_create(window_id parent, int id, std::string_view kept_as) {
     restore_settings(pane);
     apply_layout(pane);
     return pane;
-}
-
-void objlist_keep_settings(window_id pane) {
-    const pane_state& state = state_of(pane);
-    column_layout kept;
-    for (const int column : control_of(pane).column_order()) kept.order.push_back(column);
-    for (int column = 0; column < column_count; ++column)
-        kept.widths.push_back(win_dpi_unscale_always(control_of(pane).column_width(column)));
-    cfg_save_listview_columns(kept, state.kept_as);
-    const auto mode = std::ranges::find(layout_names, state.layout, [](const auto& row) { return row.first; });
-    cfg_set_string(mode_setting(state), mode->second);
 }
 
 const object_list& objlist_of(window_id pane) { return state_of(pane).list; }

@@ -23,7 +23,6 @@ struct drag_begins { window_id from; button held; }; // of what is selected
 
 // Its columns and its layout are kept in the settings under the name.
 window_id objlist_create(window_id parent, int id, std::string_view kept_as);
-void objlist_keep_settings(window_id pane);
 
 const object_list& objlist_of(window_id pane);       // as it shows; good while the pane lives
 void objlist_show(window_id pane, object_list next); // objects that are in both stay selected, and in view
