@@ -131,6 +131,14 @@ TEST(markup, colours_xml) {
               "NORNNNNNPPPNTNNON/MMMMMMMM/MMMM/");
 }
 
+TEST(markup, indents_json_and_changes_nothing_else) {
+    const std::vector<std::u32string> typed = {U"{\"a\": [", U"1.0,  \"}]\",", U"      {}", U"], \"b\": {", U"}}",
+                                               U"  "};
+    const std::vector<std::u32string> wanted = {
+        U"{\"a\": [", U"        1.0,  \"}]\",", U"        {}", U"    ], \"b\": {", U"}}", U""};
+    EXPECT_EQ(json_indented(typed), wanted);
+}
+
 TEST(script_format, indents_definitions_and_lists_functions) {
     ws_init_workspace();
     const std::vector<std::u32string> typed = {

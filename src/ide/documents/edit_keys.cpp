@@ -16,6 +16,7 @@
 #include "platform/windows/screen.h"
 #include "runtime/settings/session_options.h"
 #include "runtime/text/utf.h"
+#include "session/keys/key_queue.h"
 #include "session/text/align_comments.h"
 #include "session/text/text_search.h"
 
@@ -155,7 +156,22 @@ bool change_text(document& shown, key_code code) {
 
 namespace {
 
+constexpr int to_session = 0;
+
+int current_id() {
+    const document* const current = ed_current_window();
+    return current ? current->id : to_session;
+}
+
+// A command has opened or closed a window. What was typed behind it is meant for the one that has the focus now.
+void lead_on(int from, int to) {
+    for (queued_command& later : queue)
+        if (later.window == from && !later.work) later.window = to;
+}
+
 void run_command(const queued_command& next) {
+    if (next.window == to_session)
+        return next.code < 0 ? evt_push_input_key(next.code) : evt_push_char_key(char32_t(next.code));
     document* const shown = ed_window_by_id(next.window);
     if (!shown) return;
     bool is_done = false;
@@ -173,7 +189,7 @@ void ed_queue_command(int window, key_code code) {
 }
 
 void ed_queue_work(std::function<void()> work) {
-    queue.push_back({0, 0, std::move(work)});
+    queue.push_back({to_session, 0, std::move(work)});
     thr_wake(thr_focus_thread());
 }
 
@@ -184,7 +200,9 @@ bool ed_run_queued_commands() {
     while (ed_commands_wait()) {
         const queued_command next = queue.front();
         queue.pop_front();
+        const int before = current_id();
         const std::uint32_t error = err_guard([&] { next.work ? next.work() : run_command(next); });
+        if (next.window == before && current_id() != before) lead_on(before, current_id());
         if (error != 0) ed_message(ed_window_by_id(next.window), utf32_from_utf16(sysfn_error_message(error)));
     }
     return any;
