@@ -13,6 +13,7 @@ DEMO = r"""
  ⎕←args
  line←⍞
  ⎕←⌽line
+ ⎕←2 ⎕NQ'.' 'GetBuildID'
  'f'⎕WC'Form' 'Hello' ⋄ ⎕←f.Caption
  ⎕OFF 7
 ∇
@@ -29,13 +30,14 @@ class BoundPrograms(ProgramTest):
         return done.returncode, done.stdout, done.stderr
 
     def test_both_kinds_run_elsewhere_and_see_their_arguments_and_streams(self):
+        build = self.run_script("⎕←2 ⎕NQ'.' 'GetBuildID'")
         for kind in "NativeExe", "standalonenativeexe":
             self.bind("demo", kind)
             moved = self.folder / "elsewhere"
             moved.mkdir(exist_ok=True)
             shutil.move(self.folder / "demo", moved / "demo")
             code, output, errors = self.run_demo(moved / "demo", "one", "a=b", "-x", "other.zws", text="abc\n")
-            self.assertEqual((code, output, errors), (7, " one  a=b  -x  other.zws \ncba\nHello\n", ""), kind)
+            self.assertEqual((code, output, errors), (7, " one  a=b  -x  other.zws \ncba\n" + build + "Hello\n", ""), kind)
 
     def test_it_ends_when_all_is_done_or_something_failed(self):
         for latent, flags, expected in (("⎕←1", 0, (0, "1\n")), ("→", 8, (0, "")), ("⎕←÷0", 8, (4, ""))):

@@ -1,6 +1,8 @@
 // What a program that was made from a workspace carries beside its code. All but the workspace and the icon is text.
 #pragma once
 
+#include "runtime/build_id.h"
+
 namespace zalvor::bound_section {
 
 constexpr char workspace[] = ".zalvor.workspace"; // as )SAVE writes it
@@ -10,6 +12,6 @@ constexpr char engine[] = ".zalvor.engine";   // the folder of the interpreter's
 constexpr char windows[] = ".zalvor.windows"; // fingerprint of the shared object that its forms need
 constexpr char version[] = ".zalvor.version"; // lines such as FileVersion=1.0.0.0
 constexpr char icon[] = ".zalvor.icon";
-constexpr char build[] = ".zalvor.build"; // fingerprint of the interpreter that it holds, or that it was made by
+constexpr const char* build = build_id_section;
 
 } // namespace zalvor::bound_section

@@ -35,7 +35,7 @@ void require_latent_expression() {
 // The workspace as the program will find it: without a name of its own, for it comes from no file.
 class temporary_workspace {
   public:
-    temporary_workspace() : own_name_(sysfn_wsid_text()) {
+    temporary_workspace() {
         std::uint64_t unique[2] = {};
         char digits[2 * 2 * sizeof unique + 1];
         os_random_bytes(unique, sizeof unique);
@@ -51,16 +51,19 @@ class temporary_workspace {
         const open_file for_us_alone(os_open(path_, open_for::new_file, owner_only));
         if (!for_us_alone) return report(utf16_from_utf8(os_error_text(os_error())));
         saved_ = true;
+        temp_entry own_name{pock_share(*sysfn_sysvar_slot(sysvar::wsid))};
+        const struct putting_back {
+            held& name;
+            ~putting_back() { std::swap(*sysfn_sysvar_slot(sysvar::wsid), name); }
+        } at_the_end{own_name.value};
         sysfn_set_wsid_text(clear_workspace_name);
         try {
             wsfile_save_request(saving::names, path_, overwriting::anything);
+            return true;
         } catch (const apl_error& refusal) {
-            sysfn_set_wsid_text(own_name_);
             if (!ws_is_refusal(refusal)) throw;
             return report(wsfile_message_text(refusal));
         }
-        sysfn_set_wsid_text(own_name_);
-        return true;
     }
     const std::string& path() const { return path_; }
 
@@ -70,7 +73,6 @@ class temporary_workspace {
         return false;
     }
 
-    std::u32string own_name_;
     std::string path_;
     bool saved_ = false;
 };
