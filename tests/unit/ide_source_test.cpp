@@ -1,4 +1,5 @@
 // What the editor knows of a source beside its colours: blocks, links, and the colours of JSON and XML.
+#include "ide/help/help_topics.h"
 #include "ide/source/markup.h"
 #include "ide/source/outline_queries.h"
 #include "ide/source/script_format.h"
@@ -26,6 +27,29 @@ std::string letters(const markup_codes& codes) {
         text += '/';
     }
     return text;
+}
+
+TEST(help, the_word_at_the_cursor_is_whole) {
+    const struct {
+        std::u32string line;
+        std::size_t column;
+        std::u32string word;
+    } cases[] = {
+        {U"r←⎕NC'x'", 3, U"⎕NC"},
+        {U"r←⎕NC'x'", 2, U"⎕NC"},
+        {U":If total", 0, U":If"},
+        {U":If total", 5, U"total"},
+        {U")SAVE", 5, U")SAVE"},
+        {U"{⍺⍺ ⍵}", 2, U"⍺⍺"},
+        {U"{⍺⍺ ⍵}", 1, U"⍺⍺"},
+        {U"⌽x", 0, U"⌽"},
+        {U"a∘.×b", 3, U"×"},
+        {U"{x:y}", 3, U"y"},
+        {U"f⍵:⎕", 4, U"⎕"},
+        {U"a  b", 2, U""},
+        {U"", 0, U""},
+    };
+    for (const auto& [line, column, word] : cases) EXPECT_EQ(win_help_word(line, column), word) << column;
 }
 
 } // namespace

@@ -95,7 +95,8 @@ std::u32string win_help_word(std::u32string_view line, std::size_t column) {
     if (is_name_char(at(column)) || (is_in(begins_words, at(column)) && is_name_char(at(column + 1)))) {
         while (first > 0 && is_name_char(at(first)) && is_name_char(at(first - 1))) --first;
         while (is_name_char(at(end))) ++end;
-        if (first > 0 && is_name_char(at(first)) && is_in(begins_words, at(first - 1))) --first;
+        const bool begins_statement = first == 1 || (first > 1 && is_in(U" ⋄", at(first - 2)));
+        if (begins_statement && at(first) != U'⎕' && is_in(begins_words, at(first - 1))) --first;
     } else if (is_in(comes_twice, at(column))) {
         first -= column > 0 && at(column - 1) == at(column);
         end += at(end) == at(column) && first == column;
