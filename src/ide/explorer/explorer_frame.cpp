@@ -132,7 +132,7 @@ void follow_tree() {
     if (node == explorer.listed) return;
     const bool both_are_lists = has_list() && expl_classes_of(node.kind) != 0;
     if (!both_are_lists && !contents_leave(explorer.contents)) {
-        wstree_navigate(explorer.tree, explorer.listed.path);
+        wstree_choose(explorer.tree, explorer.listed);
         return;
     }
     explorer.listed = {};

@@ -281,6 +281,19 @@ bool wstree_navigate(window_id tree, std::u16string_view path) {
     return true;
 }
 
+bool wstree_choose(window_id tree, const chosen_node& node) {
+    const std::u32string path = utf32_from_utf16(node.path);
+    for (int item = 0; item < control_of(tree).count(); ++item) {
+        if (state_of(tree).facts[item].kind != node.kind) continue;
+        const std::u32string label = control_of(tree).label(item);
+        if (!is_group(label) && !path.ends_with(label)) continue;
+        if (wstree_item_full_name(tree, item) != node.path) continue;
+        control_of(tree).select({item});
+        return true;
+    }
+    return false;
+}
+
 void wstree_choose_parent(window_id tree) {
     const int item = control_of(tree).current();
     if (item == no_item || control_of(tree).parent(item) == no_item) return;
@@ -296,7 +309,8 @@ void wstree_refresh(window_id tree) {
         refresh(tree, root);
     }
     if (wstree_chosen(tree) == before) return;
-    if (before) control_of(tree).select({std::max(0, item_at(tree, before->path, false))}); // or what it was in
+    if (before && !wstree_choose(tree, *before)) // then what it was in
+        control_of(tree).select({std::max(0, item_at(tree, before->path, false))});
     os_send(tree, view_msg::selection_moved{tree});
 }
 

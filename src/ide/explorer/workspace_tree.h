@@ -42,6 +42,7 @@ struct chosen_node {
 std::optional<chosen_node> wstree_chosen(window_id tree);
 
 bool wstree_navigate(window_id tree, std::u16string_view path); // opens what leads there. False: it isn't there
+bool wstree_choose(window_id tree, const chosen_node& node);    // among what is open
 void wstree_choose_parent(window_id tree);
 
 // Marks the item under the mouse while something may be dropped there. Nothing: there is none.
