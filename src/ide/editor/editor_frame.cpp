@@ -1,5 +1,6 @@
 #include "ide/editor/editor_frame.h"
 
+#include "gui/windows/window_class.h"
 #include "ide/documents/document_captions.h"
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/quad_ed.h"
@@ -348,19 +349,17 @@ void show_document(document& opened, bool takes_focus) {
     if (takes_focus) os_set_focus(pane);
 }
 
-// While a ⎕ED waits, the user has only its texts and the session. Whatever was disabled before stays so.
+// While a ⎕ED waits, the forms of the program do too. Whatever was disabled before stays so.
 void ed_enable_others(bool on) {
     static std::vector<window_id>& disabled = *new std::vector<window_id>;
-    const auto is_ours = [](window_id window) {
-        return window == swin_session_frame() ||
-               std::ranges::any_of(all_frames(), [=](window_id frame) { return os_contains(window, frame); });
-    };
-    if (on)
+    if (on) {
         for (const window_id window : std::exchange(disabled, {}))
             if (os_is_window(window)) os_enable_window(window, true);
-    if (on) return;
+        return;
+    }
     for (const window_id window : os_top_level_windows()) {
-        if (!os_is_enabled(window) || os_window_kind(window) == window_kind::mailbox || is_ours(window)) continue;
+        const bool is_form = win_window_object(window) != 0 && window != swin_session_frame();
+        if (!is_form || !os_is_enabled(window)) continue;
         os_enable_window(window, false);
         disabled.push_back(window);
     }
