@@ -15,6 +15,7 @@
 #include "operators/fast/whole_arrays.h"
 #include "operators/op.h"
 #include "scalar/axis.h"
+#include "spaces/object_doors.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -88,9 +89,16 @@ bool is_nested_index(index_lists& lists) {
     return true;
 }
 
+bool idx_select_from_object(index_lists& lists) { // false: it has no items
+    held_list keys;
+    for (unsigned axis = 0; axis < lists.size(); ++axis) keys.push(lists[axis]);
+    return net_index_object(temp_entry{keys.finish()});
+}
+
 } // namespace
 
 void idx_select_values(index_lists& lists) {
+    if (ns_is_space(reg.left.value) && idx_select_from_object(lists)) return;
     pock_require_array(reg.left);
     const word origin = word(quad_io());
     if (!is_nested_index(lists)) return idx_select(lists, origin);

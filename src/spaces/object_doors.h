@@ -60,6 +60,7 @@ bool net_resolve_name_via_using(slot& name);
 void net_expunge_resolved_names(const slot& space); // the types, for ⎕USING is another
 action net_new_dotnet_object(const slot& type);     // ⎕NEW, with the constructor's arguments in reg.right
 void net_enumerate(slot& value);                    // an object that has items becomes the vector of them
+bool net_index_object(const slot& keys);            // reg.left[…] into reg.result; a key for each axis
 bool scal_ref_dyadic(unsigned code);                // of reg.left and reg.right; false: neither is an object of .NET
 bool scal_ref_match(held a, held b);                // two spaces; allocates nothing
 held net_display_form(held space);                  // one reference; empty: it is no object of .NET

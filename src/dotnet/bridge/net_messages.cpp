@@ -135,6 +135,10 @@ net_message& net_message::value(slot& value) {
     if (value->is_character() && value->rank() == 1) return text(pock_to_u16(value.get()));
 
     const bool nested = value->is_nested();
+    if (nested && value->rank() == 0) {
+        temp_entry within{pock_item_at(value, 0)};
+        return this->value(within);
+    }
     const net_kind kind = nested ? net_kind::list : kind_of_items(value.get());
     put(head_of(kind, value->rank()));
     for (unsigned i = 0; i < value->rank(); ++i) put(value->shape()[i]);

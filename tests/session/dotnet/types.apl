@@ -15,6 +15,12 @@ ab
       l←⎕NEW ArrayList ⋄ l.Add¨1 'two'(⊂3 4)s ⋄ l.ToArray ⍬
 0 1 2 3
 1  two  3 4  ab 
+      l[1] ⋄ l[2 0]
+two
+ 3 4  1
+      h←⎕NEW Hashtable ⋄ h.Add'key' 5 ⋄ h['key'] ⋄ h[⊂'key']
+5
+5
       :For x :In l ⋄ x ⋄ :EndFor
 1
 two

@@ -92,7 +92,7 @@ public static unsafe class Bridge {
         case Operation.TextOf: to.Text(Convert.ToString(from.Value().Value) ?? ""); return;
         case Operation.Release: foreach (Given each in from.Value().List) Objects.Release(Convert.ToInt64(each.Value)); return;
         case Operation.MemberNames: to.Value(Members.Names(from.Value().Value, (MemberTypes)from.Value().Value)); return;
-        case Operation.Indexer: to.Value(Members.Indexer(from.Value().Value)); return;
+        case Operation.Indexer: to.Text(Members.Indexer(from.Value().Value) ?? ""); return;
         case Operation.Items: {
             var items = from.Value().Value as System.Collections.IEnumerable;
             if (items == null) to.Word((long)Kind.Nothing);

@@ -118,7 +118,21 @@ unsafe struct Writer {
 
     public void Object(object value) { Scalar(Kind.Object, Objects.Number(value)); }
 
-    public void List(Array items) {
+    // Null: they are not all numbers, or all characters.
+    static Type CommonType(Array items) {
+        Type common = null;
+        foreach (object item in items) {
+            Type needed = item is char ? typeof(char) : item is int || item is short || item is byte || item is sbyte || item is ushort ? typeof(int)
+                        : item is double || item is float || item is long || item is uint || item is ulong || item is decimal ? typeof(double) : null;
+            if (needed == null || common != null && (common == typeof(char)) != (needed == typeof(char))) return null;
+            if (common != typeof(double)) common = needed;
+        }
+        return common;
+    }
+
+    void List(Array items) {
+        Type common = CommonType(items);
+        if (common != null) { Array(Widened(items, common), common); return; }
         Head(Kind.List, items.Rank);
         for (int i = 0; i < items.Rank; ++i) Word(items.GetLength(i));
         foreach (object item in items) Value(item);
