@@ -61,7 +61,9 @@ void load_own_workspace() {
         bind_load_bound_ws();
     } catch (const apl_error& refusal) {
         if (!ws_is_refusal(refusal)) throw;
-        rt_startup_failure({utf8_from_utf16(wsfile_message_text(refusal))});
+        std::string why = utf8_from_utf16(wsfile_message_text(refusal));
+        if (why.ends_with('.')) why.pop_back(); // it becomes part of a sentence
+        rt_startup_failure({why});
     }
 }
 

@@ -60,6 +60,12 @@ class BoundPrograms(ProgramTest):
             self.assertIn(size, output)
             self.assertLess(int(output.split()[0]), int(size[:-1]))
 
+    def test_a_workspace_that_does_not_fit_is_no_session(self):
+        self.bind("demo", latent="⎕←1", functions="big←?2000000⍴1E9")
+        code, output, errors = self.run_demo(self.folder / "demo", "MAXWS=5M")
+        self.assertEqual((code, output), (1, ""))
+        self.assertIn("ws too large.\n", errors + "\n")
+
     def test_what_cannot_be_made_leaves_the_older_program(self):
         self.bind("demo", latent="⎕←1", functions="")
         before = (self.folder / "demo").read_bytes()
