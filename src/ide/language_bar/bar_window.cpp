@@ -52,7 +52,8 @@ langbar_sizes sizes_in(const font& face) {
     return {character, {face->width(keyboard_symbol) + 4 * gap, character.height}, gap, gap};
 }
 
-void changed_size() {
+void changed_size() { // or the items
+    bar_of(the_bar).hot = none;
     os_send(os_parent(the_bar), langbar_msg::size_changed{});
     os_invalidate(the_bar);
 }

@@ -13,6 +13,7 @@ namespace {
 
 struct open_list {
     window_id window = window_id::none, pane = window_id::none;
+    layer_id watches_frame = layer_id::none;
     completion_offer offer;
     int chosen = 0, first = 0;
 
@@ -76,6 +77,13 @@ reply sess_acpop_wndproc(message& m) {
                     [](msg::scrolled& it) { scroll_to(it.proposed); });
 }
 
+// The list would stay behind, or above other programs.
+reply sess_acpop_frame_proc(message& m) {
+    const reply answer = m.pass();
+    if (m.is<msg::moved>() || m.is<msg::sized>() || m.is<msg::activated>()) sess_acpop_close();
+    return answer;
+}
+
 window_id make_window(window_id pane) {
     return os_create_window({.kind = window_kind::plain,
                              .parent = os_top_level(pane),
@@ -112,7 +120,11 @@ bool is_one_of(const msg::key_down& press, std::int32_t first, std::int32_t seco
 
 } // namespace
 
-void sess_acpop_close() { os_destroy_window(std::exchange(list, {}).window); }
+void sess_acpop_close() {
+    const open_list closed = std::exchange(list, {});
+    os_drop_procedure(os_top_level(closed.pane), closed.watches_frame);
+    os_destroy_window(closed.window);
+}
 
 void sess_acpop_refresh(window_id pane) {
     constexpr double milliseconds = 0.001;
@@ -129,11 +141,16 @@ void sess_acpop_update(window_id pane, bool evaluates) {
     completion_offer offer = source ? source->complete(evaluates) : completion_offer{};
     if (list.pane != pane || offer.found.candidates.empty()) sess_acpop_close();
     if (offer.found.candidates.empty()) return;
-    const window_id window = list.window != window_id::none ? list.window : make_window(pane);
-    list = {.window = window, .pane = pane, .offer = std::move(offer)};
+    list.pane = pane;
+    list.offer = std::move(offer);
+    list.chosen = list.first = 0;
+    if (list.window == window_id::none) {
+        list.window = make_window(pane);
+        list.watches_frame = os_push_procedure(os_top_level(pane), sess_acpop_frame_proc);
+    }
     sess_acpop_size_list();
     choose(int(list.offer.preselected));
-    os_show_window(window, false);
+    os_show_window(list.window, false);
 }
 
 bool sess_acpop_takes_key(window_id pane, const msg::key_down& press) {
