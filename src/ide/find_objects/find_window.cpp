@@ -35,7 +35,7 @@ window_id finder = window_id::none;
 struct running_search {
     object_search search;
     object_list found;
-    double shown_at = 0; // in milliseconds
+    double next_look = 0; // when what was found is shown, in milliseconds
 };
 std::unique_ptr<running_search> running;
 
@@ -107,13 +107,14 @@ void end_search() {
 }
 
 void fobj_run_search() {
-    constexpr double step = 0.02, between_looks = 300;
+    constexpr double step = 0.02, least_pause = 300, pauses_for_work = 10;
     if (!running) return;
     if (!running->search.srch_step(step, running->found)) return end_search();
     show_state(U"Searching " + utf32_from_utf16(running->search.searched_space()));
-    if (rt_elapsed_ms() > running->shown_at + between_looks) {
+    if (const double start = rt_elapsed_ms(); start > running->next_look) {
         show_found(running->found);
-        running->shown_at = rt_elapsed_ms();
+        const double end = rt_elapsed_ms();
+        running->next_look = end + std::max(least_pause, pauses_for_work * (end - start));
     }
     os_post(finder, search_on{});
 }
